@@ -1,0 +1,62 @@
+// Texts of the engine: UTF-16, immutable, shared.
+//
+// Copying a Text raises a count; the characters are never copied and never change. The count is not atomic: a Text,
+// like the instance that holds it, belongs to one thread at a time. Text constants are u"..." literals.
+//
+// A Text that was never given is told apart from one without characters by given(); comparisons see only characters.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <string_view>
+#include <utility>
+
+class Text {
+public:
+    Text() noexcept = default;
+    Text(std::u16string_view characters);
+    Text(const char16_t* characters) : Text(characters ? Text(std::u16string_view(characters)) : Text()) {}
+
+    Text(const Text& other) noexcept : block_(other.block_) {
+        if (block_) ++block_->uses;
+    }
+    Text(Text&& other) noexcept : block_(std::exchange(other.block_, nullptr)) {}
+    Text& operator=(Text other) noexcept {
+        std::swap(block_, other.block_);
+        return *this;
+    }
+    ~Text() {
+        if (block_ && --block_->uses == 0) release(block_);
+    }
+
+    bool given() const { return block_ != nullptr; }
+    bool empty() const { return size() == 0; }
+    std::size_t size() const { return block_ ? block_->length : 0; }
+
+    const char16_t* c_str() const { return block_ ? characters(block_) : u""; }  // ends with a zero unit
+    std::u16string_view view() const { return {c_str(), size()}; }
+    operator std::u16string_view() const { return view(); }
+
+    // The same characters in the same memory: a quick test that may miss equal texts.
+    bool sharesWith(const Text& other) const { return block_ == other.block_; }
+
+    friend bool operator==(const Text& a, const Text& b) { return a.block_ == b.block_ || a.view() == b.view(); }
+    friend bool operator==(const Text& a, std::u16string_view b) { return a.view() == b; }
+    friend bool operator==(const Text& a, const char16_t* b) { return a.view() == b; }
+
+private:
+    struct Block {
+        std::uint32_t uses;
+        std::uint32_t length;
+    };
+    static char16_t* characters(Block* block) { return reinterpret_cast<char16_t*>(block + 1); }
+    static void release(Block* block) noexcept;
+
+    Block* block_ = nullptr;
+};
+
+template <>
+struct std::hash<Text> {
+    std::size_t operator()(const Text& text) const { return std::hash<std::u16string_view>()(text.view()); }
+};
