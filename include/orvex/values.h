@@ -7,10 +7,10 @@
 /* A date, a time of day, or both. Without a date `year` is ORVEX_NO_DATE, without a time `hour` is ORVEX_NO_TIME. */
 typedef struct VX_DATETIME {
     uint32_t microsecond;
-    int16_t year;    /* counted from 1900 */
-    uint8_t month;   /* 0 to 11 */
-    uint8_t day;     /* 1 to 31 */
-    uint8_t hour;    /* 0 to 23 */
+    int16_t year;  /* counted from 1900 */
+    uint8_t month; /* 0 to 11 */
+    uint8_t day;   /* 1 to 31 */
+    uint8_t hour;  /* 0 to 23 */
     uint8_t minute;
     uint8_t second;
     uint8_t reserved;

@@ -1,0 +1,96 @@
+#include "engine/model/life.h"
+
+#include <algorithm>
+#include <mutex>
+#include <unordered_map>
+
+namespace {
+
+// Two threads may each work with instances of their own; only the list of handles is common to them.
+struct Registry {
+    std::mutex lock;
+    InstanceHandle last = 0;
+    std::unordered_map<InstanceHandle, VX_INSTANCE*> alive;
+};
+
+Registry& registry() {
+    static Registry* const only = new Registry;  // outlives whatever a host destroys while the program ends
+    return *only;
+}
+
+thread_local Operation* innermost = nullptr;
+
+// Handles of instances lie far above those of windows, so that neither can be taken for the other.
+constexpr InstanceHandle handleBase = InstanceHandle{1} << 40;
+
+void release(VX_INSTANCE& instance) {
+    if (--instance.pins == 0 && !instance.isAlive) delete &instance;
+}
+
+}  // namespace
+
+VX_INSTANCE::VX_INSTANCE() = default;
+VX_INSTANCE::~VX_INSTANCE() = default;
+
+void VX_INSTANCE::closeStates() {
+    edit.close();
+    paint.close();
+    printing.close();
+    retrieval.close();
+    nest.close();
+    crosstab.close();
+    aggregates.close();
+    expressions.close();
+    web.close();
+    exports.close();
+    richText.close();
+    notify.close();
+}
+
+VX_INSTANCE& registerInstance(std::unique_ptr<VX_INSTANCE> instance) {
+    Registry& all = registry();
+    const std::lock_guard guard(all.lock);
+    instance->handle = handleBase + ++all.last;
+    all.alive.emplace(instance->handle, instance.get());
+    return *instance.release();
+}
+
+VX_INSTANCE* findInstance(InstanceHandle handle) {
+    Registry& all = registry();
+    const std::lock_guard guard(all.lock);
+    const auto found = all.alive.find(handle);
+    return found == all.alive.end() ? nullptr : found->second;
+}
+
+void destroyInstance(VX_INSTANCE& instance) {
+    if (!instance.isAlive) return;
+    instance.isAlive = false;
+    {
+        Registry& all = registry();
+        const std::lock_guard guard(all.lock);
+        all.alive.erase(instance.handle);
+    }
+    ++instance.pins;  // closing may end operations that pinned it
+    instance.closeStates();
+    release(instance);
+}
+
+Operation::Operation() : outer_(std::exchange(innermost, this)) {}
+
+Operation::~Operation() {
+    innermost = outer_;
+    for (VX_INSTANCE* instance : pinned_) release(*instance);
+}
+
+VX_INSTANCE& Operation::pin(VX_INSTANCE& instance) {
+    pinned_.push_back(&instance);
+    ++instance.pins;
+    return instance;
+}
+
+void checkPinned() {
+    if (!innermost) return;
+    const auto& pinned = innermost->pinned_;
+    if (std::any_of(pinned.begin(), pinned.end(), [](const VX_INSTANCE* instance) { return !instance->isAlive; }))
+        throw InstanceGone();
+}

@@ -1,0 +1,61 @@
+// Life and death of instances.
+//
+// Every event, dialog, message pump and window message may run code of the host, and that code may destroy any
+// instance. So nobody outside keeps a pointer: the registry gives out handles, never the same twice, and tells whether
+// one is alive without reading its memory. Inside, an operation pins every instance that it works with: the one
+// addressed, the owner of shared rows, the parents of a nested child. Destroying a pinned instance ends at once what
+// can be seen of it and leaves only the memory to the last pin.
+//
+// After each call out the code calls checkPinned(), which throws InstanceGone when something that the innermost
+// operation pinned was destroyed. Destructors on the way out may put back fields of the dead instance, but never call
+// out. InstanceGone is caught by recover(): at every entry point, in the window procedure, in retrieve and update, and
+// at every callback from a C library.
+#pragma once
+
+#include "engine/model/instance.h"
+
+#include <cstdint>
+#include <exception>
+#include <memory>
+#include <utility>
+#include <vector>
+
+using InstanceHandle = std::uintptr_t;
+
+struct InstanceGone : std::exception {
+    const char* what() const noexcept override { return "the instance was destroyed during a call to the host"; }
+};
+
+// Takes the instance into the registry, which owns it from then on.
+VX_INSTANCE& registerInstance(std::unique_ptr<VX_INSTANCE> instance);
+
+VX_INSTANCE* findInstance(InstanceHandle handle);  // null for a handle that is unknown or dead
+void destroyInstance(VX_INSTANCE& instance);       // also from within an event; a second call does nothing
+
+// One operation in progress. Operations nest: an event may start another one on other instances.
+class Operation {
+public:
+    Operation();
+    explicit Operation(VX_INSTANCE& instance) : Operation() { pin(instance); }
+    Operation(const Operation&) = delete;
+    Operation& operator=(const Operation&) = delete;
+    ~Operation();
+
+    VX_INSTANCE& pin(VX_INSTANCE& instance);
+
+private:
+    friend void checkPinned();
+    Operation* outer_;
+    std::vector<VX_INSTANCE*> pinned_;
+};
+
+// To be called after every call out, before anything of an instance is touched again.
+void checkPinned();
+
+// Runs the work; when it ends because an instance is gone, the answer is `gone`.
+template <class Result, class Work>
+Result recover(Result gone, Work&& work) {
+    try {
+        return std::forward<Work>(work)();
+    } catch (const InstanceGone&) { return gone; }
+}

@@ -1,0 +1,43 @@
+// What one room keeps with an instance. The instance owns it through a pointer to an incomplete type, so that a room
+// can change its state without rebuilding the others. Only the room itself, where State is complete, makes one.
+#pragma once
+
+#include <utility>
+
+template <class State>
+class RoomState {
+public:
+    RoomState() = default;
+    RoomState(const RoomState&) = delete;
+    RoomState& operator=(const RoomState&) = delete;
+    ~RoomState() { reset(); }
+
+    template <class... Arguments>
+    State& make(Arguments&&... arguments) {
+        reset();
+        destroy_ = [](State* state) { delete state; };
+        close_ = [](State& state) {
+            if constexpr (requires { state.close(); }) state.close();
+        };
+        state_ = new State{std::forward<Arguments>(arguments)...};
+        return *state_;
+    }
+
+    // Ends at once what can be seen of the state (windows, timers, cursors, files); its memory may still be in use.
+    void close() {
+        if (state_) close_(*state_);
+    }
+    void reset() {
+        if (State* state = std::exchange(state_, nullptr)) destroy_(state);
+    }
+
+    State* get() const { return state_; }
+    State* operator->() const { return state_; }
+    State& operator*() const { return *state_; }
+    explicit operator bool() const { return state_ != nullptr; }
+
+private:
+    State* state_ = nullptr;
+    void (*destroy_)(State*) = nullptr;
+    void (*close_)(State&) = nullptr;
+};

@@ -1,0 +1,25 @@
+// Settings of a whole report. The initial values are the defaults of the definition language.
+#pragma once
+
+#include "platform/text/text.h"
+
+#include <cstdint>
+
+struct PrintSettings {
+    Text documentName, printerName, fileName, pageRange;
+    int marginLeft = 0, marginRight = 0, marginTop = 0, marginBottom = 0;
+    int orientation = 0, paperSize = 0, paperSource = 0, copies = 0, quality = 0, color = 0, duplex = 0, scale = 0;
+    int pageRangeInclude = 0;
+    int columns = 1, columnsWidth = 0;
+    int customPageWidth = 0, customPageLength = 0;
+    bool preview = false, previewButtons = false, buttons = false, collate = true, prompt = false;
+    bool canUseDefaultPrinter = false, overridePrintJob = false, clipText = false;
+};
+
+struct LabelSettings {
+    Text name;
+    int width = 0, height = 0, rows = 0, rowsSpacing = 0, columns = 0, columnsSpacing = 0;
+    int ellipseWidth = 0, ellipseHeight = 0;
+    bool topDown = false, sheet = false;
+    int shape = 6;
+};

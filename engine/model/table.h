@@ -1,0 +1,94 @@
+// The result set of a report: its columns, where the rows come from and how changes go back. The rows themselves are in
+// engine/data.
+#pragma once
+
+#include "engine/model/attr.h"
+#include "engine/model/band.h"
+
+#include <memory>
+#include <vector>
+
+// SQL with host variables. They stay apart from the text, so that values are bound and never pasted.
+struct SqlText {
+    struct Piece {
+        Text text;          // SQL, or the reference as written, with its colon
+        int argument = -1;  // of a reference: the retrieval argument it names, from 0
+        bool isReference = false;
+    };
+    std::vector<Piece> pieces;
+};
+
+struct RetrievalArgument {
+    Text name;
+    ColumnType type = ColumnType::text;
+    bool isList = false;
+};
+
+struct MethodArgument {
+    enum class Source : std::uint8_t { unused = 6, column = 1, compute = 2, expression = 3 };
+    enum class Direction : std::uint8_t { in = 1, out = 2, inOut = 3 };
+
+    Text name;
+    Source source = Source::unused;
+    Direction direction = Direction::in;
+    Text sourceName;
+    int column = 0;
+    bool originalValue = false;
+    Attr expression;
+};
+
+struct UpdateMethod {
+    enum class Type : std::int8_t { other = -1, sql = 0, storedProcedure = 1 };
+
+    Type type = Type::sql;
+    Text text;
+    std::vector<MethodArgument> arguments;
+};
+
+struct VX_COLUMN_DESC {
+    Text name;  // lower case
+    Text databaseName;
+    ColumnType type = ColumnType::unknown;
+    int length = 0;  // of a text: its longest value
+    int decimalPlaces = 0;
+    int displayLength = 0;
+    int id = 0;
+    Attr compute;  // a column that is computed and not fetched
+    Text initial, values;
+    Attr validation, validationMessage;
+    bool isKey = false, isUpdatable = false, isIdentity = false, isInWhereClause = true, hasCriteriaDialog = false;
+    bool isDestroyed = false;  // removed while the report lives; its number stays taken
+
+    VX_GOB* shownBy = nullptr;  // the first object made for the column
+};
+
+struct VX_TABLE {
+    enum class DataSource : std::uint8_t { none = 1, select = 2, procedure = 3, unbound = 4 };
+    enum class WhereClause : std::uint8_t { keys, keysAndUpdatable, keysAndModified };
+
+    std::vector<VX_COLUMN_DESC> columns;  // see column(): numbers count from 1
+    std::vector<int> keyColumns;
+
+    DataSource dataSource = DataSource::none;
+    SqlText sql;
+    std::vector<RetrievalArgument> arguments;
+    bool retrieveAsNeeded = false;
+
+    Text updateTable;
+    WhereClause updateWhere = WhereClause::keys;
+    bool updateKeyInPlace = false;
+    std::unique_ptr<UpdateMethod> insertMethod, updateMethod, deleteMethod;
+
+    VX_SORT_KEYS sort;
+    Attr filter;
+    Text sortSequence, language, oleClientClass, oleClientName;
+    std::vector<Text> crosstabData;
+    bool keepsRowsOnDisk = false;
+
+    std::vector<std::vector<Value>> storedRows;  // written with the definition; become rows when the instance starts
+
+    int columnCount() const { return static_cast<int>(columns.size()); }
+    bool hasColumn(int number) const { return number >= 1 && number <= columnCount(); }
+    VX_COLUMN_DESC& column(int number) { return columns[static_cast<std::size_t>(number - 1)]; }
+    const VX_COLUMN_DESC& column(int number) const { return columns[static_cast<std::size_t>(number - 1)]; }
+};
