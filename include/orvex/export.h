@@ -1,0 +1,11 @@
+/* Marks what the shared library shows to programs. */
+#ifndef ORVEX_EXPORT_H
+#define ORVEX_EXPORT_H
+
+#ifdef __cplusplus
+#define ORVEX_API extern "C" __attribute__((visibility("default")))
+#else
+#define ORVEX_API extern
+#endif
+
+#endif

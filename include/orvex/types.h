@@ -1,0 +1,14 @@
+/* What most functions take: handles and texts. */
+#ifndef ORVEX_TYPES_H
+#define ORVEX_TYPES_H
+
+#include <stdint.h>
+#include <uchar.h>
+
+/* A window of any kind, or a report, shown in a window or not. 0 is none. A handle is never used twice, so a program may
+   keep one after the window or report is gone: every function then answers its failure. */
+typedef uintptr_t VX_HANDLE;
+
+/* Texts are UTF-16 (char16_t, u"like this") and end with a zero unit. */
+
+#endif
