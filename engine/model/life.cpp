@@ -75,7 +75,7 @@ void destroyInstance(VX_INSTANCE& instance) {
     release(instance);
 }
 
-Operation::Operation() : outer_(std::exchange(innermost, this)) {}
+Operation::Operation(StartedBy startedBy) : outer_(std::exchange(innermost, this)), startedBy_(startedBy) {}
 
 Operation::~Operation() {
     innermost = outer_;
@@ -88,9 +88,13 @@ VX_INSTANCE& Operation::pin(VX_INSTANCE& instance) {
     return instance;
 }
 
+bool Operation::lostSomething() const {
+    return std::ranges::any_of(pinned_, [](const VX_INSTANCE* instance) { return !instance->isAlive; });
+}
+
 void checkPinned() {
-    if (!innermost) return;
-    const auto& pinned = innermost->pinned_;
-    if (std::any_of(pinned.begin(), pinned.end(), [](const VX_INSTANCE* instance) { return !instance->isAlive; }))
-        throw InstanceGone();
+    for (const Operation* operation = innermost; operation; operation = operation->outer_) {
+        if (operation->lostSomething()) throw InstanceGone();
+        if (operation->startedBy_ == Operation::StartedBy::host) return;
+    }
 }

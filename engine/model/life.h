@@ -6,8 +6,8 @@
 // addressed, the owner of shared rows, the parents of a nested child. Destroying a pinned instance ends at once what
 // can be seen of it and leaves only the memory to the last pin.
 //
-// After each call out the code calls checkPinned(), which throws InstanceGone when something that the innermost
-// operation pinned was destroyed. Destructors on the way out may put back fields of the dead instance, but never call
+// After each call out the code calls checkPinned(), which throws InstanceGone when something that the running
+// operations pinned was destroyed. Destructors on the way out may put back fields of the dead instance, but never call
 // out. InstanceGone is caught by recover(): at every entry point, in the window procedure, in retrieve and update, and
 // at every callback from a C library.
 #pragma once
@@ -32,11 +32,16 @@ VX_INSTANCE& registerInstance(std::unique_ptr<VX_INSTANCE> instance);
 VX_INSTANCE* findInstance(InstanceHandle handle);  // null for a handle that is unknown or dead
 void destroyInstance(VX_INSTANCE& instance);       // also from within an event; a second call does nothing
 
-// One operation in progress. Operations nest: an event may start another one on other instances.
+// One operation in progress, on the stack of whoever works with instances. Operations nest. One that the host starts
+// from within an event stands for itself: it goes on when what it works with is alive, whatever became of the others.
 class Operation {
 public:
-    Operation();
-    explicit Operation(VX_INSTANCE& instance) : Operation() { pin(instance); }
+    enum class StartedBy { engine, host };
+
+    explicit Operation(StartedBy startedBy = StartedBy::engine);
+    explicit Operation(VX_INSTANCE& instance, StartedBy startedBy = StartedBy::engine) : Operation(startedBy) {
+        pin(instance);
+    }
     Operation(const Operation&) = delete;
     Operation& operator=(const Operation&) = delete;
     ~Operation();
@@ -45,7 +50,10 @@ public:
 
 private:
     friend void checkPinned();
-    Operation* outer_;
+    bool lostSomething() const;
+
+    Operation* const outer_;
+    const StartedBy startedBy_;
     std::vector<VX_INSTANCE*> pinned_;
 };
 

@@ -10,8 +10,9 @@ VX_INSTANCE& newInstance() { return registerInstance(std::make_unique<VX_INSTANC
 template <class Host>
 int operate(VX_INSTANCE& addressed, std::initializer_list<VX_INSTANCE*> needed, Host host) {
     return recover(-1, [&] {
-        Operation operation(addressed);
+        Operation operation(addressed, Operation::StartedBy::host);
         for (VX_INSTANCE* instance : needed) operation.pin(*instance);
+        Operation step(addressed);  // what it calls may pin more, and still ends when the owner of it all is gone
         host();
         checkPinned();
         addressed.evaluationRow = 7;  // the sanitizer tells when this memory was given back

@@ -1,0 +1,54 @@
+#include "engine/notify/notify.h"
+
+#include <algorithm>
+
+namespace {
+
+struct EventRow {
+    VX_EVENT event;
+    int mask;
+    std::uint32_t bit;
+};
+
+constexpr EventRow events[] = {
+#define VX_EVENT_ROW(name, code, mask, bit) {VX_EVENT_##name, mask, bit},
+    VX_EVENT_LIST(VX_EVENT_ROW)
+#undef VX_EVENT_ROW
+};
+
+bool isSwitchedOn(const NotifyState& state, VX_EVENT event) {
+    const auto row = std::ranges::find(events, event, &EventRow::event);
+    if (row == std::end(events) || row->mask == 0) return true;
+    return (state.masks[row->mask - 1] & row->bit) != 0;
+}
+
+void deliver(VX_INSTANCE& instance, const NotifyState& state, VX_EVENT event) {
+    if (state.window && state.window->send(instance, event)) return;
+    if (state.function)
+        state.function(instance.handle, VX_COMMAND, static_cast<std::uintptr_t>(event) << 16, instance.handle,
+                       instance.hostContext);
+}
+
+}  // namespace
+
+NotifyState& notifyState(VX_INSTANCE& instance) { return instance.notify ? *instance.notify : instance.notify.make(); }
+
+bool hostWants(VX_INSTANCE& instance, VX_EVENT event) {
+    const NotifyState& state = notifyState(instance);
+    return (state.window || state.function) && isSwitchedOn(state, event);
+}
+
+int vxNotifyHost(VX_INSTANCE& instance, VX_EVENT event, std::initializer_list<EventArgument> arguments) {
+    if (!hostWants(instance, event)) return 0;
+
+    Operation operation(instance);  // keeps the state in memory, whatever the host does
+    NotifyState& state = *instance.notify;
+    std::ranges::transform(arguments, state.slots.begin(), &EventArgument::slot);
+    state.answer = 0;
+
+    deliver(instance, state, event);
+
+    checkPinned();
+    state.slots.fill(0);
+    return std::exchange(state.answer, 0);
+}

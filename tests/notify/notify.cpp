@@ -1,0 +1,67 @@
+#include "engine/notify/notify.h"
+
+#include "orvex/calls.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+namespace {
+
+// A host as a C program would be one.
+struct Host {
+    std::function<void(VX_HANDLE, int)> onEvent;
+    static void notify(VX_HANDLE report, unsigned message, uintptr_t event, VX_HANDLE, void* context) {
+        EXPECT_EQ(message, static_cast<unsigned>(VX_COMMAND));
+        static_cast<Host*>(context)->onEvent(report, static_cast<int>(event >> 16));
+    }
+    VX_INSTANCE& newReport() {
+        VX_INSTANCE& report = registerInstance(std::make_unique<VX_INSTANCE>());
+        report.hostContext = this;
+        DS_SetNotifyFunc(report.handle, &Host::notify);
+        return report;
+    }
+};
+
+}  // namespace
+
+TEST(Notify, hostReadsArgumentsAndAnswers) {
+    Host host;
+    VX_INSTANCE& report = host.newReport();
+    host.onEvent = [](VX_HANDLE handle, int event) {
+        EXPECT_EQ(event, VX_EVENT_ITEM_CHANGED);
+        const intptr_t* arguments = vxGetNotifyArgs(handle);
+        EXPECT_EQ(arguments[0], 3);
+        EXPECT_EQ(std::u16string_view(reinterpret_cast<const char16_t*>(arguments[2])), u"Plum");
+        vxSetRC(handle, 2);
+    };
+    EXPECT_EQ(vxNotifyHost(report, VX_EVENT_ITEM_CHANGED, {3, 0, Text(u"Plum"), 1}), 0);  // was not asked for
+    EXPECT_EQ(vxSetEventFlags(report.handle, 0x200000, 0), 0);
+    EXPECT_EQ(vxNotifyHost(report, VX_EVENT_ITEM_CHANGED, {3, 0, Text(u"Plum"), 1}), 2);
+    EXPECT_EQ(vxGetNotifyArgs(report.handle)[0], 0);
+    destroyInstance(report);
+    EXPECT_EQ(vxSetEventFlags(report.handle + 1, 0, 0), -5);
+}
+
+TEST(Notify, hostDestroysTheReportInAnEvent) {
+    Host host;
+    VX_INSTANCE& report = host.newReport();
+    host.onEvent = [](VX_HANDLE handle, int) { destroyInstance(*findInstance(handle)); };
+    EXPECT_THROW(vxNotifyHost(report, VX_EVENT_LIST_SELECTION), InstanceGone);
+}
+
+TEST(Calls, byName) {
+    Host host;
+    const VX_HANDLE report = host.newReport().handle;
+    std::vector<double> answers;
+    const auto collect = [](void* to, const VX_CALL_VALUE* value) {
+        static_cast<std::vector<double>*>(to)->push_back(value->number);
+    };
+    const VX_CALL_VALUE masks[] = {{.kind = VX_CALL_NUMBER, .number = 8}, {.kind = VX_CALL_NUMBER, .number = 4e9}};
+    EXPECT_EQ(vxCallByName("vxSetEventFlags", report, masks, 2, collect, &answers), 1);
+    EXPECT_EQ(vxCallByName("vxSetEventFlags", report, masks, 1, collect, &answers), -1);
+    EXPECT_EQ(vxCallByName("vxNoSuchFunction", report, masks, 2, collect, &answers), 0);
+    EXPECT_EQ(answers, std::vector<double>{0});
+    EXPECT_EQ(notifyState(*findInstance(report)).masks[1], 4000000000u);
+    destroyInstance(*findInstance(report));
+}
