@@ -11,7 +11,7 @@ struct EventRow {
 };
 
 constexpr EventRow events[] = {
-#define VX_EVENT_ROW(name, code, mask, bit) {VX_EVENT_##name, mask, bit},
+#define VX_EVENT_ROW(name, code, mask, bit, arguments) {VX_EVENT_##name, mask, bit},
     VX_EVENT_LIST(VX_EVENT_ROW)
 #undef VX_EVENT_ROW
 };

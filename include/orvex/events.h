@@ -10,74 +10,76 @@
 #include "orvex/export.h"
 #include "orvex/types.h"
 
-/* event(name, code, mask that switches it on: 0 none, 1 or 2; bit of that mask)  arguments -> meaning of the answer
- * Rows and columns count from 1. */
-#define VX_EVENT_LIST(event)                                                                                          \
-    /* Data */                                                                                                        \
-    event(ITEM_CHANGED, 0x100, 1, 0x200000)         /* row, object, text, column -> 1 reject, 2 reject silently */    \
-    event(ITEM_REJECTED, 0x200, 1, 0x80000)         /* row, object, text -> 1 no message, 2 accept, 3 let go */       \
-    event(RETRIEVE_START, 0x300, 1, 0x1)            /* -> 1 do not retrieve, 2 keep the rows */                       \
-    event(RETRIEVE_END, 0x301, 1, 0x4)              /* rows in all */                                                 \
-    event(RETRIEVE_ROW, 0x302, 1, 0x2)              /* rows so far -> 1 stop */                                       \
-    event(UPDATE_START, 0x400, 2, 0x1000000)        /* -> 1 do not update */                                          \
-    event(UPDATE_END, 0x401, 2, 0x2000000)          /* rows inserted, updated, deleted */                             \
-    event(DATABASE_ERROR, 0x600, 1, 0x20000000)     /* code, text, SQL, buffer, row -> 1 no message */                \
-    event(SQL_PREVIEW, 0x90F, 2, 0x20000000)        /* request, statement, SQL, buffer, row -> 1 stop, 2 skip */      \
-    event(TRANSACTION_NEEDED, 0x925, 0, 0)          /* vxSetTrans may be called now */                                \
-    event(STATUS_TEXT, 0x922, 1, 0x2000)            /* text */                                                        \
-    event(GRAPH_CREATED, 0x918, 1, 0x800000)        /* name of the graph */                                           \
-    event(HTML_ACTION, 0xC00, 2, 0x200000)          /* action -> 1 refuse */                                          \
-    /* Focus */                                                                                                       \
-    event(ITEM_FOCUS_CHANGED, 0x700, 1, 0x100000)   /* row, object, column */                                         \
-    event(ROW_FOCUS_CHANGED, 0x800, 2, 0x80000000)  /* row */                                                         \
-    event(LIST_SELECTION, 0x801, 0, 0)                                                                                \
-    event(ROW_FOCUS_CHANGING, 0x802, 2, 0x400000)   /* old row, new row -> 1 refuse */                                \
-    event(TAB_OUT, 0x900, 2, 0x8000000)                                                                               \
-    event(BACK_TAB_OUT, 0x901, 1, 0x80000000)                                                                         \
-    event(UP_OUT, 0x902, 2, 0x4000000)                                                                                \
-    event(DOWN_OUT, 0x903, 2, 0x10000000)                                                                             \
-    event(ENTER_KEY, 0x904, 1, 0x80)                /* -> 1 taken */                                                  \
-    event(FOCUS_LOST, 0x905, 1, 0x20000)                                                                              \
-    event(FOCUS_GOT, 0x906, 2, 0x40000000)                                                                            \
-    event(EDIT_CHANGED, 0x90C, 1, 0x40000000)       /* row, object, text, column */                                   \
-    event(DROP_DOWN, 0x917, 1, 0x1000000)           /* -> 1 do not open */                                            \
-    /* Mouse, keyboard, window */                                                                                     \
-    event(DOUBLE_CLICKED, 0x500, 1, 0x8000)         /* x, y, row, object -> 1 taken */                                \
-    event(CLICKED, 0x501, 1, 0x10000)               /* x, y, row, object -> 1 taken */                                \
-    event(RIGHT_DOUBLE_CLICKED, 0x502, 0, 0)        /* x, y, row, object */                                           \
-    event(MOUSE_MOVE, 0x907, 1, 0x1000)             /* x, y, row, object */                                           \
-    event(LEFT_BUTTON_UP, 0x909, 1, 0x4000)         /* 0, 0, row, object -> 1 taken */                                \
-    event(RIGHT_BUTTON_DOWN, 0x90A, 0, 0)           /* x, y, row, object */                                           \
-    event(RIGHT_BUTTON_UP, 0x90B, 0, 0)             /* x, y, row, object */                                           \
-    event(SCROLLED_ACROSS, 0x90D, 1, 0x400000)      /* position, pane */                                              \
-    event(SCROLLED_DOWN, 0x90E, 2, 0x800000)        /* position */                                                    \
-    event(RESIZED, 0x910, 1, 0x8)                   /* how, width, height */                                          \
-    event(MOVED, 0x911, 0, 0)                                                                                         \
-    event(SYSTEM_CHARACTER, 0x912, 0, 0)            /* -> 1 taken */                                                  \
-    event(KEY_DOWN, 0x916, 1, 0x40000)              /* key, 1 Shift + 2 Ctrl -> 1 taken */                            \
-    event(HIT_TEST, 0x920, 0, 0)                    /* -> the part of the window */                                   \
-    event(FRAME_RIGHT_BUTTON_DOWN, 0x921, 0, 0)                                                                       \
-    event(FRAME_LEFT_BUTTON_DOWN, 0x923, 0, 0)                                                                        \
-    event(FRAME_DOUBLE_CLICKED, 0x924, 0, 0)                                                                          \
-    event(DEACTIVATED, 0x931, 0, 0)                                                                                   \
-    event(ACTIVATED, 0x932, 0, 0)                                                                                     \
-    event(BUTTON_CLICKING, 0x933, 0, 0)             /* row, object -> 1 do nothing */                                 \
-    event(BUTTON_CLICKED, 0x934, 0, 0)              /* row, result of the action, object */                           \
-    event(RESIZED_BY_MOUSE, 0x935, 0, 0)                                                                              \
-    event(GRID_COLUMNS_RESIZED, 0x936, 0, 0)                                                                          \
-    /* Printing */                                                                                                    \
-    event(PRINT_START, 0x913, 1, 0x100)             /* pages */                                                       \
-    event(PRINT_PAGE, 0x914, 1, 0x200)              /* page, copy -> 1 skip it */                                     \
-    event(PRINT_END, 0x915, 1, 0x800)               /* pages printed */                                               \
-    event(PRINT_MARGINS_ADJUSTED, 0x919, 1, 0x400)                                                                    \
-    /* Embedded objects */                                                                                            \
-    event(OLE_ACTIVATED, 0x926, 0, 0)                                                                                 \
-    event(OLE_SITE_ACTIVATED, 0x927, 0, 0)                                                                            \
-    event(OLE_VALUE_WANTED, 0x928, 0, 0)                                                                              \
-    event(OLE_VALUE_GIVEN, 0x929, 0, 0)                                                                               \
-    event(OLE_ACTIVATING, 0x930, 0, 0)
+/* event(name, code, mask that switches it on: 0 none, 1 or 2; bit of that mask; arguments: n number, t text, o object)
+ * and what they are -> what the answer means. Rows and columns count from 1. */
+/* clang-format off */
+#define VX_EVENT_LIST(event)                                                                                           \
+    /* Data */                                                                                                         \
+    event(ITEM_CHANGED, 0x100, 1, 0x200000, "notn")     /* row, object, text, column -> 1 reject, 2 reject silently */ \
+    event(ITEM_REJECTED, 0x200, 1, 0x80000, "not")      /* row, object, text -> 1 no message, 2 accept, 3 let go */    \
+    event(RETRIEVE_START, 0x300, 1, 0x1, "")            /* -> 1 do not retrieve, 2 keep the rows */                    \
+    event(RETRIEVE_END, 0x301, 1, 0x4, "n")             /* rows in all */                                              \
+    event(RETRIEVE_ROW, 0x302, 1, 0x2, "n")             /* rows so far -> 1 stop */                                    \
+    event(UPDATE_START, 0x400, 2, 0x1000000, "")        /* -> 1 do not update */                                       \
+    event(UPDATE_END, 0x401, 2, 0x2000000, "nnn")       /* rows inserted, updated, deleted */                          \
+    event(DATABASE_ERROR, 0x600, 1, 0x20000000, "nttnn")/* code, text, SQL, buffer, row -> 1 no message */             \
+    event(SQL_PREVIEW, 0x90F, 2, 0x20000000, "nntnn")   /* request, statement, SQL, buffer, row -> 1 stop, 2 skip */   \
+    event(TRANSACTION_NEEDED, 0x925, 0, 0, "")          /* vxSetTrans may be called now */                             \
+    event(STATUS_TEXT, 0x922, 1, 0x2000, "t")           /* text */                                                     \
+    event(GRAPH_CREATED, 0x918, 1, 0x800000, "t")       /* name of the graph */                                        \
+    event(HTML_ACTION, 0xC00, 2, 0x200000, "t")         /* action -> 1 refuse */                                       \
+    /* Focus */                                                                                                        \
+    event(ITEM_FOCUS_CHANGED, 0x700, 1, 0x100000, "non")/* row, object, column */                                      \
+    event(ROW_FOCUS_CHANGED, 0x800, 2, 0x80000000, "n") /* row */                                                      \
+    event(LIST_SELECTION, 0x801, 0, 0, "")                                                                             \
+    event(ROW_FOCUS_CHANGING, 0x802, 2, 0x400000, "nn") /* old row, new row -> 1 refuse */                             \
+    event(TAB_OUT, 0x900, 2, 0x8000000, "")                                                                            \
+    event(BACK_TAB_OUT, 0x901, 1, 0x80000000, "")                                                                      \
+    event(UP_OUT, 0x902, 2, 0x4000000, "")                                                                             \
+    event(DOWN_OUT, 0x903, 2, 0x10000000, "")                                                                          \
+    event(ENTER_KEY, 0x904, 1, 0x80, "")                /* -> 1 taken */                                               \
+    event(FOCUS_LOST, 0x905, 1, 0x20000, "")                                                                           \
+    event(FOCUS_GOT, 0x906, 2, 0x40000000, "")                                                                         \
+    event(EDIT_CHANGED, 0x90C, 1, 0x40000000, "notn")   /* row, object, text, column */                                \
+    event(DROP_DOWN, 0x917, 1, 0x1000000, "")           /* -> 1 do not open */                                         \
+    /* Mouse, keyboard, window */                                                                                      \
+    event(DOUBLE_CLICKED, 0x500, 1, 0x8000, "nnno")     /* x, y, row, object -> 1 taken */                             \
+    event(CLICKED, 0x501, 1, 0x10000, "nnno")           /* x, y, row, object -> 1 taken */                             \
+    event(RIGHT_DOUBLE_CLICKED, 0x502, 0, 0, "nnno")    /* x, y, row, object */                                        \
+    event(MOUSE_MOVE, 0x907, 1, 0x1000, "nnno")         /* x, y, row, object */                                        \
+    event(LEFT_BUTTON_UP, 0x909, 1, 0x4000, "nnno")     /* 0, 0, row, object -> 1 taken */                             \
+    event(RIGHT_BUTTON_DOWN, 0x90A, 0, 0, "nnno")       /* x, y, row, object */                                        \
+    event(RIGHT_BUTTON_UP, 0x90B, 0, 0, "nnno")         /* x, y, row, object */                                        \
+    event(SCROLLED_ACROSS, 0x90D, 1, 0x400000, "nn")    /* position, pane */                                           \
+    event(SCROLLED_DOWN, 0x90E, 2, 0x800000, "n")       /* position */                                                 \
+    event(RESIZED, 0x910, 1, 0x8, "nnn")                /* how, width, height */                                       \
+    event(MOVED, 0x911, 0, 0, "")                                                                                      \
+    event(SYSTEM_CHARACTER, 0x912, 0, 0, "")            /* -> 1 taken */                                               \
+    event(KEY_DOWN, 0x916, 1, 0x40000, "nn")            /* key, 1 Shift + 2 Ctrl -> 1 taken */                         \
+    event(HIT_TEST, 0x920, 0, 0, "")                    /* -> the part of the window */                                \
+    event(FRAME_RIGHT_BUTTON_DOWN, 0x921, 0, 0, "")                                                                    \
+    event(FRAME_LEFT_BUTTON_DOWN, 0x923, 0, 0, "")                                                                     \
+    event(FRAME_DOUBLE_CLICKED, 0x924, 0, 0, "")                                                                       \
+    event(DEACTIVATED, 0x931, 0, 0, "")                                                                                \
+    event(ACTIVATED, 0x932, 0, 0, "")                                                                                  \
+    event(BUTTON_CLICKING, 0x933, 0, 0, "no")           /* row, object -> 1 do nothing */                              \
+    event(BUTTON_CLICKED, 0x934, 0, 0, "nno")           /* row, result of the action, object */                        \
+    event(RESIZED_BY_MOUSE, 0x935, 0, 0, "")                                                                           \
+    event(GRID_COLUMNS_RESIZED, 0x936, 0, 0, "")                                                                       \
+    /* Printing */                                                                                                     \
+    event(PRINT_START, 0x913, 1, 0x100, "n")            /* pages */                                                    \
+    event(PRINT_PAGE, 0x914, 1, 0x200, "nn")            /* page, copy -> 1 skip it */                                  \
+    event(PRINT_END, 0x915, 1, 0x800, "n")              /* pages printed */                                            \
+    event(PRINT_MARGINS_ADJUSTED, 0x919, 1, 0x400, "")                                                                 \
+    /* Embedded objects */                                                                                             \
+    event(OLE_ACTIVATED, 0x926, 0, 0, "")                                                                              \
+    event(OLE_SITE_ACTIVATED, 0x927, 0, 0, "")                                                                         \
+    event(OLE_VALUE_WANTED, 0x928, 0, 0, "")                                                                           \
+    event(OLE_VALUE_GIVEN, 0x929, 0, 0, "")                                                                            \
+    event(OLE_ACTIVATING, 0x930, 0, 0, "")
 
-#define VX_EVENT_CODE(name, code, mask, bit) VX_EVENT_##name = code,
+/* clang-format on */
+#define VX_EVENT_CODE(name, code, mask, bit, arguments) VX_EVENT_##name = code,
 typedef enum VX_EVENT { VX_EVENT_LIST(VX_EVENT_CODE) VX_EVENT_NONE = 0 } VX_EVENT;
 #undef VX_EVENT_CODE
 

@@ -1,0 +1,234 @@
+// Commands for what a host does itself: calls by name, events and their answers, files.
+#include "orvex/calls.h"
+#include "orvex/events.h"
+#include "tests/runner/session.h"
+#include "tests/runner/utf.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <charconv>
+#include <cmath>
+#include <cstdio>
+#include <deque>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <utility>
+
+namespace {
+
+// A value of `call`, with the memory that its text lies in.
+struct CallValues {
+    std::vector<VX_CALL_VALUE> values;
+    std::deque<std::u16string> texts;
+};
+
+bool readDateTime(const std::string& word, VX_DATETIME& value) {
+    int year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0, length = 0;
+    value = {.year = ORVEX_NO_DATE, .hour = ORVEX_NO_TIME};
+    if (std::sscanf(word.c_str(), "%4d-%2d-%2d%n", &year, &month, &day, &length) == 3) {
+        value.year = static_cast<int16_t>(year - 1900);
+        value.month = static_cast<uint8_t>(month - 1);
+        value.day = static_cast<uint8_t>(day);
+        if (word.size() == static_cast<std::size_t>(length)) return true;
+    }
+    if (std::sscanf(word.c_str() + length, "%*1[T]%2d:%2d:%2d", &hour, &minute, &second) != 3 &&
+        std::sscanf(word.c_str() + length, "%2d:%2d:%2d", &hour, &minute, &second) != 3)
+        return false;
+    value.hour = static_cast<uint8_t>(hour);
+    value.minute = static_cast<uint8_t>(minute);
+    value.second = static_cast<uint8_t>(second);
+    return true;
+}
+
+void addValue(const Session& session, const std::string& word, CallValues& to) {
+    VX_CALL_VALUE value{};
+    double number = 0;
+    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
+    if (error == std::errc() && end == word.data() + word.size()) {
+        value = {.kind = VX_CALL_NUMBER, .number = number};
+    } else if (word.starts_with('@')) {
+        const auto named = session.reports.find(word.substr(1));
+        if (named == session.reports.end()) throw CaseFailure("no report '" + word.substr(1) + "' is open");
+        value = {.kind = VX_CALL_HANDLE, .handle = named->second};
+    } else if (word != "null" && !readDateTime(word, value.datetime)) {
+        value = {.kind = VX_CALL_TEXT, .text = to.texts.emplace_back(utf16Of(session.plain(word))).c_str()};
+    } else if (word != "null") {
+        value.kind = VX_CALL_DATETIME;
+    }
+    to.values.push_back(value);
+}
+
+std::string show(const VX_DATETIME& value) {
+    char text[40];
+    std::string shown;
+    if (value.year != ORVEX_NO_DATE) {
+        std::snprintf(text, sizeof text, "%04d-%02d-%02d", value.year + 1900, value.month + 1, value.day);
+        shown = text;
+    }
+    if (value.hour != ORVEX_NO_TIME) {
+        std::snprintf(text, sizeof text, "%02d:%02d:%02d", value.hour, value.minute, value.second);
+        shown += (shown.empty() ? "" : "T") + std::string(text);
+    }
+    return shown.empty() ? "null" : shown;
+}
+
+std::string show(double number) {
+    char text[40];
+    return {text, std::to_chars(text, text + sizeof text, number).ptr};
+}
+
+struct CallAnswer {
+    std::string text;
+    VX_HANDLE report = 0;
+    bool isFirst = true;
+
+    void add(const VX_CALL_VALUE& value) {
+        std::string shown = "null";
+        if (value.kind == VX_CALL_NUMBER) shown = show(value.number);
+        if (value.kind == VX_CALL_TEXT) shown = '"' + utf8Of(value.text) + '"';
+        if (value.kind == VX_CALL_DATETIME) shown = show(value.datetime);
+        if (value.kind == VX_CALL_HANDLE) shown = value.handle ? "ok" : "null";
+        if (value.kind == VX_CALL_HANDLE && isFirst) report = value.handle;
+        text += (isFirst ? "" : " ") + shown;
+        isFirst = false;
+    }
+};
+
+Answer call(Session& session, const Command& command) {
+    if (command.words.empty()) throw CaseFailure("name the function to call");
+    CallValues values;
+    for (std::size_t i = 1; i < command.words.size(); ++i) addValue(session, command.words[i], values);
+    if (command.hasText)
+        values.values.push_back(
+            {.kind = VX_CALL_TEXT, .text = values.texts.emplace_back(utf16Of(session.textOf(command))).c_str()});
+
+    CallAnswer answer;
+    const int called = vxCallByName(
+        command.words[0].c_str(), session.current(), values.values.data(), static_cast<int>(values.values.size()),
+        [](void* to, const VX_CALL_VALUE* value) { static_cast<CallAnswer*>(to)->add(*value); }, &answer);
+    if (called == 0) throw CaseFailure("there is no function '" + command.words[0] + "' yet");
+    if (called < 0) throw CaseFailure("the arguments do not fit " + command.words[0]);
+    if (answer.report) session.open(session.currentName, answer.report);
+    return textAnswer(answer.text);
+}
+
+Answer listEvents(Session& session, const Command&) { return std::exchange(session.events, {}); }
+
+Answer prepareAnswer(Session& session, const Command& command) {
+    if (command.words.size() < 2)
+        throw CaseFailure("answer EVENT CODE, answer EVENT destroy, answer EVENT run COMMAND");
+    const int event = static_cast<int>(std::strtol(command.words[0].c_str(), nullptr, 0));
+    Session::Prepared prepared;
+    if (command.words[1] == "destroy") {
+        prepared.command = "close";
+    } else if (command.words[1] == "run") {
+        prepared.command = command.rest.substr(command.rest.find("run ") + 4);
+    } else {
+        prepared.code = static_cast<int>(std::strtol(command.words[1].c_str(), nullptr, 0));
+    }
+    session.answers[event].push_back(prepared);
+    return noAnswer();
+}
+
+Answer file(Session& session, const Command& command) {
+    const std::string path = session.path(session.plain(command.words.at(0)));
+    if (command.hasText) {
+        std::ofstream stream(path, std::ios::binary);
+        stream << session.textOf(command);
+        if (!stream.flush()) throw CaseFailure(path + " cannot be written");
+        return noAnswer();
+    }
+    std::ifstream stream(path, std::ios::binary);
+    if (!stream) return {"no file"};
+    std::stringstream text;
+    text << stream.rdbuf();
+    return textAnswer(text.str());
+}
+
+// One run of a sweep in a process of its own: the number of calls to the host, or -1 when it did not survive.
+int sweepOnce(const Session& session, const std::vector<Command>& commands, const std::string& action, int inCall) {
+    int ends[2];
+    if (pipe(ends) != 0) throw CaseFailure("no pipe");
+    const pid_t child = fork();
+    if (child == 0) {
+        alarm(60);
+        Session fresh(session.out);
+        fresh.sweepCommand = action;
+        fresh.actInCall = inCall;
+        for (const Command& command : commands) {
+            try {
+                fresh.run(command);
+            } catch (const CaseFailure&) {
+                // a report that the host closed is no longer open for the commands behind
+            }
+        }
+        if (write(ends[1], &fresh.calls, sizeof fresh.calls) != sizeof fresh.calls) _exit(1);
+        std::exit(0);
+    }
+    close(ends[1]);
+    int calls = -1;
+    if (read(ends[0], &calls, sizeof calls) != sizeof calls) calls = -1;
+    close(ends[0]);
+    int status = 0;
+    waitpid(child, &status, 0);
+    return status == 0 ? calls : -1;
+}
+
+Answer sweep(Session& session, const Command& command) {
+    std::vector<Command> commands;
+    std::istringstream lines(command.text);
+    for (std::string line; std::getline(lines, line);) {
+        if (line.starts_with("    ") && !commands.empty()) {
+            Command& above = commands.back();
+            above.text += (above.hasText ? "\n" : "") + line.substr(4);
+            above.hasText = true;
+        } else {
+            commands.push_back(readCommand(line));
+        }
+    }
+    for (int run = 1;; ++run) {
+        const int calls = sweepOnce(session, commands, command.rest, run);
+        if (calls < 0) return {"run " + std::to_string(run) + " did not survive"};
+        if (run == 1 && calls == 0) return {"the host was never called"};
+        if (calls < run) return {"ok"};
+    }
+}
+
+const CommandRow rows[] = {
+    {"call", call}, {"events", listEvents}, {"answer", prepareAnswer}, {"file", file}, {"sweep", sweep}};
+
+std::string describeEvent(int event, const intptr_t* arguments) {
+    const char* kinds = "";
+#define KINDS_OF(name, code, mask, bit, argumentKinds) \
+    if (event == code) kinds = argumentKinds;
+    VX_EVENT_LIST(KINDS_OF)
+#undef KINDS_OF
+    std::string line = std::to_string(event);
+    for (; *kinds; ++kinds, ++arguments) {
+        if (*kinds == 't')
+            line += " \"" + utf8Of(reinterpret_cast<const char16_t*>(*arguments)) + '"';
+        else
+            line += ' ' + (*kinds == 'o' ? "0" : std::to_string(*arguments));
+    }
+    return line;
+}
+
+}  // namespace
+
+void Session::heard(VX_HANDLE report, int event) {
+    events.push_back(describeEvent(event, vxGetNotifyArgs(report)));
+
+    hostRuns();
+    auto& prepared = answers[event];
+    if (prepared.empty()) return;
+    const Prepared next = prepared.front();
+    prepared.pop_front();
+    if (next.command.empty()) {
+        vxSetRC(report, next.code);
+        return;
+    }
+    const Answer answer = run(readCommand(next.command));
+    fromEvents.insert(fromEvents.end(), answer.begin(), answer.end());
+}

@@ -1,0 +1,44 @@
+#include "tests/runner/utf.h"
+
+std::u16string utf16Of(std::string_view text) {
+    std::u16string units;
+    for (std::size_t i = 0; i < text.size();) {
+        const auto lead = static_cast<unsigned char>(text[i++]);
+        const int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
+        char32_t point = more ? lead & (0x3F >> more) : lead;
+        for (int k = 0; k < more && i < text.size(); ++k) point = point << 6 | (text[i++] & 0x3F);
+        if (point >= 0x10000) {
+            point -= 0x10000;
+            units += static_cast<char16_t>(0xD800 + (point >> 10));
+            point = 0xDC00 + (point & 0x3FF);
+        }
+        units += static_cast<char16_t>(point);
+    }
+    return units;
+}
+
+std::string utf8Of(std::u16string_view text) {
+    std::string bytes;
+    const auto follow = [&](char32_t point, int shift) { bytes += static_cast<char>(0x80 | (point >> shift & 0x3F)); };
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        char32_t point = text[i];
+        const bool isPair = (point & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
+        if (isPair) point = 0x10000 + ((point & 0x3FF) << 10) + (text[++i] & 0x3FF);
+        if (point < 0x80) {
+            bytes += static_cast<char>(point);
+        } else if (point < 0x800) {
+            bytes += static_cast<char>(0xC0 | point >> 6);
+            follow(point, 0);
+        } else if (point < 0x10000) {
+            bytes += static_cast<char>(0xE0 | point >> 12);
+            follow(point, 6);
+            follow(point, 0);
+        } else {
+            bytes += static_cast<char>(0xF0 | point >> 18);
+            follow(point, 12);
+            follow(point, 6);
+            follow(point, 0);
+        }
+    }
+    return bytes;
+}
