@@ -1,0 +1,53 @@
+// Pictures: loaded from files and from memory, turned, made transparent, greyed, and shown frame by frame.
+//
+// A file may come from anywhere. One that is damaged, too large or of an unknown kind gives no picture, never a crash.
+#pragma once
+
+#include "platform/draw/surface.h"
+
+#include <cstddef>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string_view>
+#include <vector>
+
+struct PictureOptions {
+    int page = 1;      // of a file with several pages; a page that is not there is the first
+    int rotation = 0;  // degrees clockwise, in quarter turns
+    std::optional<Color> transparent;
+};
+
+class Picture {
+public:
+    struct Frame {
+        Bitmap bitmap;
+        int delay = 0;  // milliseconds until the next frame
+    };
+    explicit Picture(std::vector<Frame> frames) : frames_(std::move(frames)) {}  // one at least
+
+    Size size() const { return frames_[0].bitmap.area().size(); }
+    int frameCount() const { return static_cast<int>(frames_.size()); }
+    const Bitmap& bitmap() const { return frames_[current_].bitmap; }  // of the current frame
+    int delay() const { return frames_[current_].delay; }
+    void showNextFrame() { current_ = (current_ + 1) % frames_.size(); }
+
+private:
+    std::vector<Frame> frames_;
+    std::size_t current_ = 0;
+};
+
+// Null when there is no such picture.
+std::unique_ptr<Picture> loadPicture(std::u16string_view fileName, const PictureOptions& options = {});
+std::unique_ptr<Picture> loadPicture(std::span<const std::byte> file, const PictureOptions& options = {});
+
+// Changes of a bitmap
+Bitmap scaled(const Bitmap& bitmap, Size size);
+Bitmap rotated(const Bitmap& bitmap, int degrees);  // clockwise, in quarter turns
+void makeTransparent(Bitmap& bitmap, Color color);
+void makeGray(Bitmap& bitmap);
+void invert(Bitmap& bitmap);
+void replaceColor(Bitmap& bitmap, Color from, Color to);
+
+// Gives what is drawn in the area the look of something that cannot be used now.
+void grayOut(DeviceContext& device, const Rect& area);

@@ -1,0 +1,41 @@
+// Printers for tests: none, or one with fixed numbers that keeps the pages instead of printing them.
+#pragma once
+
+#include "platform/print/print.h"
+
+class NoPrinters : public PrintSystem {
+public:
+    std::vector<PrinterDescription> printers() const override { return {}; }
+    PrinterSettings settingsOf(std::u16string_view) const override { return {}; }
+    int copiesMadeBy(std::u16string_view) const override { return 1; }
+    std::unique_ptr<Printer> open(std::u16string_view, std::u16string_view, const PrinterSettings&) override {
+        return nullptr;
+    }
+};
+
+class TestPrinter : public PrintSystem {
+public:
+    // Without traits: Letter paper at 100 dots per inch, with a quarter of an inch on each side that cannot be printed
+    // on.
+    TestPrinter();
+    explicit TestPrinter(const DeviceTraits& traits);
+
+    struct Document {
+        Text name, port;
+        PrinterSettings settings;
+        std::vector<std::shared_ptr<Recording>> pages;
+        bool aborted = false;
+    };
+    std::vector<Document> documents;
+    int copies = 1;  // that the printer makes itself
+    bool refusesDocuments = false;
+
+    std::vector<PrinterDescription> printers() const override;
+    PrinterSettings settingsOf(std::u16string_view printer) const override;
+    int copiesMadeBy(std::u16string_view) const override { return copies; }
+    std::unique_ptr<Printer> open(std::u16string_view printer, std::u16string_view port,
+                                  const PrinterSettings& settings) override;
+
+private:
+    DeviceTraits traits_;
+};
