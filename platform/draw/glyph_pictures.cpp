@@ -7,7 +7,7 @@
 #include <cmath>
 #include <map>
 #include <mutex>
-#include <unordered_map>
+#include <vector>
 
 namespace {
 
@@ -22,7 +22,7 @@ struct GlyphPicture {
 };
 
 // The pictures of one face in one size, by glyph and place.
-using GlyphSheet = std::unordered_map<std::uint32_t, GlyphPicture>;
+using GlyphSheet = std::vector<std::unique_ptr<const GlyphPicture>>;
 
 struct GlyphPictures {
     std::mutex mutex;  // also keeps the size of the files
@@ -60,28 +60,23 @@ GlyphPicture drawGlyph(const FaceFont& font, std::uint32_t number, int place) {
     return picture;
 }
 
-// The product of two parts of 255.
-std::uint32_t part(std::uint32_t a, std::uint32_t b) {
-    const std::uint32_t product = a * b + 128;
-    return (product + (product >> 8)) >> 8;
-}
-
-std::uint32_t blend(std::uint32_t under, std::uint32_t color, std::uint32_t cover) {
-    if (cover == 255) return color;
-    std::uint32_t mixed = 0;
-    for (int shift = 0; shift < 32; shift += 8)
-        mixed |= (part(color >> shift & 0xFF, cover) + part(under >> shift & 0xFF, 255 - cover)) << shift;
-    return mixed;
+// Moves a pixel towards a colour by `cover` parts of 255. Two of the four bytes are worked on at once.
+std::uint32_t mixed(std::uint32_t under, std::uint32_t color, std::uint32_t cover) {
+    constexpr std::uint32_t evenBytes = 0x00FF00FF;
+    const std::uint32_t parts = cover + (cover >> 7);  // of 256, so that nothing has to be divided
+    const auto mix = [=](std::uint32_t from, std::uint32_t to) {
+        return ((((to & evenBytes) - (from & evenBytes)) * parts >> 8) + from) & evenBytes;
+    };
+    return mix(under, color) | mix(under >> 8, color >> 8) << 8;
 }
 
 void copyPicture(Bitmap& onto, const Rect& clip, const GlyphPicture& picture, int x, int y, std::uint32_t color) {
-    const Rect box = {x, y, x + picture.width, y + picture.height};
-    const Rect seen = intersection(box, clip);
+    const Rect seen = intersection({x, y, x + picture.width, y + picture.height}, clip);
     for (int row = seen.top; row < seen.bottom; ++row) {
-        const std::uint8_t* cover = picture.coverage.data() + (row - y) * picture.width - x;
-        std::uint32_t* pixels = onto.row(row);
-        for (int column = seen.left; column < seen.right; ++column)
-            if (cover[column]) pixels[column] = blend(pixels[column], color, cover[column]);
+        const std::uint8_t* cover = picture.coverage.data() + (row - y) * picture.width + (seen.left - x);
+        std::uint32_t* pixels = onto.row(row) + seen.left;
+        for (int column = 0; column < seen.width(); ++column)
+            if (cover[column]) pixels[column] = mixed(pixels[column], color, cover[column]);
     }
 }
 
@@ -101,20 +96,23 @@ bool drawGlyphPictures(Bitmap& onto, const Region& clip, const TextLine& line) {
         kept.bytes = 0;
     }
     GlyphSheet& sheet = kept.sheets[{&font.face, sixtyFourths(font.size), sixtyFourths(font.size * font.stretch)}];
+    if (sheet.empty()) {
+        sheet.resize(static_cast<std::size_t>(font.face.file()->num_glyphs) * placesPerPixel);
+        kept.bytes += sheet.size() * sizeof(sheet[0]);
+    }
     font.placeGlyphs(line, [&](std::uint32_t number, double offset) {
         const double x = line.left + offset;
         if (x > bounds.right + font.size || x < bounds.left - 3 * font.size) return;
         const long place = std::lround(x * placesPerPixel);
         const int column = static_cast<int>(std::floor(double(place) / placesPerPixel));
         const int within = static_cast<int>(place - long(column) * placesPerPixel);
-        const auto [found, isNew] = sheet.try_emplace(number * placesPerPixel + within);
-        if (isNew) {
-            found->second = drawGlyph(font, number, within);
-            kept.bytes += found->second.coverage.size() + sizeof(GlyphPicture);
+        std::unique_ptr<const GlyphPicture>& picture = sheet[number * placesPerPixel + within];
+        if (!picture) {
+            picture = std::make_unique<GlyphPicture>(drawGlyph(font, number, within));
+            kept.bytes += picture->coverage.size() + sizeof(GlyphPicture);
         }
-        const GlyphPicture& picture = found->second;
         for (const Rect& area : clip.rects())
-            copyPicture(onto, intersection(area, bounds), picture, column + picture.left, foot - picture.top, color);
+            copyPicture(onto, intersection(area, bounds), *picture, column + picture->left, foot - picture->top, color);
     });
     return true;
 }
