@@ -15,7 +15,7 @@
 #include <vector>
 
 struct VX_EXPR_NODE;    // engine/expr
-struct AggregateEntry;  // engine/data
+struct AggregateEntry;  // engine/expr
 
 using ExprTree = std::shared_ptr<const VX_EXPR_NODE>;
 
@@ -54,6 +54,7 @@ struct VX_ATTR_EXPR {
     ExprTree tree;  // none for a constant
     Value cached;
     std::vector<std::shared_ptr<AggregateEntry>> aggregates;  // for each aggregate of the tree, its registered result
+    std::vector<Shared<VX_ATTR_EXPR>> items;                  // of a list: each value with its own text
 };
 
 // An attribute as objects hold it; empty when it was not given.

@@ -1,0 +1,40 @@
+// Attributes of objects: a constant or an expression for the instance's evaluation row, with a constant to fall back
+// on.
+//
+// A reader looks at the record first: without `needsEvaluation` the cached value holds. A constant is computed once, an
+// expression at every use. Records are shared by objects, so take the value where it is needed and do not rely on the
+// cache across another object's evaluation.
+#pragma once
+
+#include "engine/expr/eval.h"
+
+// All take an absent attribute: 0, false, null.
+std::int32_t vxEvalNumberAttr(VX_INSTANCE& instance, const Attr& value);  // sizes and positions in pixels
+std::int32_t vxAttrLiteralValue(VX_INSTANCE& instance, const Attr& value);
+double vxEvalDoubleAttr(VX_INSTANCE& instance, const Attr& value);
+bool vxEvalBooleanAttr(VX_INSTANCE& instance, const Attr& value);
+Text vxEvalStringAttr(VX_INSTANCE& instance, const Attr& value);
+VX_DATETIME vxEvalDateTimeAttr(VX_INSTANCE& instance, const Attr& value);
+
+// The number of an attribute that is read at every paint: nothing but a test when the cached value holds.
+inline std::int32_t numberOf(VX_INSTANCE& instance, const Attr& value) {
+    if (value && !value->needsEvaluation)
+        if (const double* cached = std::get_if<double>(&value->cached)) return static_cast<std::int32_t>(*cached);
+    return vxEvalNumberAttr(instance, value);
+}
+
+// The stock pointers by their codes; 99 stands for a file.
+struct PointerShape {
+    int stockCode = 0;  // 0 for no name
+    Text file;
+};
+PointerShape vxEvalPointerAttr(VX_INSTANCE& instance, const Attr& value);
+
+// What a value or a computed field shows for the evaluation row (or the last one).
+Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value);
+
+struct DisplayText {
+    Text text;
+    std::uint32_t color = 0;  // that the format picks; 0 for none
+};
+DisplayText vxComputeDisplayText(VX_INSTANCE& instance, VX_GOB& computedField);

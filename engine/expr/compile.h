@@ -1,0 +1,37 @@
+// From the text of an expression to its tree.
+//
+// Only the first thing wrong is told. A text of blanks is no mistake: it gives no value and an empty message.
+#pragma once
+
+#include "engine/expr/symbols.h"
+#include "engine/model/attr.h"
+
+// How the text of a value is written.
+enum class Written : std::uint8_t {
+    expression,  // filters, rules, keys, computed fields: an expression alone
+    value,       // attributes: a literal, or literal, TAB, expression. A number may also be an expression alone.
+};
+
+struct CompiledExpr {
+    Attr value;                          // empty when the text was wrong or blank
+    Text error;                          // at most 255 characters
+    ColumnType type = ColumnType::text;  // of the result: text (also for booleans and pictures), number, datetime, time
+    int displayLength = 0;               // characters
+};
+
+CompiledExpr vxCompileExpr(VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root root, Written written);
+
+// The same with the names of an instance. A failure is shown in a message box unless the instance shows none; the
+// answer is then empty. Whole numbers and formats are read as values, all else as expressions.
+Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, Root root, bool alwaysTell = false);
+
+// A value that stands in for a text that could not be compiled yet. Completing it gives the expression to everyone who
+// holds it; the answer of vxCompilePending has no value when it has to wait on.
+Attr vxNewAttrRecord(std::u16string_view text, Root root, Written written);
+CompiledExpr vxCompilePending(VX_SYMBOL_TABLE& symbols, const Attr& pending);
+
+// A column itself as the expression. Empty for columns that hold neither text, number, date nor time.
+Attr vxCompileColumnKey(VX_SYMBOL_TABLE& symbols, int column);
+
+// How many characters the result may take.
+int vxExprDisplayLength(const VX_SYMBOL_TABLE& symbols, const VX_EXPR_NODE* tree);

@@ -1,0 +1,22 @@
+// The values of one expression for many rows: filters, computed columns, keys of sorts and groups, arguments of
+// aggregates.
+//
+// The rows are `firstRow` and on in the context's buffer; the context's own row does not matter and is undefined
+// afterwards. Each node is evaluated for a block of rows before the next one, so that its kind, types and columns are
+// looked up once for the block. Values are those of eval.h.
+#pragma once
+
+#include "engine/expr/eval.h"
+
+#include <span>
+
+void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results);
+void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<double> results);
+void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results);
+void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<VX_DATETIME> results);
+
+// The same for a tree whose aggregates the context already names (see ExpressionScope).
+void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results);
+void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<double> results);
+void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results);
+void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<VX_DATETIME> results);

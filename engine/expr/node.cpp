@@ -1,0 +1,131 @@
+#include "engine/expr/node.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr int kindCount = 299;
+
+constexpr ExprKindFacts listedFacts[] = {
+#define ORVEX_KIND(number, name, form, result) {ExprKind::name, #name, ExprForm::form, ResultType::result},
+    ORVEX_EXPR_KINDS(ORVEX_KIND)
+#undef ORVEX_KIND
+};
+
+constexpr auto factsByNumber = [] {
+    std::array<const ExprKindFacts*, kindCount> facts{};
+    for (const ExprKindFacts& row : listedFacts) facts[static_cast<std::size_t>(row.kind)] = &row;
+    return facts;
+}();
+
+ResultType resultOf(const VX_EXPR_NODE& node) {
+    if (const ResultType result = formOf(node.kind) == ExprForm::items ? ResultType::none : factsOf(node.kind)->result;
+        result != ResultType::none)
+        return result;
+    return vxExprResultType(node.operand(0));  // the items of a CASE are of the type that they are compared with
+}
+
+}  // namespace
+
+const ExprKindFacts* factsOf(ExprKind kind) {
+    const int number = static_cast<int>(kind);
+    return number >= 0 && number < kindCount ? factsByNumber[static_cast<std::size_t>(number)] : nullptr;
+}
+
+std::size_t VX_EXPR_NODE::argumentCount() const { return formOf(kind) == ExprForm::ordered ? 3 : 1; }
+
+std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree> operands) {
+    auto node = std::make_shared<VX_EXPR_NODE>();
+    node->kind = kind;
+    node->operands = std::move(operands);
+    node->result = resultOf(*node);
+    for (const ExprTree& operand : node->operands)
+        node->depth = std::max<std::uint16_t>(node->depth, static_cast<std::uint16_t>(operand->depth + 1));
+    return node;
+}
+
+ResultType vxExprResultType(const VX_EXPR_NODE* node) { return node ? node->result : ResultType::none; }
+
+ResultType vxExprResultType(const VX_ATTR_EXPR* value) {
+    if (!value) return ResultType::none;
+    switch (value->root) {
+        case Root::boolean:
+            return ResultType::boolean;
+        case Root::number:
+            return ResultType::number;
+        case Root::text:
+        case Root::pointer:
+            return ResultType::text;
+        case Root::date:
+        case Root::datetime:
+            return ResultType::date;
+        case Root::time:
+            return ResultType::time;
+        case Root::picture:
+            return ResultType::picture;
+        case Root::list:
+            return value->items.empty() ? ResultType::none : vxExprResultType(value->items[0].get());
+        default:
+            return ResultType::none;
+    }
+}
+
+int vxExprNodeSize(int kind, int count) {
+    switch (static_cast<Root>(kind)) {
+        case Root::boolean:
+            return 20;
+        case Root::text:
+            return 24;
+        case Root::whole:
+        case Root::format:
+        case Root::pointer:
+            return 28;
+        case Root::number:
+            return 36;
+        case Root::picture:
+        case Root::plainText:
+            return 16;
+        case Root::list:
+            return (count + 3) * 4;
+        default:
+            break;
+    }
+    const ExprKindFacts* facts = factsOf(static_cast<ExprKind>(kind));
+    if (!facts) return 40;
+    switch (facts->form) {
+        case ExprForm::none:
+            return 4;
+        case ExprForm::argument:
+        case ExprForm::rowNumber:
+            return 6;
+        case ExprForm::one:
+        case ExprForm::text:
+        case ExprForm::crosstab:
+            return 8;
+        case ExprForm::column:
+            return 10;
+        case ExprForm::two:
+        case ExprForm::chain:
+        case ExprForm::in:
+        case ExprForm::number:
+        case ExprForm::field:
+            return 12;
+        case ExprForm::three:
+        case ExprForm::datetime:
+        case ExprForm::aggregate:
+        case ExprForm::crosstabOfKey:
+            return 16;
+        case ExprForm::four:
+            return 20;
+        case ExprForm::ordered:
+            return 24;
+        case ExprForm::call:
+            return (count + 3) * 4;
+        case ExprForm::items:
+            return (count + 2) * 4;
+        case ExprForm::choice:
+            return (count + 2) * 8;
+    }
+    return 40;
+}

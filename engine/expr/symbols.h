@@ -1,0 +1,57 @@
+// The names an expression may use: columns, computed fields, retrieval arguments, groups, functions of the host.
+//
+// Columns are looked up in a table that is made from the definition. Whoever changes columns or their names calls
+// vxBuildColumnNameTable; the table is then made again when the next expression is compiled.
+#pragma once
+
+#include "engine/expr/questions.h"
+#include "engine/model/instance.h"
+
+#include <unordered_map>
+#include <vector>
+
+struct VX_SYMBOL_TABLE {
+    struct Column {
+        Text name;  // lower case
+        ColumnType type = ColumnType::unknown;
+        int length = 0;           // of a text
+        bool referenced = false;  // by an expression that was compiled with this table
+    };
+
+    std::vector<Column> columns;  // see column(): numbers count from 1
+    std::unordered_map<Text, int> columnNumbers;
+    const std::unordered_map<Text, VX_GOB*>* objects = nullptr;  // the computed fields among them can be named
+    std::unordered_map<Text, ColumnType> declaredFields;         // computed fields that no object stands for yet
+    const std::vector<RetrievalArgument>* arguments = nullptr;
+    int groupCount = 0;
+    HostFunctions* hostFunctions = nullptr;
+    const VX_ATTR_EXPR* beingChanged = nullptr;  // the expression of a computed field that may not name itself
+
+    bool hasColumn(int number) const { return number >= 1 && number <= static_cast<int>(columns.size()); }
+    Column& column(int number) { return columns[static_cast<std::size_t>(number - 1)]; }
+    void addColumn(Text name, ColumnType type, int length);
+};
+
+// What the expression room keeps with an instance.
+struct ExprState {
+    VX_SYMBOL_TABLE names;
+    bool namesAreOld = true;
+    int requestDepth = 0;  // DESCRIBE in an expression that a request evaluates, and so on
+
+    // Answered by higher rooms; never null.
+    AggregateAnswers* aggregates;
+    EditAnswers* edit;
+    DescribeAnswers* describe;
+    CrosstabAnswers* crosstab;
+    PageAnswers* pages;
+    HostFunctions* hostFunctions;  // null: the host registered none
+
+    ExprState();
+};
+ExprState& exprState(VX_INSTANCE& instance);
+
+void vxBuildColumnNameTable(VX_INSTANCE& instance);
+VX_SYMBOL_TABLE& symbolsOf(VX_INSTANCE& instance);  // up to date
+
+// The column of a name in any case, 0 for none.
+int findColumn(const VX_SYMBOL_TABLE& symbols, std::u16string_view name);

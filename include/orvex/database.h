@@ -1,0 +1,29 @@
+/* Connections to databases. A transaction is what vxSetTrans gives to a report; several reports may share one. */
+#ifndef ORVEX_DATABASE_H
+#define ORVEX_DATABASE_H
+
+#include "orvex/export.h"
+#include "orvex/types.h"
+
+/* The transaction, or 0; vxTransError then tells why.
+
+   Vendor "SQLite": the database is the file, which is made when there is none. Vendor "ODBC": the server is the name of
+   a data source or a connection string. Parameters that the vendor has no use for may be empty or null. Driver parameters
+   are name=value, separated by ";". With Literals=yes among them statements hold their values; else values are bound. */
+ORVEX_API VX_HANDLE vxTransConnect(const char16_t *vendor, const char16_t *loginId, const char16_t *loginPassword,
+                                   const char16_t *server, const char16_t *database, const char16_t *userId,
+                                   const char16_t *databasePassword, const char16_t *driverParameters);
+
+/* End the work done since the last end: 0, -1 when the database refused, -5 when there is no such transaction.
+   Work begins with the first statement that changes something; rows that were only read lock nobody out. */
+ORVEX_API int vxTransCommit(VX_HANDLE transaction);
+ORVEX_API int vxTransRollback(VX_HANDLE transaction);
+
+/* Closes the connection. What was not committed is rolled back. Reports that use it find it closed. */
+ORVEX_API int vxTransDisconnect(VX_HANDLE transaction);
+
+/* The code of the last failure of the transaction, or, for 0, of the last vxTransConnect; 0 for none. Its text is copied
+   into the buffer, at most size units with the zero unit at the end. */
+ORVEX_API int vxTransError(VX_HANDLE transaction, char16_t *buffer, int size);
+
+#endif

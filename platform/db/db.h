@@ -1,0 +1,176 @@
+// Databases: connect, ask, fetch, change.
+//
+// A Database is one connection with the work done on it. Work begins by itself with the first statement that changes
+// something and ends with commit() or rollBack(), so rows that were only read lock nobody out. A DatabaseRequest is one
+// statement; several may be open on a database at a time, each with rows still to come.
+//
+// Values are bound, never pasted into SQL. Where a statement must hold them all the same, literal() writes them, and
+// that is the only place that escapes.
+//
+// Every failure is thrown as a DatabaseError and leaves the request closed. The end of the rows is no failure.
+//
+// A host may cancel, disconnect or let go of anything in an event between two calls: what was open finds no more rows,
+// and a request on a closed database fails.
+#pragma once
+
+#include "orvex/types.h"
+#include "platform/db/row_block.h"
+
+#include <cstdint>
+#include <exception>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class DatabaseError : public std::exception {
+public:
+    DatabaseError(int code, Text text) : code_(code), text_(std::move(text)) {}
+
+    int code() const { return code_; }  // the database's own; negative when it was found here or in the engine
+    const Text& text() const { return text_; }
+    const char* what() const noexcept override { return "a database request failed"; }  // text() has the words
+
+private:
+    int code_;
+    Text text_;
+};
+
+// Vendor "SQLite": the database is the file. Vendor "ODBC": the server is the data source or a connection string. What
+// the vendor has no use for may be empty. Driver parameters are name=value, separated by ";"; Literals=yes asks for
+// statements that hold their values.
+struct ConnectParameters {
+    Text vendor, loginId, loginPassword, server, database, userId, databasePassword, driverParameters;
+};
+
+// A value for a place in a statement. Its type counts for null values too.
+struct DatabaseParameter {
+    DatabaseType type = DatabaseType::text;
+    DatabaseValue value;
+};
+
+struct ProcedureArgument : DatabaseParameter {
+    Text name;
+    bool isInput = true, isOutput = false;  // the value of an output is replaced by the call
+};
+
+struct ResultColumn {
+    Text name;               // as the statement calls it
+    Text table, sourceName;  // where its values come from, when the database tells
+    DatabaseType type = DatabaseType::unknown;
+    int length = 0;  // of a text, in characters
+    int scale = 0;   // of a decimal
+    bool isIdentity = false, isNullable = true;
+};
+
+// How the values of a result column are wanted.
+struct ResultBinding {
+    DatabaseType type = DatabaseType::unknown;  // unknown: the column is not wanted
+    int scale = 0;                              // a decimal comes with at least so many places
+    bool isKey = false;                         // a number that a double does not hold exactly is a failure
+};
+
+// A length for texts that the database does not limit.
+constexpr int unlimitedTextLength = 32766;
+
+// Whether values of a result column can come as this type. A column without a type of its own gives any.
+bool canFetchAs(DatabaseType column, DatabaseType wanted);
+
+class DatabaseConnection;  // platform/db/driver.h
+class DatabaseStatement;
+
+class Database : public std::enable_shared_from_this<Database> {
+public:
+    static std::shared_ptr<Database> connect(const ConnectParameters& parameters);
+    explicit Database(std::unique_ptr<DatabaseConnection> connection);
+    ~Database();  // what was not committed is rolled back
+
+    void commit();
+    void rollBack();
+    void disconnect();  // open requests end with it
+
+    // Questions with an answer for each database, to be asked once for an operation
+    bool bindsParameters() const;  // "?" in statements; else they hold literals
+    bool hasProcedures() const;
+
+    // Names and values as they stand in a statement for this database. A name may be dotted; each part is quoted.
+    std::u16string quotedName(std::u16string_view dottedName) const;
+    std::u16string literal(const DatabaseParameter& value) const;
+
+    // The value that the database gave the column for the row inserted last; null when there is none.
+    DatabaseValue newIdentity(std::u16string_view table, std::u16string_view column, DatabaseType type);
+
+    std::vector<Text> primaryKey(std::u16string_view table);
+
+    // The large object of one row. `row` is the condition behind WHERE, with "?" for the values.
+    struct LargeObject {
+        std::u16string_view table, column;
+        std::u16string_view row;
+        std::span<const DatabaseParameter> values;
+    };
+    std::optional<std::vector<std::uint8_t>> readLargeObject(const LargeObject& place);    // none: no row, or null
+    bool writeLargeObject(const LargeObject& place, std::span<const std::uint8_t> bytes);  // false: no such row
+
+private:
+    friend class DatabaseRequest;
+    friend class Savepoint;
+    DatabaseConnection& connection() const;  // throws when it is closed
+
+    std::unique_ptr<DatabaseConnection> connection_;
+};
+
+class DatabaseRequest {
+public:
+    explicit DatabaseRequest(Database& database);
+    ~DatabaseRequest();
+    DatabaseRequest(DatabaseRequest&&) noexcept;
+    DatabaseRequest& operator=(DatabaseRequest&&) noexcept;
+
+    // Preparing the text that is prepared already costs nothing: rows that are sent with the same text need no care to
+    // be fast.
+    void prepare(std::u16string_view sql);
+    std::vector<ResultColumn> describe();
+    // Types that the database does not tell are taken from the first row.
+    std::vector<ResultColumn> describeFully();
+
+    // "execute NAME ARGUMENTS"; a number before it chooses the result set, from 1.
+    void prepareProcedure(std::u16string_view text);
+    void callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
+
+    void bindResults(std::vector<ResultBinding> columns);  // else each column comes as its own type
+    void execute(std::span<const DatabaseParameter> parameters = {});
+
+    // The next rows, at most `limit`. False after the last one, and after cancel().
+    bool fetch(RowBlock& rows, int limit = 1000);
+
+    // Rows that the last statement found to change, also those that already held the new values.
+    std::int64_t rowsMatched() const;
+
+    void cancel();  // closes the statement
+
+private:
+    DatabaseStatement& statement();
+
+    std::shared_ptr<Database> database_;
+    std::unique_ptr<DatabaseStatement> statement_;
+};
+
+// Changes made while it lives are taken back, unless it is told to keep them. The work before them stays.
+class Savepoint {
+public:
+    explicit Savepoint(Database& database);
+    ~Savepoint();
+    Savepoint(const Savepoint&) = delete;
+    Savepoint& operator=(const Savepoint&) = delete;
+
+    void keep();
+
+private:
+    std::shared_ptr<Database> database_;
+    bool isOpen_ = false;
+};
+
+// The database behind a transaction that a host opened (include/orvex/database.h), or none.
+std::shared_ptr<Database> findDatabase(VX_HANDLE transaction);

@@ -1,0 +1,128 @@
+// Rows as they come from a database: one array a column, all texts in one memory.
+//
+// A store of rows can take over what it needs without copying a text. A text value is a place in the memory of the
+// texts, counted in UTF-16 units: two units hold its length, its characters follow.
+#pragma once
+
+#include "orvex/values.h"
+#include "platform/text/text.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+#include <memory>
+#include <string_view>
+#include <utility>
+#include <variant>
+#include <vector>
+
+// The types of result columns and of bound values, by the codes that definitions and events know. What a value of the
+// type is in a RowBlock stands behind it.
+enum class DatabaseType : std::uint8_t {
+    unknown = 0,          // a computed result of a database that gives it no type
+    text = 1,             // TextPlace
+    number = 3,           // double
+    decimal = 4,          // VX_DECIMAL
+    date = 7,             // VX_DATETIME
+    time = 8,             // VX_DATETIME
+    datetime = 9,         // VX_DATETIME
+    blob = 12,            // only described; see Database::readLargeObject
+    longText = 14,        // TextPlace; a text that the database cannot compare
+    timestamp = 18,       // TextPlace; changed by the database with every update of the row
+    unsignedNumber = 20,  // std::uint32_t
+    real = 21,            // float
+    wholeNumber = 22,     // std::int32_t
+};
+
+// std::monostate is null. Every kind of number is a double here.
+using DatabaseValue = std::variant<std::monostate, double, Text, VX_DATETIME, VX_DECIMAL>;
+
+using TextPlace = std::uint32_t;
+
+// The memory that the texts of a block lie in.
+class TextMemory {
+public:
+    std::u16string_view text(TextPlace place) const {
+        std::uint32_t length;
+        std::memcpy(&length, units_.get() + place, sizeof length);
+        return {units_.get() + place + lengthUnits, length};
+    }
+    std::size_t size() const { return size_; }  // in UTF-16 units
+    std::size_t capacity() const { return capacity_; }
+
+    // Room for a text of at most this many units; written first, then ended with its true length.
+    char16_t* begin(std::size_t units) {
+        if (capacity_ - size_ < units + lengthUnits) grow(units + lengthUnits);
+        return units_.get() + size_ + lengthUnits;
+    }
+    TextPlace end(std::size_t length) {
+        const auto place = static_cast<TextPlace>(size_);
+        const auto stored = static_cast<std::uint32_t>(length);
+        std::memcpy(units_.get() + place, &stored, sizeof stored);
+        size_ += length + lengthUnits;
+        return place;
+    }
+    void clear() { size_ = 0; }
+
+private:
+    static constexpr std::size_t lengthUnits = 2;
+    void grow(std::size_t units);
+
+    std::unique_ptr<char16_t[]> units_;
+    std::size_t size_ = 0, capacity_ = 0;
+};
+
+class RowBlock {
+public:
+    int rowCount() const { return rowCount_; }
+    int columnCount() const { return static_cast<int>(columns_.size()); }
+
+    // Columns and rows count from 0.
+    DatabaseType type(int column) const { return at(column).type; }
+    bool isNull(int column, int row) const { return at(column).nulls[static_cast<std::size_t>(row)]; }
+    const bool* nulls(int column) const { return at(column).nulls.get(); }
+    bool hasNulls(int column) const { return at(column).hasNulls; }
+
+    // All values of a column, as the type says. Those of null values mean nothing.
+    template <class Value>
+    const Value* values(int column) const {
+        return reinterpret_cast<const Value*>(at(column).values.get());
+    }
+    std::u16string_view text(int column, int row) const { return texts_.text(values<TextPlace>(column)[row]); }
+
+    DatabaseValue value(int column, int row) const;  // for the few that are read one by one
+
+    // The texts are the caller's then; the next fetch makes a new memory.
+    TextMemory takeTexts() { return std::exchange(texts_, {}); }
+    const TextMemory& texts() const { return texts_; }
+
+    // For the drivers, which fill the block
+    struct Column {
+        DatabaseType type = DatabaseType::unknown;
+        bool hasNulls = false;
+        std::unique_ptr<bool[]> nulls;
+        std::unique_ptr<std::uint64_t[]> values;  // aligned for every type
+
+        template <class Value>
+        void set(int row, Value value) {
+            reinterpret_cast<Value*>(values.get())[row] = value;
+            nulls[static_cast<std::size_t>(row)] = false;
+        }
+        void setNull(int row) { nulls[static_cast<std::size_t>(row)] = hasNulls = true; }
+    };
+    void start(const std::vector<DatabaseType>& types, int capacity);
+    Column& column(int number) { return columns_[static_cast<std::size_t>(number)]; }
+    TextMemory& textMemory() { return texts_; }
+    void rowEnded() { ++rowCount_; }
+    bool isFull() const { return rowCount_ == capacity_ || texts_.size() >= usualTextSize; }
+
+private:
+    // A block ends early rather than let a store that takes over its texts keep much empty memory.
+    static constexpr std::size_t usualTextSize = 60 * 1024;
+
+    const Column& at(int column) const { return columns_[static_cast<std::size_t>(column)]; }
+
+    std::vector<Column> columns_;
+    TextMemory texts_;
+    int rowCount_ = 0, capacity_ = 0;
+};
