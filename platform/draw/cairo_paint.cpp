@@ -4,7 +4,9 @@
 
 #include <cairo.h>
 
+#include <charconv>
 #include <cmath>
+#include <cstring>
 #include <numbers>
 
 namespace {
@@ -64,6 +66,66 @@ void addOutline(cairo_t* context, const PaintedShape& shape, double inset) {
             for (const Point& point : shape.points) cairo_line_to(context, point.x + 0.5, point.y + 0.5);
             if (shape.kind == PaintedShape::Kind::polygon) cairo_close_path(context);
     }
+}
+
+// Draws the path of a sign; stops at the first thing that isn't one.
+void addPath(cairo_t* context, const char* path) {
+    double numbers[6];
+    while (true) {
+        while (*path == ' ') ++path;
+        const char command = *path;
+        if (!command) return;
+        ++path;
+        const int count = command == 'C' ? 6 : command == 'O' ? 3 : command == 'Z' ? 0 : 2;
+        for (int i = 0; i < count; ++i) {
+            while (*path == ' ') ++path;
+            const auto [end, error] = std::from_chars(path, path + std::strlen(path), numbers[i]);
+            if (error != std::errc()) return;
+            path = end;
+        }
+        switch (command) {
+            case 'M':
+                cairo_move_to(context, numbers[0], numbers[1]);
+                break;
+            case 'L':
+                cairo_line_to(context, numbers[0], numbers[1]);
+                break;
+            case 'C':
+                cairo_curve_to(context, numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]);
+                break;
+            case 'O':
+                cairo_new_sub_path(context);
+                cairo_arc(context, numbers[0], numbers[1], numbers[2], 0, 2 * std::numbers::pi);
+                cairo_close_path(context);
+                break;
+            case 'Z':
+                cairo_close_path(context);
+                break;
+            default:
+                return;
+        }
+    }
+}
+
+void paintSign(cairo_t* context, const PaintedShape& shape) {
+    constexpr double squares = 16;
+    cairo_save(context);
+    cairo_translate(context, shape.box.left, shape.box.top);
+    cairo_scale(context, shape.box.width() / squares, shape.box.height() / squares);
+    cairo_new_path(context);
+    addPath(context, shape.sign.path);
+    setCairoColor(context, shape.brush.color);
+    if (shape.sign.stroke > 0) {
+        cairo_set_line_width(context, shape.sign.stroke);
+        cairo_set_line_cap(context, CAIRO_LINE_CAP_ROUND);
+        cairo_set_line_join(context, CAIRO_LINE_JOIN_ROUND);
+        cairo_set_dash(context, nullptr, 0, 0);
+        cairo_stroke(context);
+    } else {
+        cairo_set_fill_rule(context, CAIRO_FILL_RULE_EVEN_ODD);
+        cairo_fill(context);
+    }
+    cairo_restore(context);
 }
 
 struct Hatch {
@@ -214,6 +276,10 @@ void setCairoColor(cairo_t* context, Color color) {
 }
 
 void paintShape(cairo_t* context, const PaintedShape& shape) {
+    if (shape.kind == PaintedShape::Kind::sign) {
+        if (!shape.box.empty()) paintSign(context, shape);
+        return;
+    }
     const double inset = insetOf(shape);
     fillInside(context, shape, inset);
     drawOutline(context, shape, inset);

@@ -201,6 +201,13 @@ void DeviceContext::focusRectangle(const Rect& box) {
     fill({inside.right, inside.top, box.right, inside.bottom});
 }
 
+void DeviceContext::draw(const Sign& sign, const Rect& box, Color color) {
+    const KeepState keep(*this);
+    state_.pen = noPen;
+    state_.brush = {BrushStyle::solid, color};
+    paint({.kind = PaintedShape::Kind::sign, .box = box, .sign = sign});
+}
+
 // Pictures
 
 void DeviceContext::draw(const Bitmap& bitmap, Point corner) {

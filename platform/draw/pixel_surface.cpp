@@ -31,6 +31,12 @@ void PixelSurface::resize(Size size) {
     changed_ = area();
 }
 
+void PixelSurface::makeTransparent() {
+    std::ranges::fill(bitmap_.pixels, 0u);
+    bitmap_.opaque = false;
+    changed_ = area();
+}
+
 Rect PixelSurface::takeChanged() { return std::exchange(changed_, Rect()); }
 
 Region PixelSurface::touch(const Region& clip, const Rect& bounds) {

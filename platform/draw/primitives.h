@@ -5,11 +5,12 @@
 
 // An outline with smooth edges and what is inside. Coordinates are those of pixels; their centres lie half a pixel on.
 struct PaintedShape {
-    enum class Kind : std::uint8_t { rectangle, roundRectangle, ellipse, polygon, lines };
+    enum class Kind : std::uint8_t { rectangle, roundRectangle, ellipse, polygon, lines, sign };
     Kind kind = Kind::rectangle;
     Rect box;
     Size cornerEllipse;
     std::vector<Point> points;
+    Sign sign = {};  // in the colour of the brush
 
     Pen pen = noPen;
     Brush brush = noBrush;

@@ -71,6 +71,7 @@ public:
 
     const Bitmap& bitmap() const { return bitmap_; }
     std::uint32_t* pixels() { return bitmap_.pixels.data(); }  // for the display: rows without gaps, alpha 255
+    void makeTransparent();                                    // all of it, to draw a picture with holes
     void resize(Size size);                                    // keeps what fits, the rest is white
     // What was drawn on since the last call, as one rectangle.
     Rect takeChanged();
@@ -146,6 +147,14 @@ struct Brush {
 };
 constexpr Brush noBrush = {BrushStyle::none};
 
+// A small drawing in one colour, on a grid of 16 by 16 squares that is stretched to any size. The path is a text: M x y
+// moves, L x y draws a line, C x y x y x y a curve, O x y radius a circle, Z closes. It must live as long as the
+// program.
+struct Sign {
+    const char* path;
+    double stroke = 0;  // width of the line; 0 fills the outline instead
+};
+
 // Draws on a surface, or on the part of it that belongs to one window. Everything that a caller sets here is state;
 // KeepState puts it back.
 class DeviceContext {
@@ -206,6 +215,8 @@ public:
 
     // A dotted frame, one pixel wide, inside the box.
     void focusRectangle(const Rect& box);
+
+    void draw(const Sign& sign, const Rect& box, Color color);
 
     // Pictures
     void draw(const Bitmap& bitmap, Point corner);
