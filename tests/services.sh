@@ -18,6 +18,8 @@ start_services() {
         rm -rf "$postgres_folder/data"
         as_postgres "$tools/initdb" --no-sync --auth=trust --username=postgres --encoding=UTF8 --locale=C.UTF-8 \
             "$postgres_folder/data" >"$postgres_folder/initdb.log" 2>&1 || { cat "$postgres_folder/initdb.log" >&2; return 1; }
+        # Everybody is let in but one, who has to know a password.
+        sed -i '1i local all careful scram-sha-256' "$postgres_folder/data/pg_hba.conf"
         touch "$postgres_folder/data/ready"
     fi
     as_postgres "$tools/pg_ctl" -D "$postgres_folder/data" status >/dev/null ||

@@ -297,8 +297,9 @@ void DatabaseRequest::execute(std::span<const DatabaseParameter> parameters) {
 }
 
 void DatabaseRequest::add(std::span<const DatabaseParameter> parameters) {
-    const bool isFirst = !std::exchange(open_->isAdding, true);
-    (isFirst ? open_->start() : open_->prepared()).add(parameters);
+    if (!open_->isAdding) open_->start();
+    open_->isAdding = true;
+    open_->prepared().add(parameters);
 }
 
 std::vector<std::int64_t> DatabaseRequest::flush() {

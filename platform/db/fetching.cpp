@@ -6,8 +6,8 @@
 
 namespace {
 
-// The largest number up to which a double holds every whole number.
-constexpr double lastExactWhole = 9007199254740992.0;
+// From here on a double holds some whole numbers only, and so may stand for another one.
+constexpr double firstInexact = 9007199254740992.0;
 
 const char16_t* wordsFor(DatabaseType type) {
     switch (type) {
@@ -57,7 +57,7 @@ void putNumber(RowBlock& rows, int number, const WantedColumn& column, double va
     const bool isWhole = value == std::trunc(value);
     switch (column.as.type) {
         case DatabaseType::number:
-            if (column.as.isKey && std::abs(value) > lastExactWhole) break;
+            if (column.as.isKey && std::abs(value) >= firstInexact) break;
             return to.set(row, value);
         case DatabaseType::real:
             return to.set(row, static_cast<float>(value));

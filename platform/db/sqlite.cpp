@@ -161,6 +161,7 @@ private:
     void bindNumber(int place, double value);
     void bindDecimal(int place, const VX_DECIMAL& value);
     void bindText(int place, std::string_view text);
+    void reset();
     void start();
     void next();
     void takeRow(RowBlock& rows);
@@ -199,20 +200,25 @@ std::vector<ResultColumn> SqliteStatement::describe() {
     return columns;
 }
 
-void SqliteStatement::close() {
+void SqliteStatement::reset() {
     sqlite3_reset(statement_.get());
     hasRow_ = false;
 }
 
+void SqliteStatement::close() {
+    reset();
+    matched_.clear();
+}
+
 void SqliteStatement::execute(std::span<const DatabaseParameter> parameters) {
-    close();
+    reset();
     bind(parameters, 1);
     start();
 }
 
 void SqliteStatement::executeWithBytes(std::span<const std::uint8_t> bytes,
                                        std::span<const DatabaseParameter> parameters) {
-    close();
+    reset();
     // Bytes without an address would be null.
     check(sqlite3_bind_blob64(statement_.get(), 1, bytes.empty() ? "" : static_cast<const void*>(bytes.data()),
                               bytes.size(), SQLITE_STATIC));
