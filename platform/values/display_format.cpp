@@ -146,38 +146,12 @@ FormatColour DisplayFormat::formatNull(std::u16string& text) const {
 }
 
 bool vxMakeEditDateFormat(DisplayFormat& format) {
-    // By code. What says morning or evening becomes a blank, because the hours do.
-    static constexpr char16_t editingForm[] = {0,
-                                               dayTwoDigits,
-                                               dayTwoDigits,
-                                               dayTwoDigits,
-                                               dayTwoDigits,
-                                               monthTwoDigits,
-                                               monthTwoDigits,
-                                               monthTwoDigits,
-                                               monthTwoDigits,
-                                               yearFourDigits,
-                                               yearFourDigits,
-                                               hourTwoDigits,
-                                               hourTwoDigits,
-                                               hourTwoDigits,
-                                               hourTwoDigits,
-                                               minuteTwoDigits,
-                                               minuteTwoDigits,
-                                               secondTwoDigits,
-                                               secondTwoDigits,
-                                               u' ',
-                                               u' ',
-                                               u' ',
-                                               u' '};
     if (!format.prepared_ || format.prepared_->kind < FormatKind::datetime) return false;
     PreparedFormat edited = *format.prepared_;
     std::u16string& codes = edited.value.codes;
     for (std::size_t at = 0; at < codes.size(); at = nextDateCode(codes, at)) {
-        if (codes[at] < std::size(editingForm))
-            codes[at] = editingForm[codes[at]];
-        else if (codes[at] == fraction)
-            codes[at + 1] = 6;
+        codes[at] = editingForm(codes[at]);
+        if (codes[at] == fraction) codes[at + 1] = 6;
     }
     const bool hasChanged = codes != format.prepared_->value.codes;
     if (hasChanged) format.prepared_ = std::make_shared<const PreparedFormat>(std::move(edited));

@@ -403,6 +403,24 @@ std::optional<PreparedFormat> parseTextMask(std::u16string_view mask) {
     return prepared;
 }
 
+char16_t editingForm(char16_t code) {
+    static constexpr struct {
+        char16_t last, form;
+    } forms[] = {
+        {0, 0},
+        {dayName, dayTwoDigits},
+        {monthWholeName, monthTwoDigits},
+        {yearFourDigits, yearFourDigits},
+        {hour12TwoDigits, hourTwoDigits},
+        {minuteTwoDigits, minuteTwoDigits},
+        {secondTwoDigits, secondTwoDigits},
+        {aPLarge, u' '},  // the hours say it
+    };
+    for (const auto& [last, form] : forms)
+        if (code <= last) return form;
+    return code;
+}
+
 bool fitsPlace(char16_t place, char16_t character) {
     if (character == u' ') return true;
     if (place == digitPlace) return isDigit(character);

@@ -46,6 +46,9 @@ inline std::size_t nextDateCode(std::u16string_view codes, std::size_t at) {
     return at + (codes[at] == fraction ? 2 : 1);
 }
 
+// The code that shows the same part in digits of fixed number; any other character stays.
+char16_t editingForm(char16_t code);
+
 enum PlaceCode : char16_t {
     wholePlace = 0xFDD0,  // numbers: a digit before the point
     decimalPlace,
