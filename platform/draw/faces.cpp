@@ -167,16 +167,6 @@ void Face::readCharacters() {
     if (thousandLetters) averageWidth = thousandLetters / 1000;
 }
 
-int Face::kerning(char16_t first, char16_t second, Glyph firstGlyph, Glyph secondGlyph) const {
-    const std::uint32_t pair = std::uint32_t(firstGlyph.number) << 16 | secondGlyph.number;
-    std::atomic<std::uint64_t>& place = pairs_[(pair * 2654435769u) >> (32 - 13)];
-    const std::uint64_t known = place.load(std::memory_order_relaxed);
-    if (known >> 32 == pair) return static_cast<std::int32_t>(known);
-    const int distance = measurePair(first, second, firstGlyph, secondGlyph);
-    place.store(std::uint64_t(pair) << 32 | std::uint32_t(distance), std::memory_order_relaxed);
-    return distance;
-}
-
 int Face::measurePair(char16_t first, char16_t second, Glyph firstGlyph, Glyph secondGlyph) const {
     const std::uint16_t pair[] = {first, second};
     constexpr hb_feature_t features[] = {
