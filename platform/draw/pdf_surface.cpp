@@ -1,7 +1,7 @@
 #include "platform/draw/pdf_surface.h"
 
 #include "platform/draw/cairo_paint.h"
-#include "platform/draw/utf8.h"
+#include "platform/text/unicode.h"
 
 #include <cairo-pdf.h>
 
@@ -32,7 +32,7 @@ void PdfSurface::startFile(Writer writer, std::u16string_view title) {
     writer_ = std::move(writer);
     const SheetSize sheet = pointsOf(traits_);
     file_ = cairo_pdf_surface_create_for_stream(writeBytes, &writer_, sheet.width, sheet.height);
-    cairo_pdf_surface_set_metadata(file_, CAIRO_PDF_METADATA_TITLE, utf8Of(title).c_str());
+    cairo_pdf_surface_set_metadata(file_, CAIRO_PDF_METADATA_TITLE, toUtf8(title).c_str());
 }
 
 void PdfSurface::startPage() {

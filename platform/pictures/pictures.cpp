@@ -1,6 +1,6 @@
 #include "platform/pictures/pictures.h"
 
-#include "platform/draw/utf8.h"
+#include "platform/text/unicode.h"
 
 #include <gdk-pixbuf/gdk-pixbuf.h>
 
@@ -24,7 +24,7 @@ template <class Object>
 using Handle = std::unique_ptr<Object, Unref<Object>>;
 
 std::vector<std::byte> readFile(std::u16string_view name) {
-    std::ifstream file(utf8Of(name), std::ios::binary | std::ios::ate);
+    std::ifstream file(toUtf8(name), std::ios::binary | std::ios::ate);
     if (!file) return {};
     const auto size = file.tellg();
     if (size <= 0 || static_cast<std::size_t>(size) > largestFile) return {};
