@@ -8,6 +8,7 @@
 #include <cmath>
 #include <cstring>
 #include <numbers>
+#include <string>
 
 namespace {
 
@@ -236,6 +237,20 @@ void drawOutline(cairo_t* context, const PaintedShape& shape, double inset) {
     cairo_stroke(context);
 }
 
+// A PDF file holds pictures with the same name once, so a logo on every page costs little.
+void nameContents(cairo_surface_t* picture, const Bitmap& bitmap, const Rect& part) {
+    std::size_t hash = 0;
+    for (int y = part.top; y < part.bottom; ++y) {
+        const auto* row = reinterpret_cast<const char*>(bitmap.row(y) + part.left);
+        hash = hash * 31 + std::hash<std::string_view>()({row, std::size_t(part.width()) * 4});
+    }
+    auto* name = new std::string(std::to_string(hash) + '-' + std::to_string(part.width()) + '-' +
+                                 std::to_string(part.height()));
+    cairo_surface_set_mime_data(
+        picture, CAIRO_MIME_TYPE_UNIQUE_ID, reinterpret_cast<const unsigned char*>(name->data()), name->size(),
+        [](void* data) { delete static_cast<std::string*>(data); }, name);
+}
+
 // Half of a wide pen lies outside the box, unless it is to stay inside.
 double insetOf(const PaintedShape& shape) {
     if (shape.pen.style == PenStyle::none) return 0;
@@ -292,12 +307,14 @@ void paintBitmap(cairo_t* context, const Bitmap& bitmap, const Rect& from, const
     cairo_surface_t* picture =
         cairo_image_surface_create_for_data(pixels, bitmap.opaque ? CAIRO_FORMAT_RGB24 : CAIRO_FORMAT_ARGB32,
                                             part.width(), part.height(), bitmap.width * 4);
+    const bool onPaper = cairo_surface_get_type(cairo_get_target(context)) == CAIRO_SURFACE_TYPE_PDF;
+    if (onPaper) nameContents(picture, bitmap, part);
     cairo_save(context);
     cairo_translate(context, to.left, to.top);
     cairo_scale(context, double(to.width()) / from.width(), double(to.height()) / from.height());
     cairo_translate(context, part.left - from.left, part.top - from.top);
     cairo_set_source_surface(context, picture, 0, 0);
-    cairo_pattern_set_extend(cairo_get_source(context), CAIRO_EXTEND_PAD);  // edges don't fade
+    if (!onPaper) cairo_pattern_set_extend(cairo_get_source(context), CAIRO_EXTEND_PAD);  // edges don't fade
     cairo_rectangle(context, 0, 0, part.width(), part.height());
     cairo_fill(context);
     cairo_restore(context);

@@ -90,8 +90,11 @@ void PdfSurface::write(const Region& clip, const TextLine& line) {
 void PdfSurface::place(const Region& clip, const Bitmap& bitmap, const Rect& from, const Rect& to) {
     if (!page_) return;
     const CairoClip inside(page_, clip, to);
-    if (traits_.colors > 256) return paintBitmap(page_, bitmap, from, to);
-    Bitmap inked = bitmap;
-    makeGray(inked);
-    paintBitmap(page_, inked, from, to);
+    const bool isWhole = from == bitmap.area();
+    const bool isTooFine = from.width() > to.width() && from.height() > to.height();
+    if (traits_.colors > 256 && !(isWhole && isTooFine)) return paintBitmap(page_, bitmap, from, to);
+    // More pixels than the paper has would only make the file larger.
+    Bitmap printed = isWhole && isTooFine ? scaled(bitmap, to.size()) : bitmap;
+    if (traits_.colors <= 256) makeGray(printed);
+    paintBitmap(page_, printed, isWhole ? printed.area() : from, to);
 }
