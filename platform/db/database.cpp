@@ -362,6 +362,7 @@ std::vector<DriverParameter> driverParameters(std::u16string_view text) {
             else if (text[at] != u' ' || !to->empty())
                 *to += text[at];
         }
+        while (parameter.name.ends_with(u' ')) parameter.name.pop_back();
         if (!parameter.name.empty()) parameters.push_back(std::move(parameter));
     }
     return parameters;

@@ -537,8 +537,7 @@ void OdbcStatement::executeWithBytes(std::span<const std::uint8_t> bytes,
     std::uint8_t nothing = 0;  // no bytes need an address too
     auto* data = bytes.empty() ? &nothing : const_cast<std::uint8_t*>(bytes.data());
     check(SQLBindParameter(statement_, 1, SQL_PARAM_INPUT, SQL_C_BINARY, SQL_LONGVARBINARY,
-                           std::max<SQLULEN>(bytes.size(), 1), 0, data, length,
-                           &length));
+                           std::max<SQLULEN>(bytes.size(), 1), 0, data, length, &length));
     const std::vector<DatabaseParameter> row(parameters.begin(), parameters.end());
     run({&row, 1}, 2);
     SQLLEN count = 0;

@@ -160,7 +160,7 @@ private:
         if (form == Form::condition) {
             if (!to.sql.empty() && to.logic.empty()) reader_.fail(u"LOGIC");
             to.sql += to.logic;
-            to.logic = take(u"LOGIC", {});
+            to.logic = take(u"LOGIC", u"");
             if (!to.logic.empty()) to.logic = u" " + to.logic + u" ";
             const std::u16string expression = take(u"EXP1"), operation = take(u"OP");
             to.sql += expression + u" " + operation + u" " + (has(u"NEST") ? take(u"NEST") : take(u"EXP2"));
