@@ -16,13 +16,9 @@
 #include "engine/model/attr.h"
 
 #include <cstdint>
-#include <limits>
 #include <memory>
 #include <string_view>
 #include <vector>
-
-inline constexpr double nullNumber = std::numeric_limits<double>::max();
-inline constexpr VX_DATETIME nullDateTime = {0, ORVEX_NO_DATE, 0, 0, ORVEX_NO_TIME, 0, 0, 0};
 
 // Which members of a node a kind uses, besides its operands.
 enum class ExprForm : std::uint8_t {

@@ -5,6 +5,7 @@
 #include "platform/text/text.h"
 
 #include <cstdint>
+#include <limits>
 #include <variant>
 
 // The types of table columns, by the codes that definitions, requests and stored files use.
@@ -31,3 +32,8 @@ enum class ResultType : std::uint8_t { text = 0, number = 1, boolean = 3, time =
 using Value = std::variant<std::monostate, double, Text, VX_DATETIME, bool, VX_DECIMAL>;
 
 inline bool isNull(const Value& value) { return value.index() == 0; }
+
+// Null where a value has its plain type. A text is null when it was not given(); a date is null without a date part, a
+// time without a time part.
+inline constexpr double nullNumber = std::numeric_limits<double>::max();
+inline constexpr VX_DATETIME nullDateTime = {0, ORVEX_NO_DATE, 0, 0, ORVEX_NO_TIME, 0, 0, 0};

@@ -1,0 +1,173 @@
+// The rows of a report, and what one instance knows of them.
+//
+// A RowSet owns rows: values in typed columns, what edited items held before, marks, and three buffers. A buffer is a
+// list of row ids in order; sorting, filtering and deleting move ids, never values. A RowView is what one instance
+// knows of the rows of a set. An instance shows one such pair (VX_INSTANCE::rows): instances that share rows have the
+// same set and views of their own, and the child of a nested report changes the pair from parent row to parent row.
+//
+// Reading gives small values, never a pointer into a row: values may lie on disk. One that cannot be read from there is
+// neither a value nor null but throws RowsUnreadable, which fails the whole operation.
+//
+// Columns count from 1, positions in a buffer from 0. A row id that is not in a buffer, or a column that the set does
+// not have, must not be asked for.
+#pragma once
+
+#include "engine/model/room_state.h"
+#include "engine/model/value.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <exception>
+#include <memory>
+#include <optional>
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+class RowBlock;                          // platform/db
+enum class DatabaseType : std::uint8_t;  // platform/db
+struct VX_INSTANCE;
+struct VX_TABLE;
+struct GroupState;        // groups.h
+struct AggregateResults;  // aggregates.h
+struct NestedRows;        // nest.h
+
+using RowId = std::uint32_t;  // names a row as long as all rows are not discarded; counts from 1
+
+enum class RowBuffer : std::uint8_t {  // the codes that hosts use
+    primary,                           // the rows shown
+    deleted,                           // waiting for their DELETE
+    filtered,                          // hidden by the filter
+};
+
+struct RowMarks {
+    bool isNew : 1 = false;     // inserted, not retrieved
+    bool modified : 1 = false;  // an item was changed, or the host said so
+    bool updated : 1 = false;   // sent to the database by the last update; a changed value takes it away
+};
+
+struct RowsUnreadable : std::exception {
+    const char* what() const noexcept override { return "the rows that lie on disk cannot be read"; }
+};
+
+// The content of one large object, kept by the object that shows the column.
+struct LargeObject {
+    virtual ~LargeObject() = default;
+};
+
+class RowSet {
+public:
+    explicit RowSet(std::vector<ColumnType> columns);
+    explicit RowSet(const VX_TABLE& table);
+    ~RowSet();
+    RowSet(const RowSet&) = delete;
+    RowSet& operator=(const RowSet&) = delete;
+
+    int columnCount() const { return static_cast<int>(columns_.size()) - 1; }
+    ColumnType type(int column) const { return columns_[static_cast<std::size_t>(column)].type; }
+    void addColumn(ColumnType type);  // null in every row
+
+    // Which rows there are, in order
+    std::span<const RowId> rows(RowBuffer buffer = RowBuffer::primary) const { return list(buffer); }
+    int count(RowBuffer buffer = RowBuffer::primary) const { return static_cast<int>(list(buffer).size()); }
+    int positionOf(RowId row, RowBuffer buffer) const;  // -1: not there
+    RowId lastId() const { return lastId_; }
+
+    // One value. Numbers of every type are read as double; nulls are nullNumber, a Text that was not given, and
+    // nullDateTime. A column of another type than asked for is null.
+    bool isNull(RowId row, int column) const;
+    double number(RowId row, int column) const;
+    Text text(RowId row, int column) const;
+    VX_DATETIME datetime(RowId row, int column) const;
+    Value value(RowId row, int column) const;  // decimals stay exact
+
+    // One column of many rows: its type is looked at once. The results have the size of the rows.
+    void read(int column, std::span<const RowId> rows, std::span<double> results) const;
+    void read(int column, std::span<const RowId> rows, std::span<Text> results) const;
+    void read(int column, std::span<const RowId> rows, std::span<VX_DATETIME> results) const;
+
+    // Values that come from outside (fetched, imported, loaded) leave no trace. A number fits any numeric column; a
+    // value of another kind is stored as null.
+    void store(RowId row, int column, const Value& value);
+    // An edit keeps the first old value of a row that is not new, and marks the row.
+    void edit(RowId row, int column, const Value& value);
+
+    // What an edited item held before: nothing for an unchanged item, else a value, which may be null.
+    std::optional<Value> original(RowId row, int column) const;
+    Value valueBefore(RowId row, int column) const;  // the original, or the value of an unchanged item
+    void setOriginal(RowId row, int column, std::optional<Value> original);
+    bool hasOriginals(RowId row) const { return originals_.contains(row); }
+    void dropOriginals(RowId row) { originals_.erase(row); }
+
+    RowMarks marks(RowId row) const { return marks_[row]; }
+    void setMarks(RowId row, RowMarks marks);
+
+    // Large objects stay in memory and are no values: they are null to everything above.
+    std::shared_ptr<LargeObject> largeObject(RowId row, int column) const;
+    void setLargeObject(RowId row, int column, std::shared_ptr<LargeObject> object);
+
+    // New rows, all null. Those of a block go to the end of the primary buffer; `columns` names the column for each one
+    // of the block (0: none), which has to be fetched as fetchedAs() says.
+    RowId insert(RowBuffer buffer, int position);
+    RowId append(RowBuffer buffer = RowBuffer::primary) { return insert(buffer, count(buffer)); }
+    void append(const RowBlock& rows, std::span<const int> columns);
+
+    // Rows change places
+    void move(RowBuffer from, int first, int rowCount, RowBuffer to, int position);  // counted before the move
+    void arrange(RowBuffer buffer, std::vector<RowId> order);                        // the same rows in another order
+    void discard(RowBuffer buffer, int first, int rowCount);
+    void discardAll();  // ids start again with 1
+
+    // Whether values lie in a file. When it cannot be written they come back into memory, and lostDisk() tells.
+    void keepOnDisk(bool onDisk);
+    bool isOnDisk() const;
+    bool lostDisk() const;
+
+    // Advances with everything that changes here. Whoever computes something from the rows compares it with the count
+    // of his last time.
+    std::uint64_t changes() const { return changes_; }
+
+    // What belongs to the rows and not to the definition
+    bool filterChanged = false;                 // rows in the filtered buffer have to be looked at again
+    std::vector<std::vector<Value>> arguments;  // the values of each retrieval argument; one, unless it is a list
+    std::vector<VX_INSTANCE*> shownBy;          // the owner first
+
+private:
+    struct Column {
+        ColumnType type = ColumnType::unknown;
+        std::size_t place = 0;  // of its values within a page
+    };
+    struct Pages;
+
+    const std::vector<RowId>& list(RowBuffer buffer) const { return buffers_[static_cast<std::size_t>(buffer)]; }
+    std::vector<RowId>& list(RowBuffer buffer) { return buffers_[static_cast<std::size_t>(buffer)]; }
+
+    std::vector<Column> columns_;  // entry 0 is not used
+    std::vector<RowId> buffers_[3];
+    std::vector<RowMarks> marks_;  // by row id
+    RowId lastId_ = 0;
+    std::uint64_t changes_ = 1;
+    std::unordered_map<RowId, std::vector<std::pair<int, Value>>> originals_;
+    std::unique_ptr<Pages> pages_;
+};
+
+// How to ask a database for the values of a column.
+DatabaseType fetchedAs(ColumnType type);
+
+class RowView {
+public:
+    bool isSelected(RowId row) const { return row < selected_.size() && selected_[row]; }
+    void select(RowId row, bool selected);
+    void forget(RowId row);  // a row that is gone
+    void forgetAll();        // all rows are gone: their ids come again
+
+    std::unordered_map<RowId, int> ownHeights;  // of detail rows that were given one, units of the report
+
+    // What the room computes and keeps for this instance
+    RoomState<GroupState> groups;
+    RoomState<AggregateResults> aggregates;
+    RoomState<NestedRows> children;
+
+private:
+    std::vector<bool> selected_;  // by row id
+};
