@@ -2,6 +2,7 @@
 #include "platform/db/driver.h"
 #include "platform/db/sql_text.h"
 #include "platform/db/stored_values.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 #include <cmath>
@@ -95,7 +96,7 @@ std::u16string numberLiteral(double value, DatabaseType type) {
     if (!std::isfinite(value)) throw DatabaseError(foundHere, u"An infinite number can't be stored.");
     constexpr double largestPlain = 2147483647;
     const bool isPlain = type != DatabaseType::number || std::abs(value) <= largestPlain;
-    return utf16Of(isPlain ? numberText(value) : exponentText(value));
+    return sqlText(isPlain ? numberText(value) : exponentText(value));
 }
 
 }  // namespace
@@ -124,7 +125,7 @@ bool OpenRequest::fetch(RowBlock& rows, int limit) {
     return rows.rowCount() > 0;
 }
 
-DatabaseError::DatabaseError(int code, std::u16string_view text) : code_(code), text_(text), plain_(utf8Of(text)) {}
+DatabaseError::DatabaseError(int code, std::u16string_view text) : code_(code), text_(text), plain_(toUtf8(text)) {}
 
 bool canFetchAs(DatabaseType column, DatabaseType wanted) {
     const auto isNumber = [](DatabaseType type) {
@@ -155,14 +156,14 @@ bool canFetchAs(DatabaseType column, DatabaseType wanted) {
 
 std::shared_ptr<Database> Database::connect(const ConnectParameters& parameters) {
     std::unique_ptr<DatabaseConnection> connection;
-    if (isSameWord(parameters.vendor, u"SQLite")) connection = connectSqlite(parameters);
-    if (isSameWord(parameters.vendor, u"ODBC")) connection = connectOdbc(parameters);
+    if (sameName(parameters.vendor, u"SQLite")) connection = connectSqlite(parameters);
+    if (sameName(parameters.vendor, u"ODBC")) connection = connectOdbc(parameters);
     if (!connection)
         throw DatabaseError(foundHere, u"\"" + std::u16string(parameters.vendor) +
                                            u"\" is no known database vendor. SQLite and ODBC are.");
     auto database = std::make_shared<Database>(std::move(connection));
     for (const DriverParameter& parameter : driverParameters(parameters.driverParameters))
-        if (isSameWord(parameter.name, u"Literals")) database->bindsParameters_ = !isSameWord(parameter.value, u"yes");
+        if (sameName(parameter.name, u"Literals")) database->bindsParameters_ = !sameName(parameter.value, u"yes");
     return database;
 }
 
@@ -341,12 +342,6 @@ bool Savepoint::run(std::u16string_view sql) {
 }
 
 // Driver parameters
-
-bool isSameWord(std::u16string_view a, std::u16string_view b) {
-    const auto lower = [](char16_t c) { return c >= u'A' && c <= u'Z' ? static_cast<char16_t>(c + 32) : c; };
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [&](char16_t x, char16_t y) { return lower(x) == lower(y); });
-}
 
 std::vector<DriverParameter> driverParameters(std::u16string_view text) {
     std::vector<DriverParameter> parameters;

@@ -2,6 +2,7 @@
 
 #include "platform/db/db.h"
 #include "platform/db/sql_text.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 
@@ -9,9 +10,7 @@ namespace {
 
 constexpr std::u16string_view opening = u"KRSELECT";
 
-char16_t upper(char16_t c) { return c >= u'a' && c <= u'z' ? static_cast<char16_t>(c - 32) : c; }
-bool isLetter(char16_t c) { return upper(c) >= u'A' && upper(c) <= u'Z'; }
-bool isWordCharacter(char16_t c) { return isLetter(c) || (c >= u'0' && c <= u'9') || c == u'_'; }
+bool isWordCharacter(char16_t c) { return isLetter(c) || isDigit(c) || c == u'_'; }
 
 // The text as blanks, words, signs and quoted texts.
 class NotationReader {
@@ -37,7 +36,7 @@ public:
     std::u16string takeWord() {  // in upper case
         next();
         std::u16string word;
-        while (at_ < text_.size() && isWordCharacter(text_[at_])) word += upper(text_[at_++]);
+        while (at_ < text_.size() && isWordCharacter(text_[at_])) word += upperCase(text_[at_++]);
         if (word.empty()) fail(u"a word");
         return word;
     }
@@ -178,10 +177,9 @@ private:
         return nameParts(name) ? database_.quotedName(name) : name;
     }
 
-    bool isYes(std::u16string word) const {
-        std::transform(word.begin(), word.end(), word.begin(), upper);
-        if (word != u"YES" && word != u"NO") reader_.fail(u"yes or no");
-        return word == u"YES";
+    bool isYes(std::u16string_view word) const {
+        if (!isWord(word, "yes") && !isWord(word, "no")) reader_.fail(u"yes or no");
+        return isWord(word, "yes");
     }
 
     bool has(std::u16string_view name) const {
@@ -220,10 +218,7 @@ private:
 
 }  // namespace
 
-bool isSelectNotation(std::u16string_view text) {
-    return text.size() >= opening.size() && std::equal(opening.begin(), opening.end(), text.begin(),
-                                                       [](char16_t a, char16_t b) { return a == upper(b); });
-}
+bool isSelectNotation(std::u16string_view text) { return sameName(text.substr(0, opening.size()), opening); }
 
 std::u16string selectNotationToSql(std::u16string_view notation, const Database& database) {
     return NotationConverter(notation, database).convert();

@@ -151,7 +151,7 @@ TEST_P(Requests, describeWhatAStatementGives) {
     };
     ASSERT_EQ(columns.size(), std::size(expected) + 1);
     for (std::size_t i = 0; i < std::size(expected); ++i) {
-        const std::string name = utf8Of(expected[i].name);
+        const std::string name = toUtf8(expected[i].name);
         EXPECT_EQ(columns[i].name, expected[i].name);
         EXPECT_EQ(columns[i].table, u"described") << name;
         EXPECT_EQ(columns[i].type, expected[i].type) << name;

@@ -2,7 +2,7 @@
 
 #include "platform/db/db.h"
 #include "platform/db/select_notation.h"
-#include "platform/db/utf8.h"
+#include "platform/text/unicode.h"
 
 #include <gtest/gtest.h>
 
@@ -27,7 +27,7 @@ TEST(SqlText, findsKeywordsAtTheTopLevel) {
         std::u16string sql(marked);
         const std::size_t expected = sql.find(u'^');
         if (expected != noPlace) sql.erase(expected, 1);
-        EXPECT_EQ(findKeyword(sql, keyword), expected) << utf8Of(sql);
+        EXPECT_EQ(findKeyword(sql, keyword), expected) << toUtf8(sql);
     }
     EXPECT_EQ(findKeyword(u"select a from (select b from u)", u"select", 1, Nesting::anyLevel), 15u);
 }
@@ -47,7 +47,7 @@ TEST(SqlText, knowsWhereAConditionBelongs) {
         std::u16string sql(marked);
         const std::size_t expected = sql.find(u'^');
         sql.erase(expected, 1);
-        EXPECT_EQ(placeForWhere(sql), expected) << utf8Of(sql);
+        EXPECT_EQ(placeForWhere(sql), expected) << toUtf8(sql);
     }
 }
 
@@ -68,7 +68,7 @@ TEST(SqlText, takesColumnsApart) {
                                            u""};
     int column = 0;
     for (const char16_t* expression : expressions)
-        EXPECT_EQ(utf8Of(selectListExpression(sql, ++column)), utf8Of(expression));
+        EXPECT_EQ(toUtf8(selectListExpression(sql, ++column)), toUtf8(expression));
     EXPECT_EQ(selectListExpression(u"select top 5 a, t.*, b from t", 1), u"a");
     EXPECT_EQ(selectListExpression(u"select top 5 a, t.*, b from t", 3), u"");
     EXPECT_EQ(selectListExpression(u"delete from t", 1), u"");
@@ -79,7 +79,7 @@ TEST(SqlText, takesNamesApart) {
     EXPECT_EQ(nameParts(u"orders"), Parts{u"orders"});
     EXPECT_EQ(nameParts(u"sales . \"Odd \"\"order\"\"\".[a.b]"), (Parts{u"sales", u"Odd \"order\"", u"a.b"}));
     for (const char16_t* noName : {u"", u"a b", u"count(*)", u"1", u"a.", u".a", u"a.1", u"'a'", u"a+b", u"\""})
-        EXPECT_EQ(nameParts(noName), std::nullopt) << utf8Of(noName);
+        EXPECT_EQ(nameParts(noName), std::nullopt) << toUtf8(noName);
 
     using Tables = std::vector<std::u16string_view>;
     EXPECT_EQ(
@@ -91,11 +91,11 @@ TEST(SqlText, takesNamesApart) {
 TEST(SqlText, tellsWhatAStatementDoes) {
     for (const char16_t* reading : {u"select a from t", u" (select 1) ", u"with x as (select 1) select * from x",
                                     u"values (1)", u"select 'update' from t;", u"select t.update from t"})
-        EXPECT_FALSE(mayChangeData(reading)) << utf8Of(reading);
+        EXPECT_FALSE(mayChangeData(reading)) << toUtf8(reading);
     for (const char16_t* changing : {u"update t set a = 1", u"/* select */ delete from t", u"select a into b from t",
                                      u"with x as (delete from t returning a) select * from x", u"{call p}",
                                      u"select a from t for update", u"select 1; drop table t"})
-        EXPECT_TRUE(mayChangeData(changing)) << utf8Of(changing);
+        EXPECT_TRUE(mayChangeData(changing)) << toUtf8(changing);
 
     const struct {
         const char16_t* text;
@@ -108,12 +108,12 @@ TEST(SqlText, tellsWhatAStatementDoes) {
                  {u"use proc sales", 1, u"sales"}};
     for (const auto& [text, resultSet, call] : calls) {
         const std::optional<ProcedureCall> read = procedureCall(text);
-        ASSERT_TRUE(read) << utf8Of(text);
-        EXPECT_EQ(read->resultSet, resultSet) << utf8Of(text);
-        EXPECT_EQ(read->call, call) << utf8Of(text);
+        ASSERT_TRUE(read) << toUtf8(text);
+        EXPECT_EQ(read->resultSet, resultSet) << toUtf8(text);
+        EXPECT_EQ(read->call, call) << toUtf8(text);
     }
     for (const char16_t* noCall : {u"execsp", u"select 1", u"use sales", u"", u"123456 sales"})
-        EXPECT_FALSE(procedureCall(noCall)) << utf8Of(noCall);
+        EXPECT_FALSE(procedureCall(noCall)) << toUtf8(noCall);
 }
 
 // The notation
@@ -148,7 +148,7 @@ TEST_F(SelectNotation, becomesSql) {
     };
     for (const auto& [notation, sql] : cases) {
         EXPECT_TRUE(isSelectNotation(notation));
-        EXPECT_EQ(utf8Of(selectNotationToSql(notation, *database)), sql);
+        EXPECT_EQ(toUtf8(selectNotationToSql(notation, *database)), sql);
     }
 }
 
@@ -170,5 +170,5 @@ TEST_F(SelectNotation, isNeverGuessedAt) {
             uR"|(KRSELECT(TABLE(NAME="t") COLUMN(NAME="t.a")) ORDER(NAME="a" ASC=perhaps))|",
             uR"|(KRSELECT(TABLE(NAME="t") COLUMN(NAME="t.a") WHERE(EXP1="a" OP="in" NEST=("select 1"))))|",
         })
-        EXPECT_THROW(selectNotationToSql(unreadable, *database), DatabaseError) << utf8Of(unreadable);
+        EXPECT_THROW(selectNotationToSql(unreadable, *database), DatabaseError) << toUtf8(unreadable);
 }
