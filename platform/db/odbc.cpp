@@ -337,7 +337,9 @@ void OdbcStatement::run(std::span<const std::vector<DatabaseParameter>> rows, SQ
     }
     const SQLRETURN result = SQLExecute(statement_);
     if (result != SQL_NO_DATA) check(result);  // a change that matched no row
-    isOpen_ = true;
+    SQLSMALLINT columns = 0;
+    SQLNumResultCols(statement_, &columns);
+    isOpen_ = columns > 0;
     SQLFreeStmt(statement_, SQL_RESET_PARAMS);
 }
 

@@ -41,11 +41,16 @@ public:
         return word;
     }
     bool acceptWord(std::u16string_view word) {
-        next();
         const std::size_t begin = at_;
         if (isLetter(next()) && takeWord() == word) return true;
         at_ = begin;
         return false;
+    }
+    bool sees(std::u16string_view word) {
+        const std::size_t begin = at_;
+        const bool isNext = acceptWord(word);
+        at_ = begin;
+        return isNext;
     }
 
     std::u16string takeValue() {  // a quoted text, or a bare word
@@ -83,7 +88,7 @@ public:
         : reader_(notation), database_(database) {}
 
     std::u16string convert() {
-        std::u16string sql = convertSelect();
+        std::u16string sql = convertSelects();
         if (reader_.next() != u'\0') reader_.fail(u"the end of the select");
         return sql;
     }
@@ -113,19 +118,22 @@ private:
         std::u16string name, value;
     };
 
+    std::u16string convertSelects() {
+        std::u16string sql = convertSelect();
+        while (reader_.acceptWord(u"UNION")) {
+            sql += reader_.acceptWord(u"ALL") ? u" UNION ALL " : u" UNION ";
+            sql += convertSelect();
+        }
+        return sql;
+    }
+
     // ORDER and ARG stand behind the parentheses of their select.
     std::u16string convertSelect() {
         if (!reader_.acceptWord(opening)) reader_.fail(opening);
         reader_.take(u'(');
         Select select;
         while (!reader_.accept(u')')) readClause(select);
-        while (reader_.next() != u'\0' && reader_.next() != u')') {
-            if (reader_.acceptWord(u"UNION")) {
-                const std::u16string joint = reader_.acceptWord(u"ALL") ? u" UNION ALL " : u" UNION ";
-                return sqlOf(select) + joint + convertSelect();
-            }
-            readClause(select);
-        }
+        while (isLetter(reader_.next()) && !reader_.sees(u"UNION")) readClause(select);
         return sqlOf(select);
     }
 
@@ -144,11 +152,13 @@ private:
         Attribute attribute{reader_.takeWord(), {}};
         reader_.take(u'=');
         if (attribute.name == u"NEST") {
-            const std::vector<Attribute> outer = std::move(attributes_);
+            std::vector<Attribute> outer = std::move(attributes_);
+            if (++nesting_ > deepestNesting) reader_.fail(u"an end of nested selects");
             reader_.take(u'(');
-            attribute.value = u"(" + convertSelect() + u")";
+            attribute.value = u"(" + convertSelects() + u")";
             reader_.take(u')');
-            attributes_ = outer;
+            --nesting_;
+            attributes_ = std::move(outer);
         } else {
             attribute.value = reader_.takeValue();
         }
@@ -214,6 +224,8 @@ private:
     NotationReader reader_;
     const Database& database_;
     std::vector<Attribute> attributes_;  // of the clause that is being read
+    int nesting_ = 0;
+    static constexpr int deepestNesting = 50;
 };
 
 }  // namespace
