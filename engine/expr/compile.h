@@ -27,7 +27,7 @@ Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, R
 
 // A value that stands in for a text that could not be compiled yet. Completing it gives the expression to everyone who
 // holds it; the answer of vxCompilePending has no value when it has to wait on.
-Attr vxNewAttrRecord(std::u16string_view text, Root root, Written written);
+CompiledExpr vxNewAttrRecord(std::u16string_view text, Root root, Written written);
 CompiledExpr vxCompilePending(VX_SYMBOL_TABLE& symbols, const Attr& pending);
 
 // A column itself as the expression. Empty for columns that hold neither text, number, date nor time.

@@ -10,6 +10,8 @@
 #include <unordered_map>
 #include <vector>
 
+struct AggregateLists;
+
 struct VX_SYMBOL_TABLE {
     struct Column {
         Text name;  // lower case
@@ -29,14 +31,16 @@ struct VX_SYMBOL_TABLE {
 
     bool hasColumn(int number) const { return number >= 1 && number <= static_cast<int>(columns.size()); }
     Column& column(int number) { return columns[static_cast<std::size_t>(number - 1)]; }
-    void addColumn(Text name, ColumnType type, int length);
+    void addColumn(const Text& name, ColumnType type, int length);
+    std::optional<ResultType> fieldType(const Text& name) const;  // of a computed field that can be named
 };
 
 // What the expression room keeps with an instance.
 struct ExprState {
     VX_SYMBOL_TABLE names;
     bool namesAreOld = true;
-    int requestDepth = 0;  // DESCRIBE in an expression that a request evaluates, and so on
+    int requestDepth = 0;                            // DESCRIBE in an expression that a request evaluates, and so on
+    std::shared_ptr<AggregateLists> aggregateLists;  // see aggregates.h
 
     // Answered by higher rooms; never null.
     AggregateAnswers* aggregates;
