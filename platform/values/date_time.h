@@ -1,0 +1,57 @@
+// Dates and times of day: make, compare, calculate, read and write.
+//
+// One record holds a date, a time, or both (orvex/values.h); a part that is not there is absent, not zero. Dates follow
+// the present calendar for all years from 1 to 32000, and every day made here exists: there is no 30 February.
+#pragma once
+
+#include "orvex/values.h"
+#include "platform/text/text.h"
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+enum class DateTimeMode : std::uint8_t { datetime = 1, date = 2, time = 3 };
+
+inline bool hasDate(const VX_DATETIME& value) { return value.year != ORVEX_NO_DATE; }
+inline bool hasTime(const VX_DATETIME& value) { return value.hour != ORVEX_NO_TIME; }
+
+// Make. The year is the whole year, the month 1 to 12; nothing when there is no such day or time.
+std::optional<VX_DATETIME> makeDate(int year, int month, int day);
+std::optional<VX_DATETIME> makeTime(int hour, int minute, int second, int microsecond = 0);
+VX_DATETIME joinDateTime(const VX_DATETIME& date, const VX_DATETIME& time);  // the date of one, the time of the other
+VX_DATETIME dateOf(const VX_DATETIME& value);
+VX_DATETIME timeOf(const VX_DATETIME& value);
+bool isValid(const VX_DATETIME& value);  // each part is absent or a real one; bytes from outside may be neither
+
+// Compare: -1, 0 or 1. An absent part comes first, two absent parts are equal.
+int compareDates(const VX_DATETIME& a, const VX_DATETIME& b);
+int compareTimes(const VX_DATETIME& a, const VX_DATETIME& b);
+int compareDateTimes(const VX_DATETIME& a, const VX_DATETIME& b);  // dates, then times
+
+// Calculate. The parts that are asked for must be there.
+std::optional<VX_DATETIME> addDays(const VX_DATETIME& value, std::int64_t days);  // nothing beyond the years above
+int daysBetween(const VX_DATETIME& from, const VX_DATETIME& to);
+int secondsBetween(const VX_DATETIME& from, const VX_DATETIME& to);  // of the times of day, without their fractions
+int weekday(const VX_DATETIME& date);                                // 0 is Sunday
+
+// Names in the language of the regional settings. They stay valid until the end of the program.
+enum class NameLength : std::uint8_t { whole, abbreviated };
+std::u16string_view weekdayName(int weekday, NameLength length = NameLength::whole);
+std::u16string_view monthName(int month, NameLength length = NameLength::whole);  // 0 is January
+
+// The local date and time. A test sets the clock, which then stands still; null lets it run again.
+VX_DATETIME currentDateTime();
+void setClock(const VX_DATETIME* standingAt);
+
+// 2007-01-31 23:59:50:000000, 2007-01-31 or 23:59:50:000000
+Text plainText(const VX_DATETIME& value, DateTimeMode mode);
+
+// Read what was typed or stored: the plain texts, other common forms with numbers or month names, times with or without
+// seconds, am and pm. The order of day and month is the regional one. The text must be what the mode asks for; a
+// datetime without a time is at midnight.
+std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode);
+
+// Guesses more: 31.1. is in this year, 013107 and 1430 need no separators, and the order of day and month gives way to
+// the only one that makes a date.
+std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode);

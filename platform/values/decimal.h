@@ -1,0 +1,37 @@
+// Exact decimal numbers (VX_DECIMAL): 31 digits, up to 18 of them behind the point.
+//
+// The scale belongs to the column, so 2.50 and 2.5 are different records but equal numbers. More places than asked for
+// are rounded, halves away from zero.
+#pragma once
+
+#include "orvex/values.h"
+#include "platform/text/text.h"
+#include "platform/values/number_text.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+inline constexpr int maxDecimalScale = 18;
+inline constexpr int keepScale = -1;  // as many places as the text has
+
+// Nothing when the number has too many digits or is none.
+std::optional<VX_DECIMAL> parseDecimal(std::u16string_view text, int scale, NumberForm form);
+std::optional<VX_DECIMAL> parseDecimal(std::string_view neutral, int scale);
+std::optional<VX_DECIMAL> makeDecimal(double value, int scale);
+std::optional<VX_DECIMAL> makeDecimal(float value, int scale);
+std::optional<VX_DECIMAL> makeDecimal(std::int64_t value, int scale);
+std::optional<VX_DECIMAL> rescaled(const VX_DECIMAL& value, int scale);
+
+int scaleOf(const VX_DECIMAL& value);
+bool isZero(const VX_DECIMAL& value);
+int compareDecimals(const VX_DECIMAL& a, const VX_DECIMAL& b);  // -1, 0 or 1
+
+double toDouble(const VX_DECIMAL& value);
+float toFloat(const VX_DECIMAL& value);
+std::int32_t toLong(const VX_DECIMAL& value);  // without the fraction, at most the nearest that fits
+std::uint32_t toULong(const VX_DECIMAL& value);
+
+Text plainText(const VX_DECIMAL& value);  // neutral, with all places
+std::string plainAscii(const VX_DECIMAL& value);

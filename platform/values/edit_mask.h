@@ -1,0 +1,105 @@
+// Typing through an edit mask: what a masked edit does, without a window.
+//
+// Masks of numbers and dates are display formats (display_format.h). A text mask has a place for each character:
+//
+//   # a digit   A a letter, made upper case   a a letter, made lower case   * any character   \x x itself
+//
+// Everything else is fixed text: the caret skips it, and the value doesn't hold it. A date is typed in numbers of fixed
+// length. A number takes as many digits before the point as the mask has places for; a mask that begins with a single
+// place, like #,##0.00, takes any number of them. All cases are in tests/platform/values/edit_mask.cpp.
+//
+// The object is a plain value: a copy keeps the state, and assigning it back restores it.
+#pragma once
+
+#include "orvex/values.h"
+#include "platform/text/text.h"
+#include "platform/values/display_format.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct MaskChoice {
+    Text shown;
+    Text value;
+};
+
+struct MaskOptions {
+    bool skipWhenFull = false;
+    bool readOnly = false;
+    double spinIncrement = 1;
+    std::u16string spinRange;         // "1~12", "2007-01-01~2007-12-31"; an end may be missing
+    std::vector<MaskChoice> choices;  // with a code table: the values to step through, and the only ones there are
+};
+
+enum class MaskAnswer : std::uint8_t {
+    refused,  // nothing happened: beep
+    done,
+    full,  // the last place was filled: the focus should go on
+    back,  // there is nothing left to delete: the focus should go back
+};
+
+enum class MaskMove : std::uint8_t { left, right, home, end };
+
+class MaskRules;
+
+class MaskEditor {
+public:
+    MaskEditor();  // any text
+
+    // False for a mask that makes no sense: the old one stays. What was typed is put into the new one.
+    bool setMask(std::u16string_view mask, FormatKind kind);
+    void setOptions(MaskOptions options);
+
+    // The value. Setting it forgets all changes. One of another kind than the mask's is converted.
+    void setNull();
+    void setText(std::u16string_view value);
+    void setNumber(double value);
+    void setDecimal(const VX_DECIMAL& value);
+    void setDateTime(const VX_DATETIME& value);
+
+    bool isNull() const;      // nothing was typed
+    bool isComplete() const;  // null, or a value of the mask's kind: not so for half a date or 30 February
+    std::optional<double> number() const;
+    std::optional<VX_DECIMAL> decimal(int scale) const;
+    std::optional<VX_DATETIME> dateTime() const;
+
+    // As a text that the checks for typed values read: what was typed without the fixed text, a regional number, a
+    // plain date. What is not complete comes as it is shown, so that those checks refuse it. Not given() for null.
+    Text value() const;
+
+    // What the window shows, and the selection in it: positions in text(). The caret stands at the end of the
+    // selection; it never stands inside fixed text.
+    const std::u16string& text() const { return text_; }
+    int selectionStart() const;
+    int selectionEnd() const;
+    void select(int start, int end);
+    void enter();  // the field got the focus: everything is selected
+
+    // Keys. Each acts on the selection, if there is one.
+    MaskAnswer type(char16_t character);
+    MaskAnswer backspace();
+    MaskAnswer erase();
+    MaskAnswer paste(std::u16string_view text);
+    void move(MaskMove where, bool selecting = false);
+
+    // Up and down by so many increments, inside the range; a date moves in the part where the caret stands.
+    MaskAnswer spin(int steps);
+
+    // One step back, and whether there is one: that is how the window tells that the value was changed.
+    bool canUndo() const { return canUndo_; }
+    void undo();
+    void forgetUndo() { canUndo_ = false; }
+
+private:
+    std::shared_ptr<const MaskRules> rules_;
+    MaskOptions options_;
+    std::u16string typed_, typedBefore_;  // in the way of the rules
+    std::u16string text_;
+    std::vector<int> places_;  // where in text_ each position of the caret lies
+    int anchor_ = 0, caret_ = 0;
+    bool canUndo_ = false;
+};

@@ -1,0 +1,39 @@
+// Numbers as texts, whatever the process locale.
+//
+// The neutral form is for files, databases and definitions: -1234.5, with an exponent if need be. The regional form is
+// for people: it has the decimal and thousands characters of the regional settings, and a point always serves as
+// decimal character too, unless it can only be a thousands character: with a decimal comma 1.5 is one and a half, and
+// 1.234.567 a million.
+#pragma once
+
+#include "platform/text/text.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+enum class NumberForm : std::uint8_t { neutral, regional };
+
+// Blanks around a number don't count. An empty text is no number, and neither is one that no double can hold.
+bool isNumber(std::u16string_view text, NumberForm form);
+std::optional<double> parseNumber(std::u16string_view text, NumberForm form);
+double leadingNumber(std::u16string_view text, NumberForm form);  // the one the text begins with, or 0
+
+// Whole numbers: a fraction is dropped; nothing beyond the range, or below zero without a sign.
+std::optional<std::int32_t> parseLong(std::u16string_view text, NumberForm form);
+std::optional<std::uint32_t> parseULong(std::u16string_view text, NumberForm form);
+
+// From form to form, digit by digit. A text that is no number stays as it is.
+std::u16string neutralNumber(std::u16string_view regional);
+std::u16string regionalNumber(std::u16string_view neutral);
+
+// The shortest neutral text that reads back as the same number.
+Text plainText(double value);
+Text plainText(float value);
+
+// A number as a whole one, its fraction dropped. Beyond the range the low 32 bits stay, so that colours with flags
+// survive, or the nearest number does. What is no number is 0.
+std::int32_t lowInt32(double value);
+std::int32_t nearestInt32(double value);
+std::uint32_t nearestUInt32(double value);
