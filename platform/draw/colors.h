@@ -11,6 +11,11 @@ constexpr unsigned redOf(Color color) { return color & 0xFF; }
 constexpr unsigned greenOf(Color color) { return color >> 8 & 0xFF; }
 constexpr unsigned blueOf(Color color) { return color >> 16 & 0xFF; }
 
+constexpr Color grayOf(Color color) {
+    const unsigned gray = (redOf(color) * 299 + greenOf(color) * 587 + blueOf(color) * 114 + 500) / 1000;
+    return rgb(gray, gray, gray);
+}
+
 constexpr Color black = rgb(0, 0, 0);
 constexpr Color white = rgb(255, 255, 255);
 

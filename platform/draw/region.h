@@ -31,6 +31,9 @@ public:
     friend bool operator==(const Region&, const Region&) = default;
 
 private:
+    template <class Combine>
+    void combine(const Region& other, Combine operation);
+
     Rect bounds_;
     std::vector<Rect> parts_;  // only when the region is not its bounds
 };

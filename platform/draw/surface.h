@@ -12,6 +12,7 @@
 // marks that come and go lie over a window (see platform/windows), they are not drawn into it.
 #pragma once
 
+#include "platform/draw/bitmap.h"
 #include "platform/draw/colors.h"
 #include "platform/draw/font.h"
 #include "platform/draw/geometry.h"
@@ -19,31 +20,18 @@
 
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <span>
 #include <vector>
 
 struct PaintedShape;
 struct TextLine;
 
-// Pixels in memory, row by row: 0xAARRGGBB with the colours multiplied by the alpha.
-struct Bitmap {
-    int width = 0, height = 0;
-    std::vector<std::uint32_t> pixels;
-
-    Bitmap() = default;
-    Bitmap(int width, int height, std::uint32_t pixel = 0);  // a size below 1 gives none
-    std::uint32_t* row(int y) { return pixels.data() + std::size_t(y) * width; }
-    const std::uint32_t* row(int y) const { return pixels.data() + std::size_t(y) * width; }
-    Rect area() const { return {0, 0, width, height}; }
-};
-
 // What callers ask of a device before they lay out for it.
 struct DeviceTraits {
     Size size;  // what can be drawn on
     int dotsPerInchAcross = 96, dotsPerInchDown = 96;
     bool printer = false;
-    bool monochrome = false;
+    int colors = 1 << 24;   // 2: black and white, 256: grey
     Size sheet;             // of a printer: the whole paper,
     Point printableCorner;  // and where on it the surface begins
 };
@@ -64,8 +52,8 @@ public:
     virtual void paint(const Region& clip, const PaintedShape& shape) = 0;
     virtual void write(const Region& clip, const TextLine& line) = 0;
     virtual void place(const Region& clip, const Bitmap& bitmap, const Rect& from, const Rect& to) = 0;
-    // Moves pixels; answers false where there are none to move.
-    virtual bool move(const Region& /*clip*/, const Rect& /*area*/, Point /*by*/) { return false; }
+    // Fills the region with the pixels that lie so far beside it. False where there are none to move.
+    virtual bool move(const Region& /*to*/, Point /*by*/) { return false; }
 
     // A surface like this one to prepare a picture on before it is shown. Null when drawing must go straight to this
     // one: a printer and a recording want the texts, not the pixels.
@@ -83,6 +71,7 @@ public:
 
     const Bitmap& bitmap() const { return bitmap_; }
     std::uint32_t* pixels() { return bitmap_.pixels.data(); }  // for the display: rows without gaps, alpha 255
+    void makeTransparent();                                    // all of it, to draw a picture with holes
     void resize(Size size);                                    // keeps what fits, the rest is white
     // What was drawn on since the last call, as one rectangle.
     Rect takeChanged();
@@ -91,10 +80,12 @@ public:
     void paint(const Region& clip, const PaintedShape& shape) override;
     void write(const Region& clip, const TextLine& line) override;
     void place(const Region& clip, const Bitmap& bitmap, const Rect& from, const Rect& to) override;
-    bool move(const Region& clip, const Rect& area, Point by) override;
+    bool move(const Region& to, Point by) override;
     std::unique_ptr<PixelSurface> compatible(Size size) const override;
 
 private:
+    Region touch(const Region& clip, const Rect& bounds);  // what of it lies here; remembers it as changed
+
     Bitmap bitmap_;
     Rect changed_;
 };
@@ -121,7 +112,7 @@ public:
 
 private:
     struct Step;
-    std::vector<std::unique_ptr<Step>> steps_;
+    std::vector<Step> steps_;
 };
 
 enum class PenStyle : std::uint8_t { solid, dash, dot, dashDot, dashDotDot, none, insideFrame };
@@ -156,6 +147,14 @@ struct Brush {
 };
 constexpr Brush noBrush = {BrushStyle::none};
 
+// A small drawing in one colour, on a grid of 16 by 16 squares that is stretched to any size. The path is a text: M x y
+// moves, L x y draws a line, C x y x y x y a curve, O x y radius a circle, Z closes. It must live as long as the
+// program.
+struct Sign {
+    const char* path;
+    double stroke = 0;  // width of the line; 0 fills the outline instead
+};
+
 // Draws on a surface, or on the part of it that belongs to one window. Everything that a caller sets here is state;
 // KeepState puts it back.
 class DeviceContext {
@@ -175,7 +174,7 @@ public:
         bool opaque = true;        // text and gaps are drawn on the background colour
         int characterSpacing = 0;  // pixels added after each character
         Point origin;              // where 0, 0 lies; moves what is drawn, never the clip
-        std::optional<Region> clip;
+        Region clip;               // what drawing can reach, in pixels of the surface
     };
     const State& state() const { return state_; }
 
@@ -194,8 +193,10 @@ public:
     void clearClip();
     void excludeFromClip(const Rect& area);
     void includeInClip(const Rect& area);
-    Region clip() const;                   // what drawing can reach now
-    bool reaches(const Rect& area) const;  // counted from the origin, as drawing calls do
+    Region clip() const;  // what drawing can reach now
+    // Counted from the origin, as drawing calls do.
+    Rect reach() const { return state_.clip.bounds().movedBy(-offset().x, -offset().y); }
+    bool reaches(const Rect& area) const;
 
     // Areas
     void fill(const Rect& area, Color color);
@@ -215,6 +216,8 @@ public:
     // A dotted frame, one pixel wide, inside the box.
     void focusRectangle(const Rect& box);
 
+    void draw(const Sign& sign, const Rect& box, Color color);
+
     // Pictures
     void draw(const Bitmap& bitmap, Point corner);
     void draw(const Bitmap& bitmap, const Rect& to);  // stretched
@@ -222,13 +225,18 @@ public:
     // Moves the pixels of an area within the clip and answers what has to be painted again.
     Region scroll(const Rect& area, Point by);
 
-    // One line of text as it is drawn by platform/draw/font.h.
-    void write(TextLine line);
+    // One line of text as platform/draw/font.h places it, with background and underlines.
+    void write(const TextLine& line);
 
 private:
     friend class KeepState;
-    Region reach(const Rect& area) const;
-    void paint(PaintedShape& shape, const Rect& bounds);
+    friend class Recording;
+    Point offset() const { return {corner_.x + state_.origin.x, corner_.y + state_.origin.y}; }
+    int patternPixel() const;
+    int penWidth() const;
+    void paint(PaintedShape shape);
+    void drawStrip(const Rect& strip, bool across);
+    void drawFrame(const Rect& outside, const Rect& inside);
 
     Surface* surface_;
     Point corner_;

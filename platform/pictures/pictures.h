@@ -41,13 +41,5 @@ private:
 std::unique_ptr<Picture> loadPicture(std::u16string_view fileName, const PictureOptions& options = {});
 std::unique_ptr<Picture> loadPicture(std::span<const std::byte> file, const PictureOptions& options = {});
 
-// Changes of a bitmap
-Bitmap scaled(const Bitmap& bitmap, Size size);
-Bitmap rotated(const Bitmap& bitmap, int degrees);  // clockwise, in quarter turns
-void makeTransparent(Bitmap& bitmap, Color color);
-void makeGray(Bitmap& bitmap);
-void invert(Bitmap& bitmap);
-void replaceColor(Bitmap& bitmap, Color from, Color to);
-
 // Gives what is drawn in the area the look of something that cannot be used now.
 void grayOut(DeviceContext& device, const Rect& area);

@@ -1,0 +1,31 @@
+// Pictures as pixels in memory, and what can be done with them.
+#pragma once
+
+#include "platform/draw/colors.h"
+#include "platform/draw/geometry.h"
+
+#include <vector>
+
+// Row by row, 0xAARRGGBB with the colours multiplied by the alpha.
+struct Bitmap {
+    int width = 0, height = 0;
+    bool opaque = false;  // every alpha is 255: copying is quick
+    std::vector<std::uint32_t> pixels;
+
+    Bitmap() = default;
+    Bitmap(int width, int height, std::uint32_t pixel = 0);  // a size below 1 gives none
+    std::uint32_t* row(int y) { return pixels.data() + std::size_t(y) * width; }
+    const std::uint32_t* row(int y) const { return pixels.data() + std::size_t(y) * width; }
+    Rect area() const { return {0, 0, width, height}; }
+};
+
+constexpr std::uint32_t pixelOf(Color color) {
+    return 0xFF000000 | redOf(color) << 16 | greenOf(color) << 8 | blueOf(color);
+}
+
+Bitmap scaled(const Bitmap& bitmap, Size size);
+Bitmap rotated(const Bitmap& bitmap, int degrees);  // clockwise, in quarter turns
+void makeTransparent(Bitmap& bitmap, Color color);
+void replaceColor(Bitmap& bitmap, Color from, Color to);
+void makeGray(Bitmap& bitmap);
+void invert(Bitmap& bitmap);

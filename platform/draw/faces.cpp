@@ -1,0 +1,221 @@
+#include "platform/draw/faces.h"
+
+#include <cairo-ft.h>
+#include <fontconfig/fontconfig.h>
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_ADVANCES_H
+#include FT_TRUETYPE_TABLES_H
+#include <hb-ot.h>
+#include <hb.h>
+
+#include <algorithm>
+#include <mutex>
+
+namespace {
+
+constexpr FaceStyle sans = {"Liberation Sans", false};
+constexpr FaceStyle serif = {"Liberation Serif", false};
+constexpr FaceStyle mono = {"Liberation Mono", false};
+constexpr FaceStyle condensed = {"DejaVu Sans", true};
+
+// Never the system's own search for a similar font: the same definition must break its lines at the same places
+// everywhere. The replacements have the widths of the faces that definitions ask for.
+struct FaceName {
+    std::u16string_view name;  // in lower case
+    const FaceStyle& style;
+};
+constexpr FaceName faceNames[] = {
+    {u"arial", sans},           {u"times new roman", serif},  {u"courier new", mono},     {u"tahoma", condensed},
+    {u"liberation sans", sans}, {u"liberation serif", serif}, {u"liberation mono", mono},
+};
+constexpr const FaceStyle& faceOfOthers = condensed;
+constexpr const FaceStyle* faceStyles[] = {&sans, &serif, &mono, &condensed};
+
+bool sameName(std::u16string_view name, std::u16string_view lowerCase) {
+    return std::ranges::equal(name, lowerCase, [](char16_t a, char16_t b) {
+        return a == b || (a >= u'A' && a <= u'Z' && a + (u'a' - u'A') == b);
+    });
+}
+
+const FaceStyle& styleOf(std::u16string_view name) {
+    for (const FaceName& row : faceNames)
+        if (sameName(name, row.name)) return row.style;
+    return faceOfOthers;
+}
+
+struct FontFile {
+    std::string path;
+    int index = 0;
+};
+
+FontFile findFile(const FaceStyle& style, bool bold, bool italic) {
+    FcPattern* wanted = FcPatternCreate();
+    FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(style.family));
+    FcPatternAddInteger(wanted, FC_WEIGHT, bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
+    FcPatternAddInteger(wanted, FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
+    FcPatternAddInteger(wanted, FC_WIDTH, style.condensed ? FC_WIDTH_CONDENSED : FC_WIDTH_NORMAL);
+    FcPatternAddBool(wanted, FC_SCALABLE, FcTrue);
+    FcDefaultSubstitute(wanted);
+    FcResult result;
+    FcPattern* found = FcFontMatch(nullptr, wanted, &result);
+    FontFile file;
+    FcChar8* path = nullptr;
+    if (found && FcPatternGetString(found, FC_FILE, 0, &path) == FcResultMatch) {
+        file.path = reinterpret_cast<const char*>(path);
+        FcPatternGetInteger(found, FC_INDEX, 0, &file.index);
+    }
+    if (found) FcPatternDestroy(found);
+    FcPatternDestroy(wanted);
+    return file;
+}
+
+FT_Face openFile(const std::string& path, int index) {
+    static std::mutex mutex;
+    const std::lock_guard lock(mutex);
+    static const FT_Library library = [] {
+        FT_Library opened = nullptr;
+        FT_Init_FreeType(&opened);
+        return opened;
+    }();
+    FT_Face face = nullptr;
+    if (path.empty() || !library || FT_New_Face(library, path.c_str(), index, &face) != 0) return nullptr;
+    return face;
+}
+
+// Characters that stand side by side in the order they are written. Marks, letters that join and whole scripts that
+// reorder are left to the shaper.
+struct CharacterRange {
+    char16_t first, last;
+};
+constexpr CharacterRange plainCharacters[] = {
+    {0x0020, 0x007E}, {0x00A0, 0x00AC}, {0x00AE, 0x02FF}, {0x0370, 0x0482}, {0x048A, 0x0556}, {0x0559, 0x058A},
+    {0x10A0, 0x10FF}, {0x1E00, 0x1FFF}, {0x2000, 0x200A}, {0x2010, 0x2027}, {0x202F, 0x205F}, {0x2070, 0x20CF},
+    {0x2100, 0x2BFF}, {0x2C60, 0x2C7F}, {0xA720, 0xA7FF}, {0xFB00, 0xFB06},
+};
+
+bool isPlain(char16_t character) {
+    return std::ranges::any_of(plainCharacters, [=](const CharacterRange& range) {
+        return character >= range.first && character <= range.last;
+    });
+}
+
+// How many of a thousand letters in a text are this one. The average width of a letter is that of a text, as
+// definitions and dialogs expect it; font files count every character they have instead.
+struct LetterShare {
+    char16_t letter;
+    int share;
+};
+constexpr LetterShare letterShares[] = {
+    {u'a', 64}, {u'b', 14}, {u'c', 27}, {u'd', 35}, {u'e', 100}, {u'f', 20}, {u'g', 14}, {u'h', 42}, {u'i', 63},
+    {u'j', 3},  {u'k', 6},  {u'l', 35}, {u'm', 20}, {u'n', 56},  {u'o', 56}, {u'p', 17}, {u'q', 4},  {u'r', 49},
+    {u's', 56}, {u't', 71}, {u'u', 31}, {u'v', 10}, {u'w', 18},  {u'x', 3},  {u'y', 18}, {u'z', 2},  {u' ', 166},
+};
+
+}  // namespace
+
+Face::Face(const FaceStyle& faceStyle, bool isBold, bool isItalic) : style(faceStyle), bold(isBold), italic(isItalic) {
+    const FontFile found = findFile(style, bold, italic);
+    path_ = found.path;
+    index_ = found.index;
+    file_ = openFile(path_, index_);
+    if (!file_) return;
+    readMetrics();
+    readCharacters();
+
+    hb_blob_t* blob = hb_blob_create_from_file(path_.c_str());
+    hb_face_t* face = hb_face_create(blob, static_cast<unsigned>(index_));
+    shaper_ = hb_font_create(face);
+    hb_font_set_scale(shaper_, unitsPerEm, unitsPerEm);
+    hb_font_make_immutable(shaper_);
+    hb_face_destroy(face);
+    hb_blob_destroy(blob);
+}
+
+void Face::readMetrics() {
+    unitsPerEm = file_->units_per_EM ? file_->units_per_EM : 1000;
+    ascent = file_->ascender;
+    descent = -file_->descender;
+    underlinePosition = file_->underline_position;
+    underlineThickness = file_->underline_thickness;
+    strikeOutPosition = ascent / 3;
+    const auto* header = static_cast<const TT_HoriHeader*>(FT_Get_Sfnt_Table(file_, FT_SFNT_HHEA));
+    const auto* os2 = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(file_, FT_SFNT_OS2));
+    if (!os2 || os2->version == 0xFFFF) return;
+    ascent = os2->usWinAscent;
+    descent = os2->usWinDescent;
+    strikeOutPosition = os2->yStrikeoutPosition;
+    // The room between lines that the height of the letters has not taken already.
+    if (header) lineGap = std::max(0, header->Line_Gap - (ascent + descent - header->Ascender + header->Descender));
+}
+
+void Face::readCharacters() {
+    FT_UInt number = 0;
+    for (FT_ULong code = FT_Get_First_Char(file_, &number); number; code = FT_Get_Next_Char(file_, code, &number)) {
+        if (code > 0xFFFF) break;
+        const auto character = static_cast<char16_t>(code);
+        FT_Fixed advance = 0;
+        if (number > 0xFFFF || !isPlain(character) ||
+            FT_Get_Advance(file_, number, FT_LOAD_NO_SCALE | FT_LOAD_NO_HINTING, &advance) != 0)
+            continue;
+        std::unique_ptr<GlyphPage>& page = pages_[character >> 8];
+        if (!page) page = std::make_unique<GlyphPage>();
+        (*page)[character & 0xFF] = {static_cast<std::uint16_t>(number), static_cast<std::uint16_t>(advance)};
+    }
+    int thousandLetters = 0;
+    for (const LetterShare& row : letterShares) thousandLetters += row.share * glyphOf(row.letter).advance;
+    if (thousandLetters) averageWidth = thousandLetters / 1000;
+}
+
+int Face::kerning(char16_t first, char16_t second, Glyph firstGlyph, Glyph secondGlyph) const {
+    const std::uint32_t pair = std::uint32_t(firstGlyph.number) << 16 | secondGlyph.number;
+    std::atomic<std::uint64_t>& place = pairs_[(pair * 2654435769u) >> (32 - 13)];
+    const std::uint64_t known = place.load(std::memory_order_relaxed);
+    if (known >> 32 == pair) return static_cast<std::int32_t>(known);
+    const int distance = measurePair(first, second, firstGlyph, secondGlyph);
+    place.store(std::uint64_t(pair) << 32 | std::uint32_t(distance), std::memory_order_relaxed);
+    return distance;
+}
+
+int Face::measurePair(char16_t first, char16_t second, Glyph firstGlyph, Glyph secondGlyph) const {
+    const std::uint16_t pair[] = {first, second};
+    constexpr hb_feature_t features[] = {
+        {HB_TAG('l', 'i', 'g', 'a'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
+        {HB_TAG('c', 'l', 'i', 'g'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
+    };
+    hb_buffer_t* buffer = hb_buffer_create();
+    hb_buffer_add_utf16(buffer, pair, 2, 0, 2);
+    hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
+    hb_buffer_guess_segment_properties(buffer);
+    hb_shape(shaper_, buffer, features, std::size(features));
+    unsigned count = 0;
+    const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
+    int width = 0;
+    for (unsigned i = 0; i < count; ++i) width += positions[i].x_advance;
+    hb_buffer_destroy(buffer);
+    return width - firstGlyph.advance - secondGlyph.advance;
+}
+
+_cairo_font_face* Face::forCairo() const {
+    if (_cairo_font_face* ready = forCairo_.load()) return ready;
+    static std::mutex mutex;
+    const std::lock_guard lock(mutex);
+    if (forCairo_.load()) return forCairo_.load();
+    // A file of its own: cairo changes the size of a face whenever it likes.
+    const FT_Face file = openFile(path_, index_);
+    if (file) forCairo_ = cairo_ft_font_face_create_for_ft_face(file, FT_LOAD_NO_HINTING);
+    return forCairo_.load();
+}
+
+const Face& findFace(std::u16string_view name, bool bold, bool italic) {
+    struct Place {
+        std::once_flag once;
+        const Face* face = nullptr;
+    };
+    static Place places[std::size(faceStyles) * 4];
+    const FaceStyle& style = styleOf(name);
+    const auto row = static_cast<std::size_t>(std::ranges::find(faceStyles, &style) - faceStyles);
+    Place& place = places[row * 4 + bold * 2 + italic];
+    std::call_once(place.once, [&] { place.face = new Face(style, bold, italic); });
+    return *place.face;
+}

@@ -1,0 +1,68 @@
+// The faces that text is drawn with, and what is read from their files: widths, pairs, glyphs.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+
+struct FT_FaceRec_;
+struct hb_font_t;
+struct _cairo_font_face;
+
+struct FaceStyle {
+    const char* family;
+    bool condensed;  // the family is a narrow style of another one
+};
+
+// One font file. Everything but the cache of pairs is filled when the file is read, so threads may share a face.
+class Face {
+public:
+    Face(const FaceStyle& style, bool bold, bool italic);
+
+    // In units of the font; unitsPerEm of them are the height of the letters.
+    struct Glyph {
+        std::uint16_t number = 0;  // 0: not in the face, or a character that changes with its neighbours
+        std::uint16_t advance = 0;
+    };
+    Glyph glyphOf(char16_t character) const {
+        const GlyphPage* page = pages_[character >> 8].get();
+        return page ? (*page)[character & 0xFF] : Glyph();
+    }
+    // How much closer than their widths say two neighbours stand.
+    int kerning(char16_t first, char16_t second, Glyph firstGlyph, Glyph secondGlyph) const;
+
+    int unitsPerEm = 1000;
+    int ascent = 800, descent = 200, lineGap = 0;
+    int averageWidth = 500;
+    int underlinePosition = -100, underlineThickness = 50, strikeOutPosition = 250;
+
+    const FaceStyle& style;
+    const bool bold, italic;
+
+    FT_FaceRec_* file() const { return file_; }  // for pictures of glyphs; its size is set under their lock
+    _cairo_font_face* forCairo() const;          // null when there is no file
+
+private:
+    void readMetrics();
+    void readCharacters();
+    int measurePair(char16_t first, char16_t second, Glyph firstGlyph, Glyph secondGlyph) const;
+
+    using GlyphPage = std::array<Glyph, 256>;
+    std::array<std::unique_ptr<GlyphPage>, 256> pages_;
+
+    // Pairs that were met: two glyphs above, the distance below. A newer pair takes the place of an older one.
+    static constexpr std::size_t pairCount = 8192;
+    mutable std::array<std::atomic<std::uint64_t>, pairCount> pairs_ = {};
+
+    std::string path_;
+    int index_ = 0;
+    FT_FaceRec_* file_ = nullptr;
+    hb_font_t* shaper_ = nullptr;
+    mutable std::atomic<_cairo_font_face*> forCairo_ = nullptr;
+};
+
+// The face for a name as callers write it; an unknown name has a face too. Faces stay until the program ends.
+const Face& findFace(std::u16string_view name, bool bold, bool italic);

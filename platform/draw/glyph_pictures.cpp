@@ -1,0 +1,118 @@
+#include "platform/draw/glyph_pictures.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+
+#include <cmath>
+#include <map>
+#include <mutex>
+#include <vector>
+
+namespace {
+
+constexpr double largestKeptSize = 160;
+constexpr std::size_t keptBytes = 24 << 20;
+constexpr int placesPerPixel = 4;
+
+struct GlyphPicture {
+    int left = 0, top = 0;  // from the foot of the letter to the corner of the picture; up is positive
+    int width = 0, height = 0;
+    std::vector<std::uint8_t> coverage;
+};
+
+// The pictures of one face in one size, by glyph and place.
+using GlyphSheet = std::vector<std::unique_ptr<const GlyphPicture>>;
+
+struct GlyphPictures {
+    std::mutex mutex;  // also keeps the size of the files
+    std::map<std::tuple<const Face*, long, long>, GlyphSheet> sheets;
+    std::size_t bytes = 0;
+};
+
+GlyphPictures& glyphPictures() {
+    static GlyphPictures pictures;
+    return pictures;
+}
+
+long sixtyFourths(double pixels) { return std::lround(pixels * 64); }
+
+GlyphPicture drawGlyph(const FaceFont& font, std::uint32_t number, int place) {
+    const FT_Face file = font.face.file();
+    GlyphPicture picture;
+    // Letters are fitted to whole pixels downwards only, so their widths stay as they were measured.
+    if (FT_Set_Char_Size(file, sixtyFourths(font.size * font.stretch), sixtyFourths(font.size), 72, 72) != 0 ||
+        FT_Load_Glyph(file, number, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0 ||
+        file->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
+        return picture;
+    FT_Outline_Translate(&file->glyph->outline, place * 64 / placesPerPixel, 0);
+    if (FT_Render_Glyph(file->glyph, FT_RENDER_MODE_NORMAL) != 0) return picture;
+    const FT_Bitmap& drawn = file->glyph->bitmap;
+    picture = {file->glyph->bitmap_left,
+               file->glyph->bitmap_top,
+               static_cast<int>(drawn.width),
+               static_cast<int>(drawn.rows),
+               {}};
+    for (int y = 0; y < picture.height; ++y) {
+        const std::uint8_t* row = drawn.buffer + y * drawn.pitch;
+        picture.coverage.insert(picture.coverage.end(), row, row + picture.width);
+    }
+    return picture;
+}
+
+// Moves a pixel towards a colour by `cover` parts of 255. Two of the four bytes are worked on at once.
+std::uint32_t mixed(std::uint32_t under, std::uint32_t color, std::uint32_t cover) {
+    constexpr std::uint32_t evenBytes = 0x00FF00FF;
+    const std::uint32_t parts = cover + (cover >> 7);  // of 256, so that nothing has to be divided
+    const auto mix = [=](std::uint32_t from, std::uint32_t to) {
+        return ((((to & evenBytes) - (from & evenBytes)) * parts >> 8) + from) & evenBytes;
+    };
+    return mix(under, color) | mix(under >> 8, color >> 8) << 8;
+}
+
+void copyPicture(Bitmap& onto, const Rect& clip, const GlyphPicture& picture, int x, int y, std::uint32_t color) {
+    const Rect seen = intersection({x, y, x + picture.width, y + picture.height}, clip);
+    for (int row = seen.top; row < seen.bottom; ++row) {
+        const std::uint8_t* cover = picture.coverage.data() + (row - y) * picture.width + (seen.left - x);
+        std::uint32_t* pixels = onto.row(row) + seen.left;
+        for (int column = 0; column < seen.width(); ++column)
+            if (cover[column]) pixels[column] = mixed(pixels[column], color, cover[column]);
+    }
+}
+
+}  // namespace
+
+bool drawGlyphPictures(Bitmap& onto, const Region& clip, const TextLine& line) {
+    const FaceFont& font = faceFont(line);
+    if (font.size * std::max(1.0, font.stretch) > largestKeptSize || !font.face.file()) return false;
+    const std::uint32_t color = 0xFF000000 | redOf(line.color) << 16 | greenOf(line.color) << 8 | blueOf(line.color);
+    const int foot = line.top + font.metrics().ascent;
+    const Rect bounds = intersection(clip.bounds(), onto.area());
+
+    GlyphPictures& kept = glyphPictures();
+    const std::lock_guard lock(kept.mutex);
+    if (kept.bytes > keptBytes) {
+        kept.sheets.clear();
+        kept.bytes = 0;
+    }
+    GlyphSheet& sheet = kept.sheets[{&font.face, sixtyFourths(font.size), sixtyFourths(font.size * font.stretch)}];
+    if (sheet.empty()) {
+        sheet.resize(static_cast<std::size_t>(font.face.file()->num_glyphs) * placesPerPixel);
+        kept.bytes += sheet.size() * sizeof(sheet[0]);
+    }
+    font.placeGlyphs(line, [&](std::uint32_t number, double offset) {
+        const double x = line.left + offset;
+        if (x > bounds.right + font.size || x < bounds.left - 3 * font.size) return;
+        const long place = std::lround(x * placesPerPixel);
+        const int column = static_cast<int>(std::floor(double(place) / placesPerPixel));
+        const int within = static_cast<int>(place - long(column) * placesPerPixel);
+        std::unique_ptr<const GlyphPicture>& picture = sheet[number * placesPerPixel + within];
+        if (!picture) {
+            picture = std::make_unique<GlyphPicture>(drawGlyph(font, number, within));
+            kept.bytes += picture->coverage.size() + sizeof(GlyphPicture);
+        }
+        for (const Rect& area : clip.rects())
+            copyPicture(onto, intersection(area, bounds), *picture, column + picture->left, foot - picture->top, color);
+    });
+    return true;
+}

@@ -1,0 +1,38 @@
+// Pages of a PDF file. Texts stay texts: they can be selected, copied and found.
+#pragma once
+
+#include "platform/draw/surface.h"
+
+#include <cstddef>
+#include <functional>
+
+struct _cairo;
+struct _cairo_surface;
+
+class PdfSurface final : public Surface {
+public:
+    // Takes the next bytes of the file; false when they could not be written.
+    using Writer = std::function<bool(std::span<const std::byte>)>;
+
+    // The traits say how many pixels a page has. Their number may differ from the size of the sheet: a page can be
+    // printed larger or smaller than it is.
+    PdfSurface(const DeviceTraits& traits, Writer writer, std::u16string_view title);
+    ~PdfSurface() override;
+
+    // What is drawn between two pages goes nowhere.
+    void startPage(const DeviceTraits& traits);
+    void endPage();
+    bool finish();  // whether the whole file was written
+
+    void fill(const Region& clip, const Rect& area, Color color) override;
+    void paint(const Region& clip, const PaintedShape& shape) override;
+    void write(const Region& clip, const TextLine& line) override;
+    void place(const Region& clip, const Bitmap& bitmap, const Rect& from, const Rect& to) override;
+
+private:
+    Color ink(Color color) const;
+
+    Writer writer_;
+    _cairo_surface* file_ = nullptr;
+    _cairo* page_ = nullptr;
+};

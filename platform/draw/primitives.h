@@ -1,0 +1,42 @@
+// What the device context asks of surfaces, in pixels of the surface. Only surfaces need this header.
+#pragma once
+
+#include "platform/draw/surface.h"
+
+// An outline with smooth edges and what is inside. Coordinates are those of pixels; their centres lie half a pixel on.
+struct PaintedShape {
+    enum class Kind : std::uint8_t { rectangle, roundRectangle, ellipse, polygon, lines, sign };
+    Kind kind = Kind::rectangle;
+    Rect box;
+    Size cornerEllipse;
+    std::vector<Point> points;
+    Sign sign = {};  // in the colour of the brush
+
+    Pen pen = noPen;
+    Brush brush = noBrush;
+    bool opaque = false;  // gaps of patterns show the background colour
+    Color backgroundColor = white;
+    Point patternOrigin;
+    int patternPixel = 1;  // a printer's pixels are too fine for patterns: this many make one
+
+    PaintedShape movedBy(Point by) const;
+};
+
+// Dashes and gaps in turn, in pixels of patterns; empty for a solid pen.
+std::span<const int> dashesOf(PenStyle style);
+
+// One line of text, without underlines.
+struct TextLine {
+    const PreparedFont* font = nullptr;
+    std::u16string_view text;
+    double left = 0;  // where the first character begins; of a turned font the corner it turns around
+    int top = 0;
+    double width = 0;  // as measured, with all spacing
+    Color color = black;
+    double characterSpacing = 0;  // added after each character,
+    double blankSpacing = 0;      // and after each blank
+    bool rightToLeft = false;     // reading direction of the whole line
+};
+
+// The whole pixels around a line, whatever its direction. Letters may lean out a little.
+Rect boxOf(const TextLine& line);

@@ -1,0 +1,84 @@
+#include "platform/draw/primitives.h"
+
+#include <variant>
+
+namespace {
+
+struct Fill {
+    Rect area;
+    Color color;
+};
+
+struct Writing {
+    TextLine line;  // its text and font lie beside it
+    FontHandle font;
+    Text text;
+
+    TextLine toDraw() const {
+        TextLine whole = line;
+        whole.font = font.get();
+        whole.text = text;
+        return whole;
+    }
+};
+
+struct Placing {
+    Bitmap bitmap;
+    Rect from, to;
+};
+
+}  // namespace
+
+struct Recording::Step {
+    Region clip;
+    std::variant<Fill, PaintedShape, Writing, Placing> what;
+};
+
+Recording::Recording(const DeviceTraits& traits) : Surface(traits) {}
+Recording::~Recording() = default;
+
+void Recording::fill(const Region& clip, const Rect& area, Color color) { steps_.push_back({clip, Fill{area, color}}); }
+
+void Recording::paint(const Region& clip, const PaintedShape& shape) { steps_.push_back({clip, shape}); }
+
+void Recording::write(const Region& clip, const TextLine& line) {
+    steps_.push_back({clip, Writing{line, line.font->shared_from_this(), Text(line.text)}});
+}
+
+void Recording::place(const Region& clip, const Bitmap& bitmap, const Rect& from, const Rect& to) {
+    steps_.push_back({clip, Placing{bitmap, from, to}});
+}
+
+void Recording::clear() { steps_.clear(); }
+
+std::vector<Recording::DrawnText> Recording::texts() const {
+    std::vector<DrawnText> texts;
+    for (const Step& step : steps_) {
+        const auto* writing = std::get_if<Writing>(&step.what);
+        if (!writing) continue;
+        const Rect seen = (step.clip & boxOf(writing->toDraw())).bounds();
+        if (!seen.empty()) texts.push_back({seen, writing->text});
+    }
+    return texts;
+}
+
+void Recording::play(DeviceContext& onto) const {
+    const Point by = onto.offset();
+    Surface& surface = onto.surface();
+    for (const Step& step : steps_) {
+        const Region clip = step.clip.movedBy(by) & onto.state_.clip;
+        if (clip.empty()) continue;
+        if (const auto* fill = std::get_if<Fill>(&step.what)) {
+            surface.fill(clip, fill->area.movedBy(by), fill->color);
+        } else if (const auto* writing = std::get_if<Writing>(&step.what)) {
+            TextLine line = writing->toDraw();
+            line.left += by.x;
+            line.top += by.y;
+            surface.write(clip, line);
+        } else if (const auto* placing = std::get_if<Placing>(&step.what)) {
+            surface.place(clip, placing->bitmap, placing->from, placing->to.movedBy(by));
+        } else {
+            surface.paint(clip, std::get<PaintedShape>(step.what).movedBy(by));
+        }
+    }
+}

@@ -1,0 +1,114 @@
+#include "tests/platform/draw/sample_page.h"
+
+#include <cmath>
+
+namespace {
+
+struct Page {
+    DeviceContext& device;
+    double scale;
+
+    int operator()(double length) const { return static_cast<int>(std::lround(length * scale)); }
+    Rect operator()(double left, double top, double right, double bottom) const {
+        return {(*this)(left), (*this)(top), (*this)(right), (*this)(bottom)};
+    }
+    Point at(double x, double y) const { return {(*this)(x), (*this)(y)}; }
+    void setFont(FontDescription font, double points) const {
+        const int dotsPerInch = (*this)(96);
+        font.height = heightOfPoints(points, dotsPerInch);
+        font.width *= scale;
+        device.setFont(prepareFont(font, dotsPerInch));
+    }
+};
+
+void drawFonts(const Page& page) {
+    const struct {
+        FontDescription font;
+        double points;
+    } fonts[] = {
+        {{.face = u"Arial"}, 8},
+        {{.face = u"Arial", .weight = 700}, 10},
+        {{.face = u"Arial", .italic = true, .underline = true}, 12},
+        {{.face = u"Times New Roman"}, 11},
+        {{.face = u"Times New Roman", .weight = 700, .italic = true}, 14},
+        {{.face = u"Courier New"}, 10},
+        {{.face = u"Courier New", .weight = 700, .strikeOut = true}, 10},
+        {{.face = u"Tahoma"}, 8},
+        {{.face = u"Tahoma", .width = 8}, 9},
+        {{.face = u"A face that nobody has"}, 18},
+    };
+    double y = 6;
+    page.device.setOpaque(false);
+    for (const auto& [font, points] : fonts) {
+        page.setFont(font, points);
+        drawText(page.device, u"AVATAR The quick brown fox jumps over 1,234.56 Tonnes", page(10, y, 790, y + 40), 0);
+        y += points * 2;
+    }
+}
+
+void drawPens(const Page& page) {
+    for (int style = 0; style <= static_cast<int>(PenStyle::insideFrame); ++style)
+        for (const int width : {1, 3}) {
+            const double x = 10 + 100 * style, y = width == 1 ? 230 : 300;
+            page.device.setPen({static_cast<PenStyle>(style), page(width), rgb(0, 0, 160)});
+            page.device.setOpaque(width == 3);
+            page.device.setBackgroundColor(rgb(255, 230, 180));
+            page.device.setBrush({BrushStyle::solid, rgb(220, 240, 220)});
+            page.device.line(page.at(x, y), page.at(x + 90, y));
+            page.device.line(page.at(x, y + 5), page.at(x + 90, y + 25));
+            page.device.rectangle(page(x, y + 32, x + 40, y + 60));
+            page.device.ellipse(page(x + 46, y + 32, x + 90, y + 60));
+        }
+}
+
+void drawBrushes(const Page& page) {
+    page.device.setPen({PenStyle::solid, page(1), black});
+    for (int style = 0; style <= static_cast<int>(BrushStyle::dots); ++style) {
+        const double x = 10 + 80 * style, y = 380;
+        page.device.setBrush({static_cast<BrushStyle>(style), rgb(160, 0, 0)});
+        page.device.setOpaque(style % 2 == 1);
+        page.device.rectangle(page(x, y, x + 70, y + 30));
+        page.device.ellipse(page(x, y + 35, x + 70, y + 65));
+        page.device.roundRectangle(page(x, y + 70, x + 70, y + 100), {page(20), page(20)});
+    }
+}
+
+void drawParagraphs(const Page& page) {
+    page.device.setOpaque(false);
+    page.setFont({.face = u"Arial"}, 10);
+    double x = 10;
+    for (const unsigned format : {textLeft, textCenter, textRight, textJustified}) {
+        const Rect area = page(x, 500, x + 185, 580);
+        page.device.focusRectangle(area.grownBy(page(2)));
+        drawText(page.device, u"Words that are too long for one &line go on in the next one, and so on until the end.",
+                 area, textWordBreak | format);
+        x += 195;
+    }
+}
+
+void drawTurnedTexts(const Page& page) {
+    double x = 10;
+    for (const int escapement : {0, 450, 900, 1800, 2700}) {
+        page.setFont({.face = u"Arial", .escapement = escapement, .underline = true}, 10);
+        drawText(page.device, u"Turned text", page(x, 600, x + 90, 690), textCenter | textSingleLine);
+        x += 100;
+    }
+    const Point corners[] = {page.at(520, 600), page.at(580, 630), page.at(560, 680), page.at(510, 660)};
+    page.device.setBrush({BrushStyle::solid, rgb(200, 200, 255)});
+    page.device.polygon(corners);
+    page.setFont({.face = u"Tahoma"}, 11);
+    drawText(page.device, u"\u05E9\u05DC\u05D5\u05DD \u0645\u0631\u062D\u0628\u0627 e\u0301", page(600, 610, 790, 640),
+             textRight | textRightToLeft);
+}
+
+}  // namespace
+
+void drawSamplePage(DeviceContext& device, double scale) {
+    const Page page = {device, scale};
+    device.fill(page(0, 0, samplePage.width, samplePage.height), white);
+    drawFonts(page);
+    drawPens(page);
+    drawBrushes(page);
+    drawParagraphs(page);
+    drawTurnedTexts(page);
+}

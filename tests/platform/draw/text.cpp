@@ -1,0 +1,191 @@
+#include "platform/draw/shaper.h"
+#include "platform/draw/surface.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace {
+
+const char16_t* const faces[] = {u"Arial", u"Times New Roman", u"Courier New", u"Tahoma", u"Unknown"};
+
+// A hundred texts as reports have them.
+std::vector<std::u16string> sampleTexts() {
+    const std::u16string words[] = {u"AVATAR",
+                                    u"Total",
+                                    u"1,234.56",
+                                    u"Z\u00FCrich",
+                                    u"Wave To",
+                                    u"\u0416\u0443\u043A",
+                                    u"\u0391\u03C5\u03C4\u03CC",
+                                    u"fi fl office",
+                                    u"\u201CYes\u201D",
+                                    u"10 \u20AC"};
+    std::vector<std::u16string> texts;
+    for (const std::u16string& first : words)
+        for (const std::u16string& second : words) texts.push_back(first + u' ' + second);
+    return texts;
+}
+
+bool mixesScripts(std::u16string_view text) {
+    bool latin = false, greek = false, cyrillic = false;
+    for (const char16_t character : text)
+        if (character >= u'A' && character < 0x500)
+            (character < 0x370 ? latin : character < 0x400 ? greek : cyrillic) = true;
+    return latin + greek + cyrillic > 1;
+}
+
+std::string narrow(std::u16string_view text) { return {text.begin(), text.end()}; }
+
+// The lines as a rectangle of so many inches breaks them.
+std::vector<Text> linesOf(std::u16string_view text, const char16_t* face, int dotsPerInch, double inches) {
+    const int width = static_cast<int>(std::lround(inches * dotsPerInch));
+    Recording recording({.size = {10000, 10000}});
+    DeviceContext device(recording);
+    device.setOpaque(false);
+    device.setFont(prepareFont({.face = face, .height = heightOfPoints(10, dotsPerInch)}, dotsPerInch));
+    drawText(device, text, Rect{0, 0, width, 10000}, textWordBreak);
+    std::vector<Text> lines;
+    for (const Recording::DrawnText& line : recording.texts()) lines.push_back(line.text);
+    return lines;
+}
+
+}  // namespace
+
+TEST(TextWidths, areEqualOnScreenPreviewAndPaper) {
+    constexpr int screen = 96, preview = 72, paper = 300;  // the preview at 75 %
+    for (const char16_t* face : faces)
+        for (const std::u16string& text : sampleTexts()) {
+            double inches[3];
+            int i = 0;
+            for (const int dotsPerInch : {screen, preview, paper}) {
+                PixelSurface surface({1, 1});
+                DeviceContext device(surface);
+                device.setFont(prepareFont({.face = face, .height = heightOfPoints(10, dotsPerInch)}, dotsPerInch));
+                const double width = device.state().font->widthOf(text);
+                EXPECT_EQ(textExtent(device, text).width, std::ceil(width - 1e-3));
+                inches[i++] = width / dotsPerInch;
+            }
+            EXPECT_NEAR(inches[0], inches[1], 1e-9) << narrow(face) << ": " << narrow(text);
+            EXPECT_NEAR(inches[0], inches[2], 1e-9) << narrow(face) << ": " << narrow(text);
+        }
+}
+
+TEST(TextWidths, areThoseOfTheShaper) {
+    for (const char16_t* face : faces)
+        for (const int weight : {400, 700}) {
+            const FontHandle font = prepareFont({.face = face, .height = -40, .weight = weight});
+            const auto& faceFont = static_cast<const FaceFont&>(*font);
+            for (const std::u16string& text : sampleTexts()) {
+                if (mixesScripts(text)) continue;  // the shaper keeps no distances between them
+                ASSERT_TRUE(faceFont.isPlain(text)) << narrow(face) << ": " << narrow(text);
+                EXPECT_NEAR(font->widthOf(text), shapedWidth(faceFont, text), 0.1) << narrow(face) << narrow(text);
+            }
+        }
+}
+
+TEST(TextWidths, haveEdgesForEveryCharacter) {
+    const FontHandle font = prepareFont({.face = u"Arial", .height = -20});
+    for (const std::u16string_view text :
+         {u"AVATAR", u"", u"a\tb", u"\u0633\u0644\u0627\u0645 abc", u"x\U0001F600y", u"e\u0301a"}) {
+        const std::vector<double> edges = font->edgesOf(text);
+        ASSERT_EQ(edges.size(), text.size() + 1);
+        EXPECT_NEAR(*std::ranges::max_element(edges), font->widthOf(text), 0.1);
+    }
+    const std::vector<double> edges = font->edgesOf(u"AVA");
+    EXPECT_NEAR(edges[2], font->widthOf(u"AV"), 2);  // all but the distance to the next letter
+}
+
+TEST(Fonts, haveTheMetricsThatLayoutsNeed) {
+    const FontMetrics metrics = prepareFont({.face = u"arial", .height = heightOfPoints(10, 96)})->metrics();
+    EXPECT_EQ(metrics.height, 15);
+    EXPECT_EQ(metrics.ascent + metrics.descent, metrics.height);
+    EXPECT_EQ(metrics.height - metrics.internalLeading, 13);
+    EXPECT_EQ(metrics.averageWidth, 6);
+    EXPECT_EQ(prepareFont({.face = u"Arial", .height = 15})->metrics().height, 15);  // of the line, not the letters
+    EXPECT_EQ(prepareFont({.face = u"Arial", .height = -13, .width = 12})->metrics().averageWidth, 12);
+    EXPECT_EQ(prepareFont({.face = u"nobody's", .height = -13})->widthOf(u"Text"),
+              prepareFont({.face = u"TAHOMA", .height = -13})->widthOf(u"Text"));
+    EXPECT_EQ(prepareFont({})->metrics().height - prepareFont({})->metrics().internalLeading, 12);  // nine points
+    for (const double height : {1e300, -1e300, std::nan("")})
+        EXPECT_GT(prepareFont({.height = height})->metrics().height, 0);
+}
+
+TEST(TextInRectangle, liesWhereTheFormatSays) {
+    // Letters of this size are a hair less than 6 pixels wide, lines 12 high.
+    const FontHandle font = prepareFont({.face = u"Courier New", .height = -9.998});
+    const struct {
+        unsigned format;
+        const char16_t* text;
+        const char* boxes;  // left,top,right,bottom of each line
+    } cases[] = {
+        {textLeft, u"ab", "10,20,22,32"},
+        {textRight, u"ab", "58,20,70,32"},
+        {textCenter, u"ab", "34,20,46,32"},
+        {textSingleLine | textMiddle, u"ab", "10,44,22,56"},
+        {textSingleLine | textBottom | textRight, u"ab", "58,68,70,80"},
+        {textMiddle, u"ab", "10,20,22,32"},  // only single lines
+        {textLeft, u"ab\r\nc\rd\n", "10,20,22,32 10,32,16,44 10,44,16,56"},
+        {textLeft, u"a\n\nb", "10,20,16,32 10,44,16,56"},
+        {textSingleLine, u"a\nb", "10,20,22,32"},
+        {textWordBreak, u"abcde fghij", "10,20,40,32 10,32,40,44"},
+        {textWordBreak, u"abcd fghij", "10,20,70,32"},                               // just fits
+        {textWordBreak, u"abcd fghij  ", "10,20,70,32"},                             // blanks at the end take no room
+        {textWordBreak | textNoClip, u"abcdefghijkl m", "10,20,82,32 10,32,16,44"},  // a word never breaks
+        {textWordBreak | textJustified, u"ab cd efgh", "10,20,70,32"},
+        {textWordBreak | textJustified, u"ab cd efghi", "10,20,70,32 10,32,40,44"},
+        {textLeft, u"&ab&&c", "10,20,34,32"},
+        {textNoMnemonics, u"&ab&&c", "10,20,46,32"},
+        {textExpandTabs, u"a\tb", "10,20,16,32 58,20,64,32"},
+        {textExpandTabs | textShortTabs, u"a\tb", "10,20,16,32 22,20,28,32"},
+        {textLeft, u"abcdefghijklmnop", "10,20,70,32"},  // clipped
+        {textLeft, u"", ""},
+    };
+    for (const auto& [format, text, boxes] : cases) {
+        Recording recording({.size = {200, 200}});
+        DeviceContext device(recording);
+        device.setFont(font);
+        device.setOpaque(false);
+        const int height = drawText(device, text, Rect{10, 20, 70, 80}, format);
+        std::string drawn;
+        for (const auto& [box, words] : recording.texts())
+            drawn += (drawn.empty() ? "" : " ") + std::to_string(box.left) + ',' + std::to_string(box.top) + ',' +
+                     std::to_string(box.right) + ',' + std::to_string(box.bottom);
+        EXPECT_EQ(drawn, boxes) << narrow(text) << " with " << format;
+
+        Rect measured = {10, 20, 70, 80};
+        EXPECT_EQ(drawText(device, text, measured, format | textMeasureOnly), height);
+        EXPECT_EQ(measured.height(), height);
+    }
+}
+
+TEST(TextInRectangle, breaksAtTheSamePlacesEverywhere) {
+    std::u16string text;
+    for (const std::u16string& sample : sampleTexts()) text += sample + u' ';
+    text +=
+        u"\u4E2D\u6587\u6CA1\u6709\u7A7A\u683C \u0645\u0631\u062D\u0628\u0627 "
+        u"\u0628\u0627\u0644\u0639\u0627\u0644\u0645";
+    for (const char16_t* face : faces) {
+        const std::vector<Text> onScreen = linesOf(text, face, 96, 2);
+        EXPECT_GT(onScreen.size(), 20u);
+        EXPECT_EQ(onScreen, linesOf(text, face, 72, 2));
+        EXPECT_EQ(onScreen, linesOf(text, face, 300, 2));
+    }
+}
+
+TEST(TextInRectangle, takesAnyText) {
+    PixelSurface surface({100, 100});
+    DeviceContext device(surface);
+    const std::u16string lone = {0xD800, u'a', 0xDC00, 0, 1, 0xFFFF};
+    drawText(device, lone, Rect{0, 0, 100, 100}, textWordBreak);
+
+    const std::u16string word(1 << 20, u'x');
+    EXPECT_GT(textExtent(device, word).width, 1 << 20);
+    drawText(device, word, Rect{0, 0, 100, 100}, textWordBreak);
+    std::u16string text;
+    while (text.size() < 1 << 20) text += u"a megabyte of words ";
+    EXPECT_GT(drawText(device, text, Rect{0, 0, 100, 100}, textWordBreak), 1 << 16);
+    std::u16string arabic;
+    while (arabic.size() < 1 << 18) arabic += u"\u0645\u0631\u062D\u0628\u0627 ";
+    EXPECT_GT(drawText(device, arabic, Rect{0, 0, 100, 100}, textWordBreak), 1 << 10);
+}
