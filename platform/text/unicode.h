@@ -1,0 +1,61 @@
+// Characters, names and UTF-8.
+//
+// Changing the case never changes the length: every code unit has one counterpart in the other case, so offsets into a
+// text stay valid ("ß" has no capital here).
+//
+// Names (columns, objects, attributes, keywords) are equal when they differ only by case. A table keyed by names is
+// std::unordered_map<Text, T, NameHash, SameName>; it can be searched by a string_view. The order in which people
+// expect to see texts is another matter: platform/text/collation.h.
+#pragma once
+
+#include "platform/text/text.h"
+
+#include <span>
+#include <string>
+#include <string_view>
+
+// Characters. Letters are those of all alphabets, digits are 0 to 9.
+bool isLetter(char16_t unit);
+constexpr bool isDigit(char16_t unit) { return unit >= u'0' && unit <= u'9'; }
+bool isWhiteSpace(char16_t unit);  // blanks, TAB, line ends, the blanks of other scripts, a byte-order mark
+
+char16_t lowerCase(char16_t unit);
+char16_t upperCase(char16_t unit);
+Text lowerCase(const Text& text);  // shares the characters when there is nothing to change
+Text upperCase(const Text& text);
+void makeLowerCase(std::span<char16_t> text);
+void makeUpperCase(std::span<char16_t> text);
+
+// Names, ignoring case
+bool sameName(std::u16string_view a, std::u16string_view b);
+int compareNames(std::u16string_view a, std::u16string_view b);  // -1, 0, 1 by the units of the lower-case names
+
+// The same against a word of the program, which has ASCII characters only and is written in lower case.
+bool isWord(std::u16string_view text, std::string_view word);
+int compareWord(std::u16string_view text, std::string_view word);
+
+struct NameHash {
+    using is_transparent = void;
+    std::size_t operator()(std::u16string_view name) const;
+};
+struct SameName {
+    using is_transparent = void;
+    bool operator()(std::u16string_view a, std::u16string_view b) const { return sameName(a, b); }
+};
+
+// Parts of a text
+std::u16string_view withoutLeading(std::u16string_view text, char16_t unit = u' ');
+std::u16string_view withoutTrailing(std::u16string_view text, char16_t unit = u' ');
+inline std::u16string_view trimmed(std::u16string_view text, char16_t unit = u' ') {
+    return withoutTrailing(withoutLeading(text, unit), unit);
+}
+std::size_t numberOf(char16_t unit, std::u16string_view text);
+
+// UTF-8. What is no character (a broken sequence, half a surrogate pair) becomes U+FFFD.
+Text fromUtf8(std::string_view utf8);
+std::string toUtf8(std::u16string_view text);
+void appendFromUtf8(std::u16string& to, std::string_view utf8);
+void appendToUtf8(std::string& to, std::u16string_view text);
+
+// For storage of one's own: `to` has room for utf8.size() units; returns how many were written.
+std::size_t convertUtf8(std::string_view utf8, char16_t* to);
