@@ -139,14 +139,14 @@ BENCHMARK(printWithCairo);
 void print(benchmark::State& state) {
     const DeviceTraits traits = {.size = {1020, 1320}, .printer = true, .sheet = {1020, 1320}};
     for (auto _ : state) {
-        PdfSurface surface(
-            traits, [](std::span<const std::byte>) { return true; }, u"Page");
-        surface.startPage(traits);
+        PdfSurface surface(traits);
+        surface.startFile([](std::span<const std::byte>) { return true; }, u"Page");
+        surface.startPage();
         DeviceContext device(surface);
         device.setFont(prepareFont(arial));
         device.setOpaque(false);
         drawCells(device);
-        surface.finish();
+        surface.endFile();
     }
 }
 BENCHMARK(print);

@@ -27,16 +27,19 @@
 
 class DatabaseError : public std::exception {
 public:
-    DatabaseError(int code, Text text) : code_(code), text_(std::move(text)) {}
+    DatabaseError(int code, std::u16string_view text);
 
-    int code() const { return code_; }  // the database's own; negative when it was found here or in the engine
+    int code() const { return code_; }  // the database's own, or foundHere, or one of the engine
     const Text& text() const { return text_; }
-    const char* what() const noexcept override { return "a database request failed"; }  // text() has the words
+    const char* what() const noexcept override { return plain_.c_str(); }  // the same in UTF-8
 
 private:
     int code_;
     Text text_;
+    std::string plain_;
 };
+
+constexpr int foundHere = -2;  // the code of failures that no database reported
 
 // Vendor "SQLite": the database is the file. Vendor "ODBC": the server is the data source or a connection string. What
 // the vendor has no use for may be empty. Driver parameters are name=value, separated by ";"; Literals=yes asks for
@@ -79,7 +82,8 @@ constexpr int unlimitedTextLength = 32766;
 bool canFetchAs(DatabaseType column, DatabaseType wanted);
 
 class DatabaseConnection;  // platform/db/driver.h
-class DatabaseStatement;
+struct OpenRequest;        // platform/db/database.cpp
+enum class WorkEnd : std::uint8_t { commit, rollBack };
 
 class Database : public std::enable_shared_from_this<Database> {
 public:
@@ -92,7 +96,7 @@ public:
     void disconnect();  // open requests end with it
 
     // Questions with an answer for each database, to be asked once for an operation
-    bool bindsParameters() const;  // "?" in statements; else they hold literals
+    bool bindsParameters() const { return bindsParameters_; }  // "?" in statements; else they hold literals
     bool hasProcedures() const;
 
     // Names and values as they stand in a statement for this database. A name may be dotted; each part is quoted.
@@ -116,9 +120,14 @@ public:
 private:
     friend class DatabaseRequest;
     friend class Savepoint;
+    friend struct OpenRequest;
     DatabaseConnection& connection() const;  // throws when it is closed
 
+    void endWork(WorkEnd end);
+
     std::unique_ptr<DatabaseConnection> connection_;
+    std::vector<OpenRequest*> requests_;
+    bool bindsParameters_ = true;
 };
 
 class DatabaseRequest {
@@ -128,18 +137,9 @@ public:
     DatabaseRequest(DatabaseRequest&&) noexcept;
     DatabaseRequest& operator=(DatabaseRequest&&) noexcept;
 
-    // Preparing the text that is prepared already costs nothing: rows that are sent with the same text need no care to
-    // be fast.
     void prepare(std::u16string_view sql);
     std::vector<ResultColumn> describe();
-    // Types that the database does not tell are taken from the first row.
-    std::vector<ResultColumn> describeFully();
-
-    // "execute NAME ARGUMENTS"; a number before it chooses the result set, from 1.
-    void prepareProcedure(std::u16string_view text);
-    void callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
-
-    void bindResults(std::vector<ResultBinding> columns);  // else each column comes as its own type
+    void bindResults(const std::vector<ResultBinding>& columns);  // else each column comes as its own type
     void execute(std::span<const DatabaseParameter> parameters = {});
 
     // The next rows, at most `limit`. False after the last one, and after cancel().
@@ -148,13 +148,27 @@ public:
     // Rows that the last statement found to change, also those that already held the new values.
     std::int64_t rowsMatched() const;
 
-    void cancel();  // closes the statement
+    // In place of prepare() and execute(), for a text that isProcedureCall() of sql_text.h knows.
+    void executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters = {});
+    // A call without rows. Answers the rows it matched, as far as the database tells, else 1.
+    std::int64_t callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);
+
+    // For a statement that is prepared to be described only: a column whose type the database does not tell has that of
+    // its value in the first row.
+    std::vector<ResultColumn> describeFully();
+
+    // Many rows for one statement: add() each, then flush(). What each row matched stands in the order of adding. The
+    // rows may travel together, so a failure of one comes with any later call, and none of its companions stays.
+    void add(std::span<const DatabaseParameter> parameters);
+    std::vector<std::int64_t> flush();
+
+    // The next fetch may be long away: rows still to come must not keep others from changing the database.
+    void pause();
+
+    void cancel();  // closes the statement; there are no more rows
 
 private:
-    DatabaseStatement& statement();
-
-    std::shared_ptr<Database> database_;
-    std::unique_ptr<DatabaseStatement> statement_;
+    std::unique_ptr<OpenRequest> open_;
 };
 
 // Changes made while it lives are taken back, unless it is told to keep them. The work before them stays.
@@ -168,6 +182,8 @@ public:
     void keep();
 
 private:
+    bool run(std::u16string_view sql);
+
     std::shared_ptr<Database> database_;
     bool isOpen_ = false;
 };

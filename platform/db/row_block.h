@@ -34,6 +34,10 @@ enum class DatabaseType : std::uint8_t {
     wholeNumber = 22,     // std::int32_t
 };
 
+constexpr bool holdsText(DatabaseType type) {
+    return type == DatabaseType::text || type == DatabaseType::longText || type == DatabaseType::timestamp;
+}
+
 // std::monostate is null. Every kind of number is a double here.
 using DatabaseValue = std::variant<std::monostate, double, Text, VX_DATETIME, VX_DECIMAL>;
 
@@ -110,9 +114,10 @@ public:
         }
         void setNull(int row) { nulls[static_cast<std::size_t>(row)] = hasNulls = true; }
     };
-    void start(const std::vector<DatabaseType>& types, int capacity);
+    void start(const std::vector<DatabaseType>& types, int limit);
     Column& column(int number) { return columns_[static_cast<std::size_t>(number)]; }
     TextMemory& textMemory() { return texts_; }
+    void copyRows(const RowBlock& from, int first, int count);
     void rowEnded() { ++rowCount_; }
     bool isFull() const { return rowCount_ == capacity_ || texts_.size() >= usualTextSize; }
 
@@ -124,5 +129,5 @@ private:
 
     std::vector<Column> columns_;
     TextMemory texts_;
-    int rowCount_ = 0, capacity_ = 0;
+    int rowCount_ = 0, capacity_ = 0, allocated_ = 0;
 };

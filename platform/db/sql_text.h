@@ -17,18 +17,29 @@ enum class Nesting { topLevel, anyLevel };  // parentheses are skipped, or looke
 std::size_t findKeyword(std::u16string_view sql, std::u16string_view keyword, std::size_t from = 0,
                         Nesting nesting = Nesting::topLevel);
 
-// Where a WHERE clause belongs in a select without one, and where a further condition belongs in one that has it:
-// before what follows the clause, or at the end, but never in a comment.
-std::size_t placeForWhere(std::u16string_view sql);
+// Where a WHERE clause belongs in a select without one, and a further condition in one that has it: before the clause
+// that follows, or behind the last word. Never in a comment.
+std::size_t placeForWhere(std::u16string_view select);
 
 // The expression of a column in the select list, from 1, without its alias; empty when it can't be told.
-std::u16string_view selectListExpression(std::u16string_view sql, int column);
+std::u16string_view selectListExpression(std::u16string_view select, int column);
+
+// The tables that a select names at its top level, as written. A select in their place counts as one.
+std::vector<std::u16string_view> selectedTables(std::u16string_view select);
+
+// Whether a statement may change something. What can't be told from its words does.
+bool mayChangeData(std::u16string_view sql);
+
+// A call of a stored procedure: "exec NAME …", "execute NAME …" or "use proc NAME …". A number before it, or before the
+// bare name, chooses the result set.
+struct ProcedureCall {
+    int resultSet = 1;
+    std::u16string_view call;  // the name and what follows
+};
+std::optional<ProcedureCall> procedureCall(std::u16string_view text);
 
 // The parts of a dotted name without their quotes, or none for a text that is no name.
 std::optional<std::vector<std::u16string>> nameParts(std::u16string_view name);
 
-// The tables that a select names at its top level, dotted names as written.
-std::vector<std::u16string_view> selectedTables(std::u16string_view sql);
-
-// Whether a statement may change something. What can't be told from its words does.
-bool mayChangeData(std::u16string_view sql);
+// The text between quotes, with those inside it doubled.
+std::u16string quotedWith(std::u16string_view text, char16_t quote);

@@ -25,22 +25,23 @@ SheetSize pointsOf(const DeviceTraits& traits) {
 
 }  // namespace
 
-PdfSurface::PdfSurface(const DeviceTraits& traits, Writer writer, std::u16string_view title)
-    : Surface(traits), writer_(std::move(writer)) {
-    const SheetSize sheet = pointsOf(traits);
+PdfSurface::~PdfSurface() { endFile(); }
+
+void PdfSurface::startFile(Writer writer, std::u16string_view title) {
+    endFile();
+    writer_ = std::move(writer);
+    const SheetSize sheet = pointsOf(traits_);
     file_ = cairo_pdf_surface_create_for_stream(writeBytes, &writer_, sheet.width, sheet.height);
     cairo_pdf_surface_set_metadata(file_, CAIRO_PDF_METADATA_TITLE, utf8Of(title).c_str());
 }
 
-PdfSurface::~PdfSurface() { finish(); }
-
-void PdfSurface::startPage(const DeviceTraits& traits) {
+void PdfSurface::startPage() {
     endPage();
-    traits_ = traits;
-    const SheetSize sheet = pointsOf(traits);
+    if (!file_) return;
+    const SheetSize sheet = pointsOf(traits_);
     cairo_pdf_surface_set_size(file_, sheet.width, sheet.height);
     page_ = cairo_create(file_);
-    cairo_scale(page_, sheet.width / traits.size.width, sheet.height / traits.size.height);
+    cairo_scale(page_, sheet.width / traits_.size.width, sheet.height / traits_.size.height);
 }
 
 void PdfSurface::endPage() {
@@ -50,7 +51,7 @@ void PdfSurface::endPage() {
     page_ = nullptr;
 }
 
-bool PdfSurface::finish() {
+bool PdfSurface::endFile() {
     if (!file_) return false;
     endPage();
     cairo_surface_finish(file_);

@@ -14,15 +14,18 @@ public:
     // Takes the next bytes of the file; false when they could not be written.
     using Writer = std::function<bool(std::span<const std::byte>)>;
 
-    // The traits say how many pixels a page has. Their number may differ from the size of the sheet: a page can be
-    // printed larger or smaller than it is.
-    PdfSurface(const DeviceTraits& traits, Writer writer, std::u16string_view title);
+    // The traits say how many pixels a page has. They may be more or fewer than the sheet has: then the page is printed
+    // smaller or larger.
+    explicit PdfSurface(const DeviceTraits& traits) : Surface(traits) {}
     ~PdfSurface() override;
 
-    // What is drawn between two pages goes nowhere.
-    void startPage(const DeviceTraits& traits);
+    // Drawing outside a page goes nowhere.
+    void startFile(Writer writer, std::u16string_view title);
+    void startPage();
     void endPage();
-    bool finish();  // whether the whole file was written
+    bool endFile();  // whether all of it was written
+
+    void setTraits(const DeviceTraits& traits) { traits_ = traits; }  // for the next page
 
     void fill(const Region& clip, const Rect& area, Color color) override;
     void paint(const Region& clip, const PaintedShape& shape) override;

@@ -49,7 +49,11 @@ void Recording::place(const Region& clip, const Bitmap& bitmap, const Rect& from
     steps_.push_back({clip, Placing{bitmap, from, to}});
 }
 
-void Recording::clear() { steps_.clear(); }
+std::shared_ptr<Recording> Recording::take() {
+    auto taken = std::make_shared<Recording>(traits_);
+    taken->steps_.swap(steps_);
+    return taken;
+}
 
 std::vector<Recording::DrawnText> Recording::texts() const {
     std::vector<DrawnText> texts;

@@ -103,7 +103,7 @@ public:
     };
     std::vector<DrawnText> texts() const;  // in the order of drawing
     void play(DeviceContext& onto) const;
-    void clear();
+    std::shared_ptr<Recording> take();  // all of it as a recording of its own; this one starts afresh
 
     void fill(const Region& clip, const Rect& area, Color color) override;
     void paint(const Region& clip, const PaintedShape& shape) override;

@@ -57,7 +57,8 @@ public:
     virtual ~Printer() = default;
 
     virtual DeviceContext& device() = 0;
-    // Between documents and between pages. Paper and orientation change the traits of the device.
+    // Between documents and between pages. Paper and orientation change the traits of the device, and its state is that
+    // of a new one.
     virtual void changeSettings(const PrinterSettings& settings) = 0;
 
     // Each answers whether it worked. After a failure nothing more is drawn, and the document ends with abort.
@@ -66,6 +67,9 @@ public:
     virtual bool endPage() = 0;
     virtual bool endDocument() = 0;
     virtual void abort() = 0;  // nothing comes out
+
+    // Asked at the end of every page; false makes the page fail.
+    std::function<bool()> mayGoOn;
 };
 
 // All printers of the machine.

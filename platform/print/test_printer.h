@@ -1,4 +1,5 @@
-// Printers for tests: none, or one with fixed numbers that keeps the pages instead of printing them.
+// Printers for tests: none, or one with fixed numbers that keeps the pages instead of printing them. It must live as
+// long as what was opened on it.
 #pragma once
 
 #include "platform/print/print.h"
@@ -37,5 +38,6 @@ public:
                                   const PrinterSettings& settings) override;
 
 private:
+    class Job;
     DeviceTraits traits_;
 };

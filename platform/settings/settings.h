@@ -1,14 +1,16 @@
 // Settings: sections and keys in plain INI files, and the environment.
 //
 // The product's own settings stand in orvex/settings.ini below the user's configuration folder ($XDG_CONFIG_HOME or
-// ~/.config), and for all users in /etc/orvex/settings.ini; the user's file wins key by key. ORVEX_SETTINGS names
-// another file in place of both. A changed file is noticed within a second.
+// ~/.config), and for all users in /etc/orvex/settings.ini; the user's file wins key by key. A changed file is noticed
+// within a second.
 //
-// Section and key are compared in any letter case. A file that cannot be read has no settings.
+// Section and key are compared in any letter case, the first of two equal keys counts, and lines that begin with ";" or
+// "#" are comments. A file that cannot be read, or has more than a megabyte, has no settings.
 #pragma once
 
 #include "platform/text/text.h"
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -28,7 +30,10 @@ int profileNumber(std::u16string_view file, std::u16string_view section, std::u1
 // Nothing when the variable is not set.
 std::optional<std::string> environmentVariable(const char* name);
 
-// For tests: from here on the process knows exactly these settings, written like a settings file, and reads no file.
-// useSettingsFile() ends that, and reads a changed file at once.
+// For tests: from here on the product has exactly these settings, written like a settings file. useSettingsFiles() ends
+// that, and reads changed files at once.
 void useSettings(std::u16string_view contents);
-void useSettingsFile();
+void useSettingsFiles();
+
+// Goes up with every change, so that what was made of settings knows when to be made again.
+std::uint32_t settingsGeneration();

@@ -10,7 +10,6 @@
 
 #include <cstdint>
 #include <optional>
-#include <string>
 #include <string_view>
 
 inline constexpr int maxDecimalScale = 18;
@@ -33,5 +32,7 @@ float toFloat(const VX_DECIMAL& value);
 std::int32_t toLong(const VX_DECIMAL& value);  // without the fraction, at most the nearest that fits
 std::uint32_t toULong(const VX_DECIMAL& value);
 
-Text plainText(const VX_DECIMAL& value);  // neutral, with all places
-std::string plainAscii(const VX_DECIMAL& value);
+// Neutral, with all places
+Text plainText(const VX_DECIMAL& value);
+inline constexpr int longestDecimal = 40;
+char* writeDecimal(char* to, const VX_DECIMAL& value);  // at most so many characters; answers the end

@@ -27,6 +27,7 @@ std::optional<std::uint32_t> parseULong(std::u16string_view text, NumberForm for
 // From form to form, digit by digit. A text that is no number stays as it is.
 std::u16string neutralNumber(std::u16string_view regional);
 std::u16string regionalNumber(std::u16string_view neutral);
+std::string asciiNumber(std::u16string_view text, NumberForm form);  // neutral; empty for what is no number
 
 // The shortest neutral text that reads back as the same number.
 Text plainText(double value);

@@ -235,16 +235,16 @@ TEST(SamplePage, looksTheSameEverywhere) {
     const DeviceTraits paper = {
         .size = size, .dotsPerInchAcross = 300, .dotsPerInchDown = 300, .printer = true, .sheet = size};
     std::ofstream file(folder + "/paper.pdf", std::ios::binary);
-    PdfSurface pdf(
-        paper,
+    PdfSurface pdf(paper);
+    pdf.startFile(
         [&](std::span<const std::byte> bytes) {
             return bool(file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size())));
         },
         u"Sample page");
-    pdf.startPage(paper);
+    pdf.startPage();
     DeviceContext onPaper(pdf);
     drawSamplePage(onPaper, scale);
-    ASSERT_TRUE(pdf.finish());
+    ASSERT_TRUE(pdf.endFile());
     file.close();
 
     const std::string texts = run("pdftotext -layout " + folder + "/paper.pdf -");

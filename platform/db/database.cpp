@@ -1,0 +1,368 @@
+#include "platform/db/db.h"
+#include "platform/db/driver.h"
+#include "platform/db/sql_text.h"
+#include "platform/db/stored_values.h"
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+
+// A statement with the rows that were read before anybody asked for them.
+struct OpenRequest {
+    explicit OpenRequest(Database& owner) : database(owner.shared_from_this()) { owner.requests_.push_back(this); }
+    ~OpenRequest() { std::erase(database->requests_, this); }
+
+    void set(std::unique_ptr<DatabaseStatement> prepared) {
+        close();
+        statement = std::move(prepared);
+        isBound = false;
+    }
+    DatabaseStatement& prepared() const {
+        database->connection();
+        if (!statement) throw DatabaseError(foundHere, u"No statement was prepared.");
+        return *statement;
+    }
+    DatabaseStatement& start() {
+        DatabaseStatement& ready = prepared();
+        close();
+        if (!database->connection().hasSeveralResults())
+            for (OpenRequest* other : database->requests_) other->keepRest();
+        if (ready.changesData()) database->connection().beginWork();
+        return ready;
+    }
+    void close() {
+        isFetching = isAdding = false;
+        kept.clear();
+        rowsTaken = 0;
+        if (statement) statement->close();
+    }
+    void abandon() {
+        isFetching = isAdding = false;
+        kept.clear();
+        rowsTaken = 0;
+        statement.reset();
+    }
+
+    bool fetch(RowBlock& rows, int limit);
+    // Rows still to come stand in memory then, and the database is free of them.
+    void keepRest() {
+        while (isFetching) {
+            RowBlock block;
+            readBlock(block, usualRows);
+            if (block.rowCount() > 0) kept.push_back(std::move(block));
+        }
+    }
+    void readBlock(RowBlock& rows, int limit) {
+        if (!isBound) bindAsDescribed();
+        rows.start(types, limit);
+        statement->fetch(rows);
+        isFetching = rows.rowCount() > 0;
+    }
+    void bind(const std::vector<ResultBinding>& bindings) {
+        std::vector<WantedColumn> wanted = wantedColumns(bindings, statement->describe());
+        types.clear();
+        for (const WantedColumn& column : wanted) types.push_back(column.as.type);
+        statement->bindResults(std::move(wanted));
+        isBound = true;
+    }
+    void bindAsDescribed();
+
+    static constexpr int usualRows = 1000;
+
+    std::shared_ptr<Database> database;
+    std::unique_ptr<DatabaseStatement> statement;
+    bool isBound = false, isFetching = false, isAdding = false;
+    std::vector<DatabaseType> types;
+    std::deque<RowBlock> kept;
+    int rowsTaken = 0;  // of the first block kept
+};
+
+namespace {
+
+std::vector<std::u16string> partsOf(std::u16string_view name) {
+    if (auto parts = nameParts(name)) return *parts;
+    std::vector<std::u16string> parts(1);  // a name with blanks that nobody quoted
+    for (const char16_t c : name) {
+        if (c == u'.')
+            parts.emplace_back();
+        else
+            parts.back() += c;
+    }
+    return parts;
+}
+
+std::u16string numberLiteral(double value, DatabaseType type) {
+    if (!std::isfinite(value)) throw DatabaseError(foundHere, u"An infinite number can't be stored.");
+    constexpr double largestPlain = 2147483647;
+    const bool isPlain = type != DatabaseType::number || std::abs(value) <= largestPlain;
+    return utf16Of(isPlain ? numberText(value) : exponentText(value));
+}
+
+}  // namespace
+
+void OpenRequest::bindAsDescribed() {
+    std::vector<ResultBinding> bindings;
+    for (const ResultColumn& column : statement->describe()) {
+        const bool isText = column.type == DatabaseType::unknown || column.type == DatabaseType::longText;
+        bindings.push_back({isText ? DatabaseType::text : column.type, column.scale});
+        if (column.type == DatabaseType::blob) bindings.back().type = DatabaseType::unknown;
+    }
+    bind(bindings);
+}
+
+bool OpenRequest::fetch(RowBlock& rows, int limit) {
+    database->connection();
+    if (!kept.empty()) {
+        const RowBlock& block = kept.front();
+        rows.copyRows(block, rowsTaken, std::min(limit, usualRows));
+        rowsTaken += rows.rowCount();
+        if (rowsTaken == block.rowCount()) kept.pop_front(), rowsTaken = 0;
+        return true;
+    }
+    rows.start(types, 1);
+    if (isFetching) readBlock(rows, limit);
+    return rows.rowCount() > 0;
+}
+
+DatabaseError::DatabaseError(int code, std::u16string_view text) : code_(code), text_(text), plain_(utf8Of(text)) {}
+
+bool canFetchAs(DatabaseType column, DatabaseType wanted) {
+    const auto isNumber = [](DatabaseType type) {
+        return type == DatabaseType::number || type == DatabaseType::decimal || type == DatabaseType::real ||
+               type == DatabaseType::wholeNumber || type == DatabaseType::unsignedNumber;
+    };
+    switch (column) {
+        case DatabaseType::unknown:
+            return true;
+        case DatabaseType::text:
+        case DatabaseType::longText:
+            return wanted == DatabaseType::text;
+        case DatabaseType::date:
+            return wanted == DatabaseType::date || wanted == DatabaseType::datetime;
+        case DatabaseType::time:
+            return wanted == DatabaseType::time || wanted == DatabaseType::datetime;
+        case DatabaseType::datetime:
+            return wanted == DatabaseType::date || wanted == DatabaseType::time || wanted == DatabaseType::datetime;
+        case DatabaseType::timestamp:
+        case DatabaseType::blob:
+            return wanted == column;
+        default:
+            return isNumber(wanted);
+    }
+}
+
+// Database
+
+std::shared_ptr<Database> Database::connect(const ConnectParameters& parameters) {
+    std::unique_ptr<DatabaseConnection> connection;
+    if (isSameWord(parameters.vendor, u"SQLite")) connection = connectSqlite(parameters);
+    if (isSameWord(parameters.vendor, u"ODBC")) connection = connectOdbc(parameters);
+    if (!connection)
+        throw DatabaseError(foundHere, u"\"" + std::u16string(parameters.vendor) +
+                                           u"\" is no known database vendor. SQLite and ODBC are.");
+    auto database = std::make_shared<Database>(std::move(connection));
+    for (const DriverParameter& parameter : driverParameters(parameters.driverParameters))
+        if (isSameWord(parameter.name, u"Literals")) database->bindsParameters_ = !isSameWord(parameter.value, u"yes");
+    return database;
+}
+
+Database::Database(std::unique_ptr<DatabaseConnection> connection) : connection_(std::move(connection)) {}
+
+Database::~Database() = default;
+
+DatabaseConnection& Database::connection() const {
+    if (!connection_) throw DatabaseError(foundHere, u"The connection to the database is closed.");
+    return *connection_;
+}
+
+void Database::commit() {
+    for (const OpenRequest* request : requests_)
+        if (request->isAdding) throw DatabaseError(foundHere, u"Rows of a batch were not sent yet.");
+    endWork(WorkEnd::commit);
+}
+
+void Database::rollBack() { endWork(WorkEnd::rollBack); }
+
+void Database::endWork(WorkEnd end) {
+    if (!connection().keepsRowsAfter(end))
+        for (OpenRequest* request : requests_) request->keepRest();
+    connection().endWork(end);
+}
+
+void Database::disconnect() {
+    for (OpenRequest* request : requests_) request->abandon();
+    connection_.reset();
+}
+
+bool Database::hasProcedures() const { return connection().hasProcedures(); }
+
+std::u16string Database::quotedName(std::u16string_view dottedName) const {
+    std::u16string quoted;
+    for (const std::u16string& part : partsOf(dottedName)) {
+        if (!quoted.empty()) quoted += u'.';
+        quoted += part == u"*" ? part : connection().quotedPart(part);
+    }
+    return quoted;
+}
+
+std::u16string Database::literal(const DatabaseParameter& parameter) const {
+    const DatabaseValue& value = parameter.value;
+    if (const double* number = std::get_if<double>(&value))
+        return parameter.type == DatabaseType::real ? connection().realLiteral(static_cast<float>(*number))
+                                                    : numberLiteral(*number, parameter.type);
+    if (const Text* text = std::get_if<Text>(&value)) return connection().textLiteral(*text);
+    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return connection().decimalLiteral(*decimal);
+    if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
+        return connection().dateTimeLiteral(*moment, parameter.type);
+    return u"NULL";
+}
+
+DatabaseValue Database::newIdentity(std::u16string_view table, std::u16string_view column, DatabaseType type) {
+    const std::u16string query = connection().identityQuery(partsOf(table), partsOf(column).back());
+    if (query.empty()) return {};
+    DatabaseRequest request(*this);
+    request.prepare(query);
+    request.bindResults({{type}});
+    request.execute();
+    RowBlock rows;
+    return request.fetch(rows, 1) ? rows.value(0, 0) : DatabaseValue();
+}
+
+std::vector<Text> Database::primaryKey(std::u16string_view table) { return connection().primaryKey(partsOf(table)); }
+
+std::optional<std::vector<std::uint8_t>> Database::readLargeObject(const LargeObject& place) {
+    const std::u16string sql = u"SELECT " + quotedName(place.column) + u" FROM " + quotedName(place.table) +
+                               u" WHERE " + std::u16string(place.row);
+    return connection().prepare(sql)->readBytes(place.values);
+}
+
+bool Database::writeLargeObject(const LargeObject& place, std::span<const std::uint8_t> bytes) {
+    const std::u16string sql = u"UPDATE " + quotedName(place.table) + u" SET " + quotedName(place.column) +
+                               u" = ? WHERE " + std::u16string(place.row);
+    const auto statement = connection().prepare(sql);
+    connection().beginWork();
+    statement->executeWithBytes(bytes, place.values);
+    return statement->rowsMatched() > 0;
+}
+
+// DatabaseRequest
+
+DatabaseRequest::DatabaseRequest(Database& database) : open_(std::make_unique<OpenRequest>(database)) {}
+DatabaseRequest::~DatabaseRequest() = default;
+DatabaseRequest::DatabaseRequest(DatabaseRequest&&) noexcept = default;
+DatabaseRequest& DatabaseRequest::operator=(DatabaseRequest&&) noexcept = default;
+
+void DatabaseRequest::prepare(std::u16string_view sql) { open_->set(open_->database->connection().prepare(sql)); }
+
+void DatabaseRequest::executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters) {
+    const std::optional<ProcedureCall> call = procedureCall(text);
+    if (!call) throw DatabaseError(foundHere, u"This is no call of a stored procedure.");
+    DatabaseConnection& connection = open_->database->connection();
+    connection.beginWork();
+    open_->set(connection.executeProcedure(call->call, call->resultSet, parameters));
+    open_->isFetching = true;
+}
+
+std::int64_t DatabaseRequest::callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments) {
+    DatabaseConnection& connection = open_->database->connection();
+    connection.beginWork();
+    return connection.callProcedure(partsOf(name), arguments);
+}
+
+std::vector<ResultColumn> DatabaseRequest::describe() { return open_->prepared().describe(); }
+
+std::vector<ResultColumn> DatabaseRequest::describeFully() {
+    const auto isUnknown = [](const ResultColumn& column) { return column.type == DatabaseType::unknown; };
+    std::vector<ResultColumn> columns = describe();
+    if (std::none_of(columns.begin(), columns.end(), isUnknown)) return columns;
+    execute();
+    columns = describe();
+    cancel();
+    for (ResultColumn& column : columns) {
+        if (!isUnknown(column)) continue;
+        column.type = DatabaseType::text;
+        column.length = unlimitedTextLength;
+    }
+    return columns;
+}
+
+void DatabaseRequest::bindResults(const std::vector<ResultBinding>& columns) {
+    open_->prepared();
+    open_->bind(columns);
+}
+
+void DatabaseRequest::execute(std::span<const DatabaseParameter> parameters) {
+    open_->start().execute(parameters);
+    open_->isFetching = true;
+}
+
+void DatabaseRequest::add(std::span<const DatabaseParameter> parameters) {
+    if (!open_->isAdding) open_->start();
+    open_->isAdding = true;
+    open_->prepared().add(parameters);
+}
+
+std::vector<std::int64_t> DatabaseRequest::flush() {
+    if (!std::exchange(open_->isAdding, false)) return {};
+    return open_->prepared().flush();
+}
+
+bool DatabaseRequest::fetch(RowBlock& rows, int limit) { return open_->fetch(rows, limit); }
+
+std::int64_t DatabaseRequest::rowsMatched() const { return open_->prepared().rowsMatched(); }
+
+void DatabaseRequest::pause() {
+    if (open_->isFetching && open_->database->connection().readingLocksOut()) open_->keepRest();
+}
+
+void DatabaseRequest::cancel() { open_->close(); }
+
+// Savepoint
+
+Savepoint::Savepoint(Database& database) : database_(database.shared_from_this()) {
+    database_->connection().beginWork();
+    isOpen_ = run(u"SAVEPOINT orvex");
+}
+
+Savepoint::~Savepoint() {
+    if (isOpen_ && database_->connection_ && run(u"ROLLBACK TO SAVEPOINT orvex")) run(u"RELEASE SAVEPOINT orvex");
+}
+
+void Savepoint::keep() {
+    if (std::exchange(isOpen_, false)) run(u"RELEASE SAVEPOINT orvex");
+}
+
+// A database without savepoints goes on without them.
+bool Savepoint::run(std::u16string_view sql) {
+    try {
+        database_->connection().prepare(sql)->execute({});
+        return true;
+    } catch (const DatabaseError&) { return false; }
+}
+
+// Driver parameters
+
+bool isSameWord(std::u16string_view a, std::u16string_view b) {
+    const auto lower = [](char16_t c) { return c >= u'A' && c <= u'Z' ? static_cast<char16_t>(c + 32) : c; };
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                      [&](char16_t x, char16_t y) { return lower(x) == lower(y); });
+}
+
+std::vector<DriverParameter> driverParameters(std::u16string_view text) {
+    std::vector<DriverParameter> parameters;
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        DriverParameter parameter;
+        bool isInBraces = false;  // they keep a ";" in a value
+        std::u16string* to = &parameter.name;
+        for (; at < text.size() && (isInBraces || text[at] != u';'); ++at) {
+            if (text[at] == u'{') isInBraces = true;
+            if (text[at] == u'}') isInBraces = false;
+            if (text[at] == u'=' && to == &parameter.name)
+                to = &parameter.value;
+            else if (text[at] != u' ' || !to->empty())
+                *to += text[at];
+        }
+        if (!parameter.name.empty()) parameters.push_back(std::move(parameter));
+    }
+    return parameters;
+}

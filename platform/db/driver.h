@@ -1,0 +1,69 @@
+// What one kind of database does. What all have in common is in database.cpp.
+#pragma once
+
+#include "platform/db/db.h"
+#include "platform/db/fetching.h"
+
+// A prepared statement. It can be executed again and again.
+class DatabaseStatement {
+public:
+    virtual ~DatabaseStatement() = default;
+
+    virtual bool changesData() const = 0;
+    virtual std::vector<ResultColumn> describe() = 0;  // after execute() the first row tells more
+    virtual void bindResults(std::vector<WantedColumn> columns) = 0;
+    virtual void execute(std::span<const DatabaseParameter> parameters) = 0;
+    virtual void fetch(RowBlock& rows) = 0;  // fills the block; one that stays empty is the end
+    virtual void close() = 0;                // gives up the rows still to come
+    virtual std::int64_t rowsMatched() const = 0;
+
+    virtual void add(std::span<const DatabaseParameter> parameters) = 0;
+    virtual std::vector<std::int64_t> flush() = 0;
+
+    // Large objects: the first value of the first row, and bytes for the first place.
+    virtual std::optional<std::vector<std::uint8_t>> readBytes(std::span<const DatabaseParameter> parameters) = 0;
+    virtual void executeWithBytes(std::span<const std::uint8_t> bytes,
+                                  std::span<const DatabaseParameter> parameters) = 0;
+};
+
+class DatabaseConnection {
+public:
+    virtual ~DatabaseConnection() = default;
+
+    virtual std::unique_ptr<DatabaseStatement> prepare(std::u16string_view sql) = 0;
+
+    virtual void beginWork() = 0;  // nothing when it has begun
+    virtual void endWork(WorkEnd end) = 0;
+
+    // What happens to the rows still to come of other statements
+    virtual bool keepsRowsAfter(WorkEnd end) const = 0;
+    virtual bool hasSeveralResults() const = 0;  // at the same time
+    virtual bool readingLocksOut() const = 0;    // nobody else can commit while there are any
+
+    virtual bool hasProcedures() const = 0;
+    virtual std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
+                                                                std::span<const DatabaseParameter> parameters) = 0;
+    virtual std::int64_t callProcedure(const std::vector<std::u16string>& name,
+                                       std::vector<ProcedureArgument>& arguments) = 0;
+
+    // How this database writes things in SQL
+    virtual std::u16string quotedPart(std::u16string_view name) const = 0;
+    virtual std::u16string textLiteral(std::u16string_view text) = 0;
+    virtual std::u16string realLiteral(float value) const = 0;
+    virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;
+    virtual std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const = 0;
+
+    // The select that answers the value made for the row inserted last; empty when there is none.
+    virtual std::u16string identityQuery(const std::vector<std::u16string>& table,
+                                         std::u16string_view column) const = 0;
+    virtual std::vector<Text> primaryKey(const std::vector<std::u16string>& table) = 0;
+};
+
+struct DriverParameter {
+    std::u16string name, value;
+};
+std::vector<DriverParameter> driverParameters(std::u16string_view text);
+bool isSameWord(std::u16string_view a, std::u16string_view b);  // but for the case of a to z
+
+std::unique_ptr<DatabaseConnection> connectSqlite(const ConnectParameters& parameters);
+std::unique_ptr<DatabaseConnection> connectOdbc(const ConnectParameters& parameters);

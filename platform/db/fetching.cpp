@@ -1,0 +1,110 @@
+#include "platform/db/fetching.h"
+
+#include "platform/db/stored_values.h"
+
+#include <cmath>
+
+namespace {
+
+// From here on a double holds some whole numbers only, and so may stand for another one.
+constexpr double firstInexact = 9007199254740992.0;
+
+const char16_t* wordsFor(DatabaseType type) {
+    switch (type) {
+        case DatabaseType::number:
+            return u"a number that can be a key";
+        case DatabaseType::wholeNumber:
+            return u"a whole number of 32 bits";
+        case DatabaseType::unsignedNumber:
+            return u"a positive whole number of 32 bits";
+        case DatabaseType::decimal:
+            return u"a decimal number of 18 digits";
+        case DatabaseType::date:
+            return u"a date";
+        case DatabaseType::time:
+            return u"a time";
+        case DatabaseType::datetime:
+            return u"a date and time";
+        default:
+            return u"a number";
+    }
+}
+
+[[noreturn]] void refuse(const WantedColumn& column, std::string_view value) {
+    constexpr std::size_t shownCharacters = 60;
+    std::u16string shown = utf16Of(value.substr(0, shownCharacters));
+    if (value.size() > shownCharacters) shown += u"...";
+    throw DatabaseError(foundHere, u"Column \"" + std::u16string(column.name) + u"\" holds \"" + shown +
+                                       u"\", which is not " + wordsFor(column.as.type) + u".");
+}
+
+}  // namespace
+
+std::vector<WantedColumn> wantedColumns(const std::vector<ResultBinding>& bindings,
+                                        const std::vector<ResultColumn>& described) {
+    if (bindings.size() > described.size())
+        throw DatabaseError(foundHere, u"The statement gives fewer columns than are wanted.");
+    std::vector<WantedColumn> wanted;
+    for (std::size_t i = 0; i < bindings.size(); ++i)
+        if (bindings[i].type != DatabaseType::unknown)
+            wanted.push_back({static_cast<int>(i), bindings[i], described[i].type, described[i].name});
+    return wanted;
+}
+
+void putNumber(RowBlock& rows, int number, const WantedColumn& column, double value) {
+    RowBlock::Column& to = rows.column(number);
+    const int row = rows.rowCount();
+    const bool isWhole = value == std::trunc(value);
+    switch (column.as.type) {
+        case DatabaseType::number:
+            if (column.as.isKey && std::abs(value) >= firstInexact) break;
+            return to.set(row, value);
+        case DatabaseType::real:
+            return to.set(row, static_cast<float>(value));
+        case DatabaseType::wholeNumber:
+            if (!isWhole || value < -2147483648.0 || value > 2147483647.0) break;
+            return to.set(row, static_cast<std::int32_t>(value));
+        case DatabaseType::unsignedNumber:
+            if (!isWhole || value < 0 || value > 4294967295.0) break;
+            return to.set(row, static_cast<std::uint32_t>(value));
+        default:
+            return putTextAsWanted(rows, number, column, numberText(value));
+    }
+    refuse(column, numberText(value));
+}
+
+void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETIME value) {
+    if (column.described == DatabaseType::date) value.hour = ORVEX_NO_TIME;
+    if (!keepWantedParts(value, column.as.type)) refuse(column, "");
+    rows.column(number).set(rows.rowCount(), value);
+}
+
+void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std::string_view utf8) {
+    RowBlock::Column& to = rows.column(number);
+    const int row = rows.rowCount();
+    switch (column.as.type) {
+        case DatabaseType::number:
+        case DatabaseType::real:
+        case DatabaseType::wholeNumber:
+        case DatabaseType::unsignedNumber: {
+            double value;
+            if (!readNumber(utf8, value)) break;
+            return putNumber(rows, number, column, value);
+        }
+        case DatabaseType::decimal: {
+            VX_DECIMAL value;
+            if (!readDecimal(utf8, column.as.scale, value)) break;
+            return to.set(row, value);
+        }
+        case DatabaseType::date:
+        case DatabaseType::time:
+        case DatabaseType::datetime: {
+            VX_DATETIME value;
+            if (!readDateTime(utf8, column.as.type, value)) break;
+            return to.set(row, value);
+        }
+        default:
+            return putText(rows, number, utf8.data(), utf8.size());
+    }
+    refuse(column, utf8);
+}

@@ -1,0 +1,28 @@
+// Putting values that come from a database into rows, as the columns are wanted.
+//
+// A value that does not fit its column is a failure that names the column: it is never cut.
+#pragma once
+
+#include "platform/db/db.h"
+#include "platform/db/utf8.h"
+
+struct WantedColumn {
+    int source = 0;  // its number in the result, from 0
+    ResultBinding as;
+    DatabaseType described = DatabaseType::unknown;
+    Text name;
+};
+
+std::vector<WantedColumn> wantedColumns(const std::vector<ResultBinding>& bindings,
+                                        const std::vector<ResultColumn>& described);
+
+// Each puts one value into column `number` of the row that is being filled.
+void putNumber(RowBlock& rows, int number, const WantedColumn& column, double value);
+void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETIME value);
+void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std::string_view utf8);
+
+inline void putText(RowBlock& rows, int number, const char* text, std::size_t length) {
+    char16_t* units = rows.textMemory().begin(length);
+    const char16_t* end = widenText(text, length, units);
+    rows.column(number).set(rows.rowCount(), rows.textMemory().end(static_cast<std::size_t>(end - units)));
+}

@@ -1,0 +1,325 @@
+#include "platform/db/sql_text.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+struct Token {
+    enum class Kind { end, word, quotedName, number, literal, sign };
+
+    Kind kind = Kind::end;
+    std::size_t begin = 0, end = 0;
+    int depth = 0;        // of the parentheses it stands in; they themselves belong to the outside
+    char16_t sign = 0;    // of a sign: which one
+    bool isPart = false;  // stands behind a period, so it is never a keyword
+};
+
+bool isDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
+bool isWordCharacter(char16_t c) {
+    return (c >= u'a' && c <= u'z') || (c >= u'A' && c <= u'Z') || isDigit(c) || c == u'_' || c == u'$' || c == u'#' ||
+           c == u'@' || c >= 0x80;
+}
+bool isBlank(char16_t c) { return c <= u' '; }
+
+class Tokens {
+public:
+    explicit Tokens(std::u16string_view sql, std::size_t from = 0) : sql_(sql), at_(from) { advance(); }
+
+    const Token& operator*() const { return token_; }
+    const Token* operator->() const { return &token_; }
+    const Token& previous() const { return previous_; }
+    bool atEnd() const { return token_.kind == Token::Kind::end; }
+
+    void advance() {
+        previous_ = token_;
+        skipBlanks();
+        token_ = {.begin = at_, .depth = depth_};
+        token_.isPart = previous_.kind == Token::Kind::sign && previous_.sign == u'.';
+        if (at_ < sql_.size()) read();
+        token_.end = at_;
+    }
+
+    bool is(const char* word) const { return matches(token_, word); }
+    bool followed(const char* word) const { return matches(previous_, word); }
+    bool isSign(char16_t sign) const { return token_.kind == Token::Kind::sign && token_.sign == sign; }
+
+    bool matches(const Token& token, const char* word) const {
+        if (token.kind != Token::Kind::word || token.isPart) return false;
+        std::size_t at = token.begin;
+        for (; *word; ++word, ++at)
+            if (at == token.end || (sql_[at] | 0x20) != static_cast<char16_t>(*word)) return false;
+        return at == token.end;
+    }
+    template <std::size_t n>
+    bool isOneOf(const Token& token, const std::array<const char*, n>& words) const {
+        return std::any_of(words.begin(), words.end(), [&](const char* word) { return matches(token, word); });
+    }
+
+private:
+    char16_t peek(std::size_t ahead) const { return at_ + ahead < sql_.size() ? sql_[at_ + ahead] : u'\0'; }
+
+    void skipBlanks() {
+        while (at_ < sql_.size()) {
+            if (isBlank(sql_[at_])) {
+                ++at_;
+            } else if (sql_[at_] == u'-' && peek(1) == u'-') {
+                at_ = std::min(sql_.find_first_of(u"\r\n", at_), sql_.size());
+            } else if (sql_[at_] == u'/' && peek(1) == u'*') {
+                const std::size_t end = sql_.find(u"*/", at_ + 2);
+                at_ = end == noPlace ? sql_.size() : end + 2;
+            } else {
+                return;
+            }
+        }
+    }
+
+    void read() {
+        const char16_t first = sql_[at_];
+        if (first == u'\'') return readQuoted(Token::Kind::literal, u'\'', endsWithEscapePrefix());
+        if (first == u'"' || first == u'`') return readQuoted(Token::Kind::quotedName, first, false);
+        if (first == u'[' && !isSubscript()) return readQuoted(Token::Kind::quotedName, u']', false);
+        if (isWordCharacter(first)) return readWord();
+        token_.kind = Token::Kind::sign;
+        token_.sign = first;
+        ++at_;
+        if (first == u'(' || first == u'[') ++depth_;
+        if (first == u')' || first == u']') token_.depth = --depth_;
+    }
+
+    // A doubled quote stands for one. With escapes a backslash takes the next character with it.
+    void readQuoted(Token::Kind kind, char16_t quote, bool hasEscapes) {
+        token_.kind = kind;
+        for (++at_; at_ < sql_.size(); ++at_) {
+            if (hasEscapes && sql_[at_] == u'\\') {
+                ++at_;
+            } else if (sql_[at_] == quote) {
+                ++at_;
+                if (peek(0) != quote) return;
+            }
+        }
+        at_ = sql_.size();
+    }
+    bool endsWithEscapePrefix() const {
+        return previous_.kind == Token::Kind::word && previous_.end == at_ && previous_.end - previous_.begin == 1 &&
+               (sql_[previous_.begin] | 0x20) == u'e';
+    }
+    bool isSubscript() const {
+        return previous_.end == at_ && (previous_.kind == Token::Kind::word || previous_.sign == u')' ||
+                                        previous_.sign == u']' || previous_.kind == Token::Kind::quotedName);
+    }
+
+    void readWord() {
+        const bool isNumber = isDigit(sql_[at_]);
+        token_.kind = isNumber ? Token::Kind::number : Token::Kind::word;
+        while (at_ < sql_.size() && (isWordCharacter(sql_[at_]) || (isNumber && sql_[at_] == u'.'))) ++at_;
+    }
+
+    std::u16string_view sql_;
+    std::size_t at_;
+    int depth_ = 0;
+    Token token_, previous_;
+};
+
+// Words that want an operand behind them. A name that follows one is never an alias, nor does a clause begin there.
+constexpr std::array wordsBeforeOperand = {"select", "distinct", "all",  "where", "and",     "or",   "not",
+                                           "on",     "by",       "like", "in",    "is",      "from", "between",
+                                           "case",   "when",     "then", "else",  "collate", "over", "having",
+                                           "join",   "escape",   "as",   "ilike", "glob",    "using"};
+
+bool endsOperand(const Tokens& tokens, const Token& token) {
+    if (token.kind == Token::Kind::sign) return token.sign == u')' || token.sign == u']' || token.sign == u'?';
+    if (token.kind == Token::Kind::word && !token.isPart) return !tokens.isOneOf(token, wordsBeforeOperand);
+    return token.kind != Token::Kind::end;
+}
+
+constexpr std::array clausesBehindWhere = {"group", "having", "order",     "limit",  "offset", "fetch",
+                                           "for",   "union",  "intersect", "except", "minus",  "window"};
+
+bool beginsClauseBehindWhere(const Tokens& tokens) {
+    return tokens->depth <= 0 && tokens.isOneOf(*tokens, clausesBehindWhere) && endsOperand(tokens, tokens.previous());
+}
+
+// "a is distinct from b" is no FROM clause.
+bool beginsFrom(const Tokens& tokens) {
+    return tokens->depth <= 0 && tokens.is("from") && !tokens.followed("distinct");
+}
+
+// Moves behind SELECT and what may stand before the first column.
+bool enterSelectList(Tokens& tokens) {
+    while (!tokens.atEnd() && !(tokens->depth <= 0 && tokens.is("select"))) tokens.advance();
+    if (tokens.atEnd()) return false;
+    tokens.advance();
+    if (tokens.is("distinct") || tokens.is("all")) tokens.advance();
+    if (!tokens.is("top")) return true;
+    tokens.advance();
+    if (tokens->kind == Token::Kind::number) {
+        tokens.advance();
+    } else if (tokens.isSign(u'(')) {
+        do tokens.advance();
+        while (!tokens.atEnd() && tokens->depth > 0);
+        tokens.advance();
+    }
+    return true;
+}
+
+// One column of a select list: its last three tokens outside of parentheses tell whether it has an alias.
+struct SelectedColumn {
+    std::size_t begin = 0;
+    std::array<Token, 3> last{};
+
+    void add(const Token& token) {
+        if (last[2].kind == Token::Kind::end) begin = token.begin;
+        last = {last[1], last[2], token};
+    }
+
+    std::size_t endOfExpression(const Tokens& tokens) const {
+        const Token& alias = last[2];
+        const bool canBeAlias =
+            !alias.isPart && (alias.kind == Token::Kind::word || alias.kind == Token::Kind::quotedName ||
+                              alias.kind == Token::Kind::literal);
+        if (canBeAlias && tokens.matches(last[1], "as")) return last[0].end;
+        constexpr std::array endsOfExpressions = {"end", "null", "isnull", "notnull"};
+        if (canBeAlias && alias.kind != Token::Kind::literal && endsOperand(tokens, last[1]) &&
+            !tokens.isOneOf(alias, endsOfExpressions))
+            return last[1].end;
+        return alias.end;
+    }
+    bool isStar() const { return last[2].sign == u'*'; }  // also of "orders.*"
+};
+
+std::u16string unquoted(std::u16string_view quoted) {
+    const char16_t quote = quoted.back();
+    std::u16string name;
+    for (std::size_t at = 1; at + 1 < quoted.size(); ++at) {
+        name += quoted[at];
+        if (quoted[at] == quote) ++at;
+    }
+    return name;
+}
+
+}  // namespace
+
+std::size_t findKeyword(std::u16string_view sql, std::u16string_view keyword, std::size_t from, Nesting nesting) {
+    std::vector<std::string> words(1);
+    for (const char16_t c : keyword) {
+        if (c == u' ')
+            words.emplace_back();
+        else
+            words.back() += static_cast<char>(c | 0x20);
+    }
+    std::size_t place = noPlace, found = 0;
+    for (Tokens tokens(sql, from); !tokens.atEnd(); tokens.advance()) {
+        const bool counts = nesting == Nesting::anyLevel || tokens->depth <= 0;
+        const bool matches =
+            counts && tokens.is(words[found].c_str()) && !(words[found] == "from" && tokens.followed("distinct"));
+        if (!matches && found > 0) found = 0;
+        if (!matches) continue;
+        if (found++ == 0) place = tokens->begin;
+        if (found == words.size()) return place;
+    }
+    return noPlace;
+}
+
+std::size_t placeForWhere(std::u16string_view select) {
+    Tokens tokens(select);
+    while (!tokens.atEnd() && !beginsFrom(tokens)) tokens.advance();
+    while (!tokens.atEnd() && !beginsClauseBehindWhere(tokens) && !tokens.isSign(u';')) tokens.advance();
+    return tokens.atEnd() || tokens.isSign(u';') ? tokens.previous().end : tokens->begin;
+}
+
+std::u16string_view selectListExpression(std::u16string_view select, int column) {
+    Tokens tokens(select);
+    if (!enterSelectList(tokens)) return {};
+    for (int number = 1;; ++number, tokens.advance()) {
+        SelectedColumn selected;
+        while (!tokens.atEnd() && !beginsFrom(tokens) && !(tokens->depth <= 0 && tokens.isSign(u','))) {
+            if (tokens->depth <= 0) selected.add(*tokens);
+            tokens.advance();
+        }
+        if (selected.last[2].kind == Token::Kind::end || selected.isStar()) return {};
+        if (number == column) return select.substr(selected.begin, selected.endOfExpression(tokens) - selected.begin);
+        if (!tokens.isSign(u',')) return {};
+    }
+}
+
+std::vector<std::u16string_view> selectedTables(std::u16string_view select) {
+    std::vector<std::u16string_view> tables;
+    Tokens tokens(select);
+    while (!tokens.atEnd() && !beginsFrom(tokens)) tokens.advance();
+    while (!tokens.atEnd() && !tokens.is("where") && !beginsClauseBehindWhere(tokens) && !tokens.isSign(u';')) {
+        const bool tableFollows = tokens->depth <= 0 && (tokens.is("from") || tokens.is("join") || tokens.isSign(u','));
+        tokens.advance();
+        if (!tableFollows || tokens.atEnd()) continue;
+        const std::size_t begin = tokens->begin;
+        const bool isSelect = tokens.isSign(u'(');
+        do tokens.advance();
+        while (!tokens.atEnd() && (isSelect ? tokens->depth > 0 : tokens.isSign(u'.') || tokens->isPart));
+        if (isSelect) tokens.advance();
+        tables.push_back(select.substr(begin, tokens.previous().end - begin));
+    }
+    return tables;
+}
+
+bool mayChangeData(std::u16string_view sql) {
+    Tokens tokens(sql);
+    while (tokens.isSign(u'(')) tokens.advance();
+    constexpr std::array readingWords = {"select", "with", "values", "show", "explain", "table", "describe"};
+    if (!tokens.isOneOf(*tokens, readingWords)) return !tokens.atEnd();
+    constexpr std::array changingWords = {"insert", "update", "delete", "merge", "into"};
+    for (; !tokens.atEnd(); tokens.advance()) {
+        const bool hasMoreStatements = tokens.previous().sign == u';';
+        if (hasMoreStatements || tokens.isOneOf(*tokens, changingWords)) return true;
+    }
+    return false;
+}
+
+std::optional<ProcedureCall> procedureCall(std::u16string_view text) {
+    Tokens tokens(text);
+    ProcedureCall call;
+    const bool hasNumber = tokens->kind == Token::Kind::number;
+    if (hasNumber) {
+        call.resultSet = 0;
+        for (std::size_t at = tokens->begin; at < tokens->end; ++at) {
+            if (!isDigit(text[at]) || at - tokens->begin == 5) return std::nullopt;
+            call.resultSet = call.resultSet * 10 + (text[at] - u'0');
+        }
+        tokens.advance();
+    }
+    if (tokens.is("exec") || tokens.is("execute")) {
+        tokens.advance();
+    } else if (tokens.is("use")) {
+        tokens.advance();
+        if (!tokens.is("proc")) return std::nullopt;
+        tokens.advance();
+    } else if (!hasNumber) {
+        return std::nullopt;
+    }
+    call.call = text.substr(tokens->begin);
+    return call;
+}
+
+std::optional<std::vector<std::u16string>> nameParts(std::u16string_view name) {
+    std::vector<std::u16string> parts;
+    for (Tokens tokens(name);; tokens.advance()) {
+        const std::u16string_view text = name.substr(tokens->begin, tokens->end - tokens->begin);
+        if (tokens->kind == Token::Kind::word)
+            parts.emplace_back(text);
+        else if (tokens->kind == Token::Kind::quotedName && text.size() > 1)
+            parts.push_back(unquoted(text));
+        else
+            return std::nullopt;
+        tokens.advance();
+        if (tokens.atEnd()) return parts;
+        if (!tokens.isSign(u'.')) return std::nullopt;
+    }
+}
+
+std::u16string quotedWith(std::u16string_view text, char16_t quote) {
+    std::u16string quoted(1, quote);
+    for (const char16_t c : text) {
+        quoted += c;
+        if (c == quote) quoted += c;
+    }
+    return quoted += quote;
+}

@@ -1,0 +1,463 @@
+// The built-in database: a file.
+//
+// Dates and times are stored as texts (stored_values.h), so they compare and sort as they should. Decimals are stored
+// as numbers while a floating number holds their digits; the digits of longer ones are stored as bytes, because SQLite
+// would round a text in a column that is declared as a number.
+#include "platform/db/driver.h"
+#include "platform/db/fetching.h"
+#include "platform/db/sql_text.h"
+#include "platform/db/stored_values.h"
+
+#include <sqlite3.h>
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <cstdio>
+
+namespace {
+
+constexpr int millisecondsToWaitForOthers = 5000;
+constexpr int digitsOfDouble = 15;  // that come back whatever they are
+
+DatabaseError errorOf(sqlite3* database) {
+    return DatabaseError(sqlite3_extended_errcode(database), Text(utf16Of(sqlite3_errmsg(database))));
+}
+
+[[noreturn]] void fail(sqlite3* database) { throw errorOf(database); }
+
+struct Finalizer {
+    void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
+};
+using StatementHandle = std::unique_ptr<sqlite3_stmt, Finalizer>;
+
+StatementHandle compile(sqlite3* database, std::string_view sql) {
+    sqlite3_stmt* statement = nullptr;
+    const char* rest = nullptr;
+    if (sqlite3_prepare_v2(database, sql.data(), static_cast<int>(sql.size()), &statement, &rest) != SQLITE_OK)
+        fail(database);
+    StatementHandle owned(statement);
+    const std::string_view more = sql.substr(static_cast<std::size_t>(rest - sql.data()));
+    if (!more.empty() && statement && compile(database, more))
+        throw DatabaseError(SQLITE_ERROR, u"Only one statement can be executed at a time.");
+    return owned;
+}
+
+void run(sqlite3* database, const char* sql) {
+    if (sqlite3_exec(database, sql, nullptr, nullptr, nullptr) != SQLITE_OK) fail(database);
+}
+
+// How declared types are read: the first row whose word occurs in the declaration.
+struct DeclaredType {
+    const char* word;
+    DatabaseType type;
+};
+constexpr DeclaredType declaredTypes[] = {
+    {"BIGINT", DatabaseType::decimal},
+    {"INT8", DatabaseType::decimal},
+    {"BIG INT", DatabaseType::decimal},
+    {"POINT", DatabaseType::blob},
+    {"INT", DatabaseType::wholeNumber},
+    {"BOOL", DatabaseType::wholeNumber},
+    {"CHAR", DatabaseType::text},
+    {"CLOB", DatabaseType::text},
+    {"TEXT", DatabaseType::text},
+    {"BLOB", DatabaseType::blob},
+    {"REAL", DatabaseType::number},
+    {"FLOA", DatabaseType::number},
+    {"DOUB", DatabaseType::number},
+    {"DEC", DatabaseType::decimal},
+    {"NUMERIC(", DatabaseType::decimal},
+    {"NUM", DatabaseType::number},
+    {"ROWVERSION", DatabaseType::timestamp},
+    {"DATETIME", DatabaseType::datetime},
+    {"TIMESTAMP", DatabaseType::datetime},
+    {"DATE", DatabaseType::date},
+    {"TIME", DatabaseType::time},
+};
+
+void readDeclaration(const char* declaration, ResultColumn& column) {
+    if (!declaration) return;
+    std::string text;
+    for (const char* at = declaration; *at; ++at) text += *at >= 'a' && *at <= 'z' ? static_cast<char>(*at - 32) : *at;
+    for (const DeclaredType& declared : declaredTypes) {
+        if (text.find(declared.word) == std::string::npos) continue;
+        column.type = declared.type;
+        break;
+    }
+    int numbers[2] = {0, 0};  // (length) or (digits, scale)
+    const std::size_t open = text.find('(');
+    if (open != std::string::npos) std::sscanf(text.c_str() + open, "( %d , %d", &numbers[0], &numbers[1]);
+    if (column.type == DatabaseType::decimal) column.scale = numbers[1];
+    if (column.type == DatabaseType::text) column.length = numbers[0] > 0 ? numbers[0] : unlimitedTextLength;
+}
+
+DatabaseType typeOfValue(int storage) {
+    switch (storage) {
+        case SQLITE_INTEGER:
+        case SQLITE_FLOAT:
+            return DatabaseType::number;
+        case SQLITE_BLOB:
+            return DatabaseType::blob;
+        default:
+            return DatabaseType::text;
+    }
+}
+
+// A decimal as it is stored; see above.
+struct StoredDecimal {
+    explicit StoredDecimal(const VX_DECIMAL& value) : text(decimalText(value)) {
+        if (text.find('.') != std::string::npos) {
+            while (text.back() == '0') text.pop_back();
+            if (text.back() == '.') text.pop_back();
+        }
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), whole);
+        isWhole = error == std::errc() && end == text.data() + text.size();
+        const auto digits = std::count_if(text.begin(), text.end(), [](char c) { return c >= '0' && c <= '9'; });
+        isNumber = digits <= digitsOfDouble && readNumber(text, number);
+    }
+
+    std::string text;
+    std::int64_t whole = 0;
+    double number = 0;
+    bool isWhole, isNumber;
+};
+
+std::u16string bytesLiteral(std::string_view bytes) {
+    std::u16string literal = u"X'";
+    for (const char c : bytes) {
+        const auto byte = static_cast<unsigned char>(c);
+        literal += u"0123456789ABCDEF"[byte >> 4];
+        literal += u"0123456789ABCDEF"[byte & 15];
+    }
+    return literal += u'\'';
+}
+
+class SqliteStatement : public DatabaseStatement {
+public:
+    SqliteStatement(sqlite3* database, std::string_view sql)
+        : database_(database), statement_(compile(database, sql)) {}
+
+    bool changesData() const override { return statement_ && !sqlite3_stmt_readonly(statement_.get()); }
+    std::vector<ResultColumn> describe() override;
+    void bindResults(std::vector<WantedColumn> columns) override { wanted_ = std::move(columns); }
+    void execute(std::span<const DatabaseParameter> parameters) override;
+    void fetch(RowBlock& rows) override;
+    void close() override;
+    std::int64_t rowsMatched() const override { return rowsMatched_; }
+
+    void add(std::span<const DatabaseParameter> parameters) override {
+        execute(parameters);
+        matched_.push_back(rowsMatched_);
+    }
+    std::vector<std::int64_t> flush() override { return std::exchange(matched_, {}); }
+
+    std::optional<std::vector<std::uint8_t>> readBytes(std::span<const DatabaseParameter> parameters) override;
+    void executeWithBytes(std::span<const std::uint8_t> bytes, std::span<const DatabaseParameter> parameters) override;
+
+private:
+    void bind(std::span<const DatabaseParameter> parameters, int firstPlace);
+    void bindValue(int place, const DatabaseParameter& parameter);
+    void bindNumber(int place, double value);
+    void bindDecimal(int place, const VX_DECIMAL& value);
+    void bindText(int place, std::string_view text);
+    void reset();
+    void start();
+    void next();
+    void takeRow(RowBlock& rows);
+    void check(int result) {
+        if (result != SQLITE_OK) fail(database_);
+    }
+
+    sqlite3* database_;
+    StatementHandle statement_;
+    std::vector<WantedColumn> wanted_;
+    bool hasRow_ = false;
+    std::int64_t rowsMatched_ = 0;
+    std::vector<std::int64_t> matched_;
+};
+
+std::vector<ResultColumn> SqliteStatement::describe() {
+    sqlite3_stmt* statement = statement_.get();
+    std::vector<ResultColumn> columns(static_cast<std::size_t>(sqlite3_column_count(statement)));
+    for (int i = 0; i < static_cast<int>(columns.size()); ++i) {
+        ResultColumn& column = columns[static_cast<std::size_t>(i)];
+        const auto text = [](const char* value) { return value ? Text(utf16Of(value)) : Text(); };
+        column.name = text(sqlite3_column_name(statement, i));
+        column.table = text(sqlite3_column_table_name(statement, i));
+        column.sourceName = text(sqlite3_column_origin_name(statement, i));
+        readDeclaration(sqlite3_column_decltype(statement, i), column);
+        int notNull = 0, isIdentity = 0;
+        if (column.table.given())
+            sqlite3_table_column_metadata(
+                database_, sqlite3_column_database_name(statement, i), sqlite3_column_table_name(statement, i),
+                sqlite3_column_origin_name(statement, i), nullptr, nullptr, &notNull, nullptr, &isIdentity);
+        column.isNullable = !notNull;
+        column.isIdentity = isIdentity;
+        if (column.type == DatabaseType::unknown && hasRow_)
+            column.type = typeOfValue(sqlite3_column_type(statement, i));
+    }
+    return columns;
+}
+
+void SqliteStatement::reset() {
+    sqlite3_reset(statement_.get());
+    hasRow_ = false;
+}
+
+void SqliteStatement::close() {
+    reset();
+    matched_.clear();
+}
+
+void SqliteStatement::execute(std::span<const DatabaseParameter> parameters) {
+    reset();
+    bind(parameters, 1);
+    start();
+}
+
+void SqliteStatement::executeWithBytes(std::span<const std::uint8_t> bytes,
+                                       std::span<const DatabaseParameter> parameters) {
+    reset();
+    // Bytes without an address would be null.
+    check(sqlite3_bind_blob64(statement_.get(), 1, bytes.empty() ? "" : static_cast<const void*>(bytes.data()),
+                              bytes.size(), SQLITE_STATIC));
+    bind(parameters, 2);
+    start();
+    sqlite3_clear_bindings(statement_.get());
+}
+
+std::optional<std::vector<std::uint8_t>> SqliteStatement::readBytes(std::span<const DatabaseParameter> parameters) {
+    execute(parameters);
+    std::optional<std::vector<std::uint8_t>> read;
+    if (hasRow_ && sqlite3_column_type(statement_.get(), 0) != SQLITE_NULL) {
+        const auto* bytes = static_cast<const std::uint8_t*>(sqlite3_column_blob(statement_.get(), 0));
+        read.emplace(bytes, bytes + sqlite3_column_bytes(statement_.get(), 0));
+    }
+    close();
+    return read;
+}
+
+// The first row is looked for at once, so that a failure comes where it belongs.
+void SqliteStatement::start() {
+    if (!statement_) return;
+    next();
+    rowsMatched_ = changesData() ? sqlite3_changes64(database_) : 0;
+}
+
+void SqliteStatement::next() {
+    const int result = sqlite3_step(statement_.get());
+    hasRow_ = result == SQLITE_ROW;
+    if (hasRow_) return;
+    if (result != SQLITE_DONE) {
+        const DatabaseError error = errorOf(database_);
+        sqlite3_reset(statement_.get());
+        throw error;
+    }
+    sqlite3_reset(statement_.get());  // lets go of the lock that reading needs
+}
+
+void SqliteStatement::fetch(RowBlock& rows) {
+    while (hasRow_ && !rows.isFull()) {
+        takeRow(rows);
+        next();
+    }
+}
+
+void SqliteStatement::takeRow(RowBlock& rows) {
+    int number = -1;
+    for (const WantedColumn& wanted : wanted_) {
+        sqlite3_value* value = sqlite3_column_value(statement_.get(), wanted.source);
+        ++number;
+        switch (sqlite3_value_type(value)) {
+            case SQLITE_NULL:
+                rows.column(number).setNull(rows.rowCount());
+                break;
+            case SQLITE_FLOAT:
+                putNumber(rows, number, wanted, sqlite3_value_double(value));
+                break;
+            case SQLITE_INTEGER:
+                if (!holdsText(wanted.as.type) && wanted.as.type != DatabaseType::decimal) {
+                    putNumber(rows, number, wanted, static_cast<double>(sqlite3_value_int64(value)));
+                    break;
+                }
+                [[fallthrough]];
+            default: {
+                const char* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
+                const auto length = static_cast<std::size_t>(sqlite3_value_bytes(value));
+                if (!text) fail(database_);  // no memory for it
+                if (holdsText(wanted.as.type))
+                    putText(rows, number, text, length);
+                else
+                    putTextAsWanted(rows, number, wanted, {text, length});
+            }
+        }
+    }
+    rows.rowEnded();
+}
+
+void SqliteStatement::bind(std::span<const DatabaseParameter> parameters, int firstPlace) {
+    const int places = sqlite3_bind_parameter_count(statement_.get());
+    if (firstPlace - 1 + static_cast<int>(parameters.size()) != places)
+        throw DatabaseError(SQLITE_RANGE, u"The statement has another number of places than there are values.");
+    for (const DatabaseParameter& parameter : parameters) bindValue(firstPlace++, parameter);
+}
+
+void SqliteStatement::bindValue(int place, const DatabaseParameter& parameter) {
+    const DatabaseValue& value = parameter.value;
+    if (const double* number = std::get_if<double>(&value)) {
+        // A number of 32 bits stands for its shortest text, which is what the database keeps.
+        double exact = *number;
+        if (parameter.type == DatabaseType::real) readNumber(numberText(static_cast<float>(exact)), exact);
+        bindNumber(place, exact);
+    } else if (const Text* text = std::get_if<Text>(&value)) {
+        bindText(place, utf8Of(*text));
+    } else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) {
+        bindText(place, dateTimeText(*moment, parameter.type));
+    } else if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) {
+        bindDecimal(place, *decimal);
+    } else {
+        check(sqlite3_bind_null(statement_.get(), place));
+    }
+}
+
+void SqliteStatement::bindText(int place, std::string_view text) {
+    check(sqlite3_bind_text64(statement_.get(), place, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8));
+}
+
+void SqliteStatement::bindNumber(int place, double value) {
+    // Whole numbers as such: a column of texts then holds "5" and not "5.0".
+    const bool isWhole = value == std::trunc(value) && std::abs(value) < 9e15;
+    check(isWhole ? sqlite3_bind_int64(statement_.get(), place, static_cast<std::int64_t>(value))
+                  : sqlite3_bind_double(statement_.get(), place, value));
+}
+
+void SqliteStatement::bindDecimal(int place, const VX_DECIMAL& value) {
+    const StoredDecimal stored(value);
+    if (stored.isWhole)
+        check(sqlite3_bind_int64(statement_.get(), place, stored.whole));
+    else if (stored.isNumber)
+        check(sqlite3_bind_double(statement_.get(), place, stored.number));
+    else
+        check(sqlite3_bind_blob64(statement_.get(), place, stored.text.data(), stored.text.size(), SQLITE_TRANSIENT));
+}
+
+class SqliteConnection : public DatabaseConnection {
+public:
+    explicit SqliteConnection(const std::string& file);
+    ~SqliteConnection() override { sqlite3_close_v2(database_); }
+    SqliteConnection(const SqliteConnection&) = delete;
+    SqliteConnection& operator=(const SqliteConnection&) = delete;
+
+    std::unique_ptr<DatabaseStatement> prepare(std::u16string_view sql) override {
+        return std::make_unique<SqliteStatement>(database_, utf8Of(sql));
+    }
+
+    void beginWork() override {
+        if (sqlite3_get_autocommit(database_)) run(database_, "BEGIN");
+    }
+    void endWork(WorkEnd end) override {
+        // Some failures, like a full disk, have ended it already.
+        if (!sqlite3_get_autocommit(database_)) run(database_, end == WorkEnd::commit ? "COMMIT" : "ROLLBACK");
+    }
+    bool keepsRowsAfter(WorkEnd end) const override { return end == WorkEnd::commit; }
+    bool hasSeveralResults() const override { return true; }
+    bool readingLocksOut() const override;
+
+    bool hasProcedures() const override { return false; }
+    std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view, int,
+                                                        std::span<const DatabaseParameter>) override {
+        noProcedures();
+    }
+    std::int64_t callProcedure(const std::vector<std::u16string>&, std::vector<ProcedureArgument>&) override {
+        noProcedures();
+    }
+
+    std::u16string quotedPart(std::u16string_view name) const override;
+    std::u16string textLiteral(std::u16string_view text) override;
+    std::u16string realLiteral(float value) const override { return utf16Of(numberText(value)); }
+    std::u16string decimalLiteral(const VX_DECIMAL& value) const override;
+    std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override {
+        return u"'" + utf16Of(dateTimeText(value, type)) + u"'";
+    }
+
+    std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) const override;
+    std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
+
+private:
+    [[noreturn]] static void noProcedures() { throw DatabaseError(SQLITE_ERROR, u"SQLite has no stored procedures."); }
+    std::u16string quotedTable(const std::vector<std::u16string>& parts) const;
+
+    sqlite3* database_ = nullptr;
+};
+
+SqliteConnection::SqliteConnection(const std::string& file) {
+    // One thread at a time uses a connection, so SQLite need not lock it for each value.
+    const int result = sqlite3_open_v2(file.c_str(), &database_,
+                                       SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
+    try {
+        if (result != SQLITE_OK) fail(database_);
+        sqlite3_extended_result_codes(database_, 1);
+        sqlite3_busy_timeout(database_, millisecondsToWaitForOthers);
+        run(database_, "PRAGMA schema_version");  // reads the file, which shows whether it is a database
+    } catch (const DatabaseError& error) {
+        sqlite3_close_v2(database_);
+        throw DatabaseError(error.code(), utf16Of(file) + u": " + std::u16string(error.text()));
+    }
+}
+
+bool SqliteConnection::readingLocksOut() const {
+    const StatementHandle statement = compile(database_, "PRAGMA journal_mode");
+    return sqlite3_step(statement.get()) != SQLITE_ROW ||
+           std::string_view(reinterpret_cast<const char*>(sqlite3_column_text(statement.get(), 0))) != "wal";
+}
+
+std::u16string SqliteConnection::quotedPart(std::u16string_view name) const {
+    const std::string plain = utf8Of(name);
+    const auto parts = nameParts(name);
+    const bool isPlain = parts && parts->size() == 1 && parts->front() == name &&
+                         !sqlite3_keyword_check(plain.data(), static_cast<int>(plain.size()));
+    return isPlain ? std::u16string(name) : quotedWith(name, u'"');
+}
+
+std::u16string SqliteConnection::textLiteral(std::u16string_view text) {
+    if (text.find(u'\0') == std::u16string_view::npos) return quotedWith(text, u'\'');
+    return u"CAST(" + bytesLiteral(utf8Of(text)) + u" AS TEXT)";  // a statement ends at a zero
+}
+
+std::u16string SqliteConnection::decimalLiteral(const VX_DECIMAL& value) const {
+    const StoredDecimal stored(value);
+    return stored.isWhole || stored.isNumber ? utf16Of(stored.text) : bytesLiteral(stored.text);
+}
+
+std::u16string SqliteConnection::quotedTable(const std::vector<std::u16string>& parts) const {
+    std::u16string name;
+    for (const std::u16string& part : parts) name += (name.empty() ? u"" : u".") + quotedPart(part);
+    return name;
+}
+
+std::u16string SqliteConnection::identityQuery(const std::vector<std::u16string>& table,
+                                               std::u16string_view column) const {
+    return u"SELECT " + quotedPart(column) + u" FROM " + quotedTable(table) + u" WHERE rowid = last_insert_rowid()";
+}
+
+std::vector<Text> SqliteConnection::primaryKey(const std::vector<std::u16string>& table) {
+    const StatementHandle statement =
+        compile(database_, "SELECT name FROM pragma_table_info(?, ?) WHERE pk > 0 ORDER BY pk");
+    const std::string name = utf8Of(table.back());
+    const std::string owner = table.size() > 1 ? utf8Of(table[table.size() - 2]) : "";
+    sqlite3_bind_text(statement.get(), 1, name.data(), static_cast<int>(name.size()), SQLITE_STATIC);
+    if (!owner.empty())  // else in any schema
+        sqlite3_bind_text(statement.get(), 2, owner.data(), static_cast<int>(owner.size()), SQLITE_STATIC);
+    std::vector<Text> columns;
+    while (sqlite3_step(statement.get()) == SQLITE_ROW)
+        columns.emplace_back(utf16Of(reinterpret_cast<const char*>(sqlite3_column_text(statement.get(), 0))));
+    return columns;
+}
+
+}  // namespace
+
+std::unique_ptr<DatabaseConnection> connectSqlite(const ConnectParameters& parameters) {
+    if (parameters.database.empty()) throw DatabaseError(SQLITE_CANTOPEN, u"No database file is named.");
+    return std::make_unique<SqliteConnection>(utf8Of(parameters.database));
+}

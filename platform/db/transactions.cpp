@@ -1,0 +1,119 @@
+// The connections that host programs open, by their handles.
+#include "orvex/database.h"
+
+#include "platform/db/db.h"
+
+#include <algorithm>
+#include <mutex>
+#include <unordered_map>
+
+namespace {
+
+struct Failure {
+    int code = 0;
+    Text text;
+};
+
+struct Transaction {
+    std::shared_ptr<Database> database;
+    Failure failure;
+};
+
+// Two threads may each work with databases of their own; only the list of handles is common to them.
+struct Registry {
+    std::mutex lock;
+    VX_HANDLE last = 0;
+    std::unordered_map<VX_HANDLE, Transaction> open;
+};
+
+Registry& registry() {
+    static Registry* const only = new Registry;  // outlives whatever a host closes while the program ends
+    return *only;
+}
+
+// Handles lie far above those of windows and reports, so that none can be taken for another.
+constexpr VX_HANDLE handleBase = VX_HANDLE{1} << 44;
+constexpr int refused = -1, noTransaction = -5;
+
+thread_local Failure connectFailure;
+
+template <class Action>
+bool attempt(Failure& failure, Action action) {
+    failure = {};
+    try {
+        action();
+        return true;
+    } catch (const DatabaseError& error) { failure = {error.code(), error.text()}; } catch (const std::exception&) {
+        failure = {foundHere, u"There is not enough memory."};
+    }
+    return false;
+}
+
+template <class Action>
+int endWork(VX_HANDLE handle, Action action) {
+    const std::shared_ptr<Database> database = findDatabase(handle);
+    if (!database) return noTransaction;
+    Failure failure;
+    const bool done = attempt(failure, [&] { action(*database); });
+    Registry& all = registry();
+    const std::lock_guard guard(all.lock);
+    const auto found = all.open.find(handle);
+    if (found != all.open.end()) found->second.failure = failure;
+    return done ? 0 : refused;
+}
+
+}  // namespace
+
+std::shared_ptr<Database> findDatabase(VX_HANDLE transaction) {
+    Registry& all = registry();
+    const std::lock_guard guard(all.lock);
+    const auto found = all.open.find(transaction);
+    return found == all.open.end() ? nullptr : found->second.database;
+}
+
+VX_HANDLE vxTransConnect(const char16_t* vendor, const char16_t* loginId, const char16_t* loginPassword,
+                         const char16_t* server, const char16_t* database, const char16_t* userId,
+                         const char16_t* databasePassword, const char16_t* driverParameters) {
+    std::shared_ptr<Database> connected;
+    attempt(connectFailure, [&] {
+        connected = Database::connect(
+            {vendor, loginId, loginPassword, server, database, userId, databasePassword, driverParameters});
+    });
+    if (!connected) return 0;
+    Registry& all = registry();
+    const std::lock_guard guard(all.lock);
+    const VX_HANDLE handle = handleBase + ++all.last;
+    all.open.emplace(handle, Transaction{std::move(connected), {}});
+    return handle;
+}
+
+int vxTransCommit(VX_HANDLE transaction) {
+    return endWork(transaction, [](Database& database) { database.commit(); });
+}
+
+int vxTransRollback(VX_HANDLE transaction) {
+    return endWork(transaction, [](Database& database) { database.rollBack(); });
+}
+
+int vxTransDisconnect(VX_HANDLE transaction) {
+    const int result = endWork(transaction, [](Database& database) { database.disconnect(); });
+    Registry& all = registry();
+    const std::lock_guard guard(all.lock);
+    all.open.erase(transaction);
+    return result;
+}
+
+int vxTransError(VX_HANDLE transaction, char16_t* buffer, int size) {
+    Failure failure = connectFailure;
+    if (transaction) {
+        Registry& all = registry();
+        const std::lock_guard guard(all.lock);
+        const auto found = all.open.find(transaction);
+        failure = found == all.open.end() ? Failure{noTransaction, {}} : found->second.failure;
+    }
+    if (buffer && size > 0) {
+        const std::size_t length = std::min(failure.text.size(), static_cast<std::size_t>(size - 1));
+        *std::copy_n(failure.text.c_str(), length, buffer) = u'\0';
+    }
+    return failure.code;
+}

@@ -1,0 +1,194 @@
+#include "platform/pictures/pictures.h"
+
+#include "platform/draw/utf8.h"
+
+#include <gdk-pixbuf/gdk-pixbuf.h>
+
+#include <cstring>
+#include <fstream>
+
+namespace {
+
+// More than any picture on a page needs, and less than a machine has.
+constexpr std::size_t largestFile = 128 << 20;
+constexpr long long mostPixels = 64 << 20;
+constexpr long long mostPixelsOfAllFrames = 128 << 20;
+constexpr int longestSide = 32767;
+constexpr int mostFrames = 2000;
+
+template <class Object>
+struct Unref {
+    void operator()(Object* object) const { g_object_unref(object); }
+};
+template <class Object>
+using Handle = std::unique_ptr<Object, Unref<Object>>;
+
+std::vector<std::byte> readFile(std::u16string_view name) {
+    std::ifstream file(utf8Of(name), std::ios::binary | std::ios::ate);
+    if (!file) return {};
+    const auto size = file.tellg();
+    if (size <= 0 || static_cast<std::size_t>(size) > largestFile) return {};
+    std::vector<std::byte> bytes(static_cast<std::size_t>(size));
+    file.seekg(0);
+    if (!file.read(reinterpret_cast<char*>(bytes.data()), size)) return {};
+    return bytes;
+}
+
+// Pages of a TIFF file form a chain. The library reads the one that the header points at, so the header is turned to
+// the page that is wanted.
+class TiffPages {
+public:
+    explicit TiffPages(std::span<const std::byte> file) : file_(file) {}
+
+    bool isTiff() const {
+        return file_.size() > 8 &&
+               (std::memcmp(file_.data(), "II*\0", 4) == 0 || std::memcmp(file_.data(), "MM\0*", 4) == 0);
+    }
+
+    std::vector<std::byte> startingAt(int page) const {
+        std::vector<std::byte> turned(file_.begin(), file_.end());
+        std::size_t place = number(4, 4);
+        for (int at = 1; at < page; ++at) {
+            const std::size_t next = number(place + 2 + number(place, 2) * 12, 4);
+            if (next == 0 || next >= file_.size()) return turned;
+            place = next;
+        }
+        for (int i = 0; i < 4; ++i) turned[4 + i] = std::byte(place >> 8 * (isLittle() ? i : 3 - i));
+        return turned;
+    }
+
+private:
+    bool isLittle() const { return file_[0] == std::byte('I'); }
+
+    std::size_t number(std::size_t place, int bytes) const {
+        if (place + bytes > file_.size()) return 0;
+        std::size_t value = 0;
+        for (int i = 0; i < bytes; ++i)
+            value |= std::to_integer<std::size_t>(file_[place + i]) << 8 * (isLittle() ? i : bytes - 1 - i);
+        return value;
+    }
+
+    std::span<const std::byte> file_;
+};
+
+// Called when the size is known and before there is memory for it.
+void checkSize(GdkPixbufLoader* loader, int width, int height, gpointer tooLarge) {
+    if (width <= longestSide && height <= longestSide && 1LL * width * height <= mostPixels) return;
+    *static_cast<bool*>(tooLarge) = true;
+    gdk_pixbuf_loader_set_size(loader, 0, 0);  // nothing of it: the loader gives up
+}
+
+Handle<GdkPixbufAnimation> decode(std::span<const std::byte> file) {
+    bool tooLarge = false;
+    const Handle<GdkPixbufLoader> loader(gdk_pixbuf_loader_new());
+    g_signal_connect(loader.get(), "size-prepared", G_CALLBACK(checkSize), &tooLarge);
+    const bool read =
+        gdk_pixbuf_loader_write(loader.get(), reinterpret_cast<const guchar*>(file.data()), file.size(), nullptr);
+    const bool complete = gdk_pixbuf_loader_close(loader.get(), nullptr);
+    GdkPixbufAnimation* picture = gdk_pixbuf_loader_get_animation(loader.get());
+    if (!read || !complete || tooLarge || !picture) return nullptr;
+    return Handle<GdkPixbufAnimation>(GDK_PIXBUF_ANIMATION(g_object_ref(picture)));
+}
+
+std::uint32_t multiplied(unsigned red, unsigned green, unsigned blue, unsigned alpha) {
+    const auto part = [=](unsigned color) { return (color * alpha + 127) / 255; };
+    return alpha << 24 | part(red) << 16 | part(green) << 8 | part(blue);
+}
+
+Bitmap bitmapOf(const GdkPixbuf* picture) {
+    Bitmap bitmap(gdk_pixbuf_get_width(picture), gdk_pixbuf_get_height(picture));
+    const int channels = gdk_pixbuf_get_n_channels(picture), stride = gdk_pixbuf_get_rowstride(picture);
+    const guint8* pixels = gdk_pixbuf_read_pixels(picture);
+    for (int y = 0; y < bitmap.height; ++y)
+        for (int x = 0; x < bitmap.width; ++x) {
+            const guint8* pixel = pixels + std::size_t(y) * stride + std::size_t(x) * channels;
+            bitmap.row(y)[x] = multiplied(pixel[0], pixel[1], pixel[2], channels == 4 ? pixel[3] : 255);
+        }
+    bitmap.opaque = channels == 3;
+    return bitmap;
+}
+
+// How many pictures a GIF file holds; the library only plays them, for ever.
+class GifBlocks {
+public:
+    explicit GifBlocks(std::span<const std::byte> file) : file_(file) {}
+
+    int countPictures() {
+        if (file_.size() < 13 || std::memcmp(file_.data(), "GIF8", 4) != 0) return 1;
+        place_ = 13 + sizeOfColors(byte(10));
+        int count = 0;
+        while (place_ < file_.size() && count < mostFrames) {
+            const int kind = byte(place_);
+            if (kind == 0x21) {
+                place_ += 2;
+            } else if (kind == 0x2C) {
+                ++count;
+                place_ += 11 + sizeOfColors(byte(place_ + 9));
+            } else {
+                break;
+            }
+            while (const int length = byte(place_++)) place_ += static_cast<std::size_t>(length);
+        }
+        return std::max(1, count);
+    }
+
+private:
+    int byte(std::size_t place) const { return place < file_.size() ? std::to_integer<int>(file_[place]) : 0; }
+    static std::size_t sizeOfColors(int flags) { return flags & 0x80 ? 3u << ((flags & 7) + 1) : 0; }
+
+    std::span<const std::byte> file_;
+    std::size_t place_ = 0;
+};
+
+std::vector<Picture::Frame> framesOf(GdkPixbufAnimation* picture, int count) {
+    std::vector<Picture::Frame> frames;
+    if (gdk_pixbuf_animation_is_static_image(picture)) {
+        const Handle<GdkPixbuf> upright(
+            gdk_pixbuf_apply_embedded_orientation(gdk_pixbuf_animation_get_static_image(picture)));
+        frames.push_back({bitmapOf(upright.get())});
+        return frames;
+    }
+    G_GNUC_BEGIN_IGNORE_DEPRECATIONS
+    GTimeVal time = {0, 0};
+    const Handle<GdkPixbufAnimationIter> player(gdk_pixbuf_animation_get_iter(picture, &time));
+    const long long pixels = 1LL * gdk_pixbuf_animation_get_width(picture) * gdk_pixbuf_animation_get_height(picture);
+    for (int i = 0; i < count && (frames.empty() || pixels * (i + 1) <= mostPixelsOfAllFrames); ++i) {
+        const int delay = gdk_pixbuf_animation_iter_get_delay_time(player.get());
+        frames.push_back({bitmapOf(gdk_pixbuf_animation_iter_get_pixbuf(player.get())), std::max(0, delay)});
+        if (delay < 0) break;  // the last one stays
+        g_time_val_add(&time, 1000L * delay);
+        gdk_pixbuf_animation_iter_advance(player.get(), &time);
+    }
+    G_GNUC_END_IGNORE_DEPRECATIONS
+    return frames;
+}
+
+}  // namespace
+
+std::unique_ptr<Picture> loadPicture(std::span<const std::byte> file, const PictureOptions& options) {
+    if (file.empty() || file.size() > largestFile) return nullptr;
+    const TiffPages pages(file);
+    std::vector<std::byte> turned;
+    if (options.page > 1 && pages.isTiff()) file = turned = pages.startingAt(options.page);
+
+    const Handle<GdkPixbufAnimation> decoded = decode(file);
+    if (!decoded) return nullptr;
+    std::vector<Picture::Frame> frames = framesOf(decoded.get(), GifBlocks(file).countPictures());
+    for (Picture::Frame& frame : frames) {
+        if (frame.bitmap.pixels.empty()) return nullptr;
+        if (options.transparent) makeTransparent(frame.bitmap, *options.transparent);
+        frame.bitmap = rotated(frame.bitmap, options.rotation);
+    }
+    return std::make_unique<Picture>(std::move(frames));
+}
+
+std::unique_ptr<Picture> loadPicture(std::u16string_view fileName, const PictureOptions& options) {
+    return loadPicture(readFile(fileName), options);
+}
+
+void grayOut(DeviceContext& device, const Rect& area) {
+    Bitmap veil(1, 1);
+    const Color face = systemColor(colorButtonFace);
+    veil.pixels[0] = multiplied(redOf(face), greenOf(face), blueOf(face), 0xAA);
+    device.draw(veil, area);
+}

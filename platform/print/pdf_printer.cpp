@@ -1,0 +1,108 @@
+#include "platform/print/pdf_printer.h"
+
+#include "platform/draw/pdf_surface.h"
+#include "platform/draw/utf8.h"
+#include "platform/print/output_file.h"
+
+namespace {
+
+constexpr int dotsPerInch = 300;
+constexpr int tenthsPerInch = 254;  // of a millimetre
+constexpr int smallestSide = 100, largestSide = 200 * tenthsPerInch;
+constexpr int smallestScale = 10, largestScale = 1000;
+constexpr int letter = 1, landscape = 2, blackAndWhite = 1;
+
+int dotsOf(int tenths) {
+    return (std::clamp(tenths, smallestSide, largestSide) * dotsPerInch + tenthsPerInch / 2) / tenthsPerInch;
+}
+
+DeviceTraits traitsFor(const PrinterSettings& settings) {
+    const Paper* known = findPaper(settings.paper.value_or(letter));
+    const Paper& paper = known ? *known : *findPaper(letter);
+    Size sheet = {dotsOf(settings.paperWidth.value_or(paper.width)),
+                  dotsOf(settings.paperLength.value_or(paper.length))};
+    if (settings.orientation == landscape) std::swap(sheet.width, sheet.height);
+    const int scale = std::clamp(settings.scale.value_or(100), smallestScale, largestScale);
+    return {.size = {sheet.width * 100 / scale, sheet.height * 100 / scale},
+            .dotsPerInchAcross = dotsPerInch,
+            .dotsPerInchDown = dotsPerInch,
+            .printer = true,
+            .colors = settings.color == blackAndWhite ? 256 : 1 << 24,
+            .sheet = sheet};
+}
+
+// The name of a document may hold anything, that of a file in this folder may not.
+std::string fileNameOf(std::u16string_view document) {
+    constexpr std::size_t longestName = 200;  // in bytes, with room for a number and the ending
+    std::u16string name(document.empty() ? u"Orvex" : document);
+    for (char16_t& character : name)
+        if (character < u' ' || character == u'/' || character == u'\\' || character == 0x7F) character = u'_';
+    if (name[0] == u'.') name[0] = u'_';
+    while (utf8Of(name).size() > longestName) name.pop_back();
+    return utf8Of(name);
+}
+
+class PdfPrinter final : public Printer {
+public:
+    PdfPrinter(std::u16string_view fileName, const PrinterSettings& settings)
+        : fileName_(utf8Of(fileName)), surface_(traitsFor(settings)), device_(surface_) {}
+
+    DeviceContext& device() override { return device_; }
+
+    void changeSettings(const PrinterSettings& settings) override {
+        surface_.setTraits(traitsFor(settings));
+        device_ = DeviceContext(surface_);
+    }
+
+    bool startDocument(std::u16string_view name) override {
+        abort();
+        file_ = fileName_.empty() ? OutputFile::create(fileNameOf(name), ".pdf") : OutputFile::replace(fileName_);
+        if (!file_) return false;
+        works_ = true;
+        surface_.startFile([this](std::span<const std::byte> bytes) { return works_ = works_ && file_->write(bytes); },
+                           name);
+        return true;
+    }
+
+    bool startPage() override {
+        if (works_) surface_.startPage();
+        return works_;
+    }
+
+    bool endPage() override {
+        surface_.endPage();
+        works_ = works_ && (!mayGoOn || mayGoOn());
+        return works_;
+    }
+
+    bool endDocument() override {
+        if (!file_) return false;
+        const bool written = surface_.endFile() && works_;
+        const std::unique_ptr<OutputFile> file = std::move(file_);
+        works_ = false;
+        return written && file->finish();
+    }
+
+    void abort() override {
+        works_ = false;
+        surface_.endFile();
+        file_.reset();
+    }
+
+private:
+    std::string fileName_;
+    std::unique_ptr<OutputFile> file_;
+    bool works_ = false;  // a document is open and nothing has failed
+    PdfSurface surface_;
+    DeviceContext device_;
+};
+
+}  // namespace
+
+PrinterSettings pdfPrinterSettings() {
+    return {.orientation = 1, .paper = letter, .scale = 100, .copies = 1, .color = 2, .duplex = 1, .collate = true};
+}
+
+std::unique_ptr<Printer> openPdfPrinter(std::u16string_view fileName, const PrinterSettings& settings) {
+    return std::make_unique<PdfPrinter>(fileName, settings);
+}

@@ -1,0 +1,11 @@
+// The printer that is always there: it writes a PDF file.
+#pragma once
+
+#include "platform/print/print.h"
+
+inline constexpr const char16_t* pdfPrinterName = u"PDF";
+
+PrinterSettings pdfPrinterSettings();
+
+// Without a file name the file is named after the document, in the current folder, and never replaces another one.
+std::unique_ptr<Printer> openPdfPrinter(std::u16string_view fileName, const PrinterSettings& settings);

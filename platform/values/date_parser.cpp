@@ -1,0 +1,291 @@
+// Dates and times from texts. A text is cut into numbers, words and marks; what they mean follows from their order.
+#include "platform/settings/regional.h"
+#include "platform/values/date_time.h"
+
+#include <unicode/uchar.h>
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr std::size_t longestText = 100;
+constexpr int windowStart = 1950;  // 50 to 99 are in the 20th century, 00 to 49 in the 21st
+
+constexpr std::u16string_view englishMonths[] = {u"january",   u"february", u"march",    u"april",
+                                                 u"may",       u"june",     u"july",     u"august",
+                                                 u"september", u"october",  u"november", u"december"};
+constexpr std::u16string_view englishWeekdays[] = {u"sunday",   u"monday", u"tuesday", u"wednesday",
+                                                   u"thursday", u"friday", u"saturday"};
+
+bool isDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
+char16_t lower(char16_t c) { return static_cast<char16_t>(u_tolower(c)); }
+
+bool beginsWith(std::u16string_view name, std::u16string_view word) {
+    return word.size() <= name.size() && std::equal(word.begin(), word.end(), name.begin(),
+                                                    [](char16_t a, char16_t b) { return lower(a) == lower(b); });
+}
+
+// A name may be cut, but not below three letters; short names like "5月" must be whole.
+template <class NameOf>
+int findName(std::u16string_view word, int count, NameOf nameOf) {
+    for (int i = 0; i < count; ++i) {
+        const std::u16string_view name = nameOf(i);
+        if (beginsWith(name, word) && (word.size() >= 3 || word.size() == name.size())) return i;
+    }
+    return -1;
+}
+
+int findMonth(std::u16string_view word) {
+    const int english = findName(word, 12, [](int i) { return englishMonths[i]; });
+    return english >= 0 ? english : findName(word, 12, [](int i) { return monthName(i); });
+}
+
+bool isWeekday(std::u16string_view word) {
+    return findName(word, 7, [](int i) { return englishWeekdays[i]; }) >= 0 ||
+           findName(word, 7, [](int i) { return weekdayName(i); }) >= 0 ||
+           findName(word, 7, [](int i) { return weekdayName(i, NameLength::abbreviated); }) >= 0;
+}
+
+struct Piece {
+    enum Kind { end, number, word, mark } kind = end;
+    std::u16string_view text;
+
+    int value() const {
+        int value = 0;
+        for (const char16_t digit : text.substr(0, 9)) value = value * 10 + (digit - u'0');
+        return value;
+    }
+    bool is(char16_t character) const { return text.size() == 1 && text[0] == character; }
+};
+
+// The part of a date between its marks.
+struct DatePart {
+    int value = 0;
+    int digits = 0;  // none for a month that was named
+};
+
+// Where year, month and day stand among the three parts.
+struct PartOrder {
+    int year, month, day;
+};
+constexpr PartOrder orders[] = {{2, 0, 1}, {2, 1, 0}, {0, 1, 2}};  // by DateOrder
+
+class DateReader {
+public:
+    DateReader(std::u16string_view text, bool guesses) : rest_(text), guesses_(guesses) { take(); }
+
+    bool atEnd() const { return piece_.kind == Piece::end; }
+    std::optional<VX_DATETIME> readDate();
+    std::optional<VX_DATETIME> readTime();
+    void skipJoint();  // between date and time
+
+private:
+    void take();
+    bool takeMark(std::u16string_view marks);
+    bool takeTimeMark();
+    bool takePart(DatePart& part);
+    std::optional<VX_DATETIME> dateFrom(const std::array<DatePart, 3>& parts, const PartOrder& order) const;
+    std::optional<VX_DATETIME> guessDate(const std::array<DatePart, 3>& parts, int count) const;
+    std::optional<VX_DATETIME> readClockDigits(const Piece& digits);
+    int readFraction();
+
+    const RegionalSettings& region_ = regionalSettings();
+    std::u16string_view rest_;
+    Piece piece_;
+    bool guesses_;
+};
+
+void DateReader::take() {
+    while (!rest_.empty() && (rest_[0] == u' ' || rest_[0] == u'\t' || rest_[0] == u'\u00A0' || rest_[0] == u'\u202F'))
+        rest_.remove_prefix(1);
+    if (rest_.empty()) {
+        piece_ = {};
+        return;
+    }
+    std::size_t length = 1;
+    Piece::Kind kind = Piece::mark;
+    if (isDigit(rest_[0])) {
+        kind = Piece::number;
+        while (length < rest_.size() && isDigit(rest_[length])) ++length;
+    } else if (u_isalpha(rest_[0])) {
+        kind = Piece::word;
+        while (length < rest_.size() && u_isalpha(rest_[length])) ++length;
+    }
+    piece_ = {kind, rest_.substr(0, length)};
+    rest_.remove_prefix(length);
+}
+
+bool DateReader::takeMark(std::u16string_view marks) {
+    if (piece_.kind != Piece::mark || marks.find(piece_.text[0]) == marks.npos) return false;
+    take();
+    return true;
+}
+
+bool DateReader::takeTimeMark() { return takeMark(u":") || takeMark(region_.timeSeparator); }
+
+bool DateReader::takePart(DatePart& part) {
+    if (piece_.kind == Piece::number) {
+        part = {piece_.value(), static_cast<int>(piece_.text.size())};
+    } else {
+        const int month = piece_.kind == Piece::word ? findMonth(piece_.text) : -1;
+        if (month < 0) return false;
+        part = {month + 1, 0};
+    }
+    take();
+    return true;
+}
+
+std::optional<VX_DATETIME> DateReader::dateFrom(const std::array<DatePart, 3>& parts, const PartOrder& order) const {
+    const DatePart year = parts[order.year], month = parts[order.month], day = parts[order.day];
+    const bool fits = year.digits > 0 && year.digits != 3 && month.digits <= 2 && day.digits > 0 && day.digits <= 2;
+    if (!fits) return std::nullopt;
+    int wholeYear = year.value;
+    if (year.digits < 3) wholeYear += windowStart - windowStart % 100 + (year.value < windowStart % 100 ? 100 : 0);
+    return makeDate(wholeYear, month.value, day.value);
+}
+
+std::optional<VX_DATETIME> DateReader::readDate() {
+    if (piece_.kind == Piece::word && isWeekday(piece_.text) && findMonth(piece_.text) < 0) {
+        take();
+        takeMark(u".");
+        takeMark(u",");
+    }
+    std::array<DatePart, 3> parts;
+    int count = 0;
+    while (count < 3 && takePart(parts[count])) {
+        if (++count == 3 || parts[0].digits >= 6) break;
+        takeMark(u".") ? takeMark(u",") : takeMark(u"/-,");
+    }
+    if (count < 3) return guesses_ ? guessDate(parts, count) : std::nullopt;
+
+    if (parts[0].digits > 2) return dateFrom(parts, orders[static_cast<int>(DateOrder::yearMonthDay)]);
+    if (parts[0].digits == 0) return dateFrom(parts, orders[static_cast<int>(DateOrder::monthDayYear)]);
+    if (parts[1].digits == 0) return dateFrom(parts, orders[static_cast<int>(DateOrder::dayMonthYear)]);
+    std::optional<VX_DATETIME> date = dateFrom(parts, orders[static_cast<int>(region_.dateOrder)]);
+    for (const DateOrder other : {DateOrder::dayMonthYear, DateOrder::monthDayYear, DateOrder::yearMonthDay})
+        if (!date && guesses_) date = dateFrom(parts, orders[static_cast<int>(other)]);
+    return date;
+}
+
+// A day and a month, or nothing but digits.
+std::optional<VX_DATETIME> DateReader::guessDate(const std::array<DatePart, 3>& parts, int count) const {
+    if (count == 2) {
+        const bool monthIsFirst =
+            parts[0].digits == 0 || (parts[1].digits != 0 && region_.dateOrder != DateOrder::dayMonthYear);
+        const DatePart month = parts[monthIsFirst ? 0 : 1], day = parts[monthIsFirst ? 1 : 0];
+        if (month.digits > 2 || day.digits > 2 || day.digits == 0) return std::nullopt;
+        return makeDate(currentDateTime().year + 1900, month.value, day.value);
+    }
+    const int digits = parts[0].digits;
+    if (count != 1 || (digits != 6 && digits != 8)) return std::nullopt;
+    const auto cut = [&](const PartOrder& order) {
+        std::array<DatePart, 3> cut;
+        int rest = parts[0].value;
+        for (int i = 2; i >= 0; --i) {
+            cut[i].digits = i == order.year ? digits - 4 : 2;
+            const int unit = cut[i].digits == 4 ? 10000 : 100;
+            cut[i].value = rest % unit;
+            rest /= unit;
+        }
+        return dateFrom(cut, order);
+    };
+    // 20070131 reads as a day 20 of the year 131 too.
+    const auto isLikely = [](const std::optional<VX_DATETIME>& date) {
+        return date && date->year >= 0 && date->year < 200;
+    };
+    const auto regional = cut(orders[static_cast<int>(region_.dateOrder)]);
+    if (isLikely(regional)) return regional;
+    const auto byYear = cut(orders[static_cast<int>(DateOrder::yearMonthDay)]);
+    return isLikely(byYear) ? byYear : std::nullopt;
+}
+
+void DateReader::skipJoint() {
+    const bool isLetter = piece_.kind == Piece::word && (piece_.is(u'T') || piece_.is(u't'));
+    if (isLetter)
+        take();
+    else
+        takeMark(u",");
+}
+
+// Digits behind the second: half a second is 5, 50 or 500000.
+int DateReader::readFraction() {
+    int microseconds = 0;
+    for (std::size_t i = 0; i < 6; ++i)
+        microseconds = microseconds * 10 + (i < piece_.text.size() ? piece_.text[i] - u'0' : 0);
+    take();
+    return microseconds;
+}
+
+// 9, 930, 0930 and 093015
+std::optional<VX_DATETIME> DateReader::readClockDigits(const Piece& digits) {
+    const int value = digits.value();
+    switch (digits.text.size()) {
+        case 1:
+        case 2:
+            return makeTime(value, 0, 0);
+        case 3:
+        case 4:
+            return makeTime(value / 100, value % 100, 0);
+        case 5:
+        case 6:
+            return makeTime(value / 10000, value / 100 % 100, value % 100);
+        default:
+            return std::nullopt;
+    }
+}
+
+std::optional<VX_DATETIME> DateReader::readTime() {
+    if (piece_.kind != Piece::number) return std::nullopt;
+    const Piece first = piece_;
+    int parts[3] = {first.value(), 0, 0}, count = 1, fraction = 0;
+    take();
+    while (count < 3 && takeTimeMark()) {
+        if (piece_.kind != Piece::number || piece_.text.size() > 2 || first.text.size() > 2) return std::nullopt;
+        parts[count++] = piece_.value();
+        take();
+    }
+    if (count == 3 && (takeTimeMark() || takeMark(u".,"))) {
+        if (piece_.kind != Piece::number) return std::nullopt;
+        fraction = readFraction();
+    }
+    const bool isMorning = beginsWith(u"am", piece_.text), isEvening = beginsWith(u"pm", piece_.text);
+    if (piece_.kind == Piece::word && (isMorning || isEvening)) {
+        if (parts[0] < 1 || parts[0] > 12 || first.text.size() > 2) return std::nullopt;
+        parts[0] = parts[0] % 12 + (isEvening ? 12 : 0);
+        take();
+    } else if (count == 1) {
+        return guesses_ ? readClockDigits(first) : std::nullopt;
+    }
+    return makeTime(parts[0], parts[1], parts[2], fraction);
+}
+
+std::optional<VX_DATETIME> readWhole(std::u16string_view text, DateTimeMode mode, bool guesses) {
+    DateReader reader(text, guesses);
+    const auto date = mode == DateTimeMode::time ? std::nullopt : reader.readDate();
+    if (mode != DateTimeMode::time && (!date || reader.atEnd()))
+        return date && mode == DateTimeMode::datetime ? joinDateTime(*date, *makeTime(0, 0, 0)) : date;
+    if (mode == DateTimeMode::date) return std::nullopt;
+    if (date) reader.skipJoint();
+    const auto time = reader.readTime();
+    if (!time || !reader.atEnd()) return std::nullopt;
+    return date ? joinDateTime(*date, *time) : time;
+}
+
+}  // namespace
+
+std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode) {
+    return text.size() > longestText ? std::nullopt : readWhole(text, mode, false);
+}
+
+std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode) {
+    if (text.size() > longestText) return std::nullopt;
+    if (const auto value = readWhole(text, mode, true)) return value;
+    if (mode == DateTimeMode::datetime) return std::nullopt;
+
+    // Other programs write both parts where one is meant. A time of day is nothing to drop from a date, midnight is.
+    const auto both = readWhole(text, DateTimeMode::datetime, false);
+    if (!both) return std::nullopt;
+    if (mode == DateTimeMode::time) return timeOf(*both);
+    return compareTimes(*both, *makeTime(0, 0, 0)) == 0 ? std::optional(dateOf(*both)) : std::nullopt;
+}

@@ -1,0 +1,206 @@
+#include "platform/values/decimal.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cmath>
+#include <limits>
+#include <string>
+
+namespace {
+
+using Digits = unsigned __int128;
+
+constexpr int mostDigits = 31;
+
+constexpr std::array<Digits, mostDigits + 1> powersOfTen = [] {
+    std::array<Digits, mostDigits + 1> powers{1};
+    for (int i = 1; i <= mostDigits; ++i) powers[i] = powers[i - 1] * 10;
+    return powers;
+}();
+
+// digits * 10^-scale
+struct Parts {
+    Digits digits = 0;
+    int scale = 0;
+    bool isNegative = false;
+};
+
+Parts unpack(const VX_DECIMAL& value) {
+    Parts parts;
+    for (int i = 6; i >= 0; --i) parts.digits = parts.digits << 16 | (i == 6 ? value.word[i] & 0xFF : value.word[i]);
+    parts.scale = std::min(value.word[6] >> 8 & 0x7F, maxDecimalScale);
+    parts.isNegative = value.word[6] & 0x8000;
+    return parts;
+}
+
+std::optional<VX_DECIMAL> pack(const Parts& parts) {
+    if (parts.digits >= powersOfTen[mostDigits]) return std::nullopt;
+    VX_DECIMAL value = {};
+    for (int i = 0; i < 7; ++i) value.word[i] = static_cast<std::uint16_t>(parts.digits >> (16 * i));
+    value.word[6] |= static_cast<std::uint16_t>(parts.scale << 8);
+    if (parts.isNegative && parts.digits != 0) value.word[6] |= 0x8000;
+    return value;
+}
+
+std::optional<Parts> rescale(Parts parts, int scale) {
+    const int more = std::clamp(scale, 0, maxDecimalScale) - parts.scale;
+    if (more >= 0) {
+        if (parts.digits >= powersOfTen[mostDigits - more]) return std::nullopt;
+        parts.digits *= powersOfTen[more];
+    } else {
+        parts.digits = (parts.digits + powersOfTen[-more] / 2) / powersOfTen[-more];
+    }
+    parts.scale += more;
+    return parts;
+}
+
+// A text of digits, perhaps with a point and an exponent. It may have any length, so digits are taken one by one, and
+// none behind the one that decides about rounding.
+std::optional<Parts> readDigits(std::string_view text, int scale) {
+    Parts parts;
+    if (text.starts_with('-') || text.starts_with('+')) {
+        parts.isNegative = text[0] == '-';
+        text.remove_prefix(1);
+    }
+    int exponent = 0;
+    if (const std::size_t at = text.find_first_of("eE"); at != text.npos) {
+        std::string_view digits = text.substr(at + 1);
+        if (digits.starts_with('+')) digits.remove_prefix(1);
+        const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), exponent);
+        if (digits.empty() || end != digits.data() + digits.size()) return std::nullopt;
+        if (error != std::errc()) exponent = digits[0] == '-' ? -(1 << 20) : 1 << 20;
+        text = text.substr(0, at);
+    }
+    const std::size_t point = std::min(text.find('.'), text.size());
+    std::int64_t places = static_cast<std::int64_t>(text.size() - std::min(point + 1, text.size())) - exponent;
+    if (scale == keepScale) scale = static_cast<int>(std::clamp<std::int64_t>(places, 0, maxDecimalScale));
+    scale = std::clamp(scale, 0, maxDecimalScale);
+
+    std::int64_t place =
+        static_cast<std::int64_t>(point) + exponent;  // of the next digit: 1 is the last before the point
+    bool hasDigits = false;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (i == point) continue;
+        const unsigned digit = static_cast<unsigned char>(text[i]) - unsigned{'0'};
+        if (digit > 9) return std::nullopt;
+        hasDigits = true;
+        if (place > -scale) {
+            parts.digits = parts.digits * 10 + digit;
+            if (parts.digits >= powersOfTen[mostDigits]) return std::nullopt;
+        } else if (place == -scale && digit >= 5) {
+            ++parts.digits;
+        }
+        --place;
+    }
+    if (!hasDigits) return std::nullopt;
+    parts.scale = scale;
+    for (; place > -scale && parts.digits != 0; --place) {
+        parts.digits *= 10;
+        if (parts.digits >= powersOfTen[mostDigits]) return std::nullopt;
+    }
+    return parts;
+}
+
+template <class Number>
+std::optional<VX_DECIMAL> fromShortestText(Number value, int scale) {
+    if (!std::isfinite(value)) return std::nullopt;
+    char text[32];
+    const auto end = std::to_chars(text, text + sizeof text, value, std::chars_format::scientific).ptr;
+    return parseDecimal(std::string_view(text, static_cast<std::size_t>(end - text)), scale);
+}
+
+template <class Number>
+Number wholePart(const VX_DECIMAL& value) {
+    const Parts parts = unpack(value);
+    const auto whole = static_cast<std::int64_t>(std::min<Digits>(parts.digits / powersOfTen[parts.scale], INT64_MAX));
+    return static_cast<Number>(std::clamp<std::int64_t>(
+        parts.isNegative ? -whole : whole, std::numeric_limits<Number>::min(), std::numeric_limits<Number>::max()));
+}
+
+template <class Number>
+Number nearest(const VX_DECIMAL& value) {
+    char text[longestDecimal];
+    Number number = 0;
+    std::from_chars(text, writeDecimal(text, value), number);
+    return number;
+}
+
+}  // namespace
+
+std::optional<VX_DECIMAL> parseDecimal(std::string_view neutral, int scale) {
+    const auto parts = readDigits(neutral, scale);
+    return parts ? pack(*parts) : std::nullopt;
+}
+
+std::optional<VX_DECIMAL> parseDecimal(std::u16string_view text, int scale, NumberForm form) {
+    return parseDecimal(asciiNumber(text, form), scale);
+}
+
+std::optional<VX_DECIMAL> makeDecimal(double value, int scale) { return fromShortestText(value, scale); }
+std::optional<VX_DECIMAL> makeDecimal(float value, int scale) { return fromShortestText(value, scale); }
+
+std::optional<VX_DECIMAL> makeDecimal(std::int64_t value, int scale) {
+    const bool isNegative = value < 0;
+    const Digits digits = static_cast<Digits>(value);
+    const auto parts = rescale({isNegative ? -digits : digits, 0, isNegative}, scale);
+    return parts ? pack(*parts) : std::nullopt;
+}
+
+std::optional<VX_DECIMAL> rescaled(const VX_DECIMAL& value, int scale) {
+    const auto parts = rescale(unpack(value), scale);
+    return parts ? pack(*parts) : std::nullopt;
+}
+
+int scaleOf(const VX_DECIMAL& value) { return unpack(value).scale; }
+bool isZero(const VX_DECIMAL& value) { return unpack(value).digits == 0; }
+
+int compareDecimals(const VX_DECIMAL& a, const VX_DECIMAL& b) {
+    const Parts left = unpack(a), right = unpack(b);
+    if (left.digits == 0 && right.digits == 0) return 0;
+    if (left.isNegative != right.isNegative) return left.isNegative ? -1 : 1;
+    // The whole numbers first, then the places behind the point: side by side both need more digits than there are.
+    const Digits leftUnit = powersOfTen[left.scale], rightUnit = powersOfTen[right.scale];
+    Digits x = left.digits / leftUnit, y = right.digits / rightUnit;
+    if (x == y) {
+        x = left.digits % leftUnit * powersOfTen[maxDecimalScale - left.scale];
+        y = right.digits % rightUnit * powersOfTen[maxDecimalScale - right.scale];
+    }
+    const int order = (x > y) - (x < y);
+    return left.isNegative ? -order : order;
+}
+
+double toDouble(const VX_DECIMAL& value) {
+    const Parts parts = unpack(value);
+    if (parts.digits >= Digits{1} << 53) return nearest<double>(value);
+    // Both are exact, so that their quotient is the nearest double.
+    const double number = static_cast<double>(parts.digits) / static_cast<double>(powersOfTen[parts.scale]);
+    return parts.isNegative ? -number : number;
+}
+
+float toFloat(const VX_DECIMAL& value) { return nearest<float>(value); }
+std::int32_t toLong(const VX_DECIMAL& value) { return wholePart<std::int32_t>(value); }
+std::uint32_t toULong(const VX_DECIMAL& value) { return wholePart<std::uint32_t>(value); }
+
+char* writeDecimal(char* to, const VX_DECIMAL& value) {
+    const Parts parts = unpack(value);
+    if (parts.isNegative) *to++ = '-';
+    // Two halves of 64 bits: dividing 128 bits digit by digit takes ten times as long.
+    constexpr int halfDigits = 18;
+    const auto high = static_cast<std::uint64_t>(parts.digits / powersOfTen[halfDigits]);
+    auto low = static_cast<std::uint64_t>(parts.digits % powersOfTen[halfDigits]);
+    char digits[2 * halfDigits + 2];
+    char* end = std::to_chars(digits, digits + sizeof digits, high).ptr + halfDigits;
+    for (char* at = end; at != end - halfDigits; low /= 10) *--at = static_cast<char>('0' + low % 10);
+    const char* from = digits;
+    while (from < end - parts.scale - 1 && *from == '0') ++from;
+    to = std::copy(from, static_cast<const char*>(end - parts.scale), to);
+    if (parts.scale == 0) return to;
+    *to++ = '.';
+    return std::copy(static_cast<const char*>(end - parts.scale), static_cast<const char*>(end), to);
+}
+
+Text plainText(const VX_DECIMAL& value) {
+    char text[longestDecimal];
+    return Text(std::u16string(text, writeDecimal(text, value)));
+}

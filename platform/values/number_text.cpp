@@ -1,0 +1,200 @@
+#include "platform/values/number_text.h"
+
+#include "platform/settings/regional.h"
+
+#include <locale.h>
+#include <stdlib.h>
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+namespace {
+
+constexpr bool isDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
+
+bool isBlank(char16_t c) { return c == u' ' || c == u'\t' || c == u'\u00A0'; }
+
+// Which characters have a meaning in the number that begins here.
+struct Separators {
+    char16_t decimal = u'.';
+    char16_t thousands = 0;
+
+    bool groups(char16_t c) const {
+        // Fonts and keyboards differ in their narrow blanks.
+        const auto plain = [](char16_t c) { return c == u'\u00A0' || c == u'\u202F' ? u' ' : c; };
+        return thousands != 0 && plain(c) == plain(thousands);
+    }
+};
+
+Separators separatorsOf(std::u16string_view number, NumberForm form) {
+    if (form == NumberForm::neutral) return {};
+    const RegionalSettings& region = regionalSettings();
+    const Separators regional = {region.decimal, region.thousands};
+    if (region.decimal == u'.') return regional;
+
+    int points = 0;
+    for (const char16_t c : number) {
+        if (c == region.decimal) return regional;
+        points += c == u'.';
+        if (!isDigit(c) && c != u'.' && !regional.groups(c)) break;
+    }
+    if (points != 1) return regional;
+    return {u'.', region.thousands == u'.' ? char16_t{0} : region.thousands};
+}
+
+// Takes a number from the front of a text and writes it down in neutral form.
+class NumberReader {
+public:
+    NumberReader(std::u16string_view text, NumberForm form) : text_(text) {
+        while (at_ < text_.size() && isBlank(text_[at_])) ++at_;
+        if (next(u'-'))
+            neutral_ += '-';
+        else
+            next(u'+');
+        separators_ = separatorsOf(text_.substr(at_), form);
+        if (readWhole() + readFraction() == 0)
+            neutral_.clear();
+        else
+            readExponent();
+    }
+
+    const std::string& neutral() const { return neutral_; }  // empty when there is no number
+    bool isAll() const {
+        return !neutral_.empty() && std::all_of(text_.begin() + static_cast<std::ptrdiff_t>(at_), text_.end(), isBlank);
+    }
+
+private:
+    bool next(char16_t c) {
+        if (at_ >= text_.size() || text_[at_] != c) return false;
+        ++at_;
+        return true;
+    }
+    int digitsFrom(std::size_t at) const {
+        std::size_t end = at;
+        while (end < text_.size() && isDigit(text_[end])) ++end;
+        return static_cast<int>(std::min<std::size_t>(end - at, 1 << 30));
+    }
+    int takeDigits() {
+        const int digits = digitsFrom(at_);
+        for (int i = 0; i < digits; ++i) neutral_ += static_cast<char>(text_[at_++]);
+        return digits;
+    }
+    int readWhole() {
+        int digits = takeDigits();
+        if (digits == 0 || digits > 3) return digits;
+        while (at_ < text_.size() && separators_.groups(text_[at_]) && digitsFrom(at_ + 1) == 3) {
+            ++at_;
+            digits += takeDigits();
+        }
+        return digits;
+    }
+    int readFraction() {
+        const std::size_t before = at_;
+        if (!next(separators_.decimal)) return 0;
+        neutral_ += '.';
+        const int digits = takeDigits();
+        if (digits > 0 || neutral_.size() > 2 || isDigit(neutral_[0])) return digits;
+        at_ = before;  // a point alone
+        return 0;
+    }
+    void readExponent() {
+        std::size_t at = at_;
+        if (at >= text_.size() || (text_[at] != u'e' && text_[at] != u'E')) return;
+        ++at;
+        const bool hasSign = at < text_.size() && (text_[at] == u'-' || text_[at] == u'+');
+        if (digitsFrom(at + hasSign) == 0) return;
+        neutral_ += 'e';
+        if (hasSign && text_[at] == u'-') neutral_ += '-';
+        at_ = at + hasSign;
+        takeDigits();
+    }
+
+    std::u16string_view text_;
+    std::size_t at_ = 0;
+    Separators separators_;
+    std::string neutral_;
+};
+
+// Nothing when no double is that large; what is too small is 0.
+std::optional<double> toNumber(const std::string& neutral) {
+    double value = 0;
+    const char* end = neutral.data() + neutral.size();
+    if (std::from_chars(neutral.data(), end, value).ec != std::errc::result_out_of_range) return value;
+    // Too large or too small: the older function tells which.
+    static const locale_t plain = ::newlocale(LC_ALL_MASK, "C", nullptr);
+    value = ::strtod_l(neutral.c_str(), nullptr, plain);
+    return std::isinf(value) ? std::nullopt : std::optional(value);
+}
+
+template <class Number>
+Text shortestText(Number value) {
+    // Without an exponent as long as people can read it.
+    const Number size = std::abs(value);
+    const bool isReadable = size == 0 || (size >= Number(1e-5) && size < Number(1e16));
+    char written[64];
+    const auto end = std::to_chars(written, written + sizeof written, value,
+                                   isReadable ? std::chars_format::fixed : std::chars_format::scientific)
+                         .ptr;
+    return Text(std::u16string(written, end));
+}
+
+}  // namespace
+
+bool isNumber(std::u16string_view text, NumberForm form) { return parseNumber(text, form).has_value(); }
+
+std::optional<double> parseNumber(std::u16string_view text, NumberForm form) {
+    const NumberReader reader(text, form);
+    return reader.isAll() ? toNumber(reader.neutral()) : std::nullopt;
+}
+
+double leadingNumber(std::u16string_view text, NumberForm form) {
+    const NumberReader reader(text, form);
+    return reader.neutral().empty() ? 0 : toNumber(reader.neutral()).value_or(0);
+}
+
+std::optional<std::int32_t> parseLong(std::u16string_view text, NumberForm form) {
+    const auto value = parseNumber(text, form);
+    if (!value || *value < INT32_MIN || *value > INT32_MAX) return std::nullopt;
+    return static_cast<std::int32_t>(*value);
+}
+
+std::optional<std::uint32_t> parseULong(std::u16string_view text, NumberForm form) {
+    const auto value = parseNumber(text, form);
+    if (!value || *value < 0 || *value > UINT32_MAX) return std::nullopt;
+    return static_cast<std::uint32_t>(*value);
+}
+
+std::u16string neutralNumber(std::u16string_view regional) {
+    const std::string neutral = asciiNumber(regional, NumberForm::regional);
+    return neutral.empty() ? std::u16string(regional) : std::u16string(neutral.begin(), neutral.end());
+}
+
+std::string asciiNumber(std::u16string_view text, NumberForm form) {
+    const NumberReader reader(text, form);
+    return reader.isAll() ? reader.neutral() : std::string();
+}
+
+std::u16string regionalNumber(std::u16string_view neutral) {
+    std::u16string regional(neutral);
+    if (isNumber(neutral, NumberForm::neutral))
+        std::replace(regional.begin(), regional.end(), u'.', regionalSettings().decimal);
+    return regional;
+}
+
+Text plainText(double value) { return shortestText(value); }
+Text plainText(float value) { return shortestText(value); }
+
+std::int32_t lowInt32(double value) {
+    constexpr double limit = 9.2e18;  // a little less than a 64-bit integer holds
+    if (!(std::abs(value) < limit)) return 0;
+    return static_cast<std::int32_t>(static_cast<std::uint32_t>(static_cast<std::int64_t>(value)));
+}
+
+std::int32_t nearestInt32(double value) {
+    return std::isnan(value) ? 0 : static_cast<std::int32_t>(std::clamp<double>(value, INT32_MIN, INT32_MAX));
+}
+
+std::uint32_t nearestUInt32(double value) {
+    return std::isnan(value) ? 0 : static_cast<std::uint32_t>(std::clamp<double>(value, 0, UINT32_MAX));
+}

@@ -1,0 +1,277 @@
+// What requests promise beside the values: work and its end, rows still to come, batches, large objects, failures.
+#include "platform/db/sql_text.h"
+#include "tests/platform/db/databases.h"
+
+#include <fstream>
+
+using Requests = DatabaseTest;
+
+namespace {
+
+DatabaseParameter whole(double value) { return {DatabaseType::wholeNumber, value}; }
+DatabaseParameter text(const char16_t* value) { return {DatabaseType::text, Text(value)}; }
+
+template <class Action>
+std::string failureOf(Action action) {
+    try {
+        action();
+    } catch (const DatabaseError& error) {
+        EXPECT_NE(error.code(), 0);
+        return error.what();
+    }
+    return "no failure";
+}
+
+int countRows(DatabaseRequest& request, int limit = 1000) {
+    int count = 0;
+    for (RowBlock rows; request.fetch(rows, limit); count += rows.rowCount()) EXPECT_LE(rows.rowCount(), limit);
+    return count;
+}
+
+}  // namespace
+
+TEST_P(Requests, workBeginsWithTheFirstChangeAndEndsAsTold) {
+    create(u"work", u"id integer primary key, name varchar(20)");
+    const std::shared_ptr<Database> other = Database::connect(parameters);
+    const auto seenByOthers = [&] {
+        DatabaseRequest request(*other);
+        request.prepare(u"select id from work");
+        request.execute();
+        return countRows(request);
+    };
+
+    run(u"insert into work values (1, 'Plum')");
+    EXPECT_EQ(seenByOthers(), 0);
+    database->rollBack();
+    run(u"insert into work values (1, 'Plum')");
+    EXPECT_NE(failureOf([&] { run(u"insert into work values (1, 'Pear')"); }), "no failure");
+    database->commit();  // a failed statement takes nothing with it
+    EXPECT_EQ(seenByOthers(), 1);
+    {
+        Savepoint kept(*database);
+        run(u"insert into work values (2, 'Apple')");
+        kept.keep();
+    }
+    {
+        Savepoint dropped(*database);
+        run(u"delete from work");
+        run(u"insert into work values (3, 'Fig')");
+    }
+    database->commit();
+    EXPECT_EQ(ask(u"select count(*) from work"), "2");
+    run(u"delete from work");
+    database->disconnect();
+    EXPECT_EQ(seenByOthers(), 2);
+    EXPECT_EQ(failureOf([&] { database->commit(); }), "The connection to the database is closed.");
+}
+
+TEST_P(Requests, rowsStillToComeOutliveWhatHappensMeanwhile) {
+    create(u"many", u"id integer, name varchar(20)");
+    DatabaseRequest insert(*database);
+    insert.prepare(u"insert into many values (?, ?)");
+    for (int i = 0; i < 5000; ++i) insert.add(std::vector{whole(i), i % 7 ? text(u"Plum") : DatabaseParameter()});
+    EXPECT_EQ(insert.flush(), std::vector<std::int64_t>(5000, 1));
+    database->commit();
+
+    const auto readFirst = [&](DatabaseRequest& request) {
+        RowBlock rows;
+        request.prepare(u"select id, name from many order by id");
+        request.execute();
+        EXPECT_TRUE(request.fetch(rows, 20));
+        EXPECT_EQ(rows.rowCount(), 20);
+    };
+    DatabaseRequest first(*database), second(*database), cancelled(*database), closed(*database);
+    readFirst(first);
+    readFirst(second);
+    first.pause();
+    second.pause();
+    {
+        // Someone else can change the rows while this program does not read.
+        const std::shared_ptr<Database> other = Database::connect(parameters);
+        DatabaseRequest request(*other);
+        request.prepare(u"delete from many where id = 4999");
+        request.execute();
+        EXPECT_EQ(request.rowsMatched(), 1);
+        other->commit();
+    }
+    run(u"insert into many values (5000, 'Fig')");
+    database->commit();
+    EXPECT_EQ(countRows(first, 7), 4980);
+    run(u"insert into many values (5001, 'Fig')");
+    database->rollBack();
+    EXPECT_EQ(countRows(second), 4980);
+
+    readFirst(cancelled);
+    cancelled.cancel();
+    EXPECT_EQ(countRows(cancelled), 0);
+    readFirst(closed);
+    database->disconnect();
+    EXPECT_EQ(failureOf([&] { countRows(closed); }), "The connection to the database is closed.");
+}
+
+TEST_P(Requests, tellWhatEachRowOfABatchMatched) {
+    create(u"batch", u"id integer primary key, name varchar(20)");
+    run(u"insert into batch values (1, 'Plum'), (2, 'Pear'), (3, 'Pear')");
+    DatabaseRequest request(*database);
+    request.prepare(u"delete from batch where name = ?");
+    for (const char16_t* name : {u"Plum", u"Fig", u"Pear"}) request.add(std::vector{text(name)});
+    EXPECT_EQ(request.flush(), (std::vector<std::int64_t>{1, 0, 2}));
+
+    request.prepare(u"insert into batch values (?, ?)");
+    const auto addTwice = [&] {
+        for (int i = 0; i < 3; ++i) request.add(std::vector{whole(7), text(u"Plum")});
+        request.flush();
+    };
+    EXPECT_NE(failureOf(addTwice), "no failure");
+}
+
+TEST_P(Requests, describeWhatAStatementGives) {
+    create(u"described", isPostgres()
+                             ? u"id serial primary key, name varchar(40) not null, price decimal(10,2), born date, "
+                               u"photo bytea, seen timestamp, weight double precision"
+                             : u"id integer primary key autoincrement, name varchar(40) not null, price decimal(10,2), "
+                               u"born date, photo blob, seen datetime, weight double");
+    run(u"insert into described (name, price) values ('Plum', 2.5)");
+    DatabaseRequest request(*database);
+    request.prepare(u"select d.*, price * 2 as twice from described d");
+    const std::vector<ResultColumn> columns = request.describeFully();
+    const struct {
+        const char16_t* name;
+        DatabaseType type;
+        int length, scale;
+        bool isIdentity, isNullable;
+    } expected[] = {
+        {u"id", DatabaseType::wholeNumber, 0, 0, true, isPostgres() ? false : true},
+        {u"name", DatabaseType::text, 40, 0, false, false},
+        {u"price", DatabaseType::decimal, 0, 2, false, true},
+        {u"born", DatabaseType::date, 0, 0, false, true},
+        {u"photo", DatabaseType::blob, 0, 0, false, true},
+        {u"seen", DatabaseType::datetime, 0, 0, false, true},
+        {u"weight", DatabaseType::number, 0, 0, false, true},
+    };
+    ASSERT_EQ(columns.size(), std::size(expected) + 1);
+    for (std::size_t i = 0; i < std::size(expected); ++i) {
+        const std::string name = utf8Of(expected[i].name);
+        EXPECT_EQ(columns[i].name, expected[i].name);
+        EXPECT_EQ(columns[i].table, u"described") << name;
+        EXPECT_EQ(columns[i].type, expected[i].type) << name;
+        EXPECT_EQ(columns[i].length, expected[i].length) << name;
+        EXPECT_EQ(columns[i].scale, expected[i].scale) << name;
+        EXPECT_EQ(columns[i].isIdentity, expected[i].isIdentity) << name;
+        EXPECT_EQ(columns[i].isNullable, expected[i].isNullable) << name;
+    }
+    EXPECT_EQ(columns.back().name, u"twice");
+    EXPECT_TRUE(canFetchAs(columns.back().type, DatabaseType::number));
+    EXPECT_EQ(database->primaryKey(u"described"), std::vector<Text>{u"id"});
+}
+
+TEST_P(Requests, tellTheIdentityOfANewRow) {
+    create(u"\"Odd orders\"", isPostgres() ? u"\"Order id\" serial primary key, name varchar(20)"
+                                           : u"\"Order id\" integer primary key autoincrement, name varchar(20)");
+    run(u"insert into \"Odd orders\" (name) values ('Plum')");
+    run(u"insert into \"Odd orders\" (name) values ('Pear')");
+    EXPECT_EQ(shown(database->newIdentity(u"Odd orders", u"Order id", DatabaseType::wholeNumber)), "2");
+    EXPECT_EQ(shown(database->newIdentity(u"Odd orders", u"name", DatabaseType::text)), isPostgres() ? "null" : "Pear");
+}
+
+TEST_P(Requests, carryLargeObjects) {
+    create(u"objects", isPostgres() ? u"id integer primary key, photo bytea" : u"id integer primary key, photo blob");
+    run(u"insert into objects (id) values (1)");
+    std::vector<std::uint8_t> bytes(3'000'001);
+    for (std::size_t i = 0; i < bytes.size(); ++i) bytes[i] = static_cast<std::uint8_t>(i * 7 + i / 256);
+    const DatabaseParameter first = whole(1), second = whole(2);
+    const Database::LargeObject place{u"objects", u"photo", u"id = ?", {&first, 1}};
+    const Database::LargeObject nowhere{u"objects", u"photo", u"id = ?", {&second, 1}};
+
+    EXPECT_EQ(database->readLargeObject(place), std::nullopt);
+    EXPECT_TRUE(database->writeLargeObject(place, bytes));
+    EXPECT_EQ(database->readLargeObject(place), bytes);
+    EXPECT_TRUE(database->writeLargeObject(place, {}));
+    EXPECT_EQ(database->readLargeObject(place), std::vector<std::uint8_t>());
+    EXPECT_FALSE(database->writeLargeObject(nowhere, bytes));
+    EXPECT_EQ(database->readLargeObject(nowhere), std::nullopt);
+}
+
+TEST_P(Requests, neverCutAValue) {
+    create(u"odd", u"big bigint, half double precision, word varchar(20)");
+    run(u"insert into odd values (9007199254740993, 2.5, '2023-02-30')");
+    const auto fetchAs = [&](const char16_t* column, ResultBinding binding) {
+        return failureOf([&] {
+            DatabaseRequest request(*database);
+            request.prepare(u"select " + std::u16string(column) + u" from odd");
+            request.bindResults({binding});
+            request.execute();
+            RowBlock rows;
+            request.fetch(rows);
+        });
+    };
+    EXPECT_EQ(fetchAs(u"half", {DatabaseType::wholeNumber}),
+              "Column \"half\" holds \"2.5\", which is not a whole number of 32 bits.");
+    EXPECT_NE(fetchAs(u"big", {DatabaseType::wholeNumber}), "no failure");
+    EXPECT_NE(fetchAs(u"big", {DatabaseType::unsignedNumber}), "no failure");
+    EXPECT_NE(fetchAs(u"big", {.type = DatabaseType::number, .isKey = true}), "no failure");
+    EXPECT_EQ(fetchAs(u"big", {DatabaseType::number}), "no failure");
+    EXPECT_EQ(fetchAs(u"word", {DatabaseType::date}), "Column \"word\" holds \"2023-02-30\", which is not a date.");
+    EXPECT_NE(fetchAs(u"word", {DatabaseType::number}), "no failure");
+}
+
+TEST_P(Requests, sendPasswordsAsTheyAreAndNowhereElse) {
+    if (!isPostgres()) return;  // a file has none
+    const Text password = u"a;b}c{ d=e'f\u00e9";
+    run(u"drop role if exists careful");
+    run(u"create role careful login password " + database->literal({DatabaseType::text, password}));
+    database->commit();
+    parameters.loginId = u"careful";
+    parameters.loginPassword = password;
+    EXPECT_EQ(failureOf([&] { Database::connect(parameters); }), "no failure");
+    parameters.loginPassword = u"Plum";
+    const std::string failure = failureOf([&] { Database::connect(parameters); });
+    EXPECT_NE(failure.find("password authentication failed"), std::string::npos) << failure;
+    EXPECT_EQ(failure.find("Plum"), std::string::npos) << failure;
+}
+
+TEST_P(Requests, failWhenTheServerGoesAwayWhileRowsCome) {
+    if (!isPostgres()) return;
+    DatabaseRequest request(*database);
+    request.prepare(u"select g, pg_backend_pid() from generate_series(1, 100000) g");
+    request.execute();
+    RowBlock rows;
+    ASSERT_TRUE(request.fetch(rows));
+    const std::shared_ptr<Database> other = Database::connect(parameters);
+    DatabaseRequest end(*other);
+    end.prepare(u"select pg_terminate_backend(" + database->literal({DatabaseType::wholeNumber, rows.value(1, 0)}) + u")");
+    end.execute();
+    EXPECT_NE(failureOf([&] { countRows(request); }), "no failure");
+    EXPECT_NE(failureOf([&] { run(u"select 1"); }), "no failure");
+    database->disconnect();
+}
+ON_ALL_DATABASES(Requests);
+
+TEST(Databases, failClearly) {
+    const std::string file = testing::TempDir() + "no-database.db";
+    std::ofstream(file) << std::string(5000, 'x');
+    const struct {
+        ConnectParameters parameters;
+        const char* failure;
+    } cases[] = {
+        {{.vendor = u"SQLite", .database = wideText(file)}, "file is not a database"},
+        {{.vendor = u"SQLite", .database = u"/nowhere/at/all.db"}, "unable to open database file"},
+        {{.vendor = u"SQLite"}, "No database file is named."},
+        {{.vendor = u"Paper"}, "\"Paper\" is no known database vendor"},
+        {{.vendor = u"ODBC", .server = u"nowhere"}, "Data source name not found"},
+        {{.vendor = u"ODBC",
+          .loginPassword = u"secret",
+          .server = u"DRIVER={PostgreSQL Unicode};SERVERNAME=/nowhere/secret"},
+         "/nowhere/***"},
+    };
+    for (const auto& [parameters, failure] : cases) {
+        try {
+            Database::connect(parameters);
+            ADD_FAILURE() << failure;
+        } catch (const DatabaseError& error) {
+            EXPECT_NE(error.code(), 0);
+            EXPECT_NE(std::string(error.what()).find(failure), std::string::npos) << error.what();
+        }
+    }
+    std::filesystem::remove(file);
+}

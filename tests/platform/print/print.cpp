@@ -1,0 +1,157 @@
+#include "platform/print/test_printer.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// An empty folder that is the current one while the test runs.
+class PrintedFiles : public testing::Test {
+protected:
+    void SetUp() override {
+        fs::remove_all(folder_);
+        fs::create_directories(folder_);
+        fs::current_path(folder_);
+    }
+    void TearDown() override {
+        fs::current_path(before_);
+        fs::remove_all(folder_);
+        usePrintSystem(nullptr);
+    }
+
+    static std::string names() {
+        std::vector<std::string> found;
+        for (const auto& entry : fs::directory_iterator(".")) found.push_back(entry.path().filename());
+        std::ranges::sort(found);
+        std::string all;
+        for (const std::string& name : found) all += name + ';';
+        return all;
+    }
+
+    static std::string run(const std::string& command) {
+        std::string output;
+        FILE* pipe = popen((command + " 2>&1").c_str(), "r");
+        for (int c; pipe && (c = std::fgetc(pipe)) != EOF;) output += static_cast<char>(c);
+        if (pipe) pclose(pipe);
+        return output;
+    }
+
+private:
+    const fs::path before_ = fs::current_path(), folder_ = fs::path(testing::TempDir()) / "orvex-print";
+};
+
+bool print(Printer& printer, std::u16string_view name, std::vector<std::u16string> pages) {
+    if (!printer.startDocument(name)) return false;
+    for (const std::u16string& text : pages) {
+        if (!printer.startPage()) return false;
+        printer.device().setFont(prepareFont({.face = u"Arial", .height = -40}, 300));
+        drawLine(printer.device(), {300, 300}, text);
+        if (!printer.endPage()) return false;
+    }
+    return printer.endDocument();
+}
+
+}  // namespace
+
+TEST_F(PrintedFiles, areNamedAfterTheDocumentAndNeverReplaceOthers) {
+    const auto printer = openPrinter({});
+    ASSERT_TRUE(printer);
+    EXPECT_TRUE(print(*printer, u"Invoices", {u"First page", u"Second page"}));
+    EXPECT_TRUE(print(*printer, u"Invoices", {u"Other page"}));
+    EXPECT_TRUE(print(*printer, u"", {u"Page"}));
+    EXPECT_TRUE(print(*printer, u"../\u00C4/\n", {u"Page"}));
+    EXPECT_EQ(names(), "Invoices 2.pdf;Invoices.pdf;Orvex.pdf;_._\u00C4__.pdf;");
+    EXPECT_NE(run("pdftotext -f 2 -l 2 Invoices.pdf -").find("Second page"), std::string::npos);
+    EXPECT_NE(run("pdfinfo Invoices.pdf").find("Page size:       612 x 792 pts (letter)"), std::string::npos);
+    EXPECT_TRUE(print(*printer, std::u16string(255, u'\u4E2D'), {u"Page"}));
+}
+
+TEST_F(PrintedFiles, areWholeOrNotThere) {
+    std::ofstream("kept.pdf") << "before";
+    const auto printer = openPrinter({.fileName = u"kept.pdf"});
+    ASSERT_TRUE(printer);
+    ASSERT_TRUE(printer->startDocument(u"Aborted") && printer->startPage() && printer->endPage());
+    printer->abort();
+    printer->mayGoOn = [] { return false; };
+    EXPECT_FALSE(print(*printer, u"Cancelled", {u"Page", u"Page"}));
+    EXPECT_FALSE(printer->endDocument());
+    EXPECT_EQ(names(), "kept.pdf;");
+    EXPECT_EQ(run("cat kept.pdf"), "before");
+    printer->mayGoOn = nullptr;
+    EXPECT_TRUE(print(*printer, u"Printed", {u"Page"}));
+    EXPECT_EQ(names(), "kept.pdf;");
+    EXPECT_NE(run("pdftotext kept.pdf -").find("Page"), std::string::npos);
+    EXPECT_FALSE(printer->endDocument());
+
+    EXPECT_FALSE(openPrinter({.fileName = u"no/such/folder/a.pdf"})->startDocument(u"Lost"));
+    EXPECT_FALSE(print(*openPrinter({.fileName = u"/dev/full"}), u"Full", {u"Page"}));
+    EXPECT_TRUE(fs::is_character_file("/dev/full"));
+}
+
+TEST_F(PrintedFiles, haveTheSizeOfTheirPaper) {
+    const struct {
+        PrinterSettings settings;
+        Size dots;
+        const char* points;
+    } cases[] = {
+        {{}, {2550, 3300}, "612 x 792"},
+        {{.paper = 9}, {2480, 3508}, "595.2 x 841.92"},
+        {{.orientation = 2, .paper = 5}, {4200, 2550}, "1008 x 612"},
+        {{.paper = 9, .scale = 50}, {4960, 7016}, "595.2 x 841.92"},
+        {{.paper = 256, .paperLength = 508, .paperWidth = 1016}, {1200, 600}, "288 x 144"},
+        {{.paper = 9999, .paperLength = 2000000000}, {2550, 60000}, "612 x 14400"},
+    };
+    const auto printer = openPrinter({.fileName = u"size.pdf"});
+    for (const auto& [settings, dots, points] : cases) {
+        printer->changeSettings(settings);
+        EXPECT_EQ(printer->device().traits().size, dots) << points;
+        EXPECT_TRUE(print(*printer, u"Size", {u"Page"}));
+        const std::string info = run("pdfinfo size.pdf");
+        EXPECT_NE(info.find(std::string("Page size:       ") + points + " pts"), std::string::npos) << info;
+    }
+}
+
+TEST_F(PrintedFiles, arePrintersOfTheMachine) {
+    EXPECT_TRUE(canPrint());
+    EXPECT_EQ(findPrinter(u"")->name, u"PDF");
+    EXPECT_FALSE(findPrinter(u"pdf"));
+    EXPECT_EQ(openPrinter({.printer = u"Unknown"}), nullptr);
+
+    PrinterSettings settings = printerSettings(u"PDF");
+    settings.takeFrom({.paper = 9, .collate = false});
+    EXPECT_EQ(settings.paper, 9);
+    EXPECT_EQ(settings.orientation, 1);
+    EXPECT_EQ(settings.collate, false);
+
+    usePrintSystem(std::make_shared<NoPrinters>());
+    EXPECT_FALSE(canPrint());
+    EXPECT_EQ(openPrinter({}), nullptr);
+}
+
+TEST_F(PrintedFiles, canBeReplacedByPagesInMemory) {
+    const auto test = std::make_shared<TestPrinter>();
+    usePrintSystem(test);
+    const auto printer = openPrinter({.fileName = u"none.prn", .settings = {.orientation = 2}});
+    EXPECT_EQ(printer->device().traits().size, (Size{1050, 800}));
+    EXPECT_TRUE(print(*printer, u"List", {u"One", u"Two"}));
+    ASSERT_TRUE(printer->startDocument(u"Aborted"));
+    printer->abort();
+    ASSERT_EQ(test->documents.size(), 2u);
+    EXPECT_TRUE(test->documents[1].aborted);
+    const TestPrinter::Document& document = test->documents[0];
+    EXPECT_EQ(document.port, u"none.prn");
+    ASSERT_EQ(document.pages.size(), 2u);
+    const std::vector<Recording::DrawnText> texts = document.pages[1]->texts();
+    ASSERT_EQ(texts.size(), 1u);
+    EXPECT_EQ(texts[0].text, u"Two");
+    EXPECT_EQ(texts[0].box.left, 300);
+    EXPECT_EQ(texts[0].box.top, 300);
+    test->refusesDocuments = true;
+    EXPECT_FALSE(printer->startDocument(u"Refused"));
+    EXPECT_EQ(names(), "");
+}

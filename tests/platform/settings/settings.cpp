@@ -1,0 +1,127 @@
+#include "platform/settings/settings.h"
+
+#include "platform/settings/regional.h"
+
+#include <gtest/gtest.h>
+#include <stdlib.h>
+#include <sys/stat.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+std::string ascii(std::u16string_view text) { return {text.begin(), text.end()}; }
+
+// A folder that stands for the user's settings.
+class SettingsFolder : public testing::Test {
+protected:
+    SettingsFolder() {
+        std::string pattern = testing::TempDir() + "settingsXXXXXX";
+        folder_ = ::mkdtemp(pattern.data());
+        std::filesystem::create_directory(folder_ / "orvex");
+        ::setenv("XDG_CONFIG_HOME", folder_.c_str(), 1);
+    }
+    ~SettingsFolder() override {
+        ::unsetenv("XDG_CONFIG_HOME");
+        std::filesystem::remove_all(folder_);
+        useSettings(u"");
+    }
+    void write(const std::string& name, std::string_view contents) {
+        std::ofstream(folder_ / "orvex" / name, std::ios::binary) << contents;
+    }
+
+    std::filesystem::path folder_;
+};
+
+}  // namespace
+
+TEST(Settings, readsSectionsAndKeys) {
+    useSettings(
+        u"before = any section\r\n"
+        u"; [intl]\n"
+        u"[Graph]\n  FontName = Liberation Sans  \n"
+        u"empty=\nquoted=\" a \"\nsize=12 points\nbelow=-7\nhuge=99999999999\n"
+        u"fontname=second\n"
+        u"[VureDirud Behavior]\nHTMLThinBorder=Yes\nHTMLClipText=off");
+    const struct {
+        const char16_t *section, *key, *value;
+    } cases[] = {
+        {u"graph", u"FONTNAME", u"Liberation Sans"},
+        {u"Graph", u"empty", u""},
+        {u"Graph", u"quoted", u" a "},
+        {u"Graph", u"before", u"none"},
+        {u"", u"before", u"any section"},
+        {u"intl", u"fontname", u"none"},
+    };
+    for (const auto& [section, key, value] : cases) EXPECT_EQ(setting(section, key, u"none"), value) << ascii(key);
+    EXPECT_EQ(settingNumber(u"Graph", u"size", 1), 12);
+    EXPECT_EQ(settingNumber(u"Graph", u"below", 1), -7);
+    EXPECT_EQ(settingNumber(u"Graph", u"huge", 1), INT32_MAX);
+    EXPECT_EQ(settingNumber(u"Graph", u"empty", 1), 1);
+    EXPECT_TRUE(settingIsOn(u"VureDirud Behavior", u"HTMLThinBorder"));
+    EXPECT_FALSE(settingIsOn(u"VureDirud Behavior", u"HTMLClipText"));
+    EXPECT_FALSE(settingIsOn(u"VureDirud Behavior", u"HTMLEnhancedGrid"));
+    useSettings(u"");
+}
+
+TEST_F(SettingsFolder, followsTheFileOnDisk) {
+    useSettingsFiles();
+    EXPECT_EQ(setting(u"Graph", u"FontName", u"none"), u"none");
+    write("settings.ini", "\xEF\xBB\xBF[Graph]\nFontName=Gr\xC3\xBC\xC3\x9F\x65");
+    useSettingsFiles();
+    EXPECT_EQ(setting(u"Graph", u"FontName", u"none"), u"Grüße");
+    write("settings.ini", "[intl]\nsDecimal=,");
+    useSettingsFiles();
+    EXPECT_EQ(setting(u"Graph", u"FontName", u"none"), u"none");
+    EXPECT_EQ(regionalSettings().decimal, u',');
+}
+
+TEST_F(SettingsFolder, readsOnlyProfilesOfTheApplication) {
+    write("orders.ini", "[Ship]\nCity=Oslo\nDays=3\nLong=" + std::string(300, 'x'));
+    EXPECT_EQ(profileText(u"orders.ini", u"Ship", u"City", u"none"), u"Oslo");
+    EXPECT_EQ(profileNumber(u"orders.ini", u"Ship", u"Days", 1), 3);
+    EXPECT_EQ(profileNumber(u"orders.ini", u"Ship", u"Weeks", 1), 1);
+    EXPECT_EQ(profileText(u"orders.ini", u"Ship", u"Long", u"none").size(), 255u);
+
+    const std::string whole = (folder_ / "orvex/orders.ini").string();
+    EXPECT_EQ(profileText(std::u16string(whole.begin(), whole.end()), u"Ship", u"City", u"none"), u"Oslo");
+
+    // Neither the working directory, nor ways out of the folders, nor what is no file.
+    const auto before = std::filesystem::current_path();
+    std::filesystem::current_path(folder_ / "orvex");
+    write("local.ini", "[Ship]\nCity=Rome");
+    std::filesystem::create_directory(folder_ / "orvex/sub");
+    ::mkfifo((folder_ / "orvex/pipe.ini").c_str(), 0600);
+    std::filesystem::rename(folder_ / "orvex/local.ini", folder_ / "orvex/sub/local.ini");
+    std::filesystem::current_path(folder_ / "orvex/sub");
+    for (const char16_t* name : {u"local.ini", u"./local.ini", u"sub/local.ini", u"..\\orders.ini", u"../orders.ini",
+                                 u"pipe.ini", u"sub", u"", u"/dev/zero"})
+        EXPECT_EQ(profileText(name, u"Ship", u"City", u"none"), u"none") << ascii(name);
+    std::filesystem::current_path(before);
+}
+
+TEST(RegionalSettings, alwaysMakeSense) {
+    useSettings(u"");
+    const RegionalSettings& plain = regionalSettings();
+    EXPECT_EQ(plain, RegionalSettings());
+    EXPECT_EQ(positiveCurrencyFormat(plain), u"$#,##0.00");
+    EXPECT_EQ(negativeCurrencyFormat(plain), u"($#,##0.00)");
+
+    useSettings(
+        u"[intl]\nsShortDate=dd.MM.yyyy\nsDecimal=,\nsThousand=.\nsCurrency=Fr.\niCurrency=3\niNegCurr=5\n"
+        u"iCurrDigits=0\niMeasure=0\nsLocale=de_CH");
+    const RegionalSettings& swiss = regionalSettings();
+    EXPECT_EQ(swiss.dateOrder, DateOrder::dayMonthYear);
+    EXPECT_EQ(positiveCurrencyFormat(swiss), u"#,##0 Fr\\.");
+    EXPECT_EQ(negativeCurrencyFormat(swiss), u"-#,##0Fr\\.");
+    EXPECT_TRUE(swiss.metric);
+    EXPECT_EQ(plain.decimal, u'.');  // who holds the former settings keeps them
+
+    useSettings(
+        u"[intl]\nsDecimal=5\nsThousand=.\niCurrency=-1\niNegCurr=8\niCurrDigits=99\niDate=7\nsShortDate=\nsTime=");
+    RegionalSettings odd;
+    odd.thousands = u',';
+    EXPECT_EQ(regionalSettings(), odd);
+    useSettings(u"");
+}

@@ -1,0 +1,41 @@
+# Starts what the tests need beside themselves: start_services BUILD_FOLDER, stop_services.
+#
+# A PostgreSQL of its own for each build folder, reached through a socket only, so that several work trees can test at
+# the same time. Its folder stays for the next run. Tests find it through ORVEX_TEST_POSTGRES, an ODBC connection text.
+
+start_services() {
+    local tools name
+    tools=$(ls -d /usr/lib/postgresql/*/bin 2>/dev/null | tail -1)
+    [ -n "$tools" ] || { echo "PostgreSQL is not installed" >&2; return 1; }
+    # A socket's path must be short, and the user postgres must reach it: a build folder promises neither.
+    name=$(cksum <<<"$1" | cut -d' ' -f1)
+    postgres_folder=${TMPDIR:-/tmp}/orvex-test-$(id -u)-$name
+    postgres_tools=$tools
+
+    mkdir -p -m 700 "$postgres_folder"
+    [ "$(id -u)" = 0 ] && chown postgres "$postgres_folder"
+    if [ ! -f "$postgres_folder/data/ready" ]; then
+        rm -rf "$postgres_folder/data"
+        as_postgres "$tools/initdb" --no-sync --auth=trust --username=postgres --encoding=UTF8 --locale=C.UTF-8 \
+            "$postgres_folder/data" >"$postgres_folder/initdb.log" 2>&1 || { cat "$postgres_folder/initdb.log" >&2; return 1; }
+        # Everybody is let in but one, who has to know a password.
+        sed -i '1i local all careful scram-sha-256' "$postgres_folder/data/pg_hba.conf"
+        touch "$postgres_folder/data/ready"
+    fi
+    as_postgres "$tools/pg_ctl" -D "$postgres_folder/data" status >/dev/null ||
+        as_postgres "$tools/pg_ctl" -D "$postgres_folder/data" -l "$postgres_folder/server.log" -w -s start \
+            -o "-F -c listen_addresses= -c unix_socket_directories=$postgres_folder -c full_page_writes=off" ||
+        { tail "$postgres_folder/server.log" >&2; return 1; }
+    export ORVEX_TEST_POSTGRES="DRIVER={PostgreSQL Unicode};SERVERNAME=$postgres_folder;DATABASE=postgres;UID=postgres"
+}
+
+stop_services() {
+    [ -n "${postgres_folder:-}" ] || return 0
+    as_postgres "$postgres_tools/pg_ctl" -D "$postgres_folder/data" -m fast -s stop >/dev/null 2>&1
+    return 0
+}
+
+# A server refuses to run as root.
+as_postgres() {
+    if [ "$(id -u)" = 0 ]; then (cd / && runuser -u postgres -- "$@"); else "$@"; fi
+}
