@@ -21,8 +21,12 @@ bool holdsForTimes(Comparison comparison, const VX_DATETIME& a, const VX_DATETIM
 bool equalButForBlanks(std::u16string_view a, std::u16string_view b);  // a text column and a literal
 
 // Exact orders: -1, 0 or 1. Null is smaller than every value, two nulls are equal, and a number that is none follows
-// all others. Those of dates and times are in platform/values/date_time.h.
-int compareNumbers(double a, double b);
+// all others.
+int vxCompareDouble(double a, double b);
+int vxCompareDate(const VX_DATETIME& a, const VX_DATETIME& b);
+int vxCompareTime(const VX_DATETIME& a, const VX_DATETIME& b);
+int vxCompareDateTime(const VX_DATETIME& a, const VX_DATETIME& b);  // dates, then times
+int compareByCode(std::u16string_view a, std::u16string_view b);
 int compareByCode(const Text& a, const Text& b);
 int compareByLocale(const Text& a, const Text& b);
 

@@ -6,6 +6,7 @@
 
 #include "engine/expr/questions.h"
 #include "engine/model/instance.h"
+#include "platform/text/unicode.h"
 
 #include <unordered_map>
 #include <vector>
@@ -21,7 +22,7 @@ struct VX_SYMBOL_TABLE {
     };
 
     std::vector<Column> columns;  // see column(): numbers count from 1
-    std::unordered_map<Text, int> columnNumbers;
+    std::unordered_map<Text, int, NameHash, SameName> columnNumbers;
     const std::unordered_map<Text, VX_GOB*>* objects = nullptr;  // the computed fields among them can be named
     std::unordered_map<Text, ColumnType> declaredFields;         // computed fields that no object stands for yet
     const std::vector<RetrievalArgument>* arguments = nullptr;
@@ -31,6 +32,7 @@ struct VX_SYMBOL_TABLE {
 
     bool hasColumn(int number) const { return number >= 1 && number <= static_cast<int>(columns.size()); }
     Column& column(int number) { return columns[static_cast<std::size_t>(number - 1)]; }
+    const Column& column(int number) const { return columns[static_cast<std::size_t>(number - 1)]; }
     void addColumn(const Text& name, ColumnType type, int length);
     std::optional<ResultType> fieldType(const Text& name) const;  // of a computed field that can be named
 };
