@@ -103,7 +103,7 @@ private:
     bool looked_ = false;
 };
 
-// Writes a text so that the scanner reads it back from between double quotes: "~" goes before every double quote,
-// backslash and "~"; all else, also line ends, stays as it is.
-void appendEscaped(std::u16string& to, std::u16string_view text);
-std::u16string quotedText(std::u16string_view text);  // with the quotes
+// Writes a text so that the scanner reads it back from between quotes: "~" goes before each of the special characters;
+// a line feed among them becomes ~n, a carriage return ~r, a TAB ~t. Without them all that must be escaped between
+// double quotes is.
+void appendEscaped(std::u16string& to, std::u16string_view text, std::u16string_view special = u"\"\\~");

@@ -30,6 +30,15 @@ public:
         if (block_ && --block_->uses == 0) release(block_);
     }
 
+    // Made without a copy: `write` gets memory for `room` units, writes the characters and answers how many they are.
+    template <class Write>
+    static Text written(std::size_t room, Write&& write) {
+        Text text;
+        text.block_ = allocate(room);
+        text.finish(room, write(characters(text.block_)));
+        return text;
+    }
+
     bool given() const { return block_ != nullptr; }
     bool empty() const { return size() == 0; }
     std::size_t size() const { return block_ ? block_->length : 0; }
@@ -51,7 +60,9 @@ private:
         std::uint32_t length;
     };
     static char16_t* characters(Block* block) { return reinterpret_cast<char16_t*>(block + 1); }
+    static Block* allocate(std::size_t room);
     static void release(Block* block) noexcept;
+    void finish(std::size_t room, std::size_t size);
 
     Block* block_ = nullptr;
 };

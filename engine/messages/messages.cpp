@@ -1,0 +1,75 @@
+#include "engine/messages/messages.h"
+
+#include <algorithm>
+#include <charconv>
+#include <span>
+
+namespace {
+
+struct Message {
+    int number;
+    std::u16string_view text;
+};
+
+constexpr Message catalogue[] = {
+#include "resources/messages.inc"
+};
+
+static_assert(std::ranges::is_sorted(catalogue, std::ranges::less_equal(), &Message::number),
+              "resources/messages.inc is sorted by number, each number once");
+
+// Fills the placeholders of one text. What is no placeholder is copied with the characters behind the "%", so that
+// "%%d" holds none.
+class Formatter {
+public:
+    explicit Formatter(std::span<const MessageValue> values) : values_(values) {}
+
+    std::u16string fill(std::u16string_view format) {
+        while (!format.empty()) {
+            const std::size_t length = format[0] != u'%' ? 1 : format.starts_with(u"%l") ? 3 : 2;
+            const std::u16string_view part = format.substr(0, length);
+            const bool isPlaceholder = part == u"%d" || part == u"%ld" || part == u"%s";
+            if (isPlaceholder && !values_.empty()) {
+                append(values_.front(), part);
+                values_ = values_.subspan(1);
+            } else {
+                result_ += part;
+            }
+            format.remove_prefix(part.size());
+        }
+        return std::move(result_);
+    }
+
+private:
+    void append(const MessageValue& value, std::u16string_view placeholder) {
+        if (value.kind == MessageValue::Kind::text) {
+            result_ += value.text;
+            return;
+        }
+        std::int64_t number = value.number;
+        if (value.kind == MessageValue::Kind::number && placeholder == u"%d")
+            number = static_cast<std::int16_t>(number);
+        if (value.kind == MessageValue::Kind::number && placeholder == u"%ld")
+            number = static_cast<std::int32_t>(number);
+        char digits[24];
+        const auto written = std::to_chars(digits, std::end(digits), number);
+        result_.append(digits, written.ptr);
+    }
+
+    std::span<const MessageValue> values_;
+    std::u16string result_;
+};
+
+}  // namespace
+
+std::u16string_view vxMessageText(int number) {
+    const Message* found = std::ranges::lower_bound(catalogue, number, {}, &Message::number);
+    return found != std::end(catalogue) && found->number == number ? found->text : std::u16string_view();
+}
+
+Text vxFormatMessage(int number, std::initializer_list<MessageValue> values) {
+    if (number == 1) return {};
+    const std::u16string_view text = vxMessageText(number);
+    if (text.empty()) return Text(Formatter({{number}}).fill(u"Message %d not in resource file."));
+    return Text(Formatter({values.begin(), values.size()}).fill(text));
+}

@@ -1,0 +1,167 @@
+#include "platform/text/collation.h"
+
+#include <unicode/ucol.h>
+#include <unicode/uloc.h>
+#include <unicode/uset.h>
+
+#include <algorithm>
+#include <array>
+#include <memory>
+#include <optional>
+#include <set>
+
+namespace {
+
+struct Close {
+    void operator()(UCollator* collator) const { ucol_close(collator); }
+    void operator()(USet* set) const { uset_close(set); }
+};
+using Collator = std::unique_ptr<UCollator, Close>;
+using Characters = std::unique_ptr<USet, Close>;
+
+constexpr int asciiSize = 128;
+
+// ASCII texts need no collator: each character has a rank, which a letter shares with its other case, and case decides
+// when all ranks are equal. The ranks are asked of the collator itself, so both give the same order. Characters that
+// the order ignores have no rank, and languages in which "ch" or "aa" is one letter have no ranks at all.
+struct AsciiOrder {
+    std::array<std::uint8_t, asciiSize> rank{};
+    int lowerAgainstUpper = -1;
+};
+
+struct Order {
+    Collator exact;
+    Collator ignoringCase;
+    std::optional<AsciiOrder> ascii;
+};
+
+// The library counts in int; no two texts of people differ only behind this.
+std::u16string_view orderedPart(std::u16string_view text) { return text.substr(0, 0x0FFFFFFF); }
+
+int compareByCollator(const UCollator* collator, std::u16string_view a, std::u16string_view b) {
+    a = orderedPart(a);
+    b = orderedPart(b);
+    return ucol_strcoll(collator, a.data(), static_cast<int>(a.size()), b.data(), static_cast<int>(b.size()));
+}
+
+void appendKey(std::string& to, const UCollator* collator, std::u16string_view text) {
+    text = orderedPart(text);
+    const std::size_t old = to.size();
+    std::size_t needed = text.size() + 32;
+    for (std::size_t room = 0; room < needed;) {
+        room = needed;
+        to.resize(old + room);
+        needed = ucol_getSortKey(collator, text.data(), static_cast<int>(text.size()),
+                                 reinterpret_cast<std::uint8_t*>(to.data() + old), static_cast<int>(room));
+    }
+    to.resize(old + needed);
+}
+
+bool joinsAsciiCharacters(const UCollator* collator) {
+    UErrorCode error = U_ZERO_ERROR;
+    const Characters joined(uset_openEmpty()), expanded(uset_openEmpty()), ascii(uset_open(0, asciiSize - 1));
+    ucol_getContractionsAndExpansions(collator, joined.get(), expanded.get(), false, &error);
+    if (U_FAILURE(error) || uset_containsSome(expanded.get(), ascii.get())) return true;
+    for (int item = 0; item < uset_getItemCount(joined.get()); ++item) {
+        UChar text[32];
+        UChar32 first, last;
+        const int size = uset_getItem(joined.get(), item, &first, &last, text, std::size(text), &error);
+        if (size >= 2 && uset_containsAllCodePoints(ascii.get(), text, size)) return true;
+    }
+    return false;
+}
+
+// Nothing when ranks cannot give the collator's order.
+std::optional<AsciiOrder> asciiOrderOf(const UCollator* exact) {
+    if (joinsAsciiCharacters(exact)) return std::nullopt;
+    UErrorCode error = U_ZERO_ERROR;
+    const Collator bare(ucol_clone(exact, &error));
+    if (U_FAILURE(error)) return std::nullopt;
+    ucol_setStrength(bare.get(), UCOL_PRIMARY);
+
+    std::array<std::string, asciiSize> keys;
+    for (char16_t unit = 0; unit < asciiSize; ++unit) appendKey(keys[unit], bare.get(), {&unit, 1});
+    const std::set<std::string> inOrder(keys.begin(), keys.end());
+
+    AsciiOrder order;
+    order.lowerAgainstUpper = compareByCollator(exact, u"a", u"A");
+    for (char16_t unit = 0; unit < asciiSize; ++unit) {
+        const bool isIgnored = keys[unit].size() <= 1;
+        if (!isIgnored) order.rank[unit] = 1 + std::distance(inOrder.begin(), inOrder.find(keys[unit]));
+        for (char16_t other = 0; other < unit && !isIgnored; ++other) {
+            if (order.rank[other] != order.rank[unit]) continue;
+            const bool isOtherCase = unit >= u'a' && unit <= u'z' && other == unit - 32;
+            if (!isOtherCase || compareByCollator(exact, {&unit, 1}, {&other, 1}) != order.lowerAgainstUpper) {
+                return std::nullopt;
+            }
+        }
+    }
+    return order;
+}
+
+std::unique_ptr<Order> openOrder(const std::string& locale) {
+    UErrorCode error = U_ZERO_ERROR;
+    auto order = std::make_unique<Order>();
+    order->exact.reset(ucol_open(locale.c_str(), &error));
+    order->ignoringCase.reset(ucol_open(locale.c_str(), &error));
+    if (U_FAILURE(error)) return nullptr;
+    ucol_setStrength(order->ignoringCase.get(), UCOL_SECONDARY);
+    order->ascii = asciiOrderOf(order->exact.get());
+    return order;
+}
+
+std::unique_ptr<Order>& theOrder() {
+    static std::unique_ptr<Order> order = openOrder("");
+    return order;
+}
+
+constexpr int undecided = 2;
+
+// A difference counts only when no accent can follow it, that is when the next characters are ASCII too.
+int compareAscii(const AsciiOrder& order, std::u16string_view a, std::u16string_view b, bool ignoringCase) {
+    const auto rankAt = [&](std::u16string_view text, std::size_t i) {
+        return text[i] < asciiSize ? order.rank[text[i]] : 0;
+    };
+    const auto isSafe = [&](std::u16string_view text, std::size_t i) { return i >= text.size() || rankAt(text, i); };
+    int byCase = 0;
+    const std::size_t shorter = std::min(a.size(), b.size());
+    for (std::size_t i = 0; i < shorter; ++i) {
+        const int rankA = rankAt(a, i), rankB = rankAt(b, i);
+        if (!rankA || !rankB) return undecided;
+        if (rankA != rankB) return !isSafe(a, i + 1) || !isSafe(b, i + 1) ? undecided : rankA < rankB ? -1 : 1;
+        if (!byCase && a[i] != b[i]) byCase = a[i] > b[i] ? order.lowerAgainstUpper : -order.lowerAgainstUpper;
+    }
+    if (!isSafe(a, shorter) || !isSafe(b, shorter)) return undecided;
+    if (a.size() != b.size()) return a.size() < b.size() ? -1 : 1;
+    return ignoringCase ? 0 : byCase;
+}
+
+}  // namespace
+
+bool setTextOrder(std::string_view locale) {
+    const std::string name(locale);
+    const bool isKnown = name.empty() || *uloc_getISO3Language(name.c_str()) != '\0';
+    std::unique_ptr<Order> order = isKnown ? openOrder(name) : nullptr;
+    if (!order) return false;
+    theOrder() = std::move(order);
+    return true;
+}
+
+int compareTexts(std::u16string_view a, std::u16string_view b) {
+    const Order& order = *theOrder();
+    const int result = order.ascii ? compareAscii(*order.ascii, a, b, false) : undecided;
+    return result != undecided ? result : compareByCollator(order.exact.get(), a, b);
+}
+
+int compareTextsIgnoringCase(std::u16string_view a, std::u16string_view b) {
+    const Order& order = *theOrder();
+    const int result = order.ascii ? compareAscii(*order.ascii, a, b, true) : undecided;
+    return result != undecided ? result : compareByCollator(order.ignoringCase.get(), a, b);
+}
+
+int compareUnits(std::u16string_view a, std::u16string_view b) {
+    const int difference = a.compare(b);
+    return (difference > 0) - (difference < 0);
+}
+
+void appendSortKey(std::string& to, std::u16string_view text) { appendKey(to, theOrder()->exact.get(), text); }

@@ -1,0 +1,243 @@
+#include "platform/text/encoding.h"
+
+#include "platform/text/unicode.h"
+
+#include <unicode/ucnv.h>
+#include <unicode/ucnv_cb.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <mutex>
+#include <optional>
+
+namespace {
+
+struct Close {
+    void operator()(UConverter* converter) const { ucnv_close(converter); }
+    void operator()(std::FILE* file) const { std::fclose(file); }
+};
+using Converter = std::unique_ptr<UConverter, Close>;
+
+// What the encoding lacks is written as "?" and noted in the flag that the context points to.
+void writeQuestionMark(const void* complete, UConverterFromUnicodeArgs* arguments, const UChar*, std::int32_t, UChar32,
+                       UConverterCallbackReason reason, UErrorCode* error) {
+    if (reason > UCNV_IRREGULAR) return;
+    *static_cast<bool*>(const_cast<void*>(complete)) = false;
+    *error = U_ZERO_ERROR;
+    const UChar mark[] = {u'?'};
+    const UChar* start = mark;
+    ucnv_cbFromUWriteUChars(arguments, &start, mark + 1, 0, error);
+}
+
+void writeNoCharacter(const void* complete, UConverterToUnicodeArgs* arguments, const char*, std::int32_t,
+                      UConverterCallbackReason reason, UErrorCode* error) {
+    if (reason > UCNV_IRREGULAR) return;
+    *static_cast<bool*>(const_cast<void*>(complete)) = false;
+    *error = U_ZERO_ERROR;
+    const UChar mark[] = {0xFFFD};
+    ucnv_cbToUWriteUChars(arguments, mark, 1, 0, error);
+}
+
+Converter openConverter(const std::string& name, bool& complete) {
+    UErrorCode error = U_ZERO_ERROR;
+    Converter converter(ucnv_open(name.c_str(), &error));
+    if (U_FAILURE(error)) return nullptr;
+    ucnv_setFromUCallBack(converter.get(), writeQuestionMark, &complete, nullptr, nullptr, &error);
+    ucnv_setToUCallBack(converter.get(), writeNoCharacter, &complete, nullptr, nullptr, &error);
+    return converter;
+}
+
+std::string encoded(UConverter* converter, std::u16string_view text) {
+    std::string bytes;
+    const UChar *at = text.data(), *end = at + text.size();
+    UErrorCode error = U_BUFFER_OVERFLOW_ERROR;
+    while (error == U_BUFFER_OVERFLOW_ERROR) {
+        char part[4096];
+        char* to = part;
+        error = U_ZERO_ERROR;
+        ucnv_fromUnicode(converter, &to, std::end(part), &at, end, nullptr, true, &error);
+        bytes.append(part, to);
+    }
+    return bytes;
+}
+
+// The converter remembers a character whose bytes go on in the next call.
+void appendDecoded(std::u16string& to, UConverter* converter, std::string_view bytes, bool isLast) {
+    const char *at = bytes.data(), *end = at + bytes.size();
+    UErrorCode error = U_BUFFER_OVERFLOW_ERROR;
+    while (error == U_BUFFER_OVERFLOW_ERROR) {
+        UChar part[4096];
+        UChar* written = part;
+        error = U_ZERO_ERROR;
+        ucnv_toUnicode(converter, &written, std::end(part), &at, end, nullptr, isLast, &error);
+        to.append(part, written);
+    }
+}
+
+struct CodePage {
+    std::mutex mutex;
+    std::string name = "windows-1252";
+};
+CodePage& theCodePage() {
+    static CodePage codePage;
+    return codePage;
+}
+
+std::string nameOf(Encoding encoding) {
+    switch (encoding) {
+        case Encoding::codePage:
+            return codePage();
+        case Encoding::utf8:
+            return "UTF-8";
+        case Encoding::utf16LittleEndian:
+            return "UTF-16LE";
+        case Encoding::utf16BigEndian:
+            return "UTF-16BE";
+    }
+    return {};
+}
+
+// Opening a converter costs more than converting a short text, and byte functions run for every row.
+struct KeptConverter {
+    std::string name;
+    bool complete = true;
+    Converter converter;
+};
+KeptConverter& converterFor(Encoding encoding) {
+    thread_local KeptConverter kept[4];
+    KeptConverter& one = kept[static_cast<int>(encoding)];
+    std::string name = nameOf(encoding);
+    if (one.name != name) {
+        one.converter = openConverter(name, one.complete);
+        one.name = std::move(name);
+    }
+    one.complete = true;
+    ucnv_reset(one.converter.get());
+    return one;
+}
+
+template <class Units>
+bool isAllAscii(const Units& units) {
+    return std::all_of(units.begin(), units.end(), [](auto unit) { return (unit & ~0x7F) == 0; });
+}
+
+// Whether the bytes are UTF-8, apart from a character that the end cuts off.
+bool isUtf8(std::string_view bytes) {
+    std::size_t cut = 0;
+    for (std::size_t back = 1; back <= std::min<std::size_t>(3, bytes.size()); ++back) {
+        const auto byte = static_cast<std::uint8_t>(bytes[bytes.size() - back]);
+        if (byte >= 0xC0) {
+            const std::size_t length = byte >= 0xF0 ? 4 : byte >= 0xE0 ? 3 : 2;
+            if (length > back) cut = back;
+            break;
+        }
+        if (byte < 0x80) break;
+    }
+    bool complete = true;
+    const Converter converter = openConverter("UTF-8", complete);
+    std::u16string text;
+    appendDecoded(text, converter.get(), bytes.substr(0, bytes.size() - cut), true);
+    return complete;
+}
+
+struct Mark {
+    std::string_view bytes;
+    Encoding encoding;
+};
+constexpr Mark marks[] = {
+    {"\xEF\xBB\xBF", Encoding::utf8},
+    {"\xFF\xFE", Encoding::utf16LittleEndian},
+    {"\xFE\xFF", Encoding::utf16BigEndian},
+};
+
+// Texts in Latin letters have a zero in every unit; no 8-bit text has any.
+std::optional<Encoding> encodingByZeros(std::string_view bytes) {
+    std::size_t zeros[2] = {0, 0};
+    for (std::size_t i = 0; i < bytes.size(); ++i) zeros[i & 1] += bytes[i] == '\0';
+    const std::size_t many = bytes.size() / 8;
+    if (zeros[1] > many && zeros[0] == 0) return Encoding::utf16LittleEndian;
+    if (zeros[0] > many && zeros[1] == 0) return Encoding::utf16BigEndian;
+    return std::nullopt;
+}
+
+constexpr std::size_t pieceSize = 64 * 1024;
+
+}  // namespace
+
+bool setCodePage(std::string_view name) {
+    bool complete = true;
+    const Converter converter = openConverter(std::string(name), complete);
+    // Everybody relies on ASCII characters being the same single bytes in it.
+    if (name.empty() || !converter || encoded(converter.get(), u"Az~") != "Az~") return false;
+    const std::lock_guard lock(theCodePage().mutex);
+    theCodePage().name = name;
+    return true;
+}
+
+std::string codePage() {
+    const std::lock_guard lock(theCodePage().mutex);
+    return theCodePage().name;
+}
+
+EncodedText encodeText(std::u16string_view text, Encoding encoding) {
+    const bool isByteWise = encoding == Encoding::codePage || encoding == Encoding::utf8;
+    if (isByteWise && isAllAscii(text)) return {std::string(text.begin(), text.end())};
+    KeptConverter& kept = converterFor(encoding);
+    std::string bytes = encoded(kept.converter.get(), text);
+    return {std::move(bytes), kept.complete};
+}
+
+DecodedText decodeText(std::string_view bytes, Encoding encoding) {
+    const bool isByteWise = encoding == Encoding::codePage || encoding == Encoding::utf8;
+    if (isByteWise && isAllAscii(bytes)) return {std::u16string(bytes.begin(), bytes.end())};
+    KeptConverter& kept = converterFor(encoding);
+    std::u16string text;
+    appendDecoded(text, kept.converter.get(), bytes, true);
+    return {std::move(text), kept.complete};
+}
+
+struct TextFile::State {
+    std::unique_ptr<std::FILE, Close> file;
+    std::string piece;
+    bool isStart = true;
+    bool complete = true;
+    Converter converter;  // none as long as all bytes were ASCII: then they do not tell the encoding
+
+    void decideAtStart(std::string_view& bytes) {
+        for (const Mark& mark : marks) {
+            if (!bytes.starts_with(mark.bytes)) continue;
+            bytes.remove_prefix(mark.bytes.size());
+            converter = openConverter(nameOf(mark.encoding), complete);
+            return;
+        }
+        if (const auto encoding = encodingByZeros(bytes)) converter = openConverter(nameOf(*encoding), complete);
+    }
+
+    void append(std::u16string& text, std::string_view bytes, bool isLast) {
+        if (isStart) decideAtStart(bytes);
+        isStart = false;
+        if (!converter) {
+            if (isAllAscii(bytes)) return appendFromUtf8(text, bytes);
+            converter = openConverter(nameOf(isUtf8(bytes) ? Encoding::utf8 : Encoding::codePage), complete);
+        }
+        appendDecoded(text, converter.get(), bytes, isLast);
+    }
+};
+
+TextFile::TextFile(const std::string& path) : state_(std::make_unique<State>()) {
+    state_->file.reset(std::fopen(path.c_str(), "rbe"));
+}
+
+TextFile::~TextFile() = default;
+
+bool TextFile::isOpen() const { return state_->file != nullptr; }
+
+TextFile::Outcome TextFile::read(std::u16string& text) {
+    if (!isOpen()) return Outcome::failed;
+    state_->piece.resize(pieceSize);
+    const std::size_t size = std::fread(state_->piece.data(), 1, pieceSize, state_->file.get());
+    const bool isLast = size < pieceSize;
+    if (isLast && std::ferror(state_->file.get())) return Outcome::failed;
+    state_->append(text, std::string_view(state_->piece).substr(0, size), isLast);
+    return isLast ? Outcome::end : Outcome::more;
+}

@@ -1,0 +1,20 @@
+#include "engine/messages/messages.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace {
+
+TEST(Messages, areFilledFromTypedValues) {
+    EXPECT_EQ(vxFormatMessage(93, {3, 14}), u"Line 3  Column 14: incorrect syntax.");
+    EXPECT_EQ(vxFormatMessage(93, {70000, MessageValue::whole(70000)}), u"Line 4464  Column 70000: incorrect syntax.");
+    EXPECT_EQ(vxFormatMessage(93, {u"%d%s", 2}), u"Line %d%s  Column 2: incorrect syntax.");
+    EXPECT_EQ(vxFormatMessage(93, {7}), u"Line 7  Column %d: incorrect syntax.");
+    EXPECT_FALSE(vxFormatMessage(1).given());
+    EXPECT_EQ(vxFormatMessage(9999), u"Message 9999 not in resource file.");
+    EXPECT_EQ(vxMessageText(93), u"Line %d  Column %d: incorrect syntax.");
+    EXPECT_TRUE(vxMessageText(9999).empty());
+}
+
+}  // namespace

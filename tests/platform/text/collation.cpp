@@ -1,0 +1,64 @@
+#include "platform/text/collation.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+#include <string>
+
+namespace {
+
+std::string sortKey(std::u16string_view text) {
+    std::string key;
+    appendSortKey(key, text);
+    return key;
+}
+
+int signOf(int difference) { return (difference > 0) - (difference < 0); }
+
+TEST(TextOrder, isThatOfADictionary) {
+    // Letters first, then accents, then case: "Ä z" stands among the texts with "a".
+    const std::u16string_view inOrder[] = {u"",  u" a",  u"-",   u"1",  u"10", u"9", u"a", u"A",
+                                           u"á", u"a b", u"Ä z", u"ab", u"B",  u"z", u"Ж"};
+    for (std::size_t i = 1; i < std::size(inOrder); ++i) {
+        EXPECT_EQ(compareTexts(inOrder[i - 1], inOrder[i]), -1) << i;
+        EXPECT_EQ(compareTexts(inOrder[i], inOrder[i]), 0) << i;
+    }
+    EXPECT_EQ(compareTextsIgnoringCase(u"Größe", u"gRÖße"), 0);
+    EXPECT_NE(compareTextsIgnoringCase(u"e", u"é"), 0);
+    EXPECT_GT(compareUnits(u"a", u"B"), 0);
+    EXPECT_GT(compareUnits(u"\uFFFF", u"a"), 0);
+}
+
+// ASCII texts take a short cut, and sort keys are made without it: all three must agree for every language.
+TEST(TextOrder, isTheSameOnEveryWay) {
+    std::mt19937 random(1);
+    const std::u16string_view characters = u"aAbBcChHlLsSzZ 09-_'.\t\u0001\u0301éÅß";
+    const auto randomText = [&] {
+        std::u16string text;
+        for (int size = random() % 6; size > 0; --size) text += characters[random() % characters.size()];
+        return text;
+    };
+    for (const char* locale : {"", "de", "sv", "da", "cs", "hu", "th", "fr_CA", "ja"}) {
+        ASSERT_TRUE(setTextOrder(locale));
+        for (int i = 0; i < 20'000; ++i) {
+            const std::u16string a = randomText(), b = randomText();
+            const int result = compareTexts(a, b);
+            ASSERT_EQ(result, signOf(sortKey(a).compare(sortKey(b))))
+                << locale << ' ' << testing::PrintToString(a + u"|" + b);
+            ASSERT_EQ(result, -compareTexts(b, a));
+        }
+    }
+    EXPECT_FALSE(setTextOrder("nowhere"));
+    EXPECT_TRUE(setTextOrder(""));
+}
+
+TEST(TextOrder, followsTheLanguage) {
+    EXPECT_LT(compareTexts(u"ö", u"z"), 0);
+    ASSERT_TRUE(setTextOrder("sv"));
+    EXPECT_GT(compareTexts(u"ö", u"z"), 0);
+    ASSERT_TRUE(setTextOrder("cs"));
+    EXPECT_GT(compareTexts(u"ch", u"cz"), 0);
+    EXPECT_TRUE(setTextOrder(""));
+}
+
+}  // namespace

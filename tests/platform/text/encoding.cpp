@@ -1,0 +1,85 @@
+#include "platform/text/encoding.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+TEST(CodePage, convertsAndReportsWhatHasNoPlace) {
+    EXPECT_EQ(codePage(), "windows-1252");
+    EXPECT_EQ(encodeText(u"7 € für").bytes, "7 \x80 f\xFCr");
+    EXPECT_TRUE(encodeText(u"7 € für").complete);
+    EXPECT_EQ(encodeText(u"Жa\U0001F600").bytes, "?a?");
+    EXPECT_FALSE(encodeText(u"Ж").complete);
+    EXPECT_TRUE(encodeText(u"é").complete);
+    EXPECT_EQ(decodeText("7 \x80 f\xFCr").text, u"7 € für");
+
+    EXPECT_FALSE(setCodePage("no such page"));
+    EXPECT_FALSE(setCodePage("UTF-16"));
+    ASSERT_TRUE(setCodePage("windows-932"));
+    EXPECT_EQ(encodeText(u"字a").bytes.size(), 3u);
+    EXPECT_EQ(decodeText(encodeText(u"字a").bytes).text, u"字a");
+    EXPECT_FALSE(decodeText("a\x8E").complete);
+    ASSERT_TRUE(setCodePage("windows-1252"));
+
+    EXPECT_EQ(encodeText(u"aé", Encoding::utf16BigEndian).bytes, std::string_view("\0a\0\xE9", 4));
+    EXPECT_EQ(decodeText("\xFF", Encoding::utf8).complete, false);
+}
+
+class TextFiles : public testing::Test {
+protected:
+    std::string path = std::filesystem::temp_directory_path() / ("orvex_text_" + std::to_string(::getpid()));
+    ~TextFiles() override { std::filesystem::remove(path); }
+
+    std::u16string readBack(std::string_view bytes) {
+        std::ofstream(path, std::ios::binary) << bytes;
+        TextFile file(path);
+        std::u16string text;
+        TextFile::Outcome outcome;
+        while ((outcome = file.read(text)) == TextFile::Outcome::more) {}
+        EXPECT_EQ(outcome, TextFile::Outcome::end);
+        return text;
+    }
+};
+
+TEST_F(TextFiles, areReadInTheirEncoding) {
+    using namespace std::string_view_literals;
+    const struct {
+        std::string_view bytes;
+        std::u16string_view text;
+    } cases[] = {
+        {"", u""},
+        {"plain\r\n", u"plain\r\n"},
+        {"\xEF\xBB\xBFgr\xC3\xBC\xC3\x9F", u"grüß"},
+        {"gr\xC3\xBC\xC3\x9F", u"grüß"},
+        {"gr\xFC\xDF", u"grüß"},
+        {"\xFF\xFEg\0\xFC\0"sv, u"gü"},
+        {"\xFE\xFF\0g\0\xFC"sv, u"gü"},
+        {"l\0i\0n\0e\0\r\0\n\0"sv, u"line\r\n"},
+        {"\0l\0i\0n\0e"sv, u"line"},
+    };
+    for (const auto& [bytes, text] : cases) EXPECT_EQ(readBack(bytes), text) << testing::PrintToString(bytes);
+}
+
+// Pieces end anywhere, also inside a character, and the first piece may not tell the encoding yet.
+TEST_F(TextFiles, mayBeLargerThanAPiece) {
+    std::string utf8(70'000, 'a');
+    std::u16string text(70'000, u'a');
+    for (int i = 0; i < 50'000; ++i) utf8 += "€", text += u'€';
+    EXPECT_EQ(readBack(utf8), text);
+    EXPECT_EQ(readBack(encodeText(text, Encoding::codePage).bytes), text);
+    EXPECT_EQ(readBack("\xFF\xFE" + encodeText(text, Encoding::utf16LittleEndian).bytes), text);
+}
+
+TEST_F(TextFiles, thatCannotBeReadSaySo) {
+    std::u16string text = u"kept";
+    EXPECT_FALSE(TextFile("/no/such/file").isOpen());
+    EXPECT_EQ(TextFile("/no/such/file").read(text), TextFile::Outcome::failed);
+    EXPECT_EQ(TextFile("/").read(text), TextFile::Outcome::failed);
+    EXPECT_EQ(text, u"kept");
+}
+
+}  // namespace
