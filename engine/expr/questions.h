@@ -68,6 +68,7 @@ struct RowPlace {
     int top = 0, height = 0;  // pixels
     int page = 0;             // in its group, when the group restarts the count
     int absolutePage = 0;
+    int heightInUnits = 0;         // the same in units of the report
     std::optional<int> ownHeight;  // units of the report
 };
 
