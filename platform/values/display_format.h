@@ -11,7 +11,7 @@
 //   texts    @ the next character; the last one takes all that is left
 //
 // [GENERAL], [SHORTDATE], [LONGDATE], [TIME] and [CURRENCY], in any letter case, stand for what the regional settings
-// say while the format is prepared. All cases are in tests/platform/values/display_format.cpp.
+// say while the format is prepared. All cases are in tests/platform/values/format_cases.h.
 #pragma once
 
 #include "orvex/values.h"

@@ -6,7 +6,7 @@
 //
 // Everything else is fixed text: the caret skips it, and the value doesn't hold it. A date is typed in numbers of fixed
 // length. A number takes as many digits before the point as the mask has places for; a mask that begins with a single
-// place, like #,##0.00, takes any number of them. All cases are in tests/platform/values/edit_mask.cpp.
+// place, like #,##0.00, takes any number of them. All cases are in tests/platform/values/mask_cases.h.
 //
 // The object is a plain value: a copy keeps the state, and assigning it back restores it.
 #pragma once

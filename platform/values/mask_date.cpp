@@ -106,6 +106,8 @@ public:
     bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const override;
 
 private:
+    bool isWanted(const FieldKind& kind) const;
+    void addField(const FieldKind& kind, int length);
     const Field& fieldAt(int place) const;
     std::u16string digitsIn(const Field& field, const std::u16string& typed) const;
     void putValue(const VX_DATETIME& value, std::u16string& typed) const;
@@ -130,27 +132,33 @@ DateMask::DateMask(std::u16string_view codes, FormatKind kind)
         hasDay |= codes[at] == dayDigits || codes[at] == dayTwoDigits;
 
     for (std::size_t at = 0; at < codes.size(); at = nextDateCode(codes, at)) {
-        if (codes[at] == timeOfDayFollows && kind == FormatKind::date) break;
-        // Nobody types the name of the day when the date says it.
-        const bool isDayName = codes[at] == dayName || codes[at] == dayShortName;
-        if (isDayName && hasDay) {
-            skipsFixedText = true;
-            continue;
-        }
         const char16_t code = codes[at] == yearTwoDigits ? codes[at] : editingForm(codes[at]);
         const auto found = std::find_if(std::begin(fieldKinds), std::end(fieldKinds),
                                         [&](const FieldKind& field) { return field.code == code; });
         if (found != std::end(fieldKinds)) {
-            skipsFixedText = false;
-            const int length = code == fraction ? codes[at + 1] : found->length;
-            fields_.push_back({found, length_, length});
-            pattern_.append(static_cast<std::size_t>(length), digitPlace);
-            length_ += length;
+            // Nobody types the name of the day when the date says it. What is left out takes the text behind it along.
+            const bool isDayName = codes[at] == dayName || codes[at] == dayShortName;
+            skipsFixedText = (isDayName && hasDay) || !isWanted(*found);
+            if (!skipsFixedText) addField(*found, code == fraction ? codes[at + 1] : found->length);
         } else if (!skipsFixedText && code != timeOfDayFollows) {
             pattern_ += code == literalBegins ? codes[at + 1] : code;
         }
     }
     while (!pattern_.empty() && pattern_.back() == u' ') pattern_.pop_back();
+}
+
+// Each part once, and none that the value cannot have.
+bool DateMask::isWanted(const FieldKind& kind) const {
+    const bool isDate = kind.code <= yearFourDigits;
+    if (mode_ == (isDate ? DateTimeMode::time : DateTimeMode::date)) return false;
+    return std::none_of(fields_.begin(), fields_.end(),
+                        [&](const Field& field) { return field.kind->part == kind.part; });
+}
+
+void DateMask::addField(const FieldKind& kind, int length) {
+    fields_.push_back({&kind, length_, length});
+    pattern_.append(static_cast<std::size_t>(length), digitPlace);
+    length_ += length;
 }
 
 const Field& DateMask::fieldAt(int place) const {

@@ -171,6 +171,7 @@ std::optional<std::u16string> NumberMask::valueOf(const std::u16string& typed) c
     const TypedNumber number(typed);
     std::u16string value = number.isNegative ? u"-" : u"";
     value += number.digits;
+    if (value.back() == u'.') value.pop_back();
     if (section_.percents == 0) return value;
     const std::string shifted = std::string(value.begin(), value.end()) + "e-" + std::to_string(2 * section_.percents);
     const auto decimal = parseDecimal(shifted, keepScale);

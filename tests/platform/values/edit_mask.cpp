@@ -5,6 +5,8 @@
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 
+#include "tests/platform/values/mask_cases.h"
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -44,88 +46,9 @@ std::string shown(const MaskEditor& editor) {
 
 }  // namespace
 
-// The reference of edit masks: what is shown and what the value is after some keys. "§" selects everything, as entering
-// the field does, and "!" behind the text says that the last key was refused.
 TEST(EditMasks, takeKeys) {
-    using enum FormatKind;
-    const struct {
-        FormatKind kind;
-        const char16_t *mask, *before, *keys;
-        const char *text, *value;
-    } cases[] = {
-        // texts
-        {text, u"(###) ###-####", u"", u"", "(|___) ___-____", ""},
-        {text, u"(###) ###-####", u"", u"555", "(555) |___-____", "555"},
-        {text, u"(###) ###-####", u"", u"(555) 12", "(555) 12|_-____", "55512"},
-        {text, u"(###) ###-####", u"", u"5x", "(5|__) ___-____!", "5"},
-        {text, u"(###) ###-####", u"5551234567", u"⇥8", "(555) 123-4567|!", "5551234567"},
-        {text, u"(###) ###-####", u"5551234567", u"§9", "(9|__) ___-____", "9"},
-        {text, u"(###) ###-####", u"5551234567", u"→→→⌫", "(55|_) 123-4567", "55 1234567"},
-        {text, u"(###) ###-####", u"(555) 123-4567", u"⌦", "(|_55) 123-4567", " 551234567"},
-        {text, u"(###) ###-####", u"", u"⌫", "(|___) ___-____!", ""},
-        {text, u"AA-aa\\#*", u"", u"aBCd!", "AB-cd#!|", "ABcd!"},
-        {text, u"AA", u"", u"É1", "É|_!", "É"},
-        {text, u"", u"any", u"⇥ text", "any text|", "any text"},
-        {text, u" ", u"any", u"⌦", "|ny", "ny"},
-        // numbers
-        {number, u"#,##0.00", u"", u"", "|", ""},
-        {number, u"#,##0.00", u"", u"5", "5|.00", "5"},
-        {number, u"#,##0.00", u"", u"1234567", "1,234,567|.00", "1234567"},
-        {number, u"#,##0.00", u"", u"12.345", "12.34|!", "12.34"},
-        {number, u"#,##0.00", u"", u".5", "0.5|0", "0.5"},
-        {number, u"#,##0.00", u"", u"0", "0|.00", "0"},
-        {number, u"#,##0.00", u"", u"05", "5|.00", "5"},
-        {number, u"#,##0.00", u"", u"5-", "-5|.00", "-5"},
-        {number, u"#,##0.00", u"", u"-5", "-5|.00", "-5"},
-        {number, u"#,##0.00", u"", u"-", "-|", ""},
-        {number, u"#,##0.00", u"", u"-5-", "5|.00", "5"},
-        {number, u"#,##0.00", u"1234.5", u"", "|1,234.50", "1234.5"},
-        {number, u"#,##0.00", u"1234.5", u"⇥⌫⌫⌫", "123|.00", "123"},
-        {number, u"#,##0.00", u"1234.5", u"⌦", "|234.50", "234.5"},
-        {number, u"#,##0.00", u"1005", u"⌦", "|5.00", "5"},
-        {number, u"#,##0.00", u"1234.56", u".9", "1,234.9|6", "1234.96"},
-        {number, u"#,##0.00", u"1234.56", u"§7", "7|.00", "7"},
-        {number, u"#,##0.00", u"5", u"§⌫", "|", ""},
-        {number, u"#,##0.00", u"0", u"7", "7|.00", "7"},
-        {number, u"#,##0.00", u"", u"5x", "5|.00!", "5"},
-        {number, u"###", u"", u"1234", "123|!", "123"},
-        {number, u"###", u"", u"12.", "12|!", "12"},
-        {number, u"0000", u"", u"42", "0042|", "42"},
-        {number, u"0.##", u"", u"5.", "5.|", "5."},
-        {number, u"0.##", u"", u"5.00", "5.00|", "5.00"},
-        {number, u"0.##", u"1234", u"→→.", "12.|34", "12.34"},
-        {number, u"0.0%", u"0.125", u"⇥", "12.5|%", "0.125"},
-        {number, u"0.0%", u"", u"50", "50|.0%", "0.50"},
-        {number, u"$0.00;($0.00)", u"-5", u"→1", "($51|.00)", "-51"},
-        {number, u"[general]", u"", u"1.25", "1.25|", "1.25"},
-        {number, u"0.0e+0", u"1500", u"", "|1500", "1500"},
-        {number, u"", u"7", u"⇥5", "75|", "75"},
-        // dates
-        {date, u"mm/dd/yyyy", u"", u"", "|__/__/____", ""},
-        {date, u"mm/dd/yyyy", u"", u"01312007", "01/31/2007|", "2007-01-31"},
-        {date, u"mm/dd/yyyy", u"", u"1/5/7/", "01/05/2007|", "2007-01-05"},
-        {date, u"mm/dd/yyyy", u"", u"5", "05/|__/____", "05/__/____"},
-        {date, u"mm/dd/yyyy", u"", u"13", "1|_/__/____!", "1_/__/____"},
-        {date, u"mm/dd/yyyy", u"", u"0230", "02/30/|____", "02/30/____"},
-        {date, u"mm/dd/yyyy", u"", u"02302023", "02/30/2023|", "02/30/2023"},
-        {date, u"mm/dd/yyyy", u"2007-12-31", u"0", "0|2/31/2007", "02/31/2007"},
-        {date, u"mm/dd/yyyy", u"2007-09-30", u"1", "1|_/30/2007", "2007-01-30"},
-        {date, u"mm/dd/yyyy", u"2007-01-31", u"§⌫", "|__/__/____", ""},
-        {date, u"mm/dd/yyyy", u"no date", u"", "|__/__/____", ""},
-        {date, u"d.m.yy", u"1907-01-31", u"1", "1|1.01.07", "1907-01-11"},
-        {date, u"d.m.yy", u"", u"310149", "31.01.49|", "2049-01-31"},
-        {date, u"dddd, mmmm d, yyyy", u"2007-01-31", u"", "|01 31, 2007", "2007-01-31"},
-        {date, u"mm/yyyy", u"2007-01-31", u"5", "05/|2007", "2007-05-31"},
-        {date, u"[general]", u"2007-01-31", u"", "|01/31/07", "2007-01-31"},
-        {time, u"hh:mm", u"", u"930", "09:30|", "09:30:00:000000"},
-        {time, u"hh:mm", u"", u"9", "09:|__", "09:00:00:000000"},
-        {time, u"hh:mm", u"10:20:30.5", u"23", "23:|20", "23:20:30:500000"},
-        {time, u"hh:mm am/pm", u"21:05", u"", "|21:05", "21:05:00:000000"},
-        {time, u"ss.fff", u"0:00:09.12", u"⇥⌫5", "09.125|", "00:00:09:125000"},
-        {datetime, u"[SHORTDATE] [TIME]", u"", u"01310721", "01/31/07 21:|__:__", "2007-01-31 21:00:00:000000"},
-    };
     useSettings(u"");
-    for (const auto& [kind, mask, before, keys, text, value] : cases) {
+    for (const auto& [kind, mask, before, keys, text, value] : maskCases) {
         MaskEditor editor;
         ASSERT_TRUE(editor.setMask(mask, kind)) << toUtf8(mask);
         editor.setText(before);
