@@ -2,79 +2,51 @@
 #include "platform/db/driver.h"
 #include "platform/db/sql_text.h"
 #include "platform/db/stored_values.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 #include <cmath>
 #include <deque>
 
-// A statement with the rows that were read before anybody asked for them.
+// A statement, with the rows that were read before anybody asked for them.
 struct OpenRequest {
     explicit OpenRequest(Database& owner) : database(owner.shared_from_this()) { owner.requests_.push_back(this); }
     ~OpenRequest() { std::erase(database->requests_, this); }
 
-    void set(std::unique_ptr<DatabaseStatement> prepared) {
-        close();
-        statement = std::move(prepared);
-        isBound = false;
-    }
-    DatabaseStatement& prepared() const {
-        database->connection();
-        if (!statement) throw DatabaseError(foundHere, u"No statement was prepared.");
-        return *statement;
-    }
-    DatabaseStatement& start() {
-        DatabaseStatement& ready = prepared();
-        close();
-        if (!database->connection().hasSeveralResults())
-            for (OpenRequest* other : database->requests_) other->keepRest();
-        if (ready.changesData()) database->connection().beginWork();
-        return ready;
-    }
-    void close() {
-        isFetching = isAdding = false;
-        kept.clear();
-        rowsTaken = 0;
-        if (statement) statement->close();
-    }
-    void abandon() {
-        isFetching = isAdding = false;
-        kept.clear();
-        rowsTaken = 0;
-        statement.reset();
-    }
+    void set(std::unique_ptr<DatabaseStatement> next);
+    DatabaseStatement& prepared() const;
+    DatabaseStatement& start();  // makes all ready for its execution
+    void checkBatch() const;
+    void close();
+    void abandon();  // the connection goes
 
+    void bind(const std::vector<ResultBinding>& bindings);
+    void bindAsDescribed();
     bool fetch(RowBlock& rows, int limit);
-    // Rows still to come stand in memory then, and the database is free of them.
-    void keepRest() {
-        while (isFetching) {
-            RowBlock block;
-            readBlock(block, usualRows);
-            if (block.rowCount() > 0) kept.push_back(std::move(block));
+    void readBlock(RowBlock& rows, int limit);
+    void keepRest();  // rows still to come stand in memory then, and the database is free of them
+
+    // A failure leaves nothing open.
+    template <class Action>
+    auto guarded(Action action) {
+        try {
+            return action();
+        } catch (...) {
+            close();
+            throw;
         }
     }
-    void readBlock(RowBlock& rows, int limit) {
-        if (!isBound) bindAsDescribed();
-        rows.start(types, limit);
-        statement->fetch(rows);
-        isFetching = rows.rowCount() > 0;
-    }
-    void bind(const std::vector<ResultBinding>& bindings) {
-        std::vector<WantedColumn> wanted = wantedColumns(bindings, statement->describe());
-        types.clear();
-        for (const WantedColumn& column : wanted) types.push_back(column.as.type);
-        statement->bindResults(std::move(wanted));
-        isBound = true;
-    }
-    void bindAsDescribed();
-
-    static constexpr int usualRows = 1000;
 
     std::shared_ptr<Database> database;
     std::unique_ptr<DatabaseStatement> statement;
-    bool isBound = false, isFetching = false, isAdding = false;
+    bool isFetching = false, isAdding = false;
+
+    bool isBound = false;
     std::vector<DatabaseType> types;
+
     std::deque<RowBlock> kept;
     int rowsTaken = 0;  // of the first block kept
+    std::exception_ptr failureOfRest;
 };
 
 namespace {
@@ -91,21 +63,71 @@ std::vector<std::u16string> partsOf(std::u16string_view name) {
     return parts;
 }
 
+constexpr int usualRows = 1000;  // of a block
+
 std::u16string numberLiteral(double value, DatabaseType type) {
     if (!std::isfinite(value)) throw DatabaseError(foundHere, u"An infinite number can't be stored.");
     constexpr double largestPlain = 2147483647;
     const bool isPlain = type != DatabaseType::number || std::abs(value) <= largestPlain;
-    return utf16Of(isPlain ? numberText(value) : exponentText(value));
+    return sqlText(isPlain ? numberText(value) : exponentText(value));
 }
 
 }  // namespace
 
+void OpenRequest::set(std::unique_ptr<DatabaseStatement> next) {
+    close();
+    statement = std::move(next);
+    isBound = false;
+}
+
+DatabaseStatement& OpenRequest::prepared() const {
+    database->connection();
+    if (!statement) throw DatabaseError(foundHere, u"No statement was prepared.");
+    return *statement;
+}
+
+DatabaseStatement& OpenRequest::start() {
+    DatabaseStatement& ready = prepared();
+    checkBatch();
+    close();
+    if (!database->connection().hasSeveralResults())
+        for (OpenRequest* other : database->requests_) other->keepRest();
+    if (ready.changesData()) database->connection().beginWork();
+    return ready;
+}
+
+void OpenRequest::checkBatch() const {
+    if (isAdding) throw DatabaseError(foundHere, u"Rows of a batch were not sent yet.");
+}
+
+void OpenRequest::close() {
+    isFetching = isAdding = false;
+    kept.clear();
+    rowsTaken = 0;
+    failureOfRest = nullptr;
+    if (statement) statement->close();
+}
+
+void OpenRequest::abandon() {
+    close();
+    statement.reset();
+}
+
+void OpenRequest::bind(const std::vector<ResultBinding>& bindings) {
+    std::vector<WantedColumn> wanted = wantedColumns(bindings, prepared().describe());
+    types.clear();
+    for (const WantedColumn& column : wanted) types.push_back(column.as.type);
+    statement->bindResults(std::move(wanted));
+    isBound = true;
+}
+
 void OpenRequest::bindAsDescribed() {
     std::vector<ResultBinding> bindings;
     for (const ResultColumn& column : statement->describe()) {
-        const bool isText = column.type == DatabaseType::unknown || column.type == DatabaseType::longText;
-        bindings.push_back({isText ? DatabaseType::text : column.type, column.scale});
-        if (column.type == DatabaseType::blob) bindings.back().type = DatabaseType::unknown;
+        DatabaseType type = column.type;
+        if (type == DatabaseType::unknown || type == DatabaseType::longText) type = DatabaseType::text;
+        if (type == DatabaseType::blob) type = DatabaseType::unknown;
+        bindings.push_back({type, column.scale});
     }
     bind(bindings);
 }
@@ -119,12 +141,35 @@ bool OpenRequest::fetch(RowBlock& rows, int limit) {
         if (rowsTaken == block.rowCount()) kept.pop_front(), rowsTaken = 0;
         return true;
     }
+    if (failureOfRest) std::rethrow_exception(std::exchange(failureOfRest, nullptr));
     rows.start(types, 1);
-    if (isFetching) readBlock(rows, limit);
+    if (isFetching) guarded([&] { readBlock(rows, limit); });
     return rows.rowCount() > 0;
 }
 
-DatabaseError::DatabaseError(int code, std::u16string_view text) : code_(code), text_(text), plain_(utf8Of(text)) {}
+void OpenRequest::readBlock(RowBlock& rows, int limit) {
+    if (!isBound) bindAsDescribed();
+    rows.start(types, limit);
+    statement->fetch(rows);
+    isFetching = rows.rowCount() > 0;
+}
+
+// A failure waits for whoever asks for the rows: it must not stop the end of other work.
+void OpenRequest::keepRest() {
+    try {
+        while (isFetching) {
+            RowBlock block;
+            readBlock(block, usualRows);
+            if (block.rowCount() > 0) kept.push_back(std::move(block));
+        }
+    } catch (...) {
+        isFetching = false;
+        statement->close();
+        failureOfRest = std::current_exception();
+    }
+}
+
+DatabaseError::DatabaseError(int code, std::u16string_view text) : code_(code), text_(text), plain_(toUtf8(text)) {}
 
 bool canFetchAs(DatabaseType column, DatabaseType wanted) {
     const auto isNumber = [](DatabaseType type) {
@@ -155,14 +200,14 @@ bool canFetchAs(DatabaseType column, DatabaseType wanted) {
 
 std::shared_ptr<Database> Database::connect(const ConnectParameters& parameters) {
     std::unique_ptr<DatabaseConnection> connection;
-    if (isSameWord(parameters.vendor, u"SQLite")) connection = connectSqlite(parameters);
-    if (isSameWord(parameters.vendor, u"ODBC")) connection = connectOdbc(parameters);
+    if (sameName(parameters.vendor, u"SQLite")) connection = connectSqlite(parameters);
+    if (sameName(parameters.vendor, u"ODBC")) connection = connectOdbc(parameters);
     if (!connection)
         throw DatabaseError(foundHere, u"\"" + std::u16string(parameters.vendor) +
                                            u"\" is no known database vendor. SQLite and ODBC are.");
     auto database = std::make_shared<Database>(std::move(connection));
     for (const DriverParameter& parameter : driverParameters(parameters.driverParameters))
-        if (isSameWord(parameter.name, u"Literals")) database->bindsParameters_ = !isSameWord(parameter.value, u"yes");
+        if (sameName(parameter.name, u"Literals")) database->bindsParameters_ = !sameName(parameter.value, u"yes");
     return database;
 }
 
@@ -176,8 +221,7 @@ DatabaseConnection& Database::connection() const {
 }
 
 void Database::commit() {
-    for (const OpenRequest* request : requests_)
-        if (request->isAdding) throw DatabaseError(foundHere, u"Rows of a batch were not sent yet.");
+    for (const OpenRequest* request : requests_) request->checkBatch();
     endWork(WorkEnd::commit);
 }
 
@@ -252,7 +296,10 @@ DatabaseRequest::~DatabaseRequest() = default;
 DatabaseRequest::DatabaseRequest(DatabaseRequest&&) noexcept = default;
 DatabaseRequest& DatabaseRequest::operator=(DatabaseRequest&&) noexcept = default;
 
-void DatabaseRequest::prepare(std::u16string_view sql) { open_->set(open_->database->connection().prepare(sql)); }
+void DatabaseRequest::prepare(std::u16string_view sql) {
+    open_->checkBatch();
+    open_->set(open_->database->connection().prepare(sql));
+}
 
 void DatabaseRequest::executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters) {
     const std::optional<ProcedureCall> call = procedureCall(text);
@@ -286,25 +333,23 @@ std::vector<ResultColumn> DatabaseRequest::describeFully() {
     return columns;
 }
 
-void DatabaseRequest::bindResults(const std::vector<ResultBinding>& columns) {
-    open_->prepared();
-    open_->bind(columns);
-}
+void DatabaseRequest::bindResults(const std::vector<ResultBinding>& columns) { open_->bind(columns); }
 
 void DatabaseRequest::execute(std::span<const DatabaseParameter> parameters) {
-    open_->start().execute(parameters);
+    DatabaseStatement& statement = open_->start();
+    open_->guarded([&] { statement.execute(parameters); });
     open_->isFetching = true;
 }
 
 void DatabaseRequest::add(std::span<const DatabaseParameter> parameters) {
     if (!open_->isAdding) open_->start();
     open_->isAdding = true;
-    open_->prepared().add(parameters);
+    open_->guarded([&] { open_->prepared().add(parameters); });
 }
 
 std::vector<std::int64_t> DatabaseRequest::flush() {
     if (!std::exchange(open_->isAdding, false)) return {};
-    return open_->prepared().flush();
+    return open_->guarded([&] { return open_->prepared().flush(); });
 }
 
 bool DatabaseRequest::fetch(RowBlock& rows, int limit) { return open_->fetch(rows, limit); }
@@ -342,12 +387,6 @@ bool Savepoint::run(std::u16string_view sql) {
 
 // Driver parameters
 
-bool isSameWord(std::u16string_view a, std::u16string_view b) {
-    const auto lower = [](char16_t c) { return c >= u'A' && c <= u'Z' ? static_cast<char16_t>(c + 32) : c; };
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [&](char16_t x, char16_t y) { return lower(x) == lower(y); });
-}
-
 std::vector<DriverParameter> driverParameters(std::u16string_view text) {
     std::vector<DriverParameter> parameters;
     for (std::size_t at = 0; at < text.size(); ++at) {
@@ -362,6 +401,7 @@ std::vector<DriverParameter> driverParameters(std::u16string_view text) {
             else if (text[at] != u' ' || !to->empty())
                 *to += text[at];
         }
+        while (parameter.name.ends_with(u' ')) parameter.name.pop_back();
         if (!parameter.name.empty()) parameters.push_back(std::move(parameter));
     }
     return parameters;

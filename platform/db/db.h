@@ -148,7 +148,7 @@ public:
     // Rows that the last statement found to change, also those that already held the new values.
     std::int64_t rowsMatched() const;
 
-    // In place of prepare() and execute(), for a text that isProcedureCall() of sql_text.h knows.
+    // In place of prepare() and execute(), for a text that procedureCall() of sql_text.h knows.
     void executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters = {});
     // A call without rows. Answers the rows it matched, as far as the database tells, else 1.
     std::int64_t callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments);

@@ -63,7 +63,6 @@ struct DriverParameter {
     std::u16string name, value;
 };
 std::vector<DriverParameter> driverParameters(std::u16string_view text);
-bool isSameWord(std::u16string_view a, std::u16string_view b);  // but for the case of a to z
 
 std::unique_ptr<DatabaseConnection> connectSqlite(const ConnectParameters& parameters);
 std::unique_ptr<DatabaseConnection> connectOdbc(const ConnectParameters& parameters);

@@ -1,6 +1,7 @@
 #include "platform/db/fetching.h"
 
 #include "platform/db/stored_values.h"
+#include "platform/text/unicode.h"
 
 #include <cmath>
 
@@ -32,7 +33,7 @@ const char16_t* wordsFor(DatabaseType type) {
 
 [[noreturn]] void refuse(const WantedColumn& column, std::string_view value) {
     constexpr std::size_t shownCharacters = 60;
-    std::u16string shown = utf16Of(value.substr(0, shownCharacters));
+    std::u16string shown = sqlText(value.substr(0, shownCharacters));
     if (value.size() > shownCharacters) shown += u"...";
     throw DatabaseError(foundHere, u"Column \"" + std::u16string(column.name) + u"\" holds \"" + shown +
                                        u"\", which is not " + wordsFor(column.as.type) + u".");
@@ -54,7 +55,6 @@ std::vector<WantedColumn> wantedColumns(const std::vector<ResultBinding>& bindin
 void putNumber(RowBlock& rows, int number, const WantedColumn& column, double value) {
     RowBlock::Column& to = rows.column(number);
     const int row = rows.rowCount();
-    const bool isWhole = value == std::trunc(value);
     switch (column.as.type) {
         case DatabaseType::number:
             if (column.as.isKey && std::abs(value) >= firstInexact) break;
@@ -62,10 +62,12 @@ void putNumber(RowBlock& rows, int number, const WantedColumn& column, double va
         case DatabaseType::real:
             return to.set(row, static_cast<float>(value));
         case DatabaseType::wholeNumber:
-            if (!isWhole || value < -2147483648.0 || value > 2147483647.0) break;
+            if (!(std::abs(value) <= 2147483648.0) || static_cast<std::int64_t>(value) != value ||
+                value == 2147483648.0)
+                break;
             return to.set(row, static_cast<std::int32_t>(value));
         case DatabaseType::unsignedNumber:
-            if (!isWhole || value < 0 || value > 4294967295.0) break;
+            if (!(value >= 0 && value <= 4294967295.0) || static_cast<std::int64_t>(value) != value) break;
             return to.set(row, static_cast<std::uint32_t>(value));
         default:
             return putTextAsWanted(rows, number, column, numberText(value));
@@ -77,6 +79,11 @@ void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETI
     if (column.described == DatabaseType::date) value.hour = ORVEX_NO_TIME;
     if (!keepWantedParts(value, column.as.type)) refuse(column, "");
     rows.column(number).set(rows.rowCount(), value);
+}
+
+void putText(RowBlock& rows, int number, std::string_view utf8) {
+    char16_t* units = rows.textMemory().begin(utf8.size());
+    rows.column(number).set(rows.rowCount(), rows.textMemory().end(convertUtf8(utf8, units)));
 }
 
 void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std::string_view utf8) {
@@ -104,7 +111,7 @@ void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std
             return to.set(row, value);
         }
         default:
-            return putText(rows, number, utf8.data(), utf8.size());
+            return putText(rows, number, utf8);
     }
     refuse(column, utf8);
 }

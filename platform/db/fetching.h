@@ -4,7 +4,6 @@
 #pragma once
 
 #include "platform/db/db.h"
-#include "platform/db/utf8.h"
 
 struct WantedColumn {
     int source = 0;  // its number in the result, from 0
@@ -21,8 +20,4 @@ void putNumber(RowBlock& rows, int number, const WantedColumn& column, double va
 void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETIME value);
 void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std::string_view utf8);
 
-inline void putText(RowBlock& rows, int number, const char* text, std::size_t length) {
-    char16_t* units = rows.textMemory().begin(length);
-    const char16_t* end = widenText(text, length, units);
-    rows.column(number).set(rows.rowCount(), rows.textMemory().end(static_cast<std::size_t>(end - units)));
-}
+void putText(RowBlock& rows, int number, std::string_view utf8);

@@ -4,6 +4,8 @@
 #include "platform/db/driver.h"
 #include "platform/db/sql_text.h"
 #include "platform/db/stored_values.h"
+#include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
 
 #include <sql.h>
 #include <sqlext.h>
@@ -38,7 +40,7 @@ Diagnosis diagnose(SQLSMALLINT kind, SQLHANDLE handle) {
             words.remove_prefix(words.find(u']') + 1);
         if (record == 1) {
             if (code != 0) diagnosis.code = code;
-            diagnosis.state = utf8Of(std::u16string_view(state, 5));
+            diagnosis.state = toUtf8(std::u16string_view(state, 5));
         } else {
             diagnosis.text += u'\n';
         }
@@ -118,7 +120,7 @@ std::string plainText(const DatabaseValue& value, DatabaseType type) {
     const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
     if (!moment) return {};
     const std::string text = dateTimeText(*moment, type);
-    return type == DatabaseType::datetime && moment->hour == ORVEX_NO_TIME ? text + " 00:00:00" : text;
+    return type == DatabaseType::datetime && !hasTime(*moment) ? text + " 00:00:00" : text;
 }
 
 // Texts as UTF-16, everything else as plain characters.
@@ -273,7 +275,7 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
 
     const std::u16string typeName = text(SQL_DESC_TYPE_NAME);
     const bool isTimestamp = std::any_of(std::begin(timestampTypeNames), std::end(timestampTypeNames),
-                                         [&](std::u16string_view known) { return isSameWord(known, typeName); });
+                                         [&](std::u16string_view known) { return sameName(known, typeName); });
     if (isTimestamp && sqlType != SQL_TYPE_TIMESTAMP) column.type = DatabaseType::timestamp;
     if (column.type == DatabaseType::decimal) column.scale = sqlType == SQL_BIGINT ? 0 : scale;
     if (column.type == DatabaseType::wholeNumber && sqlType == SQL_INTEGER &&
@@ -335,7 +337,9 @@ void OdbcStatement::run(std::span<const std::vector<DatabaseParameter>> rows, SQ
     }
     const SQLRETURN result = SQLExecute(statement_);
     if (result != SQL_NO_DATA) check(result);  // a change that matched no row
-    isOpen_ = true;
+    SQLSMALLINT columns = 0;
+    SQLNumResultCols(statement_, &columns);
+    isOpen_ = columns > 0;
     SQLFreeStmt(statement_, SQL_RESET_PARAMS);
 }
 
@@ -537,8 +541,7 @@ void OdbcStatement::executeWithBytes(std::span<const std::uint8_t> bytes,
     std::uint8_t nothing = 0;  // no bytes need an address too
     auto* data = bytes.empty() ? &nothing : const_cast<std::uint8_t*>(bytes.data());
     check(SQLBindParameter(statement_, 1, SQL_PARAM_INPUT, SQL_C_BINARY, SQL_LONGVARBINARY,
-                           std::max<SQLULEN>(bytes.size(), 1), 0, data, length,
-                           &length));
+                           std::max<SQLULEN>(bytes.size(), 1), 0, data, length, &length));
     const std::vector<DatabaseParameter> row(parameters.begin(), parameters.end());
     run({&row, 1}, 2);
     SQLLEN count = 0;
@@ -579,12 +582,12 @@ std::u16string connectionText(const ConnectParameters& parameters) {
     add(u"PWD", parameters.loginPassword.empty() ? parameters.databasePassword : parameters.loginPassword);
     add(u"DATABASE", parameters.database);
     for (const DriverParameter& parameter : driverParameters(parameters.driverParameters))
-        if (!isSameWord(parameter.name, u"Literals")) text += u';' + parameter.name + u'=' + parameter.value;
+        if (!sameName(parameter.name, u"Literals")) text += u';' + parameter.name + u'=' + parameter.value;
     const std::vector<DriverParameter> given = driverParameters(text);
     for (const std::u16string_view hint : hints) {
         const std::u16string_view name = hint.substr(0, hint.find(u'='));
         const bool isGiven = std::any_of(given.begin(), given.end(), [&](const DriverParameter& parameter) {
-            return isSameWord(parameter.name, name);
+            return sameName(parameter.name, name);
         });
         if (!isGiven) (text += u';') += hint;
     }
@@ -594,7 +597,7 @@ std::u16string connectionText(const ConnectParameters& parameters) {
 // A driver may repeat what it was given.
 std::u16string withoutSecrets(std::u16string text, const std::u16string& connection) {
     for (const DriverParameter& parameter : driverParameters(connection)) {
-        if (!isSameWord(parameter.name, u"PWD") && !isSameWord(parameter.name, u"PASSWORD")) continue;
+        if (!sameName(parameter.name, u"PWD") && !sameName(parameter.name, u"PASSWORD")) continue;
         std::u16string_view secret = parameter.value;
         if (secret.starts_with(u'{')) secret = secret.substr(1, secret.size() - 2);
         for (std::size_t at = 0; !secret.empty() && (at = text.find(secret, at)) != noPlace; at += 3)
@@ -642,8 +645,8 @@ public:
     std::u16string quotedPart(std::u16string_view name) const override;
     std::u16string textLiteral(std::u16string_view text) override;
     // In quotes it takes the type of its column. As a number it would be a longer one, and equal none of 32 bits.
-    std::u16string realLiteral(float value) const override { return u'\'' + utf16Of(numberText(value)) + u'\''; }
-    std::u16string decimalLiteral(const VX_DECIMAL& value) const override { return utf16Of(decimalText(value)); }
+    std::u16string realLiteral(float value) const override { return u'\'' + sqlText(numberText(value)) + u'\''; }
+    std::u16string decimalLiteral(const VX_DECIMAL& value) const override { return sqlText(decimalText(value)); }
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override;
 
     std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) const override;
@@ -809,7 +812,7 @@ std::u16string OdbcConnection::dateTimeLiteral(const VX_DATETIME& value, Databas
     const bool hasDate = value.year != ORVEX_NO_DATE && type != DatabaseType::time;
     const bool hasTime = value.hour != ORVEX_NO_TIME && type != DatabaseType::date;
     const std::u16string_view kind = !hasTime ? u"{d '" : !hasDate ? u"{t '" : u"{ts '";
-    return std::u16string(kind) + utf16Of(dateTimeText(value, type)) + u"'}";
+    return std::u16string(kind) + sqlText(dateTimeText(value, type)) + u"'}";
 }
 
 std::u16string OdbcConnection::identityQuery(const std::vector<std::u16string>& table,

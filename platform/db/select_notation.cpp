@@ -2,6 +2,7 @@
 
 #include "platform/db/db.h"
 #include "platform/db/sql_text.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 
@@ -9,9 +10,7 @@ namespace {
 
 constexpr std::u16string_view opening = u"KRSELECT";
 
-char16_t upper(char16_t c) { return c >= u'a' && c <= u'z' ? static_cast<char16_t>(c - 32) : c; }
-bool isLetter(char16_t c) { return upper(c) >= u'A' && upper(c) <= u'Z'; }
-bool isWordCharacter(char16_t c) { return isLetter(c) || (c >= u'0' && c <= u'9') || c == u'_'; }
+bool isWordCharacter(char16_t c) { return isLetter(c) || isDigit(c) || c == u'_'; }
 
 // The text as blanks, words, signs and quoted texts.
 class NotationReader {
@@ -37,16 +36,21 @@ public:
     std::u16string takeWord() {  // in upper case
         next();
         std::u16string word;
-        while (at_ < text_.size() && isWordCharacter(text_[at_])) word += upper(text_[at_++]);
+        while (at_ < text_.size() && isWordCharacter(text_[at_])) word += upperCase(text_[at_++]);
         if (word.empty()) fail(u"a word");
         return word;
     }
     bool acceptWord(std::u16string_view word) {
-        next();
         const std::size_t begin = at_;
         if (isLetter(next()) && takeWord() == word) return true;
         at_ = begin;
         return false;
+    }
+    bool sees(std::u16string_view word) {
+        const std::size_t begin = at_;
+        const bool isNext = acceptWord(word);
+        at_ = begin;
+        return isNext;
     }
 
     std::u16string takeValue() {  // a quoted text, or a bare word
@@ -84,7 +88,7 @@ public:
         : reader_(notation), database_(database) {}
 
     std::u16string convert() {
-        std::u16string sql = convertSelect();
+        std::u16string sql = convertSelects();
         if (reader_.next() != u'\0') reader_.fail(u"the end of the select");
         return sql;
     }
@@ -114,19 +118,22 @@ private:
         std::u16string name, value;
     };
 
+    std::u16string convertSelects() {
+        std::u16string sql = convertSelect();
+        while (reader_.acceptWord(u"UNION")) {
+            sql += reader_.acceptWord(u"ALL") ? u" UNION ALL " : u" UNION ";
+            sql += convertSelect();
+        }
+        return sql;
+    }
+
     // ORDER and ARG stand behind the parentheses of their select.
     std::u16string convertSelect() {
         if (!reader_.acceptWord(opening)) reader_.fail(opening);
         reader_.take(u'(');
         Select select;
         while (!reader_.accept(u')')) readClause(select);
-        while (reader_.next() != u'\0' && reader_.next() != u')') {
-            if (reader_.acceptWord(u"UNION")) {
-                const std::u16string joint = reader_.acceptWord(u"ALL") ? u" UNION ALL " : u" UNION ";
-                return sqlOf(select) + joint + convertSelect();
-            }
-            readClause(select);
-        }
+        while (isLetter(reader_.next()) && !reader_.sees(u"UNION")) readClause(select);
         return sqlOf(select);
     }
 
@@ -145,11 +152,13 @@ private:
         Attribute attribute{reader_.takeWord(), {}};
         reader_.take(u'=');
         if (attribute.name == u"NEST") {
-            const std::vector<Attribute> outer = std::move(attributes_);
+            std::vector<Attribute> outer = std::move(attributes_);
+            if (++nesting_ > deepestNesting) reader_.fail(u"an end of nested selects");
             reader_.take(u'(');
-            attribute.value = u"(" + convertSelect() + u")";
+            attribute.value = u"(" + convertSelects() + u")";
             reader_.take(u')');
-            attributes_ = outer;
+            --nesting_;
+            attributes_ = std::move(outer);
         } else {
             attribute.value = reader_.takeValue();
         }
@@ -160,7 +169,7 @@ private:
         if (form == Form::condition) {
             if (!to.sql.empty() && to.logic.empty()) reader_.fail(u"LOGIC");
             to.sql += to.logic;
-            to.logic = take(u"LOGIC", {});
+            to.logic = take(u"LOGIC", u"");
             if (!to.logic.empty()) to.logic = u" " + to.logic + u" ";
             const std::u16string expression = take(u"EXP1"), operation = take(u"OP");
             to.sql += expression + u" " + operation + u" " + (has(u"NEST") ? take(u"NEST") : take(u"EXP2"));
@@ -178,10 +187,9 @@ private:
         return nameParts(name) ? database_.quotedName(name) : name;
     }
 
-    bool isYes(std::u16string word) const {
-        std::transform(word.begin(), word.end(), word.begin(), upper);
-        if (word != u"YES" && word != u"NO") reader_.fail(u"yes or no");
-        return word == u"YES";
+    bool isYes(std::u16string_view word) const {
+        if (!isWord(word, "yes") && !isWord(word, "no")) reader_.fail(u"yes or no");
+        return isWord(word, "yes");
     }
 
     bool has(std::u16string_view name) const {
@@ -216,14 +224,13 @@ private:
     NotationReader reader_;
     const Database& database_;
     std::vector<Attribute> attributes_;  // of the clause that is being read
+    int nesting_ = 0;
+    static constexpr int deepestNesting = 50;
 };
 
 }  // namespace
 
-bool isSelectNotation(std::u16string_view text) {
-    return text.size() >= opening.size() && std::equal(opening.begin(), opening.end(), text.begin(),
-                                                       [](char16_t a, char16_t b) { return a == upper(b); });
-}
+bool isSelectNotation(std::u16string_view text) { return sameName(text.substr(0, opening.size()), opening); }
 
 std::u16string selectNotationToSql(std::u16string_view notation, const Database& database) {
     return NotationConverter(notation, database).convert();

@@ -1,5 +1,7 @@
 #include "platform/db/sql_text.h"
 
+#include "platform/text/unicode.h"
+
 #include <algorithm>
 #include <array>
 
@@ -15,7 +17,6 @@ struct Token {
     bool isPart = false;  // stands behind a period, so it is never a keyword
 };
 
-bool isDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
 bool isWordCharacter(char16_t c) {
     return (c >= u'a' && c <= u'z') || (c >= u'A' && c <= u'Z') || isDigit(c) || c == u'_' || c == u'$' || c == u'#' ||
            c == u'@' || c >= 0x80;

@@ -7,6 +7,7 @@
 #include "platform/db/fetching.h"
 #include "platform/db/sql_text.h"
 #include "platform/db/stored_values.h"
+#include "platform/text/unicode.h"
 
 #include <sqlite3.h>
 
@@ -21,7 +22,7 @@ constexpr int millisecondsToWaitForOthers = 5000;
 constexpr int digitsOfDouble = 15;  // that come back whatever they are
 
 DatabaseError errorOf(sqlite3* database) {
-    return DatabaseError(sqlite3_extended_errcode(database), Text(utf16Of(sqlite3_errmsg(database))));
+    return DatabaseError(sqlite3_extended_errcode(database), fromUtf8(sqlite3_errmsg(database)));
 }
 
 [[noreturn]] void fail(sqlite3* database) { throw errorOf(database); }
@@ -165,6 +166,8 @@ private:
     void start();
     void next();
     void takeRow(RowBlock& rows);
+    void takeText(RowBlock& rows, int number, sqlite3_value* value);
+    void takeOther(RowBlock& rows, int number, const WantedColumn& wanted, sqlite3_value* value);
     void check(int result) {
         if (result != SQLITE_OK) fail(database_);
     }
@@ -182,7 +185,7 @@ std::vector<ResultColumn> SqliteStatement::describe() {
     std::vector<ResultColumn> columns(static_cast<std::size_t>(sqlite3_column_count(statement)));
     for (int i = 0; i < static_cast<int>(columns.size()); ++i) {
         ResultColumn& column = columns[static_cast<std::size_t>(i)];
-        const auto text = [](const char* value) { return value ? Text(utf16Of(value)) : Text(); };
+        const auto text = [](const char* value) { return value ? fromUtf8(value) : Text(); };
         column.name = text(sqlite3_column_name(statement, i));
         column.table = text(sqlite3_column_table_name(statement, i));
         column.sourceName = text(sqlite3_column_origin_name(statement, i));
@@ -265,35 +268,38 @@ void SqliteStatement::fetch(RowBlock& rows) {
 }
 
 void SqliteStatement::takeRow(RowBlock& rows) {
-    int number = -1;
+    int number = 0;
     for (const WantedColumn& wanted : wanted_) {
         sqlite3_value* value = sqlite3_column_value(statement_.get(), wanted.source);
+        if (holdsText(wanted.as.type))
+            takeText(rows, number, value);
+        else
+            takeOther(rows, number, wanted, value);
         ++number;
-        switch (sqlite3_value_type(value)) {
-            case SQLITE_NULL:
-                rows.column(number).setNull(rows.rowCount());
-                break;
-            case SQLITE_FLOAT:
-                putNumber(rows, number, wanted, sqlite3_value_double(value));
-                break;
-            case SQLITE_INTEGER:
-                if (!holdsText(wanted.as.type) && wanted.as.type != DatabaseType::decimal) {
-                    putNumber(rows, number, wanted, static_cast<double>(sqlite3_value_int64(value)));
-                    break;
-                }
-                [[fallthrough]];
-            default: {
-                const char* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
-                const auto length = static_cast<std::size_t>(sqlite3_value_bytes(value));
-                if (!text) fail(database_);  // no memory for it
-                if (holdsText(wanted.as.type))
-                    putText(rows, number, text, length);
-                else
-                    putTextAsWanted(rows, number, wanted, {text, length});
-            }
-        }
     }
     rows.rowEnded();
+}
+
+void SqliteStatement::takeText(RowBlock& rows, int number, sqlite3_value* value) {
+    const char* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
+    if (text) return putText(rows, number, {text, static_cast<std::size_t>(sqlite3_value_bytes(value))});
+    if (sqlite3_value_type(value) != SQLITE_NULL) fail(database_);  // there is no memory for it
+    rows.column(number).setNull(rows.rowCount());
+}
+
+void SqliteStatement::takeOther(RowBlock& rows, int number, const WantedColumn& wanted, sqlite3_value* value) {
+    switch (sqlite3_value_type(value)) {
+        case SQLITE_NULL:
+            return rows.column(number).setNull(rows.rowCount());
+        case SQLITE_FLOAT:
+            return putNumber(rows, number, wanted, sqlite3_value_double(value));
+        case SQLITE_INTEGER:
+            if (wanted.as.type == DatabaseType::decimal) break;  // has more digits than a double
+            return putNumber(rows, number, wanted, static_cast<double>(sqlite3_value_int64(value)));
+    }
+    const char* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
+    if (!text) fail(database_);
+    putTextAsWanted(rows, number, wanted, {text, static_cast<std::size_t>(sqlite3_value_bytes(value))});
 }
 
 void SqliteStatement::bind(std::span<const DatabaseParameter> parameters, int firstPlace) {
@@ -311,7 +317,7 @@ void SqliteStatement::bindValue(int place, const DatabaseParameter& parameter) {
         if (parameter.type == DatabaseType::real) readNumber(numberText(static_cast<float>(exact)), exact);
         bindNumber(place, exact);
     } else if (const Text* text = std::get_if<Text>(&value)) {
-        bindText(place, utf8Of(*text));
+        bindText(place, toUtf8(*text));
     } else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) {
         bindText(place, dateTimeText(*moment, parameter.type));
     } else if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) {
@@ -350,7 +356,7 @@ public:
     SqliteConnection& operator=(const SqliteConnection&) = delete;
 
     std::unique_ptr<DatabaseStatement> prepare(std::u16string_view sql) override {
-        return std::make_unique<SqliteStatement>(database_, utf8Of(sql));
+        return std::make_unique<SqliteStatement>(database_, toUtf8(sql));
     }
 
     void beginWork() override {
@@ -375,10 +381,10 @@ public:
 
     std::u16string quotedPart(std::u16string_view name) const override;
     std::u16string textLiteral(std::u16string_view text) override;
-    std::u16string realLiteral(float value) const override { return utf16Of(numberText(value)); }
+    std::u16string realLiteral(float value) const override { return sqlText(numberText(value)); }
     std::u16string decimalLiteral(const VX_DECIMAL& value) const override;
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override {
-        return u"'" + utf16Of(dateTimeText(value, type)) + u"'";
+        return u"'" + sqlText(dateTimeText(value, type)) + u"'";
     }
 
     std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) const override;
@@ -402,7 +408,7 @@ SqliteConnection::SqliteConnection(const std::string& file) {
         run(database_, "PRAGMA schema_version");  // reads the file, which shows whether it is a database
     } catch (const DatabaseError& error) {
         sqlite3_close_v2(database_);
-        throw DatabaseError(error.code(), utf16Of(file) + u": " + std::u16string(error.text()));
+        throw DatabaseError(error.code(), sqlText(file) + u": " + std::u16string(error.text()));
     }
 }
 
@@ -413,7 +419,7 @@ bool SqliteConnection::readingLocksOut() const {
 }
 
 std::u16string SqliteConnection::quotedPart(std::u16string_view name) const {
-    const std::string plain = utf8Of(name);
+    const std::string plain = toUtf8(name);
     const auto parts = nameParts(name);
     const bool isPlain = parts && parts->size() == 1 && parts->front() == name &&
                          !sqlite3_keyword_check(plain.data(), static_cast<int>(plain.size()));
@@ -422,12 +428,12 @@ std::u16string SqliteConnection::quotedPart(std::u16string_view name) const {
 
 std::u16string SqliteConnection::textLiteral(std::u16string_view text) {
     if (text.find(u'\0') == std::u16string_view::npos) return quotedWith(text, u'\'');
-    return u"CAST(" + bytesLiteral(utf8Of(text)) + u" AS TEXT)";  // a statement ends at a zero
+    return u"CAST(" + bytesLiteral(toUtf8(text)) + u" AS TEXT)";  // a statement ends at a zero
 }
 
 std::u16string SqliteConnection::decimalLiteral(const VX_DECIMAL& value) const {
     const StoredDecimal stored(value);
-    return stored.isWhole || stored.isNumber ? utf16Of(stored.text) : bytesLiteral(stored.text);
+    return stored.isWhole || stored.isNumber ? sqlText(stored.text) : bytesLiteral(stored.text);
 }
 
 std::u16string SqliteConnection::quotedTable(const std::vector<std::u16string>& parts) const {
@@ -444,14 +450,14 @@ std::u16string SqliteConnection::identityQuery(const std::vector<std::u16string>
 std::vector<Text> SqliteConnection::primaryKey(const std::vector<std::u16string>& table) {
     const StatementHandle statement =
         compile(database_, "SELECT name FROM pragma_table_info(?, ?) WHERE pk > 0 ORDER BY pk");
-    const std::string name = utf8Of(table.back());
-    const std::string owner = table.size() > 1 ? utf8Of(table[table.size() - 2]) : "";
+    const std::string name = toUtf8(table.back());
+    const std::string owner = table.size() > 1 ? toUtf8(table[table.size() - 2]) : "";
     sqlite3_bind_text(statement.get(), 1, name.data(), static_cast<int>(name.size()), SQLITE_STATIC);
     if (!owner.empty())  // else in any schema
         sqlite3_bind_text(statement.get(), 2, owner.data(), static_cast<int>(owner.size()), SQLITE_STATIC);
     std::vector<Text> columns;
     while (sqlite3_step(statement.get()) == SQLITE_ROW)
-        columns.emplace_back(utf16Of(reinterpret_cast<const char*>(sqlite3_column_text(statement.get(), 0))));
+        columns.push_back(fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement.get(), 0))));
     return columns;
 }
 
@@ -459,5 +465,5 @@ std::vector<Text> SqliteConnection::primaryKey(const std::vector<std::u16string>
 
 std::unique_ptr<DatabaseConnection> connectSqlite(const ConnectParameters& parameters) {
     if (parameters.database.empty()) throw DatabaseError(SQLITE_CANTOPEN, u"No database file is named.");
-    return std::make_unique<SqliteConnection>(utf8Of(parameters.database));
+    return std::make_unique<SqliteConnection>(toUtf8(parameters.database));
 }

@@ -1,15 +1,14 @@
 #include "platform/db/stored_values.h"
 
 #include "platform/db/db.h"
+#include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
 
 #include <charconv>
 #include <cmath>
-#include <cstring>
 
 namespace {
-
-bool hasDate(DatabaseType type) { return type != DatabaseType::time; }
-bool hasTime(DatabaseType type) { return type != DatabaseType::date; }
 
 char* writeNumber(char* to, unsigned value, int digits) {
     for (int i = digits - 1; i >= 0; --i, value /= 10) to[i] = static_cast<char>('0' + value % 10);
@@ -52,38 +51,34 @@ bool readDate(DigitReader& text, VX_DATETIME& value) {
     unsigned year, month, day;
     if (!text.number(4, year) || !text.take('-') || !text.number(2, month) || !text.take('-') || !text.number(2, day))
         return false;
-    static constexpr unsigned char daysOf[] = {31, 29, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31};
-    if (month < 1 || month > 12 || day < 1 || day > daysOf[month - 1]) return false;
-    const bool isLeapYear = (year % 4 == 0 && year % 100 != 0) || year % 400 == 0;
-    if (month == 2 && day == 29 && !isLeapYear) return false;
-    value.year = static_cast<std::int16_t>(static_cast<int>(year) - 1900);
-    value.month = static_cast<std::uint8_t>(month - 1);
-    value.day = static_cast<std::uint8_t>(day);
-    return true;
+    const std::optional<VX_DATETIME> date =
+        makeDate(static_cast<int>(year), static_cast<int>(month), static_cast<int>(day));
+    if (date) value = *date;
+    return date.has_value();
 }
 
 bool readTime(DigitReader& text, VX_DATETIME& value) {
     unsigned hour, minute, second = 0;
     if (!text.number(2, hour) || !text.take(':') || !text.number(2, minute)) return false;
     if (text.take(':') && !text.number(2, second)) return false;
-    if (hour > 23 || minute > 59 || second > 59) return false;
-    value.hour = static_cast<std::uint8_t>(hour);
-    value.minute = static_cast<std::uint8_t>(minute);
-    value.second = static_cast<std::uint8_t>(second);
-    value.microsecond = 0;
-    if (!text.take('.')) return true;
-    unsigned digit, unit = 100000;
-    for (; text.number(1, digit); unit /= 10) value.microsecond += digit * unit;
-    return true;
+    unsigned microsecond = 0, digit;
+    if (text.take('.'))
+        for (unsigned unit = 100000; text.number(1, digit); unit /= 10) microsecond += digit * unit;
+    const std::optional<VX_DATETIME> time = makeTime(static_cast<int>(hour), static_cast<int>(minute),
+                                                     static_cast<int>(second), static_cast<int>(microsecond));
+    if (time) value = joinDateTime(value, *time);
+    return time.has_value();
 }
 
 }  // namespace
 
+std::u16string sqlText(std::string_view utf8) { return std::u16string(fromUtf8(utf8)); }
+
 std::string dateTimeText(const VX_DATETIME& value, DatabaseType type) {
     char text[40];
     char* to = text;
-    const bool withDate = value.year != ORVEX_NO_DATE && hasDate(type);
-    const bool withTime = value.hour != ORVEX_NO_TIME && hasTime(type);
+    const bool withDate = hasDate(value) && type != DatabaseType::time;
+    const bool withTime = hasTime(value) && type != DatabaseType::date;
     if (withDate) {
         const int year = value.year + 1900;
         if (year < 0) throw DatabaseError(foundHere, u"A year before the year 0 can't be stored.");
@@ -115,9 +110,9 @@ bool readDateTime(std::string_view text, DatabaseType type, VX_DATETIME& value) 
 }
 
 bool keepWantedParts(VX_DATETIME& value, DatabaseType type) {
-    if (!hasDate(type)) value = {value.microsecond, ORVEX_NO_DATE, 0, 0, value.hour, value.minute, value.second, 0};
-    if (!hasTime(type)) value = {0, value.year, value.month, value.day, ORVEX_NO_TIME, 0, 0, 0};
-    return value.year != ORVEX_NO_DATE || value.hour != ORVEX_NO_TIME;
+    if (type == DatabaseType::date) value = dateOf(value);
+    if (type == DatabaseType::time) value = timeOf(value);
+    return hasDate(value) || hasTime(value);
 }
 
 std::string numberText(double value) {
@@ -154,40 +149,19 @@ bool readNumber(std::string_view text, double& value) {
     return error == std::errc() && end == text.data() + text.size() && std::isfinite(value);
 }
 
-// Until the value room has decimals: digits, places, sign.
 std::string decimalText(const VX_DECIMAL& value) {
-    std::int64_t digits;
-    std::memcpy(&digits, value.word, sizeof digits);
-    std::string text = std::to_string(digits);
-    const std::size_t places = value.word[4];
-    if (text.size() <= places) text.insert(0, places + 1 - text.size(), '0');
-    if (places) text.insert(text.size() - places, 1, '.');
-    return value.word[5] ? "-" + text : text;
+    char text[longestDecimal];
+    return {text, writeDecimal(text, value)};
 }
 
 bool readDecimal(std::string_view text, int scale, VX_DECIMAL& value) {
-    value = {};
-    std::string fixed;
-    if (text.find_first_of("eE") != std::string_view::npos) {
-        double number;
-        char digits[400];
-        if (!readNumber(text, number)) return false;
-        fixed.assign(digits, std::to_chars(digits, digits + sizeof digits, number, std::chars_format::fixed).ptr);
-        text = fixed;
+    // A database may fill up with zeros, or have dropped them.
+    if (text.find('.') != text.npos && text.find_first_of("eE") == text.npos) {
+        text = text.substr(0, text.find_last_not_of('0') + 1);
+        if (text.ends_with('.')) text.remove_suffix(1);
     }
-    const bool isNegative = !text.empty() && text.front() == '-';
-    if (isNegative) text.remove_prefix(1);
-    const std::size_t point = text.find('.');
-    std::string digits(text.substr(0, point));
-    std::string places(point == std::string_view::npos ? "" : text.substr(point + 1));
-    while (!places.empty() && places.back() == '0') places.pop_back();
-    if (places.size() < static_cast<std::size_t>(scale)) places.resize(static_cast<std::size_t>(scale), '0');
-    digits += places;
-    std::int64_t number;
-    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
-    if (digits.empty() || error != std::errc() || end != digits.data() + digits.size()) return false;
-    std::memcpy(value.word, &number, sizeof number);
-    value.word[4] = static_cast<std::uint16_t>(places.size());
-    value.word[5] = isNegative;
-    return true;
+    std::optional<VX_DECIMAL> read = parseDecimal(text, keepScale);
+    if (read && scaleOf(*read) < scale) read = rescaled(*read, scale);
+    if (read) value = *read;
+    return read.has_value();
 }

@@ -8,6 +8,8 @@
 #include <string>
 #include <string_view>
 
+std::u16string sqlText(std::string_view utf8);
+
 // The parts that the value has and the type wants.
 std::string dateTimeText(const VX_DATETIME& value, DatabaseType type);
 

@@ -3,7 +3,7 @@
 
 #include "platform/db/db.h"
 #include "platform/db/stored_values.h"
-#include "platform/db/utf8.h"
+#include "platform/text/unicode.h"
 
 #include <gtest/gtest.h>
 
@@ -15,7 +15,7 @@ inline Text wideText(const std::string& plain) { return Text(std::u16string(plai
 
 inline std::string shown(const DatabaseValue& value) {
     if (const double* number = std::get_if<double>(&value)) return numberText(*number);
-    if (const Text* text = std::get_if<Text>(&value)) return utf8Of(*text);
+    if (const Text* text = std::get_if<Text>(&value)) return toUtf8(*text);
     if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
         return dateTimeText(*moment, DatabaseType::datetime);
     if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return decimalText(*decimal);

@@ -151,7 +151,7 @@ TEST_P(Requests, describeWhatAStatementGives) {
     };
     ASSERT_EQ(columns.size(), std::size(expected) + 1);
     for (std::size_t i = 0; i < std::size(expected); ++i) {
-        const std::string name = utf8Of(expected[i].name);
+        const std::string name = toUtf8(expected[i].name);
         EXPECT_EQ(columns[i].name, expected[i].name);
         EXPECT_EQ(columns[i].table, u"described") << name;
         EXPECT_EQ(columns[i].type, expected[i].type) << name;
@@ -215,6 +215,32 @@ TEST_P(Requests, neverCutAValue) {
     EXPECT_NE(fetchAs(u"word", {DatabaseType::number}), "no failure");
 }
 
+TEST_P(Requests, callProcedures) {
+    EXPECT_EQ(database->hasProcedures(), isPostgres());
+    if (!isPostgres()) return;
+    run(u"create or replace function first_rows(n int) returns table(id int, name text) language sql as "
+        u"$$ select g, 'row ' || g from generate_series(1, n) g $$");
+    run(u"create or replace procedure add_up(a int, inout b numeric, inout who varchar) language plpgsql as "
+        u"$$ begin b := a + b; who := 'by ' || who; end $$");
+    database->commit();
+
+    RowBlock rows;
+    for (const char16_t* call : {u"execute first_rows 3", u"1 first_rows(3)"}) {
+        DatabaseRequest request(*database);
+        request.executeProcedure(call);
+        ASSERT_TRUE(request.fetch(rows));
+        EXPECT_EQ(rows.rowCount(), 3);
+        EXPECT_EQ(rows.text(1, 2), u"row 3");
+    }
+    std::vector<ProcedureArgument> arguments(3);
+    static_cast<DatabaseParameter&>(arguments[0]) = whole(2);
+    static_cast<DatabaseParameter&>(arguments[1]) = {DatabaseType::number, 2.5};
+    static_cast<DatabaseParameter&>(arguments[2]) = text(u"Plum");
+    arguments[1].isOutput = arguments[2].isOutput = true;
+    EXPECT_EQ(DatabaseRequest(*database).callProcedure(u"add_up", arguments), 1);
+    EXPECT_EQ(shown(arguments[1].value) + shown(arguments[2].value), "4.5by Plum");
+}
+
 TEST_P(Requests, sendPasswordsAsTheyAreAndNowhereElse) {
     if (!isPostgres()) return;  // a file has none
     const Text password = u"a;b}c{ d=e'f\u00e9";
@@ -239,7 +265,8 @@ TEST_P(Requests, failWhenTheServerGoesAwayWhileRowsCome) {
     ASSERT_TRUE(request.fetch(rows));
     const std::shared_ptr<Database> other = Database::connect(parameters);
     DatabaseRequest end(*other);
-    end.prepare(u"select pg_terminate_backend(" + database->literal({DatabaseType::wholeNumber, rows.value(1, 0)}) + u")");
+    end.prepare(u"select pg_terminate_backend(" + database->literal({DatabaseType::wholeNumber, rows.value(1, 0)}) +
+                u")");
     end.execute();
     EXPECT_NE(failureOf([&] { countRows(request); }), "no failure");
     EXPECT_NE(failureOf([&] { run(u"select 1"); }), "no failure");

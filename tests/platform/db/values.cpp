@@ -68,7 +68,7 @@ TEST_P(Values, comeBackTheSame) {
         RowBlock rows;
         while (select.fetch(rows))
             for (int row = 0; row < rows.rowCount(); ++row) found.push_back(shown(rows.value(0, row)));
-        EXPECT_EQ(found, expected) << utf8Of(column);
+        EXPECT_EQ(found, expected) << toUtf8(column);
 
         // A row is found again by its value, bound or written into the statement.
         place = 0;

@@ -1,0 +1,174 @@
+#include "platform/db/sql_text.h"
+
+#include "platform/db/db.h"
+#include "platform/db/select_notation.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+// Each text shows the place that is looked for by "^", which is not part of it.
+TEST(SqlText, findsKeywordsAtTheTopLevel) {
+    const struct {
+        const char16_t* keyword;
+        const char16_t* sql;
+    } cases[] = {
+        {u"where", u"select a from t ^where b = 1"},
+        {u"WHERE", u"select 'where', \"where\", [where], `where` from t /* where */ ^Where b"},
+        {u"where", u"select (select 1 where 2) from t -- where\n ^where b"},
+        {u"where", u"select t.where, nowhere, 'it''s where' from t"},
+        {u"from", u"select extract(year from d), a is distinct from b ^from t"},
+        {u"group by", u"select a from t where b = 'group by' ^group /* by */\n by a"},
+        {u"order by", u"select row_number() over (order by a) from t order, t2 ^order by 1"},
+        {u"union", u"select E'\\' union' from t"},
+        {u"where", u"select a[1], array['where'] from t ^where b"},
+        {u"where", u"select 'never closed where"},
+    };
+    for (const auto& [keyword, marked] : cases) {
+        std::u16string sql(marked);
+        const std::size_t expected = sql.find(u'^');
+        if (expected != noPlace) sql.erase(expected, 1);
+        EXPECT_EQ(findKeyword(sql, keyword), expected) << toUtf8(sql);
+    }
+    EXPECT_EQ(findKeyword(u"select a from (select b from u)", u"select", 1, Nesting::anyLevel), 15u);
+}
+
+TEST(SqlText, knowsWhereAConditionBelongs) {
+    for (const char16_t* marked : {
+             u"select a from t^",
+             u"select a from t^ ;  ",
+             u"select a from t^ -- the end",
+             u"select a from t ^order by a",
+             u"select a, (select b from u limit 1) from t join u on t.a = u.a ^group by a",
+             u"select a from t where b = 1 ^limit 5",
+             u"select a from t where offset = 3 and window > 2 ^offset 5",
+             u"select a from t x ^union select b from u",
+             u"select a from t where b in ('x') ^for update",
+         }) {
+        std::u16string sql(marked);
+        const std::size_t expected = sql.find(u'^');
+        sql.erase(expected, 1);
+        EXPECT_EQ(placeForWhere(sql), expected) << toUtf8(sql);
+    }
+}
+
+TEST(SqlText, takesColumnsApart) {
+    const char16_t* const sql =
+        u"select distinct t.id, name as who, price * 2 total, count(*), sum(a) over (order by b) \"all, of it\", "
+        u"case when a then b end, a is null, 'x, y' label, coalesce(a, b) AS [c d], a || ' from ' || b from t";
+    const char16_t* const expressions[] = {u"t.id",
+                                           u"name",
+                                           u"price * 2",
+                                           u"count(*)",
+                                           u"sum(a) over (order by b)",
+                                           u"case when a then b end",
+                                           u"a is null",
+                                           u"'x, y'",
+                                           u"coalesce(a, b)",
+                                           u"a || ' from ' || b",
+                                           u""};
+    int column = 0;
+    for (const char16_t* expression : expressions)
+        EXPECT_EQ(toUtf8(selectListExpression(sql, ++column)), toUtf8(expression));
+    EXPECT_EQ(selectListExpression(u"select top 5 a, t.*, b from t", 1), u"a");
+    EXPECT_EQ(selectListExpression(u"select top 5 a, t.*, b from t", 3), u"");
+    EXPECT_EQ(selectListExpression(u"delete from t", 1), u"");
+}
+
+TEST(SqlText, takesNamesApart) {
+    using Parts = std::vector<std::u16string>;
+    EXPECT_EQ(nameParts(u"orders"), Parts{u"orders"});
+    EXPECT_EQ(nameParts(u"sales . \"Odd \"\"order\"\"\".[a.b]"), (Parts{u"sales", u"Odd \"order\"", u"a.b"}));
+    for (const char16_t* noName : {u"", u"a b", u"count(*)", u"1", u"a.", u".a", u"a.1", u"'a'", u"a+b", u"\""})
+        EXPECT_EQ(nameParts(noName), std::nullopt) << toUtf8(noName);
+
+    using Tables = std::vector<std::u16string_view>;
+    EXPECT_EQ(
+        selectedTables(u"select a from sales.\"order\" o, b left join c on b.x = c.x where d in (select e from f)"),
+        (Tables{u"sales.\"order\"", u"b", u"c"}));
+    EXPECT_EQ(selectedTables(u"select a from (select b from c) d order by a, b"), Tables{u"(select b from c)"});
+}
+
+TEST(SqlText, tellsWhatAStatementDoes) {
+    for (const char16_t* reading : {u"select a from t", u" (select 1) ", u"with x as (select 1) select * from x",
+                                    u"values (1)", u"select 'update' from t;", u"select t.update from t"})
+        EXPECT_FALSE(mayChangeData(reading)) << toUtf8(reading);
+    for (const char16_t* changing : {u"update t set a = 1", u"/* select */ delete from t", u"select a into b from t",
+                                     u"with x as (delete from t returning a) select * from x", u"{call p}",
+                                     u"select a from t for update", u"select 1; drop table t"})
+        EXPECT_TRUE(mayChangeData(changing)) << toUtf8(changing);
+
+    const struct {
+        const char16_t* text;
+        int resultSet;
+        const char16_t* call;
+    } calls[] = {{u"execute sales 2023, 'x'", 1, u"sales 2023, 'x'"},
+                 {u" Exec a.b", 1, u"a.b"},
+                 {u"12 sales(1)", 12, u"sales(1)"},
+                 {u"2 execute sales", 2, u"sales"},
+                 {u"use proc sales", 1, u"sales"}};
+    for (const auto& [text, resultSet, call] : calls) {
+        const std::optional<ProcedureCall> read = procedureCall(text);
+        ASSERT_TRUE(read) << toUtf8(text);
+        EXPECT_EQ(read->resultSet, resultSet) << toUtf8(text);
+        EXPECT_EQ(read->call, call) << toUtf8(text);
+    }
+    for (const char16_t* noCall : {u"execsp", u"select 1", u"use sales", u"", u"123456 sales"})
+        EXPECT_FALSE(procedureCall(noCall)) << toUtf8(noCall);
+}
+
+// The notation
+
+class SelectNotation : public testing::Test {
+protected:
+    std::shared_ptr<Database> database = Database::connect({.vendor = u"SQLite", .database = u":memory:"});
+};
+
+TEST_F(SelectNotation, becomesSql) {
+    const struct {
+        const char16_t* notation;
+        const char* sql;
+    } cases[] = {
+        {uR"|(KRSELECT(TABLE(NAME="orders") COLUMN(NAME="orders.id")))|", "SELECT orders.id FROM orders"},
+        {uR"|(krselect ( version(400) table(name="order details") TABLE(NAME="sales.group") column(name="order details.*")
+             COMPUTE(NAME="price * 2 ~"all~~~"") ) ARG(NAME="who" TYPE=string)  )|",
+         "SELECT \"order details\".*, price * 2 \"all~\" FROM \"order details\", sales.\"group\""},
+        {uR"|(KRSELECT(TABLE(NAME="t") COLUMN(NAME="t.a")
+             WHERE(EXP1="t.a" OP="=" EXP2=":first" LOGIC="and") WHERE(EXP1 = "t.b" OP = "in" NEST = (
+                 KRSELECT(TABLE(NAME="u") COLUMN(NAME="u.b")) ORDER(NAME="u.b" ASC=no)))
+             GROUP(NAME="t.a") HAVING(EXP1="count(*)" OP=">" EXP2="1")) ORDER(NAME="t.a" ASC=yes) ORDER(NAME="2" ASC=no))|",
+         "SELECT t.a FROM t WHERE t.a = :first and t.b in (SELECT u.b FROM u ORDER BY u.b DESC) GROUP BY t.a "
+         "HAVING count(*) > 1 ORDER BY t.a, 2 DESC"},
+        // Criteria as a person's typing writes them: the parentheses go from one condition to another.
+        {uR"|(KRSELECT(TABLE(NAME="t") COLUMN(NAME="t.a") WHERE(EXP1="t.a" OP="<" EXP2="9" LOGIC = "and")  )|"
+         uR"|(WHERE(EXP1 = "((t.a"  OP = ">"  EXP2 = "5)"  LOGIC = "and")  WHERE(EXP1 = "(~"b c~""  OP = "like"  )|"
+         uR"|(EXP2 = "'~~x%'))"  LOGIC = "or")  WHERE(EXP1 = "((t.a"  OP = "is"  EXP2 = " NULL )))")))|",
+         "SELECT t.a FROM t WHERE t.a < 9 and ((t.a > 5) and (\"b c\" like '~x%')) or ((t.a is  NULL )))"},
+        {uR"|(KRSELECT(TABLE(NAME="t") COLUMN(NAME="a")) UNION KRSELECT(TABLE(NAME="u") COLUMN(NAME="b")))|",
+         "SELECT a FROM t UNION SELECT b FROM u"},
+    };
+    for (const auto& [notation, sql] : cases) {
+        EXPECT_TRUE(isSelectNotation(notation));
+        EXPECT_EQ(toUtf8(selectNotationToSql(notation, *database)), sql);
+    }
+}
+
+TEST_F(SelectNotation, isNeverGuessedAt) {
+    for (
+        const char16_t* unreadable : {
+            u"KRSELECT",
+            u"KRSELECT(",
+            u"KRSELECT()",
+            uR"|(KRSELECT(TABLE(NAME="t")))|",
+            uR"|(KRSELECT(COLUMN(NAME="t.a")))|",
+            uR"|(KRSELECT(TABLE(NAME="t") COLUMN(NAME="t.a"))|",
+            uR"|(KRSELECT(TABLE(NAME="t") COLUMN(NAME="t.a")) and more)|",
+            uR"|(KRSELECT(TABLE(NAME="t) COLUMN(NAME="t.a")))|",
+            uR"|(KRSELECT(TABLE(NAME="t" ALIAS="x") COLUMN(NAME="t.a")))|",
+            uR"|(KRSELECT(TABLE(NAME="t") COLUMN(NAME="t.a") WHERE(EXP1="a" EXP2="1")))|",
+            uR"|(KRSELECT(TABLE(NAME="t") COLUMN(NAME="t.a") WHERE(EXP1="a" OP="=" EXP2="1" LOGIC="and")))|",
+            uR"|(KRSELECT(TABLE(NAME="t") COLUMN(NAME="a") WHERE(EXP1="a" OP="=" EXP2="1") WHERE(EXP1="b" OP="=" EXP2="1")))|",
+            uR"|(KRSELECT(TABLE(NAME="t") COLUMN(NAME="t.a")) ORDER(NAME="a" ASC=perhaps))|",
+            uR"|(KRSELECT(TABLE(NAME="t") COLUMN(NAME="t.a") WHERE(EXP1="a" OP="in" NEST=("select 1"))))|",
+        })
+        EXPECT_THROW(selectNotationToSql(unreadable, *database), DatabaseError) << toUtf8(unreadable);
+}
