@@ -50,6 +50,8 @@ public:
     friend bool vxMakeEditDateFormat(DisplayFormat& format);
 
 private:
+    explicit DisplayFormat(PreparedFormat prepared);
+
     std::shared_ptr<const PreparedFormat> prepared_;
 };
 

@@ -95,11 +95,18 @@ public:
     void forgetUndo() { canUndo_ = false; }
 
 private:
-    std::shared_ptr<const MaskRules> rules_;
+    int lastPosition() const { return static_cast<int>(places_.size()) - 1; }
+    void useRules(const Text& value);
+    MaskAnswer eraseRange(int from, int to);
+    void change(std::u16string typed, int caret);
+    void refresh();
+
+    std::shared_ptr<const MaskRules> maskRules_, rules_;  // the mask's, and those in force: there may be choices
+    FormatKind kind_ = FormatKind::text;
     MaskOptions options_;
     std::u16string typed_, typedBefore_;  // in the way of the rules
     std::u16string text_;
-    std::vector<int> places_;  // where in text_ each position of the caret lies
-    int anchor_ = 0, caret_ = 0;
+    std::vector<int> places_;     // where in text_ each position of the caret lies
+    int anchor_ = 0, caret_ = 0;  // positions
     bool canUndo_ = false;
 };
