@@ -18,13 +18,16 @@
 #include <cstddef>
 #include <cstdint>
 #include <exception>
+#include <map>
 #include <memory>
 #include <optional>
 #include <span>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
-class RowBlock;                          // platform/db
+class RowBlock;  // platform/db
+class RowPages;
 enum class DatabaseType : std::uint8_t;  // platform/db
 struct VX_INSTANCE;
 struct VX_TABLE;
@@ -63,8 +66,8 @@ public:
     RowSet(const RowSet&) = delete;
     RowSet& operator=(const RowSet&) = delete;
 
-    int columnCount() const { return static_cast<int>(columns_.size()) - 1; }
-    ColumnType type(int column) const { return columns_[static_cast<std::size_t>(column)].type; }
+    int columnCount() const;
+    ColumnType type(int column) const;
     void addColumn(ColumnType type);  // null in every row
 
     // Which rows there are, in order
@@ -118,8 +121,9 @@ public:
     void discard(RowBuffer buffer, int first, int rowCount);
     void discardAll();  // ids start again with 1
 
-    // Whether values lie in a file. When it cannot be written they come back into memory, and lostDisk() tells.
-    void keepOnDisk(bool onDisk);
+    // Whether values lie in a file. False when none could be made. When it cannot be written later, values come back
+    // into memory, and lostDisk() tells.
+    bool keepOnDisk(bool onDisk);
     bool isOnDisk() const;
     bool lostDisk() const;
 
@@ -133,22 +137,24 @@ public:
     std::vector<VX_INSTANCE*> shownBy;          // the owner first
 
 private:
-    struct Column {
-        ColumnType type = ColumnType::unknown;
-        std::size_t place = 0;  // of its values within a page
-    };
-    struct Pages;
-
     const std::vector<RowId>& list(RowBuffer buffer) const { return buffers_[static_cast<std::size_t>(buffer)]; }
     std::vector<RowId>& list(RowBuffer buffer) { return buffers_[static_cast<std::size_t>(buffer)]; }
+    const Value* findOriginal(RowId row, int column) const;
+    void appendColumn(const RowBlock& rows, int from, RowId first, int column);
+    void orderChanged();
 
-    std::vector<Column> columns_;  // entry 0 is not used
+    std::unique_ptr<RowPages> pages_;  // the values
     std::vector<RowId> buffers_[3];
     std::vector<RowMarks> marks_;  // by row id
     RowId lastId_ = 0;
     std::uint64_t changes_ = 1;
+
+    // Few rows are edited, and fewer columns hold large objects
     std::unordered_map<RowId, std::vector<std::pair<int, Value>>> originals_;
-    std::unique_ptr<Pages> pages_;
+    std::map<std::pair<RowId, int>, std::shared_ptr<LargeObject>> largeObjects_;
+
+    mutable std::vector<std::uint32_t> positions_;  // by row id; made when asked for
+    mutable bool positionsAreOld_ = true;
 };
 
 // How to ask a database for the values of a column.

@@ -8,6 +8,9 @@
 
 #include "engine/expr/eval.h"
 
+#include <memory>
+#include <optional>
+
 // All take an absent attribute: 0, false, null.
 std::int32_t vxEvalNumberAttr(VX_INSTANCE& instance, const Attr& value);  // sizes and positions in pixels
 std::int32_t vxAttrLiteralValue(VX_INSTANCE& instance, const Attr& value);
@@ -23,6 +26,9 @@ inline std::int32_t numberOf(VX_INSTANCE& instance, const Attr& value) {
     return vxEvalNumberAttr(instance, value);
 }
 
+// The prepared format; null for none, and the default one of the type for a text that is no format.
+std::shared_ptr<const DisplayFormat> vxEvalFormatAttr(VX_INSTANCE& instance, const Attr& value);
+
 // The stock pointers by their codes; 99 stands for a file.
 struct PointerShape {
     int stockCode = 0;  // 0 for no name
@@ -35,6 +41,6 @@ Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value);
 
 struct DisplayText {
     Text text;
-    std::uint32_t color = 0;  // that the format picks; 0 for none
+    std::optional<std::uint32_t> color;  // that the format picks
 };
 DisplayText vxComputeDisplayText(VX_INSTANCE& instance, VX_GOB& computedField);

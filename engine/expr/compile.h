@@ -27,8 +27,11 @@ Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, R
 
 // A value that stands in for a text that could not be compiled yet. Completing it gives the expression to everyone who
 // holds it; the answer of vxCompilePending has no value when it has to wait on.
-Attr vxNewAttrRecord(std::u16string_view text, Root root, Written written);
+CompiledExpr vxNewAttrRecord(std::u16string_view text, Root root, Written written);
 CompiledExpr vxCompilePending(VX_SYMBOL_TABLE& symbols, const Attr& pending);
+
+// A value of the tree's own type, with the text that it came from. There is none for an absent tree.
+Attr vxValueOfTree(ExprTree tree, const Text& source);
 
 // A column itself as the expression. Empty for columns that hold neither text, number, date nor time.
 Attr vxCompileColumnKey(VX_SYMBOL_TABLE& symbols, int column);

@@ -11,6 +11,7 @@
 #include <vector>
 
 struct AggregateEntry;
+enum class RowBuffer : std::uint8_t;  // engine/data/rows.h
 using AggregatePlaces = std::vector<std::shared_ptr<AggregateEntry>>;
 
 struct VX_EVAL_CONTEXT {
@@ -26,7 +27,7 @@ struct VX_EVAL_CONTEXT {
 
     VX_INSTANCE& instance;
     const ShownRows* rows;  // read again after every call out
-    int buffer = 0;         // 0 primary, 1 deleted, 2 filtered
+    RowBuffer buffer{};     // the primary one unless told otherwise
     int row = 0;            // from 0 in the buffer; may lie outside, columns are null there
     bool rowAlone = false;  // keys of a sort: the row is number 1 and has no neighbours
 

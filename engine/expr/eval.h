@@ -41,8 +41,3 @@ Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context);
 
 // The number of a column's value; null for columns that hold no numbers.
 double vxColumnValueToNumber(ColumnType type, const Value& value);
-
-// A number as a whole one of 32 bits: the fraction is dropped, and of large numbers the low bits stay, so that colours
-// with flags survive. For counts of characters and rows: cut to the range.
-std::int32_t wholeNumber(double number);
-std::int32_t clampedNumber(double number);

@@ -56,7 +56,7 @@ struct VX_EXPR_NODE {
     bool distinct = false;    // equal keys count once; without keys, equal values
     std::uint16_t depth = 1;  // levels of the tree that begins here
     std::int16_t range = allRows;
-    std::uint16_t place = 0;     // among the aggregates of the expression
+    std::uint32_t place = 0;     // among the aggregates of the expression
     std::int32_t column = 0;     // from 1
     std::int32_t rowOffset = 0;  // from the evaluated row
     std::int32_t keyLevel = 0;

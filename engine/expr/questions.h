@@ -22,7 +22,8 @@ struct AggregateAnswers {
 // The row and the text that a person is working on: the window.
 struct EditAnswers {
     virtual ~EditAnswers() = default;
-    virtual int currentRow(VX_INSTANCE&) { return 0; }    // from 1; 0 for none
+    virtual int currentRow(VX_INSTANCE&) { return 0; }                  // from 1; 0 for none
+    virtual void showMistake(VX_INSTANCE&, const Text& /*message*/) {}  // of an expression, in a message box
     virtual Text textInEdit(VX_INSTANCE&) { return {}; }  // the text being validated, else that of the current edit
     // As the column's edit style shows it: the display text of its code table, of a drop-down report, or formatted.
     virtual Text itemText(VX_INSTANCE&, int /*row*/, int /*column*/) { return {}; }
@@ -68,6 +69,7 @@ struct RowPlace {
     int top = 0, height = 0;  // pixels
     int page = 0;             // in its group, when the group restarts the count
     int absolutePage = 0;
+    int heightInUnits = 0;         // the height in units of the report
     std::optional<int> ownHeight;  // units of the report
 };
 

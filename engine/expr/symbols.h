@@ -6,9 +6,12 @@
 
 #include "engine/expr/questions.h"
 #include "engine/model/instance.h"
+#include "platform/text/unicode.h"
 
 #include <unordered_map>
 #include <vector>
+
+struct AggregateLists;
 
 struct VX_SYMBOL_TABLE {
     struct Column {
@@ -19,7 +22,7 @@ struct VX_SYMBOL_TABLE {
     };
 
     std::vector<Column> columns;  // see column(): numbers count from 1
-    std::unordered_map<Text, int> columnNumbers;
+    std::unordered_map<Text, int, NameHash, SameName> columnNumbers;
     const std::unordered_map<Text, VX_GOB*>* objects = nullptr;  // the computed fields among them can be named
     std::unordered_map<Text, ColumnType> declaredFields;         // computed fields that no object stands for yet
     const std::vector<RetrievalArgument>* arguments = nullptr;
@@ -29,14 +32,17 @@ struct VX_SYMBOL_TABLE {
 
     bool hasColumn(int number) const { return number >= 1 && number <= static_cast<int>(columns.size()); }
     Column& column(int number) { return columns[static_cast<std::size_t>(number - 1)]; }
-    void addColumn(Text name, ColumnType type, int length);
+    const Column& column(int number) const { return columns[static_cast<std::size_t>(number - 1)]; }
+    void addColumn(const Text& name, ColumnType type, int length);
+    std::optional<ResultType> fieldType(const Text& name) const;  // of a computed field that can be named
 };
 
 // What the expression room keeps with an instance.
 struct ExprState {
     VX_SYMBOL_TABLE names;
     bool namesAreOld = true;
-    int requestDepth = 0;  // DESCRIBE in an expression that a request evaluates, and so on
+    int requestDepth = 0;                            // DESCRIBE in an expression that a request evaluates, and so on
+    std::shared_ptr<AggregateLists> aggregateLists;  // see aggregates.h
 
     // Answered by higher rooms; never null.
     AggregateAnswers* aggregates;

@@ -1,7 +1,8 @@
 #include "engine/messages/messages.h"
 
+#include "platform/text/unicode.h"
+
 #include <algorithm>
-#include <charconv>
 #include <span>
 
 namespace {
@@ -51,9 +52,7 @@ private:
             number = static_cast<std::int16_t>(number);
         if (value.kind == MessageValue::Kind::number && placeholder == u"%ld")
             number = static_cast<std::int32_t>(number);
-        char digits[24];
-        const auto written = std::to_chars(digits, std::end(digits), number);
-        result_.append(digits, written.ptr);
+        appendNumber(result_, number);
     }
 
     std::span<const MessageValue> values_;

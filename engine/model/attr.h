@@ -16,6 +16,7 @@
 
 struct VX_EXPR_NODE;    // engine/expr
 struct AggregateEntry;  // engine/expr
+class DisplayFormat;     // platform/values
 
 using ExprTree = std::shared_ptr<const VX_EXPR_NODE>;
 
@@ -53,6 +54,7 @@ struct VX_ATTR_EXPR {
     Value literal;  // null when only an expression was given
     ExprTree tree;  // none for a constant
     Value cached;
+    std::shared_ptr<const DisplayFormat> preparedFormat;      // of a display format, with its text as cached value
     std::vector<std::shared_ptr<AggregateEntry>> aggregates;  // for each aggregate of the tree, its registered result
     std::vector<Shared<VX_ATTR_EXPR>> items;                  // of a list: each value with its own text
 };

@@ -94,7 +94,8 @@ struct VX_INSTANCE {
     int characterWidth = 16, characterHeight = 10;
     int pixelsPerInchAcross = 96, pixelsPerInchDown = 96;              // of the target in use
     int devicePixelsPerInchAcross = 96, devicePixelsPerInchDown = 96;  // of the screen
-    int zoom = 100;
+    int zoom = 100, previewZoom = 100;
+    bool printerLayout = false;       // rows are laid out for the printer
     RowGeometry* geometry = nullptr;  // the one in force: screen, preview, or that of a print job
 
     // The host

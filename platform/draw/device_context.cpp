@@ -9,9 +9,12 @@ namespace {
 // On a device this fine, patterns and thin lines of one pixel would hardly be seen.
 constexpr int usualDotsPerInch = 96;
 
-const FontHandle& systemFont() {
-    static const FontHandle font = prepareFont({.face = u"Tahoma", .height = heightOfPoints(8, usualDotsPerInch)});
-    return font;
+FontHandle systemFont(const DeviceTraits& traits) {
+    const auto prepare = [](int dotsPerInch) {
+        return prepareFont({.face = u"Tahoma", .height = heightOfPoints(8, dotsPerInch)}, dotsPerInch);
+    };
+    static const FontHandle usual = prepare(usualDotsPerInch);  // contexts are made for every paint
+    return traits.dotsPerInchDown == usualDotsPerInch ? usual : prepare(traits.dotsPerInchDown);
 }
 
 }  // namespace
@@ -44,12 +47,12 @@ DeviceContext::DeviceContext(Surface& surface) : DeviceContext(surface, {}, surf
 
 DeviceContext::DeviceContext(Surface& surface, Point corner, Region visible)
     : surface_(&surface), corner_(corner), visible_(std::move(visible)) {
-    state_.font = systemFont();
+    state_.font = systemFont(traits());
     state_.clip = visible_;
 }
 
 FontHandle DeviceContext::setFont(FontHandle font) {
-    return std::exchange(state_.font, font ? std::move(font) : systemFont());
+    return std::exchange(state_.font, font ? std::move(font) : systemFont(traits()));
 }
 Pen DeviceContext::setPen(const Pen& pen) { return std::exchange(state_.pen, pen); }
 Brush DeviceContext::setBrush(const Brush& brush) { return std::exchange(state_.brush, brush); }
@@ -192,13 +195,8 @@ void DeviceContext::focusRectangle(const Rect& box) {
     const KeepState keep(*this);
     state_.brush = {BrushStyle::dots, systemColor(colorWindowText)};
     state_.opaque = false;
-    const int thin = patternPixel();
-    Rect inside = box.grownBy(-thin);
-    if (inside.empty()) return fill(box);
-    fill({box.left, box.top, box.right, inside.top});
-    fill({box.left, inside.bottom, box.right, box.bottom});
-    fill({box.left, inside.top, inside.left, inside.bottom});
-    fill({inside.right, inside.top, box.right, inside.bottom});
+    const Region frame = Region(box) - Region(box.grownBy(-patternPixel()));
+    for (const Rect& side : frame.rects()) fill(side);
 }
 
 void DeviceContext::draw(const Sign& sign, const Rect& box, Color color) {

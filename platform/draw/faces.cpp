@@ -1,5 +1,7 @@
 #include "platform/draw/faces.h"
 
+#include "platform/text/unicode.h"
+
 #include <cairo-ft.h>
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
@@ -22,25 +24,19 @@ constexpr FaceStyle condensed = {"DejaVu Sans", true};
 // Never the system's own search for a similar font: the same definition must break its lines at the same places
 // everywhere. The replacements have the widths of the faces that definitions ask for.
 struct FaceName {
-    std::u16string_view name;  // in lower case
+    std::string_view name;  // in lower case
     const FaceStyle& style;
 };
 constexpr FaceName faceNames[] = {
-    {u"arial", sans},           {u"times new roman", serif},  {u"courier new", mono},     {u"tahoma", condensed},
-    {u"liberation sans", sans}, {u"liberation serif", serif}, {u"liberation mono", mono},
+    {"arial", sans},           {"times new roman", serif},  {"courier new", mono},     {"tahoma", condensed},
+    {"liberation sans", sans}, {"liberation serif", serif}, {"liberation mono", mono},
 };
 constexpr const FaceStyle& faceOfOthers = condensed;
 constexpr const FaceStyle* faceStyles[] = {&sans, &serif, &mono, &condensed};
 
-bool sameName(std::u16string_view name, std::u16string_view lowerCase) {
-    return std::ranges::equal(name, lowerCase, [](char16_t a, char16_t b) {
-        return a == b || (a >= u'A' && a <= u'Z' && a + (u'a' - u'A') == b);
-    });
-}
-
 const FaceStyle& styleOf(std::u16string_view name) {
     for (const FaceName& row : faceNames)
-        if (sameName(name, row.name)) return row.style;
+        if (isWord(name, row.name)) return row.style;
     return faceOfOthers;
 }
 
@@ -165,16 +161,6 @@ void Face::readCharacters() {
     int thousandLetters = 0;
     for (const LetterShare& row : letterShares) thousandLetters += row.share * glyphOf(row.letter).advance;
     if (thousandLetters) averageWidth = thousandLetters / 1000;
-}
-
-int Face::kerning(char16_t first, char16_t second, Glyph firstGlyph, Glyph secondGlyph) const {
-    const std::uint32_t pair = std::uint32_t(firstGlyph.number) << 16 | secondGlyph.number;
-    std::atomic<std::uint64_t>& place = pairs_[(pair * 2654435769u) >> (32 - 13)];
-    const std::uint64_t known = place.load(std::memory_order_relaxed);
-    if (known >> 32 == pair) return static_cast<std::int32_t>(known);
-    const int distance = measurePair(first, second, firstGlyph, secondGlyph);
-    place.store(std::uint64_t(pair) << 32 | std::uint32_t(distance), std::memory_order_relaxed);
-    return distance;
 }
 
 int Face::measurePair(char16_t first, char16_t second, Glyph firstGlyph, Glyph secondGlyph) const {

@@ -32,7 +32,15 @@ public:
         return page ? (*page)[character & 0xFF] : Glyph();
     }
     // How much closer than their widths say two neighbours stand.
-    int kerning(char16_t first, char16_t second, Glyph firstGlyph, Glyph secondGlyph) const;
+    int kerning(char16_t first, char16_t second, Glyph firstGlyph, Glyph secondGlyph) const {
+        const std::uint32_t pair = std::uint32_t(firstGlyph.number) << 16 | secondGlyph.number;
+        std::atomic<std::uint64_t>& place = pairs_[pair * 2654435769u >> (32 - pairBits)];
+        const std::uint64_t known = place.load(std::memory_order_relaxed);
+        if (known >> 32 == pair) return static_cast<std::int32_t>(known);
+        const int distance = measurePair(first, second, firstGlyph, secondGlyph);
+        place.store(std::uint64_t(pair) << 32 | std::uint32_t(distance), std::memory_order_relaxed);
+        return distance;
+    }
 
     int unitsPerEm = 1000;
     int ascent = 800, descent = 200, lineGap = 0;
@@ -54,8 +62,8 @@ private:
     std::array<std::unique_ptr<GlyphPage>, 256> pages_;
 
     // Pairs that were met: two glyphs above, the distance below. A newer pair takes the place of an older one.
-    static constexpr std::size_t pairCount = 8192;
-    mutable std::array<std::atomic<std::uint64_t>, pairCount> pairs_ = {};
+    static constexpr int pairBits = 13;
+    mutable std::array<std::atomic<std::uint64_t>, 1 << pairBits> pairs_ = {};
 
     std::string path_;
     int index_ = 0;

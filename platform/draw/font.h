@@ -34,6 +34,7 @@ struct std::hash<FontDescription> {
 
 // The height in pixels that letters of so many points have, as FontDescription takes it.
 constexpr double heightOfPoints(double points, int dotsPerInch) { return -points * dotsPerInch / 72; }
+constexpr double pointsOfHeight(double height, int dotsPerInch) { return -height * 72 / dotsPerInch; }
 
 struct FontMetrics {
     int height = 0;           // ascent and descent

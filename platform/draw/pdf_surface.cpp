@@ -1,7 +1,7 @@
 #include "platform/draw/pdf_surface.h"
 
 #include "platform/draw/cairo_paint.h"
-#include "platform/draw/utf8.h"
+#include "platform/text/unicode.h"
 
 #include <cairo-pdf.h>
 
@@ -32,7 +32,7 @@ void PdfSurface::startFile(Writer writer, std::u16string_view title) {
     writer_ = std::move(writer);
     const SheetSize sheet = pointsOf(traits_);
     file_ = cairo_pdf_surface_create_for_stream(writeBytes, &writer_, sheet.width, sheet.height);
-    cairo_pdf_surface_set_metadata(file_, CAIRO_PDF_METADATA_TITLE, utf8Of(title).c_str());
+    cairo_pdf_surface_set_metadata(file_, CAIRO_PDF_METADATA_TITLE, toUtf8(title).c_str());
 }
 
 void PdfSurface::startPage() {
@@ -90,8 +90,11 @@ void PdfSurface::write(const Region& clip, const TextLine& line) {
 void PdfSurface::place(const Region& clip, const Bitmap& bitmap, const Rect& from, const Rect& to) {
     if (!page_) return;
     const CairoClip inside(page_, clip, to);
-    if (traits_.colors > 256) return paintBitmap(page_, bitmap, from, to);
-    Bitmap inked = bitmap;
-    makeGray(inked);
-    paintBitmap(page_, inked, from, to);
+    const bool isWhole = from == bitmap.area();
+    const bool isTooFine = from.width() > to.width() && from.height() > to.height();
+    if (traits_.colors > 256 && !(isWhole && isTooFine)) return paintBitmap(page_, bitmap, from, to);
+    // More pixels than the paper has would only make the file larger.
+    Bitmap printed = isWhole && isTooFine ? scaled(bitmap, to.size()) : bitmap;
+    if (traits_.colors <= 256) makeGray(printed);
+    paintBitmap(page_, printed, isWhole ? printed.area() : from, to);
 }

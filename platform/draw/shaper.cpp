@@ -1,6 +1,6 @@
 #include "platform/draw/shaper.h"
 
-#include "platform/draw/utf8.h"
+#include "platform/text/unicode.h"
 
 #include <pango/pangocairo.h>
 
@@ -14,11 +14,27 @@ struct Unref {
     void operator()(Object* object) const { g_object_unref(object); }
 };
 
-// Control characters take no room.
+// Control characters take no room: a blank without width stands for them.
 std::u16string withoutControls(std::u16string_view line) {
     std::u16string visible(line);
     std::ranges::replace_if(visible, isControl, u'\u200B');
     return visible;
+}
+
+std::vector<int> placesInUtf8(std::u16string_view text) {
+    std::vector<int> places;
+    int place = 0;
+    for (std::size_t i = 0; i <= text.size(); ++i) {
+        places.push_back(place);
+        if (i == text.size()) break;
+        const bool isPair = (text[i] & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
+        if (isPair) {
+            places.push_back(place);
+            ++i;
+        }
+        place += isPair ? 4 : isControl(text[i]) || text[i] >= 0x800 ? 3 : text[i] >= 0x80 ? 2 : 1;
+    }
+    return places;
 }
 
 using Context = std::unique_ptr<PangoContext, Unref<PangoContext>>;
@@ -55,7 +71,8 @@ void describeFont(PangoLayout* layout, const FaceFont& font) {
 class ShapedLine {
 public:
     ShapedLine(const FaceFont& font, std::u16string_view text, const TextLine& spacing = {})
-        : utf8_(utf8Of(withoutControls(text), &places_)),
+        : utf8_(toUtf8(withoutControls(text))),
+          places_(placesInUtf8(text)),
           layout_(pango_layout_new(sharedContext(spacing.rightToLeft))) {
         describeFont(layout_.get(), font);
         PangoAttrList* attributes = pango_attr_list_new();
@@ -89,8 +106,8 @@ private:
         pango_attr_list_change(attributes, attribute);
     }
 
-    std::vector<int> places_;  // of each character in the UTF-8 text
     std::string utf8_;
+    std::vector<int> places_;  // of each character in it, and of its end
     std::unique_ptr<PangoLayout, Unref<PangoLayout>> layout_;
 };
 

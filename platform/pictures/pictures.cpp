@@ -1,6 +1,6 @@
 #include "platform/pictures/pictures.h"
 
-#include "platform/draw/utf8.h"
+#include "platform/text/unicode.h"
 
 #include <gdk-pixbuf/gdk-pixbuf.h>
 
@@ -12,9 +12,8 @@ namespace {
 // More than any picture on a page needs, and less than a machine has.
 constexpr std::size_t largestFile = 128 << 20;
 constexpr long long mostPixels = 64 << 20;
-constexpr long long mostPixelsOfAllFrames = 128 << 20;
 constexpr int longestSide = 32767;
-constexpr int mostFrames = 2000;
+constexpr int mostFrames = 2000, mostPages = 10000;  // a damaged file may have no last one
 
 template <class Object>
 struct Unref {
@@ -24,7 +23,7 @@ template <class Object>
 using Handle = std::unique_ptr<Object, Unref<Object>>;
 
 std::vector<std::byte> readFile(std::u16string_view name) {
-    std::ifstream file(utf8Of(name), std::ios::binary | std::ios::ate);
+    std::ifstream file(toUtf8(name), std::ios::binary | std::ios::ate);
     if (!file) return {};
     const auto size = file.tellg();
     if (size <= 0 || static_cast<std::size_t>(size) > largestFile) return {};
@@ -48,7 +47,7 @@ public:
     std::vector<std::byte> startingAt(int page) const {
         std::vector<std::byte> turned(file_.begin(), file_.end());
         std::size_t place = number(4, 4);
-        for (int at = 1; at < page; ++at) {
+        for (int at = 1; at < std::min(page, mostPages); ++at) {
             const std::size_t next = number(place + 2 + number(place, 2) * 12, 4);
             if (next == 0 || next >= file_.size()) return turned;
             place = next;
@@ -152,7 +151,7 @@ std::vector<Picture::Frame> framesOf(GdkPixbufAnimation* picture, int count) {
     GTimeVal time = {0, 0};
     const Handle<GdkPixbufAnimationIter> player(gdk_pixbuf_animation_get_iter(picture, &time));
     const long long pixels = 1LL * gdk_pixbuf_animation_get_width(picture) * gdk_pixbuf_animation_get_height(picture);
-    for (int i = 0; i < count && (frames.empty() || pixels * (i + 1) <= mostPixelsOfAllFrames); ++i) {
+    for (int i = 0; i < count && (frames.empty() || pixels * (i + 1) <= mostPixels); ++i) {
         const int delay = gdk_pixbuf_animation_iter_get_delay_time(player.get());
         frames.push_back({bitmapOf(gdk_pixbuf_animation_iter_get_pixbuf(player.get())), std::max(0, delay)});
         if (delay < 0) break;  // the last one stays

@@ -1,8 +1,8 @@
 #include "platform/print/pdf_printer.h"
 
 #include "platform/draw/pdf_surface.h"
-#include "platform/draw/utf8.h"
 #include "platform/print/output_file.h"
+#include "platform/text/unicode.h"
 
 namespace {
 
@@ -38,14 +38,14 @@ std::string fileNameOf(std::u16string_view document) {
     for (char16_t& character : name)
         if (character < u' ' || character == u'/' || character == u'\\' || character == 0x7F) character = u'_';
     if (name[0] == u'.') name[0] = u'_';
-    while (utf8Of(name).size() > longestName) name.pop_back();
-    return utf8Of(name);
+    while (toUtf8(name).size() > longestName) name.pop_back();
+    return toUtf8(name);
 }
 
 class PdfPrinter final : public Printer {
 public:
     PdfPrinter(std::u16string_view fileName, const PrinterSettings& settings)
-        : fileName_(utf8Of(fileName)), surface_(traitsFor(settings)), device_(surface_) {}
+        : fileName_(toUtf8(fileName)), surface_(traitsFor(settings)), device_(surface_) {}
 
     DeviceContext& device() override { return device_; }
 

@@ -1,23 +1,21 @@
 #include "platform/settings/ini_file.h"
 
-#include <fcntl.h>
+#include "platform/text/encoding.h"
+#include "platform/text/unicode.h"
+
 #include <sys/stat.h>
-#include <unicode/uchar.h>
-#include <unicode/ustring.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <tuple>
 
 namespace {
 
-constexpr std::size_t largestFile = 1 << 20;
+constexpr std::int64_t largestFile = 1 << 20;
 
-std::u16string_view trimmed(std::u16string_view text) {
-    const auto isBlank = [](char16_t c) { return c == u' ' || c == u'\t' || c == u'\r'; };
-    while (!text.empty() && isBlank(text.front())) text.remove_prefix(1);
-    while (!text.empty() && isBlank(text.back())) text.remove_suffix(1);
-    return text;
+// Other white space may be a value: some write thousands with a narrow blank.
+std::u16string_view withoutBlanks(std::u16string_view text) {
+    const std::size_t first = text.find_first_not_of(u" \t\r");
+    return first == text.npos ? std::u16string_view() : text.substr(first, text.find_last_not_of(u" \t\r") + 1 - first);
 }
 
 // A line holds no line feed, so no two pairs make the same name.
@@ -25,29 +23,15 @@ std::u16string nameOf(std::u16string_view section, std::u16string_view key) {
     std::u16string name(section);
     name += u'\n';
     name += key;
-    for (char16_t& c : name) c = static_cast<char16_t>(u_tolower(c));
+    makeLowerCase(name);
     return name;
 }
 
-std::u16string fromUtf8(std::string_view bytes) {
-    if (bytes.starts_with("\xEF\xBB\xBF")) bytes.remove_prefix(3);
-    std::u16string text(bytes.size(), 0);
-    std::int32_t length = 0;
-    UErrorCode error = U_ZERO_ERROR;
-    u_strFromUTF8WithSub(text.data(), static_cast<std::int32_t>(text.size()), &length, bytes.data(),
-                         static_cast<std::int32_t>(bytes.size()), 0xFFFD, nullptr, &error);
-    text.resize(U_SUCCESS(error) ? length : 0);
-    return text;
-}
-
-std::string readAll(int file) {
-    std::string bytes;
-    char block[16384];
-    for (ssize_t got; (got = ::read(file, block, sizeof block)) > 0;) {
-        bytes.append(block, got);
-        if (bytes.size() > largestFile) return {};
-    }
-    return bytes;
+std::u16string contentsOf(const std::string& path) {
+    std::u16string contents;
+    TextFile file(path);
+    while (file.isOpen() && file.read(contents) == TextFile::Outcome::more) {}
+    return contents;
 }
 
 }  // namespace
@@ -67,20 +51,16 @@ bool IniFiles::refresh() {
 }
 
 bool IniFiles::refresh(File& file) {
-    // Not every path is a file: a pipe must not hold the program up, and a device has no end.
+    // Not every path is a file: a pipe would hold the program up, and a device has no end.
     struct stat status = {};
-    const bool isThere = ::stat(file.path.c_str(), &status) == 0 && S_ISREG(status.st_mode);
-    if (!isThere) status = {};
+    const bool isFile =
+        ::stat(file.path.c_str(), &status) == 0 && S_ISREG(status.st_mode) && status.st_size <= largestFile;
+    if (!isFile) status = {};
     const auto stamp = std::make_tuple(static_cast<std::int64_t>(status.st_ino), std::int64_t{status.st_size},
                                        std::int64_t{status.st_mtim.tv_sec}, std::int64_t{status.st_mtim.tv_nsec});
     if (stamp == std::tie(file.id, file.size, file.seconds, file.nanoseconds)) return false;
     std::tie(file.id, file.size, file.seconds, file.nanoseconds) = stamp;
-
-    file.contents.clear();
-    const int handle = isThere ? ::open(file.path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK) : -1;
-    if (handle < 0) return true;
-    if (::fstat(handle, &status) == 0 && S_ISREG(status.st_mode)) file.contents = fromUtf8(readAll(handle));
-    ::close(handle);
+    file.contents = isFile ? contentsOf(file.path) : std::u16string();
     return true;
 }
 
@@ -88,19 +68,19 @@ void IniFiles::add(std::u16string_view contents) {
     std::u16string_view section;
     while (!contents.empty()) {
         const std::size_t end = std::min(contents.find(u'\n'), contents.size());
-        const std::u16string_view line = trimmed(contents.substr(0, end));
+        const std::u16string_view line = withoutBlanks(contents.substr(0, end));
         contents.remove_prefix(std::min(end + 1, contents.size()));
 
         const std::size_t equals = line.find(u'=');
         if (line.empty() || line[0] == u';' || line[0] == u'#') continue;
         if (line[0] == u'[') {
-            section = trimmed(line.substr(1, line.find(u']') - 1));
+            section = withoutBlanks(line.substr(1, line.find(u']') - 1));
         } else if (equals != line.npos) {
-            std::u16string_view value = trimmed(line.substr(equals + 1));
+            std::u16string_view value = withoutBlanks(line.substr(equals + 1));
             const bool isQuoted =
                 value.size() > 1 && value.front() == value.back() && (value.front() == u'"' || value.front() == u'\'');
             if (isQuoted) value = value.substr(1, value.size() - 2);
-            values_.emplace(nameOf(section, trimmed(line.substr(0, equals))), value);
+            values_.emplace(nameOf(section, withoutBlanks(line.substr(0, equals))), value);
         }
     }
 }

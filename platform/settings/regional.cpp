@@ -1,6 +1,7 @@
 #include "platform/settings/regional.h"
 
 #include "platform/settings/settings.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 #include <atomic>
@@ -9,9 +10,11 @@
 
 namespace {
 
-// What a setting must be to make sense; otherwise the default stays.
+// Takes a setting that makes sense; otherwise the default stays.
 void take(std::u16string& value, std::u16string_view key) {
-    if (const Text text = setting(u"intl", key); !text.empty()) value = text.view();
+    const Text text = setting(u"intl", key);
+    const auto isNoCharacter = [](char16_t c) { return c >= 0xFDD0 && c <= 0xFDEF; };
+    if (!text.empty() && std::none_of(text.view().begin(), text.view().end(), isNoCharacter)) value = text.view();
 }
 
 void take(int& value, std::u16string_view key, int most) {
@@ -22,7 +25,7 @@ void take(int& value, std::u16string_view key, int most) {
 void takeSeparator(char16_t& value, std::u16string_view key) {
     const Text text = setting(u"intl", key);
     const char16_t c = text.c_str()[0];
-    const bool couldBePartOfNumber = (c >= u'0' && c <= u'9') || c == u'-' || c == u'+' || c == u'e' || c == u'E';
+    const bool couldBePartOfNumber = isDigit(c) || c == u'-' || c == u'+' || c == u'e' || c == u'E';
     if (c >= u' ' && !couldBePartOfNumber) value = c;
 }
 

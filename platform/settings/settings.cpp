@@ -1,9 +1,9 @@
 #include "platform/settings/settings.h"
 
 #include "platform/settings/ini_file.h"
+#include "platform/text/unicode.h"
 
 #include <time.h>
-#include <unicode/ustring.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -88,16 +88,6 @@ struct Profile {
     explicit Profile(const std::string& name) : files(profileFiles(name)) {}
 };
 
-std::string utf8(std::u16string_view text) {
-    std::string bytes(text.size() * 3, 0);
-    std::int32_t length = 0;
-    UErrorCode error = U_ZERO_ERROR;
-    u_strToUTF8(bytes.data(), static_cast<std::int32_t>(bytes.size()), &length, text.data(),
-                static_cast<std::int32_t>(text.size()), &error);
-    bytes.resize(U_SUCCESS(error) ? length : 0);
-    return bytes;
-}
-
 Text textIn(const IniFiles& files, std::u16string_view section, std::u16string_view key, std::u16string_view fallback) {
     const std::u16string* found = files.find(section, key);
     return found ? Text(*found) : Text(fallback);
@@ -108,7 +98,7 @@ int leadingWholeNumber(std::u16string_view text) {
     std::size_t at = std::min(text.find_first_not_of(u' '), text.size());
     const bool isNegative = at < text.size() && text[at] == u'-';
     std::int64_t number = 0;
-    for (at += isNegative; at < text.size() && text[at] >= u'0' && text[at] <= u'9' && number <= INT32_MAX; ++at)
+    for (at += isNegative; at < text.size() && isDigit(text[at]) && number <= INT32_MAX; ++at)
         number = number * 10 + (text[at] - u'0');
     return static_cast<int>(std::clamp<std::int64_t>(isNegative ? -number : number, INT32_MIN, INT32_MAX));
 }
@@ -128,16 +118,15 @@ int settingNumber(std::u16string_view section, std::u16string_view key, int fall
 }
 
 bool settingIsOn(std::u16string_view section, std::u16string_view key) {
-    std::u16string text(setting(section, key).view());
-    for (char16_t& c : text) c |= 0x20;  // lower case, as far as these words go
-    return text == u"yes" || text == u"true" || text == u"1";
+    const Text text = setting(section, key);
+    return isWord(text, "yes") || isWord(text, "true") || text == u"1";
 }
 
 Text profileText(std::u16string_view file, std::u16string_view section, std::u16string_view key,
                  std::u16string_view fallback) {
     static std::mutex lock;
     static std::map<std::string, Profile> profiles;
-    const std::string name = utf8(file);
+    const std::string name = toUtf8(file);
     const std::lock_guard guard(lock);
     if (profiles.size() >= mostProfiles && !profiles.contains(name)) profiles.clear();
     Profile& profile = profiles.try_emplace(name, name).first->second;

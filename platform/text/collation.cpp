@@ -47,7 +47,7 @@ int compareByCollator(const UCollator* collator, std::u16string_view a, std::u16
 void appendKey(std::string& to, const UCollator* collator, std::u16string_view text) {
     text = orderedPart(text);
     const std::size_t old = to.size();
-    std::size_t needed = text.size() + 32;
+    std::size_t needed = 2 * text.size() + 32;
     for (std::size_t room = 0; room < needed;) {
         room = needed;
         to.resize(old + room);

@@ -9,6 +9,7 @@
 #include <cstdio>
 #include <mutex>
 #include <optional>
+#include <utility>
 
 namespace {
 
@@ -117,8 +118,13 @@ KeptConverter& converterFor(Encoding encoding) {
 }
 
 template <class Units>
+std::size_t lengthOfAscii(const Units& units) {
+    return std::find_if(units.begin(), units.end(), [](auto unit) { return (unit & ~0x7F) != 0; }) - units.begin();
+}
+
+template <class Units>
 bool isAllAscii(const Units& units) {
-    return std::all_of(units.begin(), units.end(), [](auto unit) { return (unit & ~0x7F) == 0; });
+    return lengthOfAscii(units) == units.size();
 }
 
 // Whether the bytes are UTF-8, apart from a character that the end cuts off.
@@ -199,6 +205,7 @@ DecodedText decodeText(std::string_view bytes, Encoding encoding) {
 struct TextFile::State {
     std::unique_ptr<std::FILE, Close> file;
     std::string piece;
+    std::string held;  // read, but not converted yet
     bool isStart = true;
     bool complete = true;
     Converter converter;  // none as long as all bytes were ASCII: then they do not tell the encoding
@@ -217,7 +224,15 @@ struct TextFile::State {
         if (isStart) decideAtStart(bytes);
         isStart = false;
         if (!converter) {
-            if (isAllAscii(bytes)) return appendFromUtf8(text, bytes);
+            const std::size_t ascii = lengthOfAscii(bytes);
+            appendFromUtf8(text, bytes.substr(0, ascii));
+            bytes.remove_prefix(ascii);
+            if (bytes.empty()) return;
+            // Perhaps the start of one UTF-8 character: the next piece tells.
+            if (bytes.size() < 4 && !isLast) {
+                held = bytes;
+                return;
+            }
             converter = openConverter(nameOf(isUtf8(bytes) ? Encoding::utf8 : Encoding::codePage), complete);
         }
         appendDecoded(text, converter.get(), bytes, isLast);
@@ -234,10 +249,13 @@ bool TextFile::isOpen() const { return state_->file != nullptr; }
 
 TextFile::Outcome TextFile::read(std::u16string& text) {
     if (!isOpen()) return Outcome::failed;
-    state_->piece.resize(pieceSize);
-    const std::size_t size = std::fread(state_->piece.data(), 1, pieceSize, state_->file.get());
+    std::string& piece = state_->piece;
+    piece = std::exchange(state_->held, {});
+    const std::size_t held = piece.size();
+    piece.resize(held + pieceSize);
+    const std::size_t size = std::fread(piece.data() + held, 1, pieceSize, state_->file.get());
     const bool isLast = size < pieceSize;
     if (isLast && std::ferror(state_->file.get())) return Outcome::failed;
-    state_->append(text, std::string_view(state_->piece).substr(0, size), isLast);
+    state_->append(text, std::string_view(piece).substr(0, held + size), isLast);
     return isLast ? Outcome::end : Outcome::more;
 }

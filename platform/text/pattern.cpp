@@ -82,9 +82,7 @@ private:
         const bool isPair = (pattern_[at_] & 0xFC00) == 0xD800 && at_ + 1 < pattern_.size();
         const std::u16string_view character = pattern_.substr(at_, isPair ? 2 : 1);
         at_ += character.size();
-        const bool mayHaveMeaning = character[0] < 0x80 && !isLetter(character[0]) && !isDigit(character[0]);
-        if (character[0] == u'\0') return "\\x00";
-        return (mayHaveMeaning ? "\\" : "") + toUtf8(character);
+        return RE2::QuoteMeta(toUtf8(character));
     }
 
     std::u16string_view pattern_;

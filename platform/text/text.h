@@ -12,14 +12,18 @@
 #include <string_view>
 #include <utility>
 
+class MemoryPool;
+
 class Text {
 public:
     Text() noexcept = default;
     Text(std::u16string_view characters);
     Text(const char16_t* characters) : Text(characters ? Text(std::u16string_view(characters)) : Text()) {}
 
+    Text(std::u16string_view characters, MemoryPool& pool);  // beside other texts that come and go with it
+
     Text(const Text& other) noexcept : block_(other.block_) {
-        if (block_) ++block_->uses;
+        if (block_) block_->uses += oneUse;
     }
     Text(Text&& other) noexcept : block_(std::exchange(other.block_, nullptr)) {}
     Text& operator=(Text other) noexcept {
@@ -27,7 +31,7 @@ public:
         return *this;
     }
     ~Text() {
-        if (block_ && --block_->uses == 0) release(block_);
+        if (block_ && (block_->uses -= oneUse) < oneUse) release(block_);
     }
 
     // Made without a copy: `write` gets memory for `room` units, writes the characters and answers how many they are.
@@ -56,12 +60,15 @@ public:
 
 private:
     struct Block {
-        std::uint32_t uses;
+        std::uint32_t uses;  // in steps of oneUse; the lowest bit tells that the block lies in a pool
         std::uint32_t length;
     };
+    static constexpr std::uint32_t oneUse = 2, inPool = 1;
+
     static char16_t* characters(Block* block) { return reinterpret_cast<char16_t*>(block + 1); }
-    static Block* allocate(std::size_t room);
+    static Block* allocate(std::size_t room, MemoryPool* pool = nullptr);
     static void release(Block* block) noexcept;
+    void fill(std::u16string_view text);
     void finish(std::size_t room, std::size_t size);
 
     Block* block_ = nullptr;

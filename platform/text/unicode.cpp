@@ -3,7 +3,7 @@
 #include <unicode/uchar.h>
 
 #include <algorithm>
-#include <cstdint>
+#include <charconv>
 #include <cstring>
 
 namespace {
@@ -197,6 +197,11 @@ std::u16string_view withoutTrailing(std::u16string_view text, char16_t unit) {
 }
 
 std::size_t numberOf(char16_t unit, std::u16string_view text) { return std::count(text.begin(), text.end(), unit); }
+
+void appendNumber(std::u16string& to, std::int64_t number) {
+    char digits[20];
+    to.append(digits, std::to_chars(digits, std::end(digits), number).ptr);
+}
 
 std::size_t convertUtf8(std::string_view utf8, char16_t* to) {
     const auto* at = reinterpret_cast<const std::uint8_t*>(utf8.data());

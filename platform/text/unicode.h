@@ -10,6 +10,7 @@
 
 #include "platform/text/text.h"
 
+#include <cstdint>
 #include <span>
 #include <string>
 #include <string_view>
@@ -50,6 +51,8 @@ inline std::u16string_view trimmed(std::u16string_view text, char16_t unit = u' 
     return withoutTrailing(withoutLeading(text, unit), unit);
 }
 std::size_t numberOf(char16_t unit, std::u16string_view text);
+
+void appendNumber(std::u16string& to, std::int64_t number);
 
 // UTF-8. What is no character (a broken sequence, half a surrogate pair) becomes U+FFFD.
 Text fromUtf8(std::string_view utf8);

@@ -1,8 +1,7 @@
 // Dates and times from texts. A text is cut into numbers, words and marks; what they mean follows from their order.
 #include "platform/settings/regional.h"
+#include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
-
-#include <unicode/uchar.h>
 
 #include <algorithm>
 #include <array>
@@ -18,12 +17,8 @@ constexpr std::u16string_view englishMonths[] = {u"january",   u"february", u"ma
 constexpr std::u16string_view englishWeekdays[] = {u"sunday",   u"monday", u"tuesday", u"wednesday",
                                                    u"thursday", u"friday", u"saturday"};
 
-bool isDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
-char16_t lower(char16_t c) { return static_cast<char16_t>(u_tolower(c)); }
-
 bool beginsWith(std::u16string_view name, std::u16string_view word) {
-    return word.size() <= name.size() && std::equal(word.begin(), word.end(), name.begin(),
-                                                    [](char16_t a, char16_t b) { return lower(a) == lower(b); });
+    return sameName(name.substr(0, word.size()), word);
 }
 
 // A name may be cut, but not below three letters; short names like "5月" must be whole.
@@ -56,7 +51,6 @@ struct Piece {
         for (const char16_t digit : text.substr(0, 9)) value = value * 10 + (digit - u'0');
         return value;
     }
-    bool is(char16_t character) const { return text.size() == 1 && text[0] == character; }
 };
 
 // The part of a date between its marks.
@@ -108,9 +102,9 @@ void DateReader::take() {
     if (isDigit(rest_[0])) {
         kind = Piece::number;
         while (length < rest_.size() && isDigit(rest_[length])) ++length;
-    } else if (u_isalpha(rest_[0])) {
+    } else if (isLetter(rest_[0])) {
         kind = Piece::word;
-        while (length < rest_.size() && u_isalpha(rest_[length])) ++length;
+        while (length < rest_.size() && isLetter(rest_[length])) ++length;
     }
     piece_ = {kind, rest_.substr(0, length)};
     rest_.remove_prefix(length);
@@ -201,7 +195,7 @@ std::optional<VX_DATETIME> DateReader::guessDate(const std::array<DatePart, 3>& 
 }
 
 void DateReader::skipJoint() {
-    const bool isLetter = piece_.kind == Piece::word && (piece_.is(u'T') || piece_.is(u't'));
+    const bool isLetter = piece_.kind == Piece::word && (isWord(piece_.text, "t"));
     if (isLetter)
         take();
     else

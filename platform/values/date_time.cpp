@@ -1,12 +1,12 @@
 #include "platform/values/date_time.h"
 
 #include "platform/settings/regional.h"
+#include "platform/values/calendar_names.h"
+#include "platform/values/text_output.h"
 
 #include <time.h>
-#include <unicode/dtfmtsym.h>
 
 #include <algorithm>
-#include <deque>
 #include <mutex>
 #include <string>
 
@@ -47,42 +47,12 @@ int compare(int a, int b) { return (a > b) - (a < b); }
 
 int secondOfDay(const VX_DATETIME& time) { return time.hour * 3600 + time.minute * 60 + time.second; }
 
-struct CalendarNames {
-    std::string locale;
-    std::u16string months[2][12], weekdays[2][7];  // by NameLength
-
-    explicit CalendarNames(const std::string& name) : locale(name) {
-        UErrorCode error = U_ZERO_ERROR;
-        const icu::DateFormatSymbols symbols(icu::Locale(name.c_str()), error);
-        if (U_FAILURE(error)) return;
-        for (int length = 0; length < 2; ++length) {
-            const auto width = length == 0 ? icu::DateFormatSymbols::WIDE : icu::DateFormatSymbols::ABBREVIATED;
-            std::int32_t count = 0;
-            const icu::UnicodeString* found = symbols.getMonths(count, icu::DateFormatSymbols::FORMAT, width);
-            for (int i = 0; i < 12 && i < count; ++i) months[length][i] = {found[i].getBuffer(), size(found[i])};
-            found = symbols.getWeekdays(count, icu::DateFormatSymbols::FORMAT, width);  // the first one is empty
-            for (int i = 0; i < 7 && i + 1 < count; ++i)
-                weekdays[length][i] = {found[i + 1].getBuffer(), size(found[i + 1])};
-        }
-    }
-    static std::size_t size(const icu::UnicodeString& text) { return static_cast<std::size_t>(text.length()); }
-};
-
-const CalendarNames& namesIn(const std::string& locale) {
-    static std::mutex lock;
-    static std::deque<CalendarNames> known;
-    const std::lock_guard guard(lock);
-    for (const CalendarNames& names : known)
-        if (names.locale == locale) return names;
-    return known.emplace_back(locale);
-}
-
 const CalendarNames& regionalNames() {
     thread_local const RegionalSettings* region = nullptr;
     thread_local const CalendarNames* names = nullptr;
     if (const RegionalSettings& now = regionalSettings(); region != &now) {
         region = &now;
-        names = &namesIn(now.locale);
+        names = &calendarNames(now.locale);
     }
     return *names;
 }
@@ -95,16 +65,6 @@ struct Clock {
 Clock& theClock() {
     static Clock clock;
     return clock;
-}
-
-void append(std::u16string& text, unsigned number, int digits) {
-    char16_t written[10];
-    int at = 10;
-    do {
-        written[--at] = static_cast<char16_t>(u'0' + number % 10);
-        number /= 10;
-    } while (number != 0 || at > 10 - digits);
-    text.append(written + at, written + 10);
 }
 
 }  // namespace
@@ -178,8 +138,11 @@ int daysBetween(const VX_DATETIME& from, const VX_DATETIME& to) {
 int secondsBetween(const VX_DATETIME& from, const VX_DATETIME& to) { return secondOfDay(to) - secondOfDay(from); }
 
 int weekday(const VX_DATETIME& date) {
-    const int day = static_cast<int>((dayNumber(date) + 3) % 7);  // day 0 was a Wednesday
-    return day < 0 ? day + 7 : day;
+    // The first days of the months against that of the year, when the leap day is the last of its year.
+    static constexpr unsigned char firstDays[] = {0, 3, 2, 5, 0, 3, 5, 1, 4, 6, 2, 4};
+    const int month = date.month % 12;
+    const auto year = static_cast<unsigned>(date.year + 1900 + 32800 - (month < 2));  // 82 times 400 years
+    return static_cast<int>((year + year / 4 - year / 100 + year / 400 + firstDays[month] + date.day) % 7);
 }
 
 std::u16string_view weekdayName(int weekday, NameLength length) {
@@ -216,23 +179,27 @@ void setClock(const VX_DATETIME* standingAt) {
 }
 
 Text plainText(const VX_DATETIME& value, DateTimeMode mode) {
+    const bool withDate = mode != DateTimeMode::time && hasDate(value);
+    const bool withTime = mode == DateTimeMode::datetime || (mode == DateTimeMode::time && hasTime(value));
     std::u16string text;
-    if (mode != DateTimeMode::time && hasDate(value)) {
-        append(text, static_cast<unsigned>(std::max(value.year + 1900, 0)), 4);
-        text += u'-';
-        append(text, value.month + 1u, 2);
-        text += u'-';
-        append(text, value.day, 2);
+    {
+        TextOutput output(text);
+        if (withDate) {
+            output.addNumber(static_cast<unsigned>(std::max(value.year + 1900, 0)), 4);
+            output += u'-';
+            output.addNumber(value.month + 1u, 2);
+            output += u'-';
+            output.addNumber(value.day, 2);
+        }
+        if (withDate && withTime) output += u' ';
+        if (withTime) {
+            const VX_DATETIME time = hasTime(value) ? value : VX_DATETIME();
+            for (const unsigned part : {time.hour, time.minute, time.second}) {
+                output.addNumber(part, 2);
+                output += u':';
+            }
+            output.addNumber(time.microsecond, 6);
+        }
     }
-    if (mode == DateTimeMode::date || (mode == DateTimeMode::time && !hasTime(value))) return Text(text);
-    if (!text.empty()) text += u' ';
-    const VX_DATETIME time = hasTime(value) ? value : VX_DATETIME();
-    append(text, time.hour, 2);
-    text += u':';
-    append(text, time.minute, 2);
-    text += u':';
-    append(text, time.second, 2);
-    text += u':';
-    append(text, time.microsecond, 6);
     return Text(text);
 }

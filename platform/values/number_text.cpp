@@ -1,6 +1,7 @@
 #include "platform/values/number_text.h"
 
 #include "platform/settings/regional.h"
+#include "platform/text/unicode.h"
 
 #include <locale.h>
 #include <stdlib.h>
@@ -10,10 +11,6 @@
 #include <cmath>
 
 namespace {
-
-constexpr bool isDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
-
-bool isBlank(char16_t c) { return c == u' ' || c == u'\t' || c == u'\u00A0'; }
 
 // Which characters have a meaning in the number that begins here.
 struct Separators {
@@ -47,7 +44,7 @@ Separators separatorsOf(std::u16string_view number, NumberForm form) {
 class NumberReader {
 public:
     NumberReader(std::u16string_view text, NumberForm form) : text_(text) {
-        while (at_ < text_.size() && isBlank(text_[at_])) ++at_;
+        while (at_ < text_.size() && isWhiteSpace(text_[at_])) ++at_;
         if (next(u'-'))
             neutral_ += '-';
         else
@@ -61,7 +58,8 @@ public:
 
     const std::string& neutral() const { return neutral_; }  // empty when there is no number
     bool isAll() const {
-        return !neutral_.empty() && std::all_of(text_.begin() + static_cast<std::ptrdiff_t>(at_), text_.end(), isBlank);
+        return !neutral_.empty() &&
+               std::all_of(text_.begin() + static_cast<std::ptrdiff_t>(at_), text_.end(), isWhiteSpace);
     }
 
 private:

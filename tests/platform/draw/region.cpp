@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <bitset>
+#include <random>
+
 TEST(Region, joinsMeetsAndSubtracts) {
     const Rect a = {0, 0, 10, 10}, b = {5, 5, 15, 15};
     Region both = Region(a) | b;
@@ -21,4 +24,37 @@ TEST(Region, joinsMeetsAndSubtracts) {
     EXPECT_EQ(Region() | both, both);
     EXPECT_EQ(both & Region(), Region());
     EXPECT_TRUE(Region({5, 5, 5, 9}).empty());
+}
+
+// Random regions against a board of squares.
+TEST(Region, agreesWithABoard) {
+    constexpr int side = 12;
+    using Board = std::bitset<side * side>;
+    std::mt19937 random(1);
+    const auto place = [&] { return static_cast<int>(random() % (side + 1)); };
+    Region region;
+    Board board;
+    for (int step = 0; step < 2000; ++step) {
+        const Rect area = {place(), place(), place(), place()};
+        Board covered;
+        for (int i = 0; i < side * side; ++i) covered[i] = area.contains(Point{i % side, i / side});
+        switch (random() % 4) {
+            case 0:
+                region -= area, board &= ~covered;
+                break;
+            case 1:
+                region = region & (Region(area) | Rect{0, 0, side, 3}),
+                board &= covered | Board().set() >> side * (side - 3);
+                break;
+            default:
+                region |= area, board |= covered;
+        }
+        Board found;
+        for (const Rect& part : region.rects())
+            for (int y = part.top; y < part.bottom; ++y)
+                for (int x = part.left; x < part.right; ++x) found.flip(y * side + x);  // no square twice
+        ASSERT_EQ(found, board) << "step " << step;
+        ASSERT_EQ(region.meets(area), (board & covered).any());
+        ASSERT_EQ(region.contains(area), covered.any() && (covered & ~board).none());
+    }
 }

@@ -73,12 +73,51 @@ void drawBrushes(const Page& page) {
     }
 }
 
+// One pixel around a box, as painters of borders draw it: rectangles without a pen, which are one pixel smaller.
+void drawRing(DeviceContext& device, const Rect& box, Color topLeft, Color bottomRight) {
+    device.setBrush({BrushStyle::solid, bottomRight});
+    device.rectangle({box.left, box.bottom - 1, box.right + 1, box.bottom + 1});
+    device.rectangle({box.right - 1, box.top, box.right + 1, box.bottom + 1});
+    device.setBrush({BrushStyle::solid, topLeft});
+    device.rectangle({box.left, box.top, box.left + 2, box.bottom});
+    device.rectangle({box.left, box.top, box.right, box.top + 2});
+}
+
+void drawBorders(const Page& page) {
+    const Color light = systemColor(colorButtonHighlight), pale = systemColor(color3DLight);
+    const Color shadow = systemColor(colorButtonShadow), dark = systemColor(color3DDarkShadow);
+    const struct {
+        int width;
+        Color topLeft[2], bottomRight[2];  // outside and inside
+        int dropShadow = 0;
+    } borders[] = {
+        {1, {black, black}, {black, black}, 3}, {1, {black, black}, {black, black}}, {4, {pale, light}, {dark, shadow}},
+        {2, {shadow, dark}, {light, pale}},     {2, {pale, light}, {dark, shadow}},  {2, {light, pale}, {dark, shadow}},
+        {2, {shadow, pale}, {shadow, pale}},
+    };
+    const KeepState keep(page.device);
+    page.device.setPen(noPen);
+    page.device.fill(page(0, 485, samplePage.width, 525), systemColor(colorButtonFace));
+    double x = 15;
+    for (const auto& border : borders) {
+        const Rect box = page(x, 493, x + 80, 515);
+        const int width = page(border.width), drop = page(border.dropShadow);
+        if (drop) page.device.fill(box.movedBy(drop, drop), shadow);
+        for (int i = 0; i < width; ++i)
+            drawRing(page.device, box.grownBy(-i), border.topLeft[2 * i / width], border.bottomRight[2 * i / width]);
+        page.device.fill(box.grownBy(-width), white);
+        x += 100;
+    }
+    page.device.setBrush({BrushStyle::solid, black});  // and an underline
+    page.device.rectangle({page(x), page(515), page(x + 70) + 1, page(516) + 1});
+}
+
 void drawParagraphs(const Page& page) {
     page.device.setOpaque(false);
     page.setFont({.face = u"Arial"}, 10);
     double x = 10;
     for (const unsigned format : {textLeft, textCenter, textRight, textJustified}) {
-        const Rect area = page(x, 500, x + 185, 580);
+        const Rect area = page(x, 535, x + 185, 605);
         page.device.focusRectangle(area.grownBy(page(2)));
         drawText(page.device, u"Words that are too long for one &line go on in the next one, and so on until the end.",
                  area, textWordBreak | format);
@@ -90,14 +129,14 @@ void drawTurnedTexts(const Page& page) {
     double x = 10;
     for (const int escapement : {0, 450, 900, 1800, 2700}) {
         page.setFont({.face = u"Arial", .escapement = escapement, .underline = true}, 10);
-        drawText(page.device, u"Turned text", page(x, 600, x + 90, 690), textCenter | textSingleLine);
+        drawText(page.device, u"Turned text", page(x, 620, x + 90, 710), textCenter | textSingleLine);
         x += 100;
     }
-    const Point corners[] = {page.at(520, 600), page.at(580, 630), page.at(560, 680), page.at(510, 660)};
+    const Point corners[] = {page.at(520, 620), page.at(580, 650), page.at(560, 700), page.at(510, 680)};
     page.device.setBrush({BrushStyle::solid, rgb(200, 200, 255)});
     page.device.polygon(corners);
     page.setFont({.face = u"Tahoma"}, 11);
-    drawText(page.device, u"\u05E9\u05DC\u05D5\u05DD \u0645\u0631\u062D\u0628\u0627 e\u0301", page(600, 610, 790, 640),
+    drawText(page.device, u"\u05E9\u05DC\u05D5\u05DD \u0645\u0631\u062D\u0628\u0627 e\u0301", page(600, 630, 790, 660),
              textRight | textRightToLeft);
 }
 
@@ -109,6 +148,7 @@ void drawSamplePage(DeviceContext& device, double scale) {
     drawFonts(page);
     drawPens(page);
     drawBrushes(page);
+    drawBorders(page);
     drawParagraphs(page);
     drawTurnedTexts(page);
 }

@@ -1,9 +1,9 @@
-// A page with ten fonts and every kind of line, fill and frame, to be looked at and compared.
+// A page with ten fonts and every kind of line, fill and border, to be looked at and compared.
 #pragma once
 
 #include "platform/draw/surface.h"
 
-constexpr Size samplePage = {800, 700};  // at 96 dots per inch
+constexpr Size samplePage = {800, 720};  // at 96 dots per inch
 
 // Draws the page `scale` times as large as on a screen.
 void drawSamplePage(DeviceContext& device, double scale);

@@ -93,6 +93,22 @@ TEST_F(PrintedFiles, areWholeOrNotThere) {
     EXPECT_TRUE(fs::is_character_file("/dev/full"));
 }
 
+TEST_F(PrintedFiles, holdAPictureOnceForAllPages) {
+    Bitmap noise(200, 200);
+    std::uint32_t number = 1;
+    for (std::uint32_t& pixel : noise.pixels) pixel = 0xFF000000 | (number = number * 1103515245 + 12345) >> 8;
+    const auto printer = openPrinter({.fileName = u"logo.pdf"});
+    ASSERT_TRUE(printer->startDocument(u"Logo"));
+    for (int page = 0; page < 10; ++page) {
+        printer->startPage();
+        printer->device().draw(noise, Rect{100, 100, 500, 500});
+        printer->endPage();
+    }
+    ASSERT_TRUE(printer->endDocument());
+    EXPECT_GT(fs::file_size("logo.pdf"), 100000u);
+    EXPECT_LT(fs::file_size("logo.pdf"), 200000u);
+}
+
 TEST_F(PrintedFiles, haveTheSizeOfTheirPaper) {
     const struct {
         PrinterSettings settings;

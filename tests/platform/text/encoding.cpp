@@ -71,6 +71,7 @@ TEST_F(TextFiles, mayBeLargerThanAPiece) {
     for (int i = 0; i < 50'000; ++i) utf8 += "€", text += u'€';
     EXPECT_EQ(readBack(utf8), text);
     EXPECT_EQ(readBack(encodeText(text, Encoding::codePage).bytes), text);
+    EXPECT_EQ(readBack(std::string(65'535, 'a') + "\xC4lter"), std::u16string(65'535, u'a') + u"Älter");
     EXPECT_EQ(readBack("\xFF\xFE" + encodeText(text, Encoding::utf16LittleEndian).bytes), text);
 }
 

@@ -32,6 +32,7 @@ TEST(Pattern, findsText) {
         {u"x^2", u"x^2", true},
         {u"1\\.5\\$", u"1.5$", true},
         {u"1\\.5", u"1x5", false},
+        {u"^a_b[_ ]$", u"a_b ", true},
         {u"\\d", u"5", false},
         {u"\\d", u"d", true},
     };

@@ -49,6 +49,9 @@ TEST(Letters, areSortedIntoKinds) {
     EXPECT_EQ(withoutTrailing(u"1.500", u'0'), u"1.5");
     EXPECT_EQ(withoutLeading(u"\t a"), u"\t a");
     EXPECT_EQ(numberOf(u'a', u"banana"), 3u);
+    std::u16string text = u"x=";
+    appendNumber(text, INT64_MIN);
+    EXPECT_EQ(text, u"x=-9223372036854775808");
 }
 
 TEST(Utf8, goesBothWays) {

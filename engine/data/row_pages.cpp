@@ -1,0 +1,260 @@
+#include "engine/data/row_pages.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <new>
+
+namespace {
+
+constexpr unsigned fullSlotBits = 8;
+
+// So many pages stay in memory while rows are kept on disk: 65536 rows.
+constexpr std::size_t mostInMemory = 256;
+
+std::size_t widthOf(ColumnType type) {
+    return withStoredType(type, []<class Stored>() -> std::size_t {
+        if constexpr (std::is_void_v<Stored>)
+            return 0;
+        else
+            return sizeof(Stored);
+    });
+}
+
+// A page as it lies in the file: plain values as they are; of each text its length and one, then its characters.
+class PageWriter {
+public:
+    void bytes(const void* from, std::size_t count) {
+        const auto* first = static_cast<const std::byte*>(from);
+        written.insert(written.end(), first, first + count);
+    }
+    void text(const Text& text) {
+        const auto length = static_cast<std::uint32_t>(text.given() ? text.size() + 1 : 0);
+        bytes(&length, sizeof length);
+        bytes(text.c_str(), text.size() * sizeof(char16_t));
+    }
+    std::vector<std::byte> written;
+};
+
+class PageReader {
+public:
+    explicit PageReader(const std::vector<std::byte>& from) : next_(from.data()) {}
+
+    void bytes(void* to, std::size_t count) {
+        std::memcpy(to, next_, count);
+        next_ += count;
+    }
+    Text text(MemoryPool& pool) {
+        std::uint32_t length;
+        bytes(&length, sizeof length);
+        if (length == 0) return {};
+        characters_.resize(length - 1);
+        bytes(characters_.data(), characters_.size() * sizeof(char16_t));
+        return Text(characters_, pool);
+    }
+
+private:
+    const std::byte* next_;
+    std::u16string characters_;
+};
+
+}  // namespace
+
+RowPages::RowPages(std::vector<ColumnType> columns) : columns_(std::move(columns)) { placeColumns(); }
+
+void RowPages::placeColumns() {
+    const std::size_t slots = slotMask_ + 1;
+    places_.resize(columns_.size());
+    pageSize_ = 0;
+    for (std::size_t i = 1; i < columns_.size(); ++i) {
+        const std::size_t width = widthOf(columns_[i]);
+        if (width && !holdsTexts(columns_[i])) pageSize_ += presenceSize();
+        places_[i] = pageSize_;
+        pageSize_ += width * slots;
+    }
+    pageSize_ = std::max<std::size_t>(pageSize_, 1);
+}
+
+// All bytes zero is a page of null values.
+std::byte* RowPages::newPage(std::size_t page) {
+    void* memory = pool.take(pageSize_);
+    pages_[page].isPooled = memory;
+    if (!memory) memory = std::calloc(1, pageSize_);
+    if (!memory) throw std::bad_alloc();
+    return memory_[page] = static_cast<std::byte*>(memory);
+}
+
+void RowPages::freePage(std::size_t page) {
+    std::byte* const memory = std::exchange(memory_[page], nullptr);
+    if (!memory) return;
+    for (std::size_t i = 1; i < columns_.size(); ++i) {
+        if (holdsTexts(columns_[i])) std::destroy_n(reinterpret_cast<Text*>(memory + places_[i]), slotMask_ + 1);
+    }
+    freeMemory(memory, pages_[page].isPooled);
+}
+
+void RowPages::freeMemory(std::byte* memory, bool isPooled) {
+    if (isPooled)
+        MemoryPool::giveBack(memory);
+    else
+        std::free(memory);
+}
+
+void RowPages::addRows(RowId first, std::size_t count) {
+    end_ = first + static_cast<RowId>(count);
+    while (slotBits_ < fullSlotBits && end_ > slotMask_ + 1) relayout(columns_, slotBits_ + 1);
+    while (memory_.size() <= (end_ - 1) >> slotBits_) {
+        pages_.emplace_back();
+        memory_.push_back(nullptr);
+        newPage(memory_.size() - 1);
+        if (isOnDisk()) {
+            inMemory_.push_back(memory_.size() - 1);
+            makeRoom();
+        }
+    }
+    for (RowId row = first; row != end_; ++row) ++pages_[row >> slotBits_].rows;
+}
+
+void RowPages::dropRow(RowId row) {
+    const std::size_t page = row >> slotBits_;
+    for (std::size_t i = 1; i < columns_.size() && memory_[page]; ++i) {
+        if (holdsTexts(columns_[i])) set<Text>(row, static_cast<int>(i), nullptr);
+    }
+    if (--pages_[page].rows == 0 && page != (end_ - 1) >> slotBits_) {
+        freePage(page);
+        std::erase(inMemory_, page);
+    }
+}
+
+void RowPages::addColumn(ColumnType type) {
+    const bool onDisk = isOnDisk();
+    keepOnDisk(false);
+    std::vector<ColumnType> columns = columns_;
+    columns.push_back(type);
+    relayout(std::move(columns), slotBits_);
+    keepOnDisk(onDisk);
+}
+
+// Values move as they are; a text goes on living at its new place.
+void RowPages::relayout(std::vector<ColumnType> columns, unsigned slotBits) {
+    const std::vector<std::size_t> oldPlaces = places_;
+    const std::size_t oldPresence = presenceSize(), oldSlots = slotMask_ + 1;
+    columns_ = std::move(columns);
+    slotBits_ = slotBits;
+    slotMask_ = (RowId{1} << slotBits) - 1;
+    placeColumns();
+    for (std::size_t page = 0; page < pages_.size(); ++page) {
+        std::byte* const memory = memory_[page];
+        if (!memory) continue;
+        const bool wasPooled = pages_[page].isPooled;
+        std::byte* const larger = newPage(page);
+        for (std::size_t i = 1; i < oldPlaces.size(); ++i) {
+            const std::size_t presence = holdsTexts(columns_[i]) ? 0 : oldPresence;
+            const std::size_t newPresence = holdsTexts(columns_[i]) ? 0 : presenceSize();
+            if (const std::size_t width = widthOf(columns_[i])) {
+                std::memcpy(larger + places_[i] - newPresence, memory + oldPlaces[i] - presence, presence);
+                std::memcpy(larger + places_[i], memory + oldPlaces[i], width * oldSlots);
+            }
+        }
+        freeMemory(memory, wasPooled);
+    }
+}
+
+void RowPages::clear() {
+    for (std::size_t page = 0; page < pages_.size(); ++page) freePage(page);
+    memory_.clear();
+    pages_.clear();
+    inMemory_.clear();
+    end_ = 0;
+    pool.startAgain();
+    if (onDisk_) startFile();
+}
+
+bool RowPages::keepOnDisk(bool onDisk) {
+    if (onDisk == onDisk_ && !lostDisk_) return true;
+    inMemory_.clear();
+    onDisk_ = false;
+    lostDisk_ = file_ != nullptr;  // until everything is read
+    for (std::size_t page = 0; page < pages_.size(); ++page) {
+        if (!memory_[page] && pages_[page].rows) load(page);
+    }
+    file_.reset();
+    lostDisk_ = false;
+    if (!onDisk) return true;
+
+    startFile();
+    for (std::size_t page = 0; page < pages_.size(); ++page) {
+        if (memory_[page]) inMemory_.push_back(page);
+    }
+    makeRoom();
+    return onDisk_;
+}
+
+// Values that were in the old file must be in memory, or gone.
+void RowPages::startFile() {
+    file_ = std::make_unique<TemporaryFile>();
+    onDisk_ = file_->isOpen();
+    fileEnd_ = 0;
+    for (Page& page : pages_) page.room = 0;
+}
+
+std::byte* RowPages::load(std::size_t page) {
+    std::vector<std::byte> bytes(pages_[page].size);
+    if (!file_ || !file_->read(pages_[page].place, bytes)) throw RowsUnreadable();
+    std::byte* const memory = newPage(page);
+    PageReader reader(bytes);
+    for (std::size_t i = 1; i < columns_.size(); ++i) {
+        if (holdsTexts(columns_[i])) {
+            auto* values = reinterpret_cast<Text*>(memory + places_[i]);
+            for (std::size_t slot = 0; slot <= slotMask_; ++slot) values[slot] = reader.text(pool);
+        } else if (const std::size_t width = widthOf(columns_[i])) {
+            reader.bytes(memory + places_[i] - presenceSize(), presenceSize() + width * (slotMask_ + 1));
+        }
+    }
+    if (onDisk_) {
+        inMemory_.push_back(page);
+        makeRoom();
+    }
+    return memory;
+}
+
+// When the file cannot take a page, everything stays in memory from then on. What is in the file already is still read
+// from there.
+void RowPages::makeRoom() {
+    while (inMemory_.size() > mostInMemory) {
+        const std::size_t page = inMemory_.front();
+        if (!save(page)) {
+            onDisk_ = false;
+            lostDisk_ = true;
+            inMemory_.clear();
+            return;
+        }
+        inMemory_.pop_front();
+        freePage(page);
+    }
+}
+
+bool RowPages::save(std::size_t number) {
+    Page& page = pages_[number];
+    if (page.room && !page.isChanged) return true;
+
+    PageWriter writer;
+    const std::byte* memory = memory_[number];
+    for (std::size_t i = 1; i < columns_.size(); ++i) {
+        if (holdsTexts(columns_[i])) {
+            const auto* values = reinterpret_cast<const Text*>(memory + places_[i]);
+            for (std::size_t slot = 0; slot <= slotMask_; ++slot) writer.text(values[slot]);
+        } else if (const std::size_t width = widthOf(columns_[i])) {
+            writer.bytes(memory + places_[i] - presenceSize(), presenceSize() + width * (slotMask_ + 1));
+        }
+    }
+    const std::size_t size = writer.written.size();
+    if (size > page.room) {  // with room to grow, so that a page that is edited again and again stays in its place
+        page.place = fileEnd_;
+        page.room = size + size / 8;
+        fileEnd_ += page.room;
+    }
+    page.size = size;
+    page.isChanged = false;
+    return file_->write(page.place, writer.written);
+}

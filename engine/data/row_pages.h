@@ -1,0 +1,159 @@
+// Where the values of a row set lie: pages of some hundred rows, in memory or in a file.
+//
+// A page holds the values of one column after those of another, so that walking a column and reading a whole row both
+// stay close together in memory. The id of a row leads to its page and to a slot in it. A page that lies in the file is
+// read when one of its values is needed, and the one that has been in memory longest makes room; everything above works
+// the same in both cases. So a pointer to a value holds only until the next call.
+#pragma once
+
+#include "engine/data/rows.h"
+#include "platform/files/temporary_file.h"
+#include "platform/memory/memory_pool.h"
+
+#include <algorithm>
+#include <deque>
+#include <type_traits>
+
+// Calls the visitor for the type that values of such a column are stored as; void for large objects, which lie
+// elsewhere.
+template <class Visit>
+decltype(auto) withStoredType(ColumnType type, Visit&& visit) {
+    switch (type) {
+        case ColumnType::text:
+        case ColumnType::timestamp:
+            return visit.template operator()<Text>();
+        case ColumnType::number:
+            return visit.template operator()<double>();
+        case ColumnType::datetime:
+        case ColumnType::date:
+        case ColumnType::time:
+            return visit.template operator()<VX_DATETIME>();
+        case ColumnType::decimal:
+            return visit.template operator()<VX_DECIMAL>();
+        case ColumnType::real:
+            return visit.template operator()<float>();
+        case ColumnType::wholeNumber:
+            return visit.template operator()<std::int32_t>();
+        case ColumnType::unsignedNumber:
+            return visit.template operator()<std::uint32_t>();
+        default:
+            return visit.template operator()<void>();
+    }
+}
+
+constexpr bool holdsTexts(ColumnType type) { return type == ColumnType::text || type == ColumnType::timestamp; }
+constexpr bool holdsDatesOrTimes(ColumnType type) {
+    return type == ColumnType::datetime || type == ColumnType::date || type == ColumnType::time;
+}
+
+class RowPages {
+public:
+    explicit RowPages(std::vector<ColumnType> columns);  // entry 0 is not used
+    ~RowPages() { clear(); }
+    RowPages(const RowPages&) = delete;
+    RowPages& operator=(const RowPages&) = delete;
+
+    int columnCount() const { return static_cast<int>(columns_.size()) - 1; }
+    ColumnType type(int column) const { return columns_[static_cast<std::size_t>(column)]; }
+    void addColumn(ColumnType type);
+
+    void addRows(RowId first, std::size_t count);  // their ids follow those that were added before
+    void dropRow(RowId row);
+    void clear();
+
+    // The value of a row, or null. Stored is the type of withStoredType().
+    template <class Stored>
+    const Stored* find(RowId row, int column) {
+        const std::byte* values = memoryOf(row) + places_[static_cast<std::size_t>(column)];
+        const std::size_t slot = row & slotMask_;
+        const Stored* value = reinterpret_cast<const Stored*>(values) + slot;
+        if constexpr (std::is_same_v<Stored, Text>)
+            return value->given() ? value : nullptr;
+        else
+            return isPresent(values, slot) ? value : nullptr;
+    }
+
+    template <class Stored>
+    void set(RowId row, int column, const Stored* value) {  // null takes the value away
+        std::byte* values = memoryOf(row) + places_[static_cast<std::size_t>(column)];
+        const std::size_t slot = row & slotMask_;
+        Stored& place = reinterpret_cast<Stored*>(values)[slot];
+        place = value ? *value : Stored{};
+        if constexpr (!std::is_same_v<Stored, Text>) setPresent(values, slot, value != nullptr);
+        pages_[row >> slotBits_].isChanged = true;
+    }
+
+    // Values of rows that follow each other, for which none were set yet. `valueOf` gives one by its number.
+    template <class Stored, class ValueOf>
+    void fill(RowId first, std::size_t count, int column, const bool* nulls, ValueOf valueOf) {
+        for (std::size_t i = 0; i < count;) {
+            const RowId row = first + static_cast<RowId>(i);
+            std::byte* const values = memoryOf(row) + places_[static_cast<std::size_t>(column)];
+            const std::size_t end = std::min<std::size_t>(slotMask_ + 1, (row & slotMask_) + count - i);
+            for (std::size_t slot = row & slotMask_; slot != end; ++slot, ++i) {
+                if (nulls[i]) continue;
+                reinterpret_cast<Stored*>(values)[slot] = valueOf(i);
+                if constexpr (!std::is_same_v<Stored, Text>) setPresent(values, slot, true);
+            }
+            pages_[row >> slotBits_].isChanged = true;
+        }
+    }
+
+    MemoryPool pool;  // for values that arrive in large numbers
+
+    bool keepOnDisk(bool onDisk);  // false when no file could be made
+    bool isOnDisk() const { return onDisk_; }
+    bool lostDisk() const { return lostDisk_; }
+
+private:
+    struct Page {
+        std::uint64_t place = 0;  // in the file
+        std::size_t room = 0;     // there; none when it was never written
+        std::size_t size = 0;
+        std::uint16_t rows = 0;  // that live
+        bool isChanged = false;  // since it was written
+        bool isPooled = false;   // its memory
+    };
+
+    // A bit for each slot of a column stands before its values. Texts need none.
+    std::size_t presenceSize() const { return slotMask_ < 64 ? 8 : (slotMask_ + 1) / 8; }
+    bool isPresent(const std::byte* values, std::size_t slot) const {
+        return std::to_integer<unsigned>((values - presenceSize())[slot / 8]) >> slot % 8 & 1;
+    }
+    void setPresent(std::byte* values, std::size_t slot, bool present) const {
+        std::byte& bits = (values - presenceSize())[slot / 8];
+        const std::byte bit{static_cast<unsigned char>(1u << slot % 8)};
+        bits = present ? bits | bit : bits & ~bit;
+    }
+
+    std::byte* memoryOf(RowId row) {
+        std::byte* memory = memory_[row >> slotBits_];
+        return memory ? memory : load(row >> slotBits_);
+    }
+
+    void placeColumns();
+    void relayout(std::vector<ColumnType> columns, unsigned slotBits);
+    std::byte* newPage(std::size_t page);
+    void freePage(std::size_t page);
+    static void freeMemory(std::byte* memory, bool isPooled);
+
+    void startFile();
+    std::byte* load(std::size_t page);
+    void makeRoom();
+    bool save(std::size_t page);
+
+    std::vector<ColumnType> columns_;
+    std::vector<std::size_t> places_;  // of each column's values within a page
+    std::size_t pageSize_ = 0;
+    unsigned slotBits_ = 3;  // grow while there is one page, because most row sets are small
+    RowId slotMask_ = 7;
+    RowId end_ = 0;  // behind the last row added
+
+    std::vector<std::byte*> memory_;  // null: in the file
+    std::vector<Page> pages_;
+
+    std::unique_ptr<TemporaryFile> file_;
+    std::uint64_t fileEnd_ = 0;
+    std::deque<std::size_t> inMemory_;  // while rows are kept on disk: the pages that are not, oldest first
+    bool onDisk_ = false, lostDisk_ = false;
+};

@@ -1,0 +1,384 @@
+#include "engine/data/rows.h"
+
+#include "engine/data/row_pages.h"
+#include "engine/model/table.h"
+#include "platform/db/row_block.h"
+#include "platform/values/decimal.h"
+#include "platform/values/number_text.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <type_traits>
+
+namespace {
+
+std::vector<ColumnType> typesOf(const VX_TABLE& table) {
+    std::vector<ColumnType> types;
+    for (const VX_COLUMN_DESC& column : table.columns) types.push_back(column.type);
+    return types;
+}
+
+template <class Stored>
+constexpr bool isNumeric = std::is_arithmetic_v<Stored> || std::is_same_v<Stored, VX_DECIMAL>;
+
+template <class Stored>
+double numberOf(const Stored& stored) {
+    if constexpr (std::is_same_v<Stored, VX_DECIMAL>)
+        return toDouble(stored);
+    else
+        return static_cast<double>(stored);
+}
+
+template <class Stored>
+std::optional<Stored> storedNumber(double number) {
+    if (number == nullNumber) return {};
+    if constexpr (std::is_same_v<Stored, VX_DECIMAL>) {
+        return makeDecimal(number, keepScale);
+    } else if constexpr (std::is_integral_v<Stored>) {
+        return static_cast<Stored>(lowInt32(number));
+    } else {
+        return static_cast<Stored>(number);
+    }
+}
+
+// Only the parts that the type has; a datetime without a time is midnight.
+std::optional<VX_DATETIME> storedDateTime(ColumnType type, VX_DATETIME value) {
+    const bool hasDate = value.year != ORVEX_NO_DATE, hasTime = value.hour != ORVEX_NO_TIME;
+    if (type == ColumnType::time ? !hasTime : !hasDate) return {};
+    if (type == ColumnType::time) {
+        value.year = ORVEX_NO_DATE;
+        value.month = value.day = 0;
+    } else if (type == ColumnType::date || !hasTime) {
+        value.hour = type == ColumnType::date ? ORVEX_NO_TIME : 0;
+        value.minute = value.second = 0;
+        value.microsecond = 0;
+    }
+    value.reserved = 0;
+    return value;
+}
+
+template <class Stored>
+std::optional<Stored> storedForm(ColumnType type, const Value& value) {
+    if constexpr (std::is_same_v<Stored, Text>) {
+        const Text* text = std::get_if<Text>(&value);
+        return text && text->given() ? std::optional(*text) : std::nullopt;
+    } else if constexpr (std::is_same_v<Stored, VX_DATETIME>) {
+        const VX_DATETIME* datetime = std::get_if<VX_DATETIME>(&value);
+        return datetime ? storedDateTime(type, *datetime) : std::nullopt;
+    } else {
+        if (const double* number = std::get_if<double>(&value)) return storedNumber<Stored>(*number);
+        const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value);
+        if (!decimal) return {};
+        if constexpr (std::is_same_v<Stored, VX_DECIMAL>)
+            return *decimal;
+        else
+            return storedNumber<Stored>(numberOf(*decimal));
+    }
+}
+
+}  // namespace
+
+RowSet::RowSet(std::vector<ColumnType> columns) {
+    columns.insert(columns.begin(), ColumnType::unknown);
+    pages_ = std::make_unique<RowPages>(std::move(columns));
+}
+RowSet::RowSet(const VX_TABLE& table) : RowSet(typesOf(table)) {}
+RowSet::~RowSet() = default;
+
+int RowSet::columnCount() const { return pages_->columnCount(); }
+ColumnType RowSet::type(int column) const { return pages_->type(column); }
+
+void RowSet::addColumn(ColumnType type) {
+    pages_->addColumn(type);
+    ++changes_;
+}
+
+// Reading
+
+bool RowSet::isNull(RowId row, int column) const {
+    return withStoredType(type(column), [&]<class Stored>() {
+        if constexpr (std::is_void_v<Stored>)
+            return true;
+        else
+            return !pages_->find<Stored>(row, column);
+    });
+}
+
+double RowSet::number(RowId row, int column) const {
+    return withStoredType(type(column), [&]<class Stored>() {
+        if constexpr (isNumeric<Stored>)
+            if (const Stored* found = pages_->find<Stored>(row, column)) return numberOf(*found);
+        return nullNumber;
+    });
+}
+
+Text RowSet::text(RowId row, int column) const {
+    if (!holdsTexts(type(column))) return {};
+    const Text* found = pages_->find<Text>(row, column);
+    return found ? *found : Text();
+}
+
+VX_DATETIME RowSet::datetime(RowId row, int column) const {
+    if (!holdsDatesOrTimes(type(column))) return nullDateTime;
+    const VX_DATETIME* found = pages_->find<VX_DATETIME>(row, column);
+    return found ? *found : nullDateTime;
+}
+
+Value RowSet::value(RowId row, int column) const {
+    return withStoredType(type(column), [&]<class Stored>() -> Value {
+        if constexpr (!std::is_void_v<Stored>) {
+            const Stored* found = pages_->find<Stored>(row, column);
+            if (!found) return {};
+            if constexpr (std::is_arithmetic_v<Stored>)
+                return static_cast<double>(*found);
+            else
+                return *found;
+        }
+        return {};
+    });
+}
+
+void RowSet::read(int column, std::span<const RowId> rows, std::span<double> results) const {
+    withStoredType(type(column), [&]<class Stored>() {
+        if constexpr (isNumeric<Stored>) {
+            for (std::size_t i = 0; i < rows.size(); ++i) {
+                const Stored* found = pages_->find<Stored>(rows[i], column);
+                results[i] = found ? numberOf(*found) : nullNumber;
+            }
+        } else {
+            std::ranges::fill(results, nullNumber);
+        }
+    });
+}
+
+void RowSet::read(int column, std::span<const RowId> rows, std::span<Text> results) const {
+    if (!holdsTexts(type(column))) std::ranges::fill(results, Text());
+    for (std::size_t i = 0; i < rows.size() && holdsTexts(type(column)); ++i) {
+        const Text* found = pages_->find<Text>(rows[i], column);
+        results[i] = found ? *found : Text();
+    }
+}
+
+void RowSet::read(int column, std::span<const RowId> rows, std::span<VX_DATETIME> results) const {
+    if (!holdsDatesOrTimes(type(column))) std::ranges::fill(results, nullDateTime);
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        const VX_DATETIME* found = pages_->find<VX_DATETIME>(rows[i], column);
+        results[i] = found ? *found : nullDateTime;
+    }
+}
+
+// Storing
+
+void RowSet::store(RowId row, int column, const Value& value) {
+    withStoredType(type(column), [&]<class Stored>() {
+        if constexpr (!std::is_void_v<Stored>) {
+            const std::optional<Stored> stored = storedForm<Stored>(type(column), value);
+            pages_->set(row, column, stored ? &*stored : nullptr);
+        }
+    });
+    ++changes_;
+}
+
+void RowSet::edit(RowId row, int column, const Value& value) {
+    RowMarks& marks = marks_[row];
+    if (!marks.isNew && !findOriginal(row, column)) originals_[row].emplace_back(column, this->value(row, column));
+    marks.modified = true;
+    marks.updated = false;
+    store(row, column, value);
+}
+
+const Value* RowSet::findOriginal(RowId row, int column) const {
+    const auto kept = originals_.find(row);
+    if (kept == originals_.end()) return nullptr;
+    const auto found = std::ranges::find(kept->second, column, &std::pair<int, Value>::first);
+    return found == kept->second.end() ? nullptr : &found->second;
+}
+
+std::optional<Value> RowSet::original(RowId row, int column) const {
+    const Value* found = findOriginal(row, column);
+    return found ? std::optional(*found) : std::nullopt;
+}
+
+Value RowSet::valueBefore(RowId row, int column) const {
+    const Value* found = findOriginal(row, column);
+    return found ? *found : value(row, column);
+}
+
+void RowSet::setOriginal(RowId row, int column, std::optional<Value> original) {
+    auto& kept = originals_[row];
+    std::erase_if(kept, [&](const auto& item) { return item.first == column; });
+    if (original) kept.emplace_back(column, std::move(*original));
+    if (kept.empty()) originals_.erase(row);
+    ++changes_;
+}
+
+void RowSet::setMarks(RowId row, RowMarks marks) {
+    marks_[row] = marks;
+    ++changes_;
+}
+
+std::shared_ptr<LargeObject> RowSet::largeObject(RowId row, int column) const {
+    const auto found = largeObjects_.find({row, column});
+    return found == largeObjects_.end() ? nullptr : found->second;
+}
+
+void RowSet::setLargeObject(RowId row, int column, std::shared_ptr<LargeObject> object) {
+    if (object)
+        largeObjects_[{row, column}] = std::move(object);
+    else
+        largeObjects_.erase({row, column});
+    ++changes_;
+}
+
+// Rows come
+
+RowId RowSet::insert(RowBuffer buffer, int position) {
+    const RowId row = lastId_ + 1;
+    pages_->addRows(row, 1);
+    marks_.resize(row + 1);
+    lastId_ = row;
+    std::vector<RowId>& rows = list(buffer);
+    if (position != count(buffer)) positionsAreOld_ = true;
+    rows.insert(rows.begin() + position, row);
+    ++changes_;
+    return row;
+}
+
+void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
+    const auto rowCount = static_cast<std::size_t>(rows.rowCount());
+    const RowId first = lastId_ + 1;
+    pages_->addRows(first, rowCount);
+    marks_.resize(first + rowCount);
+    for (int i = 0; i < rows.columnCount(); ++i) {
+        const int column = columns[static_cast<std::size_t>(i)];
+        if (column) appendColumn(rows, i, first, column);
+    }
+    lastId_ += static_cast<RowId>(rowCount);
+    std::vector<RowId>& primary = list(RowBuffer::primary);
+    for (RowId row = first; row <= lastId_; ++row) primary.push_back(row);
+    ++changes_;
+}
+
+void RowSet::appendColumn(const RowBlock& rows, int from, RowId first, int column) {
+    if (rows.type(from) != fetchedAs(type(column))) throw std::invalid_argument("rows were fetched as another type");
+    withStoredType(type(column), [&]<class Stored>() {
+        const auto rowCount = static_cast<std::size_t>(rows.rowCount());
+        if constexpr (std::is_same_v<Stored, Text>) {
+            pages_->fill<Text>(first, rowCount, column, rows.nulls(from), [&](std::size_t row) {
+                return Text(rows.text(from, static_cast<int>(row)), pages_->pool);
+            });
+        } else if constexpr (!std::is_void_v<Stored>) {
+            const Stored* values = rows.values<Stored>(from);
+            pages_->fill<Stored>(first, rowCount, column, rows.nulls(from),
+                                 [&](std::size_t row) { return values[row]; });
+        }
+    });
+}
+
+DatabaseType fetchedAs(ColumnType type) {
+    switch (type) {
+        case ColumnType::text:
+            return DatabaseType::text;
+        case ColumnType::number:
+            return DatabaseType::number;
+        case ColumnType::datetime:
+            return DatabaseType::datetime;
+        case ColumnType::date:
+            return DatabaseType::date;
+        case ColumnType::time:
+            return DatabaseType::time;
+        case ColumnType::timestamp:
+            return DatabaseType::timestamp;
+        case ColumnType::decimal:
+            return DatabaseType::decimal;
+        case ColumnType::real:
+            return DatabaseType::real;
+        case ColumnType::wholeNumber:
+            return DatabaseType::wholeNumber;
+        case ColumnType::unsignedNumber:
+            return DatabaseType::unsignedNumber;
+        default:
+            return DatabaseType::unknown;
+    }
+}
+
+// Rows change places
+
+int RowSet::positionOf(RowId row, RowBuffer buffer) const {
+    const std::vector<RowId>& rows = list(buffer);
+    const auto isAt = [&](std::uint32_t position) { return position < rows.size() && rows[position] == row; };
+    if (row == 0 || row > lastId_) return -1;
+    if (positionsAreOld_ || positions_.size() <= lastId_) {
+        positions_.assign(lastId_ + 1, 0);
+        for (const std::vector<RowId>& each : buffers_) {
+            for (std::uint32_t position = 0; position < each.size(); ++position) positions_[each[position]] = position;
+        }
+        positionsAreOld_ = false;
+    }
+    return isAt(positions_[row]) ? static_cast<int>(positions_[row]) : -1;
+}
+
+void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int position) {
+    std::vector<RowId>& source = list(from);
+    std::vector<RowId>& target = list(to);
+    const auto begin = source.begin() + first, end = begin + rowCount;
+    if (from == to) {
+        const auto place = source.begin() + position;
+        if (place < begin) std::rotate(place, begin, end);
+        if (place > end) std::rotate(begin, end, place);
+    } else {
+        target.insert(target.begin() + position, begin, end);
+        source.erase(begin, end);
+    }
+    orderChanged();
+}
+
+void RowSet::arrange(RowBuffer buffer, std::vector<RowId> order) {
+    list(buffer) = std::move(order);
+    orderChanged();
+}
+
+void RowSet::orderChanged() {
+    positionsAreOld_ = true;
+    ++changes_;
+}
+
+void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
+    std::vector<RowId>& rows = list(buffer);
+    const auto begin = rows.begin() + first, end = begin + rowCount;
+    for (auto row = begin; row != end; ++row) {
+        originals_.erase(*row);
+        largeObjects_.erase(largeObjects_.lower_bound({*row, 0}), largeObjects_.lower_bound({*row + 1, 0}));
+        pages_->dropRow(*row);
+    }
+    rows.erase(begin, end);
+    orderChanged();
+}
+
+void RowSet::discardAll() {
+    for (std::vector<RowId>& rows : buffers_) rows = {};
+    marks_ = {};
+    positions_ = {};
+    originals_.clear();
+    largeObjects_.clear();
+    pages_->clear();
+    lastId_ = 0;
+    orderChanged();
+}
+
+bool RowSet::keepOnDisk(bool onDisk) { return pages_->keepOnDisk(onDisk); }
+bool RowSet::isOnDisk() const { return pages_->isOnDisk(); }
+bool RowSet::lostDisk() const { return pages_->lostDisk(); }
+
+void RowView::select(RowId row, bool selected) {
+    if (row >= selected_.size()) {
+        if (!selected) return;
+        selected_.resize(row + 1);
+    }
+    selected_[row] = selected;
+}
+
+void RowView::forget(RowId row) {
+    select(row, false);
+    ownHeights.erase(row);
+}

@@ -1,0 +1,174 @@
+#include "engine/expr/attr_value.h"
+
+#include "engine/expr/default_formats.h"
+#include "engine/expr/display_text.h"
+#include "engine/expr/operands.h"
+#include "engine/model/column_object.h"
+#include "engine/model/units.h"
+#include "platform/settings/regional.h"
+#include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
+#include "platform/values/number_text.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace {
+
+std::int32_t inPixels(const VX_INSTANCE& instance, Units units, std::int32_t length) {
+    switch (units) {
+        case Units::across:
+            return vxUnitsToPixelsX(instance, length);
+        case Units::down:
+            return vxUnitsToPixelsY(instance, length);
+        default:
+            return length;
+    }
+}
+
+// A constant is computed once; what depends on the row is asked for at every use.
+template <class Result>
+Result remember(VX_ATTR_EXPR& record, Result result) {
+    record.cached = Value(result);
+    record.needsEvaluation = record.tree != nullptr;
+    return result;
+}
+
+std::int32_t literalNumber(const VX_ATTR_EXPR& record) {
+    const double literal = numberIn(record.literal);
+    return literal == nullNumber ? 0 : lowInt32(literal);
+}
+
+// The row that a value is shown for: behind the last one it is that of the last.
+VX_EVAL_CONTEXT shownRow(VX_INSTANCE& instance) {
+    VX_EVAL_CONTEXT context(instance);
+    if (const int count = primaryRowCount(context); context.row >= count) context.row = std::max(0, count - 1);
+    return context;
+}
+
+// These follow the regional settings, which may change.
+bool followsSettings(std::u16string_view format) {
+    return isWord(format, "[currency]") || isWord(format, "[shortdate]") || isWord(format, "[longdate]");
+}
+
+void appendFraction(std::u16string& text, const VX_DATETIME& value) {
+    if (!hasTime(value) || value.microsecond == 0) return;
+    char digits[16];
+    std::snprintf(digits, sizeof digits, "%06u", value.microsecond);
+    std::string_view fraction = digits;
+    fraction = fraction.substr(0, fraction.find_last_not_of('0') + 1);
+    text += regionalSettings().timeSeparator;
+    text.append(fraction.begin(), fraction.end());
+}
+
+}  // namespace
+
+std::int32_t vxEvalNumberAttr(VX_INSTANCE& instance, const Attr& value) {
+    if (!value) return 0;
+    VX_EVAL_CONTEXT context(instance);
+    const double evaluated = vxEvalNumber(value, context);
+    const std::int32_t number = evaluated == nullNumber ? 0 : lowInt32(evaluated);
+    return static_cast<std::int32_t>(remember(*value, double{1} * inPixels(instance, value->units, number)));
+}
+
+std::int32_t vxAttrLiteralValue(VX_INSTANCE& instance, const Attr& value) {
+    return value ? inPixels(instance, value->units, literalNumber(*value)) : 0;
+}
+
+double vxEvalDoubleAttr(VX_INSTANCE& instance, const Attr& value) {
+    if (!value) return 0;
+    VX_EVAL_CONTEXT context(instance);
+    return remember(*value, vxEvalNumber(value, context));
+}
+
+bool vxEvalBooleanAttr(VX_INSTANCE& instance, const Attr& value) {
+    if (!value) return false;
+    VX_EVAL_CONTEXT context(instance);
+    if (value->tree) return vxEvalBoolean(value, context) == Truth::yes;
+    const bool* literal = std::get_if<bool>(&value->literal);
+    return literal ? *literal : literalNumber(*value) != 0;
+}
+
+Text vxEvalStringAttr(VX_INSTANCE& instance, const Attr& value) {
+    if (!value) return {};
+    VX_EVAL_CONTEXT context(instance);
+    return remember(*value, vxEvalString(value, context));
+}
+
+VX_DATETIME vxEvalDateTimeAttr(VX_INSTANCE& instance, const Attr& value) {
+    if (!value) return nullDateTime;
+    VX_EVAL_CONTEXT context(instance);
+    const VX_DATETIME evaluated = vxEvalDateTime(value, context);
+    const bool isNull = !hasDate(evaluated) && !hasTime(evaluated);
+    remember(*value, isNull ? dateTimeIn(value->literal) : evaluated);
+    return evaluated;
+}
+
+std::shared_ptr<const DisplayFormat> vxEvalFormatAttr(VX_INSTANCE& instance, const Attr& value) {
+    if (!value) return {};
+    if (value->preparedFormat && !value->needsEvaluation) return value->preparedFormat;
+    const Text format = vxEvalStringAttr(instance, value);
+    const auto prepared = vxPrepareDisplayFormat(format, value->valueType);
+    value->preparedFormat = prepared ? std::make_shared<const DisplayFormat>(*prepared) : nullptr;
+    value->needsEvaluation |= followsSettings(format);
+    return value->preparedFormat;
+}
+
+PointerShape vxEvalPointerAttr(VX_INSTANCE& instance, const Attr& value) {
+    static constexpr struct {
+        std::string_view name;
+        int code;
+    } shapes[] = {
+        {"appstarting!", 11}, {"arrow!", 1},    {"beam!", 3},   {"cross!", 2},   {"help!", 12}, {"hourglass!", 9},
+        {"hyperlink!", 14},   {"ibeam!", 3},    {"icon!", 1},   {"no!", 10},     {"size!", 13}, {"sizenesw!", 4},
+        {"sizens!", 5},       {"sizenwse!", 6}, {"sizewe!", 7}, {"uparrow!", 8},
+    };
+    constexpr int ownFile = 99;
+    const Text name = vxEvalStringAttr(instance, value);
+    if (name.empty()) return {};
+    for (const auto& shape : shapes)
+        if (isWord(name, shape.name)) return {shape.code, {}};
+    return {ownFile, name};
+}
+
+Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value) {
+    VX_EVAL_CONTEXT context = shownRow(instance);
+    const Value result = vxEvalValue(value, context);
+    std::u16string text;
+    if (const bool* truth = std::get_if<bool>(&result)) return Text(*truth ? u"true" : u"false");
+    if (const Text* characters = std::get_if<Text>(&result)) return *characters;
+    if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&result)) {
+        appendDefault(*moment, text);
+        appendFraction(text, *moment);
+    } else if (!isNull(result)) {
+        defaultFormats().number.formatNumber(numberIn(result), text);
+    } else if (vxExprResultType(value.get()) == ResultType::number) {
+        defaultFormats().number.formatNull(text);
+    }
+    return Text(text);
+}
+
+DisplayText vxComputeDisplayText(VX_INSTANCE& instance, VX_GOB& object) {
+    const auto* field = as<VX_GOB_COMPUTE>(&object);
+    if (!field || !field->expression) return {};
+    VX_EVAL_CONTEXT context = shownRow(instance);
+    if (const char16_t mark = pageMark(field->expression->tree.get(), context))
+        return {Text(std::u16string_view(&mark, 1)), 0};
+
+    const auto given = vxEvalFormatAttr(instance, field->format);
+    const DisplayFormat format = given ? *given : DisplayFormat();
+    const Value result = vxEvalValue(field->expression, context);
+    std::u16string text;
+    FormatColour colour;
+    if (isNull(result))
+        colour = format.formatNull(text);
+    else if (const bool* truth = std::get_if<bool>(&result))
+        colour = format.formatText(*truth ? u"true" : u"false", text);
+    else if (const Text* characters = std::get_if<Text>(&result))
+        colour = format.formatText(*characters, text);
+    else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&result))
+        colour = format.formatDateTime(*moment, text);
+    else
+        colour = format.formatNumber(numberIn(result), text);
+    return {Text(text), colour};
+}

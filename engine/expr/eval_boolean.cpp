@@ -1,0 +1,251 @@
+// Conditions: comparisons, logic, lists, ranges, patterns and questions about rows.
+#include "engine/expr/compare.h"
+#include "engine/expr/like.h"
+#include "engine/expr/operands.h"
+#include "platform/text/pattern.h"
+#include "platform/values/date_time.h"
+#include "platform/values/number_text.h"
+
+namespace {
+
+using Node = const VX_EXPR_NODE&;
+using Context = VX_EVAL_CONTEXT&;
+using Rule = Truth (*)(Node, Context);
+
+Truth truth(bool holds) { return holds ? Truth::yes : Truth::no; }
+
+// Comparisons. The kinds of each type stand in the order of Comparison. A null on either side makes all of them false.
+
+Comparison comparisonOf(Node node, ExprKind first) {
+    return static_cast<Comparison>(static_cast<int>(node.kind) - static_cast<int>(first));
+}
+
+Truth compareNumbers(Node node, Context context) {
+    const double a = numberOf(node, 0, context), b = numberOf(node, 1, context);
+    return truth(a != nullNumber && b != nullNumber && holdsForNumbers(comparisonOf(node, ExprKind::numberLess), a, b));
+}
+
+Truth compareTexts(Node node, Context context) {
+    const Text a = textOf(node, 0, context), b = textOf(node, 1, context);
+    return truth(a.given() && b.given() && holdsForTexts(comparisonOf(node, ExprKind::textLess), a, b));
+}
+
+Truth compareTimes(Node node, Context context) {
+    const VX_DATETIME a = dateTimeOf(node, 0, context), b = dateTimeOf(node, 1, context);
+    return truth(hasTime(a) && hasTime(b) && holdsForTimes(comparisonOf(node, ExprKind::timeLess), a, b));
+}
+
+Truth compareDates(Node node, Context context) {
+    const VX_DATETIME a = dateTimeOf(node, 0, context), b = dateTimeOf(node, 1, context);
+    return truth(hasDate(a) && hasDate(b) && holdsForDates(comparisonOf(node, ExprKind::dateLess), a, b));
+}
+
+Truth columnIsText(Node node, Context context) {
+    const Text value = columnText(*node.operand(0), context);
+    return truth(value.given() && equalButForBlanks(value, node.operand(1)->text));
+}
+
+// Logic
+
+Truth allOf(Node node, Context context) {
+    for (const ExprTree& operand : node.operands)
+        if (const Truth result = vxEvalBoolean(operand.get(), context); result != Truth::yes) return result;
+    return Truth::yes;
+}
+
+Truth anyOf(Node node, Context context) {
+    Truth result = Truth::no;
+    for (const ExprTree& operand : node.operands) {
+        result = vxEvalBoolean(operand.get(), context);
+        if (result == Truth::yes) break;
+    }
+    return result;
+}
+
+Truth notOf(Node node, Context context) {
+    const Truth result = vxEvalBoolean(node.operand(0), context);
+    return result == Truth::failed ? result : truth(result == Truth::no);
+}
+
+// Lists and ranges compare exactly. The tested value comes first, and a null ends the test.
+
+template <class Type>
+struct Exact;
+
+template <>
+struct Exact<double> {
+    static double read(Node node, std::size_t i, Context context) { return numberOf(node, i, context); }
+    static bool isNull(double value) { return value == nullNumber; }
+    static int compare(double a, double b) { return vxCompareDouble(a, b); }
+};
+template <>
+struct Exact<Text> {
+    static Text read(Node node, std::size_t i, Context context) { return textOf(node, i, context); }
+    static bool isNull(const Text& value) { return !value.given(); }
+    static int compare(const Text& a, const Text& b) { return compareByCode(a, b); }
+};
+struct ExactDate {
+    static VX_DATETIME read(Node node, std::size_t i, Context context) { return dateTimeOf(node, i, context); }
+    static bool isNull(const VX_DATETIME& value) { return !hasDate(value); }
+    static int compare(const VX_DATETIME& a, const VX_DATETIME& b) { return vxCompareDateTime(a, b); }
+};
+struct ExactTime : ExactDate {
+    static bool isNull(const VX_DATETIME& value) { return !hasTime(value); }
+    static int compare(const VX_DATETIME& a, const VX_DATETIME& b) { return vxCompareTime(a, b); }
+};
+
+template <class Type>
+Truth isIn(Node node, Context context) {
+    const auto value = Type::read(node, 0, context);
+    if (Type::isNull(value)) return Truth::no;
+    for (std::size_t i = 1; i < node.operands.size(); ++i) {
+        const auto item = Type::read(node, i, context);
+        if (!Type::isNull(item) && Type::compare(value, item) == 0) return Truth::yes;
+    }
+    return Truth::no;
+}
+
+template <class Type>
+Truth isBetween(Node node, Context context) {
+    const auto value = Type::read(node, 0, context);
+    if (Type::isNull(value)) return Truth::no;
+    const auto lower = Type::read(node, 1, context);
+    if (Type::isNull(lower)) return Truth::no;
+    const auto upper = Type::read(node, 2, context);
+    return truth(!Type::isNull(upper) && Type::compare(lower, value) <= 0 && Type::compare(value, upper) <= 0);
+}
+
+// Patterns
+
+Truth like(Node node, Context context) {
+    const Text text = textOf(node, 0, context), pattern = textOf(node, 1, context);
+    char16_t escape = 0;
+    if (node.operand(2)) {
+        const Text given = textOf(node, 2, context);
+        if (!given.given()) return Truth::no;
+        escape = *given.c_str();
+    }
+    return truth(text.given() && pattern.given() && LikePattern(pattern, escape).matches(text));
+}
+
+Truth match(Node node, Context context) {
+    const Text text = textOf(node, 0, context), pattern = textOf(node, 1, context);
+    if (!text.given() || !pattern.given()) return Truth::no;
+    const auto prepared = Pattern::prepare(pattern);
+    return truth(prepared && prepared->isIn(text));
+}
+
+// Questions about values and rows
+
+Truth isNumberText(Node node, Context context) {
+    const Text text = textOf(node, 0, context);
+    return truth(text.given() && isNumber(text, NumberForm::regional));
+}
+
+template <DateTimeMode mode>
+Truth isMoment(Node node, Context context) {
+    const Text text = textOf(node, 0, context);
+    return truth(text.given() && parseDateTime(text, mode));
+}
+
+Truth isNullDate(Node node, Context context) {
+    const VX_DATETIME value = dateTimeOf(node, 0, context);
+    return truth(!hasDate(value) && !hasTime(value));
+}
+
+// The row of the context, or the one that the argument counts from 1.
+RowId askedRow(Node node, Context context) {
+    const double number = node.operand(0) ? numberOf(node, 0, context) : nullNumber;
+    if (number == nullNumber) return rowAt(context, 0);
+    const int row = nearestInt32(number);
+    if (row < 1 || !hasRow(context, row - 1)) return 0;
+    return context.rows->set->rows(static_cast<RowBuffer>(context.buffer))[static_cast<std::size_t>(row - 1)];
+}
+
+Truth isRowModified(Node node, Context context) {
+    const RowId row = askedRow(node, context);
+    return truth(row && context.rows->set->marks(row).modified);
+}
+Truth isRowNew(Node node, Context context) {
+    const RowId row = askedRow(node, context);
+    return truth(row && context.rows->set->marks(row).isNew);
+}
+Truth isSelected(Node node, Context context) {
+    const RowId row = askedRow(node, context);
+    return truth(row && context.rows->view && context.rows->view->isSelected(row));
+}
+
+Truth hostAnswer(Node node, Context context) {
+    const Value answer = vxCallGlobalFunction(node, context);
+    const bool* yes = std::get_if<bool>(&answer);
+    return truth(yes && *yes);
+}
+
+constexpr RuleRow<Rule> rows[] = {
+    {ExprKind::numberLess, compareNumbers},
+    {ExprKind::numberLessEqual, compareNumbers},
+    {ExprKind::numberNotEqual, compareNumbers},
+    {ExprKind::numberEqual, compareNumbers},
+    {ExprKind::numberGreater, compareNumbers},
+    {ExprKind::numberGreaterEqual, compareNumbers},
+    {ExprKind::textLess, compareTexts},
+    {ExprKind::textLessEqual, compareTexts},
+    {ExprKind::textNotEqual, compareTexts},
+    {ExprKind::textEqual, compareTexts},
+    {ExprKind::textGreater, compareTexts},
+    {ExprKind::textGreaterEqual, compareTexts},
+    {ExprKind::timeLess, compareTimes},
+    {ExprKind::timeLessEqual, compareTimes},
+    {ExprKind::timeNotEqual, compareTimes},
+    {ExprKind::timeEqual, compareTimes},
+    {ExprKind::timeGreater, compareTimes},
+    {ExprKind::timeGreaterEqual, compareTimes},
+    {ExprKind::dateLess, compareDates},
+    {ExprKind::dateLessEqual, compareDates},
+    {ExprKind::dateNotEqual, compareDates},
+    {ExprKind::dateEqual, compareDates},
+    {ExprKind::dateGreater, compareDates},
+    {ExprKind::dateGreaterEqual, compareDates},
+    {ExprKind::columnIsText, columnIsText},
+
+    {ExprKind::logicalAnd, allOf},
+    {ExprKind::logicalOr, anyOf},
+    {ExprKind::logicalNot, notOf},
+
+    {ExprKind::inNumbers, isIn<Exact<double>>},
+    {ExprKind::inTexts, isIn<Exact<Text>>},
+    {ExprKind::inDates, isIn<ExactDate>},
+    {ExprKind::inTimes, isIn<ExactTime>},
+    {ExprKind::betweenNumbers, isBetween<Exact<double>>},
+    {ExprKind::betweenTexts, isBetween<Exact<Text>>},
+    {ExprKind::betweenDates, isBetween<ExactDate>},
+    {ExprKind::betweenTimes, isBetween<ExactTime>},
+    {ExprKind::like, like},
+    {ExprKind::match, match},
+
+    {ExprKind::isNumber, isNumberText},
+    {ExprKind::isDate, isMoment<DateTimeMode::date>},
+    {ExprKind::isTime, isMoment<DateTimeMode::time>},
+    {ExprKind::isNullNumber, [](Node node, Context c) { return truth(numberOf(node, 0, c) == nullNumber); }},
+    {ExprKind::isNullText, [](Node node, Context c) { return truth(!textOf(node, 0, c).given()); }},
+    {ExprKind::isNullDate, isNullDate},
+    {ExprKind::isRowModified, isRowModified},
+    {ExprKind::isRowNew, isRowNew},
+    {ExprKind::isSelected, isSelected},
+    {ExprKind::callBoolean, hostAnswer},
+};
+constexpr auto rules = rulesByKind(rows);
+
+}  // namespace
+
+Truth vxEvalBoolean(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
+    if (!node) return Truth::no;
+    const Rule rule = rules[static_cast<std::size_t>(node->kind)];
+    return rule ? rule(*node, context) : Truth::no;
+}
+
+Truth vxEvalBoolean(const Attr& value, VX_EVAL_CONTEXT& context) {
+    if (!value) return Truth::no;
+    const ExpressionScope scope(context, value);
+    return scope.canEnter() ? vxEvalBoolean(value->tree.get(), context) : Truth::no;
+}

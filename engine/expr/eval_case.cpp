@@ -1,0 +1,108 @@
+// Values of any type: CASE, functions of the host, and expressions whose type is only known when they are read.
+#include "engine/expr/compare.h"
+#include "engine/expr/operands.h"
+#include "engine/expr/symbols.h"
+#include "platform/values/date_time.h"
+
+namespace {
+
+// The value of a node by its own type, with every kind of null as null.
+Value typedValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
+    switch (vxExprResultType(node)) {
+        case ResultType::text:
+        case ResultType::picture: {
+            Text text = vxEvalString(node, context);
+            return text.given() ? Value(std::move(text)) : Value();
+        }
+        case ResultType::number: {
+            const double number = vxEvalNumber(node, context);
+            return number == nullNumber ? Value() : Value(number);
+        }
+        case ResultType::boolean: {
+            const Truth truth = vxEvalBoolean(node, context);
+            return truth == Truth::failed ? Value() : Value(truth == Truth::yes);
+        }
+        case ResultType::time: {
+            const VX_DATETIME time = vxEvalDateTime(node, context);
+            return hasTime(time) ? Value(time) : Value();
+        }
+        case ResultType::date: {
+            const VX_DATETIME date = vxEvalDateTime(node, context);
+            return hasDate(date) ? Value(date) : Value();
+        }
+        default:
+            return {};
+    }
+}
+
+int compareExactly(const Value& a, const Value& b, ResultType type) {
+    if (type == ResultType::time) return vxCompareTime(dateTimeIn(a), dateTimeIn(b));
+    return compareValues(a, b, true);
+}
+
+// Whether an item behind WHEN takes the selector. An item that is null takes nothing.
+bool takes(const VX_EXPR_NODE& item, const Value& selector, ResultType type, VX_EVAL_CONTEXT& context) {
+    const auto orderTo = [&](const VX_EXPR_NODE* node, auto holds) {
+        const Value value = typedValue(node, context);
+        return !isNull(value) && holds(compareExactly(selector, value, type));
+    };
+    switch (item.kind) {
+        case ExprKind::whenRange:
+            return orderTo(item.operand(0), [](int order) { return order >= 0; }) &&
+                   orderTo(item.operand(1), [](int order) { return order <= 0; });
+        case ExprKind::whenEqual:
+            return orderTo(item.operand(0), [](int order) { return order == 0; });
+        case ExprKind::whenNotEqual:
+            return orderTo(item.operand(0), [](int order) { return order != 0; });
+        case ExprKind::whenGreaterEqual:
+            return orderTo(item.operand(0), [](int order) { return order >= 0; });
+        case ExprKind::whenGreater:
+            return orderTo(item.operand(0), [](int order) { return order > 0; });
+        case ExprKind::whenLessEqual:
+            return orderTo(item.operand(0), [](int order) { return order <= 0; });
+        case ExprKind::whenLess:
+            return orderTo(item.operand(0), [](int order) { return order < 0; });
+        default:
+            return orderTo(&item, [](int order) { return order == 0; });
+    }
+}
+
+}  // namespace
+
+std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context) {
+    const bool hasElse = choice.operands.size() % 2 == 0;  // the selector, then pairs
+    const std::size_t otherwise = hasElse ? choice.operands.size() - 1 : 0;
+    const ResultType type = vxExprResultType(choice.operand(0));
+    const Value selector = typedValue(choice.operand(0), context);
+    if (isNull(selector)) return otherwise;
+    for (std::size_t clause = 1; clause + 1 < choice.operands.size(); clause += 2)
+        for (const ExprTree& item : choice.operand(clause)->operands)
+            if (takes(*item, selector, type, context)) return clause + 1;
+    return otherwise;
+}
+
+Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context) {
+    HostFunctions* functions = exprState(context.instance).hostFunctions;
+    if (!functions) return {};
+    std::vector<Value> arguments;
+    std::vector<ResultType> types;
+    for (const ExprTree& operand : call.operands) {
+        types.push_back(vxExprResultType(operand.get()));
+        Value value = typedValue(operand.get(), context);
+        // Dates travel as moments: a date without a time of day is null to the host.
+        if (types.back() == ResultType::date && !hasTime(dateTimeIn(value))) value = {};
+        arguments.push_back(std::move(value));
+    }
+    if (functions->find(call.text, types).found != HostFunctions::Found::yes) return {};
+    return functions->call(context.instance, call.text, arguments);
+}
+
+Value vxEvalValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) { return typedValue(node, context); }
+
+Value vxEvalValue(const Attr& value, VX_EVAL_CONTEXT& context) {
+    if (!value) return {};
+    const ExpressionScope scope(context, value);
+    if (!scope.canEnter()) return {};
+    Value result = typedValue(value->tree.get(), context);
+    return isNull(result) ? value->literal : result;
+}

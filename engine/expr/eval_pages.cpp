@@ -1,0 +1,167 @@
+// Page numbers and row heights. They come from the layout; what is not laid out has one page.
+#include "engine/expr/operands.h"
+#include "engine/expr/symbols.h"
+#include "engine/model/settings.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+struct Pages {
+    explicit Pages(VX_EVAL_CONTEXT& ofContext)
+        : context(ofContext),
+          instance(ofContext.instance),
+          answers(*exprState(instance).pages),
+          facts(answers.facts(instance)),
+          rowCount(primaryRowCount(ofContext)) {}
+
+    bool onPaper() const { return facts.preview || facts.printer; }
+    bool restartsByGroup() const {
+        return !instance.groups.empty() && instance.groups.front()->resetPageCount && rowCount > 0 &&
+               facts.pageHeight > 0;
+    }
+    // Several newspaper columns stand on one page.
+    int ofColumns(int pages) const {
+        const int columns = instance.print.columns;
+        return columns > 1 ? std::max(1, (pages + columns - 1) / columns) : pages;
+    }
+    // The page on which something lies that the layout has not numbered.
+    int numbered(const RowPlace& place, int page, int further = 1) const {
+        return page != 0 ? page : place.top / facts.pageHeight + further;
+    }
+    bool hasHtmlPages() const { return facts.htmlRowsPerPage > 0; }
+
+    VX_EVAL_CONTEXT& context;
+    VX_INSTANCE& instance;
+    PageAnswers& answers;
+    const PageFacts facts;
+    const int rowCount;
+};
+
+int countOnPaper(const Pages& pages, int groupEnd) {
+    if (groupEnd < 0) return pages.ofColumns(pages.facts.lastPage + 1);
+    return pages.ofColumns(pages.answers.pagesUpTo(pages.instance, groupEnd).value_or(1));
+}
+
+int countOnScreen(const Pages& pages, int groupEnd) {
+    if (pages.rowCount == 0 || pages.facts.pageHeight <= 0) return 1;
+    const RowPlace last = pages.answers.placeOf(pages.instance, groupEnd >= 0 ? groupEnd : pages.rowCount - 1);
+    if (last.page != 0 || groupEnd >= 0 || !pages.facts.hasSummary) return pages.numbered(last, last.page);
+    return pages.facts.layoutHeight / pages.facts.pageHeight + 1;
+}
+
+int pageCount(const Pages& pages) {
+    const PageFacts& facts = pages.facts;
+    if (facts.savingText) return 1;
+    if (facts.applyingHtmlAction)
+        return pages.rowCount > 0 && pages.hasHtmlPages()
+                   ? (pages.rowCount + facts.htmlRowsPerPage - 1) / facts.htmlRowsPerPage
+                   : 1;
+    if (facts.writingXslFo)
+        return pages.rowCount > 0 ? std::max(1, pages.answers.placeOf(pages.instance, pages.rowCount - 1).page) : 1;
+    if (pages.instance.processing == Processing::richText)
+        return pages.answers.richTextPageCount(pages.instance).value_or(1);
+
+    int groupEnd = -1;
+    if (pages.restartsByGroup()) {
+        groupEnd = pages.answers.endOfPageGroup(pages.instance, std::max(0, pages.context.row));
+        if (groupEnd < 0) groupEnd = pages.rowCount - 1;
+    }
+    if (pages.onPaper()) return countOnPaper(pages, groupEnd);
+    if (facts.rowIsPage) return pages.rowCount;
+    return countOnScreen(pages, groupEnd);
+}
+
+// Reports nested in the detail band run over pages of their own.
+int nestedPage(const Pages& pages, const RowPlace& place) {
+    const PageFacts& facts = pages.facts;
+    if (facts.printer && facts.pageHeight > 0) {
+        if (facts.isActiveChild) return facts.paintingPosition / facts.pageHeight - place.absolutePage + 1;
+        return std::max(1, pages.instance.print.columns) * (facts.paintingPosition / facts.pageHeight) + facts.pageBase;
+    }
+    return facts.previewPage + (facts.isActiveChild ? 0 : facts.pageBase);
+}
+
+int pageOnPaper(const Pages& pages) {
+    const PageFacts& facts = pages.facts;
+    if (pages.context.row < 0 && pages.rowCount == 0) return 1;
+    const RowPlace place = pages.answers.placeOf(pages.instance, pages.context.row);
+    int index = 0;
+    if (facts.nestedOverPages) {
+        index = nestedPage(pages, place);
+    } else if (!pages.instance.detail.heightAutosize) {
+        index = place.page - 1;
+    } else if (!facts.isActiveChild) {
+        const int height = facts.preview ? facts.previewPageHeight : facts.pageHeight;
+        index = (height > 0 ? facts.paintingPosition / height : 0) + facts.pageBase;
+    }
+    if (facts.isActiveChild) index += facts.pageBase;
+    return pages.ofColumns(index + 1);
+}
+
+int pageOnScreen(const Pages& pages) {
+    const int row = pages.context.row;
+    if (pages.facts.rowIsPage) return pages.instance.evaluationRow + 1;
+    if (row < 0 || row >= pages.rowCount || pages.facts.pageHeight <= 0) return 1;
+    const RowPlace place = pages.answers.placeOf(pages.instance, row);
+    const bool isBehindLastRow = row == pages.rowCount - 1 && pages.instance.evaluationRow == pages.rowCount;
+    return pages.numbered(place, place.page, isBehindLastRow ? 2 : 1);
+}
+
+// Counts on from the pages of earlier groups.
+int absolutePage(const Pages& pages, int page) {
+    if (pages.context.row < 0 || pages.context.row >= pages.rowCount) return page;
+    const int start = std::max(0, pages.answers.startOfPageGroup(pages.instance, pages.context.row));
+    const RowPlace place = pages.answers.placeOf(pages.instance, start);
+    int startPage = std::max({place.page, place.absolutePage, 1});
+    if (pages.onPaper() && pages.facts.nestedOverPages) startPage = pages.ofColumns(startPage);
+    return page + startPage - 1;
+}
+
+int widthInPages(const Pages& pages) {
+    const bool isOneWide = pages.instance.print.columns > 1 || pages.instance.processing == Processing::label;
+    if (isOneWide || pages.facts.contentWidth <= 0) return 1;
+    return std::max(1, (pages.facts.reportWidth + pages.facts.contentWidth - 1) / pages.facts.contentWidth);
+}
+
+}  // namespace
+
+double vxPageCount(VX_EVAL_CONTEXT& context) { return pageCount(Pages(context)); }
+
+double vxPageNumber(VX_EVAL_CONTEXT& context, bool absolute) {
+    const Pages pages(context);
+    const PageFacts& facts = pages.facts;
+    if (facts.savingText) return 1;
+    if (facts.applyingHtmlAction) {
+        const bool isOnPage = pages.hasHtmlPages() && context.row >= 0 && context.row < pages.rowCount;
+        return isOnPage ? context.row / facts.htmlRowsPerPage + 1 : 1;
+    }
+    if (pages.instance.processing == Processing::richText)
+        return pages.answers.richTextPage(pages.instance).value_or(1);
+
+    int page = pages.onPaper() ? pageOnPaper(pages) : pageOnScreen(pages);
+    page = std::max(1, std::min(page, pageCount(pages)));
+    return absolute ? absolutePage(pages, page) : page;
+}
+
+double vxPageCountAcross(VX_EVAL_CONTEXT& context) {
+    const Pages pages(context);
+    if (pages.facts.savingText || pages.facts.applyingHtmlAction || !pages.onPaper()) return 1;
+    return widthInPages(pages);
+}
+
+double vxPageAcross(VX_EVAL_CONTEXT& context) {
+    const Pages pages(context);
+    const PageFacts& facts = pages.facts;
+    if (facts.savingText || facts.applyingHtmlAction) return 1;
+    if (!facts.preview) return facts.printer ? facts.pageAcross + 1 : 1;
+    return widthInPages(pages) > 1 ? facts.previewScroll / facts.contentWidth + 1 : 1;
+}
+
+double vxRowHeight(VX_EVAL_CONTEXT& context) {
+    if (context.row < 0 || context.row >= primaryRowCount(context)) return nullNumber;
+    const RowPlace place = exprState(context.instance).pages->placeOf(context.instance, context.row);
+    if (place.ownHeight) return *place.ownHeight;
+    return context.instance.detail.heightAutosize ? place.heightInUnits : context.instance.detail.height;
+}

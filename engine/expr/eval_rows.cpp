@@ -1,0 +1,252 @@
+#include "engine/expr/eval_rows.h"
+
+#include "engine/expr/compare.h"
+#include "engine/expr/like.h"
+#include "engine/expr/operands.h"
+
+#include <algorithm>
+#include <memory>
+
+namespace {
+
+constexpr std::size_t blockSize = 1024;
+
+// Rows that are evaluated together. Nodes that only read and calculate are evaluated for the whole block at once, each
+// into an array; the others go row by row.
+class Block {
+public:
+    Block(VX_EVAL_CONTEXT& context, int firstRow, std::size_t count)
+        : context_(context), firstRow_(firstRow), count_(count) {
+        if (const RowSet* set = context.rows->set.get()) {
+            const auto rows = set->rows(static_cast<RowBuffer>(context.buffer));
+            if (firstRow >= 0 && static_cast<std::size_t>(firstRow) + count <= rows.size())
+                rows_ = rows.subspan(static_cast<std::size_t>(firstRow), count);
+        }
+    }
+
+    void evaluate(const VX_EXPR_NODE& node, std::span<double> results) {
+        if (!isTogether(node)) return oneByOne(results, [&] { return vxEvalNumber(&node, context_); });
+        switch (node.kind) {
+            case ExprKind::numberLiteral:
+                std::ranges::fill(results, node.number);
+                break;
+            case ExprKind::numberColumn:
+                context_.rows->set->read(node.column, rows_, results);
+                break;
+            case ExprKind::multiply:
+                combine(node, results, [](double x, double y) { return x * y; });
+                break;
+            case ExprKind::add:
+                combine(node, results, [](double x, double y) { return x + y; });
+                break;
+            case ExprKind::subtract:
+                combine(node, results, [](double x, double y) { return x - y; });
+                break;
+            case ExprKind::divide:
+                combine(node, results, [](double x, double y) { return y == 0 ? nullNumber : x / y; });
+                break;
+            default:  // negative
+                evaluate(*node.operand(0), results);
+                for (double& result : results) result = result == nullNumber ? nullNumber : -result;
+        }
+    }
+
+    void evaluate(const VX_EXPR_NODE& node, std::span<Text> results) {
+        if (!isTogether(node)) return oneByOne(results, [&] { return vxEvalString(&node, context_); });
+        if (node.kind == ExprKind::textLiteral)
+            std::ranges::fill(results, node.text);
+        else
+            context_.rows->set->read(node.column, rows_, results);
+    }
+
+    void evaluate(const VX_EXPR_NODE& node, std::span<VX_DATETIME> results) {
+        if (!isTogether(node)) return oneByOne(results, [&] { return vxEvalDateTime(&node, context_); });
+        context_.rows->set->read(node.column, rows_, results);
+    }
+
+    void evaluate(const VX_EXPR_NODE& node, std::span<Truth> results) {
+        if (!isTogether(node)) return oneByOne(results, [&] { return vxEvalBoolean(&node, context_); });
+        switch (node.kind) {
+            case ExprKind::logicalAnd:
+                chain(node, results, Truth::yes);
+                break;
+            case ExprKind::logicalOr:
+                chain(node, results, Truth::no);
+                break;
+            case ExprKind::logicalNot:
+                evaluate(*node.operand(0), results);
+                for (Truth& result : results)
+                    if (result != Truth::failed) result = result == Truth::no ? Truth::yes : Truth::no;
+                break;
+            case ExprKind::like:
+                matchPattern(node, results);
+                break;
+            case ExprKind::columnIsText: {
+                const std::u16string_view literal = node.operand(1)->text;
+                test<Text>(*node.operand(0), results,
+                           [&](const Text& text) { return text.given() && equalButForBlanks(text, literal); });
+                break;
+            }
+            default:
+                compareNumbers(node, results);
+        }
+    }
+
+private:
+    // Whether the node and all below it only read and calculate.
+    bool isTogether(const VX_EXPR_NODE& node) const {
+        switch (node.kind) {
+            case ExprKind::numberLiteral:
+            case ExprKind::textLiteral:
+                return true;
+            case ExprKind::numberColumn:
+            case ExprKind::textColumn:
+            case ExprKind::dateColumn:
+            case ExprKind::timeColumn:
+            case ExprKind::datetimeColumn:
+                return !node.original && node.rowOffset == 0 && rows_.size() == count_ &&
+                       node.column <= context_.rows->set->columnCount();
+            case ExprKind::like:
+                return node.operand(1)->kind == ExprKind::textLiteral && node.operands.size() == 2 &&
+                       isTogether(*node.operand(0));
+            case ExprKind::multiply:
+            case ExprKind::add:
+            case ExprKind::subtract:
+            case ExprKind::divide:
+            case ExprKind::negative:
+            case ExprKind::logicalAnd:
+            case ExprKind::logicalOr:
+            case ExprKind::logicalNot:
+            case ExprKind::columnIsText:
+            case ExprKind::numberLess:
+            case ExprKind::numberLessEqual:
+            case ExprKind::numberNotEqual:
+            case ExprKind::numberEqual:
+            case ExprKind::numberGreater:
+            case ExprKind::numberGreaterEqual:
+                return std::ranges::all_of(node.operands,
+                                           [&](const ExprTree& operand) { return isTogether(*operand); });
+            default:
+                return false;
+        }
+    }
+
+    template <class Result, class Evaluate>
+    void oneByOne(std::span<Result> results, Evaluate evaluate) {
+        for (std::size_t i = 0; i < results.size(); ++i) {
+            context_.moveTo(firstRow_ + static_cast<int>(i));
+            results[i] = evaluate();
+        }
+    }
+
+    template <class Function>
+    void combine(const VX_EXPR_NODE& node, std::span<double> results, Function function) {
+        evaluate(*node.operand(0), results);
+        double others[blockSize];
+        for (std::size_t operand = 1; operand < node.operands.size(); ++operand) {
+            evaluate(*node.operand(operand), std::span(others, results.size()));
+            for (std::size_t i = 0; i < results.size(); ++i)
+                results[i] =
+                    results[i] == nullNumber || others[i] == nullNumber ? nullNumber : function(results[i], others[i]);
+        }
+    }
+
+    // AND goes on behind yes, OR behind everything but yes.
+    void chain(const VX_EXPR_NODE& node, std::span<Truth> results, Truth goesOn) {
+        evaluate(*node.operand(0), results);
+        Truth others[blockSize];
+        const auto continues = [&](Truth result) { return (result == Truth::yes) == (goesOn == Truth::yes); };
+        for (std::size_t operand = 1; operand < node.operands.size(); ++operand) {
+            if (std::ranges::none_of(results, continues)) return;
+            evaluate(*node.operand(operand), std::span(others, results.size()));
+            for (std::size_t i = 0; i < results.size(); ++i)
+                if (continues(results[i])) results[i] = others[i];
+        }
+    }
+
+    void compareNumbers(const VX_EXPR_NODE& node, std::span<Truth> results) {
+        double a[blockSize], b[blockSize];
+        evaluate(*node.operand(0), std::span(a, results.size()));
+        evaluate(*node.operand(1), std::span(b, results.size()));
+        const auto comparison = static_cast<Comparison>(node.kind);
+        const auto set = [&](auto holds) {
+            for (std::size_t i = 0; i < results.size(); ++i)
+                results[i] = a[i] != nullNumber && b[i] != nullNumber && holds(a[i], b[i]) ? Truth::yes : Truth::no;
+        };
+        if (comparison == Comparison::less)
+            set([](double x, double y) { return x < y; });
+        else if (comparison == Comparison::greater)
+            set([](double x, double y) { return x > y; });
+        else
+            set([&](double x, double y) { return holdsForNumbers(comparison, x, y); });
+    }
+
+    template <class Operand, class Test>
+    void test(const VX_EXPR_NODE& node, std::span<Truth> results, Test holds) {
+        std::vector<Operand> values(results.size());
+        evaluate(node, std::span<Operand>(values));
+        for (std::size_t i = 0; i < results.size(); ++i) results[i] = holds(values[i]) ? Truth::yes : Truth::no;
+    }
+
+    void matchPattern(const VX_EXPR_NODE& node, std::span<Truth> results) {
+        const LikePattern pattern(node.operand(1)->text, 0);
+        test<Text>(*node.operand(0), results, [&](const Text& text) { return text.given() && pattern.matches(text); });
+    }
+
+    VX_EVAL_CONTEXT& context_;
+    const int firstRow_;
+    const std::size_t count_;
+    std::span<const RowId> rows_;
+};
+
+template <class Result>
+void evaluateRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Result> results) {
+    for (std::size_t done = 0; done < results.size(); done += blockSize) {
+        const std::size_t count = std::min(blockSize, results.size() - done);
+        Block(context, firstRow + static_cast<int>(done), count).evaluate(node, results.subspan(done, count));
+    }
+}
+
+template <class Result, class Fallback>
+void evaluateValue(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Result> results, Result null,
+                   Fallback replaceNull) {
+    std::ranges::fill(results, null);
+    if (!value) return;
+    const ExpressionScope scope(context, value);
+    if (scope.canEnter() && value->tree) evaluateRows(*value->tree, context, firstRow, results);
+    for (Result& result : results) replaceNull(result);
+}
+
+}  // namespace
+
+void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results) {
+    evaluateRows(node, context, firstRow, results);
+}
+void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<double> results) {
+    evaluateRows(node, context, firstRow, results);
+}
+void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results) {
+    evaluateRows(node, context, firstRow, results);
+}
+void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<VX_DATETIME> results) {
+    evaluateRows(node, context, firstRow, results);
+}
+
+void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results) {
+    evaluateValue(value, context, firstRow, results, Truth::no, [](Truth&) {});
+}
+void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<double> results) {
+    const double literal = value ? numberIn(value->literal) : nullNumber;
+    evaluateValue(value, context, firstRow, results, nullNumber, [&](double& result) {
+        if (result == nullNumber) result = literal;
+    });
+}
+void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results) {
+    const Text literal = value ? textIn(value->literal) : Text();
+    evaluateValue(value, context, firstRow, results, Text(), [&](Text& result) {
+        if (!result.given()) result = literal;
+    });
+}
+void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<VX_DATETIME> results) {
+    evaluateValue(value, context, firstRow, results, nullDateTime, [](VX_DATETIME&) {});
+}

@@ -1,0 +1,102 @@
+#include "engine/expr/operands.h"
+
+#include "engine/expr/aggregates.h"
+#include "engine/expr/symbols.h"
+#include "engine/model/column_object.h"
+#include "platform/values/decimal.h"
+
+#include <algorithm>
+
+bool hasRow(const VX_EVAL_CONTEXT& context, int row) {
+    const RowSet* set = context.rows->set.get();
+    return set && row >= 0 && row < set->count(static_cast<RowBuffer>(context.buffer));
+}
+
+RowId rowAt(const VX_EVAL_CONTEXT& context, int rowOffset) {
+    if (context.rowAlone && rowOffset != 0) return 0;
+    const std::int64_t row = std::int64_t{context.row} + rowOffset;
+    if (row < 0 || row > INT32_MAX || !hasRow(context, static_cast<int>(row))) return 0;
+    return context.rows->set->rows(static_cast<RowBuffer>(context.buffer))[static_cast<std::size_t>(row)];
+}
+
+int primaryRowCount(const VX_EVAL_CONTEXT& context) { return context.rows->set ? context.rows->set->count() : 0; }
+
+namespace {
+
+// Reads a column of the row that a node names; `missing` outside the rows.
+template <class Read, class Result>
+Result readColumn(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context, Result missing, Read read) {
+    const RowId row = rowAt(context, node.rowOffset);
+    if (!row || node.column > context.rows->set->columnCount()) return missing;
+    return read(*context.rows->set, row);
+}
+
+}  // namespace
+
+double columnNumber(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context) {
+    return readColumn(node, context, nullNumber, [&](const RowSet& rows, RowId row) {
+        return node.original ? numberIn(rows.valueBefore(row, node.column)) : rows.number(row, node.column);
+    });
+}
+
+Text columnText(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context) {
+    return readColumn(node, context, Text(), [&](const RowSet& rows, RowId row) {
+        return node.original ? textIn(rows.valueBefore(row, node.column)) : rows.text(row, node.column);
+    });
+}
+
+VX_DATETIME columnDateTime(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context) {
+    return readColumn(node, context, nullDateTime, [&](const RowSet& rows, RowId row) {
+        return node.original ? dateTimeIn(rows.valueBefore(row, node.column)) : rows.datetime(row, node.column);
+    });
+}
+
+Value fieldValue(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
+    const auto named = context.instance.objectNames.find(node.text);
+    if (named == context.instance.objectNames.end()) return {};
+    const auto* compute = as<VX_GOB_COMPUTE>(named->second);
+    if (!compute || !compute->expression) return {};
+
+    const auto known = std::ranges::find(context.fields, compute, &VX_EVAL_CONTEXT::Field::object);
+    if (known != context.fields.end()) return known->isKnown ? known->value : Value();
+
+    ExpressionScope scope(context, compute->expression);
+    if (!scope.canEnter()) return {};
+    const std::size_t place = context.fields.size();
+    context.fields.push_back({compute});
+    Value value = vxEvalValue(compute->expression, context);
+    context.fields[place].value = value;
+    context.fields[place].isKnown = true;
+    return value;
+}
+
+Value aggregateValue(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
+    const AggregatePlaces* places = context.aggregates;
+    if (!places || node.place >= places->size() || !(*places)[node.place]) return {};
+    const std::shared_ptr<AggregateEntry> entry = (*places)[node.place];
+    AggregateAnswers& answers = *exprState(context.instance).aggregates;
+    answers.bringUpToDate(context.instance);
+    return answers.result(*entry, context);
+}
+
+const std::vector<Value>* argumentValues(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context) {
+    const RowSet* set = context.rows->set.get();
+    const auto index = static_cast<std::size_t>(node.column);
+    return set && index < set->arguments.size() ? &set->arguments[index] : nullptr;
+}
+
+double numberIn(const Value& value) {
+    if (const double* number = std::get_if<double>(&value)) return *number;
+    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return toDouble(*decimal);
+    return nullNumber;
+}
+
+Text textIn(const Value& value) {
+    const Text* text = std::get_if<Text>(&value);
+    return text ? *text : Text();
+}
+
+VX_DATETIME dateTimeIn(const Value& value) {
+    const VX_DATETIME* datetime = std::get_if<VX_DATETIME>(&value);
+    return datetime ? *datetime : nullDateTime;
+}

@@ -1,0 +1,107 @@
+#include "engine/expr/sort_spec.h"
+
+#include "engine/expr/compile.h"
+#include "engine/expr/parser.h"
+
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+constexpr struct {
+    std::string_view word;
+    SortOrder order;
+} orderWords[] = {
+    {"a", SortOrder::ascending},       {"asc", SortOrder::ascending},      {"ascending", SortOrder::ascending},
+    {"i", SortOrder::ascending},       {"ai", SortOrder::ascending},       {"d", SortOrder::descending},
+    {"desc", SortOrder::descending},   {"di", SortOrder::descending},      {"descending", SortOrder::descending},
+    {"s", SortOrder::ascendingByCode}, {"as", SortOrder::ascendingByCode}, {"ds", SortOrder::descendingByCode},
+};
+
+SortOrder takeOrder(Scanner& scanner) {
+    for (const auto& [word, order] : orderWords)
+        if (scanner.acceptWord(word)) return order;
+    return SortOrder::ascending;
+}
+
+// Columns by number or name, each with its order: "2D, name A". The number has its letter right behind it.
+class ColumnList {
+public:
+    ColumnList(VX_SYMBOL_TABLE& symbols, std::u16string_view text) : symbols_(symbols), text_(text) {}
+
+    std::optional<std::vector<SortKey>> keys() {  // nothing when the text is more than such a list
+        std::vector<SortKey> keys;
+        while (skip(u" ,"), !text_.empty()) {
+            const int column = isDigit(text_[0]) ? number() : name();
+            const std::optional<SortOrder> order = letter();
+            Attr key = vxCompileColumnKey(symbols_, column);
+            if (!order || !key) return {};
+            keys.push_back({std::move(key), *order});
+        }
+        return keys;
+    }
+
+private:
+    static constexpr std::size_t longestNumber = 5;
+
+    static bool isInName(char16_t unit) { return isLetter(unit) || isDigit(unit) || unit == u'_' || unit == u'$'; }
+    void skip(std::u16string_view characters) {
+        text_.remove_prefix(std::min(text_.find_first_not_of(characters), text_.size()));
+    }
+    std::u16string_view take(bool (*belongs)(char16_t)) {
+        const auto end = std::ranges::find_if_not(text_, belongs);
+        const std::u16string_view taken(text_.begin(), end);
+        text_.remove_prefix(taken.size());
+        return taken;
+    }
+    int number() {
+        const std::u16string_view digits = take(isDigit);
+        int column = 0;
+        if (digits.size() > longestNumber) return column;
+        for (const char16_t digit : digits) column = column * 10 + (digit - u'0');
+        return column;
+    }
+    int name() {
+        const std::u16string_view word = take(isInName);
+        skip(u" ");
+        return findColumn(symbols_, word);
+    }
+    std::optional<SortOrder> letter() {
+        const char16_t letter = text_.empty() ? u' ' : text_[0];
+        if (letter != u'A' && letter != u'a' && letter != u'D' && letter != u'd') return {};
+        text_.remove_prefix(1);
+        return letter == u'A' || letter == u'a' ? SortOrder::ascending : SortOrder::descending;
+    }
+
+    VX_SYMBOL_TABLE& symbols_;
+    std::u16string_view text_;
+};
+
+}  // namespace
+
+bool vxTableSetSortKeys(VX_SYMBOL_TABLE& symbols, std::u16string_view specification, VX_SORT_KEYS& keys) {
+    std::optional<std::vector<SortKey>> read = ColumnList(symbols, specification).keys();
+    if (!read) {
+        read = vxParseSortSpec(symbols, specification);
+        if (read->empty()) return false;
+    }
+    keys = {specification, std::move(*read)};
+    return true;
+}
+
+std::vector<SortKey> vxParseSortSpec(VX_SYMBOL_TABLE& symbols, std::u16string_view specification) {
+    std::vector<SortKey> keys;
+    Scanner scanner(specification);
+    try {
+        for (;;) {
+            const std::size_t start = scanner.peek().start;
+            ExprTree tree = ExprParser(symbols, scanner).expression();
+            if (!tree || tree->result == ResultType::picture) return keys;
+            Attr key = vxValueOfTree(std::move(tree), specification.substr(start, scanner.position() - start));
+            keys.push_back({std::move(key), takeOrder(scanner)});
+            scanner.accept(u',');
+        }
+    } catch (Mistake) { return keys; }  // the keys before it hold
+}

@@ -1,0 +1,261 @@
+#include "platform/draw/cairo_paint.h"
+
+#include <cairo.h>
+
+#include <charconv>
+#include <cmath>
+#include <cstring>
+#include <numbers>
+
+namespace {
+
+void addEllipse(cairo_t* context, double left, double top, double width, double height) {
+    if (width <= 0 || height <= 0) return;
+    cairo_matrix_t matrix;
+    cairo_get_matrix(context, &matrix);
+    cairo_translate(context, left + width / 2, top + height / 2);
+    cairo_scale(context, width / 2, height / 2);
+    cairo_new_sub_path(context);
+    cairo_arc(context, 0, 0, 1, 0, 2 * std::numbers::pi);
+    cairo_close_path(context);
+    cairo_set_matrix(context, &matrix);
+}
+
+void addRoundRectangle(cairo_t* context, double left, double top, double width, double height, Size ellipse) {
+    const double across = std::min<double>(ellipse.width, width) / 2,
+                 down = std::min<double>(ellipse.height, height) / 2;
+    if (across <= 0 || down <= 0) {
+        cairo_rectangle(context, left, top, width, height);
+        return;
+    }
+    const struct {
+        double x, y, angle;
+    } corners[] = {{left + width - across, top + down, -0.5},
+                   {left + width - across, top + height - down, 0},
+                   {left + across, top + height - down, 0.5},
+                   {left + across, top + down, 1}};
+    cairo_new_sub_path(context);
+    for (const auto& corner : corners) {
+        cairo_matrix_t matrix;
+        cairo_get_matrix(context, &matrix);
+        cairo_translate(context, corner.x, corner.y);
+        cairo_scale(context, across, down);
+        cairo_arc(context, 0, 0, 1, corner.angle * std::numbers::pi, (corner.angle + 0.5) * std::numbers::pi);
+        cairo_set_matrix(context, &matrix);
+    }
+    cairo_close_path(context);
+}
+
+// `inset` moves the outline inside the box: to the middle of the pen.
+void addOutline(cairo_t* context, const PaintedShape& shape, double inset) {
+    const double left = shape.box.left + inset, top = shape.box.top + inset;
+    const double width = shape.box.width() - 2 * inset, height = shape.box.height() - 2 * inset;
+    switch (shape.kind) {
+        case PaintedShape::Kind::rectangle:
+            cairo_rectangle(context, left, top, width, height);
+            break;
+        case PaintedShape::Kind::ellipse:
+            addEllipse(context, left, top, width, height);
+            break;
+        case PaintedShape::Kind::roundRectangle:
+            addRoundRectangle(context, left, top, width, height, shape.cornerEllipse);
+            break;
+        default:
+            for (const Point& point : shape.points) cairo_line_to(context, point.x + 0.5, point.y + 0.5);
+            if (shape.kind == PaintedShape::Kind::polygon) cairo_close_path(context);
+    }
+}
+
+// Draws the path of a sign; stops at the first thing that isn't one.
+void addPath(cairo_t* context, const char* path) {
+    double numbers[6];
+    while (true) {
+        while (*path == ' ') ++path;
+        const char command = *path;
+        if (!command) return;
+        ++path;
+        const int count = command == 'C' ? 6 : command == 'O' ? 3 : command == 'Z' ? 0 : 2;
+        for (int i = 0; i < count; ++i) {
+            while (*path == ' ') ++path;
+            const auto [end, error] = std::from_chars(path, path + std::strlen(path), numbers[i]);
+            if (error != std::errc()) return;
+            path = end;
+        }
+        switch (command) {
+            case 'M':
+                cairo_move_to(context, numbers[0], numbers[1]);
+                break;
+            case 'L':
+                cairo_line_to(context, numbers[0], numbers[1]);
+                break;
+            case 'C':
+                cairo_curve_to(context, numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]);
+                break;
+            case 'O':
+                cairo_new_sub_path(context);
+                cairo_arc(context, numbers[0], numbers[1], numbers[2], 0, 2 * std::numbers::pi);
+                cairo_close_path(context);
+                break;
+            case 'Z':
+                cairo_close_path(context);
+                break;
+            default:
+                return;
+        }
+    }
+}
+
+void paintSign(cairo_t* context, const PaintedShape& shape) {
+    constexpr double squares = 16;
+    cairo_save(context);
+    cairo_translate(context, shape.box.left, shape.box.top);
+    cairo_scale(context, shape.box.width() / squares, shape.box.height() / squares);
+    cairo_new_path(context);
+    addPath(context, shape.sign.path);
+    setCairoColor(context, shape.brush.color);
+    if (shape.sign.stroke > 0) {
+        cairo_set_line_width(context, shape.sign.stroke);
+        cairo_set_line_cap(context, CAIRO_LINE_CAP_ROUND);
+        cairo_set_line_join(context, CAIRO_LINE_JOIN_ROUND);
+        cairo_set_dash(context, nullptr, 0, 0);
+        cairo_stroke(context);
+    } else {
+        cairo_set_fill_rule(context, CAIRO_FILL_RULE_EVEN_ODD);
+        cairo_fill(context);
+    }
+    cairo_restore(context);
+}
+
+struct Hatch {
+    bool across, down, rising, falling;
+};
+
+Hatch hatchOf(BrushStyle style) {
+    const bool cross = style == BrushStyle::cross, diagonalCross = style == BrushStyle::diagonalCross;
+    return {cross || style == BrushStyle::horizontal, cross || style == BrushStyle::vertical,
+            diagonalCross || style == BrushStyle::risingDiagonal,
+            diagonalCross || style == BrushStyle::fallingDiagonal};
+}
+
+// The first multiple of `step` from `origin` that is not above `from`.
+double firstOf(double from, double origin, double step) { return origin + std::floor((from - origin) / step) * step; }
+
+void hatchBox(cairo_t* context, const PaintedShape& shape, const Rect& box) {
+    const int pixel = shape.patternPixel;
+    const double step = 8.0 * pixel;
+    const Hatch hatch = hatchOf(shape.brush.style);
+    if (hatch.across)
+        for (double y = firstOf(box.top, shape.patternOrigin.y, step); y < box.bottom; y += step)
+            cairo_rectangle(context, box.left, y, box.width(), pixel);
+    if (hatch.down)
+        for (double x = firstOf(box.left, shape.patternOrigin.x, step); x < box.right; x += step)
+            cairo_rectangle(context, x, box.top, pixel, box.height());
+    cairo_fill(context);
+
+    // Slanted lines cross the whole box; where they cross its top depends on the origin alone.
+    const double height = box.height(), down = box.top - shape.patternOrigin.y;
+    const double falling = firstOf(box.left - height, shape.patternOrigin.x + down, step);
+    for (double x = falling; hatch.falling && x < box.right; x += step) {
+        cairo_move_to(context, x, box.top);
+        cairo_line_to(context, x + height, box.bottom);
+    }
+    const double rising = firstOf(box.left, shape.patternOrigin.x - down, step);
+    for (double x = rising; hatch.rising && x < box.right + height + step; x += step) {
+        cairo_move_to(context, x, box.top);
+        cairo_line_to(context, x - height, box.bottom);
+    }
+    cairo_set_line_width(context, pixel);
+    cairo_set_dash(context, nullptr, 0, 0);
+    cairo_stroke(context);
+}
+
+void dotBox(cairo_t* context, const PaintedShape& shape, const Rect& box) {
+    const int pixel = shape.patternPixel;
+    const Point origin = shape.patternOrigin;
+    int row = static_cast<int>(std::floor(double(box.top - origin.y) / pixel));
+    for (; origin.y + row * pixel < box.bottom; ++row) {
+        int column = static_cast<int>(std::floor(double(box.left - origin.x) / pixel));
+        if ((column + row) & 1) ++column;
+        for (; origin.x + column * pixel < box.right; column += 2) {
+            const Rect dot =
+                intersection(box, rectAt({origin.x + column * pixel, origin.y + row * pixel}, {pixel, pixel}));
+            cairo_rectangle(context, dot.left, dot.top, dot.width(), dot.height());
+        }
+    }
+    cairo_fill(context);
+}
+
+// Patterns are drawn for the part that can be seen, whatever the size of the shape.
+void fillWithPattern(cairo_t* context, const PaintedShape& shape) {
+    cairo_save(context);
+    cairo_clip(context);
+    double left, top, right, bottom;
+    cairo_clip_extents(context, &left, &top, &right, &bottom);
+    const Rect box = {static_cast<int>(std::floor(left)), static_cast<int>(std::floor(top)),
+                      static_cast<int>(std::ceil(right)), static_cast<int>(std::ceil(bottom))};
+    if (!box.empty()) {
+        if (shape.opaque) {
+            setCairoColor(context, shape.backgroundColor);
+            cairo_paint(context);
+        }
+        setCairoColor(context, shape.brush.color);
+        shape.brush.style == BrushStyle::dots ? dotBox(context, shape, box) : hatchBox(context, shape, box);
+    }
+    cairo_restore(context);
+}
+
+void fillInside(cairo_t* context, const PaintedShape& shape, double inset) {
+    if (shape.brush.style == BrushStyle::none || shape.kind == PaintedShape::Kind::lines) return;
+    cairo_new_path(context);
+    addOutline(context, shape, inset);
+    if (shape.brush.style != BrushStyle::solid) return fillWithPattern(context, shape);
+    setCairoColor(context, shape.brush.color);
+    cairo_fill(context);
+}
+
+void drawOutline(cairo_t* context, const PaintedShape& shape, double inset) {
+    if (shape.pen.style == PenStyle::none) return;
+    cairo_new_path(context);
+    addOutline(context, shape, inset);
+    cairo_set_line_width(context, shape.pen.width);
+    cairo_set_line_join(context, CAIRO_LINE_JOIN_MITER);
+    cairo_set_dash(context, nullptr, 0, 0);
+    const std::span<const int> pattern = dashesOf(shape.pen.style);
+    if (!pattern.empty()) {
+        if (shape.opaque) {
+            setCairoColor(context, shape.backgroundColor);
+            cairo_stroke_preserve(context);
+        }
+        double lengths[6];
+        std::ranges::transform(pattern, lengths, [&](int length) { return length * shape.patternPixel; });
+        cairo_set_dash(context, lengths, static_cast<int>(pattern.size()), 0);
+    }
+    setCairoColor(context, shape.pen.color);
+    cairo_stroke(context);
+}
+
+// Half of a wide pen lies outside the box, unless it is to stay inside.
+double insetOf(const PaintedShape& shape) {
+    if (shape.pen.style == PenStyle::none) return 0;
+    return shape.pen.style == PenStyle::insideFrame ? shape.pen.width / 2.0 : 0.5;
+}
+
+}  // namespace
+
+void paintShape(cairo_t* context, const PaintedShape& shape) {
+    if (shape.kind == PaintedShape::Kind::sign) {
+        if (!shape.box.empty()) paintSign(context, shape);
+        return;
+    }
+    const double inset = insetOf(shape);
+    fillInside(context, shape, inset);
+    drawOutline(context, shape, inset);
+}
+
+Rect boundsOf(const PaintedShape& shape) {
+    Rect bounds = shape.box;
+    for (const Point& point : shape.points) bounds = boundsOf(bounds, {point.x, point.y, point.x + 1, point.y + 1});
+    const int outside = shape.pen.style == PenStyle::none ? 0 : shape.pen.width;
+    // Corners of slanted lines reach further than half the pen.
+    return bounds.grownBy(shape.points.empty() ? outside : outside * 6);
+}

@@ -1,0 +1,53 @@
+#include "platform/files/temporary_file.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+
+namespace {
+
+int openWithoutName() {
+    std::error_code failure;
+    const std::string folder = std::filesystem::temp_directory_path(failure).string();
+    if (failure) return -1;
+    if (const int opened = ::open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC | O_EXCL, 0600); opened >= 0)
+        return opened;
+
+    std::string name = folder + "/orvex-XXXXXX";  // not every file system knows files without a name
+    const int opened = ::mkostemp(name.data(), O_CLOEXEC);
+    if (opened >= 0) ::unlink(name.c_str());
+    return opened;
+}
+
+// Calls until everything is transferred; each call may do a part.
+template <class Call, class Byte>
+bool transfer(Call call, int descriptor, std::span<Byte> bytes, std::uint64_t place) {
+    while (!bytes.empty()) {
+        const ssize_t done = call(descriptor, bytes.data(), bytes.size(), static_cast<off_t>(place));
+        if (done < 0 && errno == EINTR) continue;
+        if (done <= 0) return false;
+        bytes = bytes.subspan(static_cast<std::size_t>(done));
+        place += static_cast<std::uint64_t>(done);
+    }
+    return true;
+}
+
+}  // namespace
+
+TemporaryFile::TemporaryFile() : descriptor_(openWithoutName()) {}
+
+TemporaryFile::~TemporaryFile() {
+    if (isOpen()) ::close(descriptor_);
+}
+
+bool TemporaryFile::write(std::uint64_t place, std::span<const std::byte> bytes) {
+    return transfer(::pwrite, descriptor_, bytes, place);
+}
+
+bool TemporaryFile::read(std::uint64_t place, std::span<std::byte> bytes) const {
+    return transfer(::pread, descriptor_, bytes, place);
+}

@@ -1,0 +1,159 @@
+#include "platform/values/display_format.h"
+
+#include "platform/settings/regional.h"
+#include "platform/values/date_time.h"
+#include "platform/values/date_writer.h"
+#include "platform/values/number_writer.h"
+#include "platform/values/prepared_format.h"
+
+#include <cmath>
+
+namespace {
+
+// Characters go to their places until they are used up; the fixed text up to the next place still shows.
+void writeText(std::u16string_view codes, std::u16string_view value, std::u16string& text) {
+    std::size_t next = 0;
+    for (const char16_t code : codes) {
+        if (!isPlaceCode(code)) {
+            text += code;
+        } else if (next == value.size()) {
+            if (next == 0) text.clear();
+            while (!text.empty() && text.back() == u' ') text.pop_back();
+            return;
+        } else if (code == restOfText) {
+            text += value.substr(next);
+            next = value.size();
+        } else {
+            text += shownInPlace(code, value[next++]);
+        }
+    }
+}
+
+// A text that an edit mask would not take shows as it is: nothing of it is lost.
+bool fitsPlaces(std::u16string_view codes, std::u16string_view value) {
+    std::size_t next = 0;
+    for (const char16_t code : codes) {
+        if (next == value.size() || code == restOfText) return true;
+        if (isPlaceCode(code) && !fitsPlace(code, value[next++])) return false;
+    }
+    return next == value.size() || next == 0;
+}
+
+// What a format of another kind, or none, shows.
+const PreparedFormat& generalFormat(FormatKind kind) {
+    struct Formats {
+        const RegionalSettings* region = nullptr;
+        PreparedFormat formats[6];
+    };
+    thread_local Formats general;
+    if (const RegionalSettings* now = &regionalSettings(); general.region != now) {
+        general.region = now;
+        for (int i = 1; i <= 5; ++i) general.formats[i] = *parseFormat(u"[GENERAL]", static_cast<FormatKind>(i));
+    }
+    return general.formats[static_cast<int>(kind)];
+}
+
+const PreparedFormat& usable(const std::shared_ptr<const PreparedFormat>& format, FormatKind kind) {
+    const auto isDate = [](FormatKind kind) { return kind >= FormatKind::datetime; };
+    const bool fits = format && (format->kind == kind || (isDate(kind) && isDate(format->kind)));
+    return fits ? *format : generalFormat(kind);
+}
+
+FormatColour writeNumber(const PreparedFormat& format, const NumberDigits& number, int goodDigits,
+                         std::u16string& text) {
+    text.clear();
+    const FormatSection* section = &format.value;
+    const bool hasOwn = number.count > 0 && number.isNegative && format.belowZero;
+    if (hasOwn)
+        section = &*format.belowZero;
+    else if (number.count == 0 && format.zero)
+        section = &*format.zero;
+    TextOutput output(text);
+    writeNumber(output, *section, format.signs, number, goodDigits, !hasOwn);
+    return section->colour;
+}
+
+template <class Number>
+FormatColour writeFloating(const PreparedFormat& format, Number value, int goodDigits, std::u16string& text) {
+    if (std::isfinite(value)) return writeNumber(format, digitsOf(value), goodDigits, text);
+    text = std::isnan(value) ? u"NaN" : value < 0 ? u"-Infinity" : u"Infinity";
+    return std::nullopt;
+}
+
+}  // namespace
+
+std::optional<DisplayFormat> DisplayFormat::prepare(std::u16string_view format, FormatKind kind) {
+    auto prepared = parseFormat(format, kind);
+    if (!prepared) return std::nullopt;
+    DisplayFormat result;
+    result.prepared_ = std::make_shared<const PreparedFormat>(*std::move(prepared));
+    return result;
+}
+
+std::optional<DisplayFormat> DisplayFormat::prepareMask(std::u16string_view mask, FormatKind kind) {
+    if (kind != FormatKind::text) return prepare(mask, kind);
+    auto prepared = parseTextMask(mask);
+    if (!prepared) return std::nullopt;
+    DisplayFormat result;
+    result.prepared_ = std::make_shared<const PreparedFormat>(*std::move(prepared));
+    return result;
+}
+
+FormatColour DisplayFormat::formatNumber(double value, std::u16string& text) const {
+    return writeFloating(usable(prepared_, FormatKind::number), value, doubleDigits, text);
+}
+
+FormatColour DisplayFormat::formatReal(float value, std::u16string& text) const {
+    return writeFloating(usable(prepared_, FormatKind::number), value, floatDigits, text);
+}
+
+FormatColour DisplayFormat::formatDecimal(const VX_DECIMAL& value, std::u16string& text) const {
+    return writeNumber(usable(prepared_, FormatKind::number), digitsOf(value), decimalDigits, text);
+}
+
+FormatColour DisplayFormat::formatDateTime(const VX_DATETIME& value, std::u16string& text) const {
+    if (!hasDate(value) && !hasTime(value)) return formatNull(text);
+    const PreparedFormat& format = usable(prepared_, FormatKind::datetime);
+    TextOutput output(text);
+    writeDateTime(output, format.value.codes, *format.names, value);
+    return format.value.colour;
+}
+
+FormatColour DisplayFormat::formatText(std::u16string_view value, std::u16string& text) const {
+    const PreparedFormat& format = usable(prepared_, FormatKind::text);
+    text.clear();
+    if (fitsPlaces(format.value.codes, value))
+        writeText(format.value.codes, value, text);
+    else
+        text = value;
+    return format.value.colour;
+}
+
+FormatColour DisplayFormat::formatNull(std::u16string& text) const {
+    text.clear();
+    if (!prepared_ || !prepared_->null) return std::nullopt;
+    const FormatSection& section = *prepared_->null;
+    if (prepared_->kind == FormatKind::text) {
+        writeText(section.codes, {}, text);
+        return section.colour;
+    }
+    TextOutput output(text);
+    if (prepared_->kind == FormatKind::number)
+        writeNumber(output, section, prepared_->signs, {}, doubleDigits, false);
+    else
+        writeFixedText(output, section.codes);
+    return section.colour;
+}
+
+bool vxMakeEditDateFormat(DisplayFormat& format) {
+    if (!format.prepared_ || format.prepared_->kind < FormatKind::datetime) return false;
+    PreparedFormat edited = *format.prepared_;
+    std::u16string& codes = edited.value.codes;
+    for (std::size_t at = 0; at < codes.size(); at = nextDateCode(codes, at)) {
+        codes[at] = editingForm(codes[at]);
+        if (codes[at] == fraction) codes[at + 1] = 6;
+    }
+    const bool hasChanged = codes != format.prepared_->value.codes;
+    if (hasChanged) format.prepared_ = std::make_shared<const PreparedFormat>(std::move(edited));
+    return hasChanged;
+}

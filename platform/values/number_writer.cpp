@@ -1,0 +1,185 @@
+#include "platform/values/number_writer.h"
+
+#include "platform/values/decimal.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+namespace {
+
+template <class Number>
+NumberDigits shortestDigits(Number value) {
+    NumberDigits number;
+    number.isNegative = value < 0;
+    char text[32];
+    const char* end = std::to_chars(text, text + sizeof text, std::abs(value), std::chars_format::scientific).ptr;
+    const char* exponent = end - 1;
+    while (*exponent != 'e') --exponent;
+    for (const char* c = text; c != exponent; ++c)
+        if (*c != '.') number.digits[number.count++] = *c;
+    std::from_chars(exponent + (exponent[1] == '+' ? 2 : 1), end, number.point);
+    ++number.point;
+    number.dropZeros();
+    return number;
+}
+
+class NumberWriter {
+public:
+    NumberWriter(const FormatSection& section, const NumberSigns& signs, TextOutput& text)
+        : section_(section), signs_(signs), text_(text) {}
+
+    // A number below zero gets its "-" when the section is not one for such numbers, and when anything but zeros shows.
+    void write(NumberDigits number, int goodDigits, bool withSign);
+
+private:
+    void round(const NumberDigits& number);
+    bool showsMore(const NumberDigits& number) const;
+    void writeWhole(int left, int right);
+    void writeExponent();
+    void writeGeneral(NumberDigits number, int goodDigits);
+
+    void addDigit(char digit) { text_ += static_cast<char16_t>(signs_.zero + (digit - '0')); }
+
+    const FormatSection& section_;
+    const NumberSigns& signs_;
+    TextOutput& text_;
+    NumberDigits shown_;  // rounded to the places that there are
+    int wholeDigits_ = 0, decimals_ = 0, exponent_ = 0;
+};
+
+void NumberWriter::round(const NumberDigits& number) {
+    shown_ = number;
+    if (section_.hasExponent) {
+        shown_.round(section_.wholePlaces + section_.decimals);
+        exponent_ = shown_.count == 0 ? 0 : shown_.point - section_.wholePlaces;
+        shown_.point = section_.wholePlaces;
+    } else {
+        shown_.round(shown_.point + section_.decimals);
+        if (shown_.count == 0) shown_.point = 0;
+    }
+    wholeDigits_ = std::max(shown_.point, section_.wholeZeros);
+    decimals_ = std::max(section_.decimalZeros, shown_.count - shown_.point);
+}
+
+bool NumberWriter::showsMore(const NumberDigits& number) const {
+    if (section_.wholePlaces + section_.decimals > 0) return shown_.count > 0;
+    return number.count > 0 && section_.codes.find(generalNumber) != std::u16string::npos;
+}
+
+void NumberWriter::write(NumberDigits number, int goodDigits, bool withSign) {
+    number.point += 2 * section_.percents;
+    round(number);
+    if (withSign && number.isNegative && showsMore(number)) text_ += u'-';
+    int place = section_.wholePlaces, decimal = 0;
+    for (const char16_t code : section_.codes) {
+        switch (code) {
+            case wholePlace:
+                // The first place takes every digit that has none of its own.
+                writeWhole(place == section_.wholePlaces ? wholeDigits_ : place, place - 1);
+                --place;
+                break;
+            case pointPlace:
+                if (section_.wholePlaces == 0) writeWhole(wholeDigits_, 0);
+                if (decimals_ > 0) text_ += signs_.decimal;
+                break;
+            case decimalPlace:
+                if (decimal < decimals_) addDigit(shown_.at(shown_.point + decimal));
+                ++decimal;
+                break;
+            case exponentPlace:
+                writeExponent();
+                break;
+            case generalNumber:
+                writeGeneral(number, goodDigits);
+                break;
+            default:
+                text_ += code;
+        }
+    }
+}
+
+// The digits from one place before the point to another; the last one before it is 0.
+void NumberWriter::writeWhole(int left, int right) {
+    for (int place = std::min(left, wholeDigits_) - 1; place >= right; --place) {
+        addDigit(shown_.at(shown_.point - 1 - place));
+        if (section_.hasThousands && place > 0 && place % 3 == 0) text_ += signs_.thousands;
+    }
+}
+
+void NumberWriter::writeExponent() {
+    if (exponent_ < 0)
+        text_ += u'-';
+    else if (section_.showsPlus)
+        text_ += u'+';
+    text_.addNumber(static_cast<unsigned>(std::abs(exponent_)), section_.exponentZeros);
+}
+
+// All digits that mean something, with an exponent only when there would be too many zeros.
+void NumberWriter::writeGeneral(NumberDigits number, int goodDigits) {
+    constexpr int longestWhole = 16;
+    const bool isWhole = number.count <= number.point && number.point <= longestWhole;
+    if (!isWhole) number.round(goodDigits);
+    const bool isPlain = goodDigits == decimalDigits || (number.point > -4 && number.point <= longestWhole);
+
+    const int wholeDigits = number.count == 0 || !isPlain ? 1 : std::max(number.point, 1);
+    int next = isPlain && number.count > 0 ? number.point - wholeDigits : 0;
+    for (int i = 0; i < wholeDigits; ++i) addDigit(number.at(next++));
+    if (next < number.count) text_ += signs_.decimal;
+    while (next < number.count) addDigit(number.at(next++));
+    if (isPlain || number.count == 0) return;
+    text_ += u'e';
+    text_ += number.point > 0 ? u'+' : u'-';
+    text_.addNumber(static_cast<unsigned>(std::abs(number.point - 1)), 1);
+}
+
+}  // namespace
+
+void NumberDigits::dropZeros() {
+    while (count > 0 && digits[count - 1] == '0') --count;
+}
+
+void NumberDigits::round(int kept) {
+    if (kept >= count) return;
+    const bool goesUp = kept >= 0 && digits[kept] >= '5';
+    count = std::max(kept, 0);
+    if (!goesUp) return dropZeros();
+    while (count > 0 && digits[count - 1] == '9') --count;
+    if (count > 0) {
+        ++digits[count - 1];
+    } else {
+        digits[count++] = '1';
+        ++point;
+    }
+}
+
+NumberDigits digitsOf(double value) { return shortestDigits(value); }
+NumberDigits digitsOf(float value) { return shortestDigits(value); }
+
+NumberDigits digitsOf(const VX_DECIMAL& value) {
+    NumberDigits number;
+    char text[longestDecimal];
+    const char* end = writeDecimal(text, value);
+    const char* c = text;
+    number.isNegative = *c == '-';
+    c += number.isNegative;
+    while (c != end && *c == '0') ++c;
+    for (bool isWhole = true; c != end; ++c) {
+        if (*c == '.') {
+            isWhole = false;
+            continue;
+        }
+        if (*c != '0' || number.count > 0)
+            number.digits[number.count++] = *c;
+        else
+            --number.point;  // a zero between the point and the first digit
+        number.point += isWhole;
+    }
+    number.dropZeros();
+    return number;
+}
+
+void writeNumber(TextOutput& text, const FormatSection& section, const NumberSigns& signs, const NumberDigits& number,
+                 int goodDigits, bool withSign) {
+    NumberWriter(section, signs, text).write(number, goodDigits, withSign);
+}
