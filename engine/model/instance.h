@@ -18,7 +18,7 @@ class RowSet;       // engine/data: the rows
 class RowView;      // engine/data: what one instance knows of them
 class RowGeometry;  // engine/layout: where rows lie on a target
 struct ExprState;   // engine/expr: names that expressions are compiled against
-struct DataState;    // engine/data: besides the rows
+struct DataState;   // engine/data: besides the rows
 struct RetrieveState;
 struct NestState;
 struct EditState;
