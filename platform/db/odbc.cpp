@@ -123,30 +123,31 @@ std::string plainText(const DatabaseValue& value, DatabaseType type) {
     return type == DatabaseType::datetime && !hasTime(*moment) ? text + " 00:00:00" : text;
 }
 
-// Texts as UTF-16, everything else as plain characters.
+// UTF-16 where a text is wanted, plain characters elsewhere, whatever the value is.
 std::string storedBytes(const DatabaseValue& value, DatabaseType type) {
-    if (const Text* text = std::get_if<Text>(&value))
-        return {reinterpret_cast<const char*>(text->c_str()), text->size() * sizeof(char16_t)};
-    return plainText(value, type);
+    const Text* given = std::get_if<Text>(&value);
+    if (!holdsText(type)) return given ? toUtf8(*given) : plainText(value, type);
+    const Text text = given ? *given : fromUtf8(plainText(value, type));
+    return {reinterpret_cast<const char*>(text.c_str()), text.size() * sizeof(char16_t)};
 }
 
 // Values on their way into a statement: one array for each place, with the value of each row of a batch.
 class PlaceValues {
 public:
-    PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, std::size_t place, bool isReading) {
+    PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, std::size_t place, bool isReading)
+        : isWide_(holdsText(rows.front()[place].type)) {
         const DatabaseType type = rows.front()[place].type;
         std::vector<std::string> texts;
         for (const auto& row : rows) {
             const DatabaseValue& value = row[place].value;
             std::string stored = storedBytes(value, type);
-            isWide_ = isWide_ || std::holds_alternative<Text>(value);
             lengths_.push_back(value.index() == 0 ? SQLLEN{SQL_NULL_DATA} : static_cast<SQLLEN>(stored.size()));
             stride_ = std::max(stride_, stored.size());
             texts.push_back(std::move(stored));
         }
         // A fraction is compared with a whole column as the number it is; but stored there it would be rounded, so then
         // the database is to take the digits for its column, or refuse.
-        sqlType_ = sqlTypeFor(isWide_ && !holdsText(type) ? DatabaseType::text : type, stride_);
+        sqlType_ = sqlTypeFor(type, stride_);
         if (type == DatabaseType::number && isReading && texts.front().find('.') != std::string::npos)
             sqlType_ = SQL_DOUBLE;
         data_.resize(stride_ * rows.size() + 1);  // an address for empty texts too
@@ -161,8 +162,8 @@ public:
     }
 
 private:
-    bool isWide_ = false;
-    SQLSMALLINT sqlType_ = SQL_WVARCHAR;
+    bool isWide_;
+    SQLSMALLINT sqlType_;
     std::size_t stride_ = 0;
     std::vector<char> data_;
     std::vector<SQLLEN> lengths_;
