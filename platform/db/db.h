@@ -122,7 +122,7 @@ private:
     friend class Savepoint;
     friend struct OpenRequest;
     DatabaseConnection& connection() const;  // throws when it is closed
-
+    DatabaseConnection& readyConnection();   // for another statement
     void endWork(WorkEnd end);
 
     std::unique_ptr<DatabaseConnection> connection_;

@@ -2,6 +2,7 @@
 
 #include "platform/db/stored_values.h"
 #include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
 
 #include <cmath>
 
@@ -77,7 +78,7 @@ void putNumber(RowBlock& rows, int number, const WantedColumn& column, double va
 
 void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETIME value) {
     if (column.described == DatabaseType::date) value.hour = ORVEX_NO_TIME;
-    if (!keepWantedParts(value, column.as.type)) refuse(column, "");
+    if (!isValid(value) || !keepWantedParts(value, column.as.type)) refuse(column, "");
     rows.column(number).set(rows.rowCount(), value);
 }
 

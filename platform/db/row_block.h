@@ -1,7 +1,7 @@
 // Rows as they come from a database: one array a column, all texts in one memory.
 //
-// A text value is a place in the memory of the texts, counted in UTF-16 units: two units hold its length, its characters
-// follow.
+// A text value is a place in the memory of the texts, counted in UTF-16 units: two units hold its length, its
+// characters follow.
 #pragma once
 
 #include "orvex/values.h"

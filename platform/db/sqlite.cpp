@@ -54,26 +54,16 @@ struct DeclaredType {
     DatabaseType type;
 };
 constexpr DeclaredType declaredTypes[] = {
-    {"BIGINT", DatabaseType::decimal},
-    {"INT8", DatabaseType::decimal},
-    {"BIG INT", DatabaseType::decimal},
-    {"INT", DatabaseType::wholeNumber},
-    {"BOOL", DatabaseType::wholeNumber},
-    {"CHAR", DatabaseType::text},
-    {"CLOB", DatabaseType::text},
-    {"TEXT", DatabaseType::text},
-    {"BLOB", DatabaseType::blob},
-    {"REAL", DatabaseType::number},
-    {"FLOA", DatabaseType::number},
-    {"DOUB", DatabaseType::number},
-    {"DEC", DatabaseType::decimal},
-    {"NUMERIC(", DatabaseType::decimal},
-    {"NUM", DatabaseType::number},
-    {"ROWVERSION", DatabaseType::timestamp},
-    {"DATETIME", DatabaseType::datetime},
-    {"TIMESTAMP", DatabaseType::datetime},
-    {"DATE", DatabaseType::date},
-    {"TIME", DatabaseType::time},
+    {"BIGINT", DatabaseType::decimal},    {"INT8", DatabaseType::decimal},
+    {"BIG INT", DatabaseType::decimal},   {"INT", DatabaseType::wholeNumber},
+    {"BOOL", DatabaseType::wholeNumber},  {"CHAR", DatabaseType::text},
+    {"CLOB", DatabaseType::text},         {"TEXT", DatabaseType::text},
+    {"BLOB", DatabaseType::blob},         {"REAL", DatabaseType::number},
+    {"FLOA", DatabaseType::number},       {"DOUB", DatabaseType::number},
+    {"DEC", DatabaseType::decimal},       {"NUMERIC(", DatabaseType::decimal},
+    {"NUM", DatabaseType::number},        {"ROWVERSION", DatabaseType::timestamp},
+    {"DATETIME", DatabaseType::datetime}, {"TIMESTAMP", DatabaseType::datetime},
+    {"DATE", DatabaseType::date},         {"TIME", DatabaseType::time},
 };
 
 void readDeclaration(const char* declaration, ResultColumn& column) {
