@@ -232,7 +232,12 @@ void RowSet::setLargeObject(RowId row, int column, std::shared_ptr<LargeObject> 
 
 // Rows come
 
+void RowSet::mayMove() const {
+    if (walks_) throw RowsBusy();
+}
+
 RowId RowSet::insert(RowBuffer buffer, int position) {
+    mayMove();
     const RowId row = lastId_ + 1;
     pages_->addRows(row, 1);
     marks_.resize(row + 1);
@@ -245,6 +250,7 @@ RowId RowSet::insert(RowBuffer buffer, int position) {
 }
 
 void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
+    mayMove();
     const auto rowCount = static_cast<std::size_t>(rows.rowCount());
     const RowId first = lastId_ + 1;
     pages_->addRows(first, rowCount);
@@ -319,6 +325,7 @@ int RowSet::positionOf(RowId row, RowBuffer buffer) const {
 }
 
 void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int position) {
+    mayMove();
     std::vector<RowId>& source = list(from);
     std::vector<RowId>& target = list(to);
     const auto begin = source.begin() + first, end = begin + rowCount;
@@ -334,6 +341,7 @@ void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int pos
 }
 
 void RowSet::arrange(RowBuffer buffer, std::vector<RowId> order) {
+    mayMove();
     list(buffer) = std::move(order);
     orderChanged();
 }
@@ -344,6 +352,7 @@ void RowSet::orderChanged() {
 }
 
 void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
+    mayMove();
     std::vector<RowId>& rows = list(buffer);
     const auto begin = rows.begin() + first, end = begin + rowCount;
     for (auto row = begin; row != end; ++row) {
@@ -356,6 +365,7 @@ void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
 }
 
 void RowSet::discardAll() {
+    mayMove();
     for (std::vector<RowId>& rows : buffers_) rows = {};
     marks_ = {};
     positions_ = {};
@@ -369,16 +379,3 @@ void RowSet::discardAll() {
 bool RowSet::keepOnDisk(bool onDisk) { return pages_->keepOnDisk(onDisk); }
 bool RowSet::isOnDisk() const { return pages_->isOnDisk(); }
 bool RowSet::lostDisk() const { return pages_->lostDisk(); }
-
-void RowView::select(RowId row, bool selected) {
-    if (row >= selected_.size()) {
-        if (!selected) return;
-        selected_.resize(row + 1);
-    }
-    selected_[row] = selected;
-}
-
-void RowView::forget(RowId row) {
-    select(row, false);
-    ownHeights.erase(row);
-}

@@ -53,6 +53,10 @@ struct RowsUnreadable : std::exception {
     const char* what() const noexcept override { return "the rows that lie on disk cannot be read"; }
 };
 
+struct RowsBusy : std::exception {
+    const char* what() const noexcept override { return "rows cannot come, go or move while all are being evaluated"; }
+};
+
 // The content of one large object, kept by the object that shows the column.
 struct LargeObject {
     virtual ~LargeObject() = default;
@@ -129,7 +133,14 @@ public:
 
     // Advances with everything that changes here. Whoever computes something from the rows compares it with the count
     // of his last time.
-    std::uint64_t changes() const { return changes_; }
+    std::uint64_t changes() const { return walks_ ? changesBeforeWalk_ : changes_; }
+
+    // Between these, changes() stands still, and whatever would add, remove or move rows throws RowsBusy. See RowWalk.
+    void beginWalk() {
+        if (walks_++ == 0) changesBeforeWalk_ = changes_;
+    }
+    void endWalk() { --walks_; }
+    bool isWalked() const { return walks_ > 0; }
 
     // What belongs to the rows and not to the definition
     bool filterChanged = false;                 // rows in the filtered buffer have to be looked at again
@@ -141,13 +152,15 @@ private:
     std::vector<RowId>& list(RowBuffer buffer) { return buffers_[static_cast<std::size_t>(buffer)]; }
     const Value* findOriginal(RowId row, int column) const;
     void appendColumn(const RowBlock& rows, int from, RowId first, int column);
+    void mayMove() const;
     void orderChanged();
 
     std::unique_ptr<RowPages> pages_;  // the values
     std::vector<RowId> buffers_[3];
     std::vector<RowMarks> marks_;  // by row id
     RowId lastId_ = 0;
-    std::uint64_t changes_ = 1;
+    std::uint64_t changes_ = 1, changesBeforeWalk_ = 0;
+    int walks_ = 0;
 
     // Few rows are edited, and fewer columns hold large objects
     std::unordered_map<RowId, std::vector<std::pair<int, Value>>> originals_;

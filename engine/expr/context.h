@@ -7,6 +7,7 @@
 #include "engine/expr/node.h"
 #include "engine/model/instance.h"
 
+#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -30,6 +31,10 @@ struct VX_EVAL_CONTEXT {
     RowBuffer buffer{};     // the primary one unless told otherwise
     int row = 0;            // from 0 in the buffer; may lie outside, columns are null there
     bool rowAlone = false;  // keys of a sort: the row is number 1 and has no neighbours
+
+    // While a filter runs: the ids of the rows behind this one that stay, the nearest last. The others are gone for the
+    // expression, though not moved yet.
+    const std::vector<std::uint32_t>* rowsBehind = nullptr;
 
     // Of the expression being evaluated; see ExpressionScope.
     const AggregatePlaces* aggregates = nullptr;

@@ -14,12 +14,19 @@ bool hasRow(const VX_EVAL_CONTEXT& context, int row) {
 
 RowId rowAt(const VX_EVAL_CONTEXT& context, int rowOffset) {
     if (context.rowAlone && rowOffset != 0) return 0;
+    if (context.rowsBehind && rowOffset > 0) {
+        const auto place = static_cast<std::size_t>(rowOffset);
+        return place <= context.rowsBehind->size() ? context.rowsBehind->end()[-rowOffset] : 0;
+    }
     const std::int64_t row = std::int64_t{context.row} + rowOffset;
     if (row < 0 || row > INT32_MAX || !hasRow(context, static_cast<int>(row))) return 0;
     return context.rows->set->rows(static_cast<RowBuffer>(context.buffer))[static_cast<std::size_t>(row)];
 }
 
-int primaryRowCount(const VX_EVAL_CONTEXT& context) { return context.rows->set ? context.rows->set->count() : 0; }
+int primaryRowCount(const VX_EVAL_CONTEXT& context) {
+    if (context.rowsBehind) return context.row + 1 + static_cast<int>(context.rowsBehind->size());
+    return context.rows->set ? context.rows->set->count() : 0;
+}
 
 namespace {
 

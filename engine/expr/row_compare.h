@@ -7,10 +7,12 @@
 #include "engine/model/band.h"
 
 #include <memory>
+#include <span>
+#include <vector>
 
 class RowKeys {
 public:
-    // The keys of `count` rows from `firstRow` on. As a sort does it, each row stands alone: x[1] is null.
+    // The keys of `count` rows from `firstRow` on. For a sort, where each row stands alone, the context says so.
     RowKeys(const Attr& key, SortOrder order, VX_EVAL_CONTEXT& context, int firstRow, int count);
     RowKeys(RowKeys&&) noexcept;
     ~RowKeys();
@@ -18,11 +20,16 @@ public:
     // -1, 0 or 1 as the first row comes before, with or after the second; both count from the first key's row. Nulls
     // come first, also in a descending order.
     int compare(int a, int b) const;
+    bool isNull(int row) const;
 
 private:
+    friend std::vector<int> orderOf(std::span<const RowKeys> keys, int count);
     struct Values;
     std::unique_ptr<Values> values_;
 };
+
+// The rows sorted by all keys. Those that are equal in all of them keep their order.
+std::vector<int> orderOf(std::span<const RowKeys> keys, int count);
 
 // Two rows by one key, ascending. `nullDecided` tells that a null took part.
 int vxCompareRowsByExpr(VX_EVAL_CONTEXT& context, const Attr& key, int rowA, int rowB, bool* nullDecided = nullptr,

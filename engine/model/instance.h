@@ -18,7 +18,7 @@ class RowSet;       // engine/data: the rows
 class RowView;      // engine/data: what one instance knows of them
 class RowGeometry;  // engine/layout: where rows lie on a target
 struct ExprState;   // engine/expr: names that expressions are compiled against
-struct AggregateState;
+struct DataState;    // engine/data: besides the rows
 struct RetrieveState;
 struct NestState;
 struct EditState;
@@ -86,7 +86,7 @@ struct VX_INSTANCE {
     ShownRows rows;
     int evaluationRow = 0;  // the row that attributes are evaluated for, from 0
     bool queryMode = false;
-    RoomState<AggregateState> aggregates;
+    RoomState<DataState> data;
     RoomState<RetrieveState> retrieval;
 
     // Where it is shown. Without a screen these are its values.

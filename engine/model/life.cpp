@@ -39,7 +39,7 @@ void VX_INSTANCE::closeStates() {
     retrieval.close();
     nest.close();
     crosstab.close();
-    aggregates.close();
+    data.close();
     expressions.close();
     web.close();
     exports.close();

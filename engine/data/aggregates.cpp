@@ -1,0 +1,137 @@
+#include "engine/data/aggregates.h"
+
+#include "engine/data/distinct.h"
+#include "engine/data/groups.h"
+#include "engine/data/order_statistics.h"
+#include "engine/data/shown_rows.h"
+#include "engine/expr/questions.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <type_traits>
+
+namespace {
+
+RangesOfRows rangesOf(VX_INSTANCE& instance, int range, std::array<int, 1>& only) {
+    const int count = instance.rows.set->count();
+    if (range >= 0) {
+        const auto& levels = groupsOf(instance).firstRows;
+        return {static_cast<std::size_t>(range) < levels.size() ? levels[static_cast<std::size_t>(range)]
+                                                                : std::span<const int>(),
+                count};
+    }
+    RowRange rows = {0, count};
+    if (range == pageRows) rows = instance.data->window->rowsShown(instance);
+    if (range == objectRows) rows = instance.data->objectRows;
+    rows.end = std::clamp(rows.end, 0, count);
+    only[0] = std::clamp(rows.first, 0, rows.end);
+    return {only, rows.end};
+}
+
+class Results : public AggregateAnswers {
+public:
+    Value result(const AggregateEntry& entry, const VX_EVAL_CONTEXT& context) override {
+        VX_INSTANCE& instance = context.instance;
+        const int range = entry.aggregate->range;
+        const bool isInRows =
+            context.buffer == RowBuffer::primary && context.row >= 0 && context.row < instance.rows.set->count();
+        if (range >= 0 && !isInRows) return {};
+
+        const std::shared_ptr<RowView> view = instance.rows.view;  // a function of the host may run
+        const AggregateResult& result = upToDate(instance, *view, entry);
+        if (result.isBeingMade) return {};
+        std::size_t place = 0;
+        if (entry.aggregate->kind == ExprKind::cumulativeSum) {
+            if (!isInRows || context.row < result.rows.first) return {};
+            place = static_cast<std::size_t>(context.row - result.rows.first);
+        } else if (range >= 0) {
+            place = static_cast<std::size_t>(groupAt(instance, range, context.row));
+        }
+        return valueAt(result.values, place);
+    }
+
+private:
+    static Value valueAt(const AggregateValues& values, std::size_t place) {
+        return std::visit(
+            [&](const auto& all) -> Value {
+                if (place >= all.size()) return {};
+                const auto& value = all[place];
+                if constexpr (std::is_same_v<decltype(value), const double&>) {
+                    if (value == nullNumber) return {};
+                } else if constexpr (std::is_same_v<decltype(value), const Text&>) {
+                    if (!value.given()) return {};
+                } else if (value.year == ORVEX_NO_DATE && value.hour == ORVEX_NO_TIME) {
+                    return {};
+                }
+                return value;
+            },
+            values);
+    }
+
+    static AggregateResult& slotOf(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry) {
+        if (!view.aggregates) view.aggregates.make();
+        auto& ranges = view.aggregates->ranges;
+        // All at once: the places of results must last while others are made.
+        if (ranges.size() < instance.groups.size() - objectRows) ranges.resize(instance.groups.size() - objectRows);
+        auto& slots = ranges.at(static_cast<std::size_t>(entry.aggregate->range - objectRows));
+        while (slots.size() <= static_cast<std::size_t>(entry.slot)) slots.emplace_back();
+        return slots[static_cast<std::size_t>(entry.slot)];
+    }
+
+    static const AggregateResult& upToDate(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry) {
+        AggregateResult& result = slotOf(instance, view, entry);
+        const int range = entry.aggregate->range;
+        const bool isOld = result.entry != entry.number || result.madeFrom != stateOfRows(instance);
+        if (result.isBeingMade || (!isOld && range != pageRows && range != objectRows)) return result;
+
+        const RowWalk walk(instance);
+        std::array<int, 1> only;
+        const RangesOfRows ranges = rangesOf(instance, range, only);
+        if (isOld || !(ranges.all() == result.rows)) make(instance, view, entry, ranges);
+        return result;
+    }
+
+    // With all others that look for a place in the same order: sorting is what takes time.
+    static void make(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry, const RangesOfRows& ranges) {
+        std::vector<AggregateEntry> together = {entry};
+        std::optional<SortedRanges> sorted;
+        if (looksForPlace(*entry.aggregate)) {
+            for (const AggregateEntry* other : aggregatesOf(instance, entry.aggregate->range)) {
+                if (other && other != &entry && looksForPlace(*other->aggregate) &&
+                    haveSameOrder(*other->aggregate, *entry.aggregate))
+                    together.push_back(*other);
+            }
+            const BeingMade mark(slotOf(instance, view, entry));
+            sorted.emplace(instance, entry, ranges);
+        }
+        for (const AggregateEntry& each : together) {
+            AggregateResult& result = slotOf(instance, view, each);
+            if (result.isBeingMade) continue;
+            const BeingMade mark(result);
+            result.values = computeAggregate(instance, each, ranges, sorted ? &*sorted : nullptr);
+            result.entry = each.number;
+            result.madeFrom = stateOfRows(instance);
+            result.rows = ranges.all();
+        }
+    }
+
+    struct BeingMade {
+        explicit BeingMade(AggregateResult& ofResult) : result(ofResult) { result.isBeingMade = true; }
+        ~BeingMade() { result.isBeingMade = false; }
+        BeingMade(const BeingMade&) = delete;
+        BeingMade& operator=(const BeingMade&) = delete;
+        AggregateResult& result;
+    };
+};
+
+}  // namespace
+
+AggregateAnswers& aggregateResults() {
+    static Results results;
+    return results;
+}
+
+void vxCalcObjectAggregates(VX_INSTANCE& instance, int firstRow, int endRow) {
+    instance.data->objectRows = {firstRow, endRow};
+}

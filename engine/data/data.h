@@ -1,0 +1,117 @@
+// What other rooms do with the rows of a report: change, move, sort, filter, group and share them.
+//
+// rows.h has the rows themselves. Rows are named by their position in a buffer, from 0, columns from 1. Several
+// instances may show one set of rows: whatever changes rows works on the owner of the set, wherever it is asked, and
+// the windows of all of them are told.
+//
+// Nothing is computed again when a value changes. Groups and aggregates compare what they were made from with what the
+// rows are now, and are made when they are read. An order of groups that depends on values has to be there before rows
+// are named by position: see bringRowsUpToDate().
+#pragma once
+
+#include "engine/data/rows.h"
+#include "engine/model/instance.h"
+
+#include <memory>
+#include <string_view>
+#include <vector>
+
+struct RowRange {
+    int first = 0, end = 0;
+    bool operator==(const RowRange&) const = default;
+};
+
+// What the rows ask of the window that shows them, and what they tell it. Without a window nothing stands in the way.
+struct RowsWindow {
+    virtual ~RowsWindow() = default;
+    virtual bool acceptEdit(VX_INSTANCE&) { return true; }   // the text in the edit, into its row; false: refused
+    virtual bool leaveItem(VX_INSTANCE&) { return true; }    // no item is current then; false: it cannot be left
+    virtual RowRange rowsShown(VX_INSTANCE&) { return {}; }  // on the page that page aggregates are about
+    virtual bool beginsPart(VX_INSTANCE&, int /*row*/) { return false; }  // another page, or column of a page
+    // Rows are about to go from the primary buffer, so another one may have to be current. Not the time for events.
+    virtual void rowsGo(VX_INSTANCE&, RowRange) {}
+    virtual void rowsChanged(VX_INSTANCE&) {}  // others, or in another order
+    virtual void itemChanged(VX_INSTANCE&, int /*row*/, int /*column*/) {}
+};
+
+// What the room keeps with an instance.
+struct DataState {
+    explicit DataState(VX_INSTANCE& ofInstance);
+    void close();  // ends sharing
+
+    VX_INSTANCE& instance;
+    RowsWindow* window;                // never null
+    std::uint64_t changes = 0;         // of what groups and aggregates depend on besides the rows
+    RowRange objectRows;               // that the aggregates of a graph, crosstab or OLE object run over
+    std::weak_ptr<RowSet> sharedRows;  // of another instance
+};
+
+// Gives an instance rows of its own, with those that its definition brings. Everything else here needs that.
+void startRows(VX_INSTANCE& instance);
+
+VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
+void tellRowsChanged(VX_INSTANCE& instance);  // the windows of all that show the rows
+
+// For the time in which an expression is evaluated for many rows. The groups and aggregates that it reads are those of
+// the beginning. The host's code may change values meanwhile, but what would add, remove or move rows fails.
+class RowWalk {
+public:
+    explicit RowWalk(VX_INSTANCE& instance) : rows_(instance.rows.set) { rows_->beginWalk(); }
+    ~RowWalk() { rows_->endWalk(); }
+    RowWalk(const RowWalk&) = delete;
+    RowWalk& operator=(const RowWalk&) = delete;
+
+private:
+    std::shared_ptr<RowSet> rows_;  // the host may destroy the instance
+};
+
+// Change rows
+void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value);  // an edit of a primary row
+void vxItemChangedRefresh(VX_INSTANCE& instance, const VX_INSTANCE* except, int row, int column);  // tells the windows
+void vxRowDelete(VX_INSTANCE& instance, int row);  // to the deleted buffer, when its DELETE has to be sent
+int vxResetRows(VX_INSTANCE& instance);            // discards all
+
+// Ranges of rows, counted from 1 as the host does. 0, or -5 when refused; then nothing has changed.
+struct RowsToMove {
+    int first = 1, last = 1;
+    RowBuffer buffer = RowBuffer::primary;
+    bool copy = false;
+};
+int vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove rows, VX_INSTANCE& to, int toRow, RowBuffer toBuffer);
+int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buffer);
+bool vxTableColumnsCompatible(const VX_TABLE& a, const VX_TABLE& b);
+
+// Status of rows and items, by the codes of the host
+enum class ItemStatus { notModified, modified, isNew, newAndModified };
+ItemStatus rowStatus(const RowSet& rows, RowId row);
+void setRowStatus(RowSet& rows, RowId row, ItemStatus status);
+bool isItemModified(const RowSet& rows, RowId row, int column);
+void setItemModified(RowSet& rows, RowId row, int column, bool modified);
+
+// Rows by the ids that hosts keep, counted from 1. -1: out of range; 0: not in this buffer
+int vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer);
+int vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer);
+
+// Arrange them
+int vxSetSort(VX_INSTANCE& instance, std::u16string_view specification);  // 1; -1 when nothing of it can be read
+int vxSortRowsCommand(VX_INSTANCE& instance);                          // 1; 0: nothing to sort; -1: an edit was refused
+int vxResortRows(VX_INSTANCE& instance);                               // the same without asking anyone
+int vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text);  // 0; -1 when it cannot be compiled
+
+enum class PendingEdit { accept, leave };
+int vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);  // the rows filtered; -1: edit refused
+
+void vxRegroupRows(VX_INSTANCE& instance);      // sorts whole groups where the definition asks for it
+void bringRowsUpToDate(VX_INSTANCE& instance);  // the same, when something changed since
+
+// Something changed that groups and aggregates read and the rows do not know of: the definition, the selection.
+void vxRecalcAllAggregates(VX_INSTANCE& instance);
+
+// The objects that stay blank in a row because their values repeat, of those that the definition names for that.
+std::vector<VX_GOB*> vxBuildSuppressList(VX_INSTANCE& instance);
+std::vector<VX_GOB*> vxSuppressRepeatingValues(VX_INSTANCE& instance, int row);
+
+// Share them. 0, or -5 when refused.
+int vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view);
+int vxShareDataStop(VX_INSTANCE& instance);
+bool vxShareAcceptViewEdits(VX_INSTANCE& instance);  // false: one was refused

@@ -1,0 +1,48 @@
+#include "engine/data/distinct.h"
+
+#include <cmath>
+#include <cstring>
+
+namespace {
+
+// People see numbers with 15 digits, and what looks equal to them is no second value.
+double asSeen(double number) {
+    if (number == 0 || !std::isfinite(number)) return number + 0.0;
+    const double scale = std::pow(10, 14 - std::floor(std::log10(std::abs(number))));
+    return std::isfinite(scale) && scale != 0 ? std::round(number * scale) / scale : number;
+}
+
+// Texts have their length before them, so that ("ab", "c") is another key than ("a", "bc").
+void append(std::string& key, const Value& value) {
+    const auto bytes = [&](const void* from, std::size_t count) { key.append(static_cast<const char*>(from), count); };
+    if (const Text* text = std::get_if<Text>(&value)) {
+        const std::size_t length = text->size();
+        bytes(&length, sizeof length);
+        bytes(text->c_str(), length * sizeof(char16_t));
+    } else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) {
+        bytes(moment, sizeof *moment);
+    } else if (const bool* truth = std::get_if<bool>(&value)) {
+        key += *truth ? '1' : '0';
+    } else if (const double* number = std::get_if<double>(&value)) {
+        const double seen = asSeen(*number);
+        bytes(&seen, sizeof seen);
+    }
+}
+
+}  // namespace
+
+DistinctRows::DistinctRows(const VX_EXPR_NODE& aggregate) {
+    for (std::size_t i = aggregate.argumentCount(); i < aggregate.operands.size(); ++i)
+        keys_.push_back(aggregate.operand(i));
+    if (keys_.empty()) keys_.push_back(aggregate.operand(formOf(aggregate.kind) == ExprForm::ordered ? 1 : 0));
+}
+
+bool DistinctRows::isRepeated(VX_EVAL_CONTEXT& context) {
+    key_.clear();
+    for (const VX_EXPR_NODE* key : keys_) {
+        const Value value = vxEvalValue(key, context);
+        if (isNull(value)) return false;
+        append(key_, value);
+    }
+    return !seen_.insert(key_).second;
+}

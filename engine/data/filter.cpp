@@ -1,0 +1,86 @@
+#include "engine/data/shown_rows.h"
+#include "engine/expr/aggregates.h"
+#include "engine/expr/compile.h"
+#include "engine/expr/eval_rows.h"
+#include "engine/expr/tree.h"
+#include "engine/model/table.h"
+
+#include <algorithm>
+
+namespace {
+
+// Rows are tested from the last to the first, and for the others a filtered row is gone at once. That matters only to
+// an expression that looks behind its row or counts rows; a computed field or a function of the host may do so.
+bool mayLookBehind(const Attr& filter) {
+    bool mayLook = false;
+    forEachNode(filter->tree.get(), [&](const VX_EXPR_NODE& node) {
+        const ExprForm form = formOf(node.kind);
+        mayLook |=
+            node.rowOffset > 0 || node.kind == ExprKind::rowCount || form == ExprForm::field || form == ExprForm::call;
+    });
+    return mayLook;
+}
+
+// Whether each primary row stays.
+std::vector<Truth> testRows(VX_INSTANCE& owner) {
+    const RowWalk walk(owner);
+    const Attr filter = owner.table->filter;
+    const std::span<const RowId> rows = owner.rows.set->rows();
+    std::vector<Truth> results(rows.size());
+    VX_EVAL_CONTEXT context(owner, 0);
+    if (!mayLookBehind(filter)) {
+        vxEvalRows(filter, context, 0, results);
+        return results;
+    }
+    std::vector<RowId> kept;
+    context.rowsBehind = &kept;
+    for (std::size_t row = rows.size(); row-- > 0;) {
+        context.moveTo(static_cast<int>(row));
+        results[row] = vxEvalBoolean(filter, context);
+        if (results[row] == Truth::yes) kept.push_back(rows[row]);
+    }
+    return results;
+}
+
+void hideRows(VX_INSTANCE& owner) {
+    RowSet& rows = *owner.rows.set;
+    const std::vector<Truth> stays = testRows(owner);
+    const auto all = rows.rows(), hidden = rows.rows(RowBuffer::filtered);
+    std::vector<RowId> primary, filtered(hidden.begin(), hidden.end());
+    for (std::size_t row = 0; row < all.size(); ++row) {
+        if (stays[row] == Truth::yes) primary.push_back(all[row]);
+    }
+    for (std::size_t row = all.size(); row-- > 0;) {
+        if (stays[row] != Truth::yes) filtered.push_back(all[row]);
+    }
+    rows.arrange(RowBuffer::primary, std::move(primary));
+    rows.arrange(RowBuffer::filtered, std::move(filtered));
+}
+
+}  // namespace
+
+int vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    Attr filter;
+    if (text.find_first_not_of(u" \t\r\n") != text.npos) {
+        filter = vxCompileExprForInstance(owner, text, Root::boolean);
+        if (!filter) return -1;
+        vxExprRegisterAggregates(owner, filter);
+    }
+    owner.table->filter = std::move(filter);
+    owner.rows.set->filterChanged = true;
+    return 0;
+}
+
+int vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    if (edit == PendingEdit::accept && (!acceptEdits(owner) || !owner.data->window->leaveItem(owner))) return -1;
+
+    RowSet& rows = *owner.rows.set;
+    const int returning = rows.filterChanged ? rows.count(RowBuffer::filtered) : 0;
+    if (returning) rows.move(RowBuffer::filtered, 0, returning, RowBuffer::primary, rows.count());
+    if (owner.table->filter) hideRows(owner);
+    rows.filterChanged = false;
+    if (!returning || vxResortRows(owner) == 0) tellRowsChanged(owner);
+    return rows.count(RowBuffer::filtered);
+}

@@ -1,0 +1,27 @@
+// The groups that rows fall into, and the aggregates over them.
+//
+// A group of a level ends where one of the level's keys changes from one row to the next, and every inner group ends
+// with it. Levels count from 0, the outermost.
+#pragma once
+
+#include "engine/model/instance.h"
+
+#include <cstdint>
+#include <vector>
+
+struct GroupState {
+    std::vector<std::vector<int>> firstRows;  // of each level: where its groups begin
+    std::uint64_t madeFrom = 0;               // the state of the rows
+    std::uint64_t sortedFrom = 0;             // when whole groups were sorted
+    bool isBeingMade = false;
+};
+const GroupState& groupsOf(VX_INSTANCE& instance);  // up to date
+
+int groupAt(VX_INSTANCE& instance, int level, int row);  // which group of its level the row is in, from 0
+
+// The outermost level of which a group begins or ends with the row; -1 for none.
+int groupStartingAt(VX_INSTANCE& instance, int row);
+int groupEndingAt(VX_INSTANCE& instance, int row);
+
+// The rows of a graph, crosstab or OLE object, for the aggregates of this object.
+void vxCalcObjectAggregates(VX_INSTANCE& instance, int firstRow, int endRow);

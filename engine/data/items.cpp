@@ -1,0 +1,69 @@
+// Items and rows as a host changes and names them.
+#include "engine/data/shown_rows.h"
+
+void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value) {
+    RowSet& rows = *instance.rows.set;
+    rows.edit(rows.rows()[static_cast<std::size_t>(row)], column, value);
+    vxItemChangedRefresh(instance, nullptr, row, column);
+}
+
+void vxItemChangedRefresh(VX_INSTANCE& instance, const VX_INSTANCE* except, int row, int column) {
+    tellWindows(instance, [&](RowsWindow& window, VX_INSTANCE& shows) {
+        if (&shows != except) window.itemChanged(shows, row, column);
+    });
+}
+
+ItemStatus rowStatus(const RowSet& rows, RowId row) {
+    const RowMarks marks = rows.marks(row);
+    if (marks.isNew) return marks.modified ? ItemStatus::newAndModified : ItemStatus::isNew;
+    return marks.modified ? ItemStatus::modified : ItemStatus::notModified;
+}
+
+void setRowStatus(RowSet& rows, RowId row, ItemStatus status) {
+    RowMarks marks = rows.marks(row);
+    switch (status) {
+        case ItemStatus::notModified:
+            marks.modified = false;
+            rows.dropOriginals(row);
+            break;
+        case ItemStatus::modified:
+            marks = {.modified = true};
+            break;
+        case ItemStatus::isNew:
+            marks.isNew = true;
+            break;
+        case ItemStatus::newAndModified:
+            marks = {.isNew = true, .modified = true};
+    }
+    rows.setMarks(row, marks);
+}
+
+bool isItemModified(const RowSet& rows, RowId row, int column) {
+    const RowMarks marks = rows.marks(row);
+    return marks.isNew ? marks.modified && !rows.isNull(row, column) : rows.original(row, column).has_value();
+}
+
+void setItemModified(RowSet& rows, RowId row, int column, bool modified) {
+    RowMarks marks = rows.marks(row);
+    if (modified) {
+        if (!rows.original(row, column)) rows.setOriginal(row, column, rows.value(row, column));
+        marks.modified = true;
+        marks.updated = false;
+    } else {
+        rows.setOriginal(row, column, {});
+        if (!rows.hasOriginals(row)) marks.modified = false;
+    }
+    rows.setMarks(row, marks);
+}
+
+int vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer) {
+    const std::span<const RowId> rows = instance.rows.set->rows(buffer);
+    if (row < 1 || static_cast<std::size_t>(row) > rows.size()) return -1;
+    return static_cast<int>(rows[static_cast<std::size_t>(row - 1)]);
+}
+
+int vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer) {
+    const RowSet& rows = *instance.rows.set;
+    if (rowId < 1 || static_cast<RowId>(rowId) > rows.lastId()) return -1;
+    return rows.positionOf(static_cast<RowId>(rowId), buffer) + 1;
+}

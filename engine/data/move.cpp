@@ -1,0 +1,114 @@
+// Rows that go, or go elsewhere.
+#include "engine/data/nest.h"
+#include "engine/data/shown_rows.h"
+#include "engine/model/table.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int refused = -5;
+
+void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range) {
+    if (buffer != RowBuffer::primary) return;
+    tellWindows(instance, [&](RowsWindow& window, VX_INSTANCE& shows) { window.rowsGo(shows, range); });
+}
+
+void discard(RowSet& rows, RowBuffer buffer, RowRange range) {
+    for (const RowId row : rows.rows(buffer).subspan(range.first, range.end - range.first)) {
+        for (VX_INSTANCE* shows : rows.shownBy) {
+            if (shows->rows.set.get() == &rows) shows->rows.view->forget(row);
+        }
+    }
+    rows.discard(buffer, range.first, range.end - range.first);
+}
+
+// Of rows counted from 1: those that there are.
+std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, int first, int last) {
+    const RowRange range = {first - 1, std::min(last, rows.count(buffer))};
+    return first >= 1 && range.first < range.end ? std::optional(range) : std::nullopt;
+}
+
+bool mustBeDeletedInDatabase(const VX_TABLE& table, RowMarks marks) {
+    return !marks.isNew && (!table.updateTable.empty() || table.deleteMethod);
+}
+
+void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBuffer buffer, int position) {
+    const int end = to.count(buffer);
+    for (const RowId row : std::vector(rows.begin(), rows.end())) {  // both may be the same buffer
+        const RowId copy = to.append(buffer);
+        for (int column = 1; column <= to.columnCount(); ++column) to.store(copy, column, from.value(row, column));
+        to.setMarks(copy, {.isNew = true, .modified = true});
+    }
+    to.move(buffer, end, to.count(buffer) - end, buffer, position);
+}
+
+}  // namespace
+
+void vxRowDelete(VX_INSTANCE& instance, int row) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    RowSet& rows = *owner.rows.set;
+    tellRowsGo(owner, RowBuffer::primary, {row, row + 1});
+    const RowId id = rows.rows()[static_cast<std::size_t>(row)];
+    if (mustBeDeletedInDatabase(*owner.table, rows.marks(id))) {
+        for (int column = 1; column <= rows.columnCount(); ++column) rows.setLargeObject(id, column, nullptr);
+        rows.move(RowBuffer::primary, row, 1, RowBuffer::deleted, rows.count(RowBuffer::deleted));
+    } else {
+        discard(rows, RowBuffer::primary, {row, row + 1});
+    }
+    tellRowsChanged(owner);
+}
+
+int vxResetRows(VX_INSTANCE& instance) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    RowSet& rows = *owner.rows.set;
+    tellRowsGo(owner, RowBuffer::primary, {0, rows.count()});
+    rows.discardAll();
+    for (VX_INSTANCE* shows : std::vector(rows.shownBy)) {
+        if (shows->rows.set.get() != &rows) continue;
+        shows->rows.view->forgetAll();
+        vxNestFreeAllChildren(*shows);
+    }
+    tellRowsChanged(owner);
+    return 1;
+}
+
+int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buffer) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    RowSet& rows = *owner.rows.set;
+    const std::optional<RowRange> range = existing(rows, buffer, first, last);
+    if (!range) return refused;
+    tellRowsGo(owner, buffer, *range);
+    discard(rows, buffer, *range);
+    tellRowsChanged(owner);
+    return 0;
+}
+
+int vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int toRow, RowBuffer toBuffer) {
+    VX_INSTANCE& source = ownerOfRows(from);
+    VX_INSTANCE& target = ownerOfRows(to);
+    RowSet& sourceRows = *source.rows.set;
+    RowSet& targetRows = *target.rows.set;
+    const auto range = [&] { return existing(sourceRows, moved.buffer, moved.first, moved.last); };
+    if (!vxTableColumnsCompatible(*source.table, *target.table) || !range() || toRow < 1) return refused;
+    if (!acceptEdits(source) || (&source != &target && !acceptEdits(target))) return refused;
+    const std::optional<RowRange> rows = range();  // the host may have changed them
+    if (!rows) return refused;
+
+    const int position = std::min(toRow - 1, targetRows.count(toBuffer));
+    const bool isSameSet = &sourceRows == &targetRows;
+    const bool isSameBuffer = isSameSet && moved.buffer == toBuffer;
+    if (isSameBuffer && !moved.copy && position >= rows->first && position <= rows->end) return 0;
+
+    if (!moved.copy) tellRowsGo(source, moved.buffer, *rows);
+    const int count = rows->end - rows->first;
+    if (isSameSet && !moved.copy) {
+        sourceRows.move(moved.buffer, rows->first, count, toBuffer, position);
+    } else {
+        copyRows(sourceRows, sourceRows.rows(moved.buffer).subspan(rows->first, count), targetRows, toBuffer, position);
+        if (!moved.copy) discard(sourceRows, moved.buffer, *rows);
+    }
+    tellRowsChanged(target);
+    if (!isSameSet) tellRowsChanged(source);
+    return 0;
+}

@@ -1,0 +1,134 @@
+#include "engine/data/nest.h"
+
+#include "engine/data/shown_rows.h"
+#include "engine/model/table.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+namespace {
+
+// Its own rows wait in the entry as long as it is entered.
+void changePlaces(VX_INSTANCE& child, NestEntry& entry) {
+    std::swap(child.rows, entry.rows);
+    std::swap(child.table->filter, entry.filter);
+}
+
+// Numbers of a child and of the reports around it, "3_1_2"; none for the outermost.
+template <class NumberOf>
+Text pathName(const VX_INSTANCE& child, NumberOf numberOf) {
+    std::u16string name;
+    for (const VX_INSTANCE* level = &child; isNestedChild(*level); level = level->nest->parent) {
+        if (!name.empty()) name += u'_';
+        for (const char digit : std::to_string(numberOf(*level))) name += static_cast<char16_t>(digit);
+    }
+    return name.empty() ? Text() : Text(name);
+}
+
+}  // namespace
+
+NestState& nestState(VX_INSTANCE& instance) { return instance.nest ? *instance.nest : instance.nest.make(); }
+
+void NestState::close() {
+    for (const InstanceHandle child : std::exchange(children, {})) {
+        if (VX_INSTANCE* instance = findInstance(child)) destroyInstance(*instance);
+    }
+}
+
+NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child) {
+    std::vector<InstanceHandle>& children = nestState(parent).children;
+    if (std::ranges::find(children, child.handle) == children.end()) children.push_back(child.handle);
+    NestState& state = nestState(child);
+    state.parent = &parent;
+    state.object = &object;
+
+    RowView& view = *parent.rows.view;
+    if (!view.children) view.children.make();
+    auto entry = std::make_shared<NestEntry>();
+    entry->object = &object;
+    entry->child = child.handle;
+    entry->rows = newRowsFor(child);
+    entry->filter = child.table->filter;
+    const RowId id = parent.rows.set->rows()[static_cast<std::size_t>(row)];
+    return *view.children->entries[id].emplace_back(std::move(entry));
+}
+
+std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row) {
+    const RowSet* rows = parent.rows.set.get();
+    if (!rows || row < 0 || row >= rows->count() || !parent.rows.view->children) return nullptr;
+    const auto& entries = parent.rows.view->children->entries;
+    const auto ofRow = entries.find(rows->rows()[static_cast<std::size_t>(row)]);
+    if (ofRow == entries.end()) return nullptr;
+    const auto found = std::ranges::find(ofRow->second, &object, [](const auto& entry) { return entry->object; });
+    return found == ofRow->second.end() ? nullptr : *found;
+}
+
+void vxNestFreeAllChildren(VX_INSTANCE& parent) {
+    if (parent.rows.view) parent.rows.view->children.reset();
+    if (parent.nest) parent.nest->close();
+}
+
+VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row) {
+    const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row);
+    VX_INSTANCE* const child = entry ? findInstance(entry->child) : nullptr;
+    if (!child) return nullptr;
+
+    NestState& state = *child->nest;
+    if (state.enterCount && state.entered != entry) return nullptr;
+    if (state.enterCount++ == 0) {
+        state.entered = entry;
+        state.parentRow = parent.rows.set->rows()[static_cast<std::size_t>(row)];
+        changePlaces(*child, *entry);
+    }
+    return child;
+}
+
+void vxNestLeaveChild(VX_INSTANCE& child) {
+    NestState& state = *child.nest;
+    if (--state.enterCount == 0) changePlaces(child, *std::exchange(state.entered, nullptr));
+}
+
+EnteredChild::EnteredChild(VX_INSTANCE& parent, const VX_GOB& object, int row)
+    : child_(vxNestEnterChild(parent, object, row)) {
+    if (child_) operation_.pin(*child_);
+}
+
+EnteredChild::~EnteredChild() {
+    if (child_) vxNestLeaveChild(*child_);
+}
+
+void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANCE& child, NestEntry& entry)>& visit) {
+    if (!parent.rows.view || !parent.rows.view->children) return;
+    for (int row = 0; row < parent.rows.set->count(); ++row) {
+        const auto& entries = parent.rows.view->children->entries;
+        const auto ofRow = entries.find(parent.rows.set->rows()[static_cast<std::size_t>(row)]);
+        if (ofRow == entries.end()) continue;
+        for (const std::shared_ptr<NestEntry>& entry : std::vector(ofRow->second)) {
+            const EnteredChild child(parent, *entry->object, row);
+            if (!child) continue;
+            visit(*child, *entry);
+            forEachNestedChild(*child, visit);
+        }
+    }
+}
+
+int vxNestDepth(const VX_INSTANCE& instance) {
+    return isNestedChild(instance) ? 1 + vxNestDepth(*instance.nest->parent) : 0;
+}
+
+bool wouldNestInItself(const VX_INSTANCE& parent, const Text& definition) {
+    return isNestedChild(parent) &&
+           (parent.nest->definition == definition || wouldNestInItself(*parent.nest->parent, definition));
+}
+
+Text vxNestObjectPathName(const VX_INSTANCE& child) {
+    return pathName(child, [](const VX_INSTANCE& level) { return level.nest->objectNumber; });
+}
+
+Text vxNestRowPathName(const VX_INSTANCE& child) {
+    return pathName(child, [](const VX_INSTANCE& level) {
+        const NestState& state = *level.nest;
+        return state.parent->rows.set->positionOf(state.parentRow, RowBuffer::primary) + 1;
+    });
+}

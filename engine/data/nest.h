@@ -1,0 +1,95 @@
+// Nested reports: a report object shows another report, its child, once for every row of the parent.
+//
+// One child instance serves all these rows. What belongs to a row of the parent, the child's rows with all that the
+// child knows of them and its filter, waits in an entry of this row. To work with the child is to enter it for a row:
+// its own rows and those of the entry change places until the child is left. It can be entered for one row at a time,
+// and again for the same one; leave it as often.
+#pragma once
+
+#include "engine/data/rows.h"
+#include "engine/model/instance.h"
+#include "engine/model/life.h"
+
+#include <functional>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+// Where a child stands in the layout of the outermost report, in pixels.
+struct NestPlace {
+    int x = 0;
+    int displayY = 0, rowY = 0;  // on the screen, and in the layout, which may be that of a printer
+    int heightAdjustment = 0;    // for the border of the report object
+};
+
+// The child of one report object for one row of the parent.
+struct NestEntry {
+    const VX_GOB* object = nullptr;
+    InstanceHandle child = 0;
+    ShownRows rows;  // while the child is entered: the child's own
+    Attr filter;
+
+    NestPlace place;
+    bool needsLayout = false;
+    // Why there are no rows, so that the next rows of the parent need not try
+    bool staysEmpty = false, definitionNotFound = false, refused = false;
+    bool cameWithRows = false;  // every further row of the parent copies them
+    bool retrieveNothing = false;
+};
+
+struct NestedRows {
+    std::unordered_map<RowId, std::vector<std::shared_ptr<NestEntry>>> entries;  // by row of the parent
+};
+
+// What an instance knows of the reports around and in it.
+struct NestState {
+    VX_INSTANCE* parent = nullptr;  // none for the outermost
+    const VX_GOB* object = nullptr;
+    int objectNumber = 0;  // of the report object, from 1
+    Text definition;       // the name it was loaded by
+    std::vector<InstanceHandle> children;
+
+    std::shared_ptr<NestEntry> entered;
+    RowId parentRow = 0;  // it is entered for
+    int enterCount = 0;
+
+    void close();  // destroys the children
+};
+NestState& nestState(VX_INSTANCE& instance);
+inline bool isNestedChild(const VX_INSTANCE& instance) { return instance.nest && instance.nest->parent; }
+
+// Makes the child show rows of its own for a row of the parent. An object has the same child for all rows.
+NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child);
+std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row);  // or null
+void vxNestFreeAllChildren(VX_INSTANCE& parent);                                                     // of all rows
+
+// Null when the row has no child there, or the child is entered for another row.
+VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row);
+void vxNestLeaveChild(VX_INSTANCE& child);
+
+// Enters a child and leaves it at the end, whatever happens.
+class EnteredChild {
+public:
+    EnteredChild(VX_INSTANCE& parent, const VX_GOB& object, int row);
+    ~EnteredChild();
+    EnteredChild(const EnteredChild&) = delete;
+    EnteredChild& operator=(const EnteredChild&) = delete;
+
+    explicit operator bool() const { return child_; }
+    VX_INSTANCE& operator*() const { return *child_; }
+    VX_INSTANCE* operator->() const { return child_; }
+
+private:
+    Operation operation_;  // pins the child, which the host may destroy meanwhile
+    VX_INSTANCE* child_;
+};
+
+// Visits the children of every row, each entered, and then those within them.
+void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANCE& child, NestEntry& entry)>& visit);
+
+int vxNestDepth(const VX_INSTANCE& instance);  // 0 for the outermost
+bool wouldNestInItself(const VX_INSTANCE& parent, const Text& definition);
+
+// Names of stored data of a child: the numbers of the report objects, or of the parents' rows from 1, innermost first.
+Text vxNestObjectPathName(const VX_INSTANCE& child);
+Text vxNestRowPathName(const VX_INSTANCE& child);

@@ -1,0 +1,34 @@
+// The order behind MEDIAN, MODE, LARGE and SMALL. It is made once for all of them that have the same one.
+#pragma once
+
+#include "engine/data/aggregates.h"
+#include "engine/expr/row_compare.h"
+
+#include <optional>
+
+bool looksForPlace(const VX_EXPR_NODE& aggregate);  // one of the four
+bool haveSameOrder(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
+
+class SortedRanges {
+public:
+    SortedRanges(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges);
+
+    // The row that has the value of the aggregate; `position` is the argument of LARGE and SMALL.
+    std::optional<int> large(std::size_t range, double position) const;
+    std::optional<int> small(std::size_t range, double position) const;
+    std::optional<int> mode(std::size_t range) const;
+    std::optional<std::pair<int, int>> median(std::size_t range) const;  // the rows on both sides of the middle
+
+private:
+    // Rows of a range, nulls first.
+    struct Part {
+        std::span<const int> rows;
+        std::size_t nulls = 0;
+    };
+    Part part(std::size_t range) const;
+
+    const RangesOfRows& ranges_;
+    std::optional<RowKeys> keys_;  // counted from the first row of all
+    std::vector<int> rows_;
+    std::vector<std::size_t> nulls_;  // of each range
+};

@@ -1,0 +1,21 @@
+#include "engine/data/nest.h"
+
+void RowView::select(RowId row, bool selected) {
+    if (row >= selected_.size()) {
+        if (!selected) return;
+        selected_.resize(row + 1);
+    }
+    selected_[row] = selected;
+}
+
+void RowView::forget(RowId row) {
+    select(row, false);
+    ownHeights.erase(row);
+    if (children) children->entries.erase(row);
+}
+
+void RowView::forgetAll() {
+    selected_.clear();
+    ownHeights.clear();
+    children.reset();
+}

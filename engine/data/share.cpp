@@ -1,0 +1,98 @@
+#include "engine/data/shown_rows.h"
+
+#include "engine/data/data.h"
+#include "engine/data/nest.h"
+#include "engine/model/table.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+// Dates and datetimes lie in rows in the same form.
+ColumnType comparableType(const VX_COLUMN_DESC& column) {
+    return column.type == ColumnType::date ? ColumnType::datetime : column.type;
+}
+
+void tellWindow(VX_INSTANCE& instance) { instance.data->window->rowsChanged(instance); }
+
+// The child of a composite shares rows in its first row's entry, where they wait unless it is entered.
+ShownRows* placeOfRows(VX_INSTANCE& view, const std::shared_ptr<RowSet>& rows) {
+    if (view.rows.set == rows) return &view.rows;
+    if (!isNestedChild(view)) return nullptr;
+    const auto entry = vxNestGetChildEntry(*view.nest->parent, *view.nest->object, 0);
+    return entry && entry->rows.set == rows ? &entry->rows : nullptr;
+}
+
+void detach(VX_INSTANCE& view) {
+    const std::shared_ptr<RowSet> rows = view.data->sharedRows.lock();
+    view.data->sharedRows.reset();
+    if (!rows) return;
+    std::erase(rows->shownBy, &view);
+    if (ShownRows* place = placeOfRows(view, rows)) *place = newRowsFor(view);
+}
+
+std::vector<VX_INSTANCE*> viewsOf(VX_INSTANCE& owner) {
+    const std::vector<VX_INSTANCE*>& all = owner.rows.set->shownBy;
+    return all.front() == &owner ? std::vector(all.begin() + 1, all.end()) : std::vector<VX_INSTANCE*>();
+}
+
+}  // namespace
+
+bool vxTableColumnsCompatible(const VX_TABLE& a, const VX_TABLE& b) {
+    return std::ranges::equal(a.columns, b.columns, {}, comparableType, comparableType);
+}
+
+ShownRows newRowsFor(VX_INSTANCE& instance) {
+    ShownRows rows = {std::make_shared<RowSet>(*instance.table), std::make_shared<RowView>()};
+    rows.set->shownBy = {&instance};
+    return rows;
+}
+
+void leaveSharedRows(VX_INSTANCE& instance) {
+    if (!instance.rows.set) return;
+    for (VX_INSTANCE* view : viewsOf(instance)) detach(*view);
+    detach(instance);
+}
+
+int vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
+    constexpr int refused = -5;
+    if (&primary == &view || isNestedChild(primary)) return refused;
+    VX_INSTANCE& owner = ownerOfRows(primary);
+    if (&owner == &view || isNestedChild(owner)) return refused;
+
+    Operation operation(view);
+    std::optional<EnteredChild> entered;
+    if (isNestedChild(view) && !entered.emplace(*view.nest->parent, *view.nest->object, 0)) return refused;
+    if (!vxTableColumnsCompatible(*owner.table, *view.table)) return refused;
+    if (view.rows.set == owner.rows.set) return 0;
+
+    vxShareDataStop(view);
+    view.rows = {owner.rows.set, std::make_shared<RowView>()};
+    view.data->sharedRows = owner.rows.set;
+    owner.rows.set->shownBy.push_back(&view);
+    tellWindow(view);
+    return 0;
+}
+
+int vxShareDataStop(VX_INSTANCE& instance) {
+    Operation operation(instance);
+    const std::vector<VX_INSTANCE*> views = viewsOf(instance);
+    const bool wasView = !instance.data->sharedRows.expired();
+    for (VX_INSTANCE* view : views) operation.pin(*view);
+    leaveSharedRows(instance);
+    for (VX_INSTANCE* view : views) {
+        if (view->isAlive) tellWindow(*view);
+    }
+    if (wasView && instance.isAlive) tellWindow(instance);
+    return 0;
+}
+
+bool acceptEdits(VX_INSTANCE& owner) { return owner.data->window->acceptEdit(owner) && vxShareAcceptViewEdits(owner); }
+
+bool vxShareAcceptViewEdits(VX_INSTANCE& instance) {
+    Operation operation(instance);
+    const std::vector<VX_INSTANCE*> views = viewsOf(ownerOfRows(instance));
+    for (VX_INSTANCE* view : views) operation.pin(*view);
+    return std::ranges::all_of(views, [](VX_INSTANCE* view) { return view->data->window->acceptEdit(*view); });
+}

@@ -1,0 +1,48 @@
+#include "engine/data/shown_rows.h"
+#include "engine/expr/aggregates.h"
+#include "engine/expr/row_compare.h"
+#include "engine/expr/sort_spec.h"
+#include "engine/model/table.h"
+
+namespace {
+
+std::vector<int> sortedRows(VX_INSTANCE& owner) {
+    const RowWalk walk(owner);
+    VX_EVAL_CONTEXT context(owner, 0);
+    context.rowAlone = true;
+    const int count = owner.rows.set->count();
+    std::vector<RowKeys> keys;
+    for (const auto& [key, order] : owner.table->sort.keys) {
+        if (key) keys.emplace_back(key, order, context, 0, count);
+    }
+    return orderOf(keys, count);
+}
+
+}  // namespace
+
+int vxSetSort(VX_INSTANCE& instance, std::u16string_view specification) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    VX_SORT_KEYS& sort = owner.table->sort;
+    if (!vxTableSetSortKeys(symbolsOf(owner), specification, sort)) return -1;
+    for (const SortKey& key : sort.keys) vxExprRegisterAggregates(owner, key.key);
+    return 1;
+}
+
+int vxSortRowsCommand(VX_INSTANCE& instance) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    if (!acceptEdits(owner) || !owner.data->window->leaveItem(owner)) return -1;
+    return vxResortRows(owner);
+}
+
+int vxResortRows(VX_INSTANCE& instance) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    RowSet& rows = *owner.rows.set;
+    if (owner.table->sort.keys.empty() || rows.count() == 0) return 0;
+
+    std::vector<RowId> order;
+    order.reserve(rows.rows().size());
+    for (const int row : sortedRows(owner)) order.push_back(rows.rows()[static_cast<std::size_t>(row)]);
+    rows.arrange(RowBuffer::primary, std::move(order));
+    tellRowsChanged(owner);
+    return 1;
+}

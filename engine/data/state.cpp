@@ -1,0 +1,38 @@
+#include "engine/data/data.h"
+#include "engine/data/shown_rows.h"
+#include "engine/expr/symbols.h"
+
+namespace {
+
+RowsWindow nobody;
+
+}  // namespace
+
+DataState::DataState(VX_INSTANCE& ofInstance) : instance(ofInstance), window(&nobody) {}
+
+void DataState::close() { leaveSharedRows(instance); }
+
+void startRows(VX_INSTANCE& instance) {
+    if (!instance.table) instance.table = std::make_unique<VX_TABLE>();
+    if (!instance.data) instance.data.make(instance);
+    exprState(instance).aggregates = &aggregateResults();
+    instance.rows = newRowsFor(instance);
+
+    RowSet& rows = *instance.rows.set;
+    if (instance.table->keepsRowsOnDisk) rows.keepOnDisk(true);
+    for (const std::vector<Value>& stored : instance.table->storedRows) {
+        const RowId row = rows.append();
+        for (int column = 1; column <= rows.columnCount() && column <= static_cast<int>(stored.size()); ++column)
+            rows.store(row, column, stored[static_cast<std::size_t>(column - 1)]);
+    }
+}
+
+VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance) { return *instance.rows.set->shownBy.front(); }
+
+void tellRowsChanged(VX_INSTANCE& instance) {
+    tellWindows(instance, [](RowsWindow& window, VX_INSTANCE& shows) { window.rowsChanged(shows); });
+}
+
+std::uint64_t stateOfRows(VX_INSTANCE& instance) { return instance.rows.set->changes() + instance.data->changes; }
+
+void vxRecalcAllAggregates(VX_INSTANCE& instance) { ++instance.data->changes; }

@@ -1,0 +1,127 @@
+#include "tests/data/report.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Case {
+    const char* expression;
+    const char* value;
+};
+
+void expectValues(const SmallReport& report, std::initializer_list<Case> cases, int row = 0) {
+    for (const auto& [expression, value] : cases) EXPECT_EQ(report.evaluate(expression, row), value) << expression;
+}
+
+}  // namespace
+
+TEST(Aggregates, overAllRows) {
+    const SmallReport report({"Ann 5 1", "Bob - -", "ann 7 3", "Cid 5 2", "Ann 7 -"});
+    expectValues(report, {
+                             {"sum(x for all)", "24"},
+                             {"avg(x)", "6"},
+                             {"count(x)", "4"},
+                             {"count(name)", "5"},
+                             {"count(day)", "3"},
+                             {"first(day)", "January 1"},
+                             {"last(day)", "January 2"},
+                             {"max(name)", "ann"},  // by code
+                             {"min(name)", "Ann"},
+                             {"max(day)", "January 3"},
+                             {"min(x)", "5"},
+                             {"varp(x)", "1"},
+                             {"stdevp(x)", "1"},
+                             {"median(x)", "6"},
+                             {"mode(x)", "5"},
+                             {"large(name, x, 1)", "Ann"},
+                             {"large(name, x, 2)", "ann"},
+                             {"large(name, x, 5)", "Bob"},  // the null comes first in the order
+                             {"large(name, x, 6)", "-"},
+                             {"small(name, x, 1)", "Ann"},
+                             {"small(name, x, 4)", "Ann"},
+                             {"small(name, x, 5)", "-"},
+                             {"small(name, x, 0)", "-"},
+                             {"small(name, day, 2)", "Cid"},
+                             // DISTINCT: each value once, or the first row of each key
+                             {"sum(x for all distinct)", "12"},
+                             {"count(name for all distinct)", "4"},
+                             {"sum(x for all distinct name)", "17"},
+                             {"last(x for all distinct day)", "7"},
+                             {"median(x for all distinct)", "6"},
+                         });
+    EXPECT_EQ(report.evaluate("cumulativesum(x)", 1), "5");
+    EXPECT_EQ(report.evaluate("cumulativesum(x)", 4), "24");
+    EXPECT_EQ(report.evaluate("cumulativesum(x)", 5), "-");
+}
+
+TEST(Aggregates, ofFewOrNoValues) {
+    const std::initializer_list<Case> nothing = {
+        {"sum(x)", "0"},   {"count(x)", "0"}, {"avg(x)", "-"},  {"max(name)", "-"},         {"first(day)", "-"},
+        {"stdev(x)", "-"}, {"var(x)", "-"},   {"mode(x)", "-"}, {"large(name, x, 1)", "-"}, {"median(x)", "-"},
+    };
+    expectValues(SmallReport(), nothing);
+    expectValues(SmallReport({"- -"}), nothing);
+    expectValues(SmallReport({"Ann 3", "Bob -"}),
+                 {{"stdev(x)", "0"}, {"varp(x)", "0"}, {"median(x)", "3"}, {"mode(x)", "-"}});
+    expectValues(SmallReport({"- 1", "- 2", "- 2", "- 3", "- 3"}), {{"mode(x)", "2"}, {"median(x)", "2"}});
+}
+
+TEST(Aggregates, keepTheDigitsOfLargeValues) {
+    const SmallReport report({"- 1000000004", "- 1000000007", "- 1000000013", "- 1000000016"});
+    expectValues(report, {{"var(x)", "30"}, {"varp(x)", "22.5"}});
+}
+
+TEST(Aggregates, distinctComparesKeysPartByPart) {
+    SmallReport report({"ab 1", "a 2"});
+    report.rows().store(1, 3, {});
+    expectValues(report, {{"sum(x for all distinct name, x)", "3"},
+                          {"sum(x for all distinct name, if(x = 1, 'c', 'bc'))", "3"}});
+}
+
+TEST(Aggregates, followChanges) {
+    SmallReport report({"Ann 1", "Bob 2"});
+    const Attr total = report.compile("sum(x)");
+    EXPECT_EQ(report.evaluate(total), "3");
+    vxRowSetItemValue(report.instance(), 1, 2, 5.0);
+    EXPECT_EQ(report.evaluate(total), "6");
+    vxRowDelete(report.instance(), 0);
+    EXPECT_EQ(report.evaluate(total), "5");
+    vxResetRows(report.instance());
+    EXPECT_EQ(report.evaluate(total), "0");
+}
+
+// Computed fields lead from one to the other. Each is computed after those it reads, whatever their ranges.
+TEST(Aggregates, ofAggregates) {
+    SmallReport report({"Ann 1", "Ann 3", "Bob 4"});
+    report.groupBy({"name"});
+    report.addField(u"total", "sum(x for group 1)");
+    report.addField(u"mean", "avg(total for all)");
+    report.addField(u"share", "x / mean");
+    expectValues(report,
+                 {{"max(total for all)", "4"}, {"sum(mean for group 1)", "8"}, {"sum(share for group 1)", "1"}});
+
+    VX_GOB_COMPUTE& circle = report.addField(u"circle", "1");
+    report.addField(u"back", "max(circle for all)");
+    circle.expression = report.compile("max(back for all)");
+    EXPECT_EQ(report.evaluate("back"), "-");
+}
+
+TEST(Aggregates, overGroups) {
+    SmallReport report({"Ann 1 1", "Ann 2 1", "Ann 3 2", "Bob 4 2", "Bob 5 2"});
+    report.groupBy({"name", "day"});
+    const struct {
+        int row;
+        const char *outer, *inner, *running, *median;
+    } cases[] = {
+        {0, "6", "3", "1", "2"},   {1, "6", "3", "3", "2"},   {2, "6", "3", "6", "2"},
+        {3, "9", "9", "4", "4.5"}, {4, "9", "9", "9", "4.5"},
+    };
+    for (const auto& [row, outer, inner, running, median] : cases) {
+        EXPECT_EQ(report.evaluate("sum(x for group 1)", row), outer) << row;
+        EXPECT_EQ(report.evaluate("sum(x for group 2)", row), inner) << row;
+        EXPECT_EQ(report.evaluate("cumulativesum(x for group 1)", row), running) << row;
+        EXPECT_EQ(report.evaluate("median(x for group 1)", row), median) << row;
+    }
+    EXPECT_EQ(report.evaluate("sum(x for group 1)", -1), "-");
+    EXPECT_EQ(report.evaluate("sum(x for group 1)", 5), "-");
+}

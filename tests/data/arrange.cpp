@@ -1,0 +1,147 @@
+// Sorting, filtering and grouping.
+#include "tests/data/report.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string sorted(SmallReport& report, const char* specification) {
+    EXPECT_EQ(vxSetSort(report.instance(), textOf(specification)), 1);
+    vxSortRowsCommand(report.instance());
+    return report.names();
+}
+
+int filtered(SmallReport& report, const char* filter) {
+    EXPECT_EQ(vxSetFilterExpr(report.instance(), textOf(filter)), 0);
+    return vxApplyFilter(report.instance());
+}
+
+// A window that refuses, and counts what it is told.
+struct TestWindow : RowsWindow {
+    bool accepts = true;
+    int changes = 0;
+    bool acceptEdit(VX_INSTANCE&) override { return accepts; }
+    void rowsChanged(VX_INSTANCE&) override { ++changes; }
+};
+
+}  // namespace
+
+TEST(Sort, byAnyKey) {
+    const struct {
+        const char *specification, *names;
+    } cases[] = {
+        {"name A", "- _ ann Ann b B Zoë"},
+        {"name D", "- Zoë B b Ann ann _"},      // nulls come first in both directions
+        {"name AS", "- _ Ann B Zoë ann b"},     // by code
+        {"2A, name D", "ann B Ann Zoë b - _"},  // equal in the first key: by the second
+        {"x D", "ann _ - b Zoë Ann B"},         // equal in all keys: as they were
+        {"len(name) A, x * -1 A", "- _ b B ann Zoë Ann"},
+        {"name[1] A", "b Ann Zoë ann B _ -"},  // each row stands alone: all keys are null
+        {"day A", "Ann Zoë ann _ - B b"},
+    };
+    for (const auto& [specification, names] : cases) {
+        SmallReport report({"b 2 4", "Ann 1", "Zoë 2", "ann -", "B 1 3", "_ 3", "- 3"});
+        EXPECT_EQ(sorted(report, specification), names) << specification;
+    }
+}
+
+TEST(Sort, nothingToSortAndARefusedEdit) {
+    SmallReport report({"b", "a"});
+    EXPECT_EQ(vxSortRowsCommand(report.instance()), 0);
+    TestWindow window;
+    window.accepts = false;
+    report.instance().data->window = &window;
+    vxSetSort(report.instance(), u"1A");
+    EXPECT_EQ(vxSortRowsCommand(report.instance()), -1);
+    EXPECT_EQ(vxApplyFilter(report.instance(), PendingEdit::accept), -1);
+    EXPECT_EQ(report.names(), "b a");
+    EXPECT_EQ(vxSetSort(report.instance(), u"no such column"), -1);
+    EXPECT_EQ(vxResortRows(report.instance()), 1);
+    EXPECT_EQ(report.names(), "a b");
+    EXPECT_EQ(window.changes, 1);
+}
+
+TEST(Filter, hidesRowsUntilTheFilterChanges) {
+    SmallReport report({"a 1", "b 2", "c -", "d 4", "e 5"});
+    EXPECT_EQ(filtered(report, "x > 1"), 2);  // null is not true
+    EXPECT_EQ(report.names(), "b d e");
+    EXPECT_EQ(report.names(RowBuffer::filtered), "c a");
+
+    report.rows().store(report.rows().rows()[0], 2, 0.0);
+    EXPECT_EQ(vxApplyFilter(report.instance()), 3) << "only what is shown is tested again";
+    EXPECT_EQ(report.names(), "d e");
+
+    EXPECT_EQ(filtered(report, "x < 5"), 2);
+    EXPECT_EQ(report.names(), "d a b");
+    EXPECT_EQ(vxSetFilterExpr(report.instance(), u"x <"), -1);
+    EXPECT_EQ(vxApplyFilter(report.instance()), 2) << "the old filter stays";
+    vxSetSort(report.instance(), u"1A");
+    EXPECT_EQ(filtered(report, " "), 0);
+    EXPECT_EQ(report.names(), "a b c d e") << "rows that come back are sorted in";
+}
+
+// The last row is tested first, and for those before it a filtered row is not there any more. Aggregates are those of
+// the beginning.
+TEST(Filter, seesWhatIsLeftBehindTheRow) {
+    const struct {
+        const char *filter, *names;
+    } cases[] = {
+        {"isnull(x[1]) or x[1] > x", "d e"}, {"rowcount() > 3", "a b c d e"},
+        {"rowcount() < 5", "a b c d"},       {"x[-1] = 3", "b"},
+        {"x = max(x for all)", "c e"},       {"getrow() <= 2", "a b"},
+    };
+    for (const auto& [filter, names] : cases) {
+        SmallReport report({"a 3", "b 2", "c 4", "d 1", "e 4"});
+        filtered(report, filter);
+        EXPECT_EQ(report.names(), names) << filter;
+    }
+}
+
+TEST(Groups, beginWhereAKeyChanges) {
+    SmallReport report({"Ann 1", "Ann 1", "Ann 2", "Bob 2", "- 2", "- -"});
+    report.groupBy({"name", "x"});
+    VX_INSTANCE& instance = report.instance();
+    EXPECT_EQ(groupsOf(instance).firstRows, (std::vector<std::vector<int>>{{0, 3, 4}, {0, 2, 3, 4, 5}}));
+    const int starting[] = {0, -1, 1, 0, 0, 1}, ending[] = {-1, 1, 0, 0, 1, 0};
+    for (int row = 0; row < 6; ++row) {
+        EXPECT_EQ(groupStartingAt(instance, row), starting[row]) << row;
+        EXPECT_EQ(groupEndingAt(instance, row), ending[row]) << row;
+    }
+    vxRowSetItemValue(instance, 1, 1, Text(u"Bob"));
+    EXPECT_EQ(groupsOf(instance).firstRows[0], (std::vector{0, 1, 2, 3, 4}));
+
+    // Truth values never break a group.
+    SmallReport odd({"Ann 1", "Bob 2"});
+    odd.groupBy({"x > 1"});
+    EXPECT_EQ(groupsOf(odd.instance()).firstRows[0], std::vector{0});
+}
+
+TEST(Groups, areSortedAsAWhole) {
+    SmallReport report({"Ann 1", "Ann 2", "Bob 9", "Bob 4", "Cid 5"});
+    report.groupBy({"name"});
+    VX_INSTANCE& instance = report.instance();
+    instance.groups[0]->sort.keys = {{report.compile("sum(x for group 1)"), SortOrder::descending}};
+    bringRowsUpToDate(instance);
+    EXPECT_EQ(report.names(), "Bob Bob Cid Ann Ann");
+    EXPECT_EQ(report.evaluate("x", 0), "9") << "rows keep their order inside a group";
+    EXPECT_EQ(groupsOf(instance).firstRows[0], (std::vector{0, 2, 3}));
+
+    vxRowSetItemValue(instance, 4, 2, 20.0);
+    EXPECT_EQ(report.names(), "Bob Bob Cid Ann Ann") << "a loop over rows does not sort at each value";
+    bringRowsUpToDate(instance);
+    EXPECT_EQ(report.names(), "Ann Ann Bob Bob Cid");
+}
+
+// Functions of the host run while all rows are evaluated.
+TEST(Rows, stayWhileTheyAreWalked) {
+    SmallReport report({"a 1", "b 2"});
+    const Attr total = report.compile("sum(x)");
+    EXPECT_EQ(report.evaluate(total), "3");
+    {
+        const RowWalk walk(report.instance());
+        EXPECT_THROW(vxRowDelete(report.instance(), 0), RowsBusy);
+        vxRowSetItemValue(report.instance(), 0, 2, 5.0);
+        EXPECT_EQ(report.evaluate(total), "3");
+    }
+    EXPECT_EQ(report.evaluate(total), "7");
+}
