@@ -7,10 +7,10 @@
 
 namespace {
 
-constexpr unsigned fullSlotBits = 8;
+constexpr unsigned fullSlotBits = 6;
 
 // So many pages stay in memory while rows are kept on disk: 65536 rows.
-constexpr std::size_t mostInMemory = 256;
+constexpr std::size_t mostInMemory = 1024;
 
 std::size_t widthOf(ColumnType type) {
     return withStoredType(type, []<class Stored>() -> std::size_t {
@@ -167,35 +167,28 @@ void RowPages::clear() {
     inMemory_.clear();
     end_ = 0;
     pool.startAgain();
-    if (onDisk_) startFile();
+    file_.reset();
+    fileEnd_ = 0;
 }
 
-bool RowPages::keepOnDisk(bool onDisk) {
-    if (onDisk == onDisk_ && !lostDisk_) return true;
+void RowPages::keepOnDisk(bool onDisk) {
+    if (onDisk == onDisk_ && !lostDisk_) return;
     inMemory_.clear();
     onDisk_ = false;
     lostDisk_ = file_ != nullptr;  // until everything is read
     for (std::size_t page = 0; page < pages_.size(); ++page) {
         if (!memory_[page] && pages_[page].rows) load(page);
+        pages_[page].room = 0;
     }
     file_.reset();
     lostDisk_ = false;
-    if (!onDisk) return true;
+    if (!onDisk) return;
 
-    startFile();
+    onDisk_ = true;
     for (std::size_t page = 0; page < pages_.size(); ++page) {
         if (memory_[page]) inMemory_.push_back(page);
     }
     makeRoom();
-    return onDisk_;
-}
-
-// Values that were in the old file must be in memory, or gone.
-void RowPages::startFile() {
-    file_ = std::make_unique<TemporaryFile>();
-    onDisk_ = file_->isOpen();
-    fileEnd_ = 0;
-    for (Page& page : pages_) page.room = 0;
 }
 
 std::byte* RowPages::load(std::size_t page) {
@@ -249,6 +242,10 @@ bool RowPages::save(std::size_t number) {
         }
     }
     const std::size_t size = writer.written.size();
+    if (!file_) {
+        file_ = std::make_unique<TemporaryFile>();
+        fileEnd_ = 0;
+    }
     if (size > page.room) {  // with room to grow, so that a page that is edited again and again stays in its place
         page.place = fileEnd_;
         page.room = size + size / 8;
@@ -256,5 +253,5 @@ bool RowPages::save(std::size_t number) {
     }
     page.size = size;
     page.isChanged = false;
-    return file_->write(page.place, writer.written);
+    return file_->isOpen() && file_->write(page.place, writer.written);
 }

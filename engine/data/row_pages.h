@@ -1,4 +1,4 @@
-// Where the values of a row set lie: pages of some hundred rows, in memory or in a file.
+// Where the values of a row set lie: pages of a few rows, in memory or in a file.
 //
 // A page holds the values of one column after those of another, so that walking a column and reading a whole row both
 // stay close together in memory. The id of a row leads to its page and to a slot in it. A page that lies in the file is
@@ -101,7 +101,7 @@ public:
 
     MemoryPool pool;  // for values that arrive in large numbers
 
-    bool keepOnDisk(bool onDisk);  // false when no file could be made
+    void keepOnDisk(bool onDisk);
     bool isOnDisk() const { return onDisk_; }
     bool lostDisk() const { return lostDisk_; }
 
@@ -137,7 +137,6 @@ private:
     void freePage(std::size_t page);
     static void freeMemory(std::byte* memory, bool isPooled);
 
-    void startFile();
     std::byte* load(std::size_t page);
     void makeRoom();
     bool save(std::size_t page);
@@ -152,7 +151,7 @@ private:
     std::vector<std::byte*> memory_;  // null: in the file
     std::vector<Page> pages_;
 
-    std::unique_ptr<TemporaryFile> file_;
+    std::unique_ptr<TemporaryFile> file_;  // made for the first page that has to go there
     std::uint64_t fileEnd_ = 0;
     std::deque<std::size_t> inMemory_;  // while rows are kept on disk: the pages that are not, oldest first
     bool onDisk_ = false, lostDisk_ = false;
