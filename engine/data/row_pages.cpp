@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr unsigned fullSlotBits = 6;
-
 // So many pages stay in memory while rows are kept on disk: 65536 rows.
 constexpr std::size_t mostInMemory = 1024;
 
@@ -62,15 +60,15 @@ private:
 
 RowPages::RowPages(std::vector<ColumnType> columns) : columns_(std::move(columns)) { placeColumns(); }
 
+std::size_t RowPages::sizeBefore(ColumnType type) { return widthOf(type) && !holdsTexts(type) ? presenceSize : 0; }
+
 void RowPages::placeColumns() {
     const std::size_t slots = slotMask_ + 1;
     places_.resize(columns_.size());
     pageSize_ = 0;
     for (std::size_t i = 1; i < columns_.size(); ++i) {
-        const std::size_t width = widthOf(columns_[i]);
-        if (width && !holdsTexts(columns_[i])) pageSize_ += presenceSize();
-        places_[i] = pageSize_;
-        pageSize_ += width * slots;
+        places_[i] = pageSize_ + sizeBefore(columns_[i]);
+        pageSize_ = places_[i] + widthOf(columns_[i]) * slots;
     }
     pageSize_ = std::max<std::size_t>(pageSize_, 1);
 }
@@ -102,7 +100,7 @@ void RowPages::freeMemory(std::byte* memory, bool isPooled) {
 
 void RowPages::addRows(RowId first, std::size_t count) {
     end_ = first + static_cast<RowId>(count);
-    while (slotBits_ < fullSlotBits && end_ > slotMask_ + 1) relayout(columns_, slotBits_ + 1);
+    while (slotBits_ < mostSlotBits && end_ > slotMask_ + 1) relayout(columns_, slotBits_ + 1);
     while (memory_.size() <= (end_ - 1) >> slotBits_) {
         pages_.emplace_back();
         memory_.push_back(nullptr);
@@ -113,6 +111,14 @@ void RowPages::addRows(RowId first, std::size_t count) {
         }
     }
     for (RowId row = first; row != end_; ++row) ++pages_[row >> slotBits_].rows;
+    const std::size_t before = (first - 1) >> slotBits_;
+    if (before != first >> slotBits_) freeWhenEmpty(before);
+}
+
+void RowPages::freeWhenEmpty(std::size_t page) {
+    if (pages_[page].rows) return;
+    freePage(page);
+    std::erase(inMemory_, page);
 }
 
 void RowPages::dropRow(RowId row) {
@@ -120,10 +126,8 @@ void RowPages::dropRow(RowId row) {
     for (std::size_t i = 1; i < columns_.size() && memory_[page]; ++i) {
         if (holdsTexts(columns_[i])) set<Text>(row, static_cast<int>(i), nullptr);
     }
-    if (--pages_[page].rows == 0 && page != (end_ - 1) >> slotBits_) {
-        freePage(page);
-        std::erase(inMemory_, page);
-    }
+    --pages_[page].rows;
+    if (page != (end_ - 1) >> slotBits_) freeWhenEmpty(page);  // the last page takes more rows
 }
 
 void RowPages::addColumn(ColumnType type) {
@@ -138,7 +142,7 @@ void RowPages::addColumn(ColumnType type) {
 // Values move as they are; a text goes on living at its new place.
 void RowPages::relayout(std::vector<ColumnType> columns, unsigned slotBits) {
     const std::vector<std::size_t> oldPlaces = places_;
-    const std::size_t oldPresence = presenceSize(), oldSlots = slotMask_ + 1;
+    const std::size_t oldSlots = slotMask_ + 1;
     columns_ = std::move(columns);
     slotBits_ = slotBits;
     slotMask_ = (RowId{1} << slotBits) - 1;
@@ -149,12 +153,9 @@ void RowPages::relayout(std::vector<ColumnType> columns, unsigned slotBits) {
         const bool wasPooled = pages_[page].isPooled;
         std::byte* const larger = newPage(page);
         for (std::size_t i = 1; i < oldPlaces.size(); ++i) {
-            const std::size_t presence = holdsTexts(columns_[i]) ? 0 : oldPresence;
-            const std::size_t newPresence = holdsTexts(columns_[i]) ? 0 : presenceSize();
-            if (const std::size_t width = widthOf(columns_[i])) {
-                std::memcpy(larger + places_[i] - newPresence, memory + oldPlaces[i] - presence, presence);
-                std::memcpy(larger + places_[i], memory + oldPlaces[i], width * oldSlots);
-            }
+            const std::size_t before = sizeBefore(columns_[i]);
+            std::memcpy(larger + places_[i] - before, memory + oldPlaces[i] - before,
+                        before + widthOf(columns_[i]) * oldSlots);
         }
         freeMemory(memory, wasPooled);
     }
@@ -200,8 +201,9 @@ std::byte* RowPages::load(std::size_t page) {
         if (holdsTexts(columns_[i])) {
             auto* values = reinterpret_cast<Text*>(memory + places_[i]);
             for (std::size_t slot = 0; slot <= slotMask_; ++slot) values[slot] = reader.text(pool);
-        } else if (const std::size_t width = widthOf(columns_[i])) {
-            reader.bytes(memory + places_[i] - presenceSize(), presenceSize() + width * (slotMask_ + 1));
+        } else {
+            const std::size_t before = sizeBefore(columns_[i]);
+            reader.bytes(memory + places_[i] - before, before + widthOf(columns_[i]) * (slotMask_ + 1));
         }
     }
     if (onDisk_) {
@@ -237,8 +239,9 @@ bool RowPages::save(std::size_t number) {
         if (holdsTexts(columns_[i])) {
             const auto* values = reinterpret_cast<const Text*>(memory + places_[i]);
             for (std::size_t slot = 0; slot <= slotMask_; ++slot) writer.text(values[slot]);
-        } else if (const std::size_t width = widthOf(columns_[i])) {
-            writer.bytes(memory + places_[i] - presenceSize(), presenceSize() + width * (slotMask_ + 1));
+        } else {
+            const std::size_t before = sizeBefore(columns_[i]);
+            writer.bytes(memory + places_[i] - before, before + widthOf(columns_[i]) * (slotMask_ + 1));
         }
     }
     const std::size_t size = writer.written.size();

@@ -121,7 +121,7 @@ public:
 
     // Rows change places
     void move(RowBuffer from, int first, int rowCount, RowBuffer to, int position);  // counted before the move
-    void arrange(RowBuffer buffer, std::vector<RowId> order);                        // the same rows in another order
+    void arrange(RowBuffer buffer, std::vector<RowId> rows);  // what one buffer loses another one has to get
     void discard(RowBuffer buffer, int first, int rowCount);
     void discardAll();  // ids start again with 1
 
