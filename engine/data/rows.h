@@ -141,6 +141,7 @@ public:
     }
     void endWalk() { --walks_; }
     bool isWalked() const { return walks_ > 0; }
+    void mustBeFree() const;  // throws when it is walked; asked first by operations of several steps
 
     // What belongs to the rows and not to the definition
     bool filterChanged = false;                 // rows in the filtered buffer have to be looked at again
@@ -152,7 +153,6 @@ private:
     std::vector<RowId>& list(RowBuffer buffer) { return buffers_[static_cast<std::size_t>(buffer)]; }
     const Value* findOriginal(RowId row, int column) const;
     void fillColumn(RowId first, int column, const RowBlock& rows, int from);
-    void mayMove() const;
     void orderChanged();
 
     std::unique_ptr<RowPages> pages_;  // the values

@@ -1,7 +1,11 @@
 // Sorting, filtering and grouping.
+#include "engine/expr/row_compare.h"
+#include "platform/values/decimal.h"
 #include "tests/data/report.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+
+#include <random>
 
 namespace {
 
@@ -43,6 +47,51 @@ TEST(Sort, byAnyKey) {
         SmallReport report({"b 2 4", "Ann 1", "Zoë 2", "ann -", "B 1 3", "_ 3", "- 3"});
         EXPECT_EQ(sorted(report, specification), names) << specification;
     }
+}
+
+// Large sets are sorted another way; the order is that of comparing row by row.
+TEST(Sort, largeSets) {
+    std::mt19937 random(1);
+    const auto one = [&](std::initializer_list<const char*> of) {
+        return std::string(of.begin()[random() % of.size()]);
+    };
+    SmallReport report;
+    for (int row = 0; row < 3000; ++row) {
+        const std::string name = one({"-", "_", "Customer", "Customer", "Österreich", "a"}) + one({"", "1", "12", "é"});
+        const std::string line = (name == "-" || name == "_" ? name : "x" + name) + " " +
+                                 one({"-", "0", "-1.5", "1e300", "-1e-300", "7", "7.000000000000001"}) + " " +
+                                 one({"-", "1", "2"});
+        report.add({line.c_str()});
+    }
+    for (const char* specification : {"name A", "x D", "name DS, x A", "day D, name A", "x A, day D, name D"}) {
+        vxSetSort(report.instance(), textOf(specification));
+        ASSERT_EQ(vxResortRows(report.instance()), 1);
+        VX_EVAL_CONTEXT context(report.instance(), 0);
+        for (int row = 1; row < report.rows().count(); ++row) {
+            int order = 0;
+            for (const auto& [key, direction] : report.instance().table->sort.keys) {
+                bool hasNull = false;
+                const bool byCode = direction >= SortOrder::ascendingByCode;
+                order = vxCompareRowsByExpr(context, key, row - 1, row, &hasNull, byCode);
+                const bool descends = direction == SortOrder::descending || direction == SortOrder::descendingByCode;
+                if (descends && !hasNull) order = -order;
+                if (order) break;
+            }
+            ASSERT_LE(order, 0) << specification << ", row " << row;
+        }
+    }
+}
+
+TEST(Sort, decimalsBeyondTheDigitsOfADouble) {
+    SmallReport report;
+    report.instance().table->columns[1].type = ColumnType::decimal;
+    vxBuildColumnNameTable(report.instance());
+    startRows(report.instance());
+    for (const char* digits : {"1234567890123.000000000000000002", "-5", "1234567890123.000000000000000001"})
+        report.rows().store(report.rows().append(), 2, *parseDecimal(digits, keepScale));
+    vxSetSort(report.instance(), u"x D");
+    vxResortRows(report.instance());
+    EXPECT_THAT(report.rows().rows(), testing::ElementsAre(1, 3, 2));
 }
 
 TEST(Sort, nothingToSortAndARefusedEdit) {
