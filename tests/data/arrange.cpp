@@ -181,6 +181,34 @@ TEST(Groups, areSortedAsAWhole) {
     EXPECT_EQ(report.names(), "Ann Ann Bob Bob Cid");
 }
 
+TEST(RepeatedValues, stayBlank) {
+    SmallReport report({"Ann 1 5", "Ann 1 5", "Ann 2 5", "Bob 2 5", "Bob 2 5", "- - -", "- - -"});
+    VX_INSTANCE& instance = report.instance();
+    std::vector<std::unique_ptr<VX_GOB_COLUMN>> objects;
+    for (const int column : {1, 2}) {
+        objects.push_back(std::make_unique<VX_GOB_COLUMN>());
+        objects.back()->column = column;
+        objects.back()->name = instance.table->column(column).name;
+        instance.table->column(column).shownBy = objects.back().get();
+    }
+    instance.objectNames[u"name"] = objects[0].get();
+    report.addField(u"twice", "x * 2");
+    instance.sparseNames = u"Name\t2\tnothing\t9\ttwice";
+
+    const auto blankIn = [&](int row) {
+        std::string names;
+        for (const VX_GOB* object : vxSuppressRepeatingValues(instance, row)) names += toUtf8(object->name) + " ";
+        return names;
+    };
+    const char* const expected[] = {"", "name x twice ", "name ", "", "name x twice ", "", "name x twice "};
+    for (int row = 0; row < 7; ++row) EXPECT_EQ(blankIn(row), expected[row]) << row;
+
+    report.groupBy({"x"});
+    vxRecalcAllAggregates(instance);
+    EXPECT_EQ(blankIn(2), "") << "a group shows all values in its first row";
+    EXPECT_EQ(blankIn(4), "name x twice ");
+}
+
 // Functions of the host run while all rows are evaluated.
 TEST(Rows, stayWhileTheyAreWalked) {
     SmallReport report({"a 1", "b 2"});
@@ -193,4 +221,26 @@ TEST(Rows, stayWhileTheyAreWalked) {
         EXPECT_EQ(report.evaluate(total), "3");
     }
     EXPECT_EQ(report.evaluate(total), "7");
+}
+
+TEST(Rows, theHostClosesTheReportWhileTheyAreWalked) {
+    struct Closing : HostFunctions {
+        Signature find(std::u16string_view, std::span<const ResultType>) override {
+            return {Found::yes, ResultType::boolean};
+        }
+        Value call(VX_INSTANCE& instance, std::u16string_view, std::span<const Value>) override {
+            destroyInstance(instance);
+            checkPinned();
+            return true;
+        }
+    } closing;
+    for (const auto& walk : {+[](SmallReport& report) { return vxApplyFilter(report.instance()); },
+                             +[](SmallReport& report) { return vxResortRows(report.instance()); }}) {
+        SmallReport report({"a 1", "b 2"});
+        exprState(report.instance()).hostFunctions = &closing;
+        vxBuildColumnNameTable(report.instance());
+        EXPECT_EQ(vxSetFilterExpr(report.instance(), u"close()"), 0);
+        EXPECT_EQ(vxSetSort(report.instance(), u"if(close(), 1, 2) A"), 1);
+        EXPECT_EQ(recover(-1, [&] { return walk(report); }), -1);
+    }
 }
