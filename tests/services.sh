@@ -1,7 +1,8 @@
 # Starts what the tests need beside themselves: start_services BUILD_FOLDER, stop_services.
 #
 # A PostgreSQL of its own for each build folder, reached through a socket only, so that several work trees can test at
-# the same time. Its folder stays for the next run. Tests find it through ORVEX_TEST_POSTGRES, an ODBC connection text.
+# the same time. Its folder stays for the next run. Tests find it through ORVEX_TEST_POSTGRES, an ODBC connection text,
+# and files of cases as the data source orvex_test.
 
 start_services() {
     local tools name
@@ -27,6 +28,9 @@ start_services() {
             -o "-F -c listen_addresses= -c unix_socket_directories=$postgres_folder -c full_page_writes=off" ||
         { tail "$postgres_folder/server.log" >&2; return 1; }
     export ORVEX_TEST_POSTGRES="DRIVER={PostgreSQL Unicode};SERVERNAME=$postgres_folder;DATABASE=postgres;UID=postgres"
+    export ODBCINI=$postgres_folder/odbc.ini
+    printf '[orvex_test]\nDriver=PostgreSQL Unicode\nServername=%s\nDatabase=postgres\nUsername=postgres\n' \
+        "$postgres_folder" >"$ODBCINI"
 }
 
 stop_services() {

@@ -172,7 +172,7 @@ Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, R
     CompiledExpr compiled = vxCompileExpr(symbolsOf(instance), text, root, written);
     const ExprState& state = exprState(instance);
     const bool isSilent = instance.hostWantsNoMessages || state.requestDepth > 0;
-    if (!compiled.value && !isSilent && (alwaysTell || !instance.suppressesMessages()))
+    if (!compiled.error.empty() && !isSilent && (alwaysTell || !instance.suppressesMessages()))
         state.edit->showMistake(instance, compiled.error);
     return std::move(compiled.value);
 }

@@ -19,6 +19,17 @@ constexpr auto factsByNumber = [] {
     return facts;
 }();
 
+// Kinds that stored definitions may hold although no tree has them.
+constexpr struct {
+    int first, last, size;
+} storedOnly[] = {
+    {91, 91, 8},     // a registered aggregate
+    {170, 170, 8},   // a registered running sum
+    {195, 201, 8},   // crosstab functions for texts, dates and times
+    {232, 238, 16},  // the same for a key
+    {155, 155, 8},  {167, 167, 10},
+};
+
 ResultType resultOf(const VX_EXPR_NODE& node) {
     if (const ResultType result = formOf(node.kind) == ExprForm::items ? ResultType::none : factsOf(node.kind)->result;
         result != ResultType::none)
@@ -72,7 +83,7 @@ ResultType vxExprResultType(const VX_ATTR_EXPR* value) {
 }
 
 int vxExprNodeSize(int kind, int count) {
-    switch (static_cast<Root>(kind)) {
+    switch (kind > 255 ? Root{} : static_cast<Root>(kind)) {
         case Root::boolean:
             return 20;
         case Root::text:
@@ -91,6 +102,8 @@ int vxExprNodeSize(int kind, int count) {
         default:
             break;
     }
+    for (const auto& [first, last, size] : storedOnly)
+        if (kind >= first && kind <= last) return size;
     const ExprKindFacts* facts = factsOf(static_cast<ExprKind>(kind));
     if (!facts) return 40;
     switch (facts->form) {

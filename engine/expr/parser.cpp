@@ -254,7 +254,7 @@ void ExprParser::in() {
     nothingTighter();
 }
 
-// The type of the upper bound is not looked at; one of another type is never reached.
+// The type of the upper bound is not looked at: one of another type is null, and the test then false.
 void ExprParser::between() {
     static constexpr KindsByType kinds{K::betweenNumbers, K::betweenTexts, K::betweenDates, K::betweenTimes};
     Node low = operand();

@@ -2,7 +2,6 @@
 
 #include "engine/expr/compile.h"
 #include "engine/expr/parser.h"
-
 #include "platform/text/unicode.h"
 
 #include <algorithm>

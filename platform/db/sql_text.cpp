@@ -141,6 +141,8 @@ bool beginsClauseBehindWhere(const Tokens& tokens) {
     return tokens->depth <= 0 && tokens.isOneOf(*tokens, clausesBehindWhere) && endsOperand(tokens, tokens.previous());
 }
 
+bool endsStatement(const Tokens& tokens) { return tokens->depth <= 0 && tokens.isSign(u';'); }
+
 // "a is distinct from b" is no FROM clause.
 bool beginsFrom(const Tokens& tokens) {
     return tokens->depth <= 0 && tokens.is("from") && !tokens.followed("distinct");
@@ -225,8 +227,8 @@ std::size_t findKeyword(std::u16string_view sql, std::u16string_view keyword, st
 std::size_t placeForWhere(std::u16string_view select) {
     Tokens tokens(select);
     while (!tokens.atEnd() && !beginsFrom(tokens)) tokens.advance();
-    while (!tokens.atEnd() && !beginsClauseBehindWhere(tokens) && !tokens.isSign(u';')) tokens.advance();
-    return tokens.atEnd() || tokens.isSign(u';') ? tokens.previous().end : tokens->begin;
+    while (!tokens.atEnd() && !beginsClauseBehindWhere(tokens) && !endsStatement(tokens)) tokens.advance();
+    return tokens.atEnd() || endsStatement(tokens) ? tokens.previous().end : tokens->begin;
 }
 
 std::u16string_view selectListExpression(std::u16string_view select, int column) {
@@ -248,7 +250,7 @@ std::vector<std::u16string_view> selectedTables(std::u16string_view select) {
     std::vector<std::u16string_view> tables;
     Tokens tokens(select);
     while (!tokens.atEnd() && !beginsFrom(tokens)) tokens.advance();
-    while (!tokens.atEnd() && !tokens.is("where") && !beginsClauseBehindWhere(tokens) && !tokens.isSign(u';')) {
+    while (!tokens.atEnd() && !tokens.is("where") && !beginsClauseBehindWhere(tokens) && !endsStatement(tokens)) {
         const bool tableFollows = tokens->depth <= 0 && (tokens.is("from") || tokens.is("join") || tokens.isSign(u','));
         tokens.advance();
         if (!tableFollows || tokens.atEnd()) continue;

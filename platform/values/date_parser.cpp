@@ -9,7 +9,6 @@
 namespace {
 
 constexpr std::size_t longestText = 100;
-constexpr int windowStart = 1950;  // 50 to 99 are in the 20th century, 00 to 49 in the 21st
 
 constexpr std::u16string_view englishMonths[] = {u"january",   u"february", u"march",    u"april",
                                                  u"may",       u"june",     u"july",     u"august",
@@ -134,9 +133,7 @@ std::optional<VX_DATETIME> DateReader::dateFrom(const std::array<DatePart, 3>& p
     const DatePart year = parts[order.year], month = parts[order.month], day = parts[order.day];
     const bool fits = year.digits > 0 && year.digits != 3 && month.digits <= 2 && day.digits > 0 && day.digits <= 2;
     if (!fits) return std::nullopt;
-    int wholeYear = year.value;
-    if (year.digits < 3) wholeYear += windowStart - windowStart % 100 + (year.value < windowStart % 100 ? 100 : 0);
-    return makeDate(wholeYear, month.value, day.value);
+    return makeDate(year.digits < 3 ? wholeYear(year.value) : year.value, month.value, day.value);
 }
 
 std::optional<VX_DATETIME> DateReader::readDate() {

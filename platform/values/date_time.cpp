@@ -102,6 +102,8 @@ VX_DATETIME joinDateTime(const VX_DATETIME& date, const VX_DATETIME& time) {
 VX_DATETIME dateOf(const VX_DATETIME& value) { return joinDateTime(value, absent); }
 VX_DATETIME timeOf(const VX_DATETIME& value) { return joinDateTime(absent, value); }
 
+int wholeYear(int twoDigits) { return twoDigits + (twoDigits < 50 ? 2000 : 1900); }
+
 bool isValid(const VX_DATETIME& value) {
     return (!hasDate(value) || makeDate(value.year + 1900, value.month + 1, value.day)) &&
            (!hasTime(value) || (value.microsecond < 1000000 && makeTime(value.hour, value.minute, value.second)));

@@ -22,6 +22,7 @@ std::optional<VX_DATETIME> makeTime(int hour, int minute, int second, int micros
 VX_DATETIME joinDateTime(const VX_DATETIME& date, const VX_DATETIME& time);  // the date of one, the time of the other
 VX_DATETIME dateOf(const VX_DATETIME& value);
 VX_DATETIME timeOf(const VX_DATETIME& value);
+int wholeYear(int twoDigits);            // 50 to 99 are in the 20th century, 0 to 49 in the 21st
 bool isValid(const VX_DATETIME& value);  // each part is absent or a real one; bytes from outside may be neither
 
 // Compare: -1, 0 or 1. An absent part comes first, two absent parts are equal.

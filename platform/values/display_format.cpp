@@ -82,21 +82,17 @@ FormatColour writeFloating(const PreparedFormat& format, Number value, int goodD
 
 }  // namespace
 
+DisplayFormat::DisplayFormat(PreparedFormat prepared)
+    : prepared_(std::make_shared<const PreparedFormat>(std::move(prepared))) {}
+
 std::optional<DisplayFormat> DisplayFormat::prepare(std::u16string_view format, FormatKind kind) {
     auto prepared = parseFormat(format, kind);
-    if (!prepared) return std::nullopt;
-    DisplayFormat result;
-    result.prepared_ = std::make_shared<const PreparedFormat>(*std::move(prepared));
-    return result;
+    return prepared ? std::optional(DisplayFormat(*std::move(prepared))) : std::nullopt;
 }
 
 std::optional<DisplayFormat> DisplayFormat::prepareMask(std::u16string_view mask, FormatKind kind) {
-    if (kind != FormatKind::text) return prepare(mask, kind);
-    auto prepared = parseTextMask(mask);
-    if (!prepared) return std::nullopt;
-    DisplayFormat result;
-    result.prepared_ = std::make_shared<const PreparedFormat>(*std::move(prepared));
-    return result;
+    auto prepared = parseMask(mask, kind);
+    return prepared ? std::optional(DisplayFormat(*std::move(prepared))) : std::nullopt;
 }
 
 FormatColour DisplayFormat::formatNumber(double value, std::u16string& text) const {
@@ -154,6 +150,6 @@ bool vxMakeEditDateFormat(DisplayFormat& format) {
         if (codes[at] == fraction) codes[at + 1] = 6;
     }
     const bool hasChanged = codes != format.prepared_->value.codes;
-    if (hasChanged) format.prepared_ = std::make_shared<const PreparedFormat>(std::move(edited));
+    if (hasChanged) format = DisplayFormat(std::move(edited));
     return hasChanged;
 }

@@ -11,7 +11,7 @@
 //   texts    @ the next character; the last one takes all that is left
 //
 // [GENERAL], [SHORTDATE], [LONGDATE], [TIME] and [CURRENCY], in any letter case, stand for what the regional settings
-// say while the format is prepared. All cases are in tests/platform/values/display_format.cpp.
+// say while the format is prepared. All cases are in tests/platform/values/format_cases.h.
 #pragma once
 
 #include "orvex/values.h"
@@ -50,6 +50,8 @@ public:
     friend bool vxMakeEditDateFormat(DisplayFormat& format);
 
 private:
+    explicit DisplayFormat(PreparedFormat prepared);
+
     std::shared_ptr<const PreparedFormat> prepared_;
 };
 

@@ -6,7 +6,7 @@
 //
 // Everything else is fixed text: the caret skips it, and the value doesn't hold it. A date is typed in numbers of fixed
 // length. A number takes as many digits before the point as the mask has places for; a mask that begins with a single
-// place, like #,##0.00, takes any number of them. All cases are in tests/platform/values/edit_mask.cpp.
+// place, like #,##0.00, takes any number of them. All cases are in tests/platform/values/mask_cases.h.
 //
 // The object is a plain value: a copy keeps the state, and assigning it back restores it.
 #pragma once
@@ -95,11 +95,18 @@ public:
     void forgetUndo() { canUndo_ = false; }
 
 private:
-    std::shared_ptr<const MaskRules> rules_;
+    int lastPosition() const { return static_cast<int>(places_.size()) - 1; }
+    void useRules(const Text& value);
+    MaskAnswer eraseRange(int from, int to);
+    void change(std::u16string typed, int caret);
+    void refresh();
+
+    std::shared_ptr<const MaskRules> maskRules_, rules_;  // the mask's, and those in force: there may be choices
+    FormatKind kind_ = FormatKind::text;
     MaskOptions options_;
     std::u16string typed_, typedBefore_;  // in the way of the rules
     std::u16string text_;
-    std::vector<int> places_;  // where in text_ each position of the caret lies
-    int anchor_ = 0, caret_ = 0;
+    std::vector<int> places_;     // where in text_ each position of the caret lies
+    int anchor_ = 0, caret_ = 0;  // positions
     bool canUndo_ = false;
 };

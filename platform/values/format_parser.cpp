@@ -376,7 +376,9 @@ std::optional<PreparedFormat> parseFormat(std::u16string_view format, FormatKind
     return parseIn(RegionalSettings(), format, kind);
 }
 
-std::optional<PreparedFormat> parseTextMask(std::u16string_view mask) {
+std::optional<PreparedFormat> parseMask(std::u16string_view mask, FormatKind kind) {
+    if (trimmed(mask).empty()) return parseFormat(u"", kind);
+    if (kind != FormatKind::text) return parseFormat(mask, kind);
     if (holdsCodes(mask)) return std::nullopt;
     PreparedFormat prepared;
     for (std::size_t at = 0; at < mask.size(); ++at) {
@@ -400,7 +402,8 @@ std::optional<PreparedFormat> parseTextMask(std::u16string_view mask) {
         }
         prepared.value.codes += code;
     }
-    return prepared;
+    // Nobody could type into fixed text alone.
+    return holdsCodes(prepared.value.codes) ? std::optional(std::move(prepared)) : std::nullopt;
 }
 
 char16_t editingForm(char16_t code) {

@@ -103,4 +103,4 @@ char16_t shownInPlace(char16_t place, char16_t character);
 
 // Nothing for a format that makes no sense.
 std::optional<PreparedFormat> parseFormat(std::u16string_view format, FormatKind kind);
-std::optional<PreparedFormat> parseTextMask(std::u16string_view mask);
+std::optional<PreparedFormat> parseMask(std::u16string_view mask, FormatKind kind);  // a blank one is no mask

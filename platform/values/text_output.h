@@ -31,6 +31,7 @@ public:
             *this += static_cast<char16_t>(u'0' + number % 10);
             return;
         }
+        for (; digits > 10; --digits) *this += u'0';
         char16_t written[10];
         char16_t* at = written + 10;
         for (; number != 0 || written + 10 - at < digits; number /= 10)

@@ -260,19 +260,3 @@ TEST(Grammar, messages) {
                     {"case(x)", "[Invalid argument to function.]"},
                 });
 }
-
-TEST(Grammar, depth) {
-    TestReport report;
-    const auto repeated = [](const char* text, int times) {
-        std::string all;
-        for (int i = 0; i < times; ++i) all += text;
-        return all;
-    };
-    const auto compiles = [&](const std::string& text) { return report.compile(text.c_str()).error.empty(); };
-    EXPECT_TRUE(compiles(repeated("(", 200) + "1" + repeated(")", 200)));
-    EXPECT_FALSE(compiles(repeated("(", 100000) + "1"));
-    EXPECT_FALSE(compiles(repeated("not ", 100000)));
-    // A filter made by a program may have any number of conditions.
-    EXPECT_TRUE(compiles("x = 0" + repeated(" or x = 1", 100000)));
-    EXPECT_FALSE(compiles("1" + repeated(" - 1 + 1", 100000)));
-}

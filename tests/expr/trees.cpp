@@ -72,6 +72,38 @@ TEST(Trees, copies) {
     EXPECT_EQ(vxExprCopy(value)->tree, value->tree);
 }
 
+// The layouts of stored definitions depend on these.
+TEST(Trees, storedSizes) {
+    const struct {
+        int size;
+        std::vector<int> kinds;  // also ranges: 97, -99
+    } cases[] = {
+        {4, {130, 134, 147, 168, 169, 190, 208, 243, 244, 270, 276}},
+        {6, {148, 239, -242}},
+        {8, {30,  46,  47,  91,  92,   93,  97,  -99, 104,  -114, 116,  117,  119, -122, 124,
+             125, 127, 128, 131, -133, 136, 138, 142, 149,  -156, 160,  -166, 170, 176,  178,
+             181, 188, 189, 191, -201, 245, 246, 263, -268, 273,  -275, 277,  297, 298}},
+        {10, {24, -28, 167}},
+        {12, {0,   -23, 29,   44,  45,  48,  -51, 94,  -96,  103, 115, 118,  123, 126, 129, 135,
+              137, 139, -141, 146, 159, 179, 180, 204, -207, 249, 251, -253, 262, 271, 278, -280}},
+        {16, {31,  -33, 42,  53,  -59, 71,  -78,  83,  -90, 100, 101,  143, -145, 171, -174,
+              177, 202, 203, 217, 218, 228, -238, 247, 248, 254, -257, 269, 272,  281, 282}},
+        {20, {34, 102, 157, 158, 283}},
+        {24, {37, 209, -216}},
+        {28, {36, 38, 43}},
+        {36, {35}},
+        {40, {39, -41, 175, 299}},
+    };
+    for (const auto& [size, kinds] : cases)
+        for (std::size_t i = 0; i < kinds.size(); ++i)
+            for (int kind = kinds[i] < 0 ? kinds[i - 1] : kinds[i]; kind <= std::abs(kinds[i]); ++kind)
+                EXPECT_EQ(vxExprNodeSize(kind), size) << kind;
+    EXPECT_EQ(vxExprNodeSize(185, 3), 24);
+    EXPECT_EQ(vxExprNodeSize(182, 3), 24);
+    EXPECT_EQ(vxExprNodeSize(250, 3), 20);
+    EXPECT_EQ(vxExprNodeSize(258, 3), 40);
+}
+
 namespace {
 
 struct Registration : testing::Test {

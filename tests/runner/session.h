@@ -49,6 +49,12 @@ struct Session {
     std::map<std::string, VX_HANDLE> reports;
     std::string lastAnswer;
 
+    struct Connection {
+        VX_HANDLE transaction = 0;
+        std::string source;  // as `connect` was given it
+    };
+    std::map<std::string, Connection> connections;  // by the name of the report
+
     std::vector<std::string> events;
     struct Prepared {
         int code = 0;

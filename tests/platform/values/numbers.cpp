@@ -3,6 +3,8 @@
 
 #include "platform/settings/settings.h"
 
+#include "tests/platform/values/parsing_cases.h"
+
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -16,47 +18,12 @@ std::string decimal(const std::optional<VX_DECIMAL>& value) { return value ? asc
 
 }  // namespace
 
-// The reference of what is read as a number, in the neutral form, with the point and with the comma as decimal
-// character. A null is no number.
 TEST(Numbers, areReadFromTexts) {
-    const struct {
-        const char16_t *text, *neutral, *point, *comma;
-    } cases[] = {
-        {u"12.5", u"12.5", u"12.5", u"12.5"},
-        {u" -12.50 ", u"-12.5", u"-12.5", u"-12.5"},
-        {u"+.5", u"0.5", u"0.5", u"0.5"},
-        {u"5.", u"5", u"5", u"5"},
-        {u"1.5e3", u"1500", u"1500", u"1500"},
-        {u"1E-2", u"0.01", u"0.01", u"0.01"},
-        {u"12,5", nullptr, nullptr, u"12.5"},
-        {u"1,234.5", nullptr, u"1234.5", nullptr},
-        {u"1.234,5", nullptr, nullptr, u"1234.5"},
-        {u"1,234", nullptr, u"1234", u"1.234"},
-        {u"1.234", u"1.234", u"1.234", u"1.234"},
-        {u"1.234.567", nullptr, nullptr, u"1234567"},
-        {u"1,234,567", nullptr, u"1234567", nullptr},
-        {u"12,34,567", nullptr, nullptr, nullptr},
-        {u"1234,567", nullptr, nullptr, u"1234.567"},
-        {u"1.2.3", nullptr, nullptr, nullptr},
-        {u"1e400", nullptr, nullptr, nullptr},
-        {u"1e-400", u"0", u"0", u"0"},
-        {u"0x10", nullptr, nullptr, nullptr},
-        {u"inf", nullptr, nullptr, nullptr},
-        {u"nan", nullptr, nullptr, nullptr},
-        {u"12 apples", nullptr, nullptr, nullptr},
-        {u"1 2", nullptr, nullptr, nullptr},
-        {u"- 5", nullptr, nullptr, nullptr},
-        {u"--5", nullptr, nullptr, nullptr},
-        {u"1e", nullptr, nullptr, nullptr},
-        {u".", nullptr, nullptr, nullptr},
-        {u"-", nullptr, nullptr, nullptr},
-        {u"", nullptr, nullptr, nullptr},
-    };
     const auto expect = [](const char16_t* text, const char16_t* wanted, NumberForm form) {
         const auto value = parseNumber(text, form);
         EXPECT_EQ(value ? ascii(plainText(*value)) : "nothing", wanted ? ascii(wanted) : "nothing") << ascii(text);
     };
-    for (const auto& [text, neutral, point, comma] : cases) {
+    for (const auto& [text, neutral, point, comma] : numberTextCases) {
         useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
         expect(text, neutral, NumberForm::neutral);
         expect(text, comma, NumberForm::regional);

@@ -1,0 +1,54 @@
+// What is typed through an edit mask, by the kind of the mask.
+//
+// The rules never change; what was typed is a text that only they understand. It begins with a character for each
+// position that the caret can stand before. What else must be kept (a sign, a century that is not shown) follows.
+#pragma once
+
+#include "platform/values/edit_mask.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct MaskView {
+    std::u16string text;
+    std::vector<int> places;  // of each position in the text; the last one is behind everything that can be typed
+};
+
+// Fixed text with a place for each typed character. An empty place shows as "_".
+inline constexpr char16_t emptyPlace = 0, shownForEmpty = u'_';
+MaskView showPlaces(std::u16string_view codes, std::u16string_view typed);
+
+class MaskRules {
+public:
+    virtual ~MaskRules() = default;
+
+    virtual MaskView show(const std::u16string& typed) const = 0;
+
+    // A value as a text: a number or a date in any common form. False when it does not fit; what does is taken.
+    virtual bool put(std::u16string_view value, std::u16string& typed) const = 0;
+    // In neutral form; nothing when what was typed is no whole value.
+    virtual std::optional<std::u16string> valueOf(const std::u16string& typed) const = 0;
+    virtual bool isNull(const std::u16string& typed) const = 0;
+
+    // Full when the last position was filled.
+    virtual MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const = 0;
+    virtual int erase(std::u16string& typed, int from, int to) const = 0;  // where the caret is then
+    virtual bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const = 0;
+};
+
+using RulesPointer = std::shared_ptr<const MaskRules>;
+
+// Null for a mask that makes no sense.
+RulesPointer textRules(std::u16string_view mask);
+RulesPointer numberRules(std::u16string_view mask);
+RulesPointer dateRules(std::u16string_view mask, FormatKind kind);
+RulesPointer choiceRules(const std::vector<MaskChoice>& choices);
+
+// The two ends of a range "1~12"; a missing one is empty.
+struct SpinRange {
+    std::u16string_view least, most;
+};
+SpinRange spinRange(const MaskOptions& options);

@@ -1,0 +1,56 @@
+// Nesting ends in a message or in null, never in a crash.
+#include "engine/expr/eval.h"
+#include "tests/expr/report.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string repeated(std::string_view text, int times) {
+    std::string all;
+    for (int i = 0; i < times; ++i) all += text;
+    return all;
+}
+
+}  // namespace
+
+TEST(Depth, ofTexts) {
+    TestReport report;
+    const auto compiles = [&](const std::string& text) { return report.compile(text.c_str()).error.empty(); };
+    EXPECT_TRUE(compiles(repeated("(", 200) + "1" + repeated(")", 200)));
+    EXPECT_FALSE(compiles(repeated("(", 100000) + "1"));
+    EXPECT_FALSE(compiles(repeated("not ", 100000)));
+    // A filter made by a program may have any number of conditions.
+    EXPECT_TRUE(compiles("x = 0" + repeated(" or x = 1", 100000)));
+    EXPECT_FALSE(compiles("1" + repeated(" - 1 + 1", 100000)));
+}
+
+// Each field is a steep expression over the one before.
+TEST(Depth, ofFieldsWithinFields) {
+    const struct {
+        std::string before, after;
+        const char* first;
+    } cases[] = {{"", repeated(" - 1 + 1", 490), "0"}, {repeated("upper('a' + ", 120), repeated(")", 120), "'b'"}};
+    for (const auto& [before, after, first] : cases) {
+        TestReport report;
+        std::string inner = first;
+        for (char16_t number = u'a'; number <= u'z'; ++number) {
+            const std::u16string name = u"field_" + std::u16string(1, number);
+            report.addField(name.c_str(), (before + inner + after).c_str());
+            inner = toUtf8(name);
+        }
+        VX_EVAL_CONTEXT context(report.instance);
+        EXPECT_FALSE(isNull(vxEvalValue(report.compile("field_b").value, context)));
+        context.moveTo(0);
+        EXPECT_TRUE(isNull(vxEvalValue(report.compile("field_z").value, context)));
+    }
+}
+
+TEST(Depth, ofFieldsThatNameEachOther) {
+    TestReport report;
+    VX_GOB_COMPUTE& first = report.addField(u"first", "x");
+    report.addField(u"second", "first + 1");
+    first.expression = report.compile("second + 1").value;
+    VX_EVAL_CONTEXT context(report.instance);
+    EXPECT_EQ(vxEvalNumber(report.compile("first").value, context), nullNumber);
+}

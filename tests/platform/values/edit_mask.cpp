@@ -1,0 +1,219 @@
+#include "platform/values/edit_mask.h"
+
+#include "platform/settings/settings.h"
+#include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
+
+#include "tests/platform/values/mask_cases.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+MaskAnswer press(MaskEditor& editor, char16_t key) {
+    switch (key) {
+        case u'←':
+            return editor.move(MaskMove::left), MaskAnswer::done;
+        case u'→':
+            return editor.move(MaskMove::right), MaskAnswer::done;
+        case u'⇤':
+            return editor.move(MaskMove::home), MaskAnswer::done;
+        case u'⇥':
+            return editor.move(MaskMove::end), MaskAnswer::done;
+        case u'⌫':
+            return editor.backspace();
+        case u'⌦':
+            return editor.erase();
+        case u'↑':
+            return editor.spin(1);
+        case u'↓':
+            return editor.spin(-1);
+        case u'§':
+            return editor.enter(), MaskAnswer::done;
+        default:
+            return editor.type(key);
+    }
+}
+
+// The text with a bar where the caret stands, or one at each end of the selection.
+std::string shown(const MaskEditor& editor) {
+    std::u16string text = editor.text();
+    const int start = editor.selectionStart(), end = editor.selectionEnd();
+    if (end != start) text.insert(end, 1, u'|');
+    return toUtf8(text.insert(start, 1, u'|'));
+}
+
+}  // namespace
+
+TEST(EditMasks, takeKeys) {
+    useSettings(u"");
+    for (const auto& [kind, mask, before, keys, text, value] : maskCases) {
+        MaskEditor editor;
+        ASSERT_TRUE(editor.setMask(mask, kind)) << toUtf8(mask);
+        editor.setText(before);
+        MaskAnswer answer = MaskAnswer::done;
+        for (const char16_t key : std::u16string_view(keys)) answer = press(editor, key);
+        const std::string name = toUtf8(mask) + " after " + toUtf8(keys);
+        EXPECT_EQ(shown(editor) + (answer == MaskAnswer::refused ? "!" : ""), text) << name;
+        EXPECT_EQ(toUtf8(editor.value()), value) << name;
+    }
+}
+
+TEST(EditMasks, keepTheOldOneWhenANewOneIsBad) {
+    MaskEditor editor;
+    ASSERT_TRUE(editor.setMask(u"###", FormatKind::text));
+    editor.setText(u"123");
+    EXPECT_FALSE(editor.setMask(u"fixed", FormatKind::text));
+    EXPECT_FALSE(editor.setMask(u"##\\", FormatKind::text));
+    EXPECT_FALSE(editor.setMask(u"0.0.0", FormatKind::number));
+    EXPECT_FALSE(editor.setMask(u"\"no date\"", FormatKind::date));
+    EXPECT_EQ(editor.text(), u"123");
+    ASSERT_TRUE(editor.setMask(u"#-##", FormatKind::text));
+    EXPECT_EQ(editor.text(), u"1-23");
+}
+
+TEST(EditMasks, exchangeTypedValues) {
+    useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
+    MaskEditor editor;
+    editor.setMask(u"#,##0.00", FormatKind::number);
+    editor.setNumber(-1234.5);
+    EXPECT_EQ(editor.text(), u"-1.234,50");
+    EXPECT_EQ(editor.value(), u"-1234,5");
+    EXPECT_EQ(editor.number(), -1234.5);
+    EXPECT_EQ(plainText(*editor.decimal(2)), u"-1234.50");
+    editor.setDecimal(*parseDecimal("123456789012345678901234567.89", 2));
+    EXPECT_EQ(plainText(*editor.decimal(2)), u"123456789012345678901234567.89");
+    editor.setNumber(1e300);
+    EXPECT_EQ(editor.number(), 1e300);
+    editor.setNull();
+    EXPECT_TRUE(editor.isNull() && editor.isComplete() && !editor.number() && !editor.value().given());
+    EXPECT_EQ(editor.paste(u"1.234,56"), MaskAnswer::done);
+    EXPECT_EQ(editor.number(), 1234.56);
+    useSettings(u"");
+
+    editor.setMask(u"mm/dd/yyyy", FormatKind::date);
+    editor.setDateTime(*makeDate(2007, 1, 31));
+    EXPECT_EQ(compareDates(*editor.dateTime(), *makeDate(2007, 1, 31)), 0);
+    editor.type(u'2');
+    EXPECT_FALSE(editor.isComplete() || editor.dateTime());
+}
+
+TEST(EditMasks, stepInTheirRange) {
+    useSettings(u"");
+    const struct {
+        FormatKind kind;
+        const char16_t *mask, *range, *before, *keys;
+        const char* text;
+    } cases[] = {
+        {FormatKind::number, u"0.0", u"", u"0.1", u"↑↑", "2.1"},
+        {FormatKind::number, u"0", u"1~3", u"", u"↑↑↑↑", "3!"},
+        {FormatKind::number, u"0", u"1~", u"2", u"↓↓", "1!"},
+        {FormatKind::date, u"mm/dd/yyyy", u"", u"2007-01-31", u"↑", "02/28/2007"},
+        {FormatKind::date, u"mm/dd/yyyy", u"", u"2007-12-31", u"→→↑", "01/01/2008"},
+        {FormatKind::date, u"mm/dd/yyyy", u"~2007-02-10", u"2007-01-31", u"↑", "02/10/2007"},
+        {FormatKind::time, u"hh:mm", u"", u"23:59", u"→→↑", "23:59!"},
+        {FormatKind::datetime, u"dd hh", u"", u"2007-01-01 00:00", u"→→↓", "31 23"},
+        {FormatKind::text, u"##", u"", u"12", u"↑", "12!"},
+    };
+    for (const auto& [kind, mask, range, before, keys, text] : cases) {
+        MaskEditor editor;
+        editor.setMask(mask, kind);
+        editor.setOptions({.spinRange = range});
+        editor.setText(before);
+        MaskAnswer answer = MaskAnswer::done;
+        for (const char16_t key : std::u16string_view(keys)) answer = press(editor, key);
+        EXPECT_EQ(toUtf8(editor.text()) + (answer == MaskAnswer::refused ? "!" : ""), text) << toUtf8(mask);
+    }
+
+    MaskEditor editor;
+    editor.setOptions({.choices = {{u"Red", u"R"}, {u"Green", u"G"}, {u"Grey", u"Y"}}});
+    editor.setText(u"G");
+    EXPECT_EQ(editor.text(), u"Green");
+    press(editor, u'↑');
+    EXPECT_EQ(editor.value(), u"Y");
+    EXPECT_EQ(press(editor, u'↑'), MaskAnswer::refused);
+    press(editor, u'g');
+    EXPECT_EQ(editor.value(), u"G");
+    editor.setText(u"other");
+    EXPECT_EQ(editor.text(), u"other");
+    EXPECT_EQ(press(editor, u'x'), MaskAnswer::refused);
+}
+
+TEST(EditMasks, tellWhenTheFocusShouldMove) {
+    MaskEditor editor;
+    editor.setMask(u"##", FormatKind::text);
+    editor.type(u'1');
+    EXPECT_EQ(editor.type(u'2'), MaskAnswer::done);
+    editor.setOptions({.skipWhenFull = true});
+    editor.setText(u"");
+    EXPECT_EQ(editor.type(u'1'), MaskAnswer::done);
+    EXPECT_EQ(editor.type(u'2'), MaskAnswer::full);
+    editor.select(0, 0);
+    EXPECT_EQ(editor.backspace(), MaskAnswer::back);
+    editor.setMask(u"0.00", FormatKind::number);
+    editor.setNull();
+    EXPECT_EQ(editor.paste(u"1.5"), MaskAnswer::done);
+    EXPECT_EQ(editor.type(u'7'), MaskAnswer::full);
+}
+
+TEST(EditMasks, knowChangesAndUndoThem) {
+    MaskEditor editor;
+    editor.setMask(u"#-##", FormatKind::text);
+    editor.setText(u"123");
+    EXPECT_FALSE(editor.canUndo());
+    editor.enter();
+    editor.type(u'9');
+    editor.type(u'8');
+    EXPECT_TRUE(editor.canUndo());
+    const MaskEditor kept = editor;
+    editor.undo();
+    EXPECT_EQ(editor.value(), u"123");
+    editor = kept;
+    EXPECT_EQ(editor.text(), u"9-8_");
+    editor.forgetUndo();
+    EXPECT_FALSE(editor.canUndo());
+
+    editor.setOptions({.readOnly = true});
+    for (const char16_t key : {u'1', u'⌫', u'⌦', u'↑'}) EXPECT_EQ(press(editor, key), MaskAnswer::refused);
+    EXPECT_EQ(editor.paste(u"777"), MaskAnswer::refused);
+}
+
+TEST(EditMasks, selectWithoutFixedText) {
+    MaskEditor editor;
+    editor.setMask(u"(###) ###", FormatKind::text);
+    editor.setText(u"123456");
+    editor.select(0, 5);
+    EXPECT_EQ(shown(editor), "(|123|) 456");
+    editor.select(4, 4);
+    EXPECT_EQ(shown(editor), "(123) |456");
+    editor.select(0, -1);
+    EXPECT_EQ(shown(editor), "(|123) 456|");
+    editor.move(MaskMove::left, true);
+    EXPECT_EQ(shown(editor), "(|123) 45|6");
+    editor.move(MaskMove::left);
+    EXPECT_EQ(shown(editor), "(|123) 456");
+    EXPECT_EQ(editor.paste(std::u16string(10'000'000, u'7')), MaskAnswer::done);
+    EXPECT_EQ(editor.text(), u"(777) 777");
+}
+
+TEST(EditMasks, showValuesWithoutAnEditor) {
+    const struct {
+        const char16_t *mask, *value, *text;
+    } cases[] = {
+        {u"(###) ###-####", u"5551234567", u"(555) 123-4567"},
+        {u"(###) ###-####", u"555", u"(555)"},
+        {u"(###) ###-####", u"unlisted", u"unlisted"},
+        {u"##", u"123", u"123"},
+        {u"AA-aa", u"abCD", u"AB-cd"},
+        {u"AA", u"", u""},
+        {u" ", u"any", u"any"},
+    };
+    std::u16string text;
+    for (const auto& [mask, value, expected] : cases) {
+        DisplayFormat::prepareMask(mask, FormatKind::text)->formatText(value, text);
+        EXPECT_EQ(text, expected) << toUtf8(mask);
+    }
+    DisplayFormat::prepareMask(u"0.00", FormatKind::number)->formatNumber(1.5, text);
+    EXPECT_EQ(text, u"1.50");
+}
