@@ -51,6 +51,7 @@ void startRows(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
 void tellRowsChanged(VX_INSTANCE& instance);  // the windows of all that show the rows
+void vxSetStorageMode(VX_INSTANCE& instance, bool onDisk);
 
 // For the time in which an expression is evaluated for many rows. The groups and aggregates that it reads are those of
 // the beginning. The host's code may change values meanwhile, but what would add, remove or move rows fails.

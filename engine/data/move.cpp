@@ -47,6 +47,7 @@ void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBu
 
 void vxRowDelete(VX_INSTANCE& instance, int row) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
     RowSet& rows = *owner.rows.set;
     tellRowsGo(owner, RowBuffer::primary, {row, row + 1});
     const RowId id = rows.rows()[static_cast<std::size_t>(row)];
@@ -61,6 +62,7 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
 
 int vxResetRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
     RowSet& rows = *owner.rows.set;
     tellRowsGo(owner, RowBuffer::primary, {0, rows.count()});
     rows.discardAll();
@@ -75,6 +77,7 @@ int vxResetRows(VX_INSTANCE& instance) {
 
 int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buffer) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
     RowSet& rows = *owner.rows.set;
     const std::optional<RowRange> range = existing(rows, buffer, first, last);
     if (!range) return refused;
@@ -87,6 +90,8 @@ int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buff
 int vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int toRow, RowBuffer toBuffer) {
     VX_INSTANCE& source = ownerOfRows(from);
     VX_INSTANCE& target = ownerOfRows(to);
+    Operation operation(source);
+    operation.pin(target);
     RowSet& sourceRows = *source.rows.set;
     RowSet& targetRows = *target.rows.set;
     const auto range = [&] { return existing(sourceRows, moved.buffer, moved.first, moved.last); };

@@ -240,8 +240,8 @@ RowId RowSet::insert(RowBuffer buffer, int position) {
     mayMove();
     const RowId row = lastId_ + 1;
     pages_->addRows(row, 1);
-    marks_.resize(row + 1);
     lastId_ = row;
+    marks_.resize(row + 1);
     std::vector<RowId>& rows = list(buffer);
     if (position != count(buffer)) positionsAreOld_ = true;
     rows.insert(rows.begin() + position, row);
@@ -251,24 +251,27 @@ RowId RowSet::insert(RowBuffer buffer, int position) {
 
 void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
     mayMove();
-    const auto rowCount = static_cast<std::size_t>(rows.rowCount());
-    const RowId first = lastId_ + 1;
-    pages_->addRows(first, rowCount);
-    marks_.resize(first + rowCount);
     for (int i = 0; i < rows.columnCount(); ++i) {
         const int column = columns[static_cast<std::size_t>(i)];
-        if (column) appendColumn(rows, i, first, column);
+        if (column && rows.type(i) != fetchedAs(type(column)))
+            throw std::invalid_argument("rows were fetched as another type");
     }
-    lastId_ += static_cast<RowId>(rowCount);
+    const RowId first = lastId_ + 1;
+    pages_->addRows(first, static_cast<std::size_t>(rows.rowCount()));
+    lastId_ += static_cast<RowId>(rows.rowCount());
+    marks_.resize(lastId_ + 1);
+    for (int i = 0; i < rows.columnCount(); ++i) {
+        const int column = columns[static_cast<std::size_t>(i)];
+        if (column) fillColumn(first, column, rows, i);
+    }
     std::vector<RowId>& primary = list(RowBuffer::primary);
     for (RowId row = first; row <= lastId_; ++row) primary.push_back(row);
     ++changes_;
 }
 
-void RowSet::appendColumn(const RowBlock& rows, int from, RowId first, int column) {
-    if (rows.type(from) != fetchedAs(type(column))) throw std::invalid_argument("rows were fetched as another type");
+void RowSet::fillColumn(RowId first, int column, const RowBlock& rows, int from) {
+    const auto rowCount = static_cast<std::size_t>(rows.rowCount());
     withStoredType(type(column), [&]<class Stored>() {
-        const auto rowCount = static_cast<std::size_t>(rows.rowCount());
         if constexpr (std::is_same_v<Stored, Text>) {
             pages_->fill<Text>(first, rowCount, column, rows.nulls(from), [&](std::size_t row) {
                 return Text(rows.text(from, static_cast<int>(row)), pages_->pool);
@@ -376,6 +379,6 @@ void RowSet::discardAll() {
     orderChanged();
 }
 
-bool RowSet::keepOnDisk(bool onDisk) { return pages_->keepOnDisk(onDisk); }
+void RowSet::keepOnDisk(bool onDisk) { pages_->keepOnDisk(onDisk); }
 bool RowSet::isOnDisk() const { return pages_->isOnDisk(); }
 bool RowSet::lostDisk() const { return pages_->lostDisk(); }

@@ -121,13 +121,13 @@ public:
 
     // Rows change places
     void move(RowBuffer from, int first, int rowCount, RowBuffer to, int position);  // counted before the move
-    void arrange(RowBuffer buffer, std::vector<RowId> order);                        // the same rows in another order
+    void arrange(RowBuffer buffer, std::vector<RowId> rows);  // what one buffer loses another one has to get
     void discard(RowBuffer buffer, int first, int rowCount);
     void discardAll();  // ids start again with 1
 
-    // Whether values lie in a file. False when none could be made. When it cannot be written later, values come back
-    // into memory, and lostDisk() tells.
-    bool keepOnDisk(bool onDisk);
+    // Whether values that do not fit into some megabytes lie in a file. When it cannot be written, everything comes
+    // back into memory, and lostDisk() tells.
+    void keepOnDisk(bool onDisk);
     bool isOnDisk() const;
     bool lostDisk() const;
 
@@ -151,7 +151,7 @@ private:
     const std::vector<RowId>& list(RowBuffer buffer) const { return buffers_[static_cast<std::size_t>(buffer)]; }
     std::vector<RowId>& list(RowBuffer buffer) { return buffers_[static_cast<std::size_t>(buffer)]; }
     const Value* findOriginal(RowId row, int column) const;
-    void appendColumn(const RowBlock& rows, int from, RowId first, int column);
+    void fillColumn(RowId first, int column, const RowBlock& rows, int from);
     void mayMove() const;
     void orderChanged();
 

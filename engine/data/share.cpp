@@ -46,6 +46,7 @@ bool vxTableColumnsCompatible(const VX_TABLE& a, const VX_TABLE& b) {
 ShownRows newRowsFor(VX_INSTANCE& instance) {
     ShownRows rows = {std::make_shared<RowSet>(*instance.table), std::make_shared<RowView>()};
     rows.set->shownBy = {&instance};
+    rows.set->keepOnDisk(instance.table->keepsRowsOnDisk);
     return rows;
 }
 
@@ -62,12 +63,14 @@ int vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     if (&owner == &view || isNestedChild(owner)) return refused;
 
     Operation operation(view);
+    operation.pin(owner);
     std::optional<EnteredChild> entered;
     if (isNestedChild(view) && !entered.emplace(*view.nest->parent, *view.nest->object, 0)) return refused;
     if (!vxTableColumnsCompatible(*owner.table, *view.table)) return refused;
     if (view.rows.set == owner.rows.set) return 0;
 
     vxShareDataStop(view);
+    checkPinned();
     view.rows = {owner.rows.set, std::make_shared<RowView>()};
     view.data->sharedRows = owner.rows.set;
     owner.rows.set->shownBy.push_back(&view);
