@@ -92,6 +92,7 @@ ColumnType RowSet::type(int column) const { return pages_->type(column); }
 void RowSet::addColumn(ColumnType type) {
     pages_->addColumn(type);
     ++changes_;
+    forgetChanges();
 }
 
 // Reading
@@ -177,7 +178,27 @@ void RowSet::store(RowId row, int column, const Value& value) {
             pages_->set(row, column, stored ? &*stored : nullptr);
         }
     });
+    valueChanged(row);
+}
+
+void RowSet::valueChanged(RowId row) {
+    constexpr std::size_t remembered = 256;
     ++changes_;
+    if (lately_.size() == remembered) forgetChanges();
+    lately_.emplace_back(changes_, row);
+}
+
+std::optional<std::vector<RowId>> RowSet::changedSince(std::uint64_t changes) const {
+    if (changes < latelyFrom_) return {};
+    std::vector<RowId> rows;
+    for (const auto& [count, row] : lately_)
+        if (count > changes) rows.push_back(row);
+    return rows;
+}
+
+void RowSet::forgetChanges() {
+    lately_.clear();
+    latelyFrom_ = changes_;
 }
 
 void RowSet::edit(RowId row, int column, const Value& value) {
@@ -390,6 +411,7 @@ void RowSet::discardAll() {
     pages_->clear();
     lastId_ = 0;
     orderChanged();
+    forgetChanges();
 }
 
 void RowSet::keepOnDisk(bool onDisk) { pages_->keepOnDisk(onDisk); }

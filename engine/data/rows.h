@@ -138,6 +138,8 @@ public:
     // Advances with everything that changes here. Whoever computes something from the rows compares it with the count
     // of his last time.
     std::uint64_t changes() const { return walks_ ? changesBeforeWalk_ : changes_; }
+    // The rows of which a value changed since the count stood there. Nothing when they were too many to remember.
+    std::optional<std::vector<RowId>> changedSince(std::uint64_t changes) const;
 
     // Between these, changes() stands still, and whatever would add, remove or move rows throws RowsBusy. See RowWalk.
     void beginWalk() {
@@ -159,6 +161,8 @@ private:
     RecentTexts* recentTexts(int column);
     void fillColumn(RowId first, int column, const RowBlock& rows, int from);
     void orderChanged();
+    void valueChanged(RowId row);
+    void forgetChanges();
 
     std::unique_ptr<RowPages> pages_;                        // the values
     std::vector<std::unique_ptr<RecentTexts>> recentTexts_;  // by column, in large sets
@@ -166,6 +170,8 @@ private:
     LargeVector<RowMarks> marks_;  // by row id
     RowId lastId_ = 0;
     std::uint64_t changes_ = 1, changesBeforeWalk_ = 0;
+    std::vector<std::pair<std::uint64_t, RowId>> lately_;  // changed values, with the count behind each
+    std::uint64_t latelyFrom_ = 0;                         // what was before is forgotten
     int walks_ = 0;
 
     // Few rows are edited, and fewer columns hold large objects
