@@ -74,6 +74,7 @@ int vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text) {
 
 int vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
     if (edit == PendingEdit::accept && (!acceptEdits(owner) || !owner.data->window->leaveItem(owner))) return -1;
 
     RowSet& rows = *owner.rows.set;

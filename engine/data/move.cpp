@@ -17,7 +17,7 @@ void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range) {
 void discard(RowSet& rows, RowBuffer buffer, RowRange range) {
     for (const RowId row : rows.rows(buffer).subspan(range.first, range.end - range.first)) {
         for (VX_INSTANCE* shows : rows.shownBy) {
-            if (shows->rows.set.get() == &rows) shows->rows.view->forget(row);
+            if (const ShownRows* place = placeOf(rows, *shows)) place->view->forget(row);
         }
     }
     rows.discard(buffer, range.first, range.end - range.first);
@@ -47,7 +47,9 @@ void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBu
 
 void vxRowDelete(VX_INSTANCE& instance, int row) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
     RowSet& rows = *owner.rows.set;
+    rows.mustBeFree();
     tellRowsGo(owner, RowBuffer::primary, {row, row + 1});
     const RowId id = rows.rows()[static_cast<std::size_t>(row)];
     if (mustBeDeletedInDatabase(*owner.table, rows.marks(id))) {
@@ -61,12 +63,13 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
 
 int vxResetRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
     RowSet& rows = *owner.rows.set;
+    rows.mustBeFree();
     tellRowsGo(owner, RowBuffer::primary, {0, rows.count()});
     rows.discardAll();
     for (VX_INSTANCE* shows : std::vector(rows.shownBy)) {
-        if (shows->rows.set.get() != &rows) continue;
-        shows->rows.view->forgetAll();
+        if (const ShownRows* place = placeOf(rows, *shows)) place->view->forgetAll();
         vxNestFreeAllChildren(*shows);
     }
     tellRowsChanged(owner);
@@ -75,7 +78,9 @@ int vxResetRows(VX_INSTANCE& instance) {
 
 int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buffer) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
     RowSet& rows = *owner.rows.set;
+    rows.mustBeFree();
     const std::optional<RowRange> range = existing(rows, buffer, first, last);
     if (!range) return refused;
     tellRowsGo(owner, buffer, *range);
@@ -87,8 +92,12 @@ int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buff
 int vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int toRow, RowBuffer toBuffer) {
     VX_INSTANCE& source = ownerOfRows(from);
     VX_INSTANCE& target = ownerOfRows(to);
+    Operation operation(source);
+    operation.pin(target);
     RowSet& sourceRows = *source.rows.set;
     RowSet& targetRows = *target.rows.set;
+    sourceRows.mustBeFree();
+    targetRows.mustBeFree();
     const auto range = [&] { return existing(sourceRows, moved.buffer, moved.first, moved.last); };
     if (!vxTableColumnsCompatible(*source.table, *target.table) || !range() || toRow < 1) return refused;
     if (!acceptEdits(source) || (&source != &target && !acceptEdits(target))) return refused;

@@ -91,6 +91,7 @@ ColumnType RowSet::type(int column) const { return pages_->type(column); }
 void RowSet::addColumn(ColumnType type) {
     pages_->addColumn(type);
     ++changes_;
+    forgetChanges();
 }
 
 // Reading
@@ -176,7 +177,27 @@ void RowSet::store(RowId row, int column, const Value& value) {
             pages_->set(row, column, stored ? &*stored : nullptr);
         }
     });
+    valueChanged(row);
+}
+
+void RowSet::valueChanged(RowId row) {
+    constexpr std::size_t remembered = 256;
     ++changes_;
+    if (lately_.size() == remembered) forgetChanges();
+    lately_.emplace_back(changes_, row);
+}
+
+std::optional<std::vector<RowId>> RowSet::changedSince(std::uint64_t changes) const {
+    if (changes < latelyFrom_) return {};
+    std::vector<RowId> rows;
+    for (const auto& [count, row] : lately_)
+        if (count > changes) rows.push_back(row);
+    return rows;
+}
+
+void RowSet::forgetChanges() {
+    lately_.clear();
+    latelyFrom_ = changes_;
 }
 
 void RowSet::edit(RowId row, int column, const Value& value) {
@@ -232,16 +253,16 @@ void RowSet::setLargeObject(RowId row, int column, std::shared_ptr<LargeObject> 
 
 // Rows come
 
-void RowSet::mayMove() const {
+void RowSet::mustBeFree() const {
     if (walks_) throw RowsBusy();
 }
 
 RowId RowSet::insert(RowBuffer buffer, int position) {
-    mayMove();
+    mustBeFree();
     const RowId row = lastId_ + 1;
     pages_->addRows(row, 1);
-    marks_.resize(row + 1);
     lastId_ = row;
+    marks_.resize(row + 1);
     std::vector<RowId>& rows = list(buffer);
     if (position != count(buffer)) positionsAreOld_ = true;
     rows.insert(rows.begin() + position, row);
@@ -250,25 +271,28 @@ RowId RowSet::insert(RowBuffer buffer, int position) {
 }
 
 void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
-    mayMove();
-    const auto rowCount = static_cast<std::size_t>(rows.rowCount());
-    const RowId first = lastId_ + 1;
-    pages_->addRows(first, rowCount);
-    marks_.resize(first + rowCount);
+    mustBeFree();
     for (int i = 0; i < rows.columnCount(); ++i) {
         const int column = columns[static_cast<std::size_t>(i)];
-        if (column) appendColumn(rows, i, first, column);
+        if (column && rows.type(i) != fetchedAs(type(column)))
+            throw std::invalid_argument("rows were fetched as another type");
     }
-    lastId_ += static_cast<RowId>(rowCount);
+    const RowId first = lastId_ + 1;
+    pages_->addRows(first, static_cast<std::size_t>(rows.rowCount()));
+    lastId_ += static_cast<RowId>(rows.rowCount());
+    marks_.resize(lastId_ + 1);
+    for (int i = 0; i < rows.columnCount(); ++i) {
+        const int column = columns[static_cast<std::size_t>(i)];
+        if (column) fillColumn(first, column, rows, i);
+    }
     std::vector<RowId>& primary = list(RowBuffer::primary);
     for (RowId row = first; row <= lastId_; ++row) primary.push_back(row);
     ++changes_;
 }
 
-void RowSet::appendColumn(const RowBlock& rows, int from, RowId first, int column) {
-    if (rows.type(from) != fetchedAs(type(column))) throw std::invalid_argument("rows were fetched as another type");
+void RowSet::fillColumn(RowId first, int column, const RowBlock& rows, int from) {
+    const auto rowCount = static_cast<std::size_t>(rows.rowCount());
     withStoredType(type(column), [&]<class Stored>() {
-        const auto rowCount = static_cast<std::size_t>(rows.rowCount());
         if constexpr (std::is_same_v<Stored, Text>) {
             pages_->fill<Text>(first, rowCount, column, rows.nulls(from), [&](std::size_t row) {
                 return Text(rows.text(from, static_cast<int>(row)), pages_->pool);
@@ -325,7 +349,7 @@ int RowSet::positionOf(RowId row, RowBuffer buffer) const {
 }
 
 void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int position) {
-    mayMove();
+    mustBeFree();
     std::vector<RowId>& source = list(from);
     std::vector<RowId>& target = list(to);
     const auto begin = source.begin() + first, end = begin + rowCount;
@@ -341,7 +365,7 @@ void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int pos
 }
 
 void RowSet::arrange(RowBuffer buffer, std::vector<RowId> order) {
-    mayMove();
+    mustBeFree();
     list(buffer) = std::move(order);
     orderChanged();
 }
@@ -352,7 +376,7 @@ void RowSet::orderChanged() {
 }
 
 void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
-    mayMove();
+    mustBeFree();
     std::vector<RowId>& rows = list(buffer);
     const auto begin = rows.begin() + first, end = begin + rowCount;
     for (auto row = begin; row != end; ++row) {
@@ -365,7 +389,7 @@ void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
 }
 
 void RowSet::discardAll() {
-    mayMove();
+    mustBeFree();
     for (std::vector<RowId>& rows : buffers_) rows = {};
     marks_ = {};
     positions_ = {};
@@ -374,8 +398,9 @@ void RowSet::discardAll() {
     pages_->clear();
     lastId_ = 0;
     orderChanged();
+    forgetChanges();
 }
 
-bool RowSet::keepOnDisk(bool onDisk) { return pages_->keepOnDisk(onDisk); }
+void RowSet::keepOnDisk(bool onDisk) { pages_->keepOnDisk(onDisk); }
 bool RowSet::isOnDisk() const { return pages_->isOnDisk(); }
 bool RowSet::lostDisk() const { return pages_->lostDisk(); }

@@ -121,19 +121,21 @@ public:
 
     // Rows change places
     void move(RowBuffer from, int first, int rowCount, RowBuffer to, int position);  // counted before the move
-    void arrange(RowBuffer buffer, std::vector<RowId> order);                        // the same rows in another order
+    void arrange(RowBuffer buffer, std::vector<RowId> rows);  // what one buffer loses another one has to get
     void discard(RowBuffer buffer, int first, int rowCount);
     void discardAll();  // ids start again with 1
 
-    // Whether values lie in a file. False when none could be made. When it cannot be written later, values come back
-    // into memory, and lostDisk() tells.
-    bool keepOnDisk(bool onDisk);
+    // Whether values that do not fit into some megabytes lie in a file. When it cannot be written, everything comes
+    // back into memory, and lostDisk() tells.
+    void keepOnDisk(bool onDisk);
     bool isOnDisk() const;
     bool lostDisk() const;
 
     // Advances with everything that changes here. Whoever computes something from the rows compares it with the count
     // of his last time.
     std::uint64_t changes() const { return walks_ ? changesBeforeWalk_ : changes_; }
+    // The rows of which a value changed since the count stood there. Nothing when they were too many to remember.
+    std::optional<std::vector<RowId>> changedSince(std::uint64_t changes) const;
 
     // Between these, changes() stands still, and whatever would add, remove or move rows throws RowsBusy. See RowWalk.
     void beginWalk() {
@@ -141,6 +143,7 @@ public:
     }
     void endWalk() { --walks_; }
     bool isWalked() const { return walks_ > 0; }
+    void mustBeFree() const;  // throws when it is walked; asked first by operations of several steps
 
     // What belongs to the rows and not to the definition
     bool filterChanged = false;                 // rows in the filtered buffer have to be looked at again
@@ -151,15 +154,18 @@ private:
     const std::vector<RowId>& list(RowBuffer buffer) const { return buffers_[static_cast<std::size_t>(buffer)]; }
     std::vector<RowId>& list(RowBuffer buffer) { return buffers_[static_cast<std::size_t>(buffer)]; }
     const Value* findOriginal(RowId row, int column) const;
-    void appendColumn(const RowBlock& rows, int from, RowId first, int column);
-    void mayMove() const;
+    void fillColumn(RowId first, int column, const RowBlock& rows, int from);
     void orderChanged();
+    void valueChanged(RowId row);
+    void forgetChanges();
 
     std::unique_ptr<RowPages> pages_;  // the values
     std::vector<RowId> buffers_[3];
     std::vector<RowMarks> marks_;  // by row id
     RowId lastId_ = 0;
     std::uint64_t changes_ = 1, changesBeforeWalk_ = 0;
+    std::vector<std::pair<std::uint64_t, RowId>> lately_;  // changed values, with the count behind each
+    std::uint64_t latelyFrom_ = 0;                         // what was before is forgotten
     int walks_ = 0;
 
     // Few rows are edited, and fewer columns hold large objects

@@ -30,12 +30,14 @@ int vxSetSort(VX_INSTANCE& instance, std::u16string_view specification) {
 
 int vxSortRowsCommand(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
     if (!acceptEdits(owner) || !owner.data->window->leaveItem(owner)) return -1;
     return vxResortRows(owner);
 }
 
 int vxResortRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
     RowSet& rows = *owner.rows.set;
     if (owner.table->sort.keys.empty() || rows.count() == 0) return 0;
 

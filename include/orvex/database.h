@@ -9,7 +9,10 @@
 
    Vendor "SQLite": the database is the file, which is made when there is none. Vendor "ODBC": the server is the name of
    a data source or a connection string. Parameters that the vendor has no use for may be empty or null. Driver parameters
-   are name=value, separated by ";". With Literals=yes among them statements hold their values; else values are bound. */
+   are name=value, separated by ";". With Literals=yes among them statements hold their values; else values are bound.
+
+   In SQLite, dates and times are texts: 2003-01-31, 10:20:30, 2003-01-31 10:20:30.5. Decimals are numbers; those of more
+   than 15 digits are the bytes of their digits, unless they are whole. */
 ORVEX_API VX_HANDLE vxTransConnect(const char16_t *vendor, const char16_t *loginId, const char16_t *loginPassword,
                                    const char16_t *server, const char16_t *database, const char16_t *userId,
                                    const char16_t *databasePassword, const char16_t *driverParameters);

@@ -14,6 +14,7 @@ struct OpenRequest {
     ~OpenRequest() { std::erase(database->requests_, this); }
 
     void set(std::unique_ptr<DatabaseStatement> next);
+    void reuse();
     DatabaseStatement& prepared() const;
     DatabaseStatement& start();  // makes all ready for its execution
     void checkBatch() const;
@@ -39,6 +40,7 @@ struct OpenRequest {
 
     std::shared_ptr<Database> database;
     std::unique_ptr<DatabaseStatement> statement;
+    std::u16string sql;  // of a statement that can be prepared again for nothing
     bool isFetching = false, isAdding = false;
 
     bool isBound = false;
@@ -75,8 +77,13 @@ std::u16string numberLiteral(double value, DatabaseType type) {
 }  // namespace
 
 void OpenRequest::set(std::unique_ptr<DatabaseStatement> next) {
-    close();
+    reuse();
     statement = std::move(next);
+    sql.clear();
+}
+
+void OpenRequest::reuse() {
+    close();
     isBound = false;
 }
 
@@ -90,9 +97,8 @@ DatabaseStatement& OpenRequest::start() {
     DatabaseStatement& ready = prepared();
     checkBatch();
     close();
-    if (!database->connection().hasSeveralResults())
-        for (OpenRequest* other : database->requests_) other->keepRest();
-    if (ready.changesData()) database->connection().beginWork();
+    DatabaseConnection& connection = database->readyConnection();
+    if (ready.changesData()) connection.beginWork();
     return ready;
 }
 
@@ -220,12 +226,22 @@ DatabaseConnection& Database::connection() const {
     return *connection_;
 }
 
+DatabaseConnection& Database::readyConnection() {
+    if (!connection().hasSeveralResults())
+        for (OpenRequest* request : requests_) request->keepRest();
+    return connection();
+}
+
 void Database::commit() {
     for (const OpenRequest* request : requests_) request->checkBatch();
     endWork(WorkEnd::commit);
 }
 
-void Database::rollBack() { endWork(WorkEnd::rollBack); }
+void Database::rollBack() {
+    for (OpenRequest* request : requests_)
+        if (request->isAdding) request->close();  // its rows belong to the work that goes
+    endWork(WorkEnd::rollBack);
+}
 
 void Database::endWork(WorkEnd end) {
     if (!connection().keepsRowsAfter(end))
@@ -277,13 +293,13 @@ std::vector<Text> Database::primaryKey(std::u16string_view table) { return conne
 std::optional<std::vector<std::uint8_t>> Database::readLargeObject(const LargeObject& place) {
     const std::u16string sql = u"SELECT " + quotedName(place.column) + u" FROM " + quotedName(place.table) +
                                u" WHERE " + std::u16string(place.row);
-    return connection().prepare(sql)->readBytes(place.values);
+    return readyConnection().prepare(sql)->readBytes(place.values);
 }
 
 bool Database::writeLargeObject(const LargeObject& place, std::span<const std::uint8_t> bytes) {
     const std::u16string sql = u"UPDATE " + quotedName(place.table) + u" SET " + quotedName(place.column) +
                                u" = ? WHERE " + std::u16string(place.row);
-    const auto statement = connection().prepare(sql);
+    const auto statement = readyConnection().prepare(sql);
     connection().beginWork();
     statement->executeWithBytes(bytes, place.values);
     return statement->rowsMatched() > 0;
@@ -298,20 +314,23 @@ DatabaseRequest& DatabaseRequest::operator=(DatabaseRequest&&) noexcept = defaul
 
 void DatabaseRequest::prepare(std::u16string_view sql) {
     open_->checkBatch();
+    if (open_->statement && open_->sql == sql) return open_->reuse();
     open_->set(open_->database->connection().prepare(sql));
+    open_->sql = sql;
 }
 
 void DatabaseRequest::executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters) {
     const std::optional<ProcedureCall> call = procedureCall(text);
     if (!call) throw DatabaseError(foundHere, u"This is no call of a stored procedure.");
-    DatabaseConnection& connection = open_->database->connection();
+    open_->close();
+    DatabaseConnection& connection = open_->database->readyConnection();
     connection.beginWork();
     open_->set(connection.executeProcedure(call->call, call->resultSet, parameters));
     open_->isFetching = true;
 }
 
 std::int64_t DatabaseRequest::callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments) {
-    DatabaseConnection& connection = open_->database->connection();
+    DatabaseConnection& connection = open_->database->readyConnection();
     connection.beginWork();
     return connection.callProcedure(partsOf(name), arguments);
 }
@@ -389,20 +408,19 @@ bool Savepoint::run(std::u16string_view sql) {
 
 std::vector<DriverParameter> driverParameters(std::u16string_view text) {
     std::vector<DriverParameter> parameters;
-    for (std::size_t at = 0; at < text.size(); ++at) {
-        DriverParameter parameter;
-        bool isInBraces = false;  // they keep a ";" in a value
-        std::u16string* to = &parameter.name;
-        for (; at < text.size() && (isInBraces || text[at] != u';'); ++at) {
-            if (text[at] == u'{') isInBraces = true;
-            if (text[at] == u'}') isInBraces = false;
-            if (text[at] == u'=' && to == &parameter.name)
-                to = &parameter.value;
-            else if (text[at] != u' ' || !to->empty())
-                *to += text[at];
+    while (!text.empty()) {
+        std::size_t end = 0;  // behind the parameter; a ";" in braces belongs to it
+        for (bool isInBraces = false; end < text.size() && (isInBraces || text[end] != u';'); ++end) {
+            if (text[end] == u'{') isInBraces = true;
+            if (text[end] == u'}') isInBraces = !isInBraces && end > 0 && text[end - 1] == u'}';  // two stand for one
         }
-        while (parameter.name.ends_with(u' ')) parameter.name.pop_back();
-        if (!parameter.name.empty()) parameters.push_back(std::move(parameter));
+        const std::u16string_view parameter = text.substr(0, end);
+        const std::size_t sign = std::min(parameter.find(u'='), parameter.size());
+        const std::u16string_view name = trimmed(parameter.substr(0, sign));
+        if (!name.empty())
+            parameters.push_back({std::u16string(name), std::u16string(withoutLeading(
+                                                            parameter.substr(std::min(sign + 1, parameter.size()))))});
+        text.remove_prefix(std::min(end + 1, text.size()));
     }
     return parameters;
 }

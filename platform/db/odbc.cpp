@@ -123,30 +123,31 @@ std::string plainText(const DatabaseValue& value, DatabaseType type) {
     return type == DatabaseType::datetime && !hasTime(*moment) ? text + " 00:00:00" : text;
 }
 
-// Texts as UTF-16, everything else as plain characters.
+// UTF-16 where a text is wanted, plain characters elsewhere, whatever the value is.
 std::string storedBytes(const DatabaseValue& value, DatabaseType type) {
-    if (const Text* text = std::get_if<Text>(&value))
-        return {reinterpret_cast<const char*>(text->c_str()), text->size() * sizeof(char16_t)};
-    return plainText(value, type);
+    const Text* given = std::get_if<Text>(&value);
+    if (!holdsText(type)) return given ? toUtf8(*given) : plainText(value, type);
+    const Text text = given ? *given : fromUtf8(plainText(value, type));
+    return {reinterpret_cast<const char*>(text.c_str()), text.size() * sizeof(char16_t)};
 }
 
 // Values on their way into a statement: one array for each place, with the value of each row of a batch.
 class PlaceValues {
 public:
-    PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, std::size_t place, bool isReading) {
+    PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, std::size_t place, bool isReading)
+        : isWide_(holdsText(rows.front()[place].type)) {
         const DatabaseType type = rows.front()[place].type;
         std::vector<std::string> texts;
         for (const auto& row : rows) {
             const DatabaseValue& value = row[place].value;
             std::string stored = storedBytes(value, type);
-            isWide_ = isWide_ || std::holds_alternative<Text>(value);
             lengths_.push_back(value.index() == 0 ? SQLLEN{SQL_NULL_DATA} : static_cast<SQLLEN>(stored.size()));
             stride_ = std::max(stride_, stored.size());
             texts.push_back(std::move(stored));
         }
         // A fraction is compared with a whole column as the number it is; but stored there it would be rounded, so then
         // the database is to take the digits for its column, or refuse.
-        sqlType_ = sqlTypeFor(isWide_ && !holdsText(type) ? DatabaseType::text : type, stride_);
+        sqlType_ = sqlTypeFor(type, stride_);
         if (type == DatabaseType::number && isReading && texts.front().find('.') != std::string::npos)
             sqlType_ = SQL_DOUBLE;
         data_.resize(stride_ * rows.size() + 1);  // an address for empty texts too
@@ -161,8 +162,8 @@ public:
     }
 
 private:
-    bool isWide_ = false;
-    SQLSMALLINT sqlType_ = SQL_WVARCHAR;
+    bool isWide_;
+    SQLSMALLINT sqlType_;
     std::size_t stride_ = 0;
     std::vector<char> data_;
     std::vector<SQLLEN> lengths_;
@@ -211,6 +212,8 @@ private:
     void describeColumn(SQLUSMALLINT number, ResultColumn& column);
     void run(std::span<const std::vector<DatabaseParameter>> rows, SQLUSMALLINT firstPlace = 1);
     void sendBatch();
+    void bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer);
+    static void takeOutput(ProcedureArgument& argument, const Buffer& buffer);
     void bindBuffers();
     void takeValue(RowBlock& rows, int number);
     void takeText(RowBlock& rows, int number, Buffer& buffer);
@@ -379,51 +382,51 @@ void OdbcStatement::moveToResult(int number) {
 }
 
 std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& arguments) {
-    constexpr std::size_t longestText = 65536, longestOther = 80;  // bytes that may come back
     std::vector<Buffer> buffers(arguments.size());
-    for (std::size_t i = 0; i < arguments.size(); ++i) {
-        const ProcedureArgument& argument = arguments[i];
-        Buffer& buffer = buffers[i];
-        const bool isText = holdsText(argument.type);
-        const std::string given = storedBytes(argument.value, argument.type);
-        buffer.type = isText ? SQL_C_WCHAR : SQL_C_CHAR;
-        buffer.length = argument.value.index() == 0 ? SQLLEN{SQL_NULL_DATA} : static_cast<SQLLEN>(given.size());
-        buffer.data.assign(given.begin(), given.end());
-        buffer.data.resize(std::max(given.size() + 2, argument.isOutput && isText ? longestText : longestOther));
-        const SQLSMALLINT direction = !argument.isOutput ? SQL_PARAM_INPUT
-                                      : argument.isInput ? SQL_PARAM_INPUT_OUTPUT
-                                                         : SQL_PARAM_OUTPUT;
-        const SQLSMALLINT sqlType = sqlTypeFor(argument.type, given.size());
-        check(SQLBindParameter(statement_, static_cast<SQLUSMALLINT>(i + 1), direction, buffer.type, sqlType,
-                               buffer.data.size() / 2, placesFor(sqlType), buffer.data.data(),
-                               static_cast<SQLLEN>(buffer.data.size()), &buffer.length));
-    }
+    for (std::size_t i = 0; i < arguments.size(); ++i)
+        bindArgument(static_cast<SQLUSMALLINT>(i + 1), arguments[i], buffers[i]);
     const SQLRETURN result = SQLExecute(statement_);
     if (result != SQL_NO_DATA) check(result);
     SQLLEN count = -1;
     SQLRowCount(statement_, &count);
     while (SQL_SUCCEEDED(SQLMoreResults(statement_))) continue;  // outputs are complete behind the last result
-
-    RowBlock returned;  // reads the texts as any others
-    for (std::size_t i = 0; i < arguments.size(); ++i) {
-        if (!arguments[i].isOutput) continue;
-        const Buffer& buffer = buffers[i];
-        arguments[i].value = {};
-        if (buffer.length == SQL_NULL_DATA) continue;
-        const auto length = static_cast<std::size_t>(buffer.length);
-        if (length > buffer.data.size()) throw DatabaseError(foundHere, u"An output of the procedure is too long.");
-        if (buffer.type == SQL_C_WCHAR) {
-            const auto* units = reinterpret_cast<const char16_t*>(buffer.data.data());
-            arguments[i].value = Text(std::u16string_view(units, length / sizeof(char16_t)));
-            continue;
-        }
-        const WantedColumn column{0, {arguments[i].type}, arguments[i].type, arguments[i].name};
-        returned.start({arguments[i].type}, 1);
-        putTextAsWanted(returned, 0, column, {buffer.data.data(), length});
-        returned.rowEnded();
-        arguments[i].value = returned.value(0, 0);
-    }
+    for (std::size_t i = 0; i < arguments.size(); ++i)
+        if (arguments[i].isOutput) takeOutput(arguments[i], buffers[i]);
     return count < 0 ? 1 : count;
+}
+
+void OdbcStatement::bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer) {
+    constexpr std::size_t longestText = 65536, longestOther = 80;  // bytes that may come back
+    const bool isText = holdsText(argument.type);
+    const std::string given = storedBytes(argument.value, argument.type);
+    buffer.type = isText ? SQL_C_WCHAR : SQL_C_CHAR;
+    buffer.length = argument.value.index() == 0 ? SQLLEN{SQL_NULL_DATA} : static_cast<SQLLEN>(given.size());
+    buffer.data.assign(given.begin(), given.end());
+    buffer.data.resize(std::max(given.size() + 2, argument.isOutput && isText ? longestText : longestOther));
+    const SQLSMALLINT direction = !argument.isOutput ? SQL_PARAM_INPUT
+                                  : argument.isInput ? SQL_PARAM_INPUT_OUTPUT
+                                                     : SQL_PARAM_OUTPUT;
+    const SQLSMALLINT sqlType = sqlTypeFor(argument.type, given.size());
+    check(SQLBindParameter(statement_, place, direction, buffer.type, sqlType, buffer.data.size() / 2,
+                           placesFor(sqlType), buffer.data.data(), static_cast<SQLLEN>(buffer.data.size()),
+                           &buffer.length));
+}
+
+void OdbcStatement::takeOutput(ProcedureArgument& argument, const Buffer& buffer) {
+    argument.value = {};
+    if (buffer.length == SQL_NULL_DATA) return;
+    const auto length = static_cast<std::size_t>(buffer.length);
+    if (length + sizeof(char16_t) > buffer.data.size())
+        throw DatabaseError(foundHere, u"An output of the procedure is too long.");
+    if (buffer.type == SQL_C_WCHAR) {
+        const auto* units = reinterpret_cast<const char16_t*>(buffer.data.data());
+        argument.value = Text(std::u16string_view(units, length / sizeof(char16_t)));
+        return;
+    }
+    RowBlock returned;  // reads the text as any other
+    returned.start({argument.type}, 1);
+    putTextAsWanted(returned, 0, {0, {argument.type}, argument.type, argument.name}, {buffer.data.data(), length});
+    argument.value = returned.value(0, 0);
 }
 
 // Fetching
@@ -594,14 +597,24 @@ std::u16string connectionText(const ConnectParameters& parameters) {
     return text;
 }
 
-// A driver may repeat what it was given.
+std::u16string withoutBraces(std::u16string_view value) {
+    if (!value.starts_with(u'{') || !value.ends_with(u'}')) return std::u16string(value);
+    std::u16string plain;
+    for (std::size_t at = 1; at + 1 < value.size(); ++at) {
+        plain += value[at];
+        if (value[at] == u'}') ++at;  // stands there twice
+    }
+    return plain;
+}
+
+// A driver may repeat what it was given, as it is or as it was written for it.
 std::u16string withoutSecrets(std::u16string text, const std::u16string& connection) {
     for (const DriverParameter& parameter : driverParameters(connection)) {
         if (!sameName(parameter.name, u"PWD") && !sameName(parameter.name, u"PASSWORD")) continue;
-        std::u16string_view secret = parameter.value;
-        if (secret.starts_with(u'{')) secret = secret.substr(1, secret.size() - 2);
-        for (std::size_t at = 0; !secret.empty() && (at = text.find(secret, at)) != noPlace; at += 3)
-            text.replace(at, secret.size(), u"***");
+        const std::u16string plain = withoutBraces(parameter.value), written = quotedWith(plain, u'}');
+        for (const std::u16string& secret : {written.substr(1, written.size() - 2), plain})
+            for (std::size_t at = 0; !secret.empty() && (at = text.find(secret, at)) != noPlace; at += 3)
+                text.replace(at, secret.size(), u"***");
     }
     return text;
 }
@@ -687,7 +700,7 @@ private:
 OdbcConnection::OdbcConnection(const ConnectParameters& parameters) {
     if (!SQL_SUCCEEDED(SQLAllocHandle(SQL_HANDLE_DBC, environment(), &connection_)))
         throw DatabaseError(foundHere, u"There is no ODBC.");
-    std::u16string text = connectionText(parameters);
+    const std::u16string text = connectionText(parameters);
     const SQLRETURN result =
         SQLDriverConnectW(connection_, nullptr, wide(text.data()), static_cast<SQLSMALLINT>(text.size()), nullptr, 0,
                           nullptr, SQL_DRIVER_NOPROMPT);
@@ -696,7 +709,6 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) {
         SQLFreeHandle(SQL_HANDLE_DBC, connection_);
         throw DatabaseError(diagnosis.code, withoutSecrets(diagnosis.text, text));
     }
-    std::fill(text.begin(), text.end(), u'\0');
     database_ = this->text(SQL_DBMS_NAME);
     quote_ = this->text(SQL_IDENTIFIER_QUOTE_CHAR);
     hasSeveralResults_ = number(SQL_MAX_CONCURRENT_ACTIVITIES) != 1;

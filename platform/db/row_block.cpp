@@ -45,12 +45,10 @@ void RowBlock::start(const std::vector<DatabaseType>& types, int limit) {
         for (std::size_t i = 0; i < types.size(); ++i) {
             columns_[i].type = types[i];
             columns_[i].nulls = std::make_unique<bool[]>(rows);
-            columns_[i].values =
-                std::make_unique<std::uint64_t[]>(rows * widthOf(types[i]) / sizeof(std::uint64_t) + 1);
+            columns_[i].values = std::make_unique<std::byte[]>(rows * widthOf(types[i]));
         }
         allocated_ = capacity;
     }
-    for (Column& column : columns_) column.hasNulls = false;
     texts_.clear();
     rowCount_ = 0;
     capacity_ = capacity;
@@ -71,8 +69,8 @@ void RowBlock::copyRows(const RowBlock& from, int first, int count) {
                 std::copy(text.begin(), text.end(), texts_.begin(text.size()));
                 to.set(rowCount_, texts_.end(text.size()));
             } else {
-                std::memcpy(reinterpret_cast<char*>(to.values.get()) + width * static_cast<std::size_t>(rowCount_),
-                            from.values<char>(i) + width * static_cast<std::size_t>(first), width);
+                std::memcpy(to.values.get() + width * static_cast<std::size_t>(rowCount_),
+                            from.values<std::byte>(i) + width * static_cast<std::size_t>(first), width);
                 to.nulls[static_cast<std::size_t>(rowCount_)] = false;
             }
         }

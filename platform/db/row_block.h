@@ -1,7 +1,7 @@
 // Rows as they come from a database: one array a column, all texts in one memory.
 //
-// A store of rows can take over what it needs without copying a text. A text value is a place in the memory of the
-// texts, counted in UTF-16 units: two units hold its length, its characters follow.
+// A text value is a place in the memory of the texts, counted in UTF-16 units: two units hold its length, its
+// characters follow.
 #pragma once
 
 #include "orvex/values.h"
@@ -52,7 +52,6 @@ public:
         return {units_.get() + place + lengthUnits, length};
     }
     std::size_t size() const { return size_; }  // in UTF-16 units
-    std::size_t capacity() const { return capacity_; }
 
     // Room for a text of at most this many units; written first, then ended with its true length.
     char16_t* begin(std::size_t units) {
@@ -85,7 +84,6 @@ public:
     DatabaseType type(int column) const { return at(column).type; }
     bool isNull(int column, int row) const { return at(column).nulls[static_cast<std::size_t>(row)]; }
     const bool* nulls(int column) const { return at(column).nulls.get(); }
-    bool hasNulls(int column) const { return at(column).hasNulls; }
 
     // All values of a column, as the type says. Those of null values mean nothing.
     template <class Value>
@@ -96,23 +94,18 @@ public:
 
     DatabaseValue value(int column, int row) const;  // for the few that are read one by one
 
-    // The texts are the caller's then; the next fetch makes a new memory.
-    TextMemory takeTexts() { return std::exchange(texts_, {}); }
-    const TextMemory& texts() const { return texts_; }
-
     // For the drivers, which fill the block
     struct Column {
         DatabaseType type = DatabaseType::unknown;
-        bool hasNulls = false;
         std::unique_ptr<bool[]> nulls;
-        std::unique_ptr<std::uint64_t[]> values;  // aligned for every type
+        std::unique_ptr<std::byte[]> values;
 
         template <class Value>
         void set(int row, Value value) {
             reinterpret_cast<Value*>(values.get())[row] = value;
             nulls[static_cast<std::size_t>(row)] = false;
         }
-        void setNull(int row) { nulls[static_cast<std::size_t>(row)] = hasNulls = true; }
+        void setNull(int row) { nulls[static_cast<std::size_t>(row)] = true; }
     };
     void start(const std::vector<DatabaseType>& types, int limit);
     Column& column(int number) { return columns_[static_cast<std::size_t>(number)]; }
@@ -122,7 +115,7 @@ public:
     bool isFull() const { return rowCount_ == capacity_ || texts_.size() >= usualTextSize; }
 
 private:
-    // A block ends early rather than let a store that takes over its texts keep much empty memory.
+    // A block with long texts ends early, so that what was just written is still in the processor's cache.
     static constexpr std::size_t usualTextSize = 60 * 1024;
 
     const Column& at(int column) const { return columns_[static_cast<std::size_t>(column)]; }

@@ -32,14 +32,14 @@ struct Finalizer {
 };
 using StatementHandle = std::unique_ptr<sqlite3_stmt, Finalizer>;
 
-StatementHandle compile(sqlite3* database, std::string_view sql) {
+StatementHandle compile(sqlite3* database, std::string_view sql, bool mustBeAlone = true) {
     sqlite3_stmt* statement = nullptr;
     const char* rest = nullptr;
     if (sqlite3_prepare_v2(database, sql.data(), static_cast<int>(sql.size()), &statement, &rest) != SQLITE_OK)
         fail(database);
     StatementHandle owned(statement);
     const std::string_view more = sql.substr(static_cast<std::size_t>(rest - sql.data()));
-    if (!more.empty() && statement && compile(database, more))
+    if (mustBeAlone && !more.empty() && compile(database, more, false))
         throw DatabaseError(SQLITE_ERROR, u"Only one statement can be executed at a time.");
     return owned;
 }
@@ -54,27 +54,16 @@ struct DeclaredType {
     DatabaseType type;
 };
 constexpr DeclaredType declaredTypes[] = {
-    {"BIGINT", DatabaseType::decimal},
-    {"INT8", DatabaseType::decimal},
-    {"BIG INT", DatabaseType::decimal},
-    {"POINT", DatabaseType::blob},
-    {"INT", DatabaseType::wholeNumber},
-    {"BOOL", DatabaseType::wholeNumber},
-    {"CHAR", DatabaseType::text},
-    {"CLOB", DatabaseType::text},
-    {"TEXT", DatabaseType::text},
-    {"BLOB", DatabaseType::blob},
-    {"REAL", DatabaseType::number},
-    {"FLOA", DatabaseType::number},
-    {"DOUB", DatabaseType::number},
-    {"DEC", DatabaseType::decimal},
-    {"NUMERIC(", DatabaseType::decimal},
-    {"NUM", DatabaseType::number},
-    {"ROWVERSION", DatabaseType::timestamp},
-    {"DATETIME", DatabaseType::datetime},
-    {"TIMESTAMP", DatabaseType::datetime},
-    {"DATE", DatabaseType::date},
-    {"TIME", DatabaseType::time},
+    {"BIGINT", DatabaseType::decimal},    {"INT8", DatabaseType::decimal},
+    {"BIG INT", DatabaseType::decimal},   {"INT", DatabaseType::wholeNumber},
+    {"BOOL", DatabaseType::wholeNumber},  {"CHAR", DatabaseType::text},
+    {"CLOB", DatabaseType::text},         {"TEXT", DatabaseType::text},
+    {"BLOB", DatabaseType::blob},         {"REAL", DatabaseType::number},
+    {"FLOA", DatabaseType::number},       {"DOUB", DatabaseType::number},
+    {"DEC", DatabaseType::decimal},       {"NUMERIC(", DatabaseType::decimal},
+    {"NUM", DatabaseType::number},        {"ROWVERSION", DatabaseType::timestamp},
+    {"DATETIME", DatabaseType::datetime}, {"TIMESTAMP", DatabaseType::datetime},
+    {"DATE", DatabaseType::date},         {"TIME", DatabaseType::time},
 };
 
 void readDeclaration(const char* declaration, ResultColumn& column) {

@@ -1,13 +1,12 @@
 #include "engine/data/rows.h"
 #include "platform/db/row_block.h"
 #include "platform/values/decimal.h"
+#include "tests/data/full_disk.h"
 
 #include <gmock/gmock.h>
-#include <sys/resource.h>
 
 #include <unistd.h>
 
-#include <csignal>
 #include <filesystem>
 #include <limits>
 
@@ -198,12 +197,12 @@ TEST(RowSet, columnsCanBeAdded) {
 }
 
 // More rows than stay in memory, so every page was in the file at least once.
-constexpr RowId manyRows = 100'000;
+constexpr RowId manyRows = 80'000;
 
 TEST(RowsOnDisk, areTheSameRows) {
     RowSet rows(everyType);
     fill(rows, manyRows / 2);
-    ASSERT_TRUE(rows.keepOnDisk(true));
+    rows.keepOnDisk(true);
     fill(rows, manyRows);
     expectFilled(rows);
 
@@ -214,22 +213,20 @@ TEST(RowsOnDisk, areTheSameRows) {
     EXPECT_EQ(rows.text(50, 1), u"changed");
     EXPECT_EQ(std::get<Text>(rows.valueBefore(50, 1)), kept);
 
-    ASSERT_TRUE(rows.keepOnDisk(false));
+    rows.keepOnDisk(false);
     expectFilled(rows, 51);
     EXPECT_EQ(rows.text(50, 1), u"changed");
 }
 
 TEST(RowsOnDisk, comeBackIntoMemoryWhenTheDiskIsFull) {
     RowSet rows(everyType);
-    ASSERT_TRUE(rows.keepOnDisk(true));
-    rlimit old;
-    getrlimit(RLIMIT_FSIZE, &old);
-    std::signal(SIGXFSZ, SIG_IGN);
-    const rlimit full = {1 << 20, old.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-    fill(rows, manyRows);
-    setrlimit(RLIMIT_FSIZE, &old);
-
+    rows.keepOnDisk(true);
+    fill(rows, manyRows - 1000);
+    EXPECT_TRUE(rows.isOnDisk());
+    {
+        const FullDisk full;
+        fill(rows, manyRows);
+    }
     EXPECT_FALSE(rows.isOnDisk());
     EXPECT_TRUE(rows.lostDisk());
     expectFilled(rows);
@@ -237,7 +234,7 @@ TEST(RowsOnDisk, comeBackIntoMemoryWhenTheDiskIsFull) {
 
 TEST(RowsOnDisk, whatCannotBeReadIsNotNull) {
     RowSet rows({wholeNumber});
-    ASSERT_TRUE(rows.keepOnDisk(true));
+    rows.keepOnDisk(true);
     fill(rows, manyRows);
     for (const auto& open : std::filesystem::directory_iterator("/proc/self/fd")) {
         const int descriptor = std::stoi(open.path().filename());

@@ -38,7 +38,7 @@ void checkSql(const std::u16string& sql) {
     require(place <= sql.size());
     const bool isClosed =
         findKeyword(sql + u"\n zzz", u"zzz", sql.size()) != noPlace && findKeyword(sql + u"\n zzz", u"zzz") != noPlace;
-    if (isClosed) require(findKeyword(std::u16string(sql).insert(place, u" zzz "), u"zzz") != noPlace);
+    if (isClosed) require(findKeyword(std::u16string(sql).insert(place, u" 0 zzz "), u"zzz") != noPlace);
 }
 
 void checkNames(const std::u16string& text) {

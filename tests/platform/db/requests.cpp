@@ -287,8 +287,8 @@ TEST(Databases, failClearly) {
         {{.vendor = u"Paper"}, "\"Paper\" is no known database vendor"},
         {{.vendor = u"ODBC", .server = u"nowhere"}, "Data source name not found"},
         {{.vendor = u"ODBC",
-          .loginPassword = u"secret",
-          .server = u"DRIVER={PostgreSQL Unicode};SERVERNAME=/nowhere/secret"},
+          .loginPassword = u"se};cret",
+          .server = u"DRIVER={PostgreSQL Unicode};SERVERNAME={/nowhere/se}};cret}"},
          "/nowhere/***"},
     };
     for (const auto& [parameters, failure] : cases) {

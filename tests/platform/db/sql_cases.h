@@ -12,6 +12,7 @@ constexpr const char16_t* placesForWhere[] = {
     u"select a from t where offset = 3 and window > 2 ^offset 5",
     u"select a from t x ^union select b from u",
     u"select a from t where b in ('x') ^for update",
+    u"select a from f(;) ^order by a",
 };
 
 constexpr struct {
