@@ -81,3 +81,16 @@ int vxUnitsToPixelsX(const VX_INSTANCE& instance, int length) { return toPixels(
 int vxUnitsToPixelsY(const VX_INSTANCE& instance, int length) { return toPixels(instance, down(instance), length); }
 int vxPixelsToUnitsX(const VX_INSTANCE& instance, int pixels) { return toUnits(instance, across(instance), pixels); }
 int vxPixelsToUnitsY(const VX_INSTANCE& instance, int pixels) { return toUnits(instance, down(instance), pixels); }
+
+double vxUnitsToInchesY(const VX_INSTANCE& instance, int length) {
+    switch (instance.units) {
+        case DisplayUnits::pixels:
+            return double{1} * length / std::max(1, instance.devicePixelsPerInchDown);
+        case DisplayUnits::thousandthsOfInch:
+            return length / 1000.0;
+        case DisplayUnits::thousandthsOfCentimetre:
+            return length / 2540.0;
+        default:
+            return length / 384.0;
+    }
+}

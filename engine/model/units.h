@@ -10,3 +10,6 @@ int vxUnitsToPixelsX(const VX_INSTANCE& instance, int length);
 int vxUnitsToPixelsY(const VX_INSTANCE& instance, int length);
 int vxPixelsToUnitsX(const VX_INSTANCE& instance, int pixels);
 int vxPixelsToUnitsY(const VX_INSTANCE& instance, int pixels);
+
+// The same length everywhere, for what must grow evenly: fonts.
+double vxUnitsToInchesY(const VX_INSTANCE& instance, int length);

@@ -1,0 +1,29 @@
+#include "engine/layout/layout.h"
+
+#include "engine/layout/state.h"
+
+LayoutState& layoutState(VX_INSTANCE& instance) {
+    return instance.layout ? *instance.layout : instance.layout.make(instance);
+}
+
+RowGeometry& geometryOf(VX_INSTANCE& instance) {
+    if (instance.geometry && instance.geometry->target.kind == LayoutTarget::Kind::printer) return *instance.geometry;
+    LayoutState& state = layoutState(instance);
+    instance.geometry = instance.print.preview ? &state.preview : &state.screen;
+    return *instance.geometry;
+}
+
+void vxLayoutRows(VX_INSTANCE& instance) {
+    LayoutState& state = layoutState(instance);
+    state.screen.forget();
+    state.preview.forget();
+    if (instance.geometry) instance.geometry->forget();
+    state.slidePlans.clear();
+    state.tabOrder.reset();
+}
+
+void vxLayoutBandsForClient(VX_INSTANCE& instance, int width, int height) {
+    LayoutState& state = layoutState(instance);
+    const Size client = {std::max(0, width), std::max(0, height)};
+    state.screen.target.client = state.preview.target.client = client;
+}

@@ -1,0 +1,39 @@
+// What the layout room keeps with an instance.
+#pragma once
+
+#include "engine/layout/layout.h"
+#include "engine/model/column_object.h"
+#include "platform/draw/surface.h"
+
+#include <unordered_map>
+#include <vector>
+
+// Which objects of a band make others slide, by their place in the band.
+struct SlidePlan {
+    struct Neighbours {
+        std::vector<std::size_t> left, above;
+    };
+    std::vector<Neighbours> of;  // none when nothing slides
+};
+
+struct TabOrder {
+    std::vector<VX_GOB_COLUMN*> columns;  // tab stops first
+    int stops = 0;
+};
+
+struct LayoutState {
+    explicit LayoutState(VX_INSTANCE& instance)
+        : screen(instance, LayoutTarget::Kind::screen), preview(instance, LayoutTarget::Kind::preview) {}
+
+    RowGeometry screen, preview;
+
+    // Made when asked for, and again after the definition changed
+    std::unordered_map<const VX_BAND*, SlidePlan> slidePlans;
+    std::unique_ptr<TabOrder> tabOrder;
+
+    // Texts are measured here
+    PixelSurface paper{{1, 1}};
+    DeviceContext device{paper};
+};
+
+LayoutState& layoutState(VX_INSTANCE& instance);
