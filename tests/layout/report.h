@@ -34,6 +34,7 @@ public:
         return attribute;
     }
 
+    using SmallReport::add;
     template <class Type>
     Type& add(VX_BAND& band, Rect box = {}) {
         auto made = std::make_unique<Type>();

@@ -53,4 +53,34 @@ TEST(RowGeometry, equalRows) {
     }
 }
 
+// Ann Ann Bob Bob Bob: groups by name, 30 above and 10 below, rows of 20.
+TEST(RowGeometry, groupsOnScreen) {
+    const struct {
+        int clientHeight;
+        bool newPage, restartsPages;
+        const char* lines;
+        const char* pages;
+    } cases[] = {
+        {1001, false, false, "|(30)30+20 50+20(10) (30)110+20 130+20 150+20(10)", "1 1 1 1 1 "},
+        // The next group needs 30 + 20, and finds only 20
+        {101, false, false, "|(30)30+20 50+20(10) |(30)130+20 150+20 170+20(10)", "1 1 2 2 2 "},
+        // Its last row does not fit with the trailer: it takes the headers along
+        {98, false, false, "|(30)30+20 50+20(10) |(30)127+20 147+20 |(30)224+20(10)", "1 1 2 2 3 "},
+        {1001, true, false, "|(30)30+20 50+20(10) |(30)1030+20 1050+20 1070+20(10)", "1 1 2 2 2 "},
+        {1001, true, true, "|(30)30+20 50+20(10) |(30)1030+20 1050+20 1070+20(10)", "1 1 1 1 1 "},
+        {101, true, true, "|(30)30+20 50+20(10) |(30)130+20 150+20 170+20(10)", "1 1 1 1 1 "},
+        {11, false, false, "|(30)30+20 |(30)90+20(10) |(30)150+20 |(30)210+20 |(30)270+20(10)", "1 4 7 10 13 "},
+    };
+    for (const auto& test : cases) {
+        LaidOutReport report;
+        report.add({"Ann", "Ann", "Bob", "Bob", "Bob"});
+        VX_GROUP& group = report.addGroup("name", 30, 10);
+        group.newPage = test.newPage;
+        group.resetPageCount = test.restartsPages;
+        report.show(200, test.clientHeight);
+        EXPECT_EQ(lines(report.geometry()), test.lines) << test.clientHeight;
+        EXPECT_EQ(pagesInGroup(report.geometry()), test.pages) << test.lines;
+    }
+}
+
 }  // namespace
