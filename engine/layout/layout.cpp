@@ -2,6 +2,9 @@
 
 #include "engine/layout/state.h"
 
+#include <algorithm>
+#include <utility>
+
 LayoutState& layoutState(VX_INSTANCE& instance) {
     return instance.layout ? *instance.layout : instance.layout.make(instance);
 }
@@ -10,6 +13,8 @@ RowGeometry& geometryOf(VX_INSTANCE& instance) {
     if (instance.geometry && instance.geometry->target.kind == LayoutTarget::Kind::printer) return *instance.geometry;
     LayoutState& state = layoutState(instance);
     instance.geometry = instance.print.preview ? &state.preview : &state.screen;
+    if (instance.print.preview && std::exchange(state.previewPageIsOld, false))
+        findPreviewPage(instance, state.preview.target);
     return *instance.geometry;
 }
 
@@ -17,6 +22,7 @@ void vxLayoutRows(VX_INSTANCE& instance) {
     LayoutState& state = layoutState(instance);
     state.screen.forget();
     state.preview.forget();
+    state.previewPageIsOld = true;
     if (instance.geometry) instance.geometry->forget();
     state.slidePlans.clear();
     state.tabOrder.reset();
@@ -26,4 +32,5 @@ void vxLayoutBandsForClient(VX_INSTANCE& instance, int width, int height) {
     LayoutState& state = layoutState(instance);
     const Size client = {std::max(0, width), std::max(0, height)};
     state.screen.target.client = state.preview.target.client = client;
+    state.previewPageIsOld |= instance.print.previewFits;
 }

@@ -272,7 +272,8 @@ void RowLines::add(Line line, bool isLast, Place& place) {
         ++place.pageInGroup;
     }
     if (place.filled == 0 && beginsGroup && measures_.restartsPages[begins]) place.pageInGroup = 1;
-    line.beginsPage = measures_.hasPages && place.filled == 0;
+    const bool isPageStarted = !lines_.empty() && lines_.back().page == place.page;  // by rows without height
+    line.beginsPage = measures_.hasPages && place.filled == 0 && !isPageStarted;
     if (line.beginsPage) line.headersFrom = 0;
 
     const int above = measures_.headers[line.headersFrom];

@@ -26,6 +26,7 @@ struct LayoutState {
         : screen(instance, LayoutTarget::Kind::screen), preview(instance, LayoutTarget::Kind::preview) {}
 
     RowGeometry screen, preview;
+    bool previewPageIsOld = true;
 
     // Made when asked for, and again after the definition changed
     std::unordered_map<const VX_BAND*, SlidePlan> slidePlans;
@@ -37,3 +38,5 @@ struct LayoutState {
 };
 
 LayoutState& layoutState(VX_INSTANCE& instance);
+
+void findPreviewPage(VX_INSTANCE& instance, LayoutTarget& target);  // and the zoom, when it follows the window

@@ -75,6 +75,19 @@ int toUnits(const VX_INSTANCE& instance, const Axis& axis, std::int64_t pixels) 
     return instance.print.preview ? reduced(reducedOnce, instance.previewZoom) : reducedOnce;
 }
 
+double toInches(const VX_INSTANCE& instance, const Axis& axis, double length) {
+    switch (instance.units) {
+        case DisplayUnits::pixels:
+            return length / axis.screen;
+        case DisplayUnits::thousandthsOfInch:
+            return length / 1000;
+        case DisplayUnits::thousandthsOfCentimetre:
+            return length / 2540;
+        default:
+            return length * static_cast<double>(axis.pixels) / static_cast<double>(axis.inch);
+    }
+}
+
 }  // namespace
 
 int vxUnitsToPixelsX(const VX_INSTANCE& instance, int length) { return toPixels(instance, across(instance), length); }
@@ -82,15 +95,5 @@ int vxUnitsToPixelsY(const VX_INSTANCE& instance, int length) { return toPixels(
 int vxPixelsToUnitsX(const VX_INSTANCE& instance, int pixels) { return toUnits(instance, across(instance), pixels); }
 int vxPixelsToUnitsY(const VX_INSTANCE& instance, int pixels) { return toUnits(instance, down(instance), pixels); }
 
-double vxUnitsToInchesY(const VX_INSTANCE& instance, int length) {
-    switch (instance.units) {
-        case DisplayUnits::pixels:
-            return double{1} * length / std::max(1, instance.devicePixelsPerInchDown);
-        case DisplayUnits::thousandthsOfInch:
-            return length / 1000.0;
-        case DisplayUnits::thousandthsOfCentimetre:
-            return length / 2540.0;
-        default:
-            return length / 384.0;
-    }
-}
+double vxUnitsToInchesX(const VX_INSTANCE& instance, int length) { return toInches(instance, across(instance), length); }
+double vxUnitsToInchesY(const VX_INSTANCE& instance, int length) { return toInches(instance, down(instance), length); }

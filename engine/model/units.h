@@ -11,5 +11,6 @@ int vxUnitsToPixelsY(const VX_INSTANCE& instance, int length);
 int vxPixelsToUnitsX(const VX_INSTANCE& instance, int pixels);
 int vxPixelsToUnitsY(const VX_INSTANCE& instance, int pixels);
 
-// The same length everywhere, for what must grow evenly: fonts.
+// Without rounding and zoom, for what is the same everywhere: fonts and paper.
+double vxUnitsToInchesX(const VX_INSTANCE& instance, int length);
 double vxUnitsToInchesY(const VX_INSTANCE& instance, int length);
