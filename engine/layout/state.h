@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/layout/layout.h"
-#include "engine/model/column_object.h"
+#include "engine/layout/viewport.h"
 #include "platform/draw/surface.h"
 
 #include <unordered_map>
@@ -14,11 +14,6 @@ struct SlidePlan {
         std::vector<std::size_t> left, above;
     };
     std::vector<Neighbours> of;  // none when nothing slides
-};
-
-struct TabOrder {
-    std::vector<VX_GOB_COLUMN*> columns;  // tab stops first
-    int stops = 0;
 };
 
 struct LayoutState {
