@@ -87,7 +87,8 @@ bool isInWindow(const LayoutTarget& target, Point point) {
 VX_BAND* fixedBandAt(VX_INSTANCE& instance, int y) {
     for (int number = 1; VX_BAND* header = vxFindHeaderBand(instance, number); ++number)
         if (y <= vxBandYToClient(instance, *header, heightOf(instance, *header))) return header;
-    const bool isInFooter = heightOf(instance, instance.footer) > 0 && y >= vxBandYToClient(instance, instance.footer, 0);
+    const bool isInFooter =
+        heightOf(instance, instance.footer) > 0 && y >= vxBandYToClient(instance, instance.footer, 0);
     return isInFooter ? &instance.footer : nullptr;
 }
 

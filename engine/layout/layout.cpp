@@ -1,13 +1,21 @@
 #include "engine/layout/layout.h"
 
+#include "engine/expr/symbols.h"
 #include "engine/layout/state.h"
 
 #include <algorithm>
 #include <utility>
 
+LayoutState::LayoutState(VX_INSTANCE& instance)
+    : screen(instance, LayoutTarget::Kind::screen), preview(instance, LayoutTarget::Kind::preview) {
+    exprState(instance).pages = &pageAnswers();
+}
+
 LayoutState& layoutState(VX_INSTANCE& instance) {
     return instance.layout ? *instance.layout : instance.layout.make(instance);
 }
+
+void startLayout(VX_INSTANCE& instance) { layoutState(instance); }
 
 RowGeometry& geometryOf(VX_INSTANCE& instance) {
     if (instance.geometry && instance.geometry->target.kind == LayoutTarget::Kind::printer) return *instance.geometry;

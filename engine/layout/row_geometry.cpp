@@ -103,6 +103,11 @@ bool RowGeometry::hasPages() {
     return lines_->measures().hasPages;
 }
 
+bool RowGeometry::showsPartOfRow() {
+    lines_->bringUpToDate();
+    return lines_->measures().showsPartOfRow;
+}
+
 int RowGeometry::pageHeight() {
     lines_->bringUpToDate();
     return lines_->shown(lines_->measures().page);

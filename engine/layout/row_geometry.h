@@ -56,6 +56,7 @@ public:
     int pageCount();
     int pageHeight();  // that rows and what belongs to them may fill; 0: unlimited
     bool hasPages();
+    bool showsPartOfRow();  // a window that is lower than each of its equal rows scrolls from row to row
 
     int summaryTop();
     int totalHeight();  // with the summary

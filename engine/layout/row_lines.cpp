@@ -128,6 +128,7 @@ void RowLines::setPageHeight(Measures& now) const {
     const bool hasGroups = !instance_.groups.empty();
     now.hasPages = now.page > 0 && (target_.isPaper() || hasGroups);
     if (target_.isPaper() || !now.rowsAreEqual || now.rowHeight == 0 || now.page == 0) return;
+    now.showsPartOfRow = now.page < now.rowHeight;
     // A window shows whole rows, and at least one.
     if (hasGroups)
         now.page = std::max(now.page, now.rowHeight);
@@ -172,8 +173,8 @@ int RowLines::firstChangedGroup() {
     if (instance_.groups.empty()) return none;
     int first = none;
     const auto& levels = groupsOf(instance_).firstRows;
-    groups_.resize(levels.size());
-    for (std::size_t level = 0; level < levels.size(); ++level) {
+    groups_.resize(instance_.groups.size());
+    for (std::size_t level = 0; level < std::min(levels.size(), groups_.size()); ++level) {
         const auto [before, now] = std::ranges::mismatch(groups_[level], levels[level]);
         if (before != groups_[level].end()) first = std::min(first, *before);
         if (now != levels[level].end()) first = std::min(first, *now);

@@ -24,6 +24,7 @@ public:
         int rowHeight = 0, rowsPerLine = 1, summary = 0;
         int page = 0;  // height of one; 0: no limit
         bool hasPages = false;
+        bool showsPartOfRow = false;  // a window that is lower than each of its rows
         bool rowsAreEqual = true;
         bool heightsStandAlone = true;                // a row's height depends on nothing but its own values
         std::vector<int> headers, trailers;           // height of these bands from each group inwards

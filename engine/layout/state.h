@@ -16,9 +16,11 @@ struct SlidePlan {
     std::vector<Neighbours> of;  // none when nothing slides
 };
 
+struct Dependencies;  // dependencies.cpp
+struct PageAnswers;   // engine/expr
+
 struct LayoutState {
-    explicit LayoutState(VX_INSTANCE& instance)
-        : screen(instance, LayoutTarget::Kind::screen), preview(instance, LayoutTarget::Kind::preview) {}
+    explicit LayoutState(VX_INSTANCE& instance);
 
     RowGeometry screen, preview;
     bool previewPageIsOld = true;
@@ -26,6 +28,7 @@ struct LayoutState {
     // Made when asked for, and again after the definition changed
     std::unordered_map<const VX_BAND*, SlidePlan> slidePlans;
     std::unique_ptr<TabOrder> tabOrder;
+    std::shared_ptr<Dependencies> dependencies;
 
     // Texts are measured here
     PixelSurface paper{{1, 1}};
@@ -33,5 +36,7 @@ struct LayoutState {
 };
 
 LayoutState& layoutState(VX_INSTANCE& instance);
+
+PageAnswers& pageAnswers();
 
 void findPreviewPage(VX_INSTANCE& instance, LayoutTarget& target);  // and the zoom, when it follows the window

@@ -60,6 +60,7 @@ public:
     }
     VX_GROUP& addGroup(const char* key, int header, int trailer) {
         groupBy({key});
+        vxRecalcAllAggregates(instance());
         VX_GROUP& group = *instance().groups.back();
         group.header.height = header;
         group.trailer.height = trailer;
