@@ -14,6 +14,7 @@ struct OpenRequest {
     ~OpenRequest() { std::erase(database->requests_, this); }
 
     void set(std::unique_ptr<DatabaseStatement> next);
+    void reuse();
     DatabaseStatement& prepared() const;
     DatabaseStatement& start();  // makes all ready for its execution
     void checkBatch() const;
@@ -39,6 +40,7 @@ struct OpenRequest {
 
     std::shared_ptr<Database> database;
     std::unique_ptr<DatabaseStatement> statement;
+    std::u16string sql;  // of a statement that can be prepared again for nothing
     bool isFetching = false, isAdding = false;
 
     bool isBound = false;
@@ -75,8 +77,13 @@ std::u16string numberLiteral(double value, DatabaseType type) {
 }  // namespace
 
 void OpenRequest::set(std::unique_ptr<DatabaseStatement> next) {
-    close();
+    reuse();
     statement = std::move(next);
+    sql.clear();
+}
+
+void OpenRequest::reuse() {
+    close();
     isBound = false;
 }
 
@@ -307,7 +314,9 @@ DatabaseRequest& DatabaseRequest::operator=(DatabaseRequest&&) noexcept = defaul
 
 void DatabaseRequest::prepare(std::u16string_view sql) {
     open_->checkBatch();
+    if (open_->statement && open_->sql == sql) return open_->reuse();
     open_->set(open_->database->connection().prepare(sql));
+    open_->sql = sql;
 }
 
 void DatabaseRequest::executeProcedure(std::u16string_view text, std::span<const DatabaseParameter> parameters) {

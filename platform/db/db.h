@@ -137,6 +137,7 @@ public:
     DatabaseRequest(DatabaseRequest&&) noexcept;
     DatabaseRequest& operator=(DatabaseRequest&&) noexcept;
 
+    // The text that is prepared already costs nothing, so an update may prepare the statement of each row.
     void prepare(std::u16string_view sql);
     std::vector<ResultColumn> describe();
     void bindResults(const std::vector<ResultBinding>& columns);  // else each column comes as its own type

@@ -20,7 +20,7 @@ const char16_t* wordsFor(DatabaseType type) {
         case DatabaseType::unsignedNumber:
             return u"a positive whole number of 32 bits";
         case DatabaseType::decimal:
-            return u"a decimal number of 18 digits";
+            return u"a decimal number";
         case DatabaseType::date:
             return u"a date";
         case DatabaseType::time:
@@ -60,8 +60,11 @@ void putNumber(RowBlock& rows, int number, const WantedColumn& column, double va
         case DatabaseType::number:
             if (column.as.isKey && std::abs(value) >= firstInexact) break;
             return to.set(row, value);
-        case DatabaseType::real:
-            return to.set(row, static_cast<float>(value));
+        case DatabaseType::real: {
+            const auto real = static_cast<float>(value);
+            if (std::isinf(real)) break;
+            return to.set(row, real);
+        }
         case DatabaseType::wholeNumber:
             if (!(std::abs(value) <= 2147483648.0) || static_cast<std::int64_t>(value) != value ||
                 value == 2147483648.0)

@@ -22,7 +22,6 @@ inline std::string shown(const DatabaseValue& value) {
     return "null";
 }
 
-// What a test runs on. `create` holds the words in which the two differ.
 enum class Kind { sqlite, postgres };
 
 class DatabaseTest : public testing::TestWithParam<Kind> {
@@ -55,7 +54,7 @@ protected:
         request.prepare(sql);
         request.execute(values);
     }
-    // A table that is gone with the test
+    // A new table, in place of what other tests left
     void create(const std::u16string& name, const std::u16string& columns) {
         run(u"drop table if exists " + name);
         run(u"create table " + name + u" (" + columns + u")");
