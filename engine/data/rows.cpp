@@ -376,6 +376,7 @@ void RowSet::discardAll() {
     largeObjects_.clear();
     pages_->clear();
     lastId_ = 0;
+    ++generation_;
     orderChanged();
 }
 

@@ -16,6 +16,8 @@ std::uint64_t stateOfRows(VX_INSTANCE& instance);
 
 bool acceptEdits(VX_INSTANCE& owner);  // of all that show the rows; false: one was refused
 
+void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);  // from the set and all its views
+
 AggregateAnswers& aggregateResults();
 
 // Tells the windows of all that show the rows. Code of the host may run there and destroy some of them.

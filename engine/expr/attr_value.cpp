@@ -149,13 +149,17 @@ Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value) {
 }
 
 DisplayText vxComputeDisplayText(VX_INSTANCE& instance, VX_GOB& object) {
+    VX_EVAL_CONTEXT context = shownRow(instance);
+    return vxComputeDisplayText(object, context);
+}
+
+DisplayText vxComputeDisplayText(VX_GOB& object, VX_EVAL_CONTEXT& context) {
     const auto* field = as<VX_GOB_COMPUTE>(&object);
     if (!field || !field->expression) return {};
-    VX_EVAL_CONTEXT context = shownRow(instance);
     if (const char16_t mark = pageMark(field->expression->tree.get(), context))
         return {Text(std::u16string_view(&mark, 1)), 0};
 
-    const auto given = vxEvalFormatAttr(instance, field->format);
+    const auto given = vxEvalFormatAttr(context.instance, field->format);
     const DisplayFormat format = given ? *given : DisplayFormat();
     const Value result = vxEvalValue(field->expression, context);
     std::u16string text;

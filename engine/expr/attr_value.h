@@ -44,3 +44,4 @@ struct DisplayText {
     std::optional<std::uint32_t> color;  // that the format picks
 };
 DisplayText vxComputeDisplayText(VX_INSTANCE& instance, VX_GOB& computedField);
+DisplayText vxComputeDisplayText(VX_GOB& computedField, VX_EVAL_CONTEXT& context);  // for any row
