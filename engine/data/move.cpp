@@ -40,7 +40,7 @@ void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBu
 void discardRows(RowSet& rows, RowBuffer buffer, RowRange range) {
     for (const RowId row : rows.rows(buffer).subspan(range.first, range.end - range.first)) {
         for (VX_INSTANCE* shows : rows.shownBy) {
-            if (shows->rows.set.get() == &rows) shows->rows.view->forget(row);
+            if (const ShownRows* place = placeOf(rows, *shows)) place->view->forget(row);
         }
     }
     rows.discard(buffer, range.first, range.end - range.first);
@@ -50,6 +50,7 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
     RowSet& rows = *owner.rows.set;
+    rows.mustBeFree();
     tellRowsGo(owner, RowBuffer::primary, {row, row + 1});
     const RowId id = rows.rows()[static_cast<std::size_t>(row)];
     if (mustBeDeletedInDatabase(*owner.table, rows.marks(id))) {
@@ -64,13 +65,13 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
 int vxResetRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
+    owner.rows.set->mustBeFree();
     vxRetrieveEnd(owner);
     RowSet& rows = *owner.rows.set;
     tellRowsGo(owner, RowBuffer::primary, {0, rows.count()});
     rows.discardAll();
     for (VX_INSTANCE* shows : std::vector(rows.shownBy)) {
-        if (shows->rows.set.get() != &rows) continue;
-        shows->rows.view->forgetAll();
+        if (const ShownRows* place = placeOf(rows, *shows)) place->view->forgetAll();
         vxNestFreeAllChildren(*shows);
     }
     tellRowsChanged(owner);
@@ -81,6 +82,7 @@ int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buff
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
     RowSet& rows = *owner.rows.set;
+    rows.mustBeFree();
     const std::optional<RowRange> range = existing(rows, buffer, first, last);
     if (!range) return refused;
     tellRowsGo(owner, buffer, *range);
@@ -96,6 +98,8 @@ int vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int toR
     operation.pin(target);
     RowSet& sourceRows = *source.rows.set;
     RowSet& targetRows = *target.rows.set;
+    sourceRows.mustBeFree();
+    targetRows.mustBeFree();
     const auto range = [&] { return existing(sourceRows, moved.buffer, moved.first, moved.last); };
     if (!vxTableColumnsCompatible(*source.table, *target.table) || !range() || toRow < 1) return refused;
     if (!acceptEdits(source) || (&source != &target && !acceptEdits(target))) return refused;

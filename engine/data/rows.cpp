@@ -91,6 +91,7 @@ ColumnType RowSet::type(int column) const { return pages_->type(column); }
 void RowSet::addColumn(ColumnType type) {
     pages_->addColumn(type);
     ++changes_;
+    forgetChanges();
 }
 
 // Reading
@@ -176,7 +177,27 @@ void RowSet::store(RowId row, int column, const Value& value) {
             pages_->set(row, column, stored ? &*stored : nullptr);
         }
     });
+    valueChanged(row);
+}
+
+void RowSet::valueChanged(RowId row) {
+    constexpr std::size_t remembered = 256;
     ++changes_;
+    if (lately_.size() == remembered) forgetChanges();
+    lately_.emplace_back(changes_, row);
+}
+
+std::optional<std::vector<RowId>> RowSet::changedSince(std::uint64_t changes) const {
+    if (changes < latelyFrom_) return {};
+    std::vector<RowId> rows;
+    for (const auto& [count, row] : lately_)
+        if (count > changes) rows.push_back(row);
+    return rows;
+}
+
+void RowSet::forgetChanges() {
+    lately_.clear();
+    latelyFrom_ = changes_;
 }
 
 void RowSet::edit(RowId row, int column, const Value& value) {
@@ -232,12 +253,12 @@ void RowSet::setLargeObject(RowId row, int column, std::shared_ptr<LargeObject> 
 
 // Rows come
 
-void RowSet::mayMove() const {
+void RowSet::mustBeFree() const {
     if (walks_) throw RowsBusy();
 }
 
 RowId RowSet::insert(RowBuffer buffer, int position) {
-    mayMove();
+    mustBeFree();
     const RowId row = lastId_ + 1;
     pages_->addRows(row, 1);
     lastId_ = row;
@@ -250,7 +271,7 @@ RowId RowSet::insert(RowBuffer buffer, int position) {
 }
 
 void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
-    mayMove();
+    mustBeFree();
     for (int i = 0; i < rows.columnCount(); ++i) {
         const int column = columns[static_cast<std::size_t>(i)];
         if (column && rows.type(i) != fetchedAs(type(column)))
@@ -328,7 +349,7 @@ int RowSet::positionOf(RowId row, RowBuffer buffer) const {
 }
 
 void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int position) {
-    mayMove();
+    mustBeFree();
     std::vector<RowId>& source = list(from);
     std::vector<RowId>& target = list(to);
     const auto begin = source.begin() + first, end = begin + rowCount;
@@ -344,7 +365,7 @@ void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int pos
 }
 
 void RowSet::arrange(RowBuffer buffer, std::vector<RowId> order) {
-    mayMove();
+    mustBeFree();
     list(buffer) = std::move(order);
     orderChanged();
 }
@@ -355,7 +376,7 @@ void RowSet::orderChanged() {
 }
 
 void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
-    mayMove();
+    mustBeFree();
     std::vector<RowId>& rows = list(buffer);
     const auto begin = rows.begin() + first, end = begin + rowCount;
     for (auto row = begin; row != end; ++row) {
@@ -368,7 +389,7 @@ void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
 }
 
 void RowSet::discardAll() {
-    mayMove();
+    mustBeFree();
     for (std::vector<RowId>& rows : buffers_) rows = {};
     marks_ = {};
     positions_ = {};
@@ -378,6 +399,7 @@ void RowSet::discardAll() {
     lastId_ = 0;
     ++generation_;
     orderChanged();
+    forgetChanges();
 }
 
 void RowSet::keepOnDisk(bool onDisk) { pages_->keepOnDisk(onDisk); }

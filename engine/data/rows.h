@@ -135,6 +135,8 @@ public:
     // Advances with everything that changes here. Whoever computes something from the rows compares it with the count
     // of his last time.
     std::uint64_t changes() const { return walks_ ? changesBeforeWalk_ : changes_; }
+    // The rows of which a value changed since the count stood there. Nothing when they were too many to remember.
+    std::optional<std::vector<RowId>> changedSince(std::uint64_t changes) const;
 
     // Between these, changes() stands still, and whatever would add, remove or move rows throws RowsBusy. See RowWalk.
     void beginWalk() {
@@ -142,6 +144,7 @@ public:
     }
     void endWalk() { --walks_; }
     bool isWalked() const { return walks_ > 0; }
+    void mustBeFree() const;  // throws when it is walked; asked first by operations of several steps
 
     // Advances when all rows are discarded: the ids of before name other rows, or none.
     std::uint32_t generation() const { return generation_; }
@@ -156,14 +159,17 @@ private:
     std::vector<RowId>& list(RowBuffer buffer) { return buffers_[static_cast<std::size_t>(buffer)]; }
     const Value* findOriginal(RowId row, int column) const;
     void fillColumn(RowId first, int column, const RowBlock& rows, int from);
-    void mayMove() const;
     void orderChanged();
+    void valueChanged(RowId row);
+    void forgetChanges();
 
     std::unique_ptr<RowPages> pages_;  // the values
     std::vector<RowId> buffers_[3];
     std::vector<RowMarks> marks_;  // by row id
     RowId lastId_ = 0;
     std::uint64_t changes_ = 1, changesBeforeWalk_ = 0;
+    std::vector<std::pair<std::uint64_t, RowId>> lately_;  // changed values, with the count behind each
+    std::uint64_t latelyFrom_ = 0;                         // what was before is forgotten
     int walks_ = 0;
     std::uint32_t generation_ = 0;
 

@@ -139,7 +139,8 @@ struct RowKeys::Values {
 
     bool ranksDecide() const { return !hasTexts && decimals.empty(); }
     bool isNull(std::size_t row) const { return hasTexts ? texts[row].empty() : ranks[row] == 0; }
-    void addRank(std::uint64_t rank) { ranks.push_back(descending && rank ? ~rank : rank); }
+    void addRank(std::uint64_t rank, bool isNull) { ranks.push_back(descending && !isNull ? ~rank : rank); }
+    void addRank(std::uint64_t rank) { addRank(rank, rank == 0); }
 
     int compare(std::size_t a, std::size_t b) const {
         if (ranks[a] != ranks[b]) return ranks[a] < ranks[b] ? -1 : 1;
@@ -187,7 +188,7 @@ RowKeys::RowKeys(const Attr& key, SortOrder order, VX_EVAL_CONTEXT& context, int
                                [&](const Text& value) { values.texts.append(value, byCode); });
         const std::size_t sharedBytes = values.texts.sharedBytes();
         for (std::size_t row = 0; row < static_cast<std::size_t>(count); ++row)
-            values.addRank(rankOf(values.texts[row], sharedBytes));
+            values.addRank(rankOf(values.texts[row], sharedBytes), values.texts[row].empty());
     }
 }
 

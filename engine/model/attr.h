@@ -16,7 +16,7 @@
 
 struct VX_EXPR_NODE;    // engine/expr
 struct AggregateEntry;  // engine/expr
-class DisplayFormat;     // platform/values
+class DisplayFormat;    // platform/values
 
 using ExprTree = std::shared_ptr<const VX_EXPR_NODE>;
 

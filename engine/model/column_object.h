@@ -3,6 +3,8 @@
 
 #include "engine/model/object.h"
 
+#include <optional>
+#include <tuple>
 #include <variant>
 
 // What every edit style keeps when one replaces another.
@@ -53,7 +55,8 @@ struct InkEdit : EditStyle {
     bool editBar = false, useMouse = false, focusRectangle = false;
     bool autoHScroll = false, autoSelect = false, autoVScroll = false, displayOnly = false, nilIsNull = false;
     bool required = false, hScrollBar = false, vScrollBar = false;
-    int zoomFactor = 1, status = 0;
+    int zoomFactor = 1, status = 0, recognitionTimer = 0, inkMode = 0;
+    bool insertAsText = false;
     LetterCase letterCase = LetterCase::any;
     static InkEdit assumed() { return {.focusRectangle = true, .autoSelect = true}; }
 };
@@ -70,9 +73,24 @@ struct EditField : EditStyle {
 // Where the text of a definition gives options of several styles, the first of this order holds.
 using AnyEditStyle = std::variant<RadioButtons, DropDownList, CheckBox, DropDownOrvex, EditMask, InkEdit, EditField>;
 
+// What the text of a definition gives for several styles, until its statement is read to the end.
+struct EditDrafts {
+    std::tuple<std::optional<RadioButtons>, std::optional<DropDownList>, std::optional<CheckBox>,
+               std::optional<DropDownOrvex>, std::optional<EditMask>, std::optional<InkEdit>, std::optional<EditField>>
+        styles;
+
+    template <class Style>
+    Style& draft() {
+        auto& style = std::get<std::optional<Style>>(styles);
+        return style ? *style : style.emplace(Style::assumed());
+    }
+    AnyEditStyle first() const;
+};
+
 struct InkSettings {
     bool antialiased = false, ignorePressure = false;
-    int color = 0, height = 0, width = 0, penTip = 0, transparency = 0;
+    bool fitToCurve = false;
+    int color = 0, height = 0, width = 0, penTip = 0, transparency = 0, rasterOperation = 0;
     static InkSettings assumed() { return {.antialiased = true}; }
 };
 
@@ -85,9 +103,10 @@ struct VX_GOB_COLUMN : GobOfKind<VX_GOB_COLUMN, ObjectKind::column> {
     Attr color, alignment, format, protect;
     int rowInDetail = 0;
     int tabSequence = noTabStop;
-    bool heightAutosize = false, widthAutosize = false, rightToLeft = false;
-    bool criteriaRequired = false, showAsPicture = false, crosstabRepeat = false, lineRemove = false, multiLine = false;
+    bool criteriaRequired = false, criteriaOverridesEdit = false, showAsPicture = false, crosstabRepeat = false,
+         lineRemove = false, multiLine = false;
     AnyEditStyle edit = EditField::assumed();
+    Block<EditDrafts> drafts;
     Text editName, accelerator;
     Block<VX_HTML_LINK> link;
     Attr valueIsHtml, appendedHtml;
@@ -100,7 +119,6 @@ struct VX_GOB_COMPUTE : GobOfKind<VX_GOB_COMPUTE, ObjectKind::compute> {
     VX_BACKGROUND_ATTRS background;
     Attr color, alignment;
     int number = 0;  // the computed field's own number, 0 for those beyond the last
-    bool heightAutosize = false, widthAutosize = false;
     bool crosstabRepeat = false, lineRemove = false, multiLine = false;
     Block<VX_HTML_LINK> link;
     Attr valueIsHtml, appendedHtml;

@@ -18,8 +18,9 @@ class RowSet;       // engine/data: the rows
 class RowView;      // engine/data: what one instance knows of them
 class RowGeometry;  // engine/layout: where rows lie on a target
 struct ExprState;   // engine/expr: names that expressions are compiled against
-struct DataState;    // engine/data: besides the rows
+struct DataState;   // engine/data: besides the rows
 struct RetrieveState;
+struct LayoutState;  // engine/layout: what is known of places and sizes
 struct NestState;
 struct EditState;
 struct PaintState;
@@ -96,7 +97,7 @@ struct VX_INSTANCE {
     int devicePixelsPerInchAcross = 96, devicePixelsPerInchDown = 96;  // of the screen
     int zoom = 100, previewZoom = 100;
     bool printerLayout = false;       // rows are laid out for the printer
-    RowGeometry* geometry = nullptr;  // the one in force: screen, preview, or that of a print job
+    RowGeometry* geometry = nullptr;  // the one in force: screen, preview, or that of a print job; see geometryOf()
 
     // The host
     void* hostContext = nullptr;
@@ -104,6 +105,7 @@ struct VX_INSTANCE {
 
     // What the rooms keep
     RoomState<ExprState> expressions;
+    RoomState<LayoutState> layout;
     RoomState<NestState> nest;  // the child of a nested report: whose, and for which row
     RoomState<NotifyState> notify;
     RoomState<EditState> edit;

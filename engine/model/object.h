@@ -108,6 +108,9 @@ struct VX_GOB {
     Attr x, y, width, height;  // a line has x1, y1, x2, y2 instead
     bool moveable = false, resizeable = false;
     bool slideLeft = false;
+    bool heightAutosize = false, widthAutosize = false;
+    bool sizeToDisplay = false;  // follows the window, so it does not count for the width of the report
+    bool rightToLeft = false;
     SlideUp slideUp = SlideUp::no;
     bool hideSnaked = false;
     AccessibleAttrs accessible;

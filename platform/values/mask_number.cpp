@@ -59,6 +59,9 @@ FormatSection typingForm(FormatSection section) {
         section.hasExponent = false;
     }
     section.wholeZeros = std::max(section.wholeZeros, 1);
+    // No more places than a value can hold.
+    section.decimals = std::clamp(section.decimals, 0, std::max(maxDecimalScale - 2 * section.percents, 0));
+    section.decimalZeros = std::min(section.decimalZeros, section.decimals);
     return section;
 }
 

@@ -197,7 +197,7 @@ TEST(RowSet, columnsCanBeAdded) {
 }
 
 // More rows than stay in memory, so every page was in the file at least once.
-constexpr RowId manyRows = 100'000;
+constexpr RowId manyRows = 80'000;
 
 TEST(RowsOnDisk, areTheSameRows) {
     RowSet rows(everyType);

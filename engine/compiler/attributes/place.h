@@ -1,0 +1,114 @@
+// Where the value of an attribute lives: a path of members, such as at<&VX_GOB_TEXT::color>.
+//
+// Parts that an object need not have (links, ink, settings of web pages, edit styles) are opened on the way. Looking
+// never makes anything and may find nothing; changing makes an empty part; compiling starts from what the definition
+// language assumes where nothing is written.
+#pragma once
+
+#include "engine/compiler/attributes/schema.h"
+#include "engine/model/column_object.h"
+#include "engine/model/object.h"
+
+#include <concepts>
+#include <memory>
+#include <type_traits>
+
+namespace place_detail {
+
+template <class Member>
+struct MemberOf;
+template <class Class, class Type>
+struct MemberOf<Type Class::*> {
+    using Owner = Class;
+    using Value = Type;
+};
+
+// Objects are handed around as VX_GOB, everything else as what it is.
+template <class Class>
+Class* ownerAs(void* owner) {
+    if constexpr (std::derived_from<Class, VX_GOB>)
+        return static_cast<Class*>(static_cast<VX_GOB*>(owner));
+    else
+        return static_cast<Class*>(owner);
+}
+
+template <class Type>
+Type* open(Type& part, Purpose) {
+    return &part;
+}
+template <class Type>
+Type* open(Block<Type>& part, Purpose purpose) {
+    if (!part && purpose == Purpose::compile) {
+        if constexpr (requires { Type::assumed(); }) part.make() = Type::assumed();
+    }
+    return purpose == Purpose::look ? part.get() : &part.make();
+}
+template <class Type>
+Type* open(std::unique_ptr<Type>& part, Purpose) {
+    return part.get();
+}
+
+template <auto first, auto... rest>
+void* reach(void* owner, Purpose purpose) {
+    using Owner = typename MemberOf<decltype(first)>::Owner;
+    auto& member = ownerAs<Owner>(owner)->*first;
+    if constexpr (sizeof...(rest) == 0) {
+        return &member;
+    } else {
+        auto* part = open(member, purpose);
+        return part ? reach<rest...>(part, purpose) : nullptr;
+    }
+}
+
+// The same, and the last part is opened too: the owner of a group's attributes.
+template <auto first, auto... rest>
+void* enter(void* owner, Purpose purpose) {
+    using Owner = typename MemberOf<decltype(first)>::Owner;
+    auto* part = open(ownerAs<Owner>(owner)->*first, purpose);
+    if constexpr (sizeof...(rest) == 0)
+        return part;
+    else
+        return part ? enter<rest...>(part, purpose) : nullptr;
+}
+
+template <auto first, auto... rest>
+consteval Holds holds() {
+    if constexpr (sizeof...(rest) > 0) {
+        return holds<rest...>();
+    } else {
+        using Value = typename MemberOf<decltype(first)>::Value;
+        if constexpr (std::is_same_v<Value, Attr>)
+            return Holds::attr;
+        else if constexpr (std::is_same_v<Value, bool>)
+            return Holds::flag;
+        else if constexpr (std::is_same_v<Value, int> || std::is_same_v<Value, std::uint32_t>)
+            return Holds::number;
+        else if constexpr (std::is_same_v<Value, Text>)
+            return Holds::text;
+        else if constexpr (std::is_enum_v<Value> && sizeof(Value) == 1)
+            return Holds::code;
+        else
+            return Holds::other;
+    }
+}
+
+template <class Style>
+void* enterStyle(void* owner, Purpose purpose) {
+    auto* column = ownerAs<VX_GOB_COLUMN>(owner);
+    if (purpose == Purpose::compile) return &column->drafts.make().template draft<Style>();
+    if (Style* style = std::get_if<Style>(&column->edit); style || purpose == Purpose::look) return style;
+    const EditStyle kept = std::visit([](const auto& style) -> EditStyle { return style; }, column->edit);
+    Style& style = column->edit.emplace<Style>();
+    static_cast<EditStyle&>(style) = kept;
+    return &style;
+}
+
+}  // namespace place_detail
+
+template <auto... members>
+inline constexpr Place at{&place_detail::reach<members...>, place_detail::holds<members...>()};
+template <auto... members>
+inline constexpr Place in{&place_detail::enter<members...>, Holds::other};
+template <class Style>
+inline constexpr Place inStyle{&place_detail::enterStyle<Style>, Holds::other};
+inline constexpr Place itself{[](void* owner, Purpose) { return owner; }, Holds::other};

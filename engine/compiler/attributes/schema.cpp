@@ -1,0 +1,77 @@
+#include "engine/compiler/attributes/schema.h"
+
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+void* Entry::reach(void* owner, Purpose purpose) const {
+    for (const Group* group : path)
+        if (!(owner = group->place.reach(owner, purpose))) return nullptr;
+    return attribute->place.reach ? attribute->place.reach(owner, purpose) : owner;
+}
+
+Schema::Schema(const Table& table) : table_(table) {
+    add(table, "", {}, By::nobody, Then::nothing);
+    std::ranges::sort(entries_, {}, &Entry::name);
+    for (std::size_t i = 0; i < entries_.size(); ++i) entries_[i].index = static_cast<int>(i);
+}
+
+void Schema::add(const Table& table, const std::string& prefix, std::vector<const Group*> path, By refuse, Then then) {
+    const std::size_t begin = entries_.size();
+    for (const Attribute& row : table.rows) {
+        Entry entry{prefix + std::string(row.name), &row, path, row.more.refuse | refuse, row.then | then};
+        const auto same = std::ranges::find(entries_, entry.name, &Entry::name);
+        if (same == entries_.end())
+            entries_.push_back(std::move(entry));
+        else if (same >= entries_.begin() + static_cast<std::ptrdiff_t>(begin))
+            doubled_.push_back(entry.name);
+    }
+    for (const Group& group : table.groups) {
+        std::vector<const Group*> inner = path;
+        inner.push_back(&group);
+        add(group.table, prefix + std::string(group.prefix), std::move(inner), refuse | group.refuse,
+            then | group.then);
+    }
+}
+
+const Entry* Schema::find(std::u16string_view name) const {
+    const auto found = std::ranges::lower_bound(
+        entries_, 0, [](int order, int zero) { return order < zero; },
+        [&](const Entry& entry) { return -compareWord(name, entry.name); });
+    return found != entries_.end() && isWord(name, found->name) ? &*found : nullptr;
+}
+
+const Entry* Schema::find(std::string_view name) const {
+    const auto found = std::ranges::lower_bound(entries_, name, {}, &Entry::name);
+    return found != entries_.end() && found->name == name ? &*found : nullptr;
+}
+
+const Group* groupCalled(const Table& table, std::string_view name) {
+    const auto withoutPeriod = [](std::string_view text) {
+        return text.ends_with('.') ? text.substr(0, text.size() - 1) : text;
+    };
+    for (const Group& group : table.groups) {
+        const std::string_view called = group.prefix.empty() ? group.table.statement : group.prefix;
+        if (withoutPeriod(called) == withoutPeriod(name)) return &group;
+    }
+    return nullptr;
+}
+
+std::string nameIn(const WrittenItem& written) {
+    std::string name;
+    for (const char character : written.item.substr(0, written.item.find_first_of("=@")))
+        if (character != ' ')
+            name += character >= 'A' && character <= 'Z' ? static_cast<char>(character + 32) : character;
+    return name;
+}
+
+std::vector<std::string> Schema::faults() const {
+    std::vector<std::string> faults = doubled_;
+    for (const WrittenItem& written : table_.order) {
+        const bool isKnown = written.item.ends_with('.') ? groupCalled(table_, written.item) != nullptr
+                                                         : find(std::string_view(nameIn(written))) != nullptr;
+        if (!isKnown)
+            faults.push_back(std::string(table_.statement) + ": nothing is called " + std::string(written.item));
+    }
+    return faults;
+}

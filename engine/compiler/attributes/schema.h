@@ -1,0 +1,211 @@
+// Every attribute, declared once.
+//
+// A row says the name of an attribute, where its value lives, and its form: how the value is read, answered and
+// written. The compiler, the syntax writer, Describe and Modify are loops over these rows. To add an attribute, add a
+// row to the table of its kind in tables/, and a member for its value when it is new.
+//
+// A table also includes groups: attributes that several kinds share (fonts, pens, links …), with or without a prefix.
+// A row of its own replaces one of the same name in a group.
+#pragma once
+
+#include "platform/text/text.h"
+
+#include <cstdint>
+#include <limits>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct CompileContext;
+struct Entry;
+struct VX_INSTANCE;
+class Schema;
+
+enum class Purpose : std::uint8_t { look, change, compile };
+enum class Holds : std::uint8_t { attr, flag, number, text, code, other };
+
+struct Place {
+    void* (*reach)(void* owner, Purpose purpose) = nullptr;  // may find nothing when looking
+    Holds holds = Holds::other;
+};
+
+// An object, band, table column or report, with the schema of its kind.
+struct Subject {
+    void* owner = nullptr;
+    const Schema* schema = nullptr;
+    VX_INSTANCE& instance;
+};
+
+enum class Form : std::uint8_t {
+    // Values that may be expressions; written as "source"
+    whole,   // a number, color, code
+    across,  // a length in the units of the report,
+    down,    // or one down the page
+    real,    // also an expression without a literal
+    boolean,
+    text,
+    format,
+    moment,
+    pointer,
+    expression,  // an expression alone
+    list,        // of expressions
+    // Plain values
+    yesNo,
+    zeroOne,  // a flag that is written as a number
+    number,
+    quoted,  // "text"
+    word,    // lower case
+    choice,  // one of `words`
+    links,   // arguments of a link
+    own,     // the row's own functions
+};
+
+// What follows a change while the report lives; combined with |.
+enum class Then : std::uint32_t {
+    nothing = 0,
+    carry = 1 << 0,       // the crosstab takes the change too; without it the crosstab is made again
+    onCrosstab = 1 << 1,  // the crosstab is changed instead of its definition
+    repaint = 1 << 2,     // plain values; expressions repaint unless `quiet`
+    quiet = 1 << 3,
+    widenReport = 1 << 4,
+    relayoutRows = 1 << 5,
+    relayoutIfAutosized = 1 << 6,
+    recalcAggregates = 1 << 7,
+    dropPicture = 1 << 8,
+    orderGrid = 1 << 9,
+    layoutGrid = 1 << 10,
+    rebuildGrid = 1 << 11,
+    checkGrid = 1 << 12,
+    newEditor = 1 << 13,
+    newEditorOnSwitch = 1 << 14,
+    watchPointer = 1 << 15,
+    refreshCursor = 1 << 16,
+    invalidate = 1 << 17,
+    relayoutNow = 1 << 18,  // within the statement
+    setupPage = 1 << 19,
+    setupLabels = 1 << 20,
+};
+constexpr Then operator|(Then a, Then b) { return Then(std::uint32_t(a) | std::uint32_t(b)); }
+constexpr bool has(Then all, Then one) { return (std::uint32_t(all) & std::uint32_t(one)) != 0; }
+
+enum class By : std::uint8_t { nobody = 0, compile = 1, describe = 2, modify = 4 };
+constexpr By operator|(By a, By b) { return By(std::uint8_t(a) | std::uint8_t(b)); }
+constexpr bool has(By all, By one) { return (std::uint8_t(all) & std::uint8_t(one)) != 0; }
+
+struct Range {
+    std::int64_t least = std::numeric_limits<std::int32_t>::min();
+    std::int64_t most = std::numeric_limits<std::int32_t>::max();
+    constexpr bool holds(std::int64_t number) const { return number >= least && number <= most; }
+};
+constexpr Range from(int least) { return {.least = least}; }
+
+struct Word {
+    std::string_view word;
+    int value;
+};
+
+enum class Missing : std::uint8_t { answers, answersAndFails, fails };
+
+// What few rows need. Designators keep this order.
+struct More {
+    By refuse = By::nobody;
+    bool listed = true;        // by ATTRIBUTES
+    bool required = false;     // the statement fails without it, except in rich text
+    bool switchFirst = false;  // the edit style changes even when the value then fails
+    bool lenient = false;      // Modify skips a bad value and succeeds; the compiler never does
+    Range range{};
+    Range compileRange = range;                                           // when the compiler takes others
+    std::string_view absent = "?";                                        // Describe: there is no value
+    Missing missing = Missing::answers;                                   // Describe without the settings record
+    std::string_view noObject = "?";                                      // Describe: no object shows the column
+    std::span<const Word> words{};                                        // Form::choice
+    const char* sameAs = nullptr;                                         // a second name: skipped by every walk
+    bool (*compile)(CompileContext&, Subject, const Entry&) = nullptr;    // Form::own
+    void (*write)(std::u16string& out, Subject, const Entry&) = nullptr;  // its whole item
+};
+
+struct Attribute {
+    std::string_view name;  // lower case, without the prefix of its group
+    Place place;
+    Form form;
+    Then then = Then::nothing;
+    More more{};
+};
+
+struct Table;
+
+struct Group {
+    std::string_view prefix;
+    Place place;
+    const Table& table;
+    By refuse = By::nobody;  // for all of its rows
+    Then then = Then::nothing;
+    bool listedApart = false;  // ATTRIBUTES names it behind the rows of the kind
+};
+
+// The order of the written statement. An item is the exact text with "@" for the value; a bare name means `name=@ `. A
+// name that ends with "." writes a group in the group's own order.
+enum class When : std::uint8_t {
+    set,     // what was given: yes, not 0
+    always,  // also no and 0, unless the part that holds it does not exist
+    no,      // only when off
+};
+struct WrittenItem {
+    std::string_view item;
+    When when = When::set;
+    constexpr WrittenItem(std::string_view ofItem, When atWhen = When::set) : item(ofItem), when(atWhen) {}
+    constexpr WrittenItem(const char* ofItem) : item(ofItem) {}
+};
+
+struct Table {
+    std::string_view statement;
+    std::span<const Attribute> rows;
+    std::span<const Group> groups{};
+    std::span<const WrittenItem> order{};
+};
+
+const Group* groupCalled(const Table& table, std::string_view name);  // for items that end with "."
+std::string nameIn(const WrittenItem& written);                       // lower case
+
+// A row as a kind of object has it: with its whole name and the way to its value.
+struct Entry {
+    std::string name;
+    const Attribute* attribute = nullptr;
+    std::vector<const Group*> path;  // from the object inwards
+    By refuse = By::nobody;
+    Then then = Then::nothing;
+    int index = 0;
+
+    void* reach(void* owner, Purpose purpose) const;
+    template <class Type>
+    const Type* look(void* owner) const {
+        return static_cast<const Type*>(reach(owner, Purpose::look));
+    }
+};
+
+class Schema {
+public:
+    explicit Schema(const Table& table);
+
+    const Table& table() const { return table_; }
+    std::span<const Entry> entries() const { return entries_; }  // sorted by name
+    const Entry* find(std::u16string_view name) const;           // in any case
+    const Entry* find(std::string_view name) const;              // lower case
+
+    // What is wrong with the tables: names declared twice, written items that name nothing.
+    std::vector<std::string> faults() const;
+
+private:
+    void add(const Table& table, const std::string& prefix, std::vector<const Group*> path, By refuse, Then then);
+
+    const Table& table_;
+    std::vector<Entry> entries_;
+    std::vector<std::string> doubled_;
+};
+
+template <class Visit>  // each value of an object; none of its second names
+void forEachEntry(const Schema& schema, Visit visit) {
+    for (const Entry& entry : schema.entries())
+        if (!entry.attribute->more.sameAs) visit(entry);
+}

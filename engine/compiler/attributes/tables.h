@@ -1,0 +1,24 @@
+// The tables of all kinds, and the schemas made from them.
+#pragma once
+
+#include "engine/compiler/attributes/schema.h"
+#include "engine/model/object.h"
+
+// Shared by several kinds
+extern const Table commonTable, positionTable, accessibleTable, linkTable;
+extern const Table fontTable, backgroundTable, penTable, brushTable, shapeTable, inkTable, blobTable;
+
+// Objects
+extern const Table textTable, groupBoxTable, rectangleTable, ellipseTable, roundRectangleTable, lineTable;
+extern const Table bitmapTable, buttonTable, columnTable, computeTable;
+extern const Table reportTable, graphTable, crosstabTable, oleTable, tableBlobTable, inkPictureTable;
+
+// The report and its parts
+extern const Table orvexTable;
+extern const Table htmlTableTable, htmlGenTable, xhtmlGenTable, cssGenTable, xmlGenTable, xsltGenTable, jsGenTable;
+
+const Schema& schemaOf(ObjectKind kind);
+const Schema& schemaOf(const Table& table);  // made when first asked for
+
+Subject subjectOf(VX_INSTANCE& instance, VX_GOB& object);
+Subject subjectOf(VX_INSTANCE& instance, void* owner, const Table& table);

@@ -1,0 +1,156 @@
+// Texts, shapes, pictures and buttons.
+#include "engine/compiler/attributes/place.h"
+#include "engine/compiler/attributes/tables.h"
+#include "engine/model/shapes.h"
+
+using enum Form;
+using enum Then;
+
+namespace {
+
+constexpr Attribute textRows[] = {
+    {"text", at<&VX_GOB_TEXT::text>, text, carry | relayoutIfAutosized},
+    {"color", at<&VX_GOB_TEXT::color>, whole, carry},
+    {"alignment", at<&VX_GOB_TEXT::alignment>, whole, carry},
+    {"border", at<&VX_GOB::border>, whole, carry | widenReport},
+    {"accent", at<&VX_GOB::border>, whole, carry | widenReport, {.listed = false, .sameAs = "border"}},
+    {"height.autosize", at<&VX_GOB::heightAutosize>, yesNo, relayoutRows},
+    {"html.valueishtml", at<&VX_GOB_TEXT::valueIsHtml>, boolean, quiet},
+    {"html.appendedhtml", at<&VX_GOB_TEXT::appendedHtml>, text, quiet},
+};
+constexpr Group textGroups[] = {
+    {"", itself, commonTable},
+    {"", itself, positionTable},
+    {"accessible", in<&VX_GOB::accessible>, accessibleTable},
+    {"html.", in<&VX_GOB_TEXT::link>, linkTable},
+    {"background.", in<&VX_GOB_TEXT::background>, backgroundTable, By::nobody, carry, true},
+    {"font.", in<&VX_GOB_TEXT::font>, fontTable, By::nobody, carry, true},
+};
+constexpr WrittenItem textOrder[] = {"common.",
+                                     "font.",
+                                     "background.",
+                                     "color",
+                                     "alignment",
+                                     "border",
+                                     "position.",
+                                     "text",
+                                     "html.",
+                                     "html.valueishtml",
+                                     "html.appendedhtml",
+                                     "accessible."};
+
+constexpr Attribute groupBoxRows[] = {
+    {"text", at<&VX_GOB_GROUPBOX::text>, text},
+    {"color", at<&VX_GOB_GROUPBOX::color>, whole},
+    {"border", at<&VX_GOB::border>, whole},
+    {"righttoleft", at<&VX_GOB::rightToLeft>, zeroOne, nothing, {.refuse = By::describe}},
+};
+constexpr Group groupBoxGroups[] = {
+    {"", itself, commonTable},
+    {"", itself, positionTable},
+    {"accessible", in<&VX_GOB::accessible>, accessibleTable},
+    {"background.", in<&VX_GOB_GROUPBOX::background>, backgroundTable, By::nobody, nothing, true},
+    {"font.", in<&VX_GOB_GROUPBOX::font>, fontTable, By::nobody, nothing, true},
+};
+constexpr WrittenItem groupBoxOrder[] = {"common.", "font.",     "background.", "color",
+                                         "border",  "position.", "text",        "accessible."};
+
+constexpr WrittenItem shapeOrder[] = {"common.", "shape.", "position."};
+constexpr Group rectangleGroups[] = {
+    {"", itself, commonTable}, {"", itself, positionTable}, {"", in<&VX_GOB_RECTANGLE::shape>, shapeTable}};
+constexpr Group ellipseGroups[] = {
+    {"", itself, commonTable}, {"", itself, positionTable}, {"", in<&VX_GOB_ELLIPSE::shape>, shapeTable}};
+constexpr Group roundRectangleGroups[] = {
+    {"", itself, commonTable}, {"", itself, positionTable}, {"", in<&VX_GOB_ROUNDRECTANGLE::shape>, shapeTable}};
+constexpr Attribute roundRectangleRows[] = {
+    {"ellipseheight", at<&VX_GOB_ROUNDRECTANGLE::ellipseHeight>, down},
+    {"ellipsewidth", at<&VX_GOB_ROUNDRECTANGLE::ellipseWidth>, across},
+};
+constexpr WrittenItem roundRectangleOrder[] = {"common.", "shape.", "position.", "ellipseheight", "ellipsewidth"};
+
+constexpr Attribute lineRows[] = {
+    {"x1", at<&VX_GOB_LINE::x1>, across, widenReport, {.required = true}},
+    {"y1", at<&VX_GOB_LINE::y1>, down, relayoutIfAutosized, {.required = true}},
+    {"x2", at<&VX_GOB_LINE::x2>, across, widenReport, {.required = true}},
+    {"y2", at<&VX_GOB_LINE::y2>, down, relayoutIfAutosized, {.required = true}},
+};
+constexpr Group lineGroups[] = {
+    {"", itself, commonTable},
+    {"background.", in<&VX_GOB_LINE::background>, backgroundTable, By::nobody, nothing, true},
+    {"pen.", in<&VX_GOB_LINE::pen>, penTable, By::nobody, nothing, true},
+};
+constexpr WrittenItem lineOrder[] = {"common.", "background.", "pen.", "x1", "y1", "x2", "y2"};
+
+constexpr Attribute bitmapRows[] = {
+    {"filename", at<&VX_GOB_BITMAP::fileName>, text, dropPicture},
+    {"border", at<&VX_GOB::border>, whole, widenReport},
+    {"invert", at<&VX_GOB_BITMAP::invert>, whole, dropPicture},
+    {"stretch", at<&VX_GOB_BITMAP::stretch>, whole, dropPicture, {.refuse = By::describe, .listed = false}},
+    {"rotation", at<&VX_GOB_BITMAP::rotation>, whole, dropPicture},
+    {"page", at<&VX_GOB_BITMAP::page>, whole, dropPicture},
+    {"transparentcolor", at<&VX_GOB_BITMAP::transparentColor>, whole, dropPicture},
+    {"html.appendedhtml", at<&VX_GOB_BITMAP::appendedHtml>, text, quiet},
+};
+constexpr Group bitmapGroups[] = {
+    {"", itself, commonTable},
+    {"", itself, positionTable},
+    {"accessible", in<&VX_GOB::accessible>, accessibleTable},
+    {"html.", in<&VX_GOB_BITMAP::link>, linkTable},
+};
+constexpr WrittenItem bitmapOrder[] = {
+    "common.",  "filename", "position.",        "stretch",           "border",     "html.", "invert",
+    "rotation", "page",     "transparentcolor", "html.appendedhtml", "accessible."};
+
+constexpr Attribute buttonRows[] = {
+    {"text", at<&VX_GOB_BUTTON::text>, text},
+    {"action", at<&VX_GOB_BUTTON::action>, whole},
+    {"color", at<&VX_GOB_BUTTON::color>, whole},
+    {"border", at<&VX_GOB::border>, whole, nothing, {.refuse = By::describe | By::modify}},
+    {"filename", at<&VX_GOB_BUTTON::fileName>, text, dropPicture},
+    {"defaultpicture", at<&VX_GOB_BUTTON::defaultPicture>, yesNo, repaint},
+    {"enabled", at<&VX_GOB_BUTTON::enabled>, yesNo, repaint},
+    {"htextalign", at<&VX_GOB_BUTTON::horizontalAlignment>, whole},
+    {"vtextalign", at<&VX_GOB_BUTTON::verticalAlignment>, whole},
+    {"page", at<&VX_GOB_BUTTON::page>, whole, dropPicture},
+    {"rotation", at<&VX_GOB_BUTTON::rotation>, whole, dropPicture},
+    {"transparentcolor", at<&VX_GOB_BUTTON::transparentColor>, whole, dropPicture},
+    {"suppresseventprocessing", at<&VX_GOB_BUTTON::suppressEvents>, yesNo},
+};
+constexpr Group buttonGroups[] = {
+    {"", itself, commonTable},
+    {"", itself, positionTable},
+    {"accessible", in<&VX_GOB::accessible>, accessibleTable},
+    {"background.", in<&VX_GOB_BUTTON::background>, backgroundTable, By::nobody, nothing, true},
+    {"font.", in<&VX_GOB_BUTTON::font>, fontTable, By::nobody, nothing, true},
+};
+constexpr WrittenItem buttonOrder[] = {
+    "common.",
+    "font.",
+    "background.",
+    "filename",
+    "action",
+    "vtextalign",
+    "htextalign",
+    "position.",
+    "color",
+    "text",
+    {" defaultpicture=@ ", When::always},
+    {"suppresseventprocessing", When::always},
+    {"enabled", When::always},
+    "border",
+    "page",
+    "rotation",
+    "transparentcolor",
+    "accessible.",
+};
+
+}  // namespace
+
+const Table textTable{"text", textRows, textGroups, textOrder};
+const Table groupBoxTable{"groupbox", groupBoxRows, groupBoxGroups, groupBoxOrder};
+const Table rectangleTable{"rectangle", {}, rectangleGroups, shapeOrder};
+const Table ellipseTable{"ellipse", {}, ellipseGroups, shapeOrder};
+const Table roundRectangleTable{"roundrectangle", roundRectangleRows, roundRectangleGroups, roundRectangleOrder};
+const Table lineTable{"line", lineRows, lineGroups, lineOrder};
+const Table bitmapTable{"bitmap", bitmapRows, bitmapGroups, bitmapOrder};
+const Table buttonTable{"button", buttonRows, buttonGroups, buttonOrder};

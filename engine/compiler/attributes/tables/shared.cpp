@@ -1,0 +1,185 @@
+// Attributes that several kinds of object share.
+#include "engine/compiler/attributes/forms.h"
+#include "engine/compiler/attributes/place.h"
+#include "engine/compiler/attributes/tables.h"
+#include "engine/compiler/context.h"
+#include "engine/compiler/write.h"
+#include "engine/model/embedded.h"
+#include "engine/model/shapes.h"
+
+#include <algorithm>
+
+#include "platform/text/scanner.h"
+#include "platform/text/unicode.h"
+
+using enum Form;
+using enum Then;
+
+namespace {
+
+bool readBandOf(CompileContext& context, Subject subject, const Entry&) {
+    VX_BAND* band = readBand(context);
+    static_cast<VX_GOB*>(subject.owner)->band = band;
+    return band != nullptr;
+}
+
+void writeBandOf(std::u16string& out, Subject subject, const Entry&) {
+    const std::u16string name = bandName(subject.instance, static_cast<VX_GOB*>(subject.owner)->band);
+    if (!name.empty()) out += u"band=" + name + u" ";
+}
+
+void writeName(std::u16string& out, Subject subject, const Entry&) {
+    if (const Text& name = static_cast<VX_GOB*>(subject.owner)->name; !name.empty())
+        (out += u"name=").append(name) += u' ';
+}
+
+constexpr Word slideUpWords[] = {{"no", 0}, {"allabove", 1}, {"directlyabove", 2}, {"false", 0}, {"off", 0}};
+
+constexpr Attribute commonRows[] = {
+    {"attributes", itself, own, nothing, {.refuse = By::compile | By::modify}},
+    {"type", itself, own, nothing, {.refuse = By::compile | By::modify}},
+    {"name", at<&VX_GOB::name>, word, nothing, {.write = writeName}},
+    {"band", at<&VX_GOB::band>, own, nothing, {.compile = readBandOf, .write = writeBandOf}},
+    {"visible", at<&VX_GOB::visible>, whole, checkGrid, {.absent = "1"}},
+    {"pointer", at<&VX_GOB::pointer>, pointer, watchPointer},
+    {"tag", at<&VX_GOB::tag>, text, quiet},
+    {"moveable", at<&VX_GOB::moveable>, zeroOne, watchPointer},
+    {"resizeable", at<&VX_GOB::resizeable>, zeroOne, watchPointer},
+    {"slideleft", at<&VX_GOB::slideLeft>, yesNo, invalidate | relayoutIfAutosized},
+    {"slideup", at<&VX_GOB::slideUp>, choice, invalidate | relayoutIfAutosized, {.words = slideUpWords}},
+    {"hidesnaked", at<&VX_GOB::hideSnaked>, zeroOne, watchPointer, {.listed = false}},
+};
+constexpr WrittenItem commonOrder[] = {
+    "name",        "visible",   "pointer",         "tag",        "moveable", "sizetodisplay", "resizeable",
+    "righttoleft", "slideleft", "height.autosize", "hidesnaked", "slideup",  "band",
+};
+
+constexpr Attribute positionRows[] = {
+    {"x", at<&VX_GOB::x>, across, widenReport, {.required = true}},
+    {"y", at<&VX_GOB::y>, down, relayoutIfAutosized, {.required = true}},
+    {"width", at<&VX_GOB::width>, across, widenReport | relayoutIfAutosized, {.required = true}},
+    {"height", at<&VX_GOB::height>, down, relayoutIfAutosized, {.required = true}},
+};
+constexpr WrittenItem positionOrder[] = {"x", "y", "height", "width"};
+
+constexpr Attribute accessibleRows[] = {
+    {"description", at<&AccessibleAttrs::description>, text, quiet},
+    {"name", at<&AccessibleAttrs::name>, text, quiet},
+    {"role", at<&AccessibleAttrs::role>, number},
+};
+constexpr WrittenItem accessibleOrder[] = {"description", "name", "role"};
+
+constexpr Attribute linkRows[] = {
+    {"link", at<&VX_HTML_LINK::link>, text, quiet},
+    {"linktarget", at<&VX_HTML_LINK::target>, text, quiet},
+    {"linkargs", itself, links, quiet},
+};
+void writeLinkArguments(std::u16string& out, const VX_HTML_LINK& link) {
+    if (!link.argumentText.empty()) out += u" html.linkArgs=" + quotedText(link.argumentText) + u" ";
+}
+void writeLinks(std::u16string& out, Subject subject, const Entry& entry) {
+    if (const auto* link = entry.look<VX_HTML_LINK>(subject.owner)) writeLinkArguments(out, *link);
+}
+constexpr Attribute writtenLinkRows[] = {
+    linkRows[0],
+    linkRows[1],
+    {"linkargs", itself, links, quiet, {.write = writeLinks}},
+};
+constexpr WrittenItem linkOrder[] = {"link", "linkargs", "linkTarget"};
+
+constexpr Attribute fontRows[] = {
+    {"charset", at<&VX_FONT_ATTRS::charset>, whole},
+    {"face", at<&VX_FONT_ATTRS::face>, text},
+    {"family", at<&VX_FONT_ATTRS::family>, whole},
+    {"height", at<&VX_FONT_ATTRS::height>, whole},
+    {"italic", at<&VX_FONT_ATTRS::italic>, whole},
+    {"pitch", at<&VX_FONT_ATTRS::pitch>, whole},
+    {"strikethrough", at<&VX_FONT_ATTRS::strikethrough>, whole},
+    {"weight", at<&VX_FONT_ATTRS::weight>, whole},
+    {"width", at<&VX_FONT_ATTRS::width>, across},
+    {"underline", at<&VX_FONT_ATTRS::underline>, whole},
+    {"escapement", at<&VX_FONT_ATTRS::escapement>, whole},
+    {"orientation", at<&VX_FONT_ATTRS::orientation>, whole},
+};
+constexpr WrittenItem fontOrder[] = {"charset",       "face",   "family", "height",    "italic",     "pitch",
+                                     "strikethrough", "weight", "width",  "underline", "escapement", "orientation"};
+
+constexpr Attribute backgroundRows[] = {
+    {"mode", at<&VX_BACKGROUND_ATTRS::mode>, whole},
+    {"color", at<&VX_BACKGROUND_ATTRS::color>, whole},
+};
+constexpr WrittenItem backgroundOrder[] = {"mode", "color"};
+
+constexpr Attribute penRows[] = {
+    {"style", at<&VX_PEN_ATTRS::style>, whole},
+    {"width", at<&VX_PEN_ATTRS::width>, across},
+    {"color", at<&VX_PEN_ATTRS::color>, whole},
+};
+constexpr WrittenItem penOrder[] = {"style", "width", "color"};
+
+constexpr Attribute brushRows[] = {
+    {"hatch", at<&VX_BRUSH_ATTRS::hatch>, whole},
+    {"color", at<&VX_BRUSH_ATTRS::color>, whole},
+};
+constexpr WrittenItem brushOrder[] = {"hatch", "color"};
+
+constexpr Group shapeGroups[] = {
+    {"pen.", in<&ShapeAttrs::pen>, penTable},
+    {"brush.", in<&ShapeAttrs::brush>, brushTable},
+    {"background.", in<&ShapeAttrs::background>, backgroundTable},
+};
+constexpr WrittenItem shapeOrder[] = {"pen.", "brush.", "background."};
+
+constexpr Attribute inkRows[] = {
+    {"antialiased", at<&InkSettings::antialiased>, yesNo},
+    {"ignorepressure", at<&InkSettings::ignorePressure>, yesNo},
+    {"fittocurve", at<&InkSettings::fitToCurve>, yesNo},
+    {"color", at<&InkSettings::color>, number},
+    {"height", at<&InkSettings::height>, number},
+    {"width", at<&InkSettings::width>, number},
+    {"pentip", at<&InkSettings::penTip>, number},
+    {"transparency", at<&InkSettings::transparency>, number},
+    {"rasteroperation", at<&InkSettings::rasterOperation>, number},
+};
+
+bool readBlobColumn(CompileContext& context, Subject subject, const Entry& entry) {
+    const auto column = readLong(context.scanner);
+    const VX_TABLE* table = context.instance.table.get();
+    if (!column || !table || !table->hasColumn(*column)) return false;
+    const ColumnType type = table->column(*column).type;
+    if (type != ColumnType::blob && type != ColumnType::inkBlob) return false;
+    *static_cast<int*>(entry.reach(subject.owner, Purpose::compile)) = *column;
+    return true;
+}
+void writeBlobColumn(std::u16string& out, Subject subject, const Entry& entry) {
+    const int written = writtenColumnNumber(*subject.instance.table, *entry.look<int>(subject.owner));
+    if (written > 0) {
+        out += u"id=";
+        appendNumber(out, written);
+        out += u' ';
+    }
+}
+constexpr Attribute blobRows[] = {
+    {"id",
+     at<&BlobSource::column>,
+     own,
+     nothing,
+     {.required = true, .compile = readBlobColumn, .write = writeBlobColumn}},
+    {"table", at<&BlobSource::table>, quoted, nothing, {.required = true}},
+    {"keyclause", at<&BlobSource::keyClause>, quoted, nothing, {.required = true}},
+    {"template", at<&BlobSource::fileTemplate>, text, quiet},
+};
+
+}  // namespace
+
+const Table commonTable{"common.", commonRows, {}, commonOrder};
+const Table positionTable{"position.", positionRows, {}, positionOrder};
+const Table accessibleTable{"accessible", accessibleRows, {}, accessibleOrder};
+const Table linkTable{"html.", writtenLinkRows, {}, linkOrder};
+const Table fontTable{"font.", fontRows, {}, fontOrder};
+const Table backgroundTable{"background.", backgroundRows, {}, backgroundOrder};
+const Table penTable{"pen.", penRows, {}, penOrder};
+const Table brushTable{"brush.", brushRows, {}, brushOrder};
+const Table shapeTable{"shape.", {}, shapeGroups, shapeOrder};
+const Table inkTable{"ink.", inkRows};
+const Table blobTable{"blob.", blobRows};

@@ -1,0 +1,96 @@
+#include "engine/compiler/compile.h"
+
+#include "engine/compiler/context.h"
+#include "engine/messages/messages.h"
+#include "platform/draw/font.h"
+#include "platform/text/unicode.h"
+
+namespace {
+
+constexpr int wrongRelease = 104, wrongSyntax = 93;
+constexpr std::size_t longestError = 255;
+
+// Exported definitions begin with lines that say where they come from. Nothing when the last one has no end.
+std::optional<std::u16string_view> withoutExportLines(std::u16string_view text) {
+    while (text.starts_with(u"$KRExport")) {
+        const std::size_t end = text.find(u'\n');
+        if (end == text.npos) return {};
+        text.remove_prefix(end + 1);
+    }
+    return text;
+}
+
+bool readRelease(Scanner& scanner) {
+    if (!scanner.acceptWord("release")) return false;
+    const auto release = readLong(scanner);
+    return release && *release >= 2 && *release <= 10 && scanner.accept(u';');
+}
+
+bool readBody(CompileContext& context, std::u16string_view keyword, int level) {
+    const Text lowered = lowerCase(Text(keyword));
+    const std::string name = toUtf8(lowered);
+    VX_INSTANCE& instance = context.instance;
+    if (name == "header") return vxParseHeaderStmt(context, level);
+    if (level != 0) return false;
+    if (name == "table") return vxParseTable(context);
+    if (name == "data") return vxParseDataStmt(context);
+    if (name == "sparse") return vxParseSparseStmt(context);
+    if (name == "orvex") return vxParseOrvexStmt(context);
+    if (name == "detail") return vxParseBandStmt(context, instance.detail, lowered);
+    if (name == "footer") return vxParseBandStmt(context, instance.footer, lowered);
+    if (name == "summary") return vxParseBandStmt(context, instance.summary, lowered);
+    if (name == "group") return vxParseGroupStmt(context);
+    if (name == "combine") return true;
+    if (isObjectStatement(name)) return vxParseObjectStmt(context, name) != nullptr;
+    if (name.starts_with("export.") || name == "import.xml") return vxParseExportSection(context, name);
+    return vxParseWebStmt(context, name);
+}
+
+// The level of "header[2]"; 0 without one, nothing when it is broken. Any other sign at this place is passed over.
+std::optional<int> readLevel(Scanner& scanner) {
+    if (!scanner.accept(u'[')) {
+        scanner.take(TokenKind::punctuation);
+        return 0;
+    }
+    const auto level = readLong(scanner);
+    return level && scanner.accept(u']') ? level : std::nullopt;
+}
+
+bool vxParseStatements(CompileContext& context) {
+    Scanner& scanner = context.scanner;
+    while (!scanner.atEnd()) {
+        const auto keyword = scanner.take(TokenKind::word);
+        if (!keyword) return false;
+        const auto level = readLevel(scanner);
+        if (!level || !scanner.accept(TokenKind::open)) return false;
+        if (!readBody(context, keyword->content, *level) || !scanner.accept(TokenKind::close)) return false;
+    }
+    if (!context.instance.table) return false;
+    vxParseFinish(context);
+    return true;
+}
+
+void measureScreen(VX_INSTANCE& instance) {
+    const FontMetrics metrics = prepareFont({})->metrics();
+    instance.characterHeight = metrics.height;
+    instance.characterWidth = metrics.averageWidth;
+}
+
+}  // namespace
+
+CompiledReport vxCompileText(std::u16string_view syntax, void* hostContext) {
+    auto instance = std::make_unique<VX_INSTANCE>();
+    instance->hostContext = hostContext;
+    measureScreen(*instance);
+
+    const auto text = withoutExportLines(syntax);
+    CompileContext context(*instance, text.value_or(std::u16string_view()));
+    if (!text || !readRelease(context.scanner)) return {nullptr, vxFormatMessage(wrongRelease, {})};
+    if (!vxParseStatements(context)) {
+        const TextPlace place = context.scanner.place();
+        const Text error =
+            vxFormatMessage(wrongSyntax, {MessageValue::whole(place.line), MessageValue::whole(place.column)});
+        return {nullptr, Text(error.view().substr(0, longestError))};
+    }
+    return {std::move(instance), {}};
+}

@@ -1,0 +1,97 @@
+// The state of one compilation, and the readers of values that all statements share.
+//
+// A reader that fails answers nothing or false; the statement then fails, and with it the text, with the place that the
+// scanner reached.
+#pragma once
+
+#include "engine/compiler/attributes/schema.h"
+#include "engine/expr/compile.h"
+#include "engine/model/instance.h"
+#include "platform/text/scanner.h"
+
+#include <map>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+struct VX_GOB_COMPUTE;
+
+struct CompileContext {
+    CompileContext(VX_INSTANCE& of, std::u16string_view text) : instance(of), scanner(text) {}
+
+    VX_INSTANCE& instance;
+    Scanner scanner;
+    bool whileWhole = true;  // the whole text is read; else Modify creates an object in a live report
+
+    // Equal values are one record, so that a report of a thousand texts has one font.
+    struct Key {
+        Text source;
+        Root root;
+        Units units;
+        ColumnType type;
+        friend auto operator<=>(const Key& a, const Key& b) {
+            if (const int order = a.source.view().compare(b.source.view())) return order <=> 0;
+            return std::tuple(a.root, a.units, a.type) <=> std::tuple(b.root, b.units, b.type);
+        }
+        friend bool operator==(const Key&, const Key&) = default;
+    };
+    std::map<Key, Attr> values;
+    std::vector<Attr> pending;  // texts that name what is not known yet
+
+    std::vector<VX_GOB_COMPUTE*> computes;  // whose type is known at the end
+    bool crosstabIsDynamic = false;
+    Text oleClientClass, oleClientName;
+    struct BandTexts {
+        VX_BAND* band;
+        Text color, pointer;
+    };
+    std::vector<BandTexts> bandTexts;  // compiled once the table is known
+    Text pointerText;
+    bool deferredTextsDone = false;
+};
+
+// Plain values
+std::optional<std::int32_t> readLong(Scanner& scanner);
+std::optional<Text> readQuoted(Scanner& scanner);
+std::optional<Text> readName(Scanner& scanner);  // a word, lower case
+std::optional<bool> readBoolean(Scanner& scanner);
+
+// Values that may be expressions
+Attr compileValue(CompileContext& context, std::u16string_view text, Root root, Written written,
+                  Units units = Units::none);
+Attr shareValue(CompileContext& context, Attr value);
+Attr readValue(CompileContext& context, Root root, Written written, Units units = Units::none);
+Attr defaultFormat(CompileContext& context, ColumnType type);
+std::optional<std::vector<Attr>> readValueList(CompileContext& context);
+bool readLinkArguments(CompileContext& context, VX_HTML_LINK& link);
+
+// Names
+VX_BAND* readBand(CompileContext& context);
+VX_BAND& backgroundBand(VX_INSTANCE& instance);
+VX_BAND& foregroundBand(VX_INSTANCE& instance);
+
+// One value of an attribute in its form, and all attributes of a statement up to its ")".
+bool readAttribute(CompileContext& context, Subject subject, const Entry& entry);
+bool readAttributes(CompileContext& context, Subject subject);
+
+// Statements: what stands between "(" and ")".
+bool vxParseTable(CompileContext& context);
+bool vxParseDataStmt(CompileContext& context);
+bool vxParseSparseStmt(CompileContext& context);
+bool vxParseOrvexStmt(CompileContext& context);
+bool vxParseHeaderStmt(CompileContext& context, int level);
+bool vxParseBandStmt(CompileContext& context, VX_BAND& band, std::u16string_view name);
+bool vxParseGroupStmt(CompileContext& context);
+bool vxParseWebStmt(CompileContext& context, std::string_view statement);
+bool vxParseExportSection(CompileContext& context, std::string_view statement);
+VX_GOB* vxParseObjectStmt(CompileContext& context, std::string_view statement);  // null when it fails
+bool isObjectStatement(std::string_view statement);
+
+void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object);
+void vxCompileDeferredTexts(CompileContext& context);
+void vxParseFinish(CompileContext& context);
+
+// SQL with its host variables (":name") taken apart; those in literals and comments stay text. The second one finds the
+// retrieval arguments that they name, and fails when there is none for one.
+SqlText vxSqlExtractHostVars(std::u16string_view sql);
+bool vxResolveHostVarArgs(SqlText& sql, const std::vector<RetrievalArgument>& arguments);

@@ -1,0 +1,176 @@
+// The statements for objects: their attributes are read by the schema, the rest stands here.
+#include "engine/compiler/attributes/tables.h"
+#include "engine/compiler/context.h"
+#include "engine/expr/symbols.h"
+#include "engine/model/embedded.h"
+#include "engine/model/shapes.h"
+#include "engine/model/units.h"
+#include "engine/model/web_settings.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int lastComputeNumber = 32000;
+
+template <class Object>
+std::unique_ptr<VX_GOB> make() {
+    return std::make_unique<Object>();
+}
+constexpr struct {
+    std::string_view name;
+    std::unique_ptr<VX_GOB> (*make)();
+} statements[] = {
+    {"bitmap", make<VX_GOB_BITMAP>},
+    {"button", make<VX_GOB_BUTTON>},
+    {"column", make<VX_GOB_COLUMN>},
+    {"compute", make<VX_GOB_COMPUTE>},
+    {"crosstab", make<VX_GOB_CROSSTAB>},
+    {"ellipse", make<VX_GOB_ELLIPSE>},
+    {"graph", make<VX_GOB_GRAPH>},
+    {"groupbox", make<VX_GOB_GROUPBOX>},
+    {"inkpic", make<VX_GOB_INKPIC>},
+    {"line", make<VX_GOB_LINE>},
+    {"ole", make<VX_GOB_OLE>},
+    {"oval", make<VX_GOB_ELLIPSE>},
+    {"rectangle", make<VX_GOB_RECTANGLE>},
+    {"report", make<VX_GOB_REPORT>},
+    {"roundrectangle", make<VX_GOB_ROUNDRECTANGLE>},
+    {"tableblob", make<VX_GOB_TABLEBLOB>},
+    {"text", make<VX_GOB_TEXT>},
+};
+
+int literalOf(const Attr& value) {
+    const double* number = value ? std::get_if<double>(&value->literal) : nullptr;
+    return number && *number < 1e9 && *number > -1e9 ? static_cast<int>(*number) : 0;
+}
+
+int rightEdge(const VX_GOB& object) {
+    if (const auto* line = as<VX_GOB_LINE>(&object)) return std::max(literalOf(line->x1), literalOf(line->x2));
+    return object.kind == ObjectKind::crosstab ? 0 : literalOf(object.x) + literalOf(object.width);
+}
+
+// What a border takes beside the object, in pixels.
+int borderWidth(const VX_GOB& object) {
+    constexpr int sizingFrame = 4;
+    switch (literalOf(object.border)) {
+        case 1:
+            return 4;
+        case 2:
+            return 1;
+        case 3:
+            return sizingFrame;
+        case 5:
+        case 6:
+            return 2;
+        default:
+            return 0;
+    }
+}
+
+// A check box brings the code table of its column.
+void appendCode(std::u16string& table, const Text& text, const Text& value) {
+    const auto append = [&](const Text& part) {
+        for (const char16_t unit : part.view()) table.append(unit == u'/' ? 2 : 1, unit);
+    };
+    if (!table.empty()) table += u'/';
+    append(text);
+    table += u'\t';
+    append(value);
+}
+
+bool finishStyle(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described) {
+    if (const auto* box = std::get_if<CheckBox>(&column.edit)) {
+        if (!box->text.given() || !box->on.given() || !box->off.given()) return false;
+        std::u16string codes;
+        appendCode(codes, box->text, box->on);
+        appendCode(codes, box->text, box->off);
+        if (box->other.given()) appendCode(codes, box->text, box->other);
+        described.values = Text(codes);
+    }
+    const auto* list = std::get_if<DropDownOrvex>(&column.edit);
+    return !list || (list->name.given() && list->dataColumn.given() && list->displayColumn.given());
+}
+
+bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
+    VX_COLUMN_DESC& described = context.instance.table->column(column.column);
+    if (column.drafts) column.edit = column.drafts->first();
+    column.drafts.reset();
+    if (!column.name.given()) column.name = described.name;
+    if (!described.shownBy) described.shownBy = &column;
+    if (described.compute) column.tabSequence = VX_GOB_COLUMN::noTabStop;
+    if (column.format) {
+        column.format->valueType = described.type;
+        column.format = shareValue(context, column.format);
+    } else {
+        column.format = defaultFormat(context, described.type);
+    }
+    if (auto* edit = std::get_if<EditField>(&column.edit); edit && edit->format)
+        edit->format->valueType = described.type;
+    return finishStyle(column, described);
+}
+
+void finishCompute(CompileContext& context, VX_GOB_COMPUTE& field) {
+    if (context.instance.nextComputeNumber < lastComputeNumber) field.number = ++context.instance.nextComputeNumber;
+    if (!field.format) field.format = defaultFormat(context, ColumnType::number);
+    context.computes.push_back(&field);
+}
+
+void finishOthers(CompileContext& context, VX_GOB& object) {
+    VX_INSTANCE& instance = context.instance;
+    if (auto* crosstab = as<VX_GOB_CROSSTAB>(&object)) crosstab->isDynamic = context.crosstabIsDynamic;
+    instance.hasGraphs |= object.kind == ObjectKind::graph;
+    instance.hasReports |= object.kind == ObjectKind::report;
+    instance.hasOleObjects |= object.kind == ObjectKind::ole;
+    instance.hasPointers |= object.pointer || object.moveable || object.resizeable;
+}
+
+// Fields of a rich text stand in the text, not in a band.
+VX_GOB* keepInRichText(CompileContext& context, std::unique_ptr<VX_GOB> object) {
+    RichTextSettings& settings = *context.instance.richText;
+    auto& fields = object->kind == ObjectKind::column ? settings.columns : settings.computes;
+    if (!object->name.empty()) context.instance.objectNames.try_emplace(object->name, object.get());
+    const auto place = object->kind == ObjectKind::column ? fields.end() : fields.begin();
+    return fields.insert(place, std::move(object))->get();
+}
+
+}  // namespace
+
+bool isObjectStatement(std::string_view name) {
+    return std::ranges::any_of(statements, [&](const auto& statement) { return statement.name == name; });
+}
+
+void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object) {
+    VX_INSTANCE& instance = context.instance;
+    const int edge = rightEdge(*object) + vxPixelsToUnitsX(instance, borderWidth(*object));
+    if (!object->sizeToDisplay) instance.rightmostEdge = std::max(instance.rightmostEdge, edge);
+    object->band = &band;
+    if (!object->name.empty()) instance.objectNames.try_emplace(object->name, object.get());
+    auto place = band.objects.end();  // the clones of labels stay behind the objects they repeat
+    if (instance.processing == Processing::label && !object->isClone)
+        place = std::ranges::find_if(band.objects, [](const auto& other) { return other->isClone; });
+    band.objects.insert(place, std::move(object));
+}
+
+VX_GOB* vxParseObjectStmt(CompileContext& context, std::string_view name) {
+    VX_INSTANCE& instance = context.instance;
+    const auto statement = std::ranges::find_if(statements, [&](const auto& row) { return row.name == name; });
+    std::unique_ptr<VX_GOB> object = statement->make();
+    if (object->kind == ObjectKind::column) vxCompileDeferredTexts(context);
+    if (!readAttributes(context, subjectOf(instance, *object))) return nullptr;
+
+    if (auto* column = as<VX_GOB_COLUMN>(object.get()); column && !finishColumn(context, *column)) return nullptr;
+    if (auto* field = as<VX_GOB_COMPUTE>(object.get())) finishCompute(context, *field);
+    if (const auto* blob = as<VX_GOB_TABLEBLOB>(object.get()); blob && !blob->oleClass && !blob->source.fileTemplate)
+        return nullptr;
+    finishOthers(context, *object);
+
+    const bool isField = object->kind == ObjectKind::column || object->kind == ObjectKind::compute;
+    if (instance.processing == Processing::richText && isField) return keepInRichText(context, std::move(object));
+    if (!object->band) return nullptr;
+    VX_GOB* const registered = object.get();
+    VX_BAND& band = *object->band;
+    vxRegisterObject(context, band, std::move(object));
+    return registered;
+}

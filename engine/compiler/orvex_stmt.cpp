@@ -1,0 +1,230 @@
+// The statements for the whole report, its bands and groups.
+#include "engine/compiler/attributes/tables.h"
+#include "engine/compiler/context.h"
+#include "engine/expr/symbols.h"
+#include "engine/model/web_settings.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+bool vxParseOrvexStmt(CompileContext& context) {
+    VX_INSTANCE& instance = context.instance;
+    // Every plain setting that the statement does not give takes its default, also when it is the second one.
+    const VX_INSTANCE defaults;
+    const LabelSettings label = {.name = instance.label.name};
+    PrintSettings print;
+    print.documentName = instance.print.documentName;
+    print.printerName = instance.print.printerName;
+    print.fileName = instance.print.fileName;
+    print.pageRange = instance.print.pageRange;
+    instance.print = print;
+    instance.label = label;
+    for (int VX_INSTANCE::*setting : {&VX_INSTANCE::timerInterval, &VX_INSTANCE::rowsPerDetail, &VX_INSTANCE::fontBias,
+                                      &VX_INSTANCE::rowResize, &VX_INSTANCE::gridColor, &VX_INSTANCE::gridLines})
+        instance.*setting = defaults.*setting;
+    for (bool VX_INSTANCE::*setting :
+         {&VX_INSTANCE::gridColumnMove, &VX_INSTANCE::selectedMouse, &VX_INSTANCE::noUserPrompt,
+          &VX_INSTANCE::hideGrayLine, &VX_INSTANCE::htmlRendering})
+        instance.*setting = defaults.*setting;
+    instance.color = defaults.color;
+    instance.processing = defaults.processing;
+    instance.units = defaults.units;
+
+    const Schema& schema = schemaOf(orvexTable);
+    const Subject subject{&instance, &schema, instance};
+    bool mouseGiven = false;
+    while (const auto word = context.scanner.take(TokenKind::word)) {
+        const Entry* entry = schema.find(word->content);
+        if (!entry || has(entry->refuse, By::compile) || !context.scanner.accept(u'=')) return false;
+        if (!readAttribute(context, subject, *entry)) return false;
+        mouseGiven |= entry->name == "selected.mouse";
+    }
+    if (!mouseGiven)
+        instance.selectedMouse = instance.processing == Processing::grid || instance.processing == Processing::crosstab;
+    if (instance.processing == Processing::richText) {
+        if (!instance.richText) instance.richText.make();
+    } else {
+        instance.richText.reset();
+    }
+    return true;
+}
+
+namespace {
+
+Text* richTextPart(RichTextSettings& settings, std::u16string_view band) {
+    if (band == u"detail") return &settings.detailText;
+    if (band == u"header") return &settings.headerText;
+    return band == u"footer" ? &settings.footerText : nullptr;
+}
+
+bool readRichTextPart(CompileContext& context, std::u16string_view band) {
+    const auto text = readQuoted(context.scanner);
+    VX_INSTANCE& instance = context.instance;
+    if (!text) return false;
+    if (!instance.richText) instance.richText.make();
+    *richTextPart(*instance.richText, band) = *text;
+    return true;
+}
+
+}  // namespace
+
+bool vxParseBandStmt(CompileContext& context, VX_BAND& band, std::u16string_view name) {
+    Scanner& scanner = context.scanner;
+    const bool isRichText = context.instance.processing == Processing::richText && name != u"summary";
+    CompileContext::BandTexts texts{&band, {}, {}};
+    while (const auto word = scanner.take(TokenKind::word)) {
+        if (!scanner.accept(u'=')) return false;
+        if (isRichText != isWord(word->content, "text")) return false;
+        if (isRichText) {
+            if (!readRichTextPart(context, name)) return false;
+        } else if (isWord(word->content, "height")) {
+            const auto height = readLong(scanner);
+            if (!height) return false;
+            band.height = *height;
+        } else if (isWord(word->content, "height.autosize") && name == u"detail") {
+            const auto autosize = readBoolean(scanner);
+            if (!autosize) return false;
+            band.heightAutosize = *autosize;
+        } else {
+            const bool isColor = isWord(word->content, "color");
+            const auto text = readQuoted(scanner);
+            if (!text || !(isColor || isWord(word->content, "pointer"))) return false;
+            (isColor ? texts.color : texts.pointer) = *text;
+            if (!isColor) context.instance.hasPointers = true;
+        }
+    }
+    if (texts.color.given() || texts.pointer.given()) context.bandTexts.push_back(std::move(texts));
+    return true;
+}
+
+bool vxParseHeaderStmt(CompileContext& context, int level) {
+    VX_INSTANCE& instance = context.instance;
+    if (level < 0) return false;
+    if (level <= 1) return vxParseBandStmt(context, instance.header, u"header");
+    auto band = std::make_unique<VX_BAND>();
+    band->level = level - 1;
+    VX_BAND& added = *band;
+    const auto place =
+        std::ranges::find_if(instance.furtherHeaders, [&](const auto& other) { return other->level >= added.level; });
+    instance.furtherHeaders.insert(place, std::move(band));
+    return vxParseBandStmt(context, added, u"header");
+}
+
+namespace {
+
+// A key is the number of a column, or an expression; the commas between keys may be missing.
+bool readGroupKeys(CompileContext& context, VX_GROUP& group) {
+    Scanner& scanner = context.scanner;
+    if (!scanner.accept(TokenKind::open)) return false;
+    while (!scanner.accept(TokenKind::close)) {
+        Attr key;
+        if (scanner.peek().kind == TokenKind::string) {
+            key = readValue(context, Root::any, Written::expression);
+        } else {
+            const auto column = readLong(scanner);
+            if (!column || !context.instance.table->hasColumn(*column)) return false;
+            key = vxCompileColumnKey(symbolsOf(context.instance), *column);
+        }
+        if (!key) return false;
+        group.keys.push_back(key);
+        scanner.accept(u',');
+    }
+    return true;
+}
+
+bool readGroupAttribute(CompileContext& context, VX_GROUP& group, std::u16string_view name) {
+    Scanner& scanner = context.scanner;
+    if (isWord(name, "by")) return readGroupKeys(context, group);
+    if (isWord(name, "sort")) {
+        const auto sort = readQuoted(scanner);
+        if (sort) group.sort.source = *sort;
+        return sort.has_value();
+    }
+    const struct {
+        std::string_view name;
+        int* number;
+    } numbers[] = {
+        {"level", &group.level}, {"header.height", &group.header.height}, {"trailer.height", &group.trailer.height}};
+    for (const auto& row : numbers) {
+        if (!isWord(name, row.name)) continue;
+        const auto number = readLong(scanner);
+        if (number) *row.number = *number;
+        return number.has_value();
+    }
+    const struct {
+        std::string_view name;
+        bool* flag;
+    } flags[] = {{"newpage", &group.newPage}, {"resetpagecount", &group.resetPageCount}};
+    for (const auto& row : flags) {
+        if (!isWord(name, row.name)) continue;
+        const auto flag = readBoolean(scanner);
+        if (flag) *row.flag = *flag;
+        return flag.has_value();
+    }
+    const struct {
+        std::string_view name;
+        Attr* value;
+        Root root;
+    } values[] = {{"header.color", &group.header.color, Root::whole},
+                  {"header.pointer", &group.header.pointer, Root::pointer},
+                  {"trailer.color", &group.trailer.color, Root::whole},
+                  {"trailer.pointer", &group.trailer.pointer, Root::pointer}};
+    for (const auto& row : values) {
+        if (!isWord(name, row.name)) continue;
+        *row.value = shareValue(context, readValue(context, row.root, Written::value));
+        if (row.root == Root::pointer) context.instance.hasPointers = true;
+        return static_cast<bool>(*row.value);
+    }
+    return false;
+}
+
+}  // namespace
+
+bool vxParseGroupStmt(CompileContext& context) {
+    VX_INSTANCE& instance = context.instance;
+    if (!instance.table) return false;
+    auto group = std::make_unique<VX_GROUP>();
+    while (const auto word = context.scanner.take(TokenKind::word))
+        if (!context.scanner.accept(u'=') || !readGroupAttribute(context, *group, word->content)) return false;
+    if (group->keys.empty() || group->level == 0) return false;
+    const auto place =
+        std::ranges::find_if(instance.groups, [&](const auto& other) { return other->level >= group->level; });
+    instance.groups.insert(place, std::move(group));
+    vxBuildColumnNameTable(instance);  // aggregates may name the group from now on
+    return true;
+}
+
+bool vxParseWebStmt(CompileContext& context, std::string_view statement) {
+    VX_INSTANCE& instance = context.instance;
+    if (!instance.web) instance.web.make();
+    WebState& web = *instance.web;
+    const auto read = [&](auto& settings, const Table& table) {
+        return readAttributes(context, subjectOf(instance, &settings.make(), table));
+    };
+    const auto again = [&](auto& settings, const Table& table) {  // a second statement adds to the first
+        return settings ? readAttributes(context, subjectOf(instance, settings.get(), table)) : read(settings, table);
+    };
+    if (statement == "htmltable") return again(web.htmlTable, htmlTableTable);
+    if (statement == "htmlgen") return again(web.htmlGen, htmlGenTable);
+    if (statement == "xhtmlgen") return again(web.xhtmlGen, xhtmlGenTable);
+    if (statement == "cssgen") return again(web.cssGen, cssGenTable);
+    if (statement == "xmlgen") return again(web.xmlGen, xmlGenTable);
+    if (statement == "xsltgen") return again(web.xsltGen, xsltGenTable);
+    if (statement == "jsgen") return again(web.jsGen, jsGenTable);
+    return false;
+}
+
+bool vxParseExportSection(CompileContext& context, std::string_view statement) {
+    Scanner& scanner = context.scanner;
+    const std::size_t begin = scanner.position();
+    std::size_t end = begin;
+    for (int depth = 0; !(depth == 0 && scanner.peek().kind == TokenKind::close); end = scanner.position()) {
+        const Token token = scanner.next();
+        if (token.kind == TokenKind::end || token.kind == TokenKind::unclosedString) return false;
+        depth += int{token.kind == TokenKind::open} - int{token.kind == TokenKind::close};
+    }
+    if (!context.instance.exports) context.instance.exports.make();
+    context.instance.exports->sections.push_back(
+        {fromUtf8(statement), Text(trimmed(scanner.source().substr(begin, end - begin)))});
+    return true;
+}

@@ -1,0 +1,471 @@
+#include "engine/compiler/write.h"
+
+#include "engine/compiler/attributes/forms.h"
+#include "engine/compiler/attributes/tables.h"
+#include "engine/model/embedded.h"
+#include "engine/model/web_settings.h"
+#include "platform/text/scanner.h"
+#include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
+#include "platform/values/number_text.h"
+
+#include <algorithm>
+#include <concepts>
+
+namespace {
+
+constexpr std::u16string_view lineEnd = u"\r\n";
+
+// The output, written like a sentence: out(u" units=", 1, u" color=", 255).
+class Writer {
+public:
+    template <class... Parts>
+    void operator()(const Parts&... parts) {
+        (add(parts), ...);
+    }
+    void quoted(std::u16string_view name, const Text& text) {
+        if (text.given()) (*this)(name, quotedText(text), u" ");
+    }
+    void value(std::u16string_view name, const Attr& value) {
+        if (value) (*this)(name, u"=", quotedText(value->source), u" ");
+    }
+    std::u16string text;
+
+private:
+    void add(std::u16string_view part) { text += part; }
+    void add(const char16_t* part) { text += part; }
+    void add(std::integral auto number) { appendNumber(text, number); }
+};
+
+const char16_t* yesNo(bool flag) { return flag ? u"yes" : u"no"; }
+
+const VX_GOB_CROSSTAB* crosstabOf(const VX_INSTANCE& instance) {
+    if (instance.processing != Processing::crosstab || !instance.foreground) return nullptr;
+    for (const auto& object : instance.foreground->objects)
+        if (const auto* crosstab = as<VX_GOB_CROSSTAB>(object.get())) return crosstab;
+    return nullptr;
+}
+
+void writePrint(Writer& out, const VX_INSTANCE& instance) {
+    const PrintSettings& print = instance.print;
+    out.quoted(u" print.printername=", print.printerName);
+    out.quoted(u" print.documentname=", print.documentName);
+    out.quoted(u" print.filename=", print.fileName);
+    out(u" print.orientation=", print.orientation, u" print.margin.left=", print.marginLeft, u" print.margin.right=",
+        print.marginRight, u" print.margin.top=", print.marginTop, u" print.margin.bottom=", print.marginBottom,
+        u" print.paper.size=", print.paperSize, u" print.paper.source=", print.paperSource);
+    const struct {
+        bool given;
+        const char16_t* text;
+    } flags[] = {{print.canUseDefaultPrinter, u" print.canusedefaultprinter=yes"},
+                 {print.prompt, u" print.prompt=yes"},
+                 {print.buttons, u" print.buttons=yes"},
+                 {print.previewButtons, u" print.preview.buttons=yes"},
+                 {print.clipText, u" print.cliptext=yes"},
+                 {print.overridePrintJob, u" print.overrideprintjob=yes"},
+                 {instance.htmlRendering, u" htmlvx=yes"}};
+    for (const auto& flag : flags)
+        if (flag.given) out(flag.text);
+    if (print.columns > 1) out(u" print.columns=", print.columns, u" print.columns.width=", print.columnsWidth);
+}
+
+void writeLabel(Writer& out, const LabelSettings& label) {
+    out(u" label.name=", quotedText(label.name), u" label.width=", label.width, u" label.height=", label.height,
+        u" label.rows=", label.rows, u" label.rows.spacing=", label.rowsSpacing, u" label.columns=", label.columns,
+        u" label.columns.spacing=", label.columnsSpacing, u" label.topdown=", yesNo(label.topDown), u" label.sheet=",
+        yesNo(label.sheet), u" label.shape=",
+        label.shape == 3   ? u"oval"
+        : label.shape == 5 ? u"rectangle"
+                           : u"roundrectangle",
+        u" label.ellipse_height=", label.ellipseHeight, u" label.ellipse_width=", label.ellipseWidth);
+}
+
+void writeRichText(Writer& out, const RichTextSettings& text) {
+    out(u" richtext.inputfieldbackcolor=", text.inputFieldBackColor, u" richtext.backcolor=", text.backColor, u" ");
+    const struct {
+        bool given;
+        const char16_t* text;
+    } settings[] = {{!text.headerFooter, u" richtext.headerfooter=no"},
+                    {!text.popMenu, u" richtext.popmenu=no"},
+                    {!text.wordWrap, u" richtext.wordwrap=no"},
+                    {text.inputFieldNamesVisible, u" richtext.inputfieldnamesvisible=yes"},
+                    {text.inputFieldsVisible, u" richtext.inputfieldsvisible=yes"},
+                    {text.pictureFrame, u" richtext.pictureframe=yes"},
+                    {text.tabsVisible, u" richtext.tabsvisible=yes"},
+                    {text.returnsVisible, u" richtext.returnsvisible=yes"},
+                    {text.spacesVisible, u" richtext.spacesvisible=yes"},
+                    {text.tabBar, u" richtext.tabbar=yes"},
+                    {text.rulerBar, u" richtext.rulerbar=yes"},
+                    {text.toolBar, u" richtext.toolbar=yes"},
+                    {text.readOnly, u" richtext.displayonly=yes"}};
+    for (const auto& setting : settings)
+        if (setting.given) out(setting.text);
+    out.quoted(u" richtext.initialfile=", text.initialFile);
+}
+
+void writeOrvex(Writer& out, const VX_INSTANCE& instance) {
+    out(u"orvex ( units=", int(instance.units), u" timer_interval=", instance.timerInterval, u" color=",
+        static_cast<std::int32_t>(instance.color), u" processing=", int(instance.processing));
+    out.value(u" pointer", instance.pointer);
+    writePrint(out, instance);
+    if (instance.processing == Processing::grid || instance.processing == Processing::crosstab) {
+        out(u" grid.lines=", instance.gridLines);
+        if (!instance.gridColumnMove) out(u" grid.columnmove=no");
+    }
+    out(u" selected.mouse=", yesNo(instance.selectedMouse));
+    if (instance.rowResize != 0) out(u" row.resize=", instance.rowResize);
+    if (const auto* crosstab = crosstabOf(instance); crosstab && crosstab->isDynamic) out(u" crosstab.dynamic=yes");
+    if (instance.processing == Processing::label)
+        writeLabel(out, instance.label);
+    else if (instance.rowsPerDetail != 1)
+        out(u" rows_per_detail=", instance.rowsPerDetail);
+    if (instance.richText) writeRichText(out, *instance.richText);
+    out(u")", lineEnd);
+}
+
+void writeBand(Writer& out, std::u16string_view name, const VX_BAND& band) {
+    out(name, u"(height=", band.height, u" ");
+    out.value(u"color", band.color);
+    out.value(u"pointer", band.pointer);
+    if (band.heightAutosize) out(u" height.autosize=yes");
+    out(u")", lineEnd);
+}
+
+void writeBands(Writer& out, const VX_INSTANCE& instance) {
+    if (instance.richText) {
+        out(u" detail(text=", quotedText(instance.richText->detailText), u")", lineEnd);
+        out(u" header(text=", quotedText(instance.richText->headerText), u")", lineEnd);
+        out(u" footer(text=", quotedText(instance.richText->footerText), u")", lineEnd);
+        return;
+    }
+    writeBand(out, bandName(instance, &instance.header), instance.header);
+    for (const auto& band : instance.furtherHeaders) writeBand(out, bandName(instance, band.get()), *band);
+    writeBand(out, u"summary", instance.summary);
+    writeBand(out, u"footer", instance.footer);
+    writeBand(out, u"detail", instance.detail);
+}
+
+void writeColumnType(Writer& out, const VX_COLUMN_DESC& column) {
+    switch (column.type) {
+        case ColumnType::text:
+            return out(u"type=char(", column.length, u") ");
+        case ColumnType::number:
+            return out(u"type=number ");
+        case ColumnType::datetime:
+            return out(u"type=datetime ");
+        case ColumnType::date:
+            return out(u"type=date ");
+        case ColumnType::time:
+            return out(u"type=time ");
+        case ColumnType::timestamp:
+            return out(u"type=timestamp ");
+        case ColumnType::decimal:
+            return out(u"type=decimal(", column.decimalPlaces, u") ");
+        case ColumnType::real:
+            return out(u"type=real ");
+        case ColumnType::wholeNumber:
+            return out(u"type=long ");
+        case ColumnType::unsignedNumber:
+            return out(u"type=ulong ");
+        default:
+            return out(u"type=blob ");
+    }
+}
+
+void writeColumn(Writer& out, const VX_COLUMN_DESC& column) {
+    out(u"column=(");
+    if (column.compute)
+        out(u"compute=", quotedText(column.compute->source), u" ");
+    else
+        writeColumnType(out, column);
+    if (column.isKey) out(u"key=yes ");
+    if (column.isIdentity) out(u"identity=yes ");
+    if (column.isUpdatable) out(u"update=yes ");
+    out(u"updatewhereclause=", yesNo(column.isInWhereClause), u" ");
+    if (column.hasCriteriaDialog) out(u"criteria.dialog=yes ");
+    out.value(u"validation", column.validation);
+    out.value(u"validationmsg", column.validationMessage);
+    out.quoted(u"initial=", column.initial);
+    if (!column.name.empty()) out(u"name=", column.name.view(), u" ");
+    out.quoted(u"dbname=", column.databaseName);
+    if (!column.values.empty()) out(lineEnd, u" values=", quotedText(column.values), u" ");
+    out(u" )", lineEnd);
+}
+
+void writeMethod(Writer& out, std::u16string_view name, const UpdateMethod* method) {
+    if (!method) return;
+    out(u" ", name, u".method.type = ", method->type == UpdateMethod::Type::storedProcedure ? u"SP" : u"SQL", u" ",
+        name, u".method = ", quotedText(method->text));
+    if (!method->arguments.empty()) {
+        out(u" ", name, u".method.arguments = ");
+        appendMethodArguments(out.text, method->arguments);
+    }
+    out(lineEnd);
+}
+
+void writeSource(Writer& out, const VX_TABLE& table) {
+    using enum VX_TABLE::DataSource;
+    if (table.dataSource == select) out(u" retrieve=", quotedText(selectText(table.sql)), lineEnd, u" ");
+    if (table.dataSource == procedure) out(u" procedure=", quotedText(selectText(table.sql)), lineEnd, u" ");
+    if (table.dataSource == unbound) out(u" unbound = \"yes\"", lineEnd, u" ");
+    if (!table.language.empty()) out(u" language=", quotedText(table.language), lineEnd, u" ");
+}
+
+void writeTable(Writer& out, const VX_INSTANCE& instance) {
+    const VX_TABLE& table = *instance.table;
+    out(u"table(");
+    for (const VX_COLUMN_DESC& column : table.columns)
+        if (!column.isDestroyed) writeColumn(out, column);
+    if (const auto* crosstab = crosstabOf(instance); crosstab && !crosstab->isDynamic)
+        for (std::size_t i = 0; i < table.crosstabData.size(); ++i) {
+            i == 0 ? out(u"crosstabdata=") : out(u"crosstabdata(", i, u")=");
+            out(quotedText(table.crosstabData[i]), u" ");
+        }
+    writeSource(out, table);
+    writeMethod(out, u"insert", table.insertMethod.get());
+    writeMethod(out, u"delete", table.deleteMethod.get());
+    writeMethod(out, u"update", table.updateMethod.get());
+    if (!table.updateTable.empty())
+        out(u" update=", quotedText(table.updateTable), u" updatewhere=", int(table.updateWhere), u" updatekeyinplace=",
+            yesNo(table.updateKeyInPlace), lineEnd, u" ");
+    if (table.retrieveAsNeeded) out(u" retrieve.asneeded=yes", lineEnd, u" ");
+    if (table.keepsRowsOnDisk) out(u" data.storage=disk", lineEnd, u" ");
+    if (!table.arguments.empty()) appendArgumentList(out.text, table.arguments);
+    if (!table.sort.source.empty()) {
+        out(u" sort=\"");
+        appendSortKeys(out.text, table.sort);
+        out(u"\"", lineEnd);
+    }
+    if (table.filter) out(u" filter=", quotedText(table.filter->source), lineEnd, u" ");
+    out(u")", lineEnd);
+}
+
+void writeGroups(Writer& out, const VX_INSTANCE& instance) {
+    int level = 0;
+    for (const auto& group : instance.groups) {
+        out(u"group(level=", ++level, u" header.height=", group->header.height, u" trailer.height=",
+            group->trailer.height, u" by=(");
+        for (const Attr& key : group->keys) out(quotedText(key->source), u" ");
+        out(u" ) ");
+        out.value(u"header.color", group->header.color);
+        out.value(u"header.pointer", group->header.pointer);
+        out.value(u"trailer.color", group->trailer.color);
+        out.value(u"trailer.pointer", group->trailer.pointer);
+        if (!group->sort.source.empty()) {
+            out(u" sort=\" ");
+            appendSortKeys(out.text, group->sort);
+            out(u" \"");
+        }
+        if (group->newPage) out(u"newpage=yes ");
+        if (group->resetPageCount) out(u"resetpagecount=yes ");
+        out(u")", lineEnd);
+    }
+}
+
+std::u16string_view statementOf(ObjectKind kind) {
+    static constexpr std::u16string_view names[] = {
+        u"bitmap",    u"column", u"compute",  u"ellipse", u"line", u"rectangle", u"roundrectangle", u"text",
+        u"tableblob", u"graph",  u"crosstab", u"report",  u"ole",  u"button",    u"groupbox",       u"inkpic"};
+    return names[static_cast<std::size_t>(kind)];
+}
+
+void writeObject(Writer& out, VX_INSTANCE& instance, VX_GOB& object) {
+    const auto* column = as<VX_GOB_COLUMN>(&object);
+    if (object.isClone || (column && writtenColumnNumber(*instance.table, column->column) == 0)) return;
+    out(statementOf(object.kind), u"(");
+    writeAttributes(out.text, subjectOf(instance, object));
+    out(u")", lineEnd);
+}
+
+void writeObjects(Writer& out, VX_INSTANCE& instance) {
+    const auto write = [&](VX_BAND& band) {
+        for (auto& object : band.objects) writeObject(out, instance, *object);
+    };
+    if (instance.background) write(*instance.background);
+    write(instance.header);
+    for (auto& band : instance.furtherHeaders) write(*band);
+    write(instance.summary);
+    write(instance.footer);
+    write(instance.detail);
+    if (instance.foreground) write(*instance.foreground);
+    for (auto& group : instance.groups) {
+        write(group->header);
+        write(group->trailer);
+    }
+}
+
+void writeRichTextFields(Writer& out, VX_INSTANCE& instance) {
+    const auto flag = [&](const char16_t* name, bool value) { out(name, u"=", yesNo(value), u" "); };
+    for (const auto& object : instance.richText->columns) {
+        const auto& column = *as<VX_GOB_COLUMN>(object.get());
+        const int number = writtenColumnNumber(*instance.table, column.column);
+        if (number == 0) continue;
+        out(u"column(id=", number, u" ");
+        out.value(u"width", column.width);
+        out.value(u"alignment", column.alignment);
+        out.value(u"format", column.format);
+        out.value(u"visible", column.visible);
+        out(u"tabsequence=", column.tabSequence == VX_GOB_COLUMN::noTabStop ? 0 : column.tabSequence, u" ");
+        flag(u"lineremove", column.lineRemove);
+        flag(u"multiline", column.multiLine);
+        flag(u"width.autosize", column.widthAutosize);
+        out(u")", lineEnd);
+    }
+    for (const auto& object : instance.richText->computes) {
+        const auto& field = *as<VX_GOB_COMPUTE>(object.get());
+        out(u"compute(");
+        if (!field.name.empty()) out(u"name=", field.name.view());
+        out(u" lineremove=", yesNo(field.lineRemove), u" ");
+        flag(u"multiline", field.multiLine);
+        flag(u"width.autosize", field.widthAutosize);
+        out.value(u"width", field.width);
+        out.value(u"alignment", field.alignment);
+        out.value(u"format", field.format);
+        out.value(u"expression", field.expression);
+        out.value(u"visible", field.visible);
+        out(u")", lineEnd);
+    }
+}
+
+void writeWeb(Writer& out, VX_INSTANCE& instance) {
+    WebState& web = *instance.web;
+    const auto write = [&](auto& settings, const Table& table, std::u16string_view end) {
+        if (!settings) return;
+        out.text.append(table.statement.begin(), table.statement.end());
+        out(u"(");
+        writeAttributes(out.text, subjectOf(instance, settings.get(), table));
+        out(u")", end);
+    };
+    write(web.htmlTable, htmlTableTable, lineEnd);
+    write(web.htmlGen, htmlGenTable, lineEnd);
+    write(web.xhtmlGen, xhtmlGenTable, u" ");
+    write(web.cssGen, cssGenTable, lineEnd);
+    write(web.xmlGen, xmlGenTable, lineEnd);
+    write(web.xsltGen, xsltGenTable, lineEnd);
+    write(web.jsGen, jsGenTable, lineEnd);
+}
+
+}  // namespace
+
+std::u16string quotedText(std::u16string_view text) {
+    std::u16string quoted(1, u'"');
+    appendEscaped(quoted, text);
+    return quoted += u'"';
+}
+
+std::u16string bandName(const VX_INSTANCE& instance, const VX_BAND* band) {
+    const auto numbered = [](std::u16string name, std::size_t number, const char16_t* end) {
+        appendNumber(name, static_cast<std::int64_t>(number));
+        return name + end;
+    };
+    if (band == &instance.header && instance.furtherHeaders.empty()) return u"header";
+    if (band == &instance.header) return u"header[1]";
+    for (const auto& header : instance.furtherHeaders)
+        if (header.get() == band) return numbered(u"header[", static_cast<std::size_t>(band->level) + 1, u"]");
+    if (band == &instance.detail) return u"detail";
+    if (band == &instance.footer) return u"footer";
+    if (band == &instance.summary) return u"summary";
+    if (band && band == instance.background.get()) return u"background";
+    if (band && band == instance.foreground.get()) return u"foreground";
+    for (std::size_t i = 0; i < instance.groups.size(); ++i) {
+        if (band == &instance.groups[i]->header) return numbered(u"header.", i + 1, u"");
+        if (band == &instance.groups[i]->trailer) return numbered(u"trailer.", i + 1, u"");
+    }
+    return {};
+}
+
+int writtenColumnNumber(const VX_TABLE& table, int column) {
+    if (!table.hasColumn(column) || table.column(column).isDestroyed) return 0;
+    int number = column;
+    for (int before = 1; before < column; ++before) number -= int{table.column(before).isDestroyed};
+    return number;
+}
+
+std::u16string selectText(const SqlText& sql) {
+    std::u16string text;
+    for (const SqlText::Piece& piece : sql.pieces) text += piece.text.view();
+    return text;
+}
+
+void appendArgumentList(std::u16string& out, const std::vector<RetrievalArgument>& arguments) {
+    const auto typeName = [](ColumnType type) -> std::u16string_view {
+        switch (type) {
+            case ColumnType::number:
+                return u"number";
+            case ColumnType::datetime:
+                return u"datetime";
+            case ColumnType::date:
+                return u"date";
+            case ColumnType::time:
+                return u"time";
+            default:
+                return u"string";
+        }
+    };
+    out += u" arguments=(";
+    for (const RetrievalArgument& argument : arguments) {
+        if (&argument != &arguments.front()) out += u", ";
+        out += u'(' + quotedText(argument.name) + u", ";
+        out += typeName(argument.type);
+        out += argument.isList ? u"list)" : u")";
+    }
+    out += u")\r\n";
+}
+
+void appendSortKeys(std::u16string& out, const VX_SORT_KEYS& keys) {
+    static constexpr std::u16string_view orders[] = {u" A", u" D", u" S", u" DS"};
+    if (keys.keys.empty()) appendEscaped(out, keys.source);
+    for (const SortKey& key : keys.keys) {
+        if (&key != &keys.keys.front()) out += u", ";
+        appendEscaped(out, key.key->source);
+        out += orders[static_cast<std::size_t>(key.order)];
+    }
+}
+
+void appendMethodArguments(std::u16string& out, const std::vector<MethodArgument>& arguments) {
+    static constexpr std::u16string_view directions[] = {u"", u"IN", u"OUT", u"INOUT"};
+    out += u'(';
+    for (const MethodArgument& argument : arguments) {
+        if (&argument != &arguments.front()) out += u", ";
+        out += u'(' + quotedText(argument.name) + u", ";
+        switch (argument.source) {
+            case MethodArgument::Source::column:
+                out +=
+                    u"COLUMN=(" + quotedText(argument.sourceName) + (argument.originalValue ? u", ORIG, " : u", NEW, ");
+                out += directions[static_cast<std::size_t>(argument.direction)];
+                out += u')';
+                break;
+            case MethodArgument::Source::compute:
+                out += u"COMPUTE=(" + quotedText(argument.sourceName) + u')';
+                break;
+            case MethodArgument::Source::expression:
+                out += u"EXPRESSION=(" + quotedText(argument.expression->source) + u')';
+                break;
+            default:
+                out += u"UNUSED";
+        }
+        out += u')';
+    }
+    out += u')';
+}
+
+std::u16string vxWriteSyntax(VX_INSTANCE& instance) {
+    Writer out;
+    out(u"release 10;", lineEnd);
+    writeOrvex(out, instance);
+    writeBands(out, instance);
+    writeTable(out, instance);
+    writeGroups(out, instance);
+    if (instance.richText) {
+        writeRichTextFields(out, instance);
+        return std::move(out.text);
+    }
+    writeObjects(out, instance);
+    if (!instance.sparseNames.empty()) out(u"sparse(names=", quotedText(instance.sparseNames), u")", lineEnd);
+    if (instance.web) writeWeb(out, instance);
+    if (instance.exports)
+        for (const auto& section : instance.exports->sections)
+            out(section.name.view(), u"(", section.body.view(), u")", lineEnd);
+    return std::move(out.text);
+}

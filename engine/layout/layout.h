@@ -1,0 +1,27 @@
+// Where everything of a report lies: rows, bands and objects, on the screen and on pages, and what is found at a point.
+//
+//     row_geometry.h   rows and pages of one target
+//     bands.h          bands in a window or on a page, and from their pixels to those of the window
+//     objects.h        objects in their band: fixed, as high as their content, or sliding
+//     viewport.h       the rows and items that a window shows, and what lies under a point
+//     item_parts.h     boxes, buttons and texts within an item
+//     paper.h          paper, margins, the page of the preview, the layout of a print job
+//     looks.h          fonts, pens, brushes and colours as objects want them
+//     dependencies.h   what has to be painted again when something changes
+//
+// There is no window here: whoever shows a report says how large it is and how far it is scrolled (target.h).
+#pragma once
+
+#include "engine/layout/row_geometry.h"
+#include "engine/model/instance.h"
+
+// The geometry in force: that of a print job while there is one, else of the preview or of the screen.
+RowGeometry& geometryOf(VX_INSTANCE& instance);
+inline LayoutTarget& targetOf(VX_INSTANCE& instance) { return geometryOf(instance).target; }
+
+// The definition, its units, the zoom or the size of something changed: everything is laid out again when it is asked
+// for. Rows and their values need not be told.
+void vxLayoutRows(VX_INSTANCE& instance);
+
+// The size of the window's client area, without scroll bars.
+void vxLayoutBandsForClient(VX_INSTANCE& instance, int width, int height);

@@ -1,0 +1,31 @@
+// How objects want to be drawn: colours, fonts, pens and brushes from their attributes, for the evaluation row.
+//
+// Everything is made for the target in force, so it is as large on paper as the report says and fits the zoom.
+#pragma once
+
+#include "engine/layout/layout.h"
+#include "engine/model/object.h"
+#include "platform/draw/surface.h"
+
+// Colours as definitions store them: a colour, or a name of the system's look
+bool isTransparent(std::uint32_t color);
+Color vxColorToRGB(std::uint32_t color);
+
+// Sizes
+double vxZoomFactor(const VX_INSTANCE& instance);
+double vxPrinterScaleX(const VX_INSTANCE& instance);  // pixels of the printer for one of the screen; 1 on the screen
+double vxPrinterScaleY(const VX_INSTANCE& instance);
+int vxScaleAtLeastOne(int length, double factor);
+
+FontDescription vxMakeLogFont(VX_INSTANCE& instance, const VX_FONT_ATTRS& font);
+FontHandle fontOf(VX_INSTANCE& instance, const VX_FONT_ATTRS& font);
+Pen penOf(VX_INSTANCE& instance, const VX_PEN_ATTRS& pen);
+Brush brushOf(VX_INSTANCE& instance, const VX_BRUSH_ATTRS& brush);
+struct Background {
+    bool opaque = false;
+    Color color = white;
+};
+Background backgroundOf(VX_INSTANCE& instance, const VX_BACKGROUND_ATTRS& background);
+
+// Text
+Size vxGetTextExtentMultiline(const PreparedFont& font, std::u16string_view text, bool mnemonics);

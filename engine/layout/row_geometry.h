@@ -1,0 +1,73 @@
+// Where the rows of a report lie on the screen, in the preview or on paper.
+//
+// The rows form one strip that is counted in pixels from its top. It is made of lines: one row each, or as many as the
+// detail band shows side by side. Above a line stand the headers of the groups that begin in it, below it the trailers
+// of those that end, and the summary below everything. Paper and reports with groups cut the strip into pages of equal
+// height: a line that no longer fits begins the next page, with the headers of all groups above it.
+//
+// Nobody has to tell when rows change, and nothing is laid out before someone asks. Equal rows without groups are
+// computed at every question, however many there are. All others are laid out in one array, and again from the first
+// row on that changed. What changes in the definition has to be told: see vxLayoutRows().
+//
+// Rows and pages count from 0. Positions are limited to 32 bits: what lies beyond, lies at the limit.
+#pragma once
+
+#include "engine/layout/target.h"
+
+#include <cstdint>
+#include <memory>
+
+struct VX_INSTANCE;
+
+struct RowLine {
+    int first = -1, last = -1;  // its rows; -1: there is no such row
+    int top = -1, height = 0;   // of the rows themselves
+    int above = 0, below = 0;   // height of the group headers and trailers
+    int headersFrom = 0;        // the outermost group with its header above the line; the number of groups for none
+    int trailersFrom = 0;       // the same for trailers below it
+    int page = 0;               // on which it begins
+    int pageInGroup = 0;  // of the pages since a group restarted their count; on a screen without pages, screenfuls
+    bool beginsPage = false;
+
+    bool exists() const { return first >= 0; }
+    int blockTop() const { return top - above; }
+    int bottom() const { return top + height; }
+};
+
+class RowGeometry {
+public:
+    RowGeometry(VX_INSTANCE& instance, LayoutTarget::Kind kind);
+    ~RowGeometry();
+
+    LayoutTarget target;
+
+    // Rows
+    RowLine lineOf(int row);
+    int firstRowAt(int y);       // the first row of the line around y, or of the nearest one; -1 without rows
+    int lastRowEndingAt(int y);  // the last row that ends at or above y; -1 for none
+    int rowCount();
+
+    // Pages. Without pages everything is on one.
+    struct Page {
+        int firstRow = -1, lastRow = -1;  // also when only a part of a row is on it
+        int top = 0;
+    };
+    Page page(int number);
+    int pageCount();
+    int pageHeight();  // that rows and what belongs to them may fill; 0: unlimited
+    bool hasPages();
+
+    // Pages of the group that restarts their count around a row
+    int pagesInGroup(int row);
+
+    int summaryTop();
+    int totalHeight();  // with the summary
+
+    // The definition changed, or rows from this one on were given other heights.
+    void forget(int fromRow = 0);
+    bool isLayingOut() const;  // an expression that is read for a height asks about the layout
+
+private:
+    struct Lines;
+    std::unique_ptr<Lines> lines_;
+};

@@ -1,0 +1,44 @@
+// What a report is laid out for, and which part of it is in view.
+#pragma once
+
+#include "platform/draw/geometry.h"
+
+#include <cstdint>
+
+struct Margins {
+    int left = 0, top = 0, right = 0, bottom = 0;
+    friend bool operator==(const Margins&, const Margins&) = default;
+};
+
+// How far the view is moved over the report. One room writes it: scrolling for a window, a print job for its pages.
+struct ScrollPosition {
+    // On the screen
+    int y = 0;          // pixels of the rows above the detail area
+    int rowOffset = 0;  // and of a row that is higher than this area
+    int split = 0;      // where the left pane ends and the split bar begins; 0: there is one pane
+
+    // On paper
+    int page = 0;      // from 0; a newspaper column is a page of its own
+    int pageLeft = 0;  // of a report wider than the paper: what lies on the pages to the left
+    int pageTop = 0;   // preview: pixels of the page above the window
+
+    // Both
+    int left = 0, right = 0;  // pixels of the report beside each pane
+};
+
+struct LayoutTarget {
+    enum class Kind : std::uint8_t { screen, preview, printer };
+
+    const Kind kind;
+    Size client;       // of the window, without scroll bars; of a printer what it can print on
+    Size page;         // on paper: the same, or in the preview the page as it is shown, with rulers and zoom
+    Margins margins;   // on paper: around the bands
+    Size printedArea;  // on paper: what the margins leave, in pixels of the printer
+    ScrollPosition scroll;
+
+    bool isPaper() const { return kind != Kind::screen; }
+    Size area() const {  // that the bands share
+        if (!isPaper()) return client;
+        return {page.width - margins.left - margins.right, page.height - margins.top - margins.bottom};
+    }
+};
