@@ -410,6 +410,7 @@ void RowSet::discardAll() {
     recentTexts_.clear();
     pages_->clear();
     lastId_ = 0;
+    ++generation_;
     orderChanged();
     forgetChanges();
 }

@@ -48,9 +48,10 @@ enum class RowBuffer : std::uint8_t {  // the codes that hosts use
 };
 
 struct RowMarks {
-    bool isNew : 1 = false;     // inserted, not retrieved
-    bool modified : 1 = false;  // an item was changed, or the host said so
-    bool updated : 1 = false;   // sent to the database by the last update; a changed value takes it away
+    bool isNew : 1 = false;        // inserted, not retrieved
+    bool modified : 1 = false;     // an item was changed, or the host said so
+    bool updated : 1 = false;      // sent to the database by the last update; a changed value takes it away
+    bool isBeingSent : 1 = false;  // by the update that runs: when it is deleted now, that has to be sent next time
 };
 
 struct RowsUnreadable : std::exception {
@@ -149,6 +150,9 @@ public:
     bool isWalked() const { return walks_ > 0; }
     void mustBeFree() const;  // throws when it is walked; asked first by operations of several steps
 
+    // Advances when all rows are discarded: the ids of before name other rows, or none.
+    std::uint32_t generation() const { return generation_; }
+
     // What belongs to the rows and not to the definition
     bool filterChanged = false;                 // rows in the filtered buffer have to be looked at again
     std::vector<std::vector<Value>> arguments;  // the values of each retrieval argument; one, unless it is a list
@@ -173,6 +177,7 @@ private:
     std::vector<std::pair<std::uint64_t, RowId>> lately_;  // changed values, with the count behind each
     std::uint64_t latelyFrom_ = 0;                         // what was before is forgotten
     int walks_ = 0;
+    std::uint32_t generation_ = 0;
 
     // Few rows are edited, and fewer columns hold large objects
     std::unordered_map<RowId, std::vector<std::pair<int, Value>>> originals_;

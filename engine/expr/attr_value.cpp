@@ -139,12 +139,16 @@ Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value) {
 }
 
 DisplayText vxComputeDisplayText(VX_INSTANCE& instance, const VX_GOB& object) {
+    VX_EVAL_CONTEXT context = shownRow(instance);
+    return vxComputeDisplayText(object, context);
+}
+
+DisplayText vxComputeDisplayText(const VX_GOB& object, VX_EVAL_CONTEXT& context) {
     const auto* field = as<VX_GOB_COMPUTE>(&object);
     if (!field || !field->expression) return {};
-    VX_EVAL_CONTEXT context = shownRow(instance);
     if (const char16_t mark = pageMark(field->expression->tree.get(), context))
         return {Text(std::u16string_view(&mark, 1)), 0};
-    const auto format = vxEvalFormatAttr(instance, field->format);
+    const auto format = vxEvalFormatAttr(context.instance, field->format);
     return formattedValue(vxEvalValue(field->expression, context), format ? *format : DisplayFormat());
 }
 
