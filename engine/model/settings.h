@@ -13,6 +13,7 @@ struct PrintSettings {
     int columns = 1, columnsWidth = 0;
     int customPageWidth = 0, customPageLength = 0;
     bool preview = false, previewButtons = false, buttons = false, collate = true, prompt = false;
+    bool previewRulers = false, previewFits = false;  // fits: the zoom follows the window
     bool canUseDefaultPrinter = false, overridePrintJob = false, clipText = false;
 };
 
