@@ -1,0 +1,249 @@
+// The functions of the expression language, each with its usual value and its odd ones: a reference to read.
+//
+// The row: x 5, y null, name 'Ann  ', hired 2007-01-31, start 10:20:30, stamp 2007-01-31 23:59:50. A second row has
+// x 7. Functions about pages, edits, items and crosstabs are answered by other rooms and tested there.
+#include "engine/expr/functions.h"
+#include "engine/data/rows.h"
+#include "platform/settings/settings.h"
+#include "platform/values/date_time.h"
+#include "tests/expr/report.h"
+
+#include "engine/expr/eval.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cctype>
+#include <set>
+
+namespace {
+
+struct FunctionReport : TestReport {
+    FunctionReport() {
+        useSettings(u"");
+        const VX_DATETIME now = *parseDateTime(u"2026-12-23 10:20:30", DateTimeMode::datetime);
+        setClock(&now);
+        const auto rows = std::make_shared<RowSet>(*instance.table);
+        const RowId first = rows->append(), second = rows->append();
+        rows->store(first, 1, 5.0);
+        rows->store(first, 3, Text(u"Ann  "));
+        rows->store(first, 4, *parseDateTime(u"2007-01-31", DateTimeMode::date));
+        rows->store(first, 5, *parseDateTime(u"10:20:30", DateTimeMode::time));
+        rows->store(first, 6, *parseDateTime(u"2007-01-31 23:59:50", DateTimeMode::datetime));
+        rows->store(second, 1, 7.0);
+        rows->edit(second, 1, 8.0);
+        instance.rows = {rows, std::make_shared<RowView>()};
+        instance.rows.view->select(second, true);
+    }
+    ~FunctionReport() { setClock(nullptr); }
+
+    std::string value(const char* text) {
+        const CompiledExpr compiled = compile(text);
+        if (!compiled.value) return "[" + toUtf8(compiled.error) + "]";
+        VX_EVAL_CONTEXT context(instance, 0);
+        const Text shown = vxEvalAsDisplayText(compiled.value->tree.get(), context);
+        return shown.given() ? toUtf8(shown) : "null";
+    }
+};
+
+struct Case {
+    const char* text;
+    const char* value;
+};
+
+constexpr Case numbers[] = {
+    {"abs(-2.5)", "2.5"},
+    {"abs(y)", "null"},
+    {"ceiling(1.2)", "2"},
+    {"ceiling(-1.2)", "-1"},
+    {"int(1.9)", "1"},
+    {"int(-1.5)", "-2"},
+    {"sign(-3)", "-1"},
+    {"sign(0)", "0"},
+    {"sqrt(16)", "4"},
+    {"sqrt(-1)", "null"},
+    {"exp(0)", "1"},
+    {"log(1)", "0"},
+    {"logten(1000)", "3"},
+    {"round(cos(0), 6)", "1"},
+    {"sin(0)", "0"},
+    {"tan(0)", "0"},
+    {"atan(0)", "0"},
+    {"asin(0)", "0"},
+    {"acos(1)", "0"},
+    {"round(pi(1), 4)", "3.1416"},
+    {"mod(20, 6)", "2"},
+    {"mod(-20, 6)", "-2"},
+    {"fact(4)", "24"},
+    {"fact(0)", "null"},
+    {"fact(3.5)", "null"},
+    {"fact(171)", "null"},
+    {"rand(0)", "null"},
+    {"rand(1) <= 1", "true"},
+    {"round(2.5, 0)", "3"},
+    {"round(-2.5, 0)", "-3"},
+    {"round(1.005, 2)", "1.01"},
+    {"round(1234.5, -2)", "1200"},
+    {"truncate(1.99, 0)", "1"},
+    {"truncate(-1.99, 1)", "-1.9"},
+    {"rgb(255, 0, 0)", "255"},
+    {"rgb(0, 0, 255)", "16711680"},
+    {"rgb(256, 0, 0)", "0"},
+};
+
+constexpr Case texts[] = {
+    {"asc('A')", "65"},
+    {"asc('')", "0"},
+    {"asca('A')", "65"},
+    {"char(65)", "A"},
+    {"char(0)", ""},
+    {"chara(233)", "é"},
+    {"len('abc  ')", "5"},
+    {"lena('é')", "1"},
+    {"lena('一')", "-1"},
+    {"upper('Plum 3')", "PLUM 3"},
+    {"lower('PLUM')", "plum"},
+    {"wordcap('hELLO wORLD a-b')", "Hello World A-b"},
+    {"trim('  a b  ')", "a b"},
+    {"lefttrim('  a ')", "a "},
+    {"righttrim(' a  ')", " a"},
+    {"left('abc', 2)", "ab"},
+    {"left('abc', 5)", "abc"},
+    {"left('abc', -1)", ""},
+    {"lefta('éa', 1)", "é"},
+    {"right('abc', 2)", "bc"},
+    {"right('abc', -1)", "abc"},
+    {"righta('aé', 1)", "é"},
+    {"mid('abcdef', 3)", "cdef"},
+    {"mid('abcdef', 0, 2)", "ab"},
+    {"mid('abc', 10)", ""},
+    {"mid('abc', 2, -1)", ""},
+    {"mida('abc', 2, 1)", "b"},
+    {"replace('abcdef', 2, 3, 'X')", "aXef"},
+    {"replace('abc', 10, 1, 'X')", "abcX"},
+    {"replace('abc', 1, 0, 'X')", "Xabc"},
+    {"replacea('abc', 2, 1, 'é')", "aéc"},
+    {"fill('ab', 5)", "ababa"},
+    {"fill('', 3)", ""},
+    {"fill('ab', 32001)", "null"},
+    {"filla('ab', 3)", "aba"},
+    {"space(3) + '|'", "   |"},
+    {"space(0)", " "},
+    {"pos('abcabc', 'c', 4)", "6"},
+    {"pos('abc', 'x')", "0"},
+    {"pos('abc', 'b', 40000)", "0"},
+    {"posa('éab', 'b')", "3"},
+    {"lastpos('abcabc', 'bc')", "5"},
+    {"lastpos('abcabc', 'bc', 4)", "2"},
+    {"lastpos('abc', 'c', 0)", "0"},
+    {"match('abc', '^a')", "true"},
+    {"match('abc', '^b')", "false"},
+    {"number('12.5')", "12.5"},
+    {"number('abc')", "0"},
+    {"real('1e3')", "1000"},
+    {"real('x')", "0"},
+    {"long('12')", "12"},
+    {"long('1.5')", "null"},
+    {"long('99999999999')", "0"},
+    {"integer('40000')", "0"},
+    {"integer('-7')", "-7"},
+    {"isnumber('12.5')", "true"},
+    {"isnumber('1.2.3')", "false"},
+    {"string(1234.5, '#,##0.00')", "1,234.50"},
+    {"string(y, '0;-0;zero;none')", "none"},
+    {"string(y)", "null"},
+    {"string('abc')", "abc"},
+    {"string('123', '@-@')", "1-23"},
+    {"string(1 = 1)", "null"},
+};
+
+constexpr Case moments[] = {
+    {"year(hired)", "2007"},
+    {"month(hired)", "1"},
+    {"day(hired)", "31"},
+    {"daynumber(hired)", "4"},  // Sunday is 1
+    {"dayname(hired)", "Wednesday"},
+    {"daysafter(hired, 2007-02-02)", "2"},
+    {"daysafter(hired, 2006-12-31)", "-31"},
+    {"relativedate(hired, 1)", "2/1/07"},
+    {"hour(start)", "10"},
+    {"minute(start)", "20"},
+    {"second(start)", "30"},
+    {"hour(hired)", "null"},
+    {"secondsafter(start, 10:20:35)", "5"},
+    {"relativetime(start, 30)", "10:21:00"},
+    {"relativetime(23:59:50, 10)", "null"},
+    {"relativetime(00:00:05, -6)", "null"},
+    {"date('2007-02-28')", "2/28/07"},
+    {"date('2007-02-30')", "null"},
+    {"date(stamp)", "1/31/07"},
+    {"date(2007.9, 1.5, 1)", "1/1/07"},
+    {"date(2007, 13, 1)", "null"},
+    {"datetime('2007-01-31 10:00:00')", "1/31/07 10:00:00"},
+    {"datetime(hired)", "1/31/07 00:00:00"},
+    {"datetime(hired, start)", "1/31/07 10:20:30"},
+    {"time('23:59:50')", "23:59:50"},
+    {"time('x')", "null"},
+    {"time(stamp)", "23:59:50"},
+    {"today()", "12/23/26 10:20:30"},
+    {"now()", "10:20:30"},
+    {"isdate('2007-01-31')", "true"},
+    {"isdate('31')", "false"},
+    {"istime('10:20')", "true"},
+};
+
+constexpr Case others[] = {
+    {"if(x > 4, 'much', 'little')", "much"},
+    {"if(y = 1, 1, 2)", "2"},
+    {"case(x when 1, 2 then 10 when 3 to 5 then 20 when is > 5 then 30 else 0)", "20"},
+    {"case(y when is <> 5 then 1 else 2)", "2"},
+    {"case('c' when 'b' to 'd' then 1 else 0)", "1"},
+    {"case('B' when 'b' to 'd' then 1 else 0)", "0"},
+    {"isnull(y)", "true"},
+    {"isnull(name)", "false"},
+    {"getrow()", "1"},
+    {"rowcount()", "2"},
+    {"isrowmodified()", "false"},
+    {"isrowmodified(2)", "true"},
+    {"isrownew(2)", "false"},
+    {"isselected(2)", "true"},
+    {"isselected(3)", "false"},
+    {"profileint('none.ini', 'a', 'b', 7)", "7"},
+    {"profilestring('none.ini', 'a', 'b', 'x')", "x"},
+    {"profilestring('../etc/passwd', 'a', 'b', 'x')", "x"},
+};
+
+// The name before each "(".
+void collectFunctions(std::string_view text, std::set<std::string>& names) {
+    for (std::size_t at = text.find('('); at != text.npos; at = text.find('(', at + 1)) {
+        std::size_t start = at;
+        while (start > 0 && std::isalpha(static_cast<unsigned char>(text[start - 1]))) --start;
+        names.emplace(text.substr(start, at - start));
+    }
+}
+
+}  // namespace
+
+TEST(Functions, reference) {
+    FunctionReport report;
+    std::set<std::string> shown;
+    const std::span<const Case> topics[] = {numbers, texts, moments, others};
+    for (const std::span<const Case> topic : topics)
+        for (const auto& [text, value] : topic) {
+            EXPECT_EQ(report.value(text), value) << text;
+            collectFunctions(text, shown);
+        }
+
+    const std::set<std::string_view> elsewhere = {
+        "bitmap",     "crosstabavg", "crosstabcount",   "crosstabmax",   "crosstabmin", "crosstabsum",
+        "currentrow", "describe",    "gettext",         "lookupdisplay", "page",        "pageabs",
+        "pageacross", "pagecount",   "pagecountacross", "rowheight"};
+    for (const ExprFunction& function : exprFunctions()) {
+        const std::string name = toUtf8(lowerCase(Text(function.name)));
+        const bool isOverRows = function.form == CallForm::aggregate || function.form == CallForm::ordered ||
+                                function.form == CallForm::percent || function.form == CallForm::cumulativePercent;
+        EXPECT_TRUE(isOverRows || function.form == CallForm::refused || elsewhere.contains(name) ||
+                    shown.contains(name))
+            << name;
+    }
+}
