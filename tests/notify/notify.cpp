@@ -39,8 +39,9 @@ TEST(Notify, hostReadsArgumentsAndAnswers) {
     EXPECT_EQ(vxSetEventFlags(report.handle, 0x200000, 0), 0);
     EXPECT_EQ(vxNotifyHost(report, VX_EVENT_ITEM_CHANGED, {3, 0, Text(u"Plum"), 1}), 2);
     EXPECT_EQ(vxGetNotifyArgs(report.handle)[0], 0);
+    const VX_HANDLE handle = report.handle;
     destroyInstance(report);
-    EXPECT_EQ(vxSetEventFlags(report.handle + 1, 0, 0), -5);
+    EXPECT_EQ(vxSetEventFlags(handle, 0, 0), -5);
 }
 
 TEST(Notify, hostDestroysTheReportInAnEvent) {
