@@ -77,10 +77,10 @@ void replaceColumnObjects(CompileContext& context) {
     if (!instance.richText) return;
     RichTextSettings& text = *instance.richText;
     std::ranges::for_each(text.columns, replace);
-    const auto fields =
-        std::ranges::partition(text.columns, [](const auto& o) { return o->kind == ObjectKind::column; });
-    std::ranges::move(fields, std::back_inserter(text.computes));
-    text.columns.erase(fields.begin(), text.columns.end());
+    const auto fields = std::partition(text.columns.begin(), text.columns.end(),
+                                       [](const auto& o) { return o->kind == ObjectKind::column; });
+    std::move(fields, text.columns.end(), std::back_inserter(text.computes));
+    text.columns.erase(fields, text.columns.end());
 }
 
 void renumber(VX_INSTANCE& instance, const std::vector<int>& newNumbers) {
