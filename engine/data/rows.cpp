@@ -1,5 +1,6 @@
 #include "engine/data/rows.h"
 
+#include "engine/data/repeated_texts.h"
 #include "engine/data/row_pages.h"
 #include "engine/model/table.h"
 #include "platform/db/row_block.h"
@@ -292,10 +293,14 @@ void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
 
 void RowSet::fillColumn(RowId first, int column, const RowBlock& rows, int from) {
     const auto rowCount = static_cast<std::size_t>(rows.rowCount());
+    const bool areMany = rowCount >= 500;
+    if (areMany) repeatedTexts_.resize(static_cast<std::size_t>(columnCount()) + 1);
     withStoredType(type(column), [&]<class Stored>() {
         if constexpr (std::is_same_v<Stored, Text>) {
+            RepeatedTexts* const repeated = areMany ? &repeatedTexts_[static_cast<std::size_t>(column)] : nullptr;
             pages_->fill<Text>(first, rowCount, column, rows.nulls(from), [&](std::size_t row) {
-                return Text(rows.text(from, static_cast<int>(row)), pages_->pool);
+                const std::u16string_view text = rows.text(from, static_cast<int>(row));
+                return repeated ? repeated->textFor(text, pages_->pool) : Text(text, pages_->pool);
             });
         } else if constexpr (!std::is_void_v<Stored>) {
             const Stored* values = rows.values<Stored>(from);
@@ -395,6 +400,7 @@ void RowSet::discardAll() {
     positions_ = {};
     originals_.clear();
     largeObjects_.clear();
+    repeatedTexts_.clear();
     pages_->clear();
     lastId_ = 0;
     ++generation_;

@@ -28,6 +28,7 @@
 
 class RowBlock;  // platform/db
 class RowPages;
+class RepeatedTexts;
 enum class DatabaseType : std::uint8_t;  // platform/db
 struct VX_INSTANCE;
 struct VX_TABLE;
@@ -163,7 +164,8 @@ private:
     void valueChanged(RowId row);
     void forgetChanges();
 
-    std::unique_ptr<RowPages> pages_;  // the values
+    std::unique_ptr<RowPages> pages_;           // the values
+    std::vector<RepeatedTexts> repeatedTexts_;  // by column
     std::vector<RowId> buffers_[3];
     std::vector<RowMarks> marks_;  // by row id
     RowId lastId_ = 0;
