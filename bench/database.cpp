@@ -1,9 +1,14 @@
-// Fetching a million rows into typed values, against a loop that only reads them with SQLite's own functions.
+// Fetching a million rows into typed values, and retrieving them into a report, against a loop that only reads them
+// with SQLite's own functions.
+#include "engine/data/data.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/model/table.h"
 #include "platform/db/db.h"
 
 #include <benchmark/benchmark.h>
 #include <sqlite3.h>
 
+#include <chrono>
 #include <filesystem>
 
 namespace {
@@ -43,26 +48,53 @@ Sold& sold() {
     return only;
 }
 
-void readBare(benchmark::State& state) {
-    sqlite3* database;
-    sqlite3_open_v2(sold().file.c_str(), &database, SQLITE_OPEN_READONLY | SQLITE_OPEN_NOMUTEX, nullptr);
-    sqlite3_stmt* statement;
-    sqlite3_prepare16_v2(database, select, -1, &statement, nullptr);
-    for (auto _ : state) {
-        while (sqlite3_step(statement) == SQLITE_ROW) {
-            for (const int text : {1, 2, 5, 7}) benchmark::DoNotOptimize(sqlite3_column_text(statement, text));
-            for (const int number : {3, 6}) benchmark::DoNotOptimize(sqlite3_column_double(statement, number));
-            for (const int number : {0, 4}) benchmark::DoNotOptimize(sqlite3_column_int(statement, number));
-        }
-        sqlite3_reset(statement);
+// The plain way, beside each of the others in every iteration, so that both see the same machine
+class BareLoop {
+public:
+    BareLoop() {
+        sqlite3_open_v2(sold().file.c_str(), &database_, SQLITE_OPEN_READONLY | SQLITE_OPEN_NOMUTEX, nullptr);
+        sqlite3_prepare16_v2(database_, select, -1, &statement_, nullptr);
     }
-    sqlite3_finalize(statement);
-    sqlite3_close(database);
+    ~BareLoop() {
+        sqlite3_finalize(statement_);
+        sqlite3_close(database_);
+    }
+    void run() {
+        while (sqlite3_step(statement_) == SQLITE_ROW) {
+            for (const int text : {1, 2, 5, 7}) benchmark::DoNotOptimize(sqlite3_column_text(statement_, text));
+            for (const int number : {3, 6}) benchmark::DoNotOptimize(sqlite3_column_double(statement_, number));
+            for (const int number : {0, 4}) benchmark::DoNotOptimize(sqlite3_column_int(statement_, number));
+        }
+        sqlite3_reset(statement_);
+    }
+
+private:
+    sqlite3* database_ = nullptr;
+    sqlite3_stmt* statement_ = nullptr;
+};
+
+template <class Work>
+double secondsFor(Work work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
-BENCHMARK(readBare)->Unit(benchmark::kMillisecond);
+
+template <class Work>
+void compareWithBareLoop(benchmark::State& state, Work work) {
+    BareLoop bare;
+    double bareTime = 0, ourTime = 0;
+    for (auto _ : state) {
+        bareTime += secondsFor([&] { bare.run(); });
+        const double time = secondsFor(work);
+        ourTime += time;
+        state.SetIterationTime(time);
+    }
+    state.counters["ratio"] = ourTime / bareTime;
+}
 
 void fetchRows(benchmark::State& state) {
-    for (auto _ : state) {
+    compareWithBareLoop(state, [] {
         DatabaseRequest request(*sold().database);
         request.prepare(select);
         request.bindResults({{DatabaseType::wholeNumber},
@@ -75,8 +107,40 @@ void fetchRows(benchmark::State& state) {
                              {DatabaseType::text}});
         request.execute();
         for (RowBlock rows; request.fetch(rows);) benchmark::DoNotOptimize(rows.text(1, 0));
-    }
+    });
 }
-BENCHMARK(fetchRows)->Unit(benchmark::kMillisecond);
+BENCHMARK(fetchRows)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+struct Report {
+    VX_INSTANCE& instance = registerInstance(std::make_unique<VX_INSTANCE>());
+
+    Report() {
+        instance.isDataStore = true;
+        instance.table = std::make_unique<VX_TABLE>();
+        instance.table->dataSource = VX_TABLE::DataSource::select;
+        instance.table->sql.pieces = {{select}};
+        using enum ColumnType;
+        for (const ColumnType type : {wholeNumber, text, text, number, wholeNumber, text, number, text})
+            instance.table->columns.emplace_back().type = type;
+        startRows(instance);
+        retrieveState(instance).transaction = sold().database;
+    }
+    ~Report() { destroyInstance(instance); }
+};
+
+// Again and again, as a report is refreshed. The first time the system has to find the memory besides.
+void retrieveRows(benchmark::State& state) {
+    Report report;
+    vxRetrieveRows(report.instance);
+    compareWithBareLoop(state, [&] { vxRetrieveRows(report.instance); });
+    if (report.instance.rows.set->count() != 1'000'000) state.SkipWithError("rows are missing");
+}
+BENCHMARK(retrieveRows)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+void retrieveTheFirstTime(benchmark::State& state) {
+    Report report;
+    compareWithBareLoop(state, [&] { vxRetrieveRows(report.instance); });
+}
+BENCHMARK(retrieveTheFirstTime)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -17,6 +17,9 @@ enum class [[nodiscard]] Status : int{
 // The instance behind a handle of the host: its own, or that of the window that shows it. Null for any other value.
 VX_INSTANCE* instanceBehind(InstanceHandle handle);
 
+// Fills a buffer of the host. The text ends with a zero only when it is shorter.
+void giveText(const Text& text, char16_t* buffer, int size);
+
 void logFailure(const char* function, const std::exception& reason);
 
 // Runs a worker for the host. A handle without an instance gives `missing`; an instance that the host destroys in an

@@ -122,9 +122,7 @@ int getString(VX_INSTANCE& addressed, int row, int column, char16_t* text, int s
     const int code =
         readAs(addressed, {row, column, buffer, original != 0}, hasText, [&](VX_INSTANCE& instance, const Item& item) {
             const Text value = itemText(instance, item, row);
-            const std::size_t length = std::min(value.size(), static_cast<std::size_t>(size));
-            std::copy_n(value.c_str(), length, text);
-            if (length < static_cast<std::size_t>(size)) text[length] = 0;
+            giveText(value, text, size);
         });
     if (code == int(Status::isNull)) *text = 0;
     return code;

@@ -4,6 +4,7 @@
 #include "engine/api/functions.h"
 #include "engine/compiler/compile.h"
 #include "engine/data/data.h"
+#include "engine/data/retrieve.h"
 #include "engine/expr/compile.h"
 
 #include <algorithm>
@@ -27,6 +28,10 @@ int start(VX_INSTANCE& instance) {
 }
 
 int end(VX_INSTANCE& instance) {
+    recover(0, [&] {  // the host hears that pending rows will not come
+        vxRetrieveEnd(instance);
+        return 0;
+    });
     destroyInstance(instance);
     return 1;
 }

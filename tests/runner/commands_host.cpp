@@ -1,6 +1,7 @@
 // Commands for what a host does itself: calls by name, events and their answers, files.
 #include "orvex/calls.h"
 #include "orvex/events.h"
+#include "tests/runner/call_values.h"
 #include "tests/runner/session.h"
 #include "tests/runner/utf.h"
 
@@ -17,48 +18,6 @@
 #include <utility>
 
 namespace {
-
-// A value of `call`, with the memory that its text lies in.
-struct CallValues {
-    std::vector<VX_CALL_VALUE> values;
-    std::deque<std::u16string> texts;
-};
-
-bool readDateTime(const std::string& word, VX_DATETIME& value) {
-    int year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0, length = 0;
-    value = {.year = ORVEX_NO_DATE, .hour = ORVEX_NO_TIME};
-    if (std::sscanf(word.c_str(), "%4d-%2d-%2d%n", &year, &month, &day, &length) == 3) {
-        value.year = static_cast<int16_t>(year - 1900);
-        value.month = static_cast<uint8_t>(month - 1);
-        value.day = static_cast<uint8_t>(day);
-        if (word.size() == static_cast<std::size_t>(length)) return true;
-    }
-    if (std::sscanf(word.c_str() + length, "%*1[T]%2d:%2d:%2d", &hour, &minute, &second) != 3 &&
-        std::sscanf(word.c_str() + length, "%2d:%2d:%2d", &hour, &minute, &second) != 3)
-        return false;
-    value.hour = static_cast<uint8_t>(hour);
-    value.minute = static_cast<uint8_t>(minute);
-    value.second = static_cast<uint8_t>(second);
-    return true;
-}
-
-void addValue(const Session& session, const std::string& word, CallValues& to) {
-    VX_CALL_VALUE value{};
-    double number = 0;
-    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
-    if (error == std::errc() && end == word.data() + word.size()) {
-        value = {.kind = VX_CALL_NUMBER, .number = number};
-    } else if (word.starts_with('@')) {
-        const auto named = session.reports.find(word.substr(1));
-        if (named == session.reports.end()) throw CaseFailure("no report '" + word.substr(1) + "' is open");
-        value = {.kind = VX_CALL_HANDLE, .handle = named->second};
-    } else if (word != "null" && !readDateTime(word, value.datetime)) {
-        value = {.kind = VX_CALL_TEXT, .text = to.texts.emplace_back(utf16Of(session.plain(word))).c_str()};
-    } else if (word != "null") {
-        value.kind = VX_CALL_DATETIME;
-    }
-    to.values.push_back(value);
-}
 
 std::string show(const VX_DATETIME& value) {
     char text[40];
@@ -99,10 +58,8 @@ struct CallAnswer {
 Answer call(Session& session, const Command& command) {
     if (command.words.empty()) throw CaseFailure("name the function to call");
     CallValues values;
-    for (std::size_t i = 1; i < command.words.size(); ++i) addValue(session, command.words[i], values);
-    if (command.hasText)
-        values.values.push_back(
-            {.kind = VX_CALL_TEXT, .text = values.texts.emplace_back(utf16Of(session.textOf(command))).c_str()});
+    for (std::size_t i = 1; i < command.words.size(); ++i) values.add(session, command.words[i]);
+    if (command.hasText) values.addText(session.textOf(command));
 
     CallAnswer answer;
     const int called = vxCallByName(

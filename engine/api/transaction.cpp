@@ -1,0 +1,157 @@
+// A report and its database as a host sees them.
+#include "orvex/transaction.h"
+
+#include "engine/api/functions.h"
+#include "engine/api/target.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/data/update.h"
+
+namespace {
+
+using enum Target::Rows;
+
+constexpr int notHere = -5;
+
+int setTransaction(VX_INSTANCE& instance, VX_HANDLE transaction) {
+    std::shared_ptr<Database> database = findDatabase(transaction);
+    if (!database) return notHere;
+    retrieveState(instance).transaction = std::move(database);
+    return 0;
+}
+
+int resetTransaction(VX_INSTANCE& instance) {
+    vxCancelDBRequest(instance);
+    retrieveState(instance).transaction.reset();
+    return 0;
+}
+
+int cancel(VX_INSTANCE& instance) {
+    return onRows(instance, own, notHere, [](VX_INSTANCE& target) { return vxCancelDBRequest(target); });
+}
+
+// Retrieve and update
+
+Value valueOf(ColumnType type, const void* given) {
+    if (!given) return {};
+    if (type == ColumnType::text) return Text(static_cast<const char16_t*>(given));
+    if (type == ColumnType::number) return *static_cast<const double*>(given);
+    return *static_cast<const VX_DATETIME*>(given);
+}
+
+GivenArgument argumentOf(const VX_ARG_VALUE& given) {
+    GivenArgument argument{static_cast<ColumnType>(given.type), {}, given.count >= 0};
+    if (given.type == 0) return argument;
+    if (!argument.isList) argument.values.push_back(valueOf(argument.type, given.value));
+    for (int i = 0; i < given.count; ++i)
+        argument.values.push_back(valueOf(argument.type, static_cast<const void* const*>(given.value)[i]));
+    return argument;
+}
+
+int retrieveRows(VX_INSTANCE& instance, int watched, const VX_ARG_VALUES* given) {
+    GivenArguments arguments;
+    for (int i = 0; given && i < given->count; ++i) arguments.push_back(argumentOf(given->arguments[i]));
+    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) {
+        return vxRetrieveRows(target, {.arguments = given ? &arguments : nullptr, .isWatched = watched != 0});
+    });
+}
+int retrieve(VX_INSTANCE& instance, const VX_ARG_VALUES* arguments, int watched) {
+    return retrieveRows(instance, watched, arguments);
+}
+
+int reselectRow(VX_INSTANCE& instance, int row) {
+    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) { return vxReselectRowImpl(target, row); });
+}
+
+int update(VX_INSTANCE& instance, int leaveEdit, int keepMarks) {
+    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) {
+        return vxUpdateData(target, {.acceptsEdits = !leaveEdit, .keepsMarks = keepMarks != 0});
+    });
+}
+int clearOriginalValues(VX_INSTANCE& instance) {
+    return onRows(instance, ofOwner, notHere, [](VX_INSTANCE& target) { return vxResetUpdateFlags(target); });
+}
+
+// What the host asks for
+
+int lastError(VX_INSTANCE& instance, char16_t* text, int size) {
+    const auto& error = retrieveState(instance).error;
+    giveText(error.text, text, size);
+    return error.code;
+}
+int lastErrorLength(VX_INSTANCE& instance) { return static_cast<int>(retrieveState(instance).error.text.size()); }
+
+const char16_t* pendingStatement(VX_INSTANCE& instance) {
+    const Text& statement = retrieveState(instance).statement;
+    return statement.given() ? statement.c_str() : nullptr;
+}
+int setPendingStatement(VX_INSTANCE& instance, const char16_t* text) {
+    Text& statement = retrieveState(instance).statement;
+    if (!statement.given() || !text || isNestedChild(instance)) return notHere;
+    statement = text;
+    return 0;
+}
+
+int updateBuffer(VX_INSTANCE& instance) {
+    const RetrieveState& state = retrieveState(instance);
+    return state.updateRow && !isNestedChild(instance) ? static_cast<int>(state.updateBuffer) : notHere;
+}
+int updateRow(VX_INSTANCE& instance) {
+    const RetrieveState& state = retrieveState(instance);
+    return state.updateRow && !isNestedChild(instance) ? state.updateRow : notHere;
+}
+
+// Parameters of a connection
+
+bool hasParameters(const VX_INSTANCE& instance) {
+    const VX_TABLE::DataSource source = instance.table->dataSource;
+    return source == VX_TABLE::DataSource::select || source == VX_TABLE::DataSource::procedure;
+}
+
+template <Text ConnectParameters::*parameter>
+int getParameter(VX_INSTANCE& instance, char16_t* text, int size) {
+    if (!hasParameters(instance)) return notHere;
+    giveText(retrieveState(instance).parameters.*parameter, text, size);
+    return 0;
+}
+template <Text ConnectParameters::*parameter>
+int parameterLength(VX_INSTANCE& instance) {
+    return hasParameters(instance) ? static_cast<int>((retrieveState(instance).parameters.*parameter).size()) : notHere;
+}
+template <Text ConnectParameters::*parameter>
+int setParameter(VX_INSTANCE& instance, const char16_t* text) {
+    if (!hasParameters(instance)) return notHere;
+    retrieveState(instance).parameters.*parameter = text;
+    return 0;
+}
+
+}  // namespace
+
+ORVEX_FUNCTION(int, vxSetTrans, -5, setTransaction, (VX_HANDLE transaction), (transaction))
+ORVEX_FUNCTION(int, vxResetTrans, -5, resetTransaction, (), ())
+ORVEX_FUNCTION(int, vxRetrieve, -5, retrieve, (const VX_ARG_VALUES* arguments, int watched), (arguments, watched))
+ORVEX_FUNCTION(int, vxOpRetrieve, 0, retrieveRows, (int watched, const VX_ARG_VALUES* arguments), (watched, arguments))
+ORVEX_FUNCTION(int, vxOpReselectRow, 0, reselectRow, (int row), (row))
+ORVEX_FUNCTION(int, vxOpUpdate, 0, update, (int leaveEdit, int keepMarks), (leaveEdit, keepMarks))
+ORVEX_FUNCTION(int, vxClearOriginalValues, -5, clearOriginalValues, (), ())
+ORVEX_FUNCTION(int, vxDBCancel, -5, cancel, (), ())
+ORVEX_FUNCTION(int, vxGetDBError, -5, lastError, (char16_t* text, int size), (text, size))
+ORVEX_FUNCTION(int, vxGetDBErrorLength, 0, lastErrorLength, (), ())
+ORVEX_FUNCTION(const char16_t*, vxSQLGetSyntax, nullptr, pendingStatement, (), ())
+ORVEX_FUNCTION(int, vxSQLSetSyntax, -5, setPendingStatement, (const char16_t* text), (text))
+ORVEX_FUNCTION(int, vxUpdateSQLGetQ, 0, updateBuffer, (), ())
+ORVEX_FUNCTION(int, vxUpdateSQLGetRow, 0, updateRow, (), ())
+
+#define PARAMETER_FUNCTIONS(name, parameter)                                                                        \
+    ORVEX_FUNCTION(int, vxGetDB##name, -5, getParameter<&ConnectParameters::parameter>, (char16_t* text, int size), \
+                   (text, size))                                                                                    \
+    ORVEX_FUNCTION(int, vxGetDB##name##Length, -5, parameterLength<&ConnectParameters::parameter>, (), ())          \
+    ORVEX_FUNCTION(int, vxSetDB##name, -5, setParameter<&ConnectParameters::parameter>, (const char16_t* text), (text))
+
+PARAMETER_FUNCTIONS(vendor, vendor)
+PARAMETER_FUNCTIONS(logid, loginId)
+PARAMETER_FUNCTIONS(logpass, loginPassword)
+PARAMETER_FUNCTIONS(server, server)
+PARAMETER_FUNCTIONS(database, database)
+PARAMETER_FUNCTIONS(userid, userId)
+PARAMETER_FUNCTIONS(databasepass, databasePassword)
+PARAMETER_FUNCTIONS(parm, driverParameters)

@@ -1,0 +1,83 @@
+/* How a report reaches its database: the transaction or the connection parameters, rows that come in, changes that go
+ * back, and the statement that an event is about. */
+#ifndef ORVEX_TRANSACTION_H
+#define ORVEX_TRANSACTION_H
+
+#include "orvex/export.h"
+#include "orvex/types.h"
+
+/* Work on a transaction of vxTransConnect from now on; the program commits it. 0, or -5 when there is none. */
+ORVEX_API int vxSetTrans(VX_HANDLE report, VX_HANDLE transaction);
+/* Let go of it; what runs on it is cancelled. 0. */
+ORVEX_API int vxResetTrans(VX_HANDLE report);
+
+/* The value of one retrieval argument, a text, double or VX_DATETIME by `type`: 1 text, 2 number, 3 datetime, 4 date,
+   5 time. With `count` -1 `value` points to it, else to `count` pointers, the values of a list. Null pointers are null
+   values; type 0 is a null that suits every argument. */
+typedef struct VX_ARG_VALUE {
+    uint8_t type;
+    int16_t count;
+    const void *value;
+} VX_ARG_VALUE;
+typedef struct VX_ARG_VALUES {
+    uint16_t count;
+    const VX_ARG_VALUE *arguments;
+} VX_ARG_VALUES;
+
+/* Retrieve the rows: how many are shown then, -9 when an event refused it, -1 after a failure. Without `arguments` a person
+   is asked for those that the definition wants. `watched` 0: no event for each row. */
+ORVEX_API int vxRetrieve(VX_HANDLE report, const VX_ARG_VALUES *arguments, int watched);
+ORVEX_API int vxOpRetrieve(VX_HANDLE report, int watched, const VX_ARG_VALUES *arguments);
+
+/* Read one row again as it is in the database now. -1 after a failure. */
+ORVEX_API int vxOpReselectRow(VX_HANDLE report, int row);
+
+/* Send all changes: 0, -9 when an event refused it, -1 after a failure; then the database has none of them. The text in the
+   edit is taken into its row first, unless `leaveEdit`. With `keepMarks` the changes stay marked as such until
+   vxClearOriginalValues. */
+ORVEX_API int vxOpUpdate(VX_HANDLE report, int leaveEdit, int keepMarks);
+ORVEX_API int vxClearOriginalValues(VX_HANDLE report);
+
+/* Stop what runs: 1, or -3 when nothing does. */
+ORVEX_API int vxDBCancel(VX_HANDLE report);
+
+/* The code of the last failure; its text is copied into the buffer, and ends with a zero when it is shorter. */
+ORVEX_API int vxGetDBError(VX_HANDLE report, char16_t *text, int size);
+ORVEX_API int vxGetDBErrorLength(VX_HANDLE report);
+
+/* The parameters for a connection of the report's own, which it opens for each operation when it has no transaction; see
+   vxTransConnect. All but the driver parameters must be set, be it to an empty text. -5 for a report without a select or
+   procedure. */
+ORVEX_API int vxSetDBvendor(VX_HANDLE report, const char16_t *text);
+ORVEX_API int vxSetDBlogid(VX_HANDLE report, const char16_t *text);
+ORVEX_API int vxSetDBlogpass(VX_HANDLE report, const char16_t *text);
+ORVEX_API int vxSetDBserver(VX_HANDLE report, const char16_t *text);
+ORVEX_API int vxSetDBdatabase(VX_HANDLE report, const char16_t *text);
+ORVEX_API int vxSetDBuserid(VX_HANDLE report, const char16_t *text);
+ORVEX_API int vxSetDBdatabasepass(VX_HANDLE report, const char16_t *text);
+ORVEX_API int vxSetDBparm(VX_HANDLE report, const char16_t *text);
+ORVEX_API int vxGetDBvendor(VX_HANDLE report, char16_t *text, int size);
+ORVEX_API int vxGetDBlogid(VX_HANDLE report, char16_t *text, int size);
+ORVEX_API int vxGetDBlogpass(VX_HANDLE report, char16_t *text, int size);
+ORVEX_API int vxGetDBserver(VX_HANDLE report, char16_t *text, int size);
+ORVEX_API int vxGetDBdatabase(VX_HANDLE report, char16_t *text, int size);
+ORVEX_API int vxGetDBuserid(VX_HANDLE report, char16_t *text, int size);
+ORVEX_API int vxGetDBdatabasepass(VX_HANDLE report, char16_t *text, int size);
+ORVEX_API int vxGetDBparm(VX_HANDLE report, char16_t *text, int size);
+ORVEX_API int vxGetDBvendorLength(VX_HANDLE report);
+ORVEX_API int vxGetDBlogidLength(VX_HANDLE report);
+ORVEX_API int vxGetDBlogpassLength(VX_HANDLE report);
+ORVEX_API int vxGetDBserverLength(VX_HANDLE report);
+ORVEX_API int vxGetDBdatabaseLength(VX_HANDLE report);
+ORVEX_API int vxGetDBuseridLength(VX_HANDLE report);
+ORVEX_API int vxGetDBdatabasepassLength(VX_HANDLE report);
+ORVEX_API int vxGetDBparmLength(VX_HANDLE report);
+
+/* In an SQL preview or a database error: the statement, which another one may replace in a preview (0, or -5 when there is
+   none), and the buffer and row that an update is at, -5 outside of one. */
+ORVEX_API const char16_t *vxSQLGetSyntax(VX_HANDLE report);
+ORVEX_API int vxSQLSetSyntax(VX_HANDLE report, const char16_t *text);
+ORVEX_API int vxUpdateSQLGetQ(VX_HANDLE report);
+ORVEX_API int vxUpdateSQLGetRow(VX_HANDLE report);
+
+#endif
