@@ -116,6 +116,18 @@ int RowGeometry::pageCount() {
     return std::max(last.page, lines_->pageOf(lines_->bottomOf(last) + lines_->measures().summary)) + 1;
 }
 
+bool RowGeometry::bandsExceedPage() {
+    lines_->bringUpToDate();
+    const RowLines::Measures& measures = lines_->measures();
+    if (!target.isPaper() || measures.area == 0) return false;
+    const int lines = measures.areComputed() ? std::min(1, lines_->count()) : lines_->count();
+    for (int i = 0; i < lines; ++i) {
+        const RowLines::Line line = (*lines_)[i];
+        if (lines_->bottomOf(line) - lines_->headersTop(line) > measures.page) return true;
+    }
+    return !measures.fixedBandsFit;
+}
+
 RowGeometry::Page RowGeometry::page(int number) {
     lines_->bringUpToDate();
     Page page;

@@ -123,8 +123,10 @@ void RowLines::readMeasures() {
 
 void RowLines::setPageHeight(Measures& now) const {
     now.page = now.area;
-    for (const int taken : {vxSumBandListHeight(instance_), pixelsOf(instance_, instance_.footer)})
+    for (const int taken : {vxSumBandListHeight(instance_), pixelsOf(instance_, instance_.footer)}) {
+        now.fixedBandsFit &= now.page > taken;
         if (now.page > taken) now.page -= taken;
+    }
     const bool hasGroups = !instance_.groups.empty();
     now.hasPages = now.page > 0 && (target_.isPaper() || hasGroups);
     if (target_.isPaper() || !now.rowsAreEqual || now.rowHeight == 0 || now.page == 0) return;

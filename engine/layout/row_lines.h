@@ -23,6 +23,7 @@ public:
         int area = 0;  // the height that they were read for
         int rowHeight = 0, rowsPerLine = 1, summary = 0;
         int page = 0;  // height of one; 0: no limit
+        bool fixedBandsFit = true;
         bool hasPages = false;
         bool showsPartOfRow = false;  // a window that is lower than each of its rows
         bool rowsAreEqual = true;
