@@ -18,7 +18,8 @@ LayoutState& layoutState(VX_INSTANCE& instance) {
 void startLayout(VX_INSTANCE& instance) { layoutState(instance); }
 
 RowGeometry& geometryOf(VX_INSTANCE& instance) {
-    if (instance.geometry && instance.geometry->target.kind == LayoutTarget::Kind::printer) return *instance.geometry;
+    // Of a print job, or of the preview while its rows are measured as they are printed.
+    if (instance.geometry && instance.printerLayout) return *instance.geometry;
     LayoutState& state = layoutState(instance);
     instance.geometry = instance.print.preview ? &state.preview : &state.screen;
     if (instance.print.preview && std::exchange(state.previewPageIsOld, false))

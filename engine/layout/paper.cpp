@@ -5,7 +5,6 @@
 #include "engine/model/units.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace {

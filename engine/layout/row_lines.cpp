@@ -88,7 +88,7 @@ void RowLines::bringUpToDate() {
     const std::uint64_t rowChanges = set->changes();
     changedFrom_ = std::min({changedFrom_, firstChangedRow(), firstChangedGroup(), firstChangedHeight()});
     if (changedFrom_ != none) layOut(changedFrom_ / measures_.rowsPerLine - 1);
-    changedFrom_ = none;
+    changedFrom_ = measuresAreOld_ ? 0 : none;  // measuring may have run code that changed the definition
     rowChanges_ = rowChanges;
     groupsFrom_ = groupsFrom;
 }
@@ -311,11 +311,10 @@ int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
     if (measure) {
         if (measures_.rowsPerLine > 1) return measure->of(firstRow);
         const RowId row = rows[static_cast<std::size_t>(firstRow)];
-        if (measured_[row] < 0) {
-            const int height = measure->of(firstRow);
-            measured_[row] = height;
-        }
-        return measured_[row];
+        if (measured_[row] >= 0) return measured_[row];
+        const int height = measure->of(firstRow);
+        if (!measuresAreOld_) measured_[row] = height;
+        return height;
     }
     if (measures_.rowsAreEqual) return measures_.rowHeight;
     int highest = 0;
