@@ -73,6 +73,30 @@ const double* CallArguments::take<const double*>() {
 }
 
 template <>
+const std::int32_t* CallArguments::take<const std::int32_t*>() {
+    const VX_CALL_VALUE& value = nextValue();
+    Place& kept = place();
+    kept.whole = wholeNumber<int>(value);
+    return value.kind == VX_CALL_NUMBER ? &kept.whole : nullptr;
+}
+
+template <>
+const std::uint32_t* CallArguments::take<const std::uint32_t*>() {
+    const VX_CALL_VALUE& value = nextValue();
+    Place& kept = place();
+    kept.whole32 = wholeNumber<std::uint32_t>(value);
+    return value.kind == VX_CALL_NUMBER ? &kept.whole32 : nullptr;
+}
+
+template <>
+const float* CallArguments::take<const float*>() {
+    const VX_CALL_VALUE& value = nextValue();
+    Place& kept = place();
+    kept.real = static_cast<float>(value.number);
+    return value.kind == VX_CALL_NUMBER ? &kept.real : nullptr;
+}
+
+template <>
 const VX_DATETIME* CallArguments::take<const VX_DATETIME*>() {
     const VX_CALL_VALUE& value = nextValue();
     return value.kind == VX_CALL_DATETIME ? &value.datetime : nullptr;

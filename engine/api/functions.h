@@ -39,6 +39,8 @@ private:
     struct Place {
         VX_CALL_VALUE value{};
         std::u16string text;
+        std::uint32_t whole32 = 0;
+        float real = 0;
         bool isAnswer = false;
         int whole = 0;
     };
@@ -65,6 +67,12 @@ template <>
 const char16_t* CallArguments::take<const char16_t*>();
 template <>
 const double* CallArguments::take<const double*>();
+template <>
+const std::int32_t* CallArguments::take<const std::int32_t*>();
+template <>
+const std::uint32_t* CallArguments::take<const std::uint32_t*>();
+template <>
+const float* CallArguments::take<const float*>();
 template <>
 const VX_DATETIME* CallArguments::take<const VX_DATETIME*>();
 template <>

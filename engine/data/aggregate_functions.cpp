@@ -179,8 +179,9 @@ private:
     std::vector<double> runningSums() {
         const auto [first, end] = ranges_.all();
         std::vector<double> sums(static_cast<std::size_t>(end - first));
-        forEachValue<double>(
-            [&](std::size_t, int row, double value) { sums[static_cast<std::size_t>(row - first)] = value; });
+        forEachValue<double>([&, first = first](std::size_t, int row, double value) {
+            sums[static_cast<std::size_t>(row - first)] = value;
+        });
         for (std::size_t range = 0; range < ranges_.count(); ++range) {
             for (int row = ranges_.first(range) + 1; row < ranges_.endOf(range); ++row)
                 sums[static_cast<std::size_t>(row - first)] += sums[static_cast<std::size_t>(row - first - 1)];

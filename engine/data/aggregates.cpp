@@ -36,7 +36,7 @@ public:
         const int range = entry.aggregate->range;
         const bool isInRows =
             context.buffer == RowBuffer::primary && context.row >= 0 && context.row < instance.rows.set->count();
-        if (range >= 0 && !isInRows) return {};
+        if (range >= 0 && (!isInRows || !instance.group(range + 1))) return {};
 
         const std::shared_ptr<RowView> view = instance.rows.view;  // a function of the host may run
         const AggregateResult& result = upToDate(instance, *view, entry);
@@ -69,18 +69,17 @@ private:
             values);
     }
 
-    static AggregateResult& slotOf(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry) {
+    static AggregateResult& slotOf(RowView& view, const AggregateEntry& entry) {
         if (!view.aggregates) view.aggregates.make();
-        auto& ranges = view.aggregates->ranges;
-        // All at once: the places of results must last while others are made.
-        if (ranges.size() < instance.groups.size() - objectRows) ranges.resize(instance.groups.size() - objectRows);
-        auto& slots = ranges.at(static_cast<std::size_t>(entry.aggregate->range - objectRows));
-        while (slots.size() <= static_cast<std::size_t>(entry.slot)) slots.emplace_back();
-        return slots[static_cast<std::size_t>(entry.slot)];
+        const auto at = [](auto& list, int place) -> auto& {
+            while (list.size() <= static_cast<std::size_t>(place)) list.emplace_back();
+            return list[static_cast<std::size_t>(place)];
+        };
+        return at(at(view.aggregates->ranges, entry.aggregate->range - objectRows), entry.slot);
     }
 
     static const AggregateResult& upToDate(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry) {
-        AggregateResult& result = slotOf(instance, view, entry);
+        AggregateResult& result = slotOf(view, entry);
         const int range = entry.aggregate->range;
         const bool isOld = result.entry != entry.number || result.madeFrom != stateOfRows(instance);
         if (result.isBeingMade || (!isOld && range != pageRows && range != objectRows)) return result;
@@ -102,11 +101,11 @@ private:
                     haveSameOrder(*other->aggregate, *entry.aggregate))
                     together.push_back(*other);
             }
-            const BeingMade mark(slotOf(instance, view, entry));
+            const BeingMade mark(slotOf(view, entry));
             sorted.emplace(instance, entry, ranges);
         }
         for (const AggregateEntry& each : together) {
-            AggregateResult& result = slotOf(instance, view, each);
+            AggregateResult& result = slotOf(view, each);
             if (result.isBeingMade) continue;
             const BeingMade mark(result);
             result.values = computeAggregate(instance, each, ranges, sorted ? &*sorted : nullptr);

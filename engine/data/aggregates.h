@@ -24,7 +24,8 @@ struct AggregateResult {
 };
 
 struct AggregateResults {
-    std::vector<std::deque<AggregateResult>> ranges;  // by range from objectRows on, then by slot
+    // By range from objectRows on, then by slot. A result keeps its place while others are added.
+    std::deque<std::deque<AggregateResult>> ranges;
 };
 
 // Ranges that follow each other.

@@ -30,8 +30,8 @@ struct RowsWindow {
     virtual bool beginsPart(VX_INSTANCE&, int /*row*/) { return false; }  // another page, or column of a page
     // Rows are about to go from the primary buffer, so another one may have to be current. Not the time for events.
     virtual void rowsGo(VX_INSTANCE&, RowRange) {}
-    virtual void rowsChanged(VX_INSTANCE&) {}  // others, or in another order
-    virtual void itemChanged(VX_INSTANCE&, int /*row*/, int /*column*/) {}
+    virtual void rowsChanged(VX_INSTANCE&) {}                               // others, or in another order
+    virtual void itemChanged(VX_INSTANCE&, int /*row*/, int /*column*/) {}  // and with it what is computed from it
 };
 
 // What the room keeps with an instance.
@@ -51,6 +51,7 @@ void startRows(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
 void tellRowsChanged(VX_INSTANCE& instance);  // the windows of all that show the rows
+void vxSetStorageMode(VX_INSTANCE& instance, bool onDisk);
 
 // For the time in which an expression is evaluated for many rows. The groups and aggregates that it reads are those of
 // the beginning. The host's code may change values meanwhile, but what would add, remove or move rows fails.
@@ -68,6 +69,8 @@ private:
 // Change rows
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value);  // an edit of a primary row
 void vxItemChangedRefresh(VX_INSTANCE& instance, const VX_INSTANCE* except, int row, int column);  // tells the windows
+int vxInsertRow(VX_INSTANCE& instance, int row);  // before a row, counted from 1, or at the end; answers the new one
+int vxDeleteRow(VX_INSTANCE& instance, int row);  // counted from 1; -1 when there is none
 void vxRowDelete(VX_INSTANCE& instance, int row);  // to the deleted buffer, when its DELETE has to be sent
 int vxResetRows(VX_INSTANCE& instance);            // discards all
 

@@ -1,5 +1,6 @@
 // Rows that go, or go elsewhere.
 #include "engine/data/nest.h"
+#include "engine/data/retrieve.h"
 #include "engine/data/shown_rows.h"
 #include "engine/model/table.h"
 
@@ -14,15 +15,6 @@ void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range) {
     tellWindows(instance, [&](RowsWindow& window, VX_INSTANCE& shows) { window.rowsGo(shows, range); });
 }
 
-void discard(RowSet& rows, RowBuffer buffer, RowRange range) {
-    for (const RowId row : rows.rows(buffer).subspan(range.first, range.end - range.first)) {
-        for (VX_INSTANCE* shows : rows.shownBy) {
-            if (shows->rows.set.get() == &rows) shows->rows.view->forget(row);
-        }
-    }
-    rows.discard(buffer, range.first, range.end - range.first);
-}
-
 // Of rows counted from 1: those that there are.
 std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, int first, int last) {
     const RowRange range = {first - 1, std::min(last, rows.count(buffer))};
@@ -30,7 +22,7 @@ std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, int first
 }
 
 bool mustBeDeletedInDatabase(const VX_TABLE& table, RowMarks marks) {
-    return !marks.isNew && (!table.updateTable.empty() || table.deleteMethod);
+    return (!marks.isNew || marks.isBeingSent) && (!table.updateTable.empty() || table.deleteMethod);
 }
 
 void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBuffer buffer, int position) {
@@ -45,28 +37,41 @@ void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBu
 
 }  // namespace
 
+void discardRows(RowSet& rows, RowBuffer buffer, RowRange range) {
+    for (const RowId row : rows.rows(buffer).subspan(range.first, range.end - range.first)) {
+        for (VX_INSTANCE* shows : rows.shownBy) {
+            if (const ShownRows* place = placeOf(rows, *shows)) place->view->forget(row);
+        }
+    }
+    rows.discard(buffer, range.first, range.end - range.first);
+}
+
 void vxRowDelete(VX_INSTANCE& instance, int row) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
     RowSet& rows = *owner.rows.set;
+    rows.mustBeFree();
     tellRowsGo(owner, RowBuffer::primary, {row, row + 1});
     const RowId id = rows.rows()[static_cast<std::size_t>(row)];
     if (mustBeDeletedInDatabase(*owner.table, rows.marks(id))) {
         for (int column = 1; column <= rows.columnCount(); ++column) rows.setLargeObject(id, column, nullptr);
         rows.move(RowBuffer::primary, row, 1, RowBuffer::deleted, rows.count(RowBuffer::deleted));
     } else {
-        discard(rows, RowBuffer::primary, {row, row + 1});
+        discardRows(rows, RowBuffer::primary, {row, row + 1});
     }
     tellRowsChanged(owner);
 }
 
 int vxResetRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
+    owner.rows.set->mustBeFree();
+    vxRetrieveEnd(owner);
     RowSet& rows = *owner.rows.set;
     tellRowsGo(owner, RowBuffer::primary, {0, rows.count()});
     rows.discardAll();
     for (VX_INSTANCE* shows : std::vector(rows.shownBy)) {
-        if (shows->rows.set.get() != &rows) continue;
-        shows->rows.view->forgetAll();
+        if (const ShownRows* place = placeOf(rows, *shows)) place->view->forgetAll();
         vxNestFreeAllChildren(*shows);
     }
     tellRowsChanged(owner);
@@ -75,11 +80,13 @@ int vxResetRows(VX_INSTANCE& instance) {
 
 int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buffer) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
     RowSet& rows = *owner.rows.set;
+    rows.mustBeFree();
     const std::optional<RowRange> range = existing(rows, buffer, first, last);
     if (!range) return refused;
     tellRowsGo(owner, buffer, *range);
-    discard(rows, buffer, *range);
+    discardRows(rows, buffer, *range);
     tellRowsChanged(owner);
     return 0;
 }
@@ -87,8 +94,12 @@ int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buff
 int vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int toRow, RowBuffer toBuffer) {
     VX_INSTANCE& source = ownerOfRows(from);
     VX_INSTANCE& target = ownerOfRows(to);
+    Operation operation(source);
+    operation.pin(target);
     RowSet& sourceRows = *source.rows.set;
     RowSet& targetRows = *target.rows.set;
+    sourceRows.mustBeFree();
+    targetRows.mustBeFree();
     const auto range = [&] { return existing(sourceRows, moved.buffer, moved.first, moved.last); };
     if (!vxTableColumnsCompatible(*source.table, *target.table) || !range() || toRow < 1) return refused;
     if (!acceptEdits(source) || (&source != &target && !acceptEdits(target))) return refused;
@@ -106,7 +117,7 @@ int vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int toR
         sourceRows.move(moved.buffer, rows->first, count, toBuffer, position);
     } else {
         copyRows(sourceRows, sourceRows.rows(moved.buffer).subspan(rows->first, count), targetRows, toBuffer, position);
-        if (!moved.copy) discard(sourceRows, moved.buffer, *rows);
+        if (!moved.copy) discardRows(sourceRows, moved.buffer, *rows);
     }
     tellRowsChanged(target);
     if (!isSameSet) tellRowsChanged(source);

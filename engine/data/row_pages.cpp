@@ -7,10 +7,8 @@
 
 namespace {
 
-constexpr unsigned fullSlotBits = 8;
-
 // So many pages stay in memory while rows are kept on disk: 65536 rows.
-constexpr std::size_t mostInMemory = 256;
+constexpr std::size_t mostInMemory = 1024;
 
 std::size_t widthOf(ColumnType type) {
     return withStoredType(type, []<class Stored>() -> std::size_t {
@@ -62,15 +60,15 @@ private:
 
 RowPages::RowPages(std::vector<ColumnType> columns) : columns_(std::move(columns)) { placeColumns(); }
 
+std::size_t RowPages::sizeBefore(ColumnType type) { return widthOf(type) && !holdsTexts(type) ? presenceSize : 0; }
+
 void RowPages::placeColumns() {
     const std::size_t slots = slotMask_ + 1;
     places_.resize(columns_.size());
     pageSize_ = 0;
     for (std::size_t i = 1; i < columns_.size(); ++i) {
-        const std::size_t width = widthOf(columns_[i]);
-        if (width && !holdsTexts(columns_[i])) pageSize_ += presenceSize();
-        places_[i] = pageSize_;
-        pageSize_ += width * slots;
+        places_[i] = pageSize_ + sizeBefore(columns_[i]);
+        pageSize_ = places_[i] + widthOf(columns_[i]) * slots;
     }
     pageSize_ = std::max<std::size_t>(pageSize_, 1);
 }
@@ -88,7 +86,7 @@ void RowPages::freePage(std::size_t page) {
     std::byte* const memory = std::exchange(memory_[page], nullptr);
     if (!memory) return;
     for (std::size_t i = 1; i < columns_.size(); ++i) {
-        if (holdsTexts(columns_[i])) std::destroy_n(reinterpret_cast<Text*>(memory + places_[i]), slotMask_ + 1);
+        if (holdsTexts(columns_[i])) Text::destroy({reinterpret_cast<Text*>(memory + places_[i]), slotMask_ + 1});
     }
     freeMemory(memory, pages_[page].isPooled);
 }
@@ -102,7 +100,7 @@ void RowPages::freeMemory(std::byte* memory, bool isPooled) {
 
 void RowPages::addRows(RowId first, std::size_t count) {
     end_ = first + static_cast<RowId>(count);
-    while (slotBits_ < fullSlotBits && end_ > slotMask_ + 1) relayout(columns_, slotBits_ + 1);
+    while (slotBits_ < mostSlotBits && end_ > slotMask_ + 1) relayout(columns_, slotBits_ + 1);
     while (memory_.size() <= (end_ - 1) >> slotBits_) {
         pages_.emplace_back();
         memory_.push_back(nullptr);
@@ -113,6 +111,14 @@ void RowPages::addRows(RowId first, std::size_t count) {
         }
     }
     for (RowId row = first; row != end_; ++row) ++pages_[row >> slotBits_].rows;
+    const std::size_t before = (first - 1) >> slotBits_;
+    if (before != first >> slotBits_) freeWhenEmpty(before);
+}
+
+void RowPages::freeWhenEmpty(std::size_t page) {
+    if (pages_[page].rows) return;
+    freePage(page);
+    std::erase(inMemory_, page);
 }
 
 void RowPages::dropRow(RowId row) {
@@ -120,10 +126,8 @@ void RowPages::dropRow(RowId row) {
     for (std::size_t i = 1; i < columns_.size() && memory_[page]; ++i) {
         if (holdsTexts(columns_[i])) set<Text>(row, static_cast<int>(i), nullptr);
     }
-    if (--pages_[page].rows == 0 && page != (end_ - 1) >> slotBits_) {
-        freePage(page);
-        std::erase(inMemory_, page);
-    }
+    --pages_[page].rows;
+    if (page != (end_ - 1) >> slotBits_) freeWhenEmpty(page);  // the last page takes more rows
 }
 
 void RowPages::addColumn(ColumnType type) {
@@ -138,7 +142,7 @@ void RowPages::addColumn(ColumnType type) {
 // Values move as they are; a text goes on living at its new place.
 void RowPages::relayout(std::vector<ColumnType> columns, unsigned slotBits) {
     const std::vector<std::size_t> oldPlaces = places_;
-    const std::size_t oldPresence = presenceSize(), oldSlots = slotMask_ + 1;
+    const std::size_t oldSlots = slotMask_ + 1;
     columns_ = std::move(columns);
     slotBits_ = slotBits;
     slotMask_ = (RowId{1} << slotBits) - 1;
@@ -149,12 +153,9 @@ void RowPages::relayout(std::vector<ColumnType> columns, unsigned slotBits) {
         const bool wasPooled = pages_[page].isPooled;
         std::byte* const larger = newPage(page);
         for (std::size_t i = 1; i < oldPlaces.size(); ++i) {
-            const std::size_t presence = holdsTexts(columns_[i]) ? 0 : oldPresence;
-            const std::size_t newPresence = holdsTexts(columns_[i]) ? 0 : presenceSize();
-            if (const std::size_t width = widthOf(columns_[i])) {
-                std::memcpy(larger + places_[i] - newPresence, memory + oldPlaces[i] - presence, presence);
-                std::memcpy(larger + places_[i], memory + oldPlaces[i], width * oldSlots);
-            }
+            const std::size_t before = sizeBefore(columns_[i]);
+            std::memcpy(larger + places_[i] - before, memory + oldPlaces[i] - before,
+                        before + widthOf(columns_[i]) * oldSlots);
         }
         freeMemory(memory, wasPooled);
     }
@@ -167,35 +168,28 @@ void RowPages::clear() {
     inMemory_.clear();
     end_ = 0;
     pool.startAgain();
-    if (onDisk_) startFile();
+    file_.reset();
+    fileEnd_ = 0;
 }
 
-bool RowPages::keepOnDisk(bool onDisk) {
-    if (onDisk == onDisk_ && !lostDisk_) return true;
+void RowPages::keepOnDisk(bool onDisk) {
+    if (onDisk == onDisk_ && !lostDisk_) return;
     inMemory_.clear();
     onDisk_ = false;
     lostDisk_ = file_ != nullptr;  // until everything is read
     for (std::size_t page = 0; page < pages_.size(); ++page) {
         if (!memory_[page] && pages_[page].rows) load(page);
+        pages_[page].room = 0;
     }
     file_.reset();
     lostDisk_ = false;
-    if (!onDisk) return true;
+    if (!onDisk) return;
 
-    startFile();
+    onDisk_ = true;
     for (std::size_t page = 0; page < pages_.size(); ++page) {
         if (memory_[page]) inMemory_.push_back(page);
     }
     makeRoom();
-    return onDisk_;
-}
-
-// Values that were in the old file must be in memory, or gone.
-void RowPages::startFile() {
-    file_ = std::make_unique<TemporaryFile>();
-    onDisk_ = file_->isOpen();
-    fileEnd_ = 0;
-    for (Page& page : pages_) page.room = 0;
 }
 
 std::byte* RowPages::load(std::size_t page) {
@@ -207,8 +201,9 @@ std::byte* RowPages::load(std::size_t page) {
         if (holdsTexts(columns_[i])) {
             auto* values = reinterpret_cast<Text*>(memory + places_[i]);
             for (std::size_t slot = 0; slot <= slotMask_; ++slot) values[slot] = reader.text(pool);
-        } else if (const std::size_t width = widthOf(columns_[i])) {
-            reader.bytes(memory + places_[i] - presenceSize(), presenceSize() + width * (slotMask_ + 1));
+        } else {
+            const std::size_t before = sizeBefore(columns_[i]);
+            reader.bytes(memory + places_[i] - before, before + widthOf(columns_[i]) * (slotMask_ + 1));
         }
     }
     if (onDisk_) {
@@ -244,11 +239,16 @@ bool RowPages::save(std::size_t number) {
         if (holdsTexts(columns_[i])) {
             const auto* values = reinterpret_cast<const Text*>(memory + places_[i]);
             for (std::size_t slot = 0; slot <= slotMask_; ++slot) writer.text(values[slot]);
-        } else if (const std::size_t width = widthOf(columns_[i])) {
-            writer.bytes(memory + places_[i] - presenceSize(), presenceSize() + width * (slotMask_ + 1));
+        } else {
+            const std::size_t before = sizeBefore(columns_[i]);
+            writer.bytes(memory + places_[i] - before, before + widthOf(columns_[i]) * (slotMask_ + 1));
         }
     }
     const std::size_t size = writer.written.size();
+    if (!file_) {
+        file_ = std::make_unique<TemporaryFile>();
+        fileEnd_ = 0;
+    }
     if (size > page.room) {  // with room to grow, so that a page that is edited again and again stays in its place
         page.place = fileEnd_;
         page.room = size + size / 8;
@@ -256,5 +256,5 @@ bool RowPages::save(std::size_t number) {
     }
     page.size = size;
     page.isChanged = false;
-    return file_->write(page.place, writer.written);
+    return file_->isOpen() && file_->write(page.place, writer.written);
 }

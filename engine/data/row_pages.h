@@ -1,4 +1,4 @@
-// Where the values of a row set lie: pages of some hundred rows, in memory or in a file.
+// Where the values of a row set lie: pages of a few rows, in memory or in a file.
 //
 // A page holds the values of one column after those of another, so that walking a column and reading a whole row both
 // stay close together in memory. The id of a row leads to its page and to a slot in it. A page that lies in the file is
@@ -64,44 +64,51 @@ public:
     // The value of a row, or null. Stored is the type of withStoredType().
     template <class Stored>
     const Stored* find(RowId row, int column) {
-        const std::byte* values = memoryOf(row) + places_[static_cast<std::size_t>(column)];
+        std::byte* const values = memoryOf(row) + places_[static_cast<std::size_t>(column)];
         const std::size_t slot = row & slotMask_;
         const Stored* value = reinterpret_cast<const Stored*>(values) + slot;
         if constexpr (std::is_same_v<Stored, Text>)
             return value->given() ? value : nullptr;
         else
-            return isPresent(values, slot) ? value : nullptr;
+            return presenceOf(values) >> slot & 1 ? value : nullptr;
     }
 
     template <class Stored>
     void set(RowId row, int column, const Stored* value) {  // null takes the value away
-        std::byte* values = memoryOf(row) + places_[static_cast<std::size_t>(column)];
+        std::byte* const values = memoryOf(row) + places_[static_cast<std::size_t>(column)];
         const std::size_t slot = row & slotMask_;
         Stored& place = reinterpret_cast<Stored*>(values)[slot];
         place = value ? *value : Stored{};
-        if constexpr (!std::is_same_v<Stored, Text>) setPresent(values, slot, value != nullptr);
+        if constexpr (!std::is_same_v<Stored, Text>) {
+            const std::uint64_t bit = std::uint64_t{1} << slot;
+            presenceOf(values) = value ? presenceOf(values) | bit : presenceOf(values) & ~bit;
+        }
         pages_[row >> slotBits_].isChanged = true;
     }
 
     // Values of rows that follow each other, for which none were set yet. `valueOf` gives one by its number.
     template <class Stored, class ValueOf>
     void fill(RowId first, std::size_t count, int column, const bool* nulls, ValueOf valueOf) {
-        for (std::size_t i = 0; i < count;) {
-            const RowId row = first + static_cast<RowId>(i);
-            std::byte* const values = memoryOf(row) + places_[static_cast<std::size_t>(column)];
-            const std::size_t end = std::min<std::size_t>(slotMask_ + 1, (row & slotMask_) + count - i);
-            for (std::size_t slot = row & slotMask_; slot != end; ++slot, ++i) {
-                if (nulls[i]) continue;
-                reinterpret_cast<Stored*>(values)[slot] = valueOf(i);
-                if constexpr (!std::is_same_v<Stored, Text>) setPresent(values, slot, true);
+        for (std::size_t done = 0; done < count;) {
+            const RowId row = first + static_cast<RowId>(done);
+            const std::size_t slot = row & slotMask_, size = std::min(slotMask_ + 1 - slot, count - done);
+            std::byte* const place = memoryOf(row) + places_[static_cast<std::size_t>(column)];
+            Stored* const values = reinterpret_cast<Stored*>(place) + slot;
+            std::uint64_t present = 0;
+            for (std::size_t i = 0; i < size; ++i) {
+                const bool isNull = nulls[done + i];
+                present |= std::uint64_t{!isNull} << i;
+                if (!std::is_same_v<Stored, Text> || !isNull) values[i] = valueOf(done + i);
             }
+            if constexpr (!std::is_same_v<Stored, Text>) presenceOf(place) |= present << slot;
             pages_[row >> slotBits_].isChanged = true;
+            done += size;
         }
     }
 
     MemoryPool pool;  // for values that arrive in large numbers
 
-    bool keepOnDisk(bool onDisk);  // false when no file could be made
+    void keepOnDisk(bool onDisk);
     bool isOnDisk() const { return onDisk_; }
     bool lostDisk() const { return lostDisk_; }
 
@@ -115,15 +122,11 @@ private:
         bool isPooled = false;   // its memory
     };
 
-    // A bit for each slot of a column stands before its values. Texts need none.
-    std::size_t presenceSize() const { return slotMask_ < 64 ? 8 : (slotMask_ + 1) / 8; }
-    bool isPresent(const std::byte* values, std::size_t slot) const {
-        return std::to_integer<unsigned>((values - presenceSize())[slot / 8]) >> slot % 8 & 1;
-    }
-    void setPresent(std::byte* values, std::size_t slot, bool present) const {
-        std::byte& bits = (values - presenceSize())[slot / 8];
-        const std::byte bit{static_cast<unsigned char>(1u << slot % 8)};
-        bits = present ? bits | bit : bits & ~bit;
+    // Before the values of a column stands a word with a bit for each slot that has one. Texts need none.
+    static constexpr unsigned mostSlotBits = 6;
+    static constexpr std::size_t presenceSize = sizeof(std::uint64_t);
+    static std::uint64_t& presenceOf(std::byte* values) {
+        return *reinterpret_cast<std::uint64_t*>(values - presenceSize);
     }
 
     std::byte* memoryOf(RowId row) {
@@ -131,13 +134,14 @@ private:
         return memory ? memory : load(row >> slotBits_);
     }
 
+    static std::size_t sizeBefore(ColumnType type);
     void placeColumns();
     void relayout(std::vector<ColumnType> columns, unsigned slotBits);
     std::byte* newPage(std::size_t page);
     void freePage(std::size_t page);
+    void freeWhenEmpty(std::size_t page);
     static void freeMemory(std::byte* memory, bool isPooled);
 
-    void startFile();
     std::byte* load(std::size_t page);
     void makeRoom();
     bool save(std::size_t page);
@@ -152,7 +156,7 @@ private:
     std::vector<std::byte*> memory_;  // null: in the file
     std::vector<Page> pages_;
 
-    std::unique_ptr<TemporaryFile> file_;
+    std::unique_ptr<TemporaryFile> file_;  // made for the first page that has to go there
     std::uint64_t fileEnd_ = 0;
     std::deque<std::size_t> inMemory_;  // while rows are kept on disk: the pages that are not, oldest first
     bool onDisk_ = false, lostDisk_ = false;

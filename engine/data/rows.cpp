@@ -1,5 +1,6 @@
 #include "engine/data/rows.h"
 
+#include "engine/data/recent_texts.h"
 #include "engine/data/row_pages.h"
 #include "engine/model/table.h"
 #include "platform/db/row_block.h"
@@ -253,17 +254,17 @@ void RowSet::setLargeObject(RowId row, int column, std::shared_ptr<LargeObject> 
 
 // Rows come
 
-void RowSet::mayMove() const {
+void RowSet::mustBeFree() const {
     if (walks_) throw RowsBusy();
 }
 
 RowId RowSet::insert(RowBuffer buffer, int position) {
-    mayMove();
+    mustBeFree();
     const RowId row = lastId_ + 1;
     pages_->addRows(row, 1);
-    marks_.resize(row + 1);
     lastId_ = row;
-    std::vector<RowId>& rows = list(buffer);
+    marks_.resize(row + 1);
+    RowIds& rows = list(buffer);
     if (position != count(buffer)) positionsAreOld_ = true;
     rows.insert(rows.begin() + position, row);
     ++changes_;
@@ -271,28 +272,42 @@ RowId RowSet::insert(RowBuffer buffer, int position) {
 }
 
 void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
-    mayMove();
-    const auto rowCount = static_cast<std::size_t>(rows.rowCount());
-    const RowId first = lastId_ + 1;
-    pages_->addRows(first, rowCount);
-    marks_.resize(first + rowCount);
+    mustBeFree();
     for (int i = 0; i < rows.columnCount(); ++i) {
         const int column = columns[static_cast<std::size_t>(i)];
-        if (column) appendColumn(rows, i, first, column);
+        if (column && rows.type(i) != fetchedAs(type(column)))
+            throw std::invalid_argument("rows were fetched as another type");
     }
-    lastId_ += static_cast<RowId>(rowCount);
-    std::vector<RowId>& primary = list(RowBuffer::primary);
+    const RowId first = lastId_ + 1;
+    pages_->addRows(first, static_cast<std::size_t>(rows.rowCount()));
+    lastId_ += static_cast<RowId>(rows.rowCount());
+    marks_.resize(lastId_ + 1);
+    for (int i = 0; i < rows.columnCount(); ++i) {
+        const int column = columns[static_cast<std::size_t>(i)];
+        if (column) fillColumn(first, column, rows, i);
+    }
+    RowIds& primary = list(RowBuffer::primary);
     for (RowId row = first; row <= lastId_; ++row) primary.push_back(row);
     ++changes_;
 }
 
-void RowSet::appendColumn(const RowBlock& rows, int from, RowId first, int column) {
-    if (rows.type(from) != fetchedAs(type(column))) throw std::invalid_argument("rows were fetched as another type");
+RecentTexts* RowSet::recentTexts(int column) {
+    constexpr RowId worthIt = 5000;
+    if (lastId_ < worthIt) return nullptr;
+    recentTexts_.resize(static_cast<std::size_t>(columnCount() + 1));
+    std::unique_ptr<RecentTexts>& recent = recentTexts_[static_cast<std::size_t>(column)];
+    if (!recent) recent = std::make_unique<RecentTexts>();
+    return recent.get();
+}
+
+void RowSet::fillColumn(RowId first, int column, const RowBlock& rows, int from) {
+    const auto rowCount = static_cast<std::size_t>(rows.rowCount());
     withStoredType(type(column), [&]<class Stored>() {
-        const auto rowCount = static_cast<std::size_t>(rows.rowCount());
         if constexpr (std::is_same_v<Stored, Text>) {
+            RecentTexts* const recent = recentTexts(column);
             pages_->fill<Text>(first, rowCount, column, rows.nulls(from), [&](std::size_t row) {
-                return Text(rows.text(from, static_cast<int>(row)), pages_->pool);
+                const std::u16string_view text = rows.text(from, static_cast<int>(row));
+                return recent ? recent->textFor(text, pages_->pool) : Text(text, pages_->pool);
             });
         } else if constexpr (!std::is_void_v<Stored>) {
             const Stored* values = rows.values<Stored>(from);
@@ -332,12 +347,12 @@ DatabaseType fetchedAs(ColumnType type) {
 // Rows change places
 
 int RowSet::positionOf(RowId row, RowBuffer buffer) const {
-    const std::vector<RowId>& rows = list(buffer);
+    const RowIds& rows = list(buffer);
     const auto isAt = [&](std::uint32_t position) { return position < rows.size() && rows[position] == row; };
     if (row == 0 || row > lastId_) return -1;
     if (positionsAreOld_ || positions_.size() <= lastId_) {
         positions_.assign(lastId_ + 1, 0);
-        for (const std::vector<RowId>& each : buffers_) {
+        for (const RowIds& each : buffers_) {
             for (std::uint32_t position = 0; position < each.size(); ++position) positions_[each[position]] = position;
         }
         positionsAreOld_ = false;
@@ -346,9 +361,9 @@ int RowSet::positionOf(RowId row, RowBuffer buffer) const {
 }
 
 void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int position) {
-    mayMove();
-    std::vector<RowId>& source = list(from);
-    std::vector<RowId>& target = list(to);
+    mustBeFree();
+    RowIds& source = list(from);
+    RowIds& target = list(to);
     const auto begin = source.begin() + first, end = begin + rowCount;
     if (from == to) {
         const auto place = source.begin() + position;
@@ -361,8 +376,8 @@ void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int pos
     orderChanged();
 }
 
-void RowSet::arrange(RowBuffer buffer, std::vector<RowId> order) {
-    mayMove();
+void RowSet::arrange(RowBuffer buffer, RowIds order) {
+    mustBeFree();
     list(buffer) = std::move(order);
     orderChanged();
 }
@@ -373,8 +388,8 @@ void RowSet::orderChanged() {
 }
 
 void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
-    mayMove();
-    std::vector<RowId>& rows = list(buffer);
+    mustBeFree();
+    RowIds& rows = list(buffer);
     const auto begin = rows.begin() + first, end = begin + rowCount;
     for (auto row = begin; row != end; ++row) {
         originals_.erase(*row);
@@ -386,18 +401,20 @@ void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
 }
 
 void RowSet::discardAll() {
-    mayMove();
-    for (std::vector<RowId>& rows : buffers_) rows = {};
+    mustBeFree();
+    for (RowIds& rows : buffers_) rows = {};
     marks_ = {};
     positions_ = {};
     originals_.clear();
     largeObjects_.clear();
+    recentTexts_.clear();
     pages_->clear();
     lastId_ = 0;
+    ++generation_;
     orderChanged();
     forgetChanges();
 }
 
-bool RowSet::keepOnDisk(bool onDisk) { return pages_->keepOnDisk(onDisk); }
+void RowSet::keepOnDisk(bool onDisk) { pages_->keepOnDisk(onDisk); }
 bool RowSet::isOnDisk() const { return pages_->isOnDisk(); }
 bool RowSet::lostDisk() const { return pages_->lostDisk(); }

@@ -14,22 +14,12 @@ ColumnType comparableType(const VX_COLUMN_DESC& column) {
     return column.type == ColumnType::date ? ColumnType::datetime : column.type;
 }
 
-void tellWindow(VX_INSTANCE& instance) { instance.data->window->rowsChanged(instance); }
-
-// The child of a composite shares rows in its first row's entry, where they wait unless it is entered.
-ShownRows* placeOfRows(VX_INSTANCE& view, const std::shared_ptr<RowSet>& rows) {
-    if (view.rows.set == rows) return &view.rows;
-    if (!isNestedChild(view)) return nullptr;
-    const auto entry = vxNestGetChildEntry(*view.nest->parent, *view.nest->object, 0);
-    return entry && entry->rows.set == rows ? &entry->rows : nullptr;
-}
-
 void detach(VX_INSTANCE& view) {
     const std::shared_ptr<RowSet> rows = view.data->sharedRows.lock();
     view.data->sharedRows.reset();
     if (!rows) return;
     std::erase(rows->shownBy, &view);
-    if (ShownRows* place = placeOfRows(view, rows)) *place = newRowsFor(view);
+    if (ShownRows* place = placeOf(*rows, view)) *place = newRowsFor(view);
 }
 
 std::vector<VX_INSTANCE*> viewsOf(VX_INSTANCE& owner) {
@@ -46,7 +36,16 @@ bool vxTableColumnsCompatible(const VX_TABLE& a, const VX_TABLE& b) {
 ShownRows newRowsFor(VX_INSTANCE& instance) {
     ShownRows rows = {std::make_shared<RowSet>(*instance.table), std::make_shared<RowView>()};
     rows.set->shownBy = {&instance};
+    rows.set->keepOnDisk(instance.table->keepsRowsOnDisk);
     return rows;
+}
+
+// The child of a composite shares rows in the entry of the first row.
+ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows) {
+    if (shows.rows.set.get() == &rows) return &shows.rows;
+    if (!isNestedChild(shows)) return nullptr;
+    const auto entry = vxNestGetChildEntry(*shows.nest->parent, *shows.nest->object, 0);
+    return entry && entry->rows.set.get() == &rows ? &entry->rows : nullptr;
 }
 
 void leaveSharedRows(VX_INSTANCE& instance) {
@@ -62,37 +61,35 @@ int vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     if (&owner == &view || isNestedChild(owner)) return refused;
 
     Operation operation(view);
+    operation.pin(owner);
     std::optional<EnteredChild> entered;
     if (isNestedChild(view) && !entered.emplace(*view.nest->parent, *view.nest->object, 0)) return refused;
     if (!vxTableColumnsCompatible(*owner.table, *view.table)) return refused;
     if (view.rows.set == owner.rows.set) return 0;
 
     vxShareDataStop(view);
+    checkPinned();
     view.rows = {owner.rows.set, std::make_shared<RowView>()};
     view.data->sharedRows = owner.rows.set;
     owner.rows.set->shownBy.push_back(&view);
-    tellWindow(view);
+    tellRowsChanged(view);
     return 0;
 }
 
 int vxShareDataStop(VX_INSTANCE& instance) {
-    Operation operation(instance);
-    const std::vector<VX_INSTANCE*> views = viewsOf(instance);
-    const bool wasView = !instance.data->sharedRows.expired();
-    for (VX_INSTANCE* view : views) operation.pin(*view);
+    std::vector<VX_INSTANCE*> changed = viewsOf(instance);
+    if (!instance.data->sharedRows.expired()) changed.push_back(&instance);
     leaveSharedRows(instance);
-    for (VX_INSTANCE* view : views) {
-        if (view->isAlive) tellWindow(*view);
-    }
-    if (wasView && instance.isAlive) tellWindow(instance);
+    allAlive(changed, [](VX_INSTANCE& view) {
+        view.data->window->rowsChanged(view);
+        return true;
+    });
     return 0;
 }
 
 bool acceptEdits(VX_INSTANCE& owner) { return owner.data->window->acceptEdit(owner) && vxShareAcceptViewEdits(owner); }
 
 bool vxShareAcceptViewEdits(VX_INSTANCE& instance) {
-    Operation operation(instance);
-    const std::vector<VX_INSTANCE*> views = viewsOf(ownerOfRows(instance));
-    for (VX_INSTANCE* view : views) operation.pin(*view);
-    return std::ranges::all_of(views, [](VX_INSTANCE* view) { return view->data->window->acceptEdit(*view); });
+    return allAlive(viewsOf(ownerOfRows(instance)),
+                    [](VX_INSTANCE& view) { return view.data->window->acceptEdit(view); });
 }

@@ -4,9 +4,14 @@
 #include "engine/data/data.h"
 #include "engine/model/life.h"
 
+#include <algorithm>
+
 struct AggregateAnswers;
 
 ShownRows newRowsFor(VX_INSTANCE& instance);  // an empty set that it owns
+
+// Where the instance has this set: a nested child may not be entered now. Null when it has other rows by now.
+ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows);
 
 // Ends sharing in both directions. Who only looked at the rows has none afterwards.
 void leaveSharedRows(VX_INSTANCE& instance);
@@ -16,16 +21,28 @@ std::uint64_t stateOfRows(VX_INSTANCE& instance);
 
 bool acceptEdits(VX_INSTANCE& owner);  // of all that show the rows; false: one was refused
 
+void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);  // from the set and all its views
+
 AggregateAnswers& aggregateResults();
 
-// Tells the windows of all that show the rows. Code of the host may run there and destroy some of them.
+// For each of them that is alive when its turn comes: code of the host may run in between. False as soon as one is.
+template <class Use>
+bool allAlive(const std::vector<VX_INSTANCE*>& instances, Use use) {
+    std::vector<InstanceHandle> handles;
+    for (const VX_INSTANCE* instance : instances) handles.push_back(instance->handle);
+    return std::ranges::all_of(handles, [&](InstanceHandle handle) {
+        VX_INSTANCE* instance = findInstance(handle);
+        return !instance || use(*instance);
+    });
+}
+
+// Tells the windows of all that show the rows.
 template <class Tell>
 void tellWindows(VX_INSTANCE& instance, Tell tell) {
     const std::vector<VX_INSTANCE*>& all = instance.rows.set->shownBy;
     if (all.size() == 1) return tell(*all[0]->data->window, *all[0]);
-    std::vector<InstanceHandle> handles;
-    for (const VX_INSTANCE* shows : all) handles.push_back(shows->handle);
-    for (const InstanceHandle handle : handles) {
-        if (VX_INSTANCE* shows = findInstance(handle)) tell(*shows->data->window, *shows);
-    }
+    allAlive(all, [&](VX_INSTANCE& shows) {
+        tell(*shows.data->window, shows);
+        return true;
+    });
 }

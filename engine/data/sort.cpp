@@ -30,16 +30,18 @@ int vxSetSort(VX_INSTANCE& instance, std::u16string_view specification) {
 
 int vxSortRowsCommand(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
     if (!acceptEdits(owner) || !owner.data->window->leaveItem(owner)) return -1;
     return vxResortRows(owner);
 }
 
 int vxResortRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
     RowSet& rows = *owner.rows.set;
     if (owner.table->sort.keys.empty() || rows.count() == 0) return 0;
 
-    std::vector<RowId> order;
+    RowIds order;
     order.reserve(rows.rows().size());
     for (const int row : sortedRows(owner)) order.push_back(rows.rows()[static_cast<std::size_t>(row)]);
     rows.arrange(RowBuffer::primary, std::move(order));

@@ -1,10 +1,19 @@
 #include "engine/data/data.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/symbols.h"
+#include "engine/messages/messages.h"
+#include "engine/notify/notify.h"
 
 namespace {
 
 RowsWindow nobody;
+
+void reportLostDisk(VX_INSTANCE& owner) {
+    constexpr int foundHere = -1, rowsAreInMemory = 6000;
+    if (!owner.table->keepsRowsOnDisk || !owner.rows.set->lostDisk()) return;
+    owner.table->keepsRowsOnDisk = false;
+    vxNotifyHost(owner, VX_EVENT_DATABASE_ERROR, {foundHere, vxFormatMessage(rowsAreInMemory), Text(u""), 0, 0});
+}
 
 }  // namespace
 
@@ -19,7 +28,6 @@ void startRows(VX_INSTANCE& instance) {
     instance.rows = newRowsFor(instance);
 
     RowSet& rows = *instance.rows.set;
-    if (instance.table->keepsRowsOnDisk) rows.keepOnDisk(true);
     for (const std::vector<Value>& stored : instance.table->storedRows) {
         const RowId row = rows.append();
         for (int column = 1; column <= rows.columnCount() && column <= static_cast<int>(stored.size()); ++column)
@@ -30,9 +38,16 @@ void startRows(VX_INSTANCE& instance) {
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance) { return *instance.rows.set->shownBy.front(); }
 
 void tellRowsChanged(VX_INSTANCE& instance) {
+    reportLostDisk(ownerOfRows(instance));
     tellWindows(instance, [](RowsWindow& window, VX_INSTANCE& shows) { window.rowsChanged(shows); });
 }
 
 std::uint64_t stateOfRows(VX_INSTANCE& instance) { return instance.rows.set->changes() + instance.data->changes; }
 
 void vxRecalcAllAggregates(VX_INSTANCE& instance) { ++instance.data->changes; }
+
+void vxSetStorageMode(VX_INSTANCE& instance, bool onDisk) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    owner.table->keepsRowsOnDisk = onDisk;
+    owner.rows.set->keepOnDisk(onDisk);
+}

@@ -5,13 +5,11 @@
 #include "engine/expr/operands.h"
 #include "engine/model/column_object.h"
 #include "engine/model/units.h"
-#include "platform/settings/regional.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
 
 #include <algorithm>
-#include <cstdio>
 
 namespace {
 
@@ -49,16 +47,6 @@ VX_EVAL_CONTEXT shownRow(VX_INSTANCE& instance) {
 // These follow the regional settings, which may change.
 bool followsSettings(std::u16string_view format) {
     return isWord(format, "[currency]") || isWord(format, "[shortdate]") || isWord(format, "[longdate]");
-}
-
-void appendFraction(std::u16string& text, const VX_DATETIME& value) {
-    if (!hasTime(value) || value.microsecond == 0) return;
-    char digits[16];
-    std::snprintf(digits, sizeof digits, "%06u", value.microsecond);
-    std::string_view fraction = digits;
-    fraction = fraction.substr(0, fraction.find_last_not_of('0') + 1);
-    text += regionalSettings().timeSeparator;
-    text.append(fraction.begin(), fraction.end());
 }
 
 }  // namespace
@@ -141,8 +129,7 @@ Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value) {
     if (const bool* truth = std::get_if<bool>(&result)) return Text(*truth ? u"true" : u"false");
     if (const Text* characters = std::get_if<Text>(&result)) return *characters;
     if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&result)) {
-        appendDefault(*moment, text);
-        appendFraction(text, *moment);
+        appendWithFraction(*moment, text);
     } else if (!isNull(result)) {
         defaultFormats().number.formatNumber(numberIn(result), text);
     } else if (vxExprResultType(value.get()) == ResultType::number) {
@@ -152,12 +139,16 @@ Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value) {
 }
 
 DisplayText vxComputeDisplayText(VX_INSTANCE& instance, const VX_GOB& object) {
+    VX_EVAL_CONTEXT context = shownRow(instance);
+    return vxComputeDisplayText(object, context);
+}
+
+DisplayText vxComputeDisplayText(const VX_GOB& object, VX_EVAL_CONTEXT& context) {
     const auto* field = as<VX_GOB_COMPUTE>(&object);
     if (!field || !field->expression) return {};
-    VX_EVAL_CONTEXT context = shownRow(instance);
     if (const char16_t mark = pageMark(field->expression->tree.get(), context))
         return {Text(std::u16string_view(&mark, 1)), 0};
-    const auto format = vxEvalFormatAttr(instance, field->format);
+    const auto format = vxEvalFormatAttr(context.instance, field->format);
     return formattedValue(vxEvalValue(field->expression, context), format ? *format : DisplayFormat());
 }
 

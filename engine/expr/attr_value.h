@@ -45,4 +45,5 @@ struct DisplayText {
     std::optional<std::uint32_t> color;  // that the format picks
 };
 DisplayText vxComputeDisplayText(VX_INSTANCE& instance, const VX_GOB& computedField);
+DisplayText vxComputeDisplayText(const VX_GOB& computedField, VX_EVAL_CONTEXT& context);  // for any row
 DisplayText formattedValue(const Value& value, const DisplayFormat& format);

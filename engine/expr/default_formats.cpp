@@ -3,6 +3,9 @@
 #include "platform/settings/regional.h"
 #include "platform/values/date_time.h"
 
+#include <cstdio>
+#include <string_view>
+
 namespace {
 
 DefaultFormats prepareDefaults() {
@@ -37,6 +40,16 @@ FormatKind kindFor(ColumnType type) {
         default:
             return FormatKind::text;
     }
+}
+
+void appendFraction(std::u16string& text, const VX_DATETIME& value) {
+    if (!hasTime(value) || value.microsecond == 0) return;
+    char digits[16];
+    std::snprintf(digits, sizeof digits, "%06u", value.microsecond);
+    std::string_view fraction = digits;
+    fraction = fraction.substr(0, fraction.find_last_not_of('0') + 1);
+    text += regionalSettings().timeSeparator;
+    text.append(fraction.begin(), fraction.end());
 }
 
 }  // namespace
@@ -74,4 +87,9 @@ void appendDefault(const VX_DATETIME& value, std::u16string& text) {
     std::u16string shown;
     format.formatDateTime(value, shown);
     text += shown;
+}
+
+void appendWithFraction(const VX_DATETIME& value, std::u16string& text) {
+    appendDefault(value, text);
+    appendFraction(text, value);
 }

@@ -5,44 +5,48 @@
 #include "platform/text/collation.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cmath>
 #include <cstring>
-#include <variant>
+#include <numeric>
+#include <string>
 
 namespace {
 
 // Texts as bytes whose order is theirs, one after the other. Null is the empty one.
 class TextKeys {
 public:
-    TextKeys(std::span<const Text> texts, bool byCode) {
-        ends_.reserve(texts.size() + 1);
-        ends_.push_back(0);
-        for (const Text& text : texts) {
-            if (text.given()) append(text, byCode);
-            ends_.push_back(bytes_.size());
+    void append(const Text& text, bool byCode) {
+        if (text.given()) {
+            if (byCode)
+                appendUnits(text);
+            else
+                appendSortKey(bytes_, text);
         }
-        skipWhatAllShare();
+        ends_.push_back(bytes_.size());
     }
 
     std::string_view operator[](std::size_t row) const {
         return std::string_view(bytes_).substr(ends_[row], ends_[row + 1] - ends_[row]);
     }
 
-    // The first bytes that can differ.
-    std::uint64_t rank(std::size_t row) const {
-        const std::string_view key = (*this)[row];
-        unsigned char first[8] = {};
-        if (key.size() > shared_)
-            std::memcpy(first, key.data() + shared_, std::min<std::size_t>(8, key.size() - shared_));
-        std::uint64_t rank = 0;
-        for (const unsigned char byte : first) rank = rank << 8 | byte;
-        return rank;
+    // How many bytes are the same in all: names often begin alike, "Customer 1", "Customer 2" ...
+    std::size_t sharedBytes() const {
+        std::string_view common;
+        for (std::size_t row = 0; row + 1 < ends_.size(); ++row) {
+            const std::string_view key = (*this)[row];
+            if (key.empty()) continue;
+            if (common.empty()) common = key;
+            const auto differs = std::ranges::mismatch(common, key).in1;
+            common = std::string_view(common.begin(), differs);
+            if (common.empty()) break;
+        }
+        return common.size();
     }
 
 private:
-    void append(std::u16string_view text, bool byCode) {
-        if (!byCode) return appendSortKey(bytes_, text);
+    void appendUnits(std::u16string_view text) {
         bytes_ += '\1';  // an empty text is not null
         for (const char16_t unit : text) {
             bytes_ += static_cast<char>(unit >> 8);
@@ -50,30 +54,44 @@ private:
         }
     }
 
-    // Names often begin alike: "Customer 1", "Customer 2" ...
-    void skipWhatAllShare() {
-        std::string_view common;
-        for (std::size_t row = 0; row + 1 < ends_.size(); ++row) {
-            const std::string_view key = (*this)[row];
-            if (key.empty()) continue;
-            if (common.empty()) common = key;
-            const auto differs = std::mismatch(common.begin(), common.end(), key.begin(), key.end()).first;
-            common = common.substr(0, static_cast<std::size_t>(differs - common.begin()));
-            if (common.empty()) return;
-        }
-        shared_ = common.size();
-    }
-
     std::string bytes_;
-    std::vector<std::size_t> ends_;
-    std::size_t shared_ = 0;
+    std::vector<std::size_t> ends_ = {0};
 };
 
-template <class Type>
-std::vector<Type> evaluated(const Attr& key, VX_EVAL_CONTEXT& context, int firstRow, int count) {
-    std::vector<Type> values(static_cast<std::size_t>(count));
-    vxEvalRows(key, context, firstRow, std::span<Type>(values));
-    return values;
+// A rank is a number for each value, smaller for an earlier one. 0 is left to null.
+
+std::uint64_t rankOf(double value) {
+    if (value == nullNumber) return 0;
+    if (std::isnan(value)) return ~std::uint64_t{1};
+    const auto bits = std::bit_cast<std::uint64_t>(value + 0.0);  // -0 and 0 are equal
+    constexpr std::uint64_t sign = std::uint64_t{1} << 63;
+    return bits & sign ? ~bits : bits | sign;
+}
+
+std::uint64_t rankOf(const VX_DATETIME& value, bool isTime) {
+    const bool hasTime = value.hour != ORVEX_NO_TIME;
+    if (isTime ? !hasTime : value.year == ORVEX_NO_DATE) return 0;
+    std::uint64_t rank = isTime ? 0 : static_cast<std::uint64_t>(value.year + 0x8000);
+    const auto append = [&](std::uint64_t part, unsigned bits) {
+        rank = rank << bits | std::min(part, (std::uint64_t{1} << bits) - 1);
+    };
+    append(isTime ? 0 : value.month, 4);
+    append(isTime ? 0 : value.day, 5);
+    append(hasTime ? value.hour + 1u : 0, 5);
+    append(hasTime ? value.minute : 0, 6);
+    append(hasTime ? value.second : 0, 6);
+    append(hasTime ? value.microsecond : 0, 20);
+    return rank;
+}
+
+// The first bytes of a text that can differ; others may follow.
+std::uint64_t rankOf(std::string_view textKey, std::size_t sharedBytes) {
+    unsigned char first[8] = {};
+    if (textKey.size() > sharedBytes)
+        std::memcpy(first, textKey.data() + sharedBytes, std::min<std::size_t>(8, textKey.size() - sharedBytes));
+    std::uint64_t rank = 0;
+    for (const unsigned char byte : first) rank = rank << 8 | byte;
+    return rank;
 }
 
 // Decimals of a column are compared exactly, not as the numbers that expressions make of them.
@@ -84,121 +102,94 @@ bool isDecimalColumn(const Attr& key, const VX_EVAL_CONTEXT& context) {
            tree->column <= set->columnCount() && set->type(tree->column) == ColumnType::decimal;
 }
 
-std::vector<Value> columnValues(int column, const VX_EVAL_CONTEXT& context, int firstRow, int count) {
-    std::vector<Value> values;
-    for (int row = firstRow; row < firstRow + count; ++row) {
-        const RowId id = context.rows->set->rows(static_cast<RowBuffer>(context.buffer))[static_cast<std::size_t>(row)];
-        values.push_back(context.rows->set->value(id, column));
+Value columnValue(int column, const VX_EVAL_CONTEXT& context, int row) {
+    const RowSet& set = *context.rows->set;
+    return set.value(set.rows(context.buffer)[static_cast<std::size_t>(row)], column);
+}
+
+// Sorts by the bits from `lowest` on. Below them the entries count up, so equal ones keep their order.
+void sortByBits(std::vector<std::uint64_t>& entries, unsigned lowest, unsigned highest) {
+    constexpr std::size_t few = 1000;
+    if (entries.size() < few) {
+        std::ranges::sort(entries);
+        return;
     }
-    return values;
-}
-
-// A number for each value, so that a smaller one means an earlier value. Values with the same number may still differ.
-// 0 is left to null.
-std::uint64_t rankOf(double value) {
-    if (value == nullNumber) return 0;
-    if (std::isnan(value)) return ~std::uint64_t{0};
-    const auto bits = std::bit_cast<std::uint64_t>(value + 0.0);  // -0 and 0 are equal
-    constexpr std::uint64_t sign = std::uint64_t{1} << 63;
-    return bits & sign ? ~bits : bits | sign;
-}
-
-std::uint64_t rankOf(const VX_DATETIME& value, bool isTime) {
-    const auto part = [](std::uint64_t value, unsigned bits) {
-        return std::min(value, (std::uint64_t{1} << bits) - 1);
-    };
-    std::uint64_t rank = 0;
-    if (!isTime) {
-        if (value.year == ORVEX_NO_DATE) return 0;
-        rank = static_cast<std::uint64_t>(value.year + 0x8000) << 9 | part(value.month, 4) << 5 | part(value.day, 5);
+    constexpr unsigned digitBits = 11;
+    std::vector<std::uint64_t> sorted(entries.size());
+    for (unsigned shift = lowest; shift < highest; shift += digitBits) {
+        const auto digit = [&](std::uint64_t entry) { return entry >> shift & ((1u << digitBits) - 1); };
+        std::array<std::uint32_t, 1 << digitBits> places{};
+        for (const std::uint64_t entry : entries) ++places[digit(entry)];
+        std::exclusive_scan(places.begin(), places.end(), places.begin(), 0u);
+        for (const std::uint64_t entry : entries) sorted[places[digit(entry)]++] = entry;
+        entries.swap(sorted);
     }
-    const bool hasTime = value.hour != ORVEX_NO_TIME;
-    rank = rank << 5 | (hasTime ? part(value.hour + 1u, 5) : 0);
-    if (!hasTime) return rank << 32;
-    return rank << 32 | part(value.minute, 6) << 26 | part(value.second, 6) << 20 | part(value.microsecond, 20);
-}
-
-std::uint64_t rankOf(Truth value) { return static_cast<std::uint64_t>(value) + 1; }
-std::uint64_t rankOf(const Value& value) { return rankOf(numberIn(value)); }
-
-bool isNullKey(const std::vector<double>& values, std::size_t row) { return values[row] == nullNumber; }
-bool isNullKey(const std::vector<Truth>& values, std::size_t row) { return values[row] == Truth::failed; }
-bool isNullKey(const std::vector<Value>& values, std::size_t row) { return isNull(values[row]); }
-bool isNullKey(const TextKeys& values, std::size_t row) { return values[row].empty(); }
-bool isNullKey(const std::vector<VX_DATETIME>& values, std::size_t row) {
-    return values[row].year == ORVEX_NO_DATE && values[row].hour == ORVEX_NO_TIME;
 }
 
 }  // namespace
 
 struct RowKeys::Values {
-    std::variant<std::vector<double>, std::vector<VX_DATETIME>, TextKeys, std::vector<Truth>, std::vector<Value>>
-        values;
-    bool isTime = false, descending = false;
-    std::vector<std::uint64_t> ranks;  // in the order asked for; 0 for null
+    std::vector<std::uint64_t> ranks;  // in the order asked for
+    bool descending = false;
 
-    int order(const std::vector<double>& all, std::size_t a, std::size_t b) const {
-        return vxCompareDouble(all[a], all[b]);
-    }
-    int order(const std::vector<VX_DATETIME>& all, std::size_t a, std::size_t b) const {
-        return isTime ? vxCompareTime(all[a], all[b]) : vxCompareDateTime(all[a], all[b]);
-    }
-    int order(const TextKeys& all, std::size_t a, std::size_t b) const {
-        const int difference = all[a].compare(all[b]);
-        return (difference > 0) - (difference < 0);
-    }
-    int order(const std::vector<Truth>& all, std::size_t a, std::size_t b) const {
-        return (all[a] > all[b]) - (all[a] < all[b]);
-    }
-    int order(const std::vector<Value>& all, std::size_t a, std::size_t b) const {
-        return compareValues(all[a], all[b]);
-    }
+    // For values that ranks do not tell apart
+    TextKeys texts;
+    std::vector<Value> decimals;
+    bool hasTexts = false;
 
-    std::uint64_t rank(const TextKeys& all, std::size_t row) const { return all.rank(row); }
-    std::uint64_t rank(const std::vector<VX_DATETIME>& all, std::size_t row) const { return rankOf(all[row], isTime); }
-    std::uint64_t rank(const auto& all, std::size_t row) const { return rankOf(all[row]); }
-
-    void makeRanks(std::size_t count) {
-        ranks.resize(count);
-        std::visit(
-            [&](const auto& all) {
-                for (std::size_t row = 0; row < count; ++row) {
-                    if (isNullKey(all, row)) continue;
-                    ranks[row] = descending ? ~rank(all, row) : rank(all, row);
-                }
-            },
-            values);
-    }
+    bool ranksDecide() const { return !hasTexts && decimals.empty(); }
+    bool isNull(std::size_t row) const { return hasTexts ? texts[row].empty() : ranks[row] == 0; }
+    void addRank(std::uint64_t rank, bool isNull) { ranks.push_back(descending && !isNull ? ~rank : rank); }
+    void addRank(std::uint64_t rank) { addRank(rank, rank == 0); }
 
     int compare(std::size_t a, std::size_t b) const {
         if (ranks[a] != ranks[b]) return ranks[a] < ranks[b] ? -1 : 1;
-        return std::visit(
-            [&](const auto& all) {
-                const int result = order(all, a, b);
-                return descending && !isNullKey(all, a) && !isNullKey(all, b) ? -result : result;
-            },
-            values);
+        if (ranksDecide()) return 0;
+        const int order = hasTexts ? texts[a].compare(texts[b]) : compareValues(decimals[a], decimals[b]);
+        return descending && !isNull(a) && !isNull(b) ? -order : order;
+    }
+
+    template <class Type, class Use>
+    static void evaluate(const Attr& key, VX_EVAL_CONTEXT& context, int firstRow, int count, Use use) {
+        constexpr int blockSize = 1024;
+        std::vector<Type> values(static_cast<std::size_t>(std::min(count, blockSize)));
+        for (int done = 0; done < count; done += blockSize) {
+            const auto block = std::span(values).first(static_cast<std::size_t>(std::min(blockSize, count - done)));
+            vxEvalRows(key, context, firstRow + done, block);
+            for (const Type& value : block) use(value);
+        }
     }
 };
 
 RowKeys::RowKeys(const Attr& key, SortOrder order, VX_EVAL_CONTEXT& context, int firstRow, int count)
     : values_(std::make_unique<Values>()) {
-    values_->descending = order == SortOrder::descending || order == SortOrder::descendingByCode;
-    const bool byCode = order == SortOrder::ascendingByCode || order == SortOrder::descendingByCode;
+    Values& values = *values_;
+    values.descending = order == SortOrder::descending || order == SortOrder::descendingByCode;
+    values.ranks.reserve(static_cast<std::size_t>(count));
     const ResultType type = vxExprResultType(key.get());
     if (isDecimalColumn(key, context)) {
-        values_->values = columnValues(key->tree->column, context, firstRow, count);
+        for (int row = firstRow; row < firstRow + count; ++row) {
+            values.decimals.push_back(columnValue(key->tree->column, context, row));
+            values.addRank(rankOf(numberIn(values.decimals.back())));
+        }
     } else if (type == ResultType::number) {
-        values_->values = evaluated<double>(key, context, firstRow, count);
+        Values::evaluate<double>(key, context, firstRow, count, [&](double value) { values.addRank(rankOf(value)); });
     } else if (type == ResultType::date || type == ResultType::time) {
-        values_->isTime = type == ResultType::time;
-        values_->values = evaluated<VX_DATETIME>(key, context, firstRow, count);
+        Values::evaluate<VX_DATETIME>(key, context, firstRow, count, [&](const VX_DATETIME& value) {
+            values.addRank(rankOf(value, type == ResultType::time));
+        });
     } else if (type == ResultType::boolean) {
-        values_->values = evaluated<Truth>(key, context, firstRow, count);
+        Values::evaluate<Truth>(key, context, firstRow, count,
+                                [&](Truth value) { values.addRank(static_cast<std::uint64_t>(value) + 1); });
     } else {
-        values_->values = TextKeys(evaluated<Text>(key, context, firstRow, count), byCode);
+        const bool byCode = order == SortOrder::ascendingByCode || order == SortOrder::descendingByCode;
+        values.hasTexts = true;
+        Values::evaluate<Text>(key, context, firstRow, count,
+                               [&](const Text& value) { values.texts.append(value, byCode); });
+        const std::size_t sharedBytes = values.texts.sharedBytes();
+        for (std::size_t row = 0; row < static_cast<std::size_t>(count); ++row)
+            values.addRank(rankOf(values.texts[row], sharedBytes), values.texts[row].empty());
     }
-    values_->makeRanks(static_cast<std::size_t>(count));
 }
 
 RowKeys::RowKeys(RowKeys&&) noexcept = default;
@@ -208,38 +199,48 @@ int RowKeys::compare(int a, int b) const {
     return values_->compare(static_cast<std::size_t>(a), static_cast<std::size_t>(b));
 }
 
-bool RowKeys::isNull(int row) const {
-    return std::visit([&](const auto& all) { return isNullKey(all, static_cast<std::size_t>(row)); }, values_->values);
+bool RowKeys::isNull(int row) const { return values_->isNull(static_cast<std::size_t>(row)); }
+
+// Sorts the rows by this key alone, without changing the order of equal ones. A number for each row holds as much of
+// its rank as there is room for above its place; these are sorted first, and then the few that are equal in it.
+void RowKeys::sort(std::vector<int>& rows) const {
+    const std::vector<std::uint64_t>& ranks = values_->ranks;
+    if (rows.size() < 2) return;
+    const auto [lowest, highest] = std::ranges::minmax(ranks);
+    const unsigned placeBits = std::bit_width(rows.size() - 1), rankBits = std::bit_width(highest - lowest);
+    const unsigned lostBits = placeBits + rankBits > 64 ? placeBits + rankBits - 64 : 0;
+
+    std::vector<std::uint64_t> entries(rows.size());
+    for (std::size_t place = 0; place < rows.size(); ++place)
+        entries[place] = (ranks[static_cast<std::size_t>(rows[place])] - lowest) >> lostBits << placeBits | place;
+    sortByBits(entries, placeBits, placeBits + rankBits - lostBits);
+
+    const std::vector<int> before = rows;
+    const std::uint64_t placeMask = (std::uint64_t{1} << placeBits) - 1;
+    for (std::size_t place = 0; place < rows.size(); ++place)
+        rows[place] = before[static_cast<std::size_t>(entries[place] & placeMask)];
+    if (lostBits == 0 && values_->ranksDecide()) return;
+
+    const auto isBefore = [&](int a, int b) { return compare(a, b) < 0; };
+    for (std::size_t first = 0, end; first < rows.size(); first = end) {
+        for (end = first + 1; end < rows.size() && entries[end] >> placeBits == entries[first] >> placeBits;) ++end;
+        const auto equal = std::span(rows).subspan(first, end - first);
+        if (!std::ranges::is_sorted(equal, isBefore)) std::ranges::stable_sort(equal, isBefore);
+    }
 }
 
-// Most comparisons are decided by the ranks of the first key, which lie side by side.
 std::vector<int> orderOf(std::span<const RowKeys> keys, int count) {
-    struct Entry {
-        std::uint64_t rank;
-        int row;
-    };
-    std::vector<Entry> entries;
-    entries.reserve(static_cast<std::size_t>(count));
-    for (int row = 0; row < count; ++row)
-        entries.push_back({keys.empty() ? 0 : keys[0].values_->ranks[static_cast<std::size_t>(row)], row});
-    std::ranges::sort(entries, [&](const Entry& a, const Entry& b) {
-        if (a.rank != b.rank) return a.rank < b.rank;
-        for (const RowKeys& key : keys)
-            if (const int order = key.compare(a.row, b.row)) return order < 0;
-        return a.row < b.row;
-    });
-    std::vector<int> order;
-    order.reserve(entries.size());
-    for (const Entry& entry : entries) order.push_back(entry.row);
-    return order;
+    std::vector<int> rows(static_cast<std::size_t>(count));
+    std::iota(rows.begin(), rows.end(), 0);
+    for (std::size_t key = keys.size(); key-- > 0;) keys[key].sort(rows);
+    return rows;
 }
 
 int vxCompareRowsByExpr(VX_EVAL_CONTEXT& context, const Attr& key, int rowA, int rowB, bool* nullDecided, bool byCode) {
     if (!key) return 0;
     const auto valueOf = [&](int row) {
         context.moveTo(row);
-        return isDecimalColumn(key, context) ? columnValues(key->tree->column, context, row, 1).front()
-                                             : vxEvalValue(key, context);
+        return isDecimalColumn(key, context) ? columnValue(key->tree->column, context, row) : vxEvalValue(key, context);
     };
     const bool wasAlone = std::exchange(context.rowAlone, true);
     const Value a = valueOf(rowA), b = valueOf(rowB);

@@ -24,6 +24,8 @@ public:
 
 private:
     friend std::vector<int> orderOf(std::span<const RowKeys> keys, int count);
+    void sort(std::vector<int>& rows) const;
+
     struct Values;
     std::unique_ptr<Values> values_;
 };

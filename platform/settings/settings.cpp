@@ -53,7 +53,7 @@ public:
     bool isDue() {
         timespec now;
         ::clock_gettime(CLOCK_MONOTONIC_COARSE, &now);
-        return lookedAt_.exchange(now.tv_sec, std::memory_order_relaxed) != now.tv_sec;
+        return lookedAt_ != now.tv_sec && lookedAt_.exchange(now.tv_sec) != now.tv_sec;
     }
 
 private:

@@ -62,7 +62,11 @@ struct DatePart {
 struct PartOrder {
     int year, month, day;
 };
-constexpr PartOrder orders[] = {{2, 0, 1}, {2, 1, 0}, {0, 1, 2}};  // by DateOrder
+constexpr PartOrder placesOf(DateOrder order) {
+    return order == DateOrder::monthDayYear   ? PartOrder{2, 0, 1}
+           : order == DateOrder::dayMonthYear ? PartOrder{2, 1, 0}
+                                              : PartOrder{0, 1, 2};
+}
 
 class DateReader {
 public:
@@ -78,7 +82,7 @@ private:
     bool takeMark(std::u16string_view marks);
     bool takeTimeMark();
     bool takePart(DatePart& part);
-    std::optional<VX_DATETIME> dateFrom(const std::array<DatePart, 3>& parts, const PartOrder& order) const;
+    std::optional<VX_DATETIME> dateFrom(const std::array<DatePart, 3>& parts, DateOrder order) const;
     std::optional<VX_DATETIME> guessDate(const std::array<DatePart, 3>& parts, int count) const;
     std::optional<VX_DATETIME> readClockDigits(const Piece& digits);
     int readFraction();
@@ -90,8 +94,7 @@ private:
 };
 
 void DateReader::take() {
-    while (!rest_.empty() && (rest_[0] == u' ' || rest_[0] == u'\t' || rest_[0] == u'\u00A0' || rest_[0] == u'\u202F'))
-        rest_.remove_prefix(1);
+    while (!rest_.empty() && isWhiteSpace(rest_[0])) rest_.remove_prefix(1);
     if (rest_.empty()) {
         piece_ = {};
         return;
@@ -129,8 +132,9 @@ bool DateReader::takePart(DatePart& part) {
     return true;
 }
 
-std::optional<VX_DATETIME> DateReader::dateFrom(const std::array<DatePart, 3>& parts, const PartOrder& order) const {
-    const DatePart year = parts[order.year], month = parts[order.month], day = parts[order.day];
+std::optional<VX_DATETIME> DateReader::dateFrom(const std::array<DatePart, 3>& parts, DateOrder order) const {
+    const PartOrder places = placesOf(order);
+    const DatePart year = parts[places.year], month = parts[places.month], day = parts[places.day];
     const bool fits = year.digits > 0 && year.digits != 3 && month.digits <= 2 && day.digits > 0 && day.digits <= 2;
     if (!fits) return std::nullopt;
     return makeDate(year.digits < 3 ? wholeYear(year.value) : year.value, month.value, day.value);
@@ -150,12 +154,12 @@ std::optional<VX_DATETIME> DateReader::readDate() {
     }
     if (count < 3) return guesses_ ? guessDate(parts, count) : std::nullopt;
 
-    if (parts[0].digits > 2) return dateFrom(parts, orders[static_cast<int>(DateOrder::yearMonthDay)]);
-    if (parts[0].digits == 0) return dateFrom(parts, orders[static_cast<int>(DateOrder::monthDayYear)]);
-    if (parts[1].digits == 0) return dateFrom(parts, orders[static_cast<int>(DateOrder::dayMonthYear)]);
-    std::optional<VX_DATETIME> date = dateFrom(parts, orders[static_cast<int>(region_.dateOrder)]);
+    if (parts[0].digits > 2) return dateFrom(parts, DateOrder::yearMonthDay);
+    if (parts[0].digits == 0) return dateFrom(parts, DateOrder::monthDayYear);
+    if (parts[1].digits == 0) return dateFrom(parts, DateOrder::dayMonthYear);
+    std::optional<VX_DATETIME> date = dateFrom(parts, region_.dateOrder);
     for (const DateOrder other : {DateOrder::dayMonthYear, DateOrder::monthDayYear, DateOrder::yearMonthDay})
-        if (!date && guesses_) date = dateFrom(parts, orders[static_cast<int>(other)]);
+        if (!date && guesses_) date = dateFrom(parts, other);
     return date;
 }
 
@@ -170,11 +174,11 @@ std::optional<VX_DATETIME> DateReader::guessDate(const std::array<DatePart, 3>& 
     }
     const int digits = parts[0].digits;
     if (count != 1 || (digits != 6 && digits != 8)) return std::nullopt;
-    const auto cut = [&](const PartOrder& order) {
+    const auto cut = [&](DateOrder order) {
         std::array<DatePart, 3> cut;
         int rest = parts[0].value;
         for (int i = 2; i >= 0; --i) {
-            cut[i].digits = i == order.year ? digits - 4 : 2;
+            cut[i].digits = i == placesOf(order).year ? digits - 4 : 2;
             const int unit = cut[i].digits == 4 ? 10000 : 100;
             cut[i].value = rest % unit;
             rest /= unit;
@@ -185,15 +189,14 @@ std::optional<VX_DATETIME> DateReader::guessDate(const std::array<DatePart, 3>& 
     const auto isLikely = [](const std::optional<VX_DATETIME>& date) {
         return date && date->year >= 0 && date->year < 200;
     };
-    const auto regional = cut(orders[static_cast<int>(region_.dateOrder)]);
+    const auto regional = cut(region_.dateOrder);
     if (isLikely(regional)) return regional;
-    const auto byYear = cut(orders[static_cast<int>(DateOrder::yearMonthDay)]);
+    const auto byYear = cut(DateOrder::yearMonthDay);
     return isLikely(byYear) ? byYear : std::nullopt;
 }
 
 void DateReader::skipJoint() {
-    const bool isLetter = piece_.kind == Piece::word && (isWord(piece_.text, "t"));
-    if (isLetter)
+    if (isWord(piece_.text, "t"))
         take();
     else
         takeMark(u",");

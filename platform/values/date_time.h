@@ -53,6 +53,6 @@ Text plainText(const VX_DATETIME& value, DateTimeMode mode);
 // datetime without a time is at midnight.
 std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode);
 
-// Guesses more: 31.1. is in this year, 013107 and 1430 need no separators, and the order of day and month gives way to
-// the only one that makes a date.
+// Guesses more: 31.1. is in this year, 013107 and 1430 need no separators, and an order of day and month that makes no
+// date gives way to another one.
 std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode);

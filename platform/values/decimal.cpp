@@ -159,12 +159,17 @@ int compareDecimals(const VX_DECIMAL& a, const VX_DECIMAL& b) {
     const Parts left = unpack(a), right = unpack(b);
     if (left.digits == 0 && right.digits == 0) return 0;
     if (left.isNegative != right.isNegative) return left.isNegative ? -1 : 1;
-    // The whole numbers first, then the places behind the point: side by side both need more digits than there are.
-    const Digits leftUnit = powersOfTen[left.scale], rightUnit = powersOfTen[right.scale];
-    Digits x = left.digits / leftUnit, y = right.digits / rightUnit;
-    if (x == y) {
-        x = left.digits % leftUnit * powersOfTen[maxDecimalScale - left.scale];
-        y = right.digits % rightUnit * powersOfTen[maxDecimalScale - right.scale];
+    Digits x = left.digits, y = right.digits;
+    if (left.scale != right.scale) {
+        // The whole numbers first, then the places behind the point: a common scale could need more digits than there
+        // are.
+        const Digits leftUnit = powersOfTen[left.scale], rightUnit = powersOfTen[right.scale];
+        x = left.digits / leftUnit;
+        y = right.digits / rightUnit;
+        if (x == y) {
+            x = left.digits % leftUnit * powersOfTen[maxDecimalScale - left.scale];
+            y = right.digits % rightUnit * powersOfTen[maxDecimalScale - right.scale];
+        }
     }
     const int order = (x > y) - (x < y);
     return left.isNegative ? -order : order;

@@ -61,7 +61,6 @@ const PreparedFormat& usable(const std::shared_ptr<const PreparedFormat>& format
 
 FormatColour writeNumber(const PreparedFormat& format, const NumberDigits& number, int goodDigits,
                          std::u16string& text) {
-    text.clear();
     const FormatSection* section = &format.value;
     const bool hasOwn = number.count > 0 && number.isNegative && format.belowZero;
     if (hasOwn)

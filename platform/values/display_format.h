@@ -39,7 +39,7 @@ public:
     // The look of a value behind an edit mask. For texts that is the language of edit_mask.h, for the others the same.
     static std::optional<DisplayFormat> prepareMask(std::u16string_view mask, FormatKind kind);
 
-    // Each replaces what `text` held, and allocates only when its capacity is too small.
+    // Each replaces what `text` held, and allocates only when its capacity is too small. A value is no part of `text`.
     FormatColour formatNumber(double value, std::u16string& text) const;
     FormatColour formatReal(float value, std::u16string& text) const;
     FormatColour formatDecimal(const VX_DECIMAL& value, std::u16string& text) const;

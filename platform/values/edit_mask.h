@@ -71,11 +71,12 @@ public:
     // plain date. What is not complete comes as it is shown, so that those checks refuse it. Not given() for null.
     Text value() const;
 
-    // What the window shows, and the selection in it: positions in text(). The caret stands at the end of the
-    // selection; it never stands inside fixed text.
+    // What the window shows, and the selection in it, as offsets in text(). The caret stands at one end of the
+    // selection and never inside fixed text. An end below 0 is that of the text.
     const std::u16string& text() const { return text_; }
     int selectionStart() const;
     int selectionEnd() const;
+    int caret() const { return places_[static_cast<std::size_t>(caret_)]; }
     void select(int start, int end);
     void enter();  // the field got the focus: everything is selected
 

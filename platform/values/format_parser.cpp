@@ -4,7 +4,6 @@
 #include "platform/values/prepared_format.h"
 
 #include <algorithm>
-#include <array>
 #include <vector>
 
 using namespace std::string_view_literals;
@@ -62,7 +61,7 @@ FormatColour colourNamed(std::u16string_view name) {
         if (isWord(name, word)) return colour;
     std::uint64_t number = 0;
     for (const char16_t c : name) {
-        if (c < u'0' || c > u'9' || number > UINT32_MAX) return std::nullopt;
+        if (!isDigit(c) || number > UINT32_MAX) return std::nullopt;
         number = number * 10 + (c - u'0');
     }
     return name.empty() || number > UINT32_MAX ? std::nullopt : FormatColour(static_cast<std::uint32_t>(number));
@@ -96,7 +95,7 @@ private:
     const RegionalSettings& region_;
     bool belowZero_;
     FormatSection section_;
-    enum class Part { whole, decimals, exponent, end } part_ = Part::whole;  // of a number
+    enum class Part { whole, decimals, end } part_ = Part::whole;  // of a number
     char16_t lastDateCode_ = 0;
 };
 

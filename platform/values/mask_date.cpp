@@ -41,6 +41,8 @@ int valueOfDigits(std::u16string_view digits) {
     return value;
 }
 
+constexpr VX_DATETIME absent = {.year = ORVEX_NO_DATE, .hour = ORVEX_NO_TIME};
+
 VX_DATETIME now(DateTimeMode mode) {
     const VX_DATETIME now = currentDateTime();
     return mode == DateTimeMode::date ? dateOf(now) : mode == DateTimeMode::time ? timeOf(now) : now;
@@ -99,10 +101,7 @@ public:
         return std::all_of(typed.begin(), typed.begin() + length_, [](char16_t c) { return c == emptyPlace; });
     }
     MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const override;
-    int erase(std::u16string& typed, int from, int to) const override {
-        std::fill(typed.begin() + from, typed.begin() + to, emptyPlace);
-        return from;
-    }
+    int erase(std::u16string& typed, int from, int to) const override;
     bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const override;
 
 private:
@@ -169,7 +168,10 @@ const Field& DateMask::fieldAt(int place) const {
 
 std::u16string DateMask::digitsIn(const Field& field, const std::u16string& typed) const {
     std::u16string digits = typed.substr(static_cast<std::size_t>(field.first), static_cast<std::size_t>(field.length));
-    std::erase(digits, emptyPlace);
+    if (field.kind->code == fraction)
+        std::replace(digits.begin(), digits.end(), emptyPlace, u'0');
+    else
+        std::erase(digits, emptyPlace);
     return digits;
 }
 
@@ -198,15 +200,22 @@ void DateMask::putValue(const VX_DATETIME& value, std::u16string& typed) const {
     }
 }
 
+// Who deletes the whole value is done with the century and the time behind it too.
+int DateMask::erase(std::u16string& typed, int from, int to) const {
+    std::fill(typed.begin() + from, typed.begin() + to, emptyPlace);
+    if (isNull(typed)) putValue(absent, typed);
+    return from;
+}
+
 bool DateMask::put(std::u16string_view text, std::u16string& typed) const {
     auto value = parseDateTime(text, mode_);
     if (!value) value = parseDateTimeLeniently(text, mode_);
-    putValue(value.value_or(VX_DATETIME{.year = ORVEX_NO_DATE, .hour = ORVEX_NO_TIME}), typed);
+    putValue(value.value_or(absent), typed);
     return value.has_value();
 }
 
 int DateMask::numberIn(const Field& field, std::u16string digits, int yearBefore) const {
-    if (field.kind->code == fraction) digits.resize(6, u'0');
+    if (field.kind->code == fraction) digits.resize(6, u'0');  // digits of a fraction count from the left
     const int number = valueOfDigits(digits);
     if (!field.isYear() || digits.size() > 2) return number;
     // Two digits don't change the century of a date that had one.
@@ -225,7 +234,7 @@ std::optional<VX_DATETIME> DateMask::read(const std::u16string& typed) const {
     const int yearBefore = hasDate(before) ? numbers.year : 0;
     for (const Field& field : fields_) {
         const std::u16string digits = digitsIn(field, typed);
-        if (digits.empty() && field.isDate()) return std::nullopt;
+        if (field.isDate() && (digits.empty() || digits.size() == 3)) return std::nullopt;
         numbers.*field.kind->part = numberIn(field, digits, yearBefore);
     }
     const auto date = makeDate(numbers.year, numbers.month, numbers.day);
@@ -263,7 +272,7 @@ void DateMask::completeField(const Field& field, std::u16string& typed) const {
         const std::string year = std::to_string(wholeYear(valueOfDigits(digits)));
         digits.assign(year.begin(), year.end());
     }
-    digits.insert(field.kind->code == fraction ? digits.size() : 0, length - digits.size(), u'0');
+    digits.insert(0, length - digits.size(), u'0');
     typed.replace(static_cast<std::size_t>(field.first), length, digits);
 }
 

@@ -20,7 +20,7 @@ bool isNumber(std::u16string_view text, NumberForm form);
 std::optional<double> parseNumber(std::u16string_view text, NumberForm form);
 double leadingNumber(std::u16string_view text, NumberForm form);  // the one the text begins with, or 0
 
-// Whole numbers: a fraction is dropped; nothing beyond the range, or below zero without a sign.
+// Whole numbers: a fraction is dropped. Nothing when the number is out of range; for ulong that is any below zero.
 std::optional<std::int32_t> parseLong(std::u16string_view text, NumberForm form);
 std::optional<std::uint32_t> parseULong(std::u16string_view text, NumberForm form);
 

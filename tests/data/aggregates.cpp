@@ -125,3 +125,21 @@ TEST(Aggregates, overGroups) {
     EXPECT_EQ(report.evaluate("sum(x for group 1)", -1), "-");
     EXPECT_EQ(report.evaluate("sum(x for group 1)", 5), "-");
 }
+
+// On a page and in an object; both move while the rows stay as they are.
+TEST(Aggregates, overPartsOfTheRows) {
+    SmallReport report({"a 1", "b 2", "c 4", "d 8"});
+    struct Page : RowsWindow {
+        RowRange shown = {0, 2};
+        RowRange rowsShown(VX_INSTANCE&) override { return shown; }
+    } page;
+    report.instance().data->window = &page;
+    const Attr ofPage = report.compile("sum(x for page)"), ofObject = report.compile("sum(x for object)");
+    EXPECT_EQ(report.evaluate(ofPage, 3), "3");
+    page.shown = {2, 9};
+    EXPECT_EQ(report.evaluate(ofPage, 0), "12");
+    vxCalcObjectAggregates(report.instance(), 1, 3);
+    EXPECT_EQ(report.evaluate(ofObject), "6");
+    vxCalcObjectAggregates(report.instance(), 0, 0);
+    EXPECT_EQ(report.evaluate(ofObject), "0");
+}

@@ -1,7 +1,11 @@
 // Sorting, filtering and grouping.
+#include "engine/expr/row_compare.h"
+#include "platform/values/decimal.h"
 #include "tests/data/report.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+
+#include <random>
 
 namespace {
 
@@ -43,6 +47,51 @@ TEST(Sort, byAnyKey) {
         SmallReport report({"b 2 4", "Ann 1", "Zoë 2", "ann -", "B 1 3", "_ 3", "- 3"});
         EXPECT_EQ(sorted(report, specification), names) << specification;
     }
+}
+
+// Large sets are sorted another way; the order is that of comparing row by row.
+TEST(Sort, largeSets) {
+    std::mt19937 random(1);
+    const auto one = [&](std::initializer_list<const char*> of) {
+        return std::string(of.begin()[random() % of.size()]);
+    };
+    SmallReport report;
+    for (int row = 0; row < 3000; ++row) {
+        const std::string name = one({"-", "_", "Customer", "Customer", "Österreich", "a"}) + one({"", "1", "12", "é"});
+        const std::string line = (name == "-" || name == "_" ? name : "x" + name) + " " +
+                                 one({"-", "0", "-1.5", "1e300", "-1e-300", "7", "7.000000000000001"}) + " " +
+                                 one({"-", "1", "2"});
+        report.add({line.c_str()});
+    }
+    for (const char* specification : {"name A", "x D", "name DS, x A", "day D, name A", "x A, day D, name D"}) {
+        vxSetSort(report.instance(), textOf(specification));
+        ASSERT_EQ(vxResortRows(report.instance()), 1);
+        VX_EVAL_CONTEXT context(report.instance(), 0);
+        for (int row = 1; row < report.rows().count(); ++row) {
+            int order = 0;
+            for (const auto& [key, direction] : report.instance().table->sort.keys) {
+                bool hasNull = false;
+                const bool byCode = direction >= SortOrder::ascendingByCode;
+                order = vxCompareRowsByExpr(context, key, row - 1, row, &hasNull, byCode);
+                const bool descends = direction == SortOrder::descending || direction == SortOrder::descendingByCode;
+                if (descends && !hasNull) order = -order;
+                if (order) break;
+            }
+            ASSERT_LE(order, 0) << specification << ", row " << row;
+        }
+    }
+}
+
+TEST(Sort, decimalsBeyondTheDigitsOfADouble) {
+    SmallReport report;
+    report.instance().table->columns[1].type = ColumnType::decimal;
+    vxBuildColumnNameTable(report.instance());
+    startRows(report.instance());
+    for (const char* digits : {"1234567890123.000000000000000002", "-5", "1234567890123.000000000000000001"})
+        report.rows().store(report.rows().append(), 2, *parseDecimal(digits, keepScale));
+    vxSetSort(report.instance(), u"x D");
+    vxResortRows(report.instance());
+    EXPECT_THAT(report.rows().rows(), testing::ElementsAre(1, 3, 2));
 }
 
 TEST(Sort, nothingToSortAndARefusedEdit) {
@@ -132,6 +181,34 @@ TEST(Groups, areSortedAsAWhole) {
     EXPECT_EQ(report.names(), "Ann Ann Bob Bob Cid");
 }
 
+TEST(RepeatedValues, stayBlank) {
+    SmallReport report({"Ann 1 5", "Ann 1 5", "Ann 2 5", "Bob 2 5", "Bob 2 5", "- - -", "- - -"});
+    VX_INSTANCE& instance = report.instance();
+    std::vector<std::unique_ptr<VX_GOB_COLUMN>> objects;
+    for (const int column : {1, 2}) {
+        objects.push_back(std::make_unique<VX_GOB_COLUMN>());
+        objects.back()->column = column;
+        objects.back()->name = instance.table->column(column).name;
+        instance.table->column(column).shownBy = objects.back().get();
+    }
+    instance.objectNames[u"name"] = objects[0].get();
+    report.addField(u"twice", "x * 2");
+    instance.sparseNames = u"Name\t2\tnothing\t9\ttwice";
+
+    const auto blankIn = [&](int row) {
+        std::string names;
+        for (const VX_GOB* object : vxSuppressRepeatingValues(instance, row)) names += toUtf8(object->name) + " ";
+        return names;
+    };
+    const char* const expected[] = {"", "name x twice ", "name ", "", "name x twice ", "", "name x twice "};
+    for (int row = 0; row < 7; ++row) EXPECT_EQ(blankIn(row), expected[row]) << row;
+
+    report.groupBy({"x"});
+    vxRecalcAllAggregates(instance);
+    EXPECT_EQ(blankIn(2), "") << "a group shows all values in its first row";
+    EXPECT_EQ(blankIn(4), "name x twice ");
+}
+
 // Functions of the host run while all rows are evaluated.
 TEST(Rows, stayWhileTheyAreWalked) {
     SmallReport report({"a 1", "b 2"});
@@ -144,4 +221,26 @@ TEST(Rows, stayWhileTheyAreWalked) {
         EXPECT_EQ(report.evaluate(total), "3");
     }
     EXPECT_EQ(report.evaluate(total), "7");
+}
+
+TEST(Rows, theHostClosesTheReportWhileTheyAreWalked) {
+    struct Closing : HostFunctions {
+        Signature find(std::u16string_view, std::span<const ResultType>) override {
+            return {Found::yes, ResultType::boolean};
+        }
+        Value call(VX_INSTANCE& instance, std::u16string_view, std::span<const Value>) override {
+            destroyInstance(instance);
+            checkPinned();
+            return true;
+        }
+    } closing;
+    for (const auto& walk : {+[](SmallReport& report) { return vxApplyFilter(report.instance()); },
+                             +[](SmallReport& report) { return vxResortRows(report.instance()); }}) {
+        SmallReport report({"a 1", "b 2"});
+        exprState(report.instance()).hostFunctions = &closing;
+        vxBuildColumnNameTable(report.instance());
+        EXPECT_EQ(vxSetFilterExpr(report.instance(), u"close()"), 0);
+        EXPECT_EQ(vxSetSort(report.instance(), u"if(close(), 1, 2) A"), 1);
+        EXPECT_EQ(recover(-1, [&] { return walk(report); }), -1);
+    }
 }

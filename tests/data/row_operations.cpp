@@ -1,6 +1,8 @@
 // Rows that are moved, deleted and given a status, shared rows, and the rows of nested reports.
 #include "engine/data/nest.h"
 #include "engine/model/shapes.h"
+#include "engine/notify/notify.h"
+#include "tests/data/full_disk.h"
 #include "tests/data/report.h"
 
 #include <gtest/gtest.h>
@@ -36,6 +38,26 @@ TEST(RowOperations, deletedRowsWaitForTheirDelete) {
     vxResetRows(instance);
     report.add({"e"});
     EXPECT_EQ(vxGetRowIdFromRow(instance, 1, RowBuffer::primary), 1);
+}
+
+TEST(RowOperations, aFullDiskIsReported) {
+    SmallReport report;
+    VX_INSTANCE& instance = report.instance();
+    static std::string heard;
+    notifyState(instance).masks[0] = ~0u;
+    notifyState(instance).function = [](VX_HANDLE handle, unsigned, std::uintptr_t event, VX_HANDLE, void*) {
+        if (event >> 16 != VX_EVENT_DATABASE_ERROR) return;
+        heard = toUtf8(reinterpret_cast<const char16_t*>(notifyState(*findInstance(handle)).slots[1]));
+    };
+    vxSetStorageMode(instance, true);
+    {
+        const FullDisk full;
+        for (int row = 1; row <= 70'000; ++row) report.rows().store(report.rows().append(), 2, double(row));
+    }
+    tellRowsChanged(instance);
+    EXPECT_EQ(heard, "The disk cannot take more rows. They are kept in memory.");
+    EXPECT_FALSE(instance.table->keepsRowsOnDisk);
+    EXPECT_EQ(report.evaluate("sum(x)"), "2.45004e+09");
 }
 
 TEST(RowOperations, ranges) {

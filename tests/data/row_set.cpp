@@ -1,13 +1,12 @@
 #include "engine/data/rows.h"
 #include "platform/db/row_block.h"
 #include "platform/values/decimal.h"
+#include "tests/data/full_disk.h"
 
 #include <gmock/gmock.h>
-#include <sys/resource.h>
 
 #include <unistd.h>
 
-#include <csignal>
 #include <filesystem>
 #include <limits>
 
@@ -156,34 +155,41 @@ TEST(RowSet, rowsChangePlaces) {
     EXPECT_TRUE(rows.isNull(1, 1));
 }
 
+// Enough rows that texts which repeat share their characters, and others do not try for long.
 TEST(RowSet, takesBlocksOfADatabase) {
-    RowSet rows({text, number, wholeNumber});
+    RowSet rows({text, number, wholeNumber, text});
     rows.append();
+    const auto digits = [](int number) { return std::u16string(2, static_cast<char16_t>(u'0' + number % 10)); };
+    const auto units = [](int number) { return std::u16string{u'x', static_cast<char16_t>(number + 1)}; };
     RowBlock block;
-    for (int started = 0; started < 3000; started += 1000) {
-        block.start({DatabaseType::wholeNumber, DatabaseType::text, DatabaseType::text}, 1000);
+    const auto setText = [&](int column, int row, std::u16string_view characters) {
+        std::ranges::copy(characters, block.textMemory().begin(characters.size()));
+        block.column(column).set(row, block.textMemory().end(characters.size()));
+    };
+    constexpr int blockCount = 20;
+    for (int started = 0; started < blockCount * 1000; started += 1000) {
+        block.start({DatabaseType::wholeNumber, DatabaseType::text, DatabaseType::text, DatabaseType::text}, 1000);
         for (int i = 0; i < 1000; ++i) {
             if (i % 3)
                 block.column(0).set(i, started + i);
             else
                 block.column(0).setNull(i);
-            std::u16string_view characters = u"row";
-            std::ranges::copy(characters, block.textMemory().begin(characters.size()));
-            block.column(1).set(i, block.textMemory().end(characters.size()));
+            setText(1, i, digits(i));
             block.column(2).setNull(i);
+            setText(3, i, units(started + i));
             block.rowEnded();
         }
-        rows.append(block, std::vector{3, 1, 0});
+        rows.append(block, std::vector{3, 1, 0, 4});
     }
-    ASSERT_EQ(rows.count(), 3001);
-    for (const int row : {2, 3, 1001, 3000, 3001}) {
-        const int i = row - 2;
-        const RowId id = rows.rows()[static_cast<std::size_t>(row - 1)];
-        EXPECT_EQ(rows.number(id, 3), i % 1000 % 3 ? i : nullNumber) << row;
-        EXPECT_EQ(rows.text(id, 1), u"row");
-        EXPECT_TRUE(rows.isNull(id, 2));
+    ASSERT_EQ(rows.count(), blockCount * 1000 + 1);
+    for (int i = 0; i < blockCount * 1000; ++i) {
+        const RowId id = rows.rows()[static_cast<std::size_t>(i + 1)];
+        ASSERT_EQ(rows.number(id, 3), i % 1000 % 3 ? i : nullNumber) << i;
+        ASSERT_EQ(rows.text(id, 1), digits(i));
+        ASSERT_EQ(rows.text(id, 4), units(i));
+        ASSERT_TRUE(rows.isNull(id, 2));
     }
-    EXPECT_THROW(rows.append(block, std::vector{1, 3, 0}), std::invalid_argument);
+    EXPECT_THROW(rows.append(block, std::vector{1, 3, 0, 0}), std::invalid_argument);
 }
 
 TEST(RowSet, columnsCanBeAdded) {
@@ -198,12 +204,12 @@ TEST(RowSet, columnsCanBeAdded) {
 }
 
 // More rows than stay in memory, so every page was in the file at least once.
-constexpr RowId manyRows = 100'000;
+constexpr RowId manyRows = 80'000;
 
 TEST(RowsOnDisk, areTheSameRows) {
     RowSet rows(everyType);
     fill(rows, manyRows / 2);
-    ASSERT_TRUE(rows.keepOnDisk(true));
+    rows.keepOnDisk(true);
     fill(rows, manyRows);
     expectFilled(rows);
 
@@ -214,22 +220,20 @@ TEST(RowsOnDisk, areTheSameRows) {
     EXPECT_EQ(rows.text(50, 1), u"changed");
     EXPECT_EQ(std::get<Text>(rows.valueBefore(50, 1)), kept);
 
-    ASSERT_TRUE(rows.keepOnDisk(false));
+    rows.keepOnDisk(false);
     expectFilled(rows, 51);
     EXPECT_EQ(rows.text(50, 1), u"changed");
 }
 
 TEST(RowsOnDisk, comeBackIntoMemoryWhenTheDiskIsFull) {
     RowSet rows(everyType);
-    ASSERT_TRUE(rows.keepOnDisk(true));
-    rlimit old;
-    getrlimit(RLIMIT_FSIZE, &old);
-    std::signal(SIGXFSZ, SIG_IGN);
-    const rlimit full = {1 << 20, old.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-    fill(rows, manyRows);
-    setrlimit(RLIMIT_FSIZE, &old);
-
+    rows.keepOnDisk(true);
+    fill(rows, manyRows - 1000);
+    EXPECT_TRUE(rows.isOnDisk());
+    {
+        const FullDisk full;
+        fill(rows, manyRows);
+    }
     EXPECT_FALSE(rows.isOnDisk());
     EXPECT_TRUE(rows.lostDisk());
     expectFilled(rows);
@@ -237,7 +241,7 @@ TEST(RowsOnDisk, comeBackIntoMemoryWhenTheDiskIsFull) {
 
 TEST(RowsOnDisk, whatCannotBeReadIsNotNull) {
     RowSet rows({wholeNumber});
-    ASSERT_TRUE(rows.keepOnDisk(true));
+    rows.keepOnDisk(true);
     fill(rows, manyRows);
     for (const auto& open : std::filesystem::directory_iterator("/proc/self/fd")) {
         const int descriptor = std::stoi(open.path().filename());

@@ -4,8 +4,8 @@
 #include "engine/expr/compile.h"
 #include "engine/model/column_object.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
-#include <cmath>
 #include <string>
 
 inline std::u16string utf16(const char* text) { return std::u16string(fromUtf8(text).view()); }
@@ -73,9 +73,6 @@ struct TestReport {
 // add(#1, 2), sum(#1 for 0 distinct #3): kinds by their names, columns by number.
 inline std::string dump(const VX_EXPR_NODE& node) {
     const auto text = [&] { return "'" + toUtf8(node.text) + "'"; };
-    const auto number = [](double value) {
-        return value == std::floor(value) ? std::to_string(static_cast<long long>(value)) : std::to_string(value);
-    };
     const auto offset = [&] { return node.rowOffset ? "[" + std::to_string(node.rowOffset) + "]" : std::string(); };
     const auto digits = [](int value, const char* before) {
         return before + std::string(value < 10 ? "0" : "") + std::to_string(value);
@@ -83,7 +80,7 @@ inline std::string dump(const VX_EXPR_NODE& node) {
     const std::string name(factsOf(node.kind)->name);
     switch (formOf(node.kind)) {
         case ExprForm::number:
-            return number(node.number);
+            return toUtf8(plainText(node.number));
         case ExprForm::text:
             return text();
         case ExprForm::datetime: {

@@ -72,6 +72,8 @@ inline constexpr struct {
     {FormatKind::date, u"mm/dd/yyyy", u"no date", u"", "|__/__/____", ""},
     {FormatKind::date, u"d.m.yy", u"1907-01-31", u"1", "1|1.01.07", "1907-01-11"},
     {FormatKind::date, u"d.m.yy", u"", u"310149", "31.01.49|", "2049-01-31"},
+    {FormatKind::date, u"d.m.yy", u"1907-01-31", u"§310107", "31.01.07|", "2007-01-31"},
+    {FormatKind::date, u"mm/dd/yyyy", u"2007-01-31", u"⇥←⌫", "01/31/20|_7", "01/31/20_7"},
     {FormatKind::date, u"dddd, mmmm d, yyyy", u"2007-01-31", u"", "|01 31, 2007", "2007-01-31"},
     {FormatKind::date, u"mm/yyyy", u"2007-01-31", u"5", "05/|2007", "2007-05-31"},
     {FormatKind::date, u"[general]", u"2007-01-31", u"", "|01/31/07", "2007-01-31"},

@@ -1,0 +1,318 @@
+// Items as a host reads and writes them.
+#include "orvex/items.h"
+#include "engine/api/functions.h"
+#include "engine/api/target.h"
+#include "engine/expr/attr_value.h"
+#include "engine/expr/compile.h"
+#include "engine/expr/symbols.h"
+#include "engine/expr/value_text.h"
+#include "engine/model/column_object.h"
+#include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
+#include "platform/values/number_text.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int firstComputedField = 1001;
+constexpr int lastBuffer = 2;
+
+bool isNumeric(ColumnType type) {
+    return type == ColumnType::number || type == ColumnType::decimal || type == ColumnType::real ||
+           type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber;
+}
+bool isMoment(ColumnType type) {
+    return type == ColumnType::datetime || type == ColumnType::date || type == ColumnType::time;
+}
+bool isText(ColumnType type) { return type == ColumnType::text || type == ColumnType::timestamp; }
+
+VX_GOB_COMPUTE* fieldOf(VX_INSTANCE& instance, int number) {
+    VX_GOB_COMPUTE* found = nullptr;
+    forEachObject(instance, [&](VX_GOB& object) {
+        auto* field = as<VX_GOB_COMPUTE>(&object);
+        if (field && field->number == number) found = field;
+    });
+    return found;
+}
+
+ColumnType typeOfField(const VX_GOB_COMPUTE& field) {
+    switch (vxExprResultType(field.expression.get())) {
+        case ResultType::number:
+            return ColumnType::number;
+        case ResultType::date:
+            return ColumnType::datetime;
+        case ResultType::time:
+            return ColumnType::time;
+        case ResultType::text:
+        case ResultType::picture:
+        case ResultType::boolean:
+            return ColumnType::text;
+        default:
+            return ColumnType::unknown;
+    }
+}
+
+// What a read finds: a value and its type, or why there is none.
+struct Item {
+    int code = 0;
+    ColumnType type = ColumnType::unknown;
+    Value value;
+    VX_GOB_COMPUTE* field = nullptr;
+};
+
+struct ItemPlace {
+    int row, column, buffer;
+    bool original;
+};
+
+Item readField(VX_INSTANCE& instance, const ItemPlace& place) {
+    VX_GOB_COMPUTE* field = fieldOf(instance, place.column);
+    if (!field || typeOfField(*field) == ColumnType::unknown) return {.code = int(Status::badColumn)};
+    VX_EVAL_CONTEXT context(instance, place.row - 1);
+    context.buffer = static_cast<RowBuffer>(place.buffer);
+    Value value = vxEvalValue(field->expression, context);
+    const int code = isNull(value) ? int(Status::isNull) : 0;
+    return {code, typeOfField(*field), std::move(value), field};
+}
+
+Item readItem(VX_INSTANCE& instance, const ItemPlace& place) {
+    if (place.buffer < 0 || place.buffer > lastBuffer) return {.code = int(Status::badArgument)};
+    const auto buffer = static_cast<RowBuffer>(place.buffer);
+    if (place.buffer == 0) bringRowsUpToDate(instance);
+    const RowSet& rows = *instance.rows.set;
+    if (place.row < 1 || place.row > rows.count(buffer)) return {.code = int(Status::badRow)};
+    if (place.column >= firstComputedField) return readField(instance, place);
+    if (!instance.table->hasColumn(place.column)) return {.code = int(Status::badColumn)};
+    const RowId row = rows.rows(buffer)[static_cast<std::size_t>(place.row - 1)];
+    Value value = place.original ? rows.valueBefore(row, place.column) : rows.value(row, place.column);
+    const int code = isNull(value) ? int(Status::isNull) : 0;
+    return {code, instance.table->column(place.column).type, std::move(value)};
+}
+
+// Reads for a type of value: the code of a bad place comes before that of a column of another type.
+template <class Give>
+int readAs(VX_INSTANCE& addressed, const ItemPlace& place, bool (*fits)(ColumnType), Give give) {
+    return onRows(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
+        const Item item = readItem(instance, place);
+        if (item.code != 0 && item.code != int(Status::isNull)) return item.code;
+        if (!fits(item.type)) return int(Status::wrongType);
+        if (item.code == 0) give(instance, item);
+        return item.code;
+    });
+}
+
+double numberIn(const Value& value) {
+    const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value);
+    return decimal ? toDouble(*decimal) : std::get<double>(value);
+}
+
+Text itemText(VX_INSTANCE& instance, const Item& item, int row) {
+    if (!item.field) return vxValueToEditText(item.value, item.type);
+    const int before = std::exchange(instance.evaluationRow, row - 1);
+    const Text text = vxComputeDisplayText(instance, *item.field).text;
+    instance.evaluationRow = before;
+    return text;
+}
+
+bool hasText(ColumnType type) { return type != ColumnType::blob && type != ColumnType::inkBlob; }
+
+int getString(VX_INSTANCE& addressed, int row, int column, char16_t* text, int size, int buffer, int original) {
+    if (!text || size < 1) return int(Status::badArgument);
+    const int code =
+        readAs(addressed, {row, column, buffer, original != 0}, hasText, [&](VX_INSTANCE& instance, const Item& item) {
+            const Text value = itemText(instance, item, row);
+            const std::size_t length = std::min(value.size(), static_cast<std::size_t>(size));
+            std::copy_n(value.c_str(), length, text);
+            if (length < static_cast<std::size_t>(size)) text[length] = 0;
+        });
+    if (code == int(Status::isNull)) *text = 0;
+    return code;
+}
+
+int getDouble(VX_INSTANCE& addressed, int row, int column, double* value, int buffer, int original) {
+    if (!value) return int(Status::badArgument);
+    return readAs(addressed, {row, column, buffer, original != 0}, isNumeric,
+                  [&](VX_INSTANCE&, const Item& item) { *value = numberIn(item.value); });
+}
+
+int getDecimal(VX_INSTANCE& addressed, int row, int column, VX_DECIMAL* value, int buffer, int original) {
+    if (!value) return int(Status::badArgument);
+    return readAs(addressed, {row, column, buffer, original != 0}, isNumeric, [&](VX_INSTANCE&, const Item& item) {
+        const VX_DECIMAL* exact = std::get_if<VX_DECIMAL>(&item.value);
+        *value = exact ? *exact : makeDecimal(std::get<double>(item.value), keepScale).value_or(VX_DECIMAL{});
+    });
+}
+
+int getDateTime(VX_INSTANCE& addressed, int row, int column, VX_DATETIME* value, int buffer, int original) {
+    if (!value) return int(Status::badArgument);
+    return readAs(addressed, {row, column, buffer, original != 0}, isMoment,
+                  [&](VX_INSTANCE&, const Item& item) { *value = std::get<VX_DATETIME>(item.value); });
+}
+
+int getLength(VX_INSTANCE& addressed, int row, int column, int buffer, int original) {
+    int length = 0;
+    const int code = readAs(
+        addressed, {row, column, buffer, original != 0}, [](ColumnType) { return true; },
+        [&](VX_INSTANCE&, const Item& item) {
+            if (isText(item.type) && std::holds_alternative<Text>(item.value))
+                length = static_cast<int>(std::get<Text>(item.value).size());
+            else if (item.type == ColumnType::number)
+                length = 8;
+            else if (item.type == ColumnType::decimal)
+                length = 16;
+            else if (isMoment(item.type))
+                length = 12;
+            else
+                length = isNumeric(item.type) ? 4 : int(Status::badColumn);
+        });
+    return code == 0 ? length : code;
+}
+
+int getType(VX_INSTANCE& instance, int column) {
+    if (column >= firstComputedField) {
+        const VX_GOB_COMPUTE* field = fieldOf(instance, column);
+        const ColumnType type = field ? typeOfField(*field) : ColumnType::unknown;
+        return type == ColumnType::unknown ? int(Status::badColumn) : int(type);
+    }
+    return instance.table->hasColumn(column) ? int(instance.table->column(column).type) : int(Status::badColumn);
+}
+
+// Writes. They go to the rows' owner; the columns decide the form in which a value is kept.
+
+int write(VX_INSTANCE& addressed, int row, int column, bool (*fits)(ColumnType), const Value& value) {
+    return onRows(addressed, Target::Rows::ofOwner, int(Status::badArgument), [&](VX_INSTANCE& instance) {
+        if (!instance.table->hasColumn(column)) return int(Status::badColumn);
+        if (!fits(instance.table->column(column).type)) return int(Status::wrongType);
+        bringRowsUpToDate(instance);
+        if (row < 1 || row > instance.rows.set->count()) return int(Status::badRow);
+        vxRowSetItemValue(instance, row - 1, column, value);
+        return 0;
+    });
+}
+
+int setString(VX_INSTANCE& instance, int row, int column, const char16_t* text) {
+    return write(instance, row, column, isText, text ? Value(Text(text)) : Value());
+}
+
+// A number in the form of its column: exact for decimals, without its fraction for whole numbers.
+Value fitted(const Value& value, const VX_COLUMN_DESC& column) {
+    const VX_DECIMAL* exact = std::get_if<VX_DECIMAL>(&value);
+    switch (column.type) {
+        case ColumnType::decimal: {
+            const auto decimal = exact ? rescaled(*exact, column.decimalPlaces)
+                                       : makeDecimal(std::get<double>(value), column.decimalPlaces);
+            return decimal ? Value(*decimal) : Value();
+        }
+        case ColumnType::wholeNumber:
+            return double{1} * lowInt32(numberIn(value));
+        case ColumnType::unsignedNumber:
+            return double{1} * static_cast<std::uint32_t>(lowInt32(numberIn(value)));
+        case ColumnType::real:
+            return double{1} * static_cast<float>(numberIn(value));
+        default:
+            return numberIn(value);
+    }
+}
+
+template <class Number>
+int setNumber(VX_INSTANCE& instance, int row, int column, const Number* value) {
+    if (!value || !instance.table->hasColumn(column)) return write(instance, row, column, isNumeric, Value());
+    if (!isNumeric(instance.table->column(column).type)) return int(Status::wrongType);
+    Value number;
+    if constexpr (std::is_same_v<Number, VX_DECIMAL>)
+        number = *value;
+    else
+        number = static_cast<double>(*value);
+    return write(instance, row, column, isNumeric, fitted(number, instance.table->column(column)));
+}
+
+int setDateTime(VX_INSTANCE& instance, int row, int column, const VX_DATETIME* value) {
+    if (!value || !instance.table->hasColumn(column)) return write(instance, row, column, isMoment, Value());
+    VX_DATETIME moment = *value;
+    const ColumnType type = instance.table->column(column).type;
+    if (type == ColumnType::time) moment = timeOf(moment);
+    if (type == ColumnType::date) moment = dateOf(moment);
+    if (type == ColumnType::datetime && !hasTime(moment)) moment = joinDateTime(moment, *makeTime(0, 0, 0));
+    return write(instance, row, column, isMoment, isValid(moment) ? Value(moment) : Value());
+}
+
+// Status
+
+int checkPlace(VX_INSTANCE& instance, int row, int column, int buffer) {
+    if (buffer < 0 || buffer > lastBuffer) return int(Status::badArgument);
+    if (row < 1 || row > instance.rows.set->count(static_cast<RowBuffer>(buffer))) return int(Status::badRow);
+    return column == 0 || instance.table->hasColumn(column) ? 0 : int(Status::badColumn);
+}
+
+RowId rowIn(VX_INSTANCE& instance, int row, int buffer) {
+    return instance.rows.set->rows(static_cast<RowBuffer>(buffer))[static_cast<std::size_t>(row - 1)];
+}
+
+int getStatus(VX_INSTANCE& addressed, int row, int column, int buffer) {
+    return onRows(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
+        if (const int code = checkPlace(instance, row, column, buffer)) return code;
+        const RowSet& rows = *instance.rows.set;
+        const RowId id = rowIn(instance, row, buffer);
+        return column == 0 ? int(rowStatus(rows, id)) : int{isItemModified(rows, id, column)};
+    });
+}
+
+int setStatus(VX_INSTANCE& addressed, int row, int column, int buffer, int status) {
+    return onRows(addressed, Target::Rows::ofOwner, int(Status::badArgument), [&](VX_INSTANCE& instance) {
+        if (const int code = checkPlace(instance, row, column, buffer)) return code;
+        if (status < 0 || status > (column == 0 ? 3 : 1)) return int(Status::badArgument);
+        RowSet& rows = *instance.rows.set;
+        if (column == 0)
+            setRowStatus(rows, rowIn(instance, row, buffer), static_cast<ItemStatus>(status));
+        else
+            setItemModified(rows, rowIn(instance, row, buffer), column, status == 1);
+        return 0;
+    });
+}
+
+int nextModifiedRow(VX_INSTANCE& addressed, int row, int buffer) {
+    return onRows(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
+        if (row < 0 || buffer < 0 || buffer > lastBuffer || instance.queryMode) return int(Status::badArgument);
+        const RowSet& rows = *instance.rows.set;
+        const auto ids = rows.rows(static_cast<RowBuffer>(buffer));
+        for (std::size_t next = static_cast<std::size_t>(row); next < ids.size(); ++next)
+            if (rows.marks(ids[next]).modified) return static_cast<int>(next + 1);
+        return 0;
+    });
+}
+
+}  // namespace
+
+ORVEX_FUNCTION(int, vxGetItemString, 0, getString,
+               (int row, int column, char16_t* text, int size, int buffer, int original),
+               (row, column, text, size, buffer, original))
+ORVEX_FUNCTION(int, vxGetItemStringLong, 0, getString,
+               (int row, int column, char16_t* text, int size, int buffer, int original),
+               (row, column, text, size, buffer, original))
+ORVEX_FUNCTION(int, vxGetItemDouble, 0, getDouble, (int row, int column, double* value, int buffer, int original),
+               (row, column, value, buffer, original))
+ORVEX_FUNCTION(int, vxGetItemDecimal, 0, getDecimal, (int row, int column, VX_DECIMAL* value, int buffer, int original),
+               (row, column, value, buffer, original))
+ORVEX_FUNCTION(int, vxGetItemDateTime, 0, getDateTime,
+               (int row, int column, VX_DATETIME* value, int buffer, int original),
+               (row, column, value, buffer, original))
+ORVEX_FUNCTION(int, vxGetItemLength, 0, getLength, (int row, int column, int buffer, int original),
+               (row, column, buffer, original))
+ORVEX_FUNCTION(int, vxGetItemLengthLong, 0, getLength, (int row, int column, int buffer, int original),
+               (row, column, buffer, original))
+ORVEX_FUNCTION(int, vxGetItemType, 0, getType, (int column), (column))
+ORVEX_FUNCTION(int, vxSetItemString, 0, setString, (int row, int column, const char16_t* text), (row, column, text))
+ORVEX_FUNCTION(int, vxSetItemDouble, 0, setNumber, (int row, int column, const double* value), (row, column, value))
+ORVEX_FUNCTION(int, vxSetItemDecimal, 0, setNumber, (int row, int column, const VX_DECIMAL* value),
+               (row, column, value))
+ORVEX_FUNCTION(int, vxSetItemLong, 0, setNumber, (int row, int column, const std::int32_t* value), (row, column, value))
+ORVEX_FUNCTION(int, vxSetItemULong, 0, setNumber, (int row, int column, const std::uint32_t* value),
+               (row, column, value))
+ORVEX_FUNCTION(int, vxSetItemReal, 0, setNumber, (int row, int column, const float* value), (row, column, value))
+ORVEX_FUNCTION(int, vxSetItemDateTime, 0, setDateTime, (int row, int column, const VX_DATETIME* value),
+               (row, column, value))
+ORVEX_FUNCTION(int, vxGetItemStatus, 0, getStatus, (int row, int column, int buffer), (row, column, buffer))
+ORVEX_FUNCTION(int, vxSetItemStatus, 0, setStatus, (int row, int column, int buffer, int status),
+               (row, column, buffer, status))
+ORVEX_FUNCTION(int, vxGetNextModifiedRow, 0, nextModifiedRow, (int row, int buffer), (row, buffer))

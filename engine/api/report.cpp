@@ -1,0 +1,60 @@
+// The life of a report as a host sees it.
+#include "orvex/report.h"
+
+#include "engine/api/functions.h"
+#include "engine/compiler/compile.h"
+#include "engine/data/data.h"
+#include "engine/expr/compile.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace {
+
+void giveError(const Text& error, char16_t* to) {
+    constexpr std::size_t longest = 255;
+    const std::size_t length = std::min(error.size(), longest);
+    std::copy_n(error.c_str(), length, to);
+    to[length] = 0;
+}
+
+int start(VX_INSTANCE& instance) {
+    instance.isDataStore = true;
+    vxResortRows(instance);
+    if (instance.table->filter) vxApplyFilter(instance);
+    vxRegroupRows(instance);
+    return 1;
+}
+
+int end(VX_INSTANCE& instance) {
+    destroyInstance(instance);
+    return 1;
+}
+
+int validate(VX_INSTANCE& instance, const char16_t* expression) {
+    if (!expression) return int(Status::badArgument);
+    const CompiledExpr compiled = vxCompileExpr(symbolsOf(instance), expression, Root::any, Written::expression);
+    return compiled.value ? 0 : int(Status::notCompiled);
+}
+
+}  // namespace
+
+VX_HANDLE vxCompile(const char16_t* definition, char16_t* error, void* context, void*) {
+    if (error) *error = 0;
+    if (!definition || !*definition) return 0;
+    try {
+        CompiledReport report = vxCompileText(definition, context);
+        if (report.instance) {
+            VX_INSTANCE& instance = registerInstance(std::move(report.instance));
+            startRows(instance);
+            return instance.handle;
+        }
+        if (error) giveError(report.error, error);
+    } catch (const std::exception& reason) { logFailure("vxCompile", reason); }
+    return 0;
+}
+
+ORVEX_FUNCTION(int, vxInstanceInit, 0, start, (), ())
+ORVEX_FUNCTION(int, vxFree, 0, end, (), ())
+ORVEX_FUNCTION(std::intptr_t, DS_Destroy, 0, end, (), ())
+ORVEX_FUNCTION(int, vxExprValidate, -5, validate, (const char16_t* expression), (expression))

@@ -1,0 +1,90 @@
+// New rows with the initial values of their columns, and rows that a person or host deletes.
+#include "engine/data/data.h"
+#include "engine/model/life.h"
+#include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
+#include "platform/values/number_text.h"
+
+namespace {
+
+bool isTextColumn(const VX_COLUMN_DESC& column) { return column.type == ColumnType::text; }
+
+Value today(ColumnType type) {
+    const VX_DATETIME now = currentDateTime();
+    switch (type) {
+        case ColumnType::datetime:
+            return now;
+        case ColumnType::date:
+            return dateOf(now);
+        case ColumnType::time:
+            return timeOf(now);
+        default:
+            return {};
+    }
+}
+
+Value momentFrom(std::u16string_view text, DateTimeMode mode) {
+    const auto moment = parseDateTime(text, mode);
+    return moment ? Value(*moment) : Value();
+}
+
+Value converted(std::u16string_view text, const VX_COLUMN_DESC& column) {
+    switch (column.type) {
+        case ColumnType::text:
+            return Text(text);
+        case ColumnType::datetime:
+            return momentFrom(text, DateTimeMode::datetime);
+        case ColumnType::date:
+            return momentFrom(text, DateTimeMode::date);
+        case ColumnType::time:
+            return momentFrom(text, DateTimeMode::time);
+        case ColumnType::decimal: {
+            const auto exact = parseDecimal(text, column.decimalPlaces, NumberForm::regional);
+            return exact ? Value(*exact) : Value();
+        }
+        case ColumnType::number:
+        case ColumnType::real:
+        case ColumnType::wholeNumber:
+        case ColumnType::unsignedNumber:
+            return leadingNumber(text, NumberForm::regional);
+        default:
+            return {};
+    }
+}
+
+Value initialValue(const VX_COLUMN_DESC& column) {
+    const std::u16string_view text = column.initial;
+    if (!column.initial.given() || isWord(text, "null") || isWord(text, "set to null")) return {};
+    if (isWord(text, "spaces") || isWord(text, "fill with spaces"))
+        return isTextColumn(column) ? Value(Text(std::u16string(static_cast<std::size_t>(column.length), u' ')))
+                                    : Value();
+    if (isWord(text, "empty") || isWord(text, "set to empty string"))
+        return isTextColumn(column) ? Value(Text(u"")) : Value();
+    if (isWord(text, "today") || isWord(text, "set to today")) return today(column.type);
+    return converted(text, column);
+}
+
+}  // namespace
+
+int vxInsertRow(VX_INSTANCE& instance, int row) {
+    if (!instance.table) return -1;
+    RowSet& rows = *instance.rows.set;
+    instance.data->window->acceptEdit(instance);
+    checkPinned();
+    const int place = row >= 1 && row <= rows.count() ? row - 1 : rows.count();
+    const RowId inserted = rows.insert(RowBuffer::primary, place);
+    for (int column = 1; column <= instance.table->columnCount(); ++column)
+        rows.store(inserted, column, initialValue(instance.table->column(column)));
+    RowMarks marks;
+    marks.isNew = true;
+    rows.setMarks(inserted, marks);
+    tellRowsChanged(instance);
+    return place + 1;
+}
+
+int vxDeleteRow(VX_INSTANCE& instance, int row) {
+    if (!instance.table || row < 1 || row > instance.rows.set->count()) return -1;
+    vxRowDelete(instance, row - 1);
+    return 1;
+}

@@ -1,0 +1,22 @@
+/* Reports: from the text of a definition to a live one, and its end. */
+#ifndef ORVEX_REPORT_H
+#define ORVEX_REPORT_H
+
+#include "orvex/export.h"
+#include "orvex/types.h"
+
+/* Compiles a definition. The answer is the new report, or 0; then `error`, a buffer of at least 256 characters, says what
+ * is wrong and where. The context goes along with each event. `reserved` is 0. */
+ORVEX_API VX_HANDLE vxCompile(const char16_t *definition, char16_t *error, void *context, void *reserved);
+
+/* Starts a report without a window: it can hold rows, retrieve, compute, print and export. 1, or 0 without a report. */
+ORVEX_API int vxInstanceInit(VX_HANDLE report);
+
+/* Ends a report with its window and everything it owns; also from within one of its events. 1, or 0 without a report. */
+ORVEX_API int vxFree(VX_HANDLE report);
+ORVEX_API intptr_t DS_Destroy(VX_HANDLE report);
+
+/* Whether a text is an expression that the report could evaluate: 0 when it is, -7 when not. */
+ORVEX_API int vxExprValidate(VX_HANDLE report, const char16_t *expression);
+
+#endif

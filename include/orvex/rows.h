@@ -1,0 +1,44 @@
+/* What a program does with the rows of a report.
+ *
+ * Reports that share rows have one set of them: whatever changes rows changes them for all. */
+#ifndef ORVEX_ROWS_H
+#define ORVEX_ROWS_H
+
+#include "orvex/export.h"
+#include "orvex/types.h"
+
+/* How many there are */
+ORVEX_API int vxOpRowCount(VX_HANDLE report);
+ORVEX_API int vxOpFilteredCount(VX_HANDLE report);
+ORVEX_API int vxOpDeletedCount(VX_HANDLE report);
+ORVEX_API int vxOpModifiedCount(VX_HANDLE report);
+
+/* Insert before a row (0: at the end), with the initial values of the columns; the answer is the new row. Delete a row (0:
+ * the current one): 1, or -1 when there is none. Discard them all: 1. */
+ORVEX_API int vxOpInsertRow(VX_HANDLE report, int row, int noDropDowns);
+ORVEX_API int vxOpDeleteRow(VX_HANDLE report, int row);
+ORVEX_API int vxOpReset(VX_HANDLE report);
+
+/* Sort: "name A, price D", or expressions. 1 when it was understood, then vxOpSort sorts the rows. */
+ORVEX_API int vxOpSetSort(VX_HANDLE report, const char16_t *specification);
+ORVEX_API int vxOpSort(VX_HANDLE report);
+
+/* Filter: an expression that is true for the rows to show; an empty one shows all. 0 when it was understood, then
+ * vxOpFilter hides the others and answers how many. */
+ORVEX_API int vxOpSetFilter(VX_HANDLE report, const char16_t *expression);
+ORVEX_API int vxOpFilter(VX_HANDLE report);
+
+/* Selected rows: whether a row is; the first one behind a row, 0 when there is none. */
+ORVEX_API int vxOpIsSelected(VX_HANDLE report, int row);
+ORVEX_API int vxOpGetSelectedRow(VX_HANDLE report, int row);
+
+/* Share rows: the second report shows those of the first from now on. 0, or -5 when their columns differ. */
+ORVEX_API int vxShareData(VX_HANDLE report, VX_HANDLE view);
+ORVEX_API int vxShareDataOff(VX_HANDLE report);
+
+/* Move or copy rows to another place, buffer or report. 0, or -5 when it cannot be done. */
+ORVEX_API int vxRowsMove(VX_HANDLE report, int first, int last, int buffer, VX_HANDLE target, int before, int targetBuffer,
+                         int copy);
+ORVEX_API int vxRowsDiscard(VX_HANDLE report, int first, int last, int buffer);
+
+#endif

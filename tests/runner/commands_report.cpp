@@ -1,0 +1,96 @@
+// Commands for reports: open and close them, read and change what they are.
+#include "orvex/calls.h"
+#include "orvex/events.h"
+#include "orvex/report.h"
+#include "orvex/testing.h"
+#include "tests/runner/session.h"
+#include "tests/runner/utf.h"
+
+#include <iterator>
+#include <optional>
+
+namespace {
+
+void notify(VX_HANDLE report, unsigned, uintptr_t event, VX_HANDLE, void* context) {
+    static_cast<Session*>(context)->heard(report, static_cast<int>(event >> 16));
+}
+
+Answer compile(Session& session, const Command& command) {
+    char16_t error[256];
+    const std::u16string text = utf16Of(command.hasText ? command.text : session.lastAnswer);
+    const VX_HANDLE report = vxCompile(text.c_str(), error, &session, nullptr);
+    if (!report) return textAnswer(utf8Of(error));
+    DS_SetNotifyFunc(report, notify);
+    vxSetEventFlags(report, 0xFFFFFFFF, 0xFFFFFFFF);
+    session.open(command.words.empty() || command.words[0] == "$" ? "it" : command.words[0], report);
+    return {"ok"};
+}
+
+Answer use(Session& session, const Command& command) {
+    if (command.words.empty()) throw CaseFailure("use NAME");
+    if (!session.reports.contains(command.words[0])) throw CaseFailure("no report '" + command.words[0] + "' is open");
+    session.currentName = command.words[0];
+    return noAnswer();
+}
+
+Answer store(Session& session, const Command&) {
+    if (vxInstanceInit(session.current()) != 1) throw CaseFailure("the report does not start");
+    return noAnswer();
+}
+
+Answer close(Session& session, const Command&) {
+    vxFree(session.current());
+    return noAnswer();
+}
+
+// The text that a function of the library answers; nothing for null.
+std::optional<std::string> askText(const Session& session, const char* function, const std::string& request) {
+    const std::u16string text = utf16Of(request);
+    const VX_CALL_VALUE value{.kind = VX_CALL_TEXT, .text = text.c_str()};
+    std::optional<std::string> answer;
+    const int called = vxCallByName(
+        function, session.current(), &value, 1,
+        [](void* to, const VX_CALL_VALUE* given) {
+            if (given->kind == VX_CALL_TEXT) *static_cast<std::optional<std::string>*>(to) = utf8Of(given->text);
+        },
+        &answer);
+    if (called != 1) throw CaseFailure(std::string("there is no function '") + function + "' yet");
+    return answer;
+}
+
+Answer describe(Session& session, const Command& command) {
+    const auto answer = askText(session, "vxDescribe", session.textOf(command));
+    return answer ? textAnswer(*answer) : noAnswer();
+}
+
+Answer modify(Session& session, const Command& command) {
+    const auto error = askText(session, "vxModify", session.textOf(command));
+    return error ? textAnswer(*error) : noAnswer();
+}
+
+Answer syntax(Session& session, const Command&) {
+    return textAnswer(askText(session, "vxDescribe", "orvex.syntax").value_or(""));
+}
+
+Answer evaluate(Session& session, const Command& command) {
+    if (command.words.size() < 2) throw CaseFailure("evaluate ROW EXPRESSION");
+    std::string quoted;
+    for (const char character : unescape(command.rest.substr(command.words[0].size() + 1))) {
+        if (character == '"' || character == '~' || character == '\\') quoted += '~';
+        quoted += character;
+    }
+    return textAnswer(
+        askText(session, "vxDescribe", "evaluate(\"" + quoted + "\", " + command.words[0] + ")").value_or(""));
+}
+
+Answer check(Session& session, const Command& command) {
+    char16_t error[256];
+    orvexCheckExpression(session.current(), utf16Of(session.textOf(command)).c_str(), error, std::size(error));
+    return textAnswer(*error ? utf8Of(error) : "ok");
+}
+
+const CommandRow rows[] = {{"compile", compile}, {"use", use},           {"store", store},
+                           {"close", close},     {"describe", describe}, {"modify", modify},
+                           {"syntax", syntax},   {"evaluate", evaluate}, {"check", check}};
+
+}  // namespace
