@@ -5,6 +5,7 @@
 #include "engine/compiler/compile.h"
 #include "engine/data/data.h"
 #include "engine/expr/compile.h"
+#include "engine/layout/layout.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -23,6 +24,7 @@ int start(VX_INSTANCE& instance) {
     vxResortRows(instance);
     if (instance.table->filter) vxApplyFilter(instance);
     vxRegroupRows(instance);
+    startLayout(instance);
     return 1;
 }
 

@@ -1,6 +1,7 @@
 #include "engine/layout/layout.h"
 
 #include "engine/expr/symbols.h"
+#include "engine/layout/labels.h"
 #include "engine/layout/state.h"
 
 #include <algorithm>
@@ -15,7 +16,10 @@ LayoutState& layoutState(VX_INSTANCE& instance) {
     return instance.layout ? *instance.layout : instance.layout.make(instance);
 }
 
-void startLayout(VX_INSTANCE& instance) { layoutState(instance); }
+void startLayout(VX_INSTANCE& instance) {
+    layoutState(instance);
+    if (isLabelReport(instance)) vxSetupLabelLayout(instance);
+}
 
 RowGeometry& geometryOf(VX_INSTANCE& instance) {
     // Of a print job, or of the preview while its rows are measured as they are printed.
