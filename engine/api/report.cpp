@@ -6,6 +6,7 @@
 #include "engine/data/data.h"
 #include "engine/data/retrieve.h"
 #include "engine/expr/compile.h"
+#include "engine/layout/layout.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -24,6 +25,7 @@ int start(VX_INSTANCE& instance) {
     vxResortRows(instance);
     if (instance.table->filter) vxApplyFilter(instance);
     vxRegroupRows(instance);
+    startLayout(instance);
     return 1;
 }
 

@@ -147,10 +147,7 @@ void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX
     if (!object->sizeToDisplay) instance.rightmostEdge = std::max(instance.rightmostEdge, edge);
     object->band = &band;
     if (!object->name.empty()) instance.objectNames.try_emplace(object->name, object.get());
-    auto place = band.objects.end();  // the clones of labels stay behind the objects they repeat
-    if (instance.processing == Processing::label && !object->isClone)
-        place = std::ranges::find_if(band.objects, [](const auto& other) { return other->isClone; });
-    band.objects.insert(place, std::move(object));
+    band.objects.push_back(std::move(object));
 }
 
 VX_GOB* vxParseObjectStmt(CompileContext& context, std::string_view name) {

@@ -272,7 +272,7 @@ std::u16string_view statementOf(ObjectKind kind) {
 
 void writeObject(Writer& out, VX_INSTANCE& instance, VX_GOB& object) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
-    if (object.isClone || (column && writtenColumnNumber(*instance.table, column->column) == 0)) return;
+    if (column && writtenColumnNumber(*instance.table, column->column) == 0) return;
     out(statementOf(object.kind), u"(");
     writeAttributes(out.text, subjectOf(instance, object));
     out(u")", lineEnd);

@@ -2,13 +2,13 @@
 
 #include "engine/data/rows.h"
 #include "engine/model/units.h"
-#include "platform/draw/system_sizes.h"
+#include "platform/windows/window.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr int splitBarWidth = frameWidth * 5 / 4;
+constexpr int splitBarWidth = sizingFrameWidth * 5 / 4;
 
 int heightOf(const VX_INSTANCE& instance, const VX_BAND& band) {
     return std::max(0, vxUnitsToPixelsY(instance, band.height));

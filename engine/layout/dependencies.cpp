@@ -225,9 +225,9 @@ bool paintsNothing(const VX_INSTANCE& instance) {
 
 void vxRegisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object) { dependenciesOf(instance).waiting.insert(&object); }
 
-void vxUnregisterObjectDeps(VX_INSTANCE& instance, const VX_GOB& object) {
+void vxUnregisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object) {
     Dependencies& lists = dependenciesOf(instance);
-    lists.waiting.erase(const_cast<VX_GOB*>(&object));
+    lists.waiting.erase(&object);
     lists.remove(object);
 }
 

@@ -12,7 +12,7 @@
 
 // To be called when an object was made or its attributes changed, and before it is destroyed.
 void vxRegisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object);
-void vxUnregisterObjectDeps(VX_INSTANCE& instance, const VX_GOB& object);
+void vxUnregisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object);
 
 // What can change besides the values of a column
 enum class Change : std::uint8_t {

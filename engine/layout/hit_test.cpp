@@ -5,7 +5,7 @@
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
-#include "platform/draw/system_sizes.h"
+#include "platform/windows/window.h"
 
 #include <algorithm>
 #include <cmath>
@@ -53,7 +53,7 @@ private:
         if (object.sizeToDisplay) return true;
         const Rect box = boxes_[place];
         if (const auto* line = as<VX_GOB_LINE>(&object)) return isNear(*line, box);
-        return (object.resizeable ? box.grownBy(frameWidth, frameHeight) : box).contains(point_);
+        return (object.resizeable ? box.grownBy(sizingFrameWidth, sizingFrameWidth) : box).contains(point_);
     }
 
     bool isNear(const VX_GOB_LINE& line, const Rect& box) const {
@@ -134,7 +134,7 @@ int findMoving(VX_INSTANCE& instance, Point point, Hit& hit) {
     const auto [band, top] = bandAround(instance, line, y);
     hit.band = band;
     hit.row = band ? line.first : -1;
-    hit.isRowEdge = band == &instance.detail && instance.rowResize && line.bottom() - y <= frameHeight;
+    hit.isRowEdge = band == &instance.detail && instance.rowResize && line.bottom() - y <= sizingFrameWidth;
     return origin + top;
 }
 
@@ -223,8 +223,10 @@ DragMode dragModeAt(VX_INSTANCE& instance, const Hit& hit, Point point) {
         const bool left = point.x <= box.left, right = point.x >= box.right;
         const bool top = point.y <= box.top, bottom = point.y >= box.bottom;
         const bool isEdge = left || right || top || bottom;
-        const bool nearLeft = point.x <= box.left + sizeBoxWidth, nearRight = point.x >= box.right - sizeBoxWidth;
-        const bool nearTop = point.y <= box.top + sizeBoxHeight, nearBottom = point.y >= box.bottom - sizeBoxHeight;
+        const bool nearLeft = point.x <= box.left + captionButtonWidth,
+                   nearRight = point.x >= box.right - captionButtonWidth;
+        const bool nearTop = point.y <= box.top + captionButtonWidth,
+                   nearBottom = point.y >= box.bottom - captionButtonWidth;
         if (isEdge && nearTop && nearLeft) return DragMode::topLeft;
         if (isEdge && nearTop && nearRight) return DragMode::topRight;
         if (isEdge && nearBottom && nearLeft) return DragMode::bottomLeft;

@@ -4,7 +4,7 @@
 #include "engine/layout/looks.h"
 #include "engine/layout/objects.h"
 #include "platform/draw/controls.h"
-#include "platform/draw/system_sizes.h"
+#include "platform/windows/window.h"
 
 #include <algorithm>
 

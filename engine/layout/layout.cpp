@@ -1,6 +1,7 @@
 #include "engine/layout/layout.h"
 
 #include "engine/expr/symbols.h"
+#include "engine/layout/labels.h"
 #include "engine/layout/state.h"
 
 #include <algorithm>
@@ -15,10 +16,14 @@ LayoutState& layoutState(VX_INSTANCE& instance) {
     return instance.layout ? *instance.layout : instance.layout.make(instance);
 }
 
-void startLayout(VX_INSTANCE& instance) { layoutState(instance); }
+void startLayout(VX_INSTANCE& instance) {
+    layoutState(instance);
+    if (isLabelReport(instance)) vxSetupLabelLayout(instance);
+}
 
 RowGeometry& geometryOf(VX_INSTANCE& instance) {
-    if (instance.geometry && instance.geometry->target.kind == LayoutTarget::Kind::printer) return *instance.geometry;
+    // Of a print job, or of the preview while its rows are measured as they are printed.
+    if (instance.geometry && instance.printerLayout) return *instance.geometry;
     LayoutState& state = layoutState(instance);
     instance.geometry = instance.print.preview ? &state.preview : &state.screen;
     if (instance.print.preview && std::exchange(state.previewPageIsOld, false))

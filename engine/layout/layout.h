@@ -15,7 +15,7 @@
 #include "engine/layout/row_geometry.h"
 #include "engine/model/instance.h"
 
-// Expressions can ask about pages from then on. The other functions begin with it by themselves.
+// Once a report has its definition and rows. Expressions can ask about pages from then on.
 void startLayout(VX_INSTANCE& instance);
 
 // The geometry in force: that of a print job while there is one, else of the preview or of the screen.

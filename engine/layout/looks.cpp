@@ -138,6 +138,24 @@ Background backgroundOf(VX_INSTANCE& instance, const VX_BACKGROUND_ATTRS& backgr
     return {isOpaque, vxColorToRGB(color)};
 }
 
+// Lines
+
+void vxDrawGridLine(const VX_INSTANCE& instance, DeviceContext& device, Point from, Point to) {
+    const Color color = systemColor(colorWindow) == black ? white : black;
+    const bool runsDown = from.y != to.y;
+    const Rect strip = {from.x, from.y, runsDown ? from.x + 1 : to.x, runsDown ? to.y : from.y + 1};
+    if (instance.printerLayout) return device.fill(strip, color);
+    const KeepState keep(device);
+    device.setOpaque(true);
+    device.setBackgroundColor(systemColor(colorWindow));
+    device.setBrush({BrushStyle::dots, color});
+    device.fill(strip);
+}
+
+void vxDrawFocusRect(const VX_INSTANCE& instance, DeviceContext& device, const Rect& area) {
+    if (!instance.printerLayout && !instance.print.preview) device.focusRectangle(area);
+}
+
 // Texts
 
 Size vxGetTextExtentMultiline(const PreparedFont& font, std::u16string_view text, bool mnemonics) {

@@ -27,5 +27,8 @@ struct Background {
 };
 Background backgroundOf(VX_INSTANCE& instance, const VX_BACKGROUND_ATTRS& background);
 
-// Text
+// Lines that the engine itself draws. Dotted on a screen, solid on paper; they run across or down.
+void vxDrawGridLine(const VX_INSTANCE& instance, DeviceContext& device, Point from, Point to);
+void vxDrawFocusRect(const VX_INSTANCE& instance, DeviceContext& device, const Rect& area);  // not on paper
+
 Size vxGetTextExtentMultiline(const PreparedFont& font, std::u16string_view text, bool mnemonics);

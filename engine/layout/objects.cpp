@@ -9,8 +9,8 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
-#include "platform/draw/system_sizes.h"
 #include "platform/values/number_text.h"
+#include "platform/windows/window.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -138,7 +138,7 @@ Margins vxBorderInsets(const VX_INSTANCE& instance, int border) {
         case 2:
             return {1, 1, 1, 1};
         case 3:
-            return everywhere(frameWidth, frameHeight);
+            return everywhere(sizingFrameWidth, sizingFrameWidth);
         case 4:
             return {0, 0, 0, 1};
         case 5:
@@ -158,8 +158,10 @@ Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& o
 
 void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& area) {
     static constexpr Margins covered[] = {
-        {},           {1, 1, 4, 4}, {1, 1, 1, 1}, {frameWidth, frameHeight, frameWidth, frameHeight},
-        {0, 0, 0, 2}, {2, 2, 2, 2}, {2, 2, 2, 2},
+        {},           {1, 1, 4, 4},
+        {1, 1, 1, 1}, {sizingFrameWidth, sizingFrameWidth, sizingFrameWidth, sizingFrameWidth},
+        {0, 0, 0, 2}, {2, 2, 2, 2},
+        {2, 2, 2, 2},
     };
     const auto border = static_cast<std::size_t>(numberOf(instance, object.border));
     if (border >= std::size(covered)) return;

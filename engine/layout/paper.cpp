@@ -5,7 +5,6 @@
 #include "engine/model/units.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace {
@@ -176,7 +175,7 @@ PrintLayout::PrintLayout(VX_INSTANCE& instance, const DeviceTraits& printer)
       asPrinted_(instance, printer.dotsPerInchAcross, printer.dotsPerInchDown),
       geometryBefore_(instance.geometry),
       rows(instance, LayoutTarget::Kind::printer) {
-    startLayout(instance);
+    layoutState(instance);
     LayoutTarget& target = rows.target;
     target.client = target.page = printer.size;
     target.margins = vxComputeMarginOffsets(instance, printer);

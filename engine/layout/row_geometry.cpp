@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ranges>
 
 // RowLines counts in pixels of the printer while the preview is shown, so what is asked and answered is scaled here.
 struct RowGeometry::Lines : RowLines {
@@ -32,13 +31,7 @@ struct RowGeometry::Lines : RowLines {
     int firstRowOf(int line) const { return line * measures().rowsPerLine; }
     int lastRowOf(int line) const { return std::min(rowCount(), firstRowOf(line + 1)) - 1; }
 
-    // How many lines there are before the first one that fails.
-    template <class Test>
-    int linesWhile(Test test) const {
-        const auto all = std::views::iota(0, count());
-        return static_cast<int>(std::ranges::partition_point(all, [&](int line) { return test((*this)[line]); }) -
-                                all.begin());
-    }
+    std::int64_t laidOut(int y) const { return isPreview ? static_cast<std::int64_t>(y / scale()) : y; }
 
     VX_INSTANCE& instance;
     const bool isPreview;
@@ -84,17 +77,19 @@ int RowGeometry::firstRowAt(int y) {
     const auto beginsAbove = [&](int limit) {
         return [this, limit](const RowLines::Line& line) { return lines_->shown(lines_->headersTop(line)) <= limit; };
     };
-    const int index = std::max(0, lines_->linesWhile(beginsAbove(std::max(0, y))) - 1);
+    y = std::max(0, y);
+    const int index = std::max(0, lines_->linesWhile(lines_->laidOut(y), beginsAbove(y)) - 1);
     const RowLines::Line line = (*lines_)[index];
     if (line.height > 0) return lines_->firstRowOf(index);
     const int top = lines_->shown(lines_->headersTop(line));
-    return lines_->firstRowOf(top == 0 ? 0 : lines_->linesWhile(beginsAbove(top - 1)));
+    return lines_->firstRowOf(top == 0 ? 0 : lines_->linesWhile(line.top, beginsAbove(top - 1)));
 }
 
 int RowGeometry::lastRowEndingAt(int y) {
     lines_->bringUpToDate();
-    const int lines = lines_->linesWhile(
-        [&](const RowLines::Line& line) { return lines_->shown(std::int64_t{line.top} + line.height) <= y; });
+    const int lines = lines_->linesWhile(lines_->laidOut(y), [&](const RowLines::Line& line) {
+        return lines_->shown(std::int64_t{line.top} + line.height) <= y;
+    });
     return lines == 0 ? -1 : lines_->lastRowOf(lines - 1);
 }
 
@@ -121,6 +116,18 @@ int RowGeometry::pageCount() {
     return std::max(last.page, lines_->pageOf(lines_->bottomOf(last) + lines_->measures().summary)) + 1;
 }
 
+bool RowGeometry::bandsExceedPage() {
+    lines_->bringUpToDate();
+    const RowLines::Measures& measures = lines_->measures();
+    if (!target.isPaper() || measures.area == 0) return false;
+    const int lines = measures.areComputed() ? std::min(1, lines_->count()) : lines_->count();
+    for (int i = 0; i < lines; ++i) {
+        const RowLines::Line line = (*lines_)[i];
+        if (lines_->bottomOf(line) - lines_->headersTop(line) > measures.page) return true;
+    }
+    return !measures.fixedBandsFit;
+}
+
 RowGeometry::Page RowGeometry::page(int number) {
     lines_->bringUpToDate();
     Page page;
@@ -128,10 +135,12 @@ RowGeometry::Page RowGeometry::page(int number) {
     const int lines = lines_->count();
     if (lines == 0 || number < 0 || number >= pageCount()) return page;
     // A line that is higher than a page goes on where none begins.
-    const int first = lines_->linesWhile([&](const RowLines::Line& line) {
+    const std::int64_t top = std::int64_t{number} * lines_->measures().page;
+    const int first = lines_->linesWhile(top, [&](const RowLines::Line& line) {
         return line.page < number && lines_->pageOf(std::int64_t{line.top} + line.height) < number;
     });
-    const int end = lines_->linesWhile([&](const RowLines::Line& line) { return line.page <= number; });
+    const int end = lines_->linesWhile(top + lines_->measures().page,
+                                       [&](const RowLines::Line& line) { return line.page <= number; });
     page.firstRow = lines_->firstRowOf(std::min(first, lines - 1));
     page.lastRow = lines_->lastRowOf(std::min(std::max(first, end - 1), lines - 1));
     return page;

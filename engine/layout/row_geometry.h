@@ -58,6 +58,8 @@ public:
     bool hasPages();
     bool showsPartOfRow();  // a window that is lower than each of its equal rows scrolls from row to row
 
+    bool bandsExceedPage();  // a row with its group bands, or what stands around the rows, needs more than a page
+
     int summaryTop();
     int totalHeight();  // with the summary
 

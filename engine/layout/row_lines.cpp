@@ -88,7 +88,7 @@ void RowLines::bringUpToDate() {
     const std::uint64_t rowChanges = set->changes();
     changedFrom_ = std::min({changedFrom_, firstChangedRow(), firstChangedGroup(), firstChangedHeight()});
     if (changedFrom_ != none) layOut(changedFrom_ / measures_.rowsPerLine - 1);
-    changedFrom_ = none;
+    changedFrom_ = measuresAreOld_ ? 0 : none;  // measuring may have run code that changed the definition
     rowChanges_ = rowChanges;
     groupsFrom_ = groupsFrom;
 }
@@ -123,8 +123,10 @@ void RowLines::readMeasures() {
 
 void RowLines::setPageHeight(Measures& now) const {
     now.page = now.area;
-    for (const int taken : {vxSumBandListHeight(instance_), pixelsOf(instance_, instance_.footer)})
+    for (const int taken : {vxSumBandListHeight(instance_), pixelsOf(instance_, instance_.footer)}) {
+        now.fixedBandsFit &= now.page > taken;
         if (now.page > taken) now.page -= taken;
+    }
     const bool hasGroups = !instance_.groups.empty();
     now.hasPages = now.page > 0 && (target_.isPaper() || hasGroups);
     if (target_.isPaper() || !now.rowsAreEqual || now.rowHeight == 0 || now.page == 0) return;
@@ -137,25 +139,40 @@ void RowLines::setPageHeight(Measures& now) const {
 }
 
 // Equal rows without groups: each page holds as many lines, or each line needs as many pages.
+RowLines::Run RowLines::runOfEqualLines() const {
+    const std::int64_t height = measures_.rowHeight, page = measures_.page;
+    Run run{std::max(1, count()), 1};
+    if (page > 0 && height > 0) run.lines = std::max<std::int64_t>(1, page / height);
+    if (measures_.hasPages && height > page) run.pages = (height + page - 1) / page;
+    return run;
+}
+
 RowLines::Line RowLines::computed(int index) const {
     const std::int64_t height = measures_.rowHeight, page = measures_.page;
-    std::int64_t linesPerRun = std::max(1, count()), pagesPerRun = 1;
-    if (page > 0 && height > 0) linesPerRun = std::max<std::int64_t>(1, page / height);
-    if (measures_.hasPages && height > page) pagesPerRun = (height + page - 1) / page;
-
-    std::int64_t run = index / linesPerRun, place = index % linesPerRun;
-    const bool isAboveSummary = index + 1 == count() && measures_.summary > 0;
+    const Run each = runOfEqualLines();
+    std::int64_t run = index / each.lines, place = index % each.lines;
+    const bool isAboveSummary = measures_.summary > 0 && index + 1 == count();
     if (isAboveSummary && page > 0 && place > 0 && (place + 1) * height + measures_.summary > page) {
         ++run;
         place = 0;
     }
     Line line;
     line.height = measures_.rowHeight;
-    line.top = limited(measures_.hasPages ? run * pagesPerRun * page + place * height : index * height);
-    line.page = measures_.hasPages ? limited(run * pagesPerRun) : 0;
-    line.pageInGroup = limited(run * pagesPerRun + 1);
+    line.top = limited(measures_.hasPages ? run * each.pages * page + place * height : index * height);
+    line.page = measures_.hasPages ? limited(run * each.pages) : 0;
+    line.pageInGroup = limited(run * each.pages + 1);
     line.beginsPage = measures_.hasPages && place == 0;
     return line;
+}
+
+int RowLines::lineNear(std::int64_t y) const {
+    if (!measures_.areComputed() || measures_.rowHeight == 0) return count() / 2;
+    std::int64_t line = y / measures_.rowHeight;
+    if (measures_.hasPages) {
+        const Run each = runOfEqualLines();
+        line = y / (each.pages * measures_.page) * each.lines;
+    }
+    return static_cast<int>(std::clamp<std::int64_t>(line, 0, std::max(0, count() - 1)));
 }
 
 // What changed since the last time. Each answers the first row, and remembers how it is now.
@@ -294,11 +311,10 @@ int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
     if (measure) {
         if (measures_.rowsPerLine > 1) return measure->of(firstRow);
         const RowId row = rows[static_cast<std::size_t>(firstRow)];
-        if (measured_[row] < 0) {
-            const int height = measure->of(firstRow);
-            measured_[row] = height;
-        }
-        return measured_[row];
+        if (measured_[row] >= 0) return measured_[row];
+        const int height = measure->of(firstRow);
+        if (!measuresAreOld_) measured_[row] = height;
+        return height;
     }
     if (measures_.rowsAreEqual) return measures_.rowHeight;
     int highest = 0;

@@ -23,6 +23,7 @@ public:
         int area = 0;  // the height that they were read for
         int rowHeight = 0, rowsPerLine = 1, summary = 0;
         int page = 0;  // height of one; 0: no limit
+        bool fixedBandsFit = true;
         bool hasPages = false;
         bool showsPartOfRow = false;  // a window that is lower than each of its rows
         bool rowsAreEqual = true;
@@ -46,6 +47,26 @@ public:
     int count() const;
     Line operator[](int index) const { return measures_.areComputed() ? computed(index) : lines_[std::size_t(index)]; }
 
+    // How many lines there are before the first one that fails. Those that hold it come first; a search that begins
+    // near the place is short.
+    template <class Test>
+    int linesWhile(std::int64_t near, Test test) const {
+        int first = 0, end = count(), step = 1;
+        for (int line = lineNear(near); first < end && line >= first && line < end; step *= 2) {
+            const bool holds = test((*this)[line]);
+            (holds ? first : end) = holds ? line + 1 : line;
+            line += holds ? step : -step;
+        }
+        while (first < end) {
+            const int middle = first + (end - first) / 2;
+            if (test((*this)[middle]))
+                first = middle + 1;
+            else
+                end = middle;
+        }
+        return first;
+    }
+
 private:
     static constexpr int none = std::numeric_limits<int>::max();
 
@@ -56,9 +77,15 @@ private:
         int page = 0, pageInGroup = 1;
     };
 
+    struct Run {
+        std::int64_t lines, pages;
+    };
+
     void readMeasures();
     void setPageHeight(Measures& now) const;
+    Run runOfEqualLines() const;
     Line computed(int index) const;
+    int lineNear(std::int64_t y) const;  // known for equal rows, else the middle
 
     int firstChangedRow();
     int firstChangedGroup();

@@ -8,12 +8,13 @@
 
 #include <algorithm>
 #include <limits>
-#include <optional>
+#include <memory>
+#include <utility>
 
 namespace {
 
-SlidePlan::Neighbours neighboursOf(const VX_BAND& band, const VX_GOB& sliding) {
-    SlidePlan::Neighbours found;
+Neighbours neighboursOf(const VX_BAND& band, const VX_GOB& sliding) {
+    Neighbours found;
     const Rect own = designedRect(sliding);
     bool someGrow = false;
     for (std::size_t i = 0; i < band.objects.size(); ++i) {
@@ -33,12 +34,15 @@ SlidePlan::Neighbours neighboursOf(const VX_BAND& band, const VX_GOB& sliding) {
     return found;
 }
 
-const SlidePlan& slidePlanOf(VX_INSTANCE& instance, const VX_BAND& band) {
-    const auto [plan, isNew] = layoutState(instance).slidePlans.try_emplace(&band);
-    if (isNew) {
-        for (const auto& object : band.objects) plan->second.of.push_back(neighboursOf(band, *object));
+// Keep the answer: expressions may run code that changes the definition.
+std::shared_ptr<const SlidePlan> slidePlanOf(VX_INSTANCE& instance, const VX_BAND& band) {
+    std::shared_ptr<const SlidePlan>& known = layoutState(instance).slidePlans[&band];
+    if (!known) {
+        SlidePlan plan;
+        for (const auto& object : band.objects) plan.push_back(neighboursOf(band, *object));
+        known = std::make_shared<const SlidePlan>(std::move(plan));
     }
-    return plan->second;
+    return known;
 }
 
 // How far the farthest edge lies from where it was designed; nothing when nobody is there.
@@ -57,7 +61,8 @@ private:
 
 int ObjectBoxes::slidLeft(std::size_t place, int designed) {
     FarthestEdge edge;
-    for (const std::size_t other : slidePlanOf(instance_, band_).of[place].left) {
+    const auto plan = slidePlanOf(instance_, band_);
+    for (const std::size_t other : (*plan)[place].left) {
         if (!isVisible(other)) continue;
         const EvaluationRow scope(instance_, rowOf(other));
         const int left = vxGetObjectX(instance_, object(other)), width = vxGetObjectWidth(instance_, object(other));
@@ -69,7 +74,8 @@ int ObjectBoxes::slidLeft(std::size_t place, int designed) {
 
 int ObjectBoxes::slidUp(std::size_t place, int designed) {
     FarthestEdge edge;
-    for (const std::size_t other : slidePlanOf(instance_, band_).of[place].above) {
+    const auto plan = slidePlanOf(instance_, band_);
+    for (const std::size_t other : (*plan)[place].above) {
         if (!isVisible(other)) continue;
         const EvaluationRow scope(instance_, rowOf(other));
         const int top = vxGetObjectY(instance_, object(other)), height = vxGetObjectHeight(instance_, object(other));

@@ -9,12 +9,10 @@
 #include <vector>
 
 // Which objects of a band make others slide, by their place in the band.
-struct SlidePlan {
-    struct Neighbours {
-        std::vector<std::size_t> left, above;
-    };
-    std::vector<Neighbours> of;  // none when nothing slides
+struct Neighbours {
+    std::vector<std::size_t> left, above;
 };
+using SlidePlan = std::vector<Neighbours>;  // for each object
 
 struct Dependencies;  // dependencies.cpp
 struct PageAnswers;   // engine/expr
@@ -26,7 +24,7 @@ struct LayoutState {
     bool previewPageIsOld = true;
 
     // Made when asked for, and again after the definition changed
-    std::unordered_map<const VX_BAND*, SlidePlan> slidePlans;
+    std::unordered_map<const VX_BAND*, std::shared_ptr<const SlidePlan>> slidePlans;
     std::unique_ptr<TabOrder> tabOrder;
     std::shared_ptr<Dependencies> dependencies;
 

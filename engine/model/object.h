@@ -115,9 +115,6 @@ struct VX_GOB {
     bool hideSnaked = false;
     AccessibleAttrs accessible;
 
-    // Clones that the label layout makes are never written back.
-    bool isClone = false;
-
 protected:
     VX_GOB(const VX_GOB&) = default;
 };

@@ -63,11 +63,11 @@ TEST(ItemParts, dropDownLists) {
     VX_GOB_COLUMN& column = report.addColumnObject({});
     const Rect item = {0, 0, 100, 20};
     column.edit = DropDownList{};
-    EXPECT_EQ(shown(vxDropDownButtonMetrics(report.instance(), column, item).edit), "0 0 83 20");
+    EXPECT_EQ(shown(vxDropDownButtonMetrics(report.instance(), column, item).edit), "0 0 84 20");
     column.edit = DropDownList{.allowEdit = true};
-    EXPECT_EQ(shown(vxDropDownButtonMetrics(report.instance(), column, item).edit), "0 0 81 20");
+    EXPECT_EQ(shown(vxDropDownButtonMetrics(report.instance(), column, item).edit), "0 0 82 20");
     column.rightToLeft = true;
-    EXPECT_EQ(shown(vxDropDownButtonMetrics(report.instance(), column, item).edit), "19 0 100 20");
+    EXPECT_EQ(shown(vxDropDownButtonMetrics(report.instance(), column, item).edit), "18 0 100 20");
     column.edit = DropDownList{.showList = true};
     EXPECT_EQ(vxDropDownButtonMetrics(report.instance(), column, item).size, Size());
 

@@ -132,6 +132,26 @@ TEST_F(ContentSized, slidingLeft) {
     EXPECT_EQ(boxes[1].left, 60);
 }
 
+// A function of the host, called for a height, may change the definition.
+TEST_F(ContentSized, definitionChangesWhileItIsMeasured) {
+    struct Changing : EditAnswers {
+        Text itemText(VX_INSTANCE& report, int row, int) override {
+            if (row == 3 && std::exchange(first, false)) {
+                report.detail.height = 70;
+                vxLayoutRows(report);
+            }
+            return Text(u"text");
+        }
+        bool first = true;
+    } changing;
+    exprState(instance).edit = &changing;
+    instance.detail.heightAutosize = true;
+    number.slideUp = SlideUp::allAbove;
+    vxLayoutRows(instance);
+    report.geometry().totalHeight();
+    EXPECT_EQ(heights(), "70 70 70 70 ");
+}
+
 // Definitions from outside may say anything.
 TEST_F(ContentSized, objectsThatSlideAfterEachOther) {
     for (VX_GOB* object : {static_cast<VX_GOB*>(&name), static_cast<VX_GOB*>(&number)}) {

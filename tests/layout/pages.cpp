@@ -54,4 +54,19 @@ TEST(Pages, highRowsAreOnThePageThatIsPainted) {
     EXPECT_EQ(pagesOf(report, 1), "5 5 9 2500 ");
 }
 
+// The preview measures its rows as they are printed; the screen's must not be laid out like that meanwhile.
+TEST(Pages, askedWhileThePreviewIsLaidOut) {
+    LaidOutReport report(20, 10);
+    VX_INSTANCE& instance = report.instance();
+    report.addText(instance.detail, {0, 0, 50, 20}).text = report.compile("'page ' + page()");
+    instance.detail.objects.back()->heightAutosize = instance.detail.heightAutosize = true;
+    report.show(200, 100);
+    const int onScreen = report.geometry().totalHeight();
+    instance.print.preview = true;
+    vxLayoutRows(instance);
+    EXPECT_GT(report.geometry().pageCount(), 0);
+    instance.print.preview = false;
+    EXPECT_EQ(report.geometry().totalHeight(), onScreen);
+}
+
 }  // namespace

@@ -73,6 +73,7 @@ TEST_F(Paper, pagesOfEqualRows) {
         const PrintLayout job(equal.instance(), traits());
         EXPECT_EQ(pages(geometryOf(equal.instance())), test.pages) << test.rowHeight;
         EXPECT_EQ(geometryOf(equal.instance()).lineOf(test.rowCount - 1).top, test.lastTop) << test.rowHeight;
+        EXPECT_EQ(geometryOf(equal.instance()).bandsExceedPage(), test.rowHeight > 10490) << test.rowHeight;
     }
 }
 
