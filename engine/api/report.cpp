@@ -5,6 +5,7 @@
 #include "engine/compiler/compile.h"
 #include "engine/data/data.h"
 #include "engine/expr/compile.h"
+#include "engine/props/describe.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -47,6 +48,7 @@ VX_HANDLE vxCompile(const char16_t* definition, char16_t* error, void* context, 
         if (report.instance) {
             VX_INSTANCE& instance = registerInstance(std::move(report.instance));
             startRows(instance);
+            startProperties(instance);
             return instance.handle;
         }
         if (error) giveError(report.error, error);

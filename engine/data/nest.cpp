@@ -69,6 +69,19 @@ void vxNestFreeAllChildren(VX_INSTANCE& parent) {
     if (parent.nest) parent.nest->close();
 }
 
+void vxNestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object) {
+    if (parent.rows.view && parent.rows.view->children)
+        for (auto& [row, entries] : parent.rows.view->children->entries)
+            std::erase_if(entries, [&](const auto& entry) { return entry->object == &object; });
+    if (!parent.nest) return;
+    for (const InstanceHandle handle : std::vector(parent.nest->children)) {
+        VX_INSTANCE* const child = findInstance(handle);
+        if (child && child->nest->object != &object) continue;
+        std::erase(parent.nest->children, handle);
+        if (child) destroyInstance(*child);
+    }
+}
+
 VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row) {
     const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row);
     VX_INSTANCE* const child = entry ? findInstance(entry->child) : nullptr;

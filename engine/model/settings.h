@@ -13,6 +13,7 @@ struct PrintSettings {
     int columns = 1, columnsWidth = 0;
     int customPageWidth = 0, customPageLength = 0;
     bool preview = false, previewButtons = false, buttons = false, collate = true, prompt = false;
+    bool previewRulers = false, previewFits = false;  // fits: the zoom follows the window
     bool canUseDefaultPrinter = false, overridePrintJob = false, clipText = false;
 };
 
@@ -22,4 +23,11 @@ struct LabelSettings {
     int ellipseWidth = 0, ellipseHeight = 0;
     bool topDown = false, sheet = false;
     int shape = 6;
+};
+
+// What a help button shows: the topics by the dialog that asks.
+struct HelpSettings {
+    Text file;
+    int command = 0;
+    Text topic, importFile, retrieveArgument, retrieveCriteria, saveAs, crosstab, filter, sort, sortExpression;
 };
