@@ -46,7 +46,7 @@ void hideRows(VX_INSTANCE& owner) {
     RowSet& rows = *owner.rows.set;
     const std::vector<Truth> stays = testRows(owner);
     const auto all = rows.rows(), hidden = rows.rows(RowBuffer::filtered);
-    std::vector<RowId> primary, filtered(hidden.begin(), hidden.end());
+    RowIds primary, filtered(hidden.begin(), hidden.end());
     for (std::size_t row = 0; row < all.size(); ++row) {
         if (stays[row] == Truth::yes) primary.push_back(all[row]);
     }

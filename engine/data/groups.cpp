@@ -96,7 +96,7 @@ public:
         write(0, 0, static_cast<int>(rows_.size()));
     }
 
-    std::vector<RowId> order;
+    RowIds order;
 
 private:
     void write(std::size_t level, int first, int end) {
@@ -167,7 +167,7 @@ void vxRegroupRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     if (!sortsGroups(owner)) return;
     const std::shared_ptr<RowView> view = owner.rows.view;
-    std::vector<RowId> order;
+    RowIds order;
     {
         const RowWalk walk(owner);
         order = GroupOrder(owner).order;

@@ -27,13 +27,13 @@ void setRowStatus(RowSet& rows, RowId row, ItemStatus status) {
             rows.dropOriginals(row);
             break;
         case ItemStatus::modified:
-            marks = {.modified = true};
+            marks = {.modified = true, .isBeingSent = marks.isBeingSent};
             break;
         case ItemStatus::isNew:
             marks.isNew = true;
             break;
         case ItemStatus::newAndModified:
-            marks = {.isNew = true, .modified = true};
+            marks = {.isNew = true, .modified = true, .isBeingSent = marks.isBeingSent};
     }
     rows.setMarks(row, marks);
 }

@@ -1,5 +1,6 @@
 // Rows that go, or go elsewhere.
 #include "engine/data/nest.h"
+#include "engine/data/retrieve.h"
 #include "engine/data/shown_rows.h"
 #include "engine/model/table.h"
 
@@ -14,15 +15,6 @@ void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range) {
     tellWindows(instance, [&](RowsWindow& window, VX_INSTANCE& shows) { window.rowsGo(shows, range); });
 }
 
-void discard(RowSet& rows, RowBuffer buffer, RowRange range) {
-    for (const RowId row : rows.rows(buffer).subspan(range.first, range.end - range.first)) {
-        for (VX_INSTANCE* shows : rows.shownBy) {
-            if (const ShownRows* place = placeOf(rows, *shows)) place->view->forget(row);
-        }
-    }
-    rows.discard(buffer, range.first, range.end - range.first);
-}
-
 // Of rows counted from 1: those that there are.
 std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, int first, int last) {
     const RowRange range = {first - 1, std::min(last, rows.count(buffer))};
@@ -30,7 +22,7 @@ std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, int first
 }
 
 bool mustBeDeletedInDatabase(const VX_TABLE& table, RowMarks marks) {
-    return !marks.isNew && (!table.updateTable.empty() || table.deleteMethod);
+    return (!marks.isNew || marks.isBeingSent) && (!table.updateTable.empty() || table.deleteMethod);
 }
 
 void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBuffer buffer, int position) {
@@ -45,6 +37,15 @@ void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBu
 
 }  // namespace
 
+void discardRows(RowSet& rows, RowBuffer buffer, RowRange range) {
+    for (const RowId row : rows.rows(buffer).subspan(range.first, range.end - range.first)) {
+        for (VX_INSTANCE* shows : rows.shownBy) {
+            if (const ShownRows* place = placeOf(rows, *shows)) place->view->forget(row);
+        }
+    }
+    rows.discard(buffer, range.first, range.end - range.first);
+}
+
 void vxRowDelete(VX_INSTANCE& instance, int row) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
@@ -56,7 +57,7 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
         for (int column = 1; column <= rows.columnCount(); ++column) rows.setLargeObject(id, column, nullptr);
         rows.move(RowBuffer::primary, row, 1, RowBuffer::deleted, rows.count(RowBuffer::deleted));
     } else {
-        discard(rows, RowBuffer::primary, {row, row + 1});
+        discardRows(rows, RowBuffer::primary, {row, row + 1});
     }
     tellRowsChanged(owner);
 }
@@ -64,8 +65,9 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
 int vxResetRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
+    owner.rows.set->mustBeFree();
+    vxRetrieveEnd(owner);
     RowSet& rows = *owner.rows.set;
-    rows.mustBeFree();
     tellRowsGo(owner, RowBuffer::primary, {0, rows.count()});
     rows.discardAll();
     for (VX_INSTANCE* shows : std::vector(rows.shownBy)) {
@@ -84,7 +86,7 @@ int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buff
     const std::optional<RowRange> range = existing(rows, buffer, first, last);
     if (!range) return refused;
     tellRowsGo(owner, buffer, *range);
-    discard(rows, buffer, *range);
+    discardRows(rows, buffer, *range);
     tellRowsChanged(owner);
     return 0;
 }
@@ -115,7 +117,7 @@ int vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int toR
         sourceRows.move(moved.buffer, rows->first, count, toBuffer, position);
     } else {
         copyRows(sourceRows, sourceRows.rows(moved.buffer).subspan(rows->first, count), targetRows, toBuffer, position);
-        if (!moved.copy) discard(sourceRows, moved.buffer, *rows);
+        if (!moved.copy) discardRows(sourceRows, moved.buffer, *rows);
     }
     tellRowsChanged(target);
     if (!isSameSet) tellRowsChanged(source);

@@ -86,7 +86,7 @@ void RowPages::freePage(std::size_t page) {
     std::byte* const memory = std::exchange(memory_[page], nullptr);
     if (!memory) return;
     for (std::size_t i = 1; i < columns_.size(); ++i) {
-        if (holdsTexts(columns_[i])) std::destroy_n(reinterpret_cast<Text*>(memory + places_[i]), slotMask_ + 1);
+        if (holdsTexts(columns_[i])) Text::destroy({reinterpret_cast<Text*>(memory + places_[i]), slotMask_ + 1});
     }
     freeMemory(memory, pages_[page].isPooled);
 }

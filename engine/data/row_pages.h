@@ -89,16 +89,20 @@ public:
     // Values of rows that follow each other, for which none were set yet. `valueOf` gives one by its number.
     template <class Stored, class ValueOf>
     void fill(RowId first, std::size_t count, int column, const bool* nulls, ValueOf valueOf) {
-        for (std::size_t i = 0; i < count;) {
-            const RowId row = first + static_cast<RowId>(i);
-            std::byte* const values = memoryOf(row) + places_[static_cast<std::size_t>(column)];
-            const std::size_t end = std::min<std::size_t>(slotMask_ + 1, (row & slotMask_) + count - i);
-            for (std::size_t slot = row & slotMask_; slot != end; ++slot, ++i) {
-                if (nulls[i]) continue;
-                reinterpret_cast<Stored*>(values)[slot] = valueOf(i);
-                if constexpr (!std::is_same_v<Stored, Text>) presenceOf(values) |= std::uint64_t{1} << slot;
+        for (std::size_t done = 0; done < count;) {
+            const RowId row = first + static_cast<RowId>(done);
+            const std::size_t slot = row & slotMask_, size = std::min(slotMask_ + 1 - slot, count - done);
+            std::byte* const place = memoryOf(row) + places_[static_cast<std::size_t>(column)];
+            Stored* const values = reinterpret_cast<Stored*>(place) + slot;
+            std::uint64_t present = 0;
+            for (std::size_t i = 0; i < size; ++i) {
+                const bool isNull = nulls[done + i];
+                present |= std::uint64_t{!isNull} << i;
+                if (!std::is_same_v<Stored, Text> || !isNull) values[i] = valueOf(done + i);
             }
+            if constexpr (!std::is_same_v<Stored, Text>) presenceOf(place) |= present << slot;
             pages_[row >> slotBits_].isChanged = true;
+            done += size;
         }
     }
 

@@ -1,5 +1,6 @@
 #include "engine/data/rows.h"
 
+#include "engine/data/recent_texts.h"
 #include "engine/data/row_pages.h"
 #include "engine/model/table.h"
 #include "platform/db/row_block.h"
@@ -263,7 +264,7 @@ RowId RowSet::insert(RowBuffer buffer, int position) {
     pages_->addRows(row, 1);
     lastId_ = row;
     marks_.resize(row + 1);
-    std::vector<RowId>& rows = list(buffer);
+    RowIds& rows = list(buffer);
     if (position != count(buffer)) positionsAreOld_ = true;
     rows.insert(rows.begin() + position, row);
     ++changes_;
@@ -285,17 +286,28 @@ void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
         const int column = columns[static_cast<std::size_t>(i)];
         if (column) fillColumn(first, column, rows, i);
     }
-    std::vector<RowId>& primary = list(RowBuffer::primary);
+    RowIds& primary = list(RowBuffer::primary);
     for (RowId row = first; row <= lastId_; ++row) primary.push_back(row);
     ++changes_;
+}
+
+RecentTexts* RowSet::recentTexts(int column) {
+    constexpr RowId worthIt = 5000;
+    if (lastId_ < worthIt) return nullptr;
+    recentTexts_.resize(static_cast<std::size_t>(columnCount() + 1));
+    std::unique_ptr<RecentTexts>& recent = recentTexts_[static_cast<std::size_t>(column)];
+    if (!recent) recent = std::make_unique<RecentTexts>();
+    return recent.get();
 }
 
 void RowSet::fillColumn(RowId first, int column, const RowBlock& rows, int from) {
     const auto rowCount = static_cast<std::size_t>(rows.rowCount());
     withStoredType(type(column), [&]<class Stored>() {
         if constexpr (std::is_same_v<Stored, Text>) {
+            RecentTexts* const recent = recentTexts(column);
             pages_->fill<Text>(first, rowCount, column, rows.nulls(from), [&](std::size_t row) {
-                return Text(rows.text(from, static_cast<int>(row)), pages_->pool);
+                const std::u16string_view text = rows.text(from, static_cast<int>(row));
+                return recent ? recent->textFor(text, pages_->pool) : Text(text, pages_->pool);
             });
         } else if constexpr (!std::is_void_v<Stored>) {
             const Stored* values = rows.values<Stored>(from);
@@ -335,12 +347,12 @@ DatabaseType fetchedAs(ColumnType type) {
 // Rows change places
 
 int RowSet::positionOf(RowId row, RowBuffer buffer) const {
-    const std::vector<RowId>& rows = list(buffer);
+    const RowIds& rows = list(buffer);
     const auto isAt = [&](std::uint32_t position) { return position < rows.size() && rows[position] == row; };
     if (row == 0 || row > lastId_) return -1;
     if (positionsAreOld_ || positions_.size() <= lastId_) {
         positions_.assign(lastId_ + 1, 0);
-        for (const std::vector<RowId>& each : buffers_) {
+        for (const RowIds& each : buffers_) {
             for (std::uint32_t position = 0; position < each.size(); ++position) positions_[each[position]] = position;
         }
         positionsAreOld_ = false;
@@ -350,8 +362,8 @@ int RowSet::positionOf(RowId row, RowBuffer buffer) const {
 
 void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int position) {
     mustBeFree();
-    std::vector<RowId>& source = list(from);
-    std::vector<RowId>& target = list(to);
+    RowIds& source = list(from);
+    RowIds& target = list(to);
     const auto begin = source.begin() + first, end = begin + rowCount;
     if (from == to) {
         const auto place = source.begin() + position;
@@ -364,7 +376,7 @@ void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int pos
     orderChanged();
 }
 
-void RowSet::arrange(RowBuffer buffer, std::vector<RowId> order) {
+void RowSet::arrange(RowBuffer buffer, RowIds order) {
     mustBeFree();
     list(buffer) = std::move(order);
     orderChanged();
@@ -377,7 +389,7 @@ void RowSet::orderChanged() {
 
 void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
     mustBeFree();
-    std::vector<RowId>& rows = list(buffer);
+    RowIds& rows = list(buffer);
     const auto begin = rows.begin() + first, end = begin + rowCount;
     for (auto row = begin; row != end; ++row) {
         originals_.erase(*row);
@@ -390,13 +402,15 @@ void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
 
 void RowSet::discardAll() {
     mustBeFree();
-    for (std::vector<RowId>& rows : buffers_) rows = {};
+    for (RowIds& rows : buffers_) rows = {};
     marks_ = {};
     positions_ = {};
     originals_.clear();
     largeObjects_.clear();
+    recentTexts_.clear();
     pages_->clear();
     lastId_ = 0;
+    ++generation_;
     orderChanged();
     forgetChanges();
 }

@@ -14,6 +14,7 @@
 
 #include "engine/model/room_state.h"
 #include "engine/model/value.h"
+#include "platform/memory/large_vector.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -28,6 +29,7 @@
 
 class RowBlock;  // platform/db
 class RowPages;
+class RecentTexts;
 enum class DatabaseType : std::uint8_t;  // platform/db
 struct VX_INSTANCE;
 struct VX_TABLE;
@@ -37,6 +39,8 @@ struct NestedRows;        // nest.h
 
 using RowId = std::uint32_t;  // names a row as long as all rows are not discarded; counts from 1
 
+using RowIds = LargeVector<RowId>;
+
 enum class RowBuffer : std::uint8_t {  // the codes that hosts use
     primary,                           // the rows shown
     deleted,                           // waiting for their DELETE
@@ -44,9 +48,10 @@ enum class RowBuffer : std::uint8_t {  // the codes that hosts use
 };
 
 struct RowMarks {
-    bool isNew : 1 = false;     // inserted, not retrieved
-    bool modified : 1 = false;  // an item was changed, or the host said so
-    bool updated : 1 = false;   // sent to the database by the last update; a changed value takes it away
+    bool isNew : 1 = false;        // inserted, not retrieved
+    bool modified : 1 = false;     // an item was changed, or the host said so
+    bool updated : 1 = false;      // sent to the database by the last update; a changed value takes it away
+    bool isBeingSent : 1 = false;  // by the update that runs: when it is deleted now, that has to be sent next time
 };
 
 struct RowsUnreadable : std::exception {
@@ -121,7 +126,7 @@ public:
 
     // Rows change places
     void move(RowBuffer from, int first, int rowCount, RowBuffer to, int position);  // counted before the move
-    void arrange(RowBuffer buffer, std::vector<RowId> rows);  // what one buffer loses another one has to get
+    void arrange(RowBuffer buffer, RowIds rows);  // what one buffer loses another one has to get
     void discard(RowBuffer buffer, int first, int rowCount);
     void discardAll();  // ids start again with 1
 
@@ -145,34 +150,40 @@ public:
     bool isWalked() const { return walks_ > 0; }
     void mustBeFree() const;  // throws when it is walked; asked first by operations of several steps
 
+    // Advances when all rows are discarded: the ids of before name other rows, or none.
+    std::uint32_t generation() const { return generation_; }
+
     // What belongs to the rows and not to the definition
     bool filterChanged = false;                 // rows in the filtered buffer have to be looked at again
     std::vector<std::vector<Value>> arguments;  // the values of each retrieval argument; one, unless it is a list
     std::vector<VX_INSTANCE*> shownBy;          // the owner first
 
 private:
-    const std::vector<RowId>& list(RowBuffer buffer) const { return buffers_[static_cast<std::size_t>(buffer)]; }
-    std::vector<RowId>& list(RowBuffer buffer) { return buffers_[static_cast<std::size_t>(buffer)]; }
+    const RowIds& list(RowBuffer buffer) const { return buffers_[static_cast<std::size_t>(buffer)]; }
+    RowIds& list(RowBuffer buffer) { return buffers_[static_cast<std::size_t>(buffer)]; }
     const Value* findOriginal(RowId row, int column) const;
+    RecentTexts* recentTexts(int column);
     void fillColumn(RowId first, int column, const RowBlock& rows, int from);
     void orderChanged();
     void valueChanged(RowId row);
     void forgetChanges();
 
-    std::unique_ptr<RowPages> pages_;  // the values
-    std::vector<RowId> buffers_[3];
-    std::vector<RowMarks> marks_;  // by row id
+    std::unique_ptr<RowPages> pages_;                        // the values
+    std::vector<std::unique_ptr<RecentTexts>> recentTexts_;  // by column, in large sets
+    RowIds buffers_[3];
+    LargeVector<RowMarks> marks_;  // by row id
     RowId lastId_ = 0;
     std::uint64_t changes_ = 1, changesBeforeWalk_ = 0;
     std::vector<std::pair<std::uint64_t, RowId>> lately_;  // changed values, with the count behind each
     std::uint64_t latelyFrom_ = 0;                         // what was before is forgotten
     int walks_ = 0;
+    std::uint32_t generation_ = 0;
 
     // Few rows are edited, and fewer columns hold large objects
     std::unordered_map<RowId, std::vector<std::pair<int, Value>>> originals_;
     std::map<std::pair<RowId, int>, std::shared_ptr<LargeObject>> largeObjects_;
 
-    mutable std::vector<std::uint32_t> positions_;  // by row id; made when asked for
+    mutable LargeVector<std::uint32_t> positions_;  // by row id; made when asked for
     mutable bool positionsAreOld_ = true;
 };
 

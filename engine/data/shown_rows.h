@@ -21,6 +21,8 @@ std::uint64_t stateOfRows(VX_INSTANCE& instance);
 
 bool acceptEdits(VX_INSTANCE& owner);  // of all that show the rows; false: one was refused
 
+void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);  // from the set and all its views
+
 AggregateAnswers& aggregateResults();
 
 // For each of them that is alive when its turn comes: code of the host may run in between. False as soon as one is.

@@ -41,7 +41,7 @@ int vxResortRows(VX_INSTANCE& instance) {
     RowSet& rows = *owner.rows.set;
     if (owner.table->sort.keys.empty() || rows.count() == 0) return 0;
 
-    std::vector<RowId> order;
+    RowIds order;
     order.reserve(rows.rows().size());
     for (const int row : sortedRows(owner)) order.push_back(rows.rows()[static_cast<std::size_t>(row)]);
     rows.arrange(RowBuffer::primary, std::move(order));

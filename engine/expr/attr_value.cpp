@@ -53,10 +53,13 @@ bool followsSettings(std::u16string_view format) {
 
 std::int32_t vxEvalNumberAttr(VX_INSTANCE& instance, const Attr& value) {
     if (!value) return 0;
-    VX_EVAL_CONTEXT context(instance);
-    const double evaluated = vxEvalNumber(value, context);
-    const std::int32_t number = evaluated == nullNumber ? 0 : lowInt32(evaluated);
-    return static_cast<std::int32_t>(remember(*value, double{1} * inPixels(instance, value->units, number)));
+    const double* cached = std::get_if<double>(&value->cached);
+    if (!cached || value->needsEvaluation) {
+        VX_EVAL_CONTEXT context(instance);
+        const double evaluated = vxEvalNumber(value, context);
+        return inPixels(instance, value->units, lowInt32(remember(*value, evaluated == nullNumber ? 0 : evaluated)));
+    }
+    return inPixels(instance, value->units, lowInt32(*cached));
 }
 
 std::int32_t vxAttrLiteralValue(VX_INSTANCE& instance, const Attr& value) {
@@ -135,27 +138,32 @@ Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value) {
     return Text(text);
 }
 
-DisplayText vxComputeDisplayText(VX_INSTANCE& instance, VX_GOB& object) {
+DisplayText vxComputeDisplayText(VX_INSTANCE& instance, const VX_GOB& object) {
+    VX_EVAL_CONTEXT context = shownRow(instance);
+    return vxComputeDisplayText(object, context);
+}
+
+DisplayText vxComputeDisplayText(const VX_GOB& object, VX_EVAL_CONTEXT& context) {
     const auto* field = as<VX_GOB_COMPUTE>(&object);
     if (!field || !field->expression) return {};
-    VX_EVAL_CONTEXT context = shownRow(instance);
     if (const char16_t mark = pageMark(field->expression->tree.get(), context))
         return {Text(std::u16string_view(&mark, 1)), 0};
+    const auto format = vxEvalFormatAttr(context.instance, field->format);
+    return formattedValue(vxEvalValue(field->expression, context), format ? *format : DisplayFormat());
+}
 
-    const auto given = vxEvalFormatAttr(instance, field->format);
-    const DisplayFormat format = given ? *given : DisplayFormat();
-    const Value result = vxEvalValue(field->expression, context);
+DisplayText formattedValue(const Value& value, const DisplayFormat& format) {
     std::u16string text;
     FormatColour colour;
-    if (isNull(result))
+    if (isNull(value))
         colour = format.formatNull(text);
-    else if (const bool* truth = std::get_if<bool>(&result))
+    else if (const bool* truth = std::get_if<bool>(&value))
         colour = format.formatText(*truth ? u"true" : u"false", text);
-    else if (const Text* characters = std::get_if<Text>(&result))
+    else if (const Text* characters = std::get_if<Text>(&value))
         colour = format.formatText(*characters, text);
-    else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&result))
+    else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
         colour = format.formatDateTime(*moment, text);
     else
-        colour = format.formatNumber(numberIn(result), text);
+        colour = format.formatNumber(numberIn(value), text);
     return {Text(text), colour};
 }

@@ -19,9 +19,10 @@ bool vxEvalBooleanAttr(VX_INSTANCE& instance, const Attr& value);
 Text vxEvalStringAttr(VX_INSTANCE& instance, const Attr& value);
 VX_DATETIME vxEvalDateTimeAttr(VX_INSTANCE& instance, const Attr& value);
 
-// The number of an attribute that is read at every paint: nothing but a test when the cached value holds.
+// The number of an attribute that is read at every paint: nothing but a test when the cached value holds. Lengths are
+// converted at every use, because the same report is laid out for the screen and for printers.
 inline std::int32_t numberOf(VX_INSTANCE& instance, const Attr& value) {
-    if (value && !value->needsEvaluation)
+    if (value && !value->needsEvaluation && value->units == Units::none)
         if (const double* cached = std::get_if<double>(&value->cached)) return static_cast<std::int32_t>(*cached);
     return vxEvalNumberAttr(instance, value);
 }
@@ -43,4 +44,6 @@ struct DisplayText {
     Text text;
     std::optional<std::uint32_t> color;  // that the format picks
 };
-DisplayText vxComputeDisplayText(VX_INSTANCE& instance, VX_GOB& computedField);
+DisplayText vxComputeDisplayText(VX_INSTANCE& instance, const VX_GOB& computedField);
+DisplayText vxComputeDisplayText(const VX_GOB& computedField, VX_EVAL_CONTEXT& context);  // for any row
+DisplayText formattedValue(const Value& value, const DisplayFormat& format);

@@ -1,7 +1,8 @@
 // The patterns of LIKE: "_" is any one character, "%" any number of them.
 //
-// A part between two "%" is looked for once, where it first stands; the pattern does not return to later places. Two
-// "%" side by side match nothing.
+// The characters behind a "%" are looked for once, where they first stand, and all else has to follow there: 'xabyab1'
+// is not like '%ab_'. Only the last characters of a pattern are looked for at the end of the text. Two "%" side by side
+// match nothing.
 #pragma once
 
 #include <string>
@@ -19,12 +20,15 @@ private:
         char16_t character;
         bool isAny;
     };
-    using Segment = std::vector<Element>;
+    struct Part {                    // what stands behind a "%"
+        std::u16string searched;     // up to a "_" or the next "%"
+        std::vector<Element> fixed;  // follows at once
+    };
 
-    static bool isAt(const Segment& segment, std::u16string_view text, std::size_t place);
+    void add(Element element);
+    static bool isAt(const std::vector<Element>& fixed, std::u16string_view text, std::size_t place);
 
-    Segment start_;                  // anchored at the start of the text
-    std::vector<Segment> segments_;  // each behind a "%"
-    bool isAnchoredAtEnd_ = true;    // no "%" at the end
+    std::vector<Element> start_;
+    std::vector<Part> parts_;
     bool isValid_ = true;
 };

@@ -1,16 +1,27 @@
 // Sizes that follow the content. The lines of a text are broken here as they are when it is drawn.
 #pragma once
 
-#include "engine/layout/layout.h"
-#include "engine/model/object.h"
+#include "engine/layout/objects.h"
 
 // Of an object that takes the height of its content, for one row: 0 for a text of blanks.
 int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row);
 // As wide as what it shows; objects that are not aligned to the left keep their width.
 int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
-// One line of rows: as high as its highest object, with the space that the band leaves below its lowest one.
-int vxComputeDetailRowHeight(VX_INSTANCE& instance, int row);
+// Lines of rows: as high as their highest object, with the space that the band leaves below its lowest one.
+class DetailHeights {
+public:
+    explicit DetailHeights(VX_INSTANCE& instance);
+    int of(int row);
 
-// Columns show their value as their edit style does.
+private:
+    VX_INSTANCE& instance_;
+    ObjectBoxes boxes_;
+    int bandHeight_, spaceBelow_ = 0;
+};
+
+// Whether the height of a row depends on nothing but its own values.
+bool heightsStandAlone(const VX_INSTANCE& instance);
+
+// A column shows its value as its edit style does.
 Text textShownBy(VX_INSTANCE& instance, const VX_GOB& object, int row);

@@ -24,21 +24,22 @@ bool movesWithRows(BandKind kind);
 // Headers, in pixels
 int vxSumBandListHeight(const VX_INSTANCE& instance);                      // all of them
 int vxBandListOffset(const VX_INSTANCE& instance, const VX_BAND& header);  // those before one
-VX_BAND* vxFindHeaderBand(VX_INSTANCE& instance, int number);              // header.1 is the first; null for none
+VX_BAND* vxFindHeaderBand(VX_INSTANCE& instance, int number);              // from 1; null for none
+
+bool vxHasUniformRowHeight(const VX_INSTANCE& instance);
 
 // A view that is split shows the same rows twice, each pane another part of them. A bar stands between the panes.
 enum class Pane : std::uint8_t { left, right };
-int splitBarWidth();
 int rightPaneLeft(const LayoutTarget& target);
 Pane paneAt(const LayoutTarget& target, int x);
 
-// The place of a band within the area that the target gives to bands. Bands that move with the rows are where the rows
-// are: their place is that of the detail area.
+// The place of a band within the area that the target gives to bands. Bands that move with the rows share the detail
+// area.
 Rect bandArea(VX_INSTANCE& instance, const VX_BAND& band);
-// What of the window or page the objects of a band may change, with the pixel above it that their frames need.
+// What of the window or page the objects of a band may change: with the pixel above it that their frames need.
 Region bandClip(VX_INSTANCE& instance, const VX_BAND& band, Pane pane);
 
-// From pixels of the report to those of the window or page. For bands that move with the rows y counts from the top of
-// the first row's headers, as RowGeometry does; for others from the top of the band.
+// From pixels of the report to those of the window or page. For bands that move with the rows y counts as in
+// RowGeometry, for others from the top of the band.
 int vxObjectXToClient(VX_INSTANCE& instance, int x, Pane pane = Pane::left);
 int vxBandYToClient(VX_INSTANCE& instance, const VX_BAND& band, int y);

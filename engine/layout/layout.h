@@ -15,6 +15,9 @@
 #include "engine/layout/row_geometry.h"
 #include "engine/model/instance.h"
 
+// Expressions can ask about pages from then on. The other functions begin with it by themselves.
+void startLayout(VX_INSTANCE& instance);
+
 // The geometry in force: that of a print job while there is one, else of the preview or of the screen.
 RowGeometry& geometryOf(VX_INSTANCE& instance);
 inline LayoutTarget& targetOf(VX_INSTANCE& instance) { return geometryOf(instance).target; }

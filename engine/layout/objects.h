@@ -2,15 +2,15 @@
 //
 // An object lies where its attributes say, for the instance's evaluation row. Some are as high as their content, and
 // some slide: to the left when what stands there is narrower than designed, or up when what is above is lower. Where
-// these lie differs from row to row and depends on their neighbours, so ask an ObjectBoxes for all objects of a band
-// that are drawn, measured or hit for one row: it computes each of them once.
+// these lie differs from row to row and depends on their neighbours. So make an ObjectBoxes for the objects that are
+// drawn, measured or hit for one row: it computes each of them at most once.
 //
-//     ObjectBoxes boxes(instance, instance.detail, row);
-//     for (const auto& object : instance.detail.objects)
-//         if (boxes.isVisible(*object)) draw(*object, boxes.of(*object));
+//     ObjectBoxes boxes(instance, band, row);
+//     for (std::size_t i = 0; i < band.objects.size(); ++i)
+//         if (boxes.isVisible(i)) draw(*band.objects[i], boxes[i]);
 //
-// A detail band that shows several rows side by side is one line of rows: give its first row. A label is a row of its
-// own, in a cell of the sheet that the line is.
+// A detail band that shows several rows side by side is asked for the first row of the line. A label is a row of its
+// own: its objects lie in its cell of the sheet and are cut off at the cell's edge.
 #pragma once
 
 #include "engine/layout/layout.h"
@@ -18,48 +18,65 @@
 
 #include <vector>
 
-// As designed, for the evaluation row
+// As designed, for the evaluation row. A line lies between its ends; what is as large as the window takes all of it.
 int vxGetObjectX(VX_INSTANCE& instance, const VX_GOB& object);
 int vxGetObjectY(VX_INSTANCE& instance, const VX_GOB& object);
 int vxGetObjectWidth(VX_INSTANCE& instance, const VX_GOB& object);
 int vxGetObjectHeight(VX_INSTANCE& instance, const VX_GOB& object);
 Rect vxGetObjectRect(VX_INSTANCE& instance, const VX_GOB& object);
 
-// The row whose value the object shows in a line that begins with the given row.
+// The row whose values an object shows in the line that begins with a row.
 int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 class ObjectBoxes {
 public:
-    ObjectBoxes(VX_INSTANCE& instance, VX_BAND& band, int row);
-    ~ObjectBoxes();
-    ObjectBoxes(const ObjectBoxes&) = delete;
-    ObjectBoxes& operator=(const ObjectBoxes&) = delete;
+    ObjectBoxes(VX_INSTANCE& instance, const VX_BAND& band, int row);
+    void moveTo(int row);
 
-    bool isVisible(const VX_GOB& object);  // also false behind the last row
-    Rect of(const VX_GOB& object);
+    // By the place of the object in the band
+    bool isVisible(std::size_t object);
+    Rect operator[](std::size_t object);
+    std::size_t placeOf(const VX_GOB& object) const;
 
 private:
-    struct State;
-    std::unique_ptr<State> state_;
+    struct Box {
+        bool knowsVisible = false, knowsX = false, knowsY = false, knowsHeight = false;
+        bool isVisible = false;
+        int x = 0, y = 0, height = 0;
+    };
+    const VX_GOB& object(std::size_t place) const { return *band_.objects[place]; }
+    int rowOf(std::size_t place) const { return rowShownBy(instance_, object(place), row_); }
+    int x(std::size_t place);
+    int y(std::size_t place);
+    int height(std::size_t place);
+    int slidLeft(std::size_t place, int designed);
+    int slidUp(std::size_t place, int designed);
+    Rect inLabel(const Rect& box) const;
+
+    VX_INSTANCE& instance_;
+    const VX_BAND& band_;
+    int row_;
+    std::vector<Box> boxes_;
 };
 
-// Space that a border takes around the object, and more for some: 1 shadow, 2 box, 3 frame for sizing, 4 line below, 5
-// to 8 with depth. Other codes take none.
+// Space that a border takes around an object: 1 shadow, 2 box, 3 frame for resizing, 4 underline, 5 to 8 with depth.
+// Other codes take none.
 Margins vxBorderInsets(const VX_INSTANCE& instance, int border);
 Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& object);
-// What has to be painted again around an object, and what it hides. Never less than the border.
+// What an object covers of others, with its border.
 void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& area);
-int borderOf(VX_INSTANCE& instance, const VX_GOB& object);
 
-// The report's width is that of what stands farthest to the right.
+// As written in the definition, in units of the report
+Rect designedRect(const VX_GOB& object);
+// Sets the right edge of the report: that of the visible object farthest to the right.
 void vxComputeReportWidth(VX_INSTANCE& instance);
 
-// In the order foreground, headers, detail, footer, summary, groups, background; null when none is wanted.
+// The first one that is wanted, or null: of the foreground, the headers, detail, footer, summary, groups, background.
 template <class Wanted>
 VX_GOB* vxFindObject(VX_INSTANCE& instance, Wanted wanted) {
     VX_GOB* found = nullptr;
-    const auto lookIn = [&](VX_BAND* band) {
-        if (!band) return;
+    const auto lookIn = [&](const VX_BAND* band) {
+        if (!band || found) return;
         for (const auto& object : band->objects)
             if (!found && wanted(*object)) found = object.get();
     };

@@ -1,21 +1,20 @@
-// Paper: its size and margins, the page that the preview shows, and the layout of a print job.
+// Paper: the printer of a report, its margins, the page that the preview shows, and the layout of a print job.
 #pragma once
 
+#include "engine/layout/as_printed.h"
 #include "engine/layout/layout.h"
 #include "platform/print/print.h"
 
-// The printer of the report's settings, ready to be measured. Null when it does not exist.
-std::unique_ptr<Printer> vxCreatePrinterDC(VX_INSTANCE& instance);
+// The printer that the settings of a report name, ready to be measured and to print. Null when there is none.
 PrinterRequest printerRequestOf(const VX_INSTANCE& instance);
+std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance);
 
-// The page of the preview, from the printer and the settings. To be called when the preview is switched on, and when
-// margins, paper, rulers or its zoom changed. Without a printer it is a sheet of 8.5 by 11 inches.
+// The page of the preview is found from the printer when someone asks. To be called when margins, paper, rulers or the
+// zoom of the preview changed.
 void vxSetupPreviewPage(VX_INSTANCE& instance);
+Size rulerSize(const VX_INSTANCE& instance);  // of the vertical rulers their width, of the horizontal ones their height
 
-// The rulers around the page of the preview; none when they are switched off.
-Size rulerSize(const VX_INSTANCE& instance);
-
-// Lays a report out for a printer as long as it lives: one print job. The screen's layout waits unchanged.
+// Lays a report out for a printer as long as it lives: one print job. What the screen shows stays as it was.
 class PrintLayout {
 public:
     PrintLayout(VX_INSTANCE& instance, const DeviceTraits& printer);
@@ -23,15 +22,16 @@ public:
     PrintLayout(const PrintLayout&) = delete;
     PrintLayout& operator=(const PrintLayout&) = delete;
 
-    RowGeometry rows;
-
 private:
-    struct Before;
     VX_INSTANCE& instance_;
-    std::unique_ptr<Before> before_;
+    const AsPrinted asPrinted_;
+    RowGeometry* const geometryBefore_;
+
+public:
+    RowGeometry rows;
 };
 
-// How many pages the report is wide, and how much of it each shows.
+// How many pages a report is wide, and how much of it each shows, in pixels.
 struct PagesAcross {
     int reportWidth = 0, pageWidth = 0, count = 1;
 };

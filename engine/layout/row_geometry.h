@@ -25,7 +25,7 @@ struct RowLine {
     int above = 0, below = 0;   // height of the group headers and trailers
     int headersFrom = 0;        // the outermost group with its header above the line; the number of groups for none
     int trailersFrom = 0;       // the same for trailers below it
-    int page = 0;               // on which it begins
+    int page = 0, pages = 1;    // on which it begins, and how many it needs
     int pageInGroup = 0;  // of the pages since a group restarted their count; on a screen without pages, screenfuls
     bool beginsPage = false;
 
@@ -56,12 +56,17 @@ public:
     int pageCount();
     int pageHeight();  // that rows and what belongs to them may fill; 0: unlimited
     bool hasPages();
-
-    // Pages of the group that restarts their count around a row
-    int pagesInGroup(int row);
+    bool showsPartOfRow();  // a window that is lower than each of its equal rows scrolls from row to row
 
     int summaryTop();
     int totalHeight();  // with the summary
+
+    // The bands of groups, from 0, around the line of a row
+    struct Strip {
+        int top = 0, bottom = 0;
+    };
+    Strip groupHeader(int row, int group);
+    Strip groupTrailer(int row, int group);
 
     // The definition changed, or rows from this one on were given other heights.
     void forget(int fromRow = 0);

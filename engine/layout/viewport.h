@@ -1,55 +1,49 @@
-// The part of a report that a window or page shows, and what lies under a point of it.
+// The part of a report that a window or page shows: its rows, and rectangles of rows and items.
 //
-// Nothing here is kept: the rows shown follow from how far the view is scrolled. The last row shown is the last one
-// that fits; the one behind it may still be seen in part, so it has a rectangle and can be hit. Points and rectangles
-// are those of the window or page.
+// Nothing here is kept: what is shown follows from how far the view is scrolled (target.h). The last row shown is the
+// last one that fits; the one behind it may still be seen in part, so it has a rectangle and can be hit. Rectangles are
+// those of the window or page, cut off at 32767 pixels on each side of its corner.
 #pragma once
 
 #include "engine/layout/bands.h"
 #include "engine/model/column_object.h"
 
 #include <optional>
+#include <vector>
 
 struct RowsShown {
     int first = -1, last = -1;
-    bool any() const { return first >= 0; }
     friend bool operator==(const RowsShown&, const RowsShown&) = default;
 };
 RowsShown vxComputeVisibleRows(VX_INSTANCE& instance);
-int vxFirstRowAtY(VX_INSTANCE& instance, int y);  // in pixels of the report
+bool isOnScreen(VX_INSTANCE& instance, int row);  // also in part
 
-// Columns that can be edited, in the order of the Tab key, then the others. An item is a row and a place in this order.
-const std::vector<VX_GOB_COLUMN*>& tabOrder(VX_INSTANCE& instance);
-int tabStopCount(VX_INSTANCE& instance);
+// An item is what a column object shows in a line of rows. People go from one to the next with the Tab key.
+struct Item {
+    int row = -1;     // the first of the line
+    int column = -1;  // the place of the object in the tab order
+    friend bool operator==(const Item&, const Item&) = default;
+};
+struct TabOrder {
+    std::vector<VX_GOB_COLUMN*> columns;  // those that the key reaches come first
+    int stops = 0;                        // and are so many
+};
+const TabOrder& tabOrder(VX_INSTANCE& instance);
 
-// Rectangles; nothing for what cannot be seen
+// From an item to the row and the number of the table's column that it shows, and back.
+struct RowColumn {
+    int row = -1, column = 0;
+    friend bool operator==(const RowColumn&, const RowColumn&) = default;
+};
+std::optional<RowColumn> vxNupToRowColumn(VX_INSTANCE& instance, Item item);
+std::optional<Item> vxRowColumnToNup(VX_INSTANCE& instance, RowColumn place);
+
+// Rectangles; nothing for what is not on the screen.
 std::optional<Rect> vxRowRect(VX_INSTANCE& instance, int row);
 std::optional<Rect> vxLabelRowRect(VX_INSTANCE& instance, int row);
 std::optional<Rect> vxItemRect(VX_INSTANCE& instance, int row, const VX_GOB& object, Pane pane);
-// What is left for an edit control: objects in front of the report and the other pane take their part away.
-std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, int row, int column, Pane pane, bool onlyRowsShown);
-std::optional<Rect> vxObjectClientRect(VX_INSTANCE& instance, const VX_GOB& object);
+Rect vxObjectClientRect(VX_INSTANCE& instance, const VX_GOB& object, Pane pane = Pane::left);
 
-// Under a point
-struct Hit {
-    VX_GOB* object = nullptr;
-    VX_BAND* band = nullptr;
-    int row = -1;
-    int yInBand = 0;
-    bool isRowEdge = false;  // where a row can be made higher
-};
-Hit vxHitTest(VX_INSTANCE& instance, Point point);
-
-struct Item {
-    int row = -1;
-    int column = -1;  // a place in the tab order
-};
-// An item that can be edited. A protected one only when it is the current one.
-std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, const Item& current);
-
-struct PointedAt {
-    int row = -1;
-    VX_GOB* object = nullptr;
-};
-PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point);
-int vxRowFromPoint(VX_INSTANCE& instance, Point point);  // also beside the rows: the nearest one
+// What is left of an item for an edit control: objects in front of everything and the other pane take their part away.
+// Leaves the evaluation row on the row of the item.
+std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, bool onlyRowsShown);

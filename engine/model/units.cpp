@@ -75,9 +75,25 @@ int toUnits(const VX_INSTANCE& instance, const Axis& axis, std::int64_t pixels) 
     return instance.print.preview ? reduced(reducedOnce, instance.previewZoom) : reducedOnce;
 }
 
+double toInches(const VX_INSTANCE& instance, const Axis& axis, double length) {
+    switch (instance.units) {
+        case DisplayUnits::pixels:
+            return length / axis.screen;
+        case DisplayUnits::thousandthsOfInch:
+            return length / 1000;
+        case DisplayUnits::thousandthsOfCentimetre:
+            return length / 2540;
+        default:
+            return length * static_cast<double>(axis.pixels) / static_cast<double>(axis.inch);
+    }
+}
+
 }  // namespace
 
 int vxUnitsToPixelsX(const VX_INSTANCE& instance, int length) { return toPixels(instance, across(instance), length); }
 int vxUnitsToPixelsY(const VX_INSTANCE& instance, int length) { return toPixels(instance, down(instance), length); }
 int vxPixelsToUnitsX(const VX_INSTANCE& instance, int pixels) { return toUnits(instance, across(instance), pixels); }
 int vxPixelsToUnitsY(const VX_INSTANCE& instance, int pixels) { return toUnits(instance, down(instance), pixels); }
+
+double vxUnitsToInchesX(const VX_INSTANCE& instance, int length) { return toInches(instance, across(instance), length); }
+double vxUnitsToInchesY(const VX_INSTANCE& instance, int length) { return toInches(instance, down(instance), length); }

@@ -10,3 +10,7 @@ int vxUnitsToPixelsX(const VX_INSTANCE& instance, int length);
 int vxUnitsToPixelsY(const VX_INSTANCE& instance, int length);
 int vxPixelsToUnitsX(const VX_INSTANCE& instance, int pixels);
 int vxPixelsToUnitsY(const VX_INSTANCE& instance, int pixels);
+
+// Without rounding and zoom, for what is the same everywhere: fonts and paper.
+double vxUnitsToInchesX(const VX_INSTANCE& instance, int length);
+double vxUnitsToInchesY(const VX_INSTANCE& instance, int length);

@@ -8,6 +8,27 @@
 #include <cmath>
 #include <deque>
 
+namespace {
+
+// What was done before a statement must outlast its failure, also where the database thinks otherwise.
+class KeptWork {
+public:
+    KeptWork(Database& database, const DatabaseConnection& connection) {
+        if (connection.failureSpoilsWork()) before_.emplace(database);
+    }
+    ~KeptWork() {
+        if (before_ && std::uncaught_exceptions() == exceptions_) before_->keep();
+    }
+    KeptWork(const KeptWork&) = delete;
+    KeptWork& operator=(const KeptWork&) = delete;
+
+private:
+    std::optional<Savepoint> before_;
+    const int exceptions_ = std::uncaught_exceptions();
+};
+
+}  // namespace
+
 // A statement, with the rows that were read before anybody asked for them.
 struct OpenRequest {
     explicit OpenRequest(Database& owner) : database(owner.shared_from_this()) { owner.requests_.push_back(this); }
@@ -21,6 +42,7 @@ struct OpenRequest {
     void close();
     void abandon();  // the connection goes
 
+    std::vector<ResultColumn> describe();
     void bind(const std::vector<ResultBinding>& bindings);
     void bindAsDescribed();
     bool fetch(RowBlock& rows, int limit);
@@ -31,6 +53,7 @@ struct OpenRequest {
     template <class Action>
     auto guarded(Action action) {
         try {
+            const KeptWork kept(*database, database->connection());
             return action();
         } catch (...) {
             close();
@@ -119,8 +142,12 @@ void OpenRequest::abandon() {
     statement.reset();
 }
 
+std::vector<ResultColumn> OpenRequest::describe() {
+    return guarded([&] { return prepared().describe(); });
+}
+
 void OpenRequest::bind(const std::vector<ResultBinding>& bindings) {
-    std::vector<WantedColumn> wanted = wantedColumns(bindings, prepared().describe());
+    std::vector<WantedColumn> wanted = wantedColumns(bindings, describe());
     types.clear();
     for (const WantedColumn& column : wanted) types.push_back(column.as.type);
     statement->bindResults(std::move(wanted));
@@ -129,7 +156,7 @@ void OpenRequest::bind(const std::vector<ResultBinding>& bindings) {
 
 void OpenRequest::bindAsDescribed() {
     std::vector<ResultBinding> bindings;
-    for (const ResultColumn& column : statement->describe()) {
+    for (const ResultColumn& column : describe()) {
         DatabaseType type = column.type;
         if (type == DatabaseType::unknown || type == DatabaseType::longText) type = DatabaseType::text;
         if (type == DatabaseType::blob) type = DatabaseType::unknown;
@@ -301,6 +328,7 @@ bool Database::writeLargeObject(const LargeObject& place, std::span<const std::u
                                u" = ? WHERE " + std::u16string(place.row);
     const auto statement = readyConnection().prepare(sql);
     connection().beginWork();
+    const KeptWork kept(*this, connection());
     statement->executeWithBytes(bytes, place.values);
     return statement->rowsMatched() > 0;
 }
@@ -335,7 +363,7 @@ std::int64_t DatabaseRequest::callProcedure(std::u16string_view name, std::vecto
     return connection.callProcedure(partsOf(name), arguments);
 }
 
-std::vector<ResultColumn> DatabaseRequest::describe() { return open_->prepared().describe(); }
+std::vector<ResultColumn> DatabaseRequest::describe() { return open_->describe(); }
 
 std::vector<ResultColumn> DatabaseRequest::describeFully() {
     const auto isUnknown = [](const ResultColumn& column) { return column.type == DatabaseType::unknown; };
@@ -399,7 +427,7 @@ void Savepoint::keep() {
 // A database without savepoints goes on without them.
 bool Savepoint::run(std::u16string_view sql) {
     try {
-        database_->connection().prepare(sql)->execute({});
+        database_->connection().run(sql);
         return true;
     } catch (const DatabaseError&) { return false; }
 }

@@ -181,6 +181,7 @@ public:
     Savepoint& operator=(const Savepoint&) = delete;
 
     void keep();
+    bool isOpen() const { return isOpen_; }  // false for a database that has none
 
 private:
     bool run(std::u16string_view sql);

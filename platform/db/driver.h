@@ -32,8 +32,11 @@ public:
 
     virtual std::unique_ptr<DatabaseStatement> prepare(std::u16string_view sql) = 0;
 
+    virtual void run(std::u16string_view sql) = 0;  // a command about transactions
+
     virtual void beginWork() = 0;  // nothing when it has begun
     virtual void endWork(WorkEnd end) = 0;
+    virtual bool failureSpoilsWork() const = 0;  // the work that has begun, unless it goes back to a savepoint
 
     // What happens to the rows still to come of other statements
     virtual bool keepsRowsAfter(WorkEnd end) const = 0;

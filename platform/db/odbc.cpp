@@ -566,9 +566,10 @@ constexpr struct {
     {u"Microsoft SQL Server", u"SELECT @@IDENTITY"},
 };
 
-// Without these the drivers of PostgreSQL and SQLite read the whole result before they give the first row, and booleans
-// come as texts. Other drivers pass over them.
-constexpr std::u16string_view hints[] = {u"UseDeclareFetch=1", u"Fetch=1000", u"BoolsAsChar=0", u"StepAPI=1"};
+// Without these the drivers of PostgreSQL and SQLite read the whole result before they give the first row, booleans
+// come as texts, and savepoints that the driver sets by itself get in the way of ours. Other drivers pass over them.
+constexpr std::u16string_view hints[] = {u"UseDeclareFetch=1", u"Fetch=1000", u"BoolsAsChar=0", u"Protocol=7.4-0",
+                                         u"StepAPI=1"};
 
 std::u16string connectionValue(std::u16string_view value) {
     if (value.find_first_of(u"[]{}(),;?*=!@ ") == noPlace) return std::u16string(value);
@@ -640,8 +641,10 @@ public:
         return std::make_unique<OdbcStatement>(connection_, abilities_, sql, mayChangeData(sql));
     }
 
+    void run(std::u16string_view sql) override;
     void beginWork() override;
     void endWork(WorkEnd end) override;
+    bool failureSpoilsWork() const override { return isWorking_ && database_ == u"PostgreSQL"; }
     bool keepsRowsAfter(WorkEnd end) const override {
         return number(end == WorkEnd::commit ? SQL_CURSOR_COMMIT_BEHAVIOR : SQL_CURSOR_ROLLBACK_BEHAVIOR) ==
                SQL_CB_PRESERVE;
@@ -737,6 +740,16 @@ void OdbcConnection::endWork(WorkEnd end) {
     setAutocommit(true);
 }
 
+// Not prepared: a driver may still hold the plan of an earlier command by the same name.
+void OdbcConnection::run(std::u16string_view sql) {
+    SQLHSTMT statement = nullptr;
+    if (!SQL_SUCCEEDED(SQLAllocHandle(SQL_HANDLE_STMT, connection_, &statement))) fail(SQL_HANDLE_DBC, connection_);
+    const SQLRETURN result = SQLExecDirectW(statement, wide(sql.data()), static_cast<SQLINTEGER>(sql.size()));
+    const Diagnosis diagnosis = SQL_SUCCEEDED(result) ? Diagnosis() : diagnose(SQL_HANDLE_STMT, statement);
+    SQLFreeHandle(SQL_HANDLE_STMT, statement);
+    if (!SQL_SUCCEEDED(result)) throw OdbcError(diagnosis);
+}
+
 // Procedures
 
 // "sales 2023, 'north'" as the drivers want it: "sales(2023, 'north')".
@@ -753,19 +766,22 @@ std::u16string callWithParentheses(std::u16string_view call) {
 // Drivers write {call …} as their database wants it. One that takes it for a function gets the plain form for what is a
 // procedure.
 template <class Run>
-auto runCall(const std::u16string& call, Run run) {
+auto runCall(DatabaseConnection& connection, const std::u16string& call, Run run) {
+    const bool mayTryAgain = connection.failureSpoilsWork();
+    if (mayTryAgain) connection.run(u"SAVEPOINT orvex_call");
     try {
         return run(u"{call " + call + u"}");
     } catch (const OdbcError& error) {
         constexpr std::string_view wrongKind = "42809";
         if (error.state != wrongKind) throw;
+        if (mayTryAgain) connection.run(u"ROLLBACK TO SAVEPOINT orvex_call");
         return run(u"call " + call);
     }
 }
 
 std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16string_view call, int resultSet,
                                                                     std::span<const DatabaseParameter> parameters) {
-    return runCall(callWithParentheses(call), [&](const std::u16string& sql) {
+    return runCall(*this, callWithParentheses(call), [&](const std::u16string& sql) {
         auto statement = std::make_unique<OdbcStatement>(connection_, abilities_, sql, true);
         statement->execute(parameters);
         statement->moveToResult(resultSet);
@@ -777,7 +793,7 @@ std::int64_t OdbcConnection::callProcedure(const std::vector<std::u16string>& na
                                            std::vector<ProcedureArgument>& arguments) {
     std::u16string call = quotedName(name) + u'(';
     for (std::size_t i = 0; i < arguments.size(); ++i) call += i == 0 ? u"?" : u", ?";
-    return runCall(call + u')', [&](const std::u16string& sql) {
+    return runCall(*this, call + u')', [&](const std::u16string& sql) {
         return OdbcStatement(connection_, abilities_, sql, true).callWithArguments(arguments);
     });
 }

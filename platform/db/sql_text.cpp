@@ -277,6 +277,25 @@ bool mayChangeData(std::u16string_view sql) {
     return false;
 }
 
+bool hasPlaces(std::u16string_view sql) {
+    Tokens tokens(sql);
+    while (!tokens.atEnd() && !tokens.isSign(u'?')) tokens.advance();
+    return !tokens.atEnd();
+}
+
+std::u16string onOneLine(std::u16string_view sql) {
+    std::u16string line(sql);
+    std::size_t done = 0;
+    for (Tokens tokens(sql);; tokens.advance()) {
+        const std::u16string_view between = sql.substr(done, tokens->begin - done);
+        const bool endsComment = between.find(u"--") != noPlace;
+        for (std::size_t at = done; at < tokens->begin && !endsComment; ++at)
+            if (line[at] == u'\r' || line[at] == u'\n') line[at] = u' ';
+        if (tokens.atEnd()) return line;
+        done = tokens->end;
+    }
+}
+
 std::optional<ProcedureCall> procedureCall(std::u16string_view text) {
     Tokens tokens(text);
     ProcedureCall call;

@@ -30,6 +30,11 @@ std::vector<std::u16string_view> selectedTables(std::u16string_view select);
 // Whether a statement may change something. What can't be told from its words does.
 bool mayChangeData(std::u16string_view sql);
 
+bool hasPlaces(std::u16string_view sql);  // "?" for values
+
+// Without line breaks, but for those that end a comment or belong to a literal or name.
+std::u16string onOneLine(std::u16string_view sql);
+
 // A call of a stored procedure: "exec NAME …", "execute NAME …" or "use proc NAME …". A number before it, or before the
 // bare name, chooses the result set.
 struct ProcedureCall {

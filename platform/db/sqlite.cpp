@@ -348,13 +348,15 @@ public:
         return std::make_unique<SqliteStatement>(database_, toUtf8(sql));
     }
 
+    void run(std::u16string_view sql) override { ::run(database_, toUtf8(sql).c_str()); }
     void beginWork() override {
-        if (sqlite3_get_autocommit(database_)) run(database_, "BEGIN");
+        if (sqlite3_get_autocommit(database_)) run(u"BEGIN");
     }
     void endWork(WorkEnd end) override {
         // Some failures, like a full disk, have ended it already.
-        if (!sqlite3_get_autocommit(database_)) run(database_, end == WorkEnd::commit ? "COMMIT" : "ROLLBACK");
+        if (!sqlite3_get_autocommit(database_)) run(end == WorkEnd::commit ? u"COMMIT" : u"ROLLBACK");
     }
+    bool failureSpoilsWork() const override { return false; }
     bool keepsRowsAfter(WorkEnd end) const override { return end == WorkEnd::commit; }
     bool hasSeveralResults() const override { return true; }
     bool readingLocksOut() const override;
@@ -394,7 +396,7 @@ SqliteConnection::SqliteConnection(const std::string& file) {
         if (result != SQLITE_OK) fail(database_);
         sqlite3_extended_result_codes(database_, 1);
         sqlite3_busy_timeout(database_, millisecondsToWaitForOthers);
-        run(database_, "PRAGMA schema_version");  // reads the file, which shows whether it is a database
+        run(u"PRAGMA schema_version");  // reads the file, which shows whether it is a database
     } catch (const DatabaseError& error) {
         sqlite3_close_v2(database_);
         throw DatabaseError(error.code(), sqlText(file) + u": " + std::u16string(error.text()));

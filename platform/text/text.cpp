@@ -36,3 +36,15 @@ void Text::release(Block* block) noexcept {
     else
         ::operator delete(block);
 }
+
+void Text::destroy(std::span<Text> texts) noexcept {
+    MemoryPool::Returns returns;
+    for (Text& text : texts) {
+        Block* const block = std::exchange(text.block_, nullptr);
+        if (!block || (block->uses -= oneUse) >= oneUse) continue;
+        if (block->uses & inPool)
+            returns.add(block);
+        else
+            ::operator delete(block);
+    }
+}

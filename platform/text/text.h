@@ -9,6 +9,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <span>
 #include <string_view>
 #include <utility>
 
@@ -42,6 +43,9 @@ public:
         text.finish(room, write(characters(text.block_)));
         return text;
     }
+
+    // Ends many texts at once: faster when they came from one pool.
+    static void destroy(std::span<Text> texts) noexcept;
 
     bool given() const { return block_ != nullptr; }
     bool empty() const { return size() == 0; }

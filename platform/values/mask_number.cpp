@@ -41,18 +41,20 @@ int TypedNumber::dropLeadingZeros() {
     return dropped;
 }
 
-// A section that people can type into: without an exponent, and with the zero before the point.
+// A section that people can type into: without an exponent, and with the zero before the point. What has no places of
+// its own takes any number, with the fixed text around [GENERAL].
 FormatSection typingForm(FormatSection section) {
     constexpr int generalDecimals = 15;
     const std::size_t general = section.codes.find(generalNumber);
-    const bool isFree = section.hasExponent || section.wholePlaces + section.decimals == 0;
-    if (isFree) {
+    const bool isFixed = section.wholePlaces + section.decimals > 0;
+    if (section.hasExponent || !isFixed || general != std::u16string::npos) {
         std::u16string places = {wholePlace, pointPlace};
         places.append(generalDecimals, decimalPlace);
-        if (general == std::u16string::npos)
-            section.codes = places;
-        else
+        const bool isGeneral = general != std::u16string::npos && general == section.codes.rfind(generalNumber);
+        if (isGeneral && !isFixed)
             section.codes.replace(general, 1, places);
+        else
+            section.codes = places;
         section.wholePlaces = 1;
         section.decimals = generalDecimals;
         section.decimalZeros = section.percents = 0;

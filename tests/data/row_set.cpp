@@ -155,34 +155,41 @@ TEST(RowSet, rowsChangePlaces) {
     EXPECT_TRUE(rows.isNull(1, 1));
 }
 
+// Enough rows that texts which repeat share their characters, and others do not try for long.
 TEST(RowSet, takesBlocksOfADatabase) {
-    RowSet rows({text, number, wholeNumber});
+    RowSet rows({text, number, wholeNumber, text});
     rows.append();
+    const auto digits = [](int number) { return std::u16string(2, static_cast<char16_t>(u'0' + number % 10)); };
+    const auto units = [](int number) { return std::u16string{u'x', static_cast<char16_t>(number + 1)}; };
     RowBlock block;
-    for (int started = 0; started < 3000; started += 1000) {
-        block.start({DatabaseType::wholeNumber, DatabaseType::text, DatabaseType::text}, 1000);
+    const auto setText = [&](int column, int row, std::u16string_view characters) {
+        std::ranges::copy(characters, block.textMemory().begin(characters.size()));
+        block.column(column).set(row, block.textMemory().end(characters.size()));
+    };
+    constexpr int blockCount = 20;
+    for (int started = 0; started < blockCount * 1000; started += 1000) {
+        block.start({DatabaseType::wholeNumber, DatabaseType::text, DatabaseType::text, DatabaseType::text}, 1000);
         for (int i = 0; i < 1000; ++i) {
             if (i % 3)
                 block.column(0).set(i, started + i);
             else
                 block.column(0).setNull(i);
-            std::u16string_view characters = u"row";
-            std::ranges::copy(characters, block.textMemory().begin(characters.size()));
-            block.column(1).set(i, block.textMemory().end(characters.size()));
+            setText(1, i, digits(i));
             block.column(2).setNull(i);
+            setText(3, i, units(started + i));
             block.rowEnded();
         }
-        rows.append(block, std::vector{3, 1, 0});
+        rows.append(block, std::vector{3, 1, 0, 4});
     }
-    ASSERT_EQ(rows.count(), 3001);
-    for (const int row : {2, 3, 1001, 3000, 3001}) {
-        const int i = row - 2;
-        const RowId id = rows.rows()[static_cast<std::size_t>(row - 1)];
-        EXPECT_EQ(rows.number(id, 3), i % 1000 % 3 ? i : nullNumber) << row;
-        EXPECT_EQ(rows.text(id, 1), u"row");
-        EXPECT_TRUE(rows.isNull(id, 2));
+    ASSERT_EQ(rows.count(), blockCount * 1000 + 1);
+    for (int i = 0; i < blockCount * 1000; ++i) {
+        const RowId id = rows.rows()[static_cast<std::size_t>(i + 1)];
+        ASSERT_EQ(rows.number(id, 3), i % 1000 % 3 ? i : nullNumber) << i;
+        ASSERT_EQ(rows.text(id, 1), digits(i));
+        ASSERT_EQ(rows.text(id, 4), units(i));
+        ASSERT_TRUE(rows.isNull(id, 2));
     }
-    EXPECT_THROW(rows.append(block, std::vector{1, 3, 0}), std::invalid_argument);
+    EXPECT_THROW(rows.append(block, std::vector{1, 3, 0, 0}), std::invalid_argument);
 }
 
 TEST(RowSet, columnsCanBeAdded) {

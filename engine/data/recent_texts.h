@@ -1,0 +1,45 @@
+// Equal texts of a column share their characters: cities, states and names of products repeat all the time.
+//
+// Only the latest texts are remembered, and a column in which few repeat is given up.
+#pragma once
+
+#include "platform/text/text.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <cstring>
+#include <vector>
+
+class RecentTexts {
+public:
+    Text textFor(std::u16string_view characters, MemoryPool& pool) {
+        if (isGivenUp_) return Text(characters, pool);
+        if (++tries_ == trial) {
+            isGivenUp_ = found_ < trial / 2;
+            tries_ = found_ = 0;
+        }
+        Text& recent = recent_[placeOf(characters)];
+        if (recent.given() && recent == characters) {
+            ++found_;
+            return recent;
+        }
+        return recent = Text(characters, pool);
+    }
+
+private:
+    static constexpr std::size_t bits = 12;
+    static constexpr int trial = 1 << bits;
+
+    // By the first and the last characters: that finds most, and takes no time.
+    static std::size_t placeOf(std::u16string_view characters) {
+        const std::size_t count = std::min<std::size_t>(characters.size(), 4);
+        std::uint64_t first = characters.size(), last = 0;
+        std::memcpy(&first, characters.data(), count * sizeof(char16_t));
+        std::memcpy(&last, characters.data() + characters.size() - count, count * sizeof(char16_t));
+        return (first * 0x9E3779B97F4A7C15 + last) * 0xD6E8FEB86659FD93 >> (64 - bits);
+    }
+
+    std::vector<Text> recent_ = std::vector<Text>(std::size_t{1} << bits);
+    int tries_ = 0, found_ = 0;
+    bool isGivenUp_ = false;
+};

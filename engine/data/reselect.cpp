@@ -1,0 +1,93 @@
+// One row again, as it is in the database now.
+#include "engine/data/data.h"
+#include "engine/data/retrieve_result.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/data/update_statement.h"
+#include "engine/messages/messages.h"
+
+namespace {
+
+constexpr int failed = -1;
+constexpr int selectError = 48, columnsDoNotMatch = 49, rowChanged = 99;
+
+std::vector<int> columnsToRead(const UpdateTable& table) {
+    std::vector<int> columns;
+    for (const UpdateTable::Column& column : table.columns)
+        if (column.isUpdatable || column.type == ColumnType::timestamp) columns.push_back(column.number);
+    return columns;
+}
+
+bool suits(const UpdateTable& table, const std::vector<int>& columns, const std::vector<ResultColumn>& described) {
+    std::size_t result = 0;
+    for (const int column : columns)
+        if (!canFetchAs(described.at(result++).type, table.column(column)->binding.type)) return false;
+    return true;
+}
+
+void vxReselectApplyRow(RowSet& rows, RowId row, const std::vector<int>& columns, const RowBlock& values) {
+    int number = 0;
+    for (const int column : columns) rows.store(row, column, columnValue(values.value(number++, 0)));
+    rows.dropOriginals(row);
+    RowMarks marks = rows.marks(row);
+    marks.modified = false;
+    rows.setMarks(row, marks);
+}
+
+void tellReselectFailed(VX_INSTANCE& owner, const DatabaseFailure& failure) {
+    tellFailure(owner, owner, failure, databaseError);
+    retrieveState(owner).error = {};
+}
+
+int reselect(VX_INSTANCE& owner, int position, SqlStatement& select) {
+    const std::shared_ptr<Database> database = vxDbOpenRequest(owner);
+    const std::shared_ptr<RowSet> rows = owner.rows.set;
+    if (!database || position < 1 || position > rows->count()) return failed;
+    const RowId row = rows->rows()[static_cast<std::size_t>(position - 1)];
+    const std::uint32_t generation = rows->generation();
+
+    const UpdateTable table(*owner.table, *database);
+    const std::vector<int> columns = columnsToRead(table);
+    select = selectStatement(table, columns, *rows, row, KeyValues::before);
+    const int answer =
+        previewStatement(owner, select, RequestKind::reselect, StatementKind::select, {RowBuffer::primary, position});
+
+    DatabaseRequest request(*database);
+    request.prepare(select.text);
+    if (!suits(table, columns, request.describe())) {
+        tellReselectFailed(owner, {0, vxFormatMessage(columnsDoNotMatch), Text(select.text), {}});
+        return failed;
+    }
+    std::vector<ResultBinding> bindings;
+    for (const int column : columns) bindings.push_back(table.column(column)->binding);
+    request.bindResults(bindings);
+    request.execute(select.values);
+    RowBlock values;
+    if (!request.fetch(values, 1)) failWith(rowChanged);
+
+    // The host may have done anything with the row.
+    const int now = rows->generation() == generation ? rows->positionOf(row, RowBuffer::primary) : -1;
+    if (owner.rows.set != rows || now < 0) return answer;
+    vxReselectApplyRow(*rows, row, columns, values);
+    for (const int column : columns) vxItemChangedRefresh(owner, nullptr, now, column);
+    return answer;
+}
+
+}  // namespace
+
+int vxReselectRowImpl(VX_INSTANCE& instance, int row) {
+    return recover(failed, [&] {
+        VX_INSTANCE& owner = ownerOfRows(instance);
+        const DatabaseWork work(owner);
+        const bool canReselect =
+            owner.table->dataSource == VX_TABLE::DataSource::select && !owner.table->updateTable.empty();
+        if (!work || !canReselect || row < 1 || row > owner.rows.set->count()) return failed;
+        SqlStatement select;
+        try {
+            return reselect(owner, row, select);
+        } catch (const DatabaseError& error) {
+            tellReselectFailed(owner,
+                               {error.code(), vxFormatMessage(selectError, {error.text()}), Text(select.text), {}});
+            return failed;
+        }
+    });
+}

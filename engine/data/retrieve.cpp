@@ -1,0 +1,279 @@
+#include "engine/data/retrieve.h"
+
+#include "engine/data/data.h"
+#include "engine/data/nest.h"
+#include "engine/data/retrieve_result.h"
+#include "engine/data/retrieve_sql.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/expr/aggregates.h"
+#include "engine/messages/messages.h"
+#include "engine/notify/notify.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+namespace {
+
+constexpr int failed = -1, refusedByHost = -9;
+constexpr int noLimit = std::numeric_limits<int>::max();
+
+// Messages of the catalogue
+constexpr int selectError = 48, columnsDoNotMatch = 49, argumentsAreMissing = 68;
+
+void tellRetrieveEnded(VX_INSTANCE& owner) {
+    owner.retrieval->owesEndEvent = false;
+    if (isNestedChild(owner)) return;
+    const RowSet& rows = *owner.rows.set;
+    vxNotifyHost(owner, VX_EVENT_RETRIEVE_END, {rows.count() + rows.count(RowBuffer::filtered)});
+}
+
+void tellSelectFailed(VX_INSTANCE& owner, const DatabaseError& error, const Text& statement) {
+    tellFailure(owner, failuresHeardBy(owner),
+                {error.code(), vxFormatMessage(selectError, {error.text()}), statement, {}});
+}
+
+// Fetching
+
+struct FetchOptions {
+    int limit = noLimit;
+    bool isWatched = false, dispatchesMessages = false;
+};
+
+// What happens behind each row that the host hears of, or behind many. False when somebody wants no more.
+bool mayGoOn(VX_INSTANCE& owner, const FetchOptions& options) {
+    const RetrieveState& state = *owner.retrieval;
+    if (!options.isWatched) return !state.isCancelled;
+    const std::shared_ptr<RowSet> rows = owner.rows.set;
+    tellRowsChanged(owner);
+    checkPinned();
+    if (options.dispatchesMessages) {
+        if (!state.window->dispatchMessages(owner)) return false;
+        checkPinned();
+    }
+    if (state.isCancelled || vxNotifyHost(owner, VX_EVENT_RETRIEVE_ROW, {rows->count()}) != 0) return false;
+    return !state.isCancelled && owner.rows.set == rows;  // the host may have made it show other ones
+}
+
+void fetchLargeObjects(VX_INSTANCE& owner, Database& database, int rowCount) {
+    const auto isLarge = [](const VX_COLUMN_DESC& column) {
+        return column.type == ColumnType::blob || column.type == ColumnType::inkBlob;
+    };
+    if (std::ranges::none_of(owner.table->columns, isLarge)) return;
+    const RowId last = owner.rows.set->lastId();
+    for (RowId row = last - static_cast<RowId>(rowCount) + 1; row <= last; ++row)
+        owner.retrieval->largeObjects->fetch(owner, database, row);
+}
+
+// Whether there may be more rows. A host that hears of rows gets them one by one.
+bool vxFetchRows(VX_INSTANCE& owner, const FetchOptions& options) {
+    OpenRetrieve& open = *owner.retrieval->open;
+    RowBlock block;
+    for (int fetched = 0; fetched < options.limit; fetched += block.rowCount()) {
+        const bool isHeard = options.isWatched && hostWants(owner, VX_EVENT_RETRIEVE_ROW);
+        if (!open.request.fetch(block, isHeard ? 1 : options.limit - fetched)) return false;
+        owner.rows.set->append(block, open.columns);
+        fetchLargeObjects(owner, *open.database, block.rowCount());
+        if (!mayGoOn(owner, options)) return false;
+    }
+    return true;
+}
+
+bool hasAggregates(VX_INSTANCE& instance) {
+    const auto isUsed = [](const AggregateEntry* entry) { return entry != nullptr; };
+    for (int range = objectRows; range < static_cast<int>(instance.groups.size()); ++range)
+        if (std::ranges::any_of(aggregatesOf(instance, range), isUsed)) return true;
+    return false;
+}
+
+// Everything that looks at all rows wants them at once.
+int vxRowsToFillWindow(VX_INSTANCE& owner) {
+    const VX_TABLE& table = *owner.table;
+    const bool looksAtAll = !table.retrieveAsNeeded || table.filter || !table.sort.keys.empty() ||
+                            isNestedChild(owner) ||
+                            std::ranges::any_of(owner.rows.set->shownBy, [](VX_INSTANCE* shows) {
+                                return shows->hasGraphs || shows->hasReports || hasAggregates(*shows);
+                            });
+    const int fitting = looksAtAll ? 0 : owner.retrieval->window->rowsThatFit(owner);
+    return fitting > 0 ? fitting : noLimit;
+}
+
+// Fetches what is wanted now. The rest stays pending, or the retrieve is over.
+void fetchAndWait(VX_INSTANCE& owner, const FetchOptions& options) {
+    RetrieveState& state = *owner.retrieval;
+    if (vxFetchRows(owner, options)) {
+        state.open->request.pause();
+        state.isPending = true;
+    } else {
+        state.open.reset();
+    }
+}
+
+// Sending the statement
+
+// The request, ready to give rows. None when its columns are not those of the report.
+std::unique_ptr<OpenRetrieve> execute(VX_INSTANCE& owner, const std::shared_ptr<Database>& database,
+                                      const SqlStatement& statement) {
+    auto open = std::make_unique<OpenRetrieve>(database, DatabaseRequest(*database), Text(statement.text));
+    const bool isProcedure = owner.table->dataSource == VX_TABLE::DataSource::procedure;
+    if (isProcedure)
+        vxExecProcedureNumbered(open->request, statement);
+    else
+        open->request.prepare(statement.text);
+    const std::optional<MatchedColumns> matched = matchColumns(*owner.table, open->request.describe());
+    if (!matched) return nullptr;
+    open->columns = matched->columns;
+    open->request.bindResults(matched->bindings);
+    if (!isProcedure) open->request.execute(statement.values);
+    return open;
+}
+
+bool retrieveWith(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, const SqlStatement& statement,
+                  bool isWatched) {
+    RetrieveState& state = *owner.retrieval;
+    state.window->retrieveDropDowns(owner);
+    checkPinned();
+    if (state.isCancelled || statement.text.empty()) return true;
+    state.open = execute(owner, database, statement);
+    if (!state.open) {
+        tellFailure(owner, failuresHeardBy(owner), {0, vxFormatMessage(columnsDoNotMatch), Text(statement.text), {}});
+        return false;
+    }
+    fetchAndWait(owner, {vxRowsToFillWindow(owner), isWatched, isWatched});
+    return true;
+}
+
+// A report made of others has one row, which holds them.
+bool retrieveNothing(VX_INSTANCE& owner) {
+    if (owner.processing == Processing::composite) owner.rows.set->append();
+    return true;
+}
+
+bool vxRetrieveFromDatabase(VX_INSTANCE& owner, bool isWatched) {
+    vxRetrieveEnd(owner);
+    RetrieveState& state = *owner.retrieval;
+    state.owesEndEvent = isWatched;
+    const std::shared_ptr<Database> database = vxDbOpenRequest(owner);
+    if (!database || state.isCancelled) return false;
+    if (owner.table->dataSource == VX_TABLE::DataSource::unbound) return retrieveNothing(owner);
+
+    std::optional<SqlStatement> statement;
+    try {
+        statement = vxBuildRetrieveSQL(owner, *database);
+        if (!statement) {
+            tellFailure(owner, failuresHeardBy(owner), {0, vxFormatMessage(argumentsAreMissing), {}, {}});
+            return false;
+        }
+        if (!isNestedChild(owner) &&
+            previewStatement(owner, *statement, RequestKind::retrieve, StatementKind::select) != 0)
+            return true;
+        return retrieveWith(owner, database, *statement, isWatched);
+    } catch (const DatabaseError& error) {
+        state.open.reset();
+        tellSelectFailed(owner, error, statement ? Text(statement->text) : Text());
+        return false;
+    }
+}
+
+// The whole operation
+
+void arrangeRows(VX_INSTANCE& owner) {
+    vxResortRows(owner);
+    vxRegroupRows(owner);
+    if (owner.table->filter) vxApplyFilter(owner);
+    bringRowsUpToDate(owner);
+    tellRowsChanged(owner);
+    checkPinned();
+}
+
+bool askForArguments(VX_INSTANCE& owner) {
+    if (owner.table->arguments.empty()) return true;
+    const std::optional<GivenArguments> given = owner.retrieval->window->askArguments(owner);
+    checkPinned();
+    return given && vxSetRetrieveArgs(owner, *given);
+}
+
+int retrieve(VX_INSTANCE& owner, const RetrieveOptions& options) {
+    if (options.arguments && !vxSetRetrieveArgs(owner, *options.arguments)) return failed;
+
+    const int answer = isNestedChild(owner) ? 0 : vxNotifyHost(owner, VX_EVENT_RETRIEVE_START);
+    if (answer == 1) return refusedByHost;
+    if (!options.arguments && !askForArguments(owner)) {
+        tellRetrieveEnded(owner);
+        return failed;
+    }
+    if (answer == 0) vxResetRows(owner);
+
+    const bool hasRetrieved = vxRetrieveFromDatabase(owner, options.isWatched);
+    arrangeRows(owner);
+    owner.retrieval->window->showFirstRow(owner);
+    checkPinned();
+    if (!owner.retrieval->isPending) tellRetrieveEnded(owner);
+    return hasRetrieved ? owner.rows.set->count() : failed;
+}
+
+}  // namespace
+
+int vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options) {
+    return recover(failed, [&] {
+        VX_INSTANCE& owner = ownerOfRows(instance);
+        const DatabaseWork work(owner);
+        if (!work || owner.table->dataSource == VX_TABLE::DataSource::none) return failed;
+        if (!owner.queryMode) return retrieve(owner, options);
+
+        QueryClauses& query = *owner.retrieval->query;
+        query.leaveQueryMode(owner);
+        const int result = retrieve(owner, options);
+        query.enterQueryMode(owner);
+        return result;
+    });
+}
+
+bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
+    return recover(false, [&] {
+        VX_INSTANCE& owner = ownerOfRows(instance);
+        RetrieveState& state = retrieveState(owner);
+        if (!state.isPending) return false;
+        const DatabaseWork work(owner);
+        if (!work) return false;
+
+        state.isPending = false;  // the host can't give up what is being fetched
+        bool hasFetched = true;
+        const bool isWatched = state.owesEndEvent;
+        const Text statement = state.open->statement;
+        try {
+            const int limit = wanted == MoreRows::all ? noLimit : vxRowsToFillWindow(owner);
+            fetchAndWait(owner, {limit, isWatched, false});
+        } catch (const DatabaseError& error) {
+            state.open.reset();
+            tellSelectFailed(owner, error, statement);
+            hasFetched = false;
+        }
+        arrangeRows(owner);
+        if (state.isPending) return true;
+        state.window->retrieveDropDowns(owner);
+        checkPinned();
+        tellRetrieveEnded(owner);
+        return hasFetched;
+    });
+}
+
+void vxRetrieveEnd(VX_INSTANCE& instance) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    RetrieveState& state = retrieveState(owner);
+    if (!std::exchange(state.isPending, false)) return;
+    state.open.reset();
+    if (state.owesEndEvent) tellRetrieveEnded(owner);
+}
+
+int vxCancelDBRequest(VX_INSTANCE& instance) {
+    constexpr int nothingRuns = -3;
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
+    vxRetrieveEnd(owner);
+    RetrieveState& state = *owner.retrieval;
+    if (!state.running) return nothingRuns;
+    state.isCancelled = true;
+    if (state.open) state.open->request.cancel();
+    return 1;
+}

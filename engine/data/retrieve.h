@@ -1,0 +1,75 @@
+// Rows come in from the database.
+//
+// A report works on the transaction that its host gave it, or else opens a connection of its own for each operation,
+// from the parameters in its RetrieveState. A retrieve fetches all rows, or, where the definition asks for it, only as
+// many as the window shows: the others are pending then, and come when they are needed.
+//
+// The host watches and steers by events, and may do anything to its reports in them. Only one retrieve, reselect or
+// update of a report runs at a time: another one that is started within is refused.
+#pragma once
+
+#include "engine/model/instance.h"
+
+#include <optional>
+#include <vector>
+
+class Database;  // platform/db
+class RowSet;
+using RowId = std::uint32_t;
+
+// A retrieval argument as a host gives it.
+struct GivenArgument {
+    ColumnType type = ColumnType::unknown;  // unknown: a null, which suits every argument
+    std::vector<Value> values;              // one, unless it is a list
+    bool isList = false;
+};
+using GivenArguments = std::vector<GivenArgument>;
+
+struct RetrieveOptions {
+    const GivenArguments* arguments = nullptr;  // null: a person is asked for those that the definition declares
+    bool isWatched = true;  // the host hears of every row, and messages are dispatched while rows arrive
+};
+int vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});  // the rows; -9 refused; -1 failed
+
+enum class MoreRows { thatWindowShows, all };
+bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted);  // pending ones. False when none are, and after a failure
+void vxRetrieveEnd(VX_INSTANCE& instance);                    // gives up the rows that are pending
+
+// Reads one row again by its key and forgets its changes. The row counts from 1. What the host answered to the
+// statement, or -1.
+int vxReselectRowImpl(VX_INSTANCE& instance, int row);
+
+// Stops what runs. 1, or -3 when nothing does.
+int vxCancelDBRequest(VX_INSTANCE& instance);
+
+// What database work asks of the window that shows the report. Without one nobody answers.
+struct DatabaseWindow {
+    virtual ~DatabaseWindow() = default;
+    virtual void showMessage(VX_INSTANCE&, const Text& /*caption*/, const Text& /*message*/) {}
+    virtual void showWaiting(VX_INSTANCE&, bool /*isWaiting*/) {}
+    virtual bool dispatchMessages(VX_INSTANCE&) { return true; }  // false: the program is to end
+    virtual std::optional<GivenArguments> askArguments(VX_INSTANCE&) { return {}; }
+    virtual int rowsThatFit(VX_INSTANCE&) { return 0; }                     // 0: there is no window to fill
+    virtual VX_INSTANCE* ownerOfDropDown(VX_INSTANCE&) { return nullptr; }  // the report that it belongs to
+    virtual void retrieveDropDowns(VX_INSTANCE&) {}                         // those that do so by themselves
+    virtual void showFirstRow(VX_INSTANCE&) {}                              // other rows are there
+};
+
+// What a person entered in query mode, as clauses for the select: in its notation, or in SQL.
+struct QueryClauses {
+    virtual ~QueryClauses() = default;
+    virtual void leaveQueryMode(VX_INSTANCE&) {}
+    virtual void enterQueryMode(VX_INSTANCE&) {}
+    virtual Text criteria(VX_INSTANCE&) { return {}; }
+    virtual Text order(VX_INSTANCE&) { return {}; }
+};
+
+// Columns of large objects are read and written one by one, by the room that shows them. Failures are thrown as
+// DatabaseError.
+struct LargeObjectColumns {
+    virtual ~LargeObjectColumns() = default;
+    virtual void fetch(VX_INSTANCE&, Database&, RowId /*row*/) {}
+    // Those that changed. The values of the row as it was sent are in a row of another set.
+    virtual void send(VX_INSTANCE&, Database&, RowId /*row*/, const RowSet& /*sentRows*/, RowId /*sent*/) {}
+    virtual void mustSendAll(VX_INSTANCE&, RowId /*row*/) {}  // the row will be deleted and inserted again
+};

@@ -1,0 +1,137 @@
+// What retrieve, reselect and update have in common: the connection, previews, failures.
+#include "engine/data/data.h"
+#include "engine/data/nest.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/messages/messages.h"
+#include "engine/notify/notify.h"
+#include "platform/db/sql_text.h"
+
+#include <utility>
+
+namespace {
+
+DatabaseWindow nobody;
+QueryClauses noQuery;
+LargeObjectColumns noLargeObjects;
+
+// Driver parameters may be missing.
+bool isComplete(const ConnectParameters& parameters) {
+    return parameters.vendor.given() && parameters.loginId.given() && parameters.loginPassword.given() &&
+           parameters.server.given() && parameters.database.given() && parameters.userId.given() &&
+           parameters.databasePassword.given();
+}
+
+// The statement that the host can ask for, as long as the event lasts.
+class ShownStatement {
+public:
+    ShownStatement(VX_INSTANCE& instance, const Text& statement)
+        : state_(retrieveState(instance)), before_(std::exchange(state_.statement, statement)) {}
+    ~ShownStatement() { state_.statement = before_; }
+    ShownStatement(const ShownStatement&) = delete;
+    ShownStatement& operator=(const ShownStatement&) = delete;
+
+private:
+    RetrieveState& state_;
+    Text before_;
+};
+
+}  // namespace
+
+RetrieveState::RetrieveState() : window(&nobody), query(&noQuery), largeObjects(&noLargeObjects) {}
+
+void RetrieveState::close() {
+    isCancelled = true;
+    isPending = false;
+    if (open) open->request.cancel();
+    transaction.reset();
+}
+
+RetrieveState& retrieveState(VX_INSTANCE& instance) {
+    return instance.retrieval ? *instance.retrieval : instance.retrieval.make();
+}
+
+DatabaseWork::DatabaseWork(VX_INSTANCE& instance)
+    : operation_(instance), instance_(instance), isRefused_(std::exchange(retrieveState(instance).isWorking, true)) {
+    if (isRefused_) return;
+    instance.retrieval->isCancelled = false;
+    instance.retrieval->error = {};
+    instance.retrieval->window->showWaiting(instance, true);
+}
+
+DatabaseWork::~DatabaseWork() {
+    if (isRefused_) return;
+    RetrieveState& state = *instance_.retrieval;
+    state.isWorking = false;
+    state.running.reset();
+    state.updateRow = 0;
+    if (instance_.isAlive) state.window->showWaiting(instance_, false);
+}
+
+std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance) {
+    RetrieveState& state = retrieveState(instance);
+    if (!state.transaction && !isComplete(state.parameters)) vxNotifyHost(instance, VX_EVENT_TRANSACTION_NEEDED);
+    if (state.transaction) return state.running = state.transaction;
+
+    DatabaseFailure failure;
+    if (isComplete(state.parameters)) {
+        try {
+            return state.running = Database::connect(state.parameters);
+        } catch (const DatabaseError& error) {
+            constexpr int cannotConnect = 50;
+            failure = {error.code(), vxFormatMessage(cannotConnect, {error.text()}), {}, {}};
+        }
+    } else {
+        constexpr int noTransaction = -1, noTransactionMessage = 81;
+        failure = {noTransaction, vxFormatMessage(noTransactionMessage), {}, {}};
+    }
+    tellFailure(instance, instance, failure);
+    state.error = {};
+    return nullptr;
+}
+
+int previewStatement(VX_INSTANCE& heardBy, SqlStatement& statement, RequestKind request, StatementKind kind,
+                     BufferRow place) {
+    if (!hostWants(heardBy, VX_EVENT_SQL_PREVIEW)) return 0;
+    const Text given(statement.text);
+    const ShownStatement shown(heardBy, given);
+    const int answer = vxNotifyHost(
+        heardBy, VX_EVENT_SQL_PREVIEW,
+        {static_cast<int>(request), static_cast<int>(kind), given, static_cast<int>(place.buffer), place.row});
+    const Text& taken = heardBy.retrieval->statement;
+    if (!taken.sharesWith(given)) {
+        statement.text = taken.view();
+        if (!hasPlaces(taken)) statement.values.clear();  // a host may write its own values into the text
+    }
+    return answer;
+}
+
+void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFailure& failure, int caption) {
+    Operation operation(instance);
+    operation.pin(heardBy);
+    for (VX_INSTANCE* asked : {&instance, &heardBy}) retrieveState(*asked).error = {failure.code, failure.message};
+    const Text statement = failure.statement.given() ? failure.statement : Text(u"");
+    const ShownStatement shown(heardBy, statement);
+    const int answer = vxNotifyHost(
+        heardBy, VX_EVENT_DATABASE_ERROR,
+        {failure.code, failure.message, statement, static_cast<int>(failure.place.buffer), failure.place.row});
+    if (answer == 0) showMessage(instance, failure.message, caption);
+}
+
+void showMessage(VX_INSTANCE& instance, const Text& message, int caption) {
+    if (instance.suppressesMessages()) return;
+    const Text title = instance.title.empty() ? vxFormatMessage(caption) : instance.title;
+    retrieveState(instance).window->showMessage(instance, title, message);
+    checkPinned();
+}
+
+VX_INSTANCE& outermost(VX_INSTANCE& instance) {
+    VX_INSTANCE* level = &instance;
+    while (isNestedChild(*level)) level = level->nest->parent;
+    return *level;
+}
+
+VX_INSTANCE& failuresHeardBy(VX_INSTANCE& instance) {
+    if (isNestedChild(instance)) return outermost(instance);
+    VX_INSTANCE* const owner = retrieveState(instance).window->ownerOfDropDown(instance);
+    return owner ? *owner : instance;
+}

@@ -1,0 +1,118 @@
+#include "engine/data/retrieve_result.h"
+
+#include "engine/data/retrieve.h"
+#include "engine/data/rows.h"
+#include "platform/db/sql_text.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+namespace {
+
+constexpr struct {
+    DatabaseType described;
+    ColumnType column;
+} columnTypes[] = {
+    {DatabaseType::text, ColumnType::text},
+    {DatabaseType::longText, ColumnType::text},
+    {DatabaseType::unknown, ColumnType::text},
+    {DatabaseType::number, ColumnType::number},
+    {DatabaseType::real, ColumnType::real},
+    {DatabaseType::wholeNumber, ColumnType::wholeNumber},
+    {DatabaseType::unsignedNumber, ColumnType::unsignedNumber},
+    {DatabaseType::decimal, ColumnType::decimal},
+    {DatabaseType::date, ColumnType::date},
+    {DatabaseType::time, ColumnType::time},
+    {DatabaseType::datetime, ColumnType::datetime},
+    {DatabaseType::timestamp, ColumnType::timestamp},
+    {DatabaseType::blob, ColumnType::blob},
+};
+
+bool isLargeObject(const VX_COLUMN_DESC& column) {
+    return column.type == ColumnType::blob || column.type == ColumnType::inkBlob;
+}
+
+ColumnType columnTypeFor(DatabaseType described) {
+    const auto* row =
+        std::ranges::find(columnTypes, described, &std::remove_cvref_t<decltype(*columnTypes)>::described);
+    return row->column;
+}
+
+// A name that definitions can use: sales.1st name becomes cst_name.
+std::u16string usableName(std::u16string_view described, int number) {
+    std::u16string name(described.substr(described.rfind(u'.') + 1));
+    if (name.empty()) {
+        name = u"column_0000";
+        for (std::size_t at = name.size(); number > 0; number /= 10)
+            name[--at] = static_cast<char16_t>(u'0' + number % 10);
+        return name;
+    }
+    if (!isLetter(name.front())) name.front() = u'c';
+    for (char16_t& c : name)
+        if (!isLetter(c) && !isDigit(c) && c != u'_' && c != u'$') c = u'_';
+    makeLowerCase(name);
+    return name == u"column" ? u"column_c" : name;
+}
+
+}  // namespace
+
+ResultBinding bindingFor(const VX_COLUMN_DESC& column) {
+    return {fetchedAs(column.type), column.decimalPlaces, column.isKey};
+}
+
+std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<ResultColumn>& described) {
+    MatchedColumns matched;
+    auto result = described.begin();
+    for (int number = 1; number <= table.columnCount(); ++number) {
+        VX_COLUMN_DESC& column = table.column(number);
+        if (column.compute || column.isDestroyed) continue;
+        if (isLargeObject(column)) {  // it may be selected; its values come by themselves
+            const bool isSelected = result != described.end() &&
+                                    (result->type == DatabaseType::blob || sameName(result->name, column.databaseName));
+            if (isSelected) {
+                matched.bindings.emplace_back();
+                ++result;
+            }
+            continue;
+        }
+        if (result == described.end() || !canFetchAs(result->type, fetchedAs(column.type))) return {};
+        if (result->type == DatabaseType::longText) column.isInWhereClause = false;
+        matched.bindings.push_back(bindingFor(column));
+        matched.columns.push_back(number);
+        ++result;
+    }
+    return matched;
+}
+
+void vxExecProcedureNumbered(DatabaseRequest& request, const SqlStatement& call) {
+    const std::u16string_view firstResult = procedureCall(call.text) ? u"" : u"1 ";
+    request.executeProcedure(std::u16string(firstResult) + call.text, call.values);
+}
+
+std::unique_ptr<VX_TABLE> vxBuildTableFromResult(const VX_TABLE& current, const std::vector<ResultColumn>& described,
+                                                 const std::vector<Text>& names) {
+    auto table = std::make_unique<VX_TABLE>();
+    table->dataSource = current.dataSource;
+    table->sql = current.sql;
+    table->arguments = current.arguments;
+    std::unordered_set<std::u16string> usedNames;
+    int clashes = 0;
+    for (const ResultColumn& result : described) {
+        VX_COLUMN_DESC& column = table->columns.emplace_back();
+        const int number = table->columnCount();
+        std::u16string name = usableName(result.name, number);
+        if (names.size() == described.size()) name = names[static_cast<std::size_t>(number - 1)].view();
+        const std::u16string base = name;
+        while (!usedNames.insert(name).second) {
+            name = base + u'_';
+            appendNumber(name, ++clashes);
+        }
+        column.name = Text(name);
+        column.databaseName = result.name;
+        column.type = columnTypeFor(result.type);
+        column.length = result.length;
+        column.decimalPlaces = result.scale;
+    }
+    return table;
+}

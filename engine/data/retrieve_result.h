@@ -1,0 +1,27 @@
+// The columns of a result, and what they are for the columns of a report.
+#pragma once
+
+#include "engine/data/retrieve_statement.h"
+#include "engine/model/table.h"
+
+#include <optional>
+#include <vector>
+
+struct MatchedColumns {
+    std::vector<ResultBinding> bindings;
+    std::vector<int> columns;  // of the table, for each one that is fetched
+};
+
+// Result columns in their order for the table's columns that are fetched. None when they don't suit each other.
+std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<ResultColumn>& described);
+
+// How the values of a column are fetched
+ResultBinding bindingFor(const VX_COLUMN_DESC& column);
+
+// A call may stand behind the number of the result that is wanted.
+void vxExecProcedureNumbered(DatabaseRequest& request, const SqlStatement& call);
+
+// A table for a report whose columns are those of its select. They take the names, if there is one for each; else names
+// are made from those of the result.
+std::unique_ptr<VX_TABLE> vxBuildTableFromResult(const VX_TABLE& current, const std::vector<ResultColumn>& described,
+                                                 const std::vector<Text>& names);

@@ -1,0 +1,18 @@
+// The statement of a retrieve: the select of the definition with the values of its retrieval arguments.
+#pragma once
+
+#include "engine/data/retrieve.h"
+#include "engine/data/retrieve_statement.h"
+
+#include <optional>
+#include <string_view>
+
+// Keeps the arguments for the retrieve when they suit the definition. Else a person is told why.
+bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given);
+
+// Nothing when an argument has no value.
+std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Database& database);
+
+// Puts clauses into a select, which is SQL or written in the notation; the clauses are of the same kind.
+std::u16string vxSelectAddCriteria(std::u16string_view select, std::u16string_view criteria);
+std::u16string vxSelectAddSort(std::u16string_view select, std::u16string_view order);

@@ -1,0 +1,95 @@
+// What a report keeps about its database, and the steps that retrieve, reselect and update have in common.
+#pragma once
+
+#include "engine/data/retrieve.h"
+#include "engine/data/retrieve_statement.h"
+#include "engine/data/rows.h"
+#include "engine/model/life.h"
+
+#include <memory>
+
+// A statement that has more rows to give.
+struct OpenRetrieve {
+    std::shared_ptr<Database> database;
+    DatabaseRequest request;
+    Text statement;
+    std::vector<int> columns;  // of the table, for each one that is fetched
+};
+
+struct RetrieveState {
+    RetrieveState();
+    void close();
+
+    // Where the data are
+    std::shared_ptr<Database> transaction;  // of the host, which commits it; null: a connection of our own
+    ConnectParameters parameters;           // for that; one that was not given() is missing
+
+    // What the host can ask for in events
+    Text statement;     // about to be executed; the host may put another one here
+    int updateRow = 0;  // from 1, in its buffer; 0 when none is being sent
+    RowBuffer updateBuffer = RowBuffer::primary;
+    struct {
+        int code = 0;
+        Text text;
+    } error;
+
+    // What runs
+    bool isWorking = false, isCancelled = false;
+    std::shared_ptr<Database> running;   // that the work is done on
+    std::unique_ptr<OpenRetrieve> open;  // while rows are fetched, or pending
+    bool isPending = false;
+    bool owesEndEvent = false;  // to the host, when pending rows are given up
+
+    // Answered by higher rooms; never null
+    DatabaseWindow* window;
+    QueryClauses* query;
+    LargeObjectColumns* largeObjects;
+};
+RetrieveState& retrieveState(VX_INSTANCE& instance);
+
+// One retrieve, reselect or update. It is refused while another one of the report runs.
+class DatabaseWork {
+public:
+    explicit DatabaseWork(VX_INSTANCE& instance);
+    ~DatabaseWork();
+    DatabaseWork(const DatabaseWork&) = delete;
+    DatabaseWork& operator=(const DatabaseWork&) = delete;
+
+    explicit operator bool() const { return !isRefused_; }
+
+private:
+    Operation operation_;
+    VX_INSTANCE& instance_;
+    const bool isRefused_;
+};
+
+// The transaction of the host, or a new connection. Null after a failure, which was told.
+std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance);
+
+// Numbers that hosts know
+enum class RequestKind { retrieve = 1, reselect = 2, update = 3 };
+enum class StatementKind { select = 1, insert = 2, remove = 3, update = 4 };
+struct BufferRow {
+    RowBuffer buffer = RowBuffer::primary;
+    int row = 0;  // from 1
+};
+
+// Shows a statement to the host, which may replace it. The host's answer.
+int previewStatement(VX_INSTANCE& heardBy, SqlStatement& statement, RequestKind request, StatementKind kind,
+                     BufferRow place = {});
+
+constexpr int databaseError = 145, orvexError = 158;  // captions, by their numbers in the catalogue
+void showMessage(VX_INSTANCE& instance, const Text& message, int caption = orvexError);  // unless it shows none
+
+struct DatabaseFailure {
+    int code = 0;
+    Text message, statement;
+    BufferRow place;
+};
+
+// Tells the host, and then the person at the window, unless the host did.
+void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFailure& failure, int caption = orvexError);
+
+// Who hears of failures: the report around a nested one, the owner of a drop-down.
+VX_INSTANCE& failuresHeardBy(VX_INSTANCE& instance);
+VX_INSTANCE& outermost(VX_INSTANCE& instance);

@@ -1,0 +1,25 @@
+// A statement in the making: its text, and the values for the "?" in it.
+//
+// Values are bound. For a database that wants them in the text, the database itself writes them.
+#pragma once
+
+#include "engine/model/value.h"
+#include "platform/db/db.h"
+
+struct SqlStatement {
+    std::u16string text;
+    std::vector<DatabaseParameter> values;
+
+    enum class Form { place, literal };
+    void add(const Database& database, DatabaseParameter value, Form form);
+    void add(const Database& database, DatabaseParameter value) {
+        add(database, std::move(value), database.bindsParameters() ? Form::place : Form::literal);
+    }
+    void execute(DatabaseRequest& request) const { request.execute(values); }
+};
+
+DatabaseParameter databaseValue(ColumnType type, const Value& value);
+Value columnValue(const DatabaseValue& value);
+
+// The last part of a column's name in the database, as it stands in a statement.
+std::u16string quotedColumn(const Database& database, std::u16string_view databaseName);

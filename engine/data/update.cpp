@@ -1,0 +1,137 @@
+#include "engine/data/update.h"
+
+#include "engine/data/data.h"
+#include "engine/data/nest.h"
+#include "engine/data/shown_rows.h"
+#include "engine/data/update_run.h"
+#include "engine/messages/messages.h"
+#include "engine/notify/notify.h"
+#include "platform/text/unicode.h"
+
+#include <optional>
+
+namespace {
+
+constexpr int failed = -1, refusedByHost = -9;
+constexpr int cannotUpdate = 87, noChangesMade = 55, transactionError = 94;
+
+bool canUpdate(const VX_TABLE& table) {
+    return !table.updateTable.empty() || table.deleteMethod || table.insertMethod || table.updateMethod;
+}
+
+// The report around a nested one hears of its update, if it wants to.
+VX_INSTANCE& updateHeardBy(VX_INSTANCE& owner, VX_EVENT event) {
+    return isNestedChild(owner) && hostWants(*owner.nest->parent, event) ? *owner.nest->parent : owner;
+}
+VX_INSTANCE& statementsHeardBy(VX_INSTANCE& owner) { return isNestedChild(owner) ? *owner.nest->parent : owner; }
+
+void tellUpdateFailed(VX_INSTANCE& owner, const std::optional<UpdateRun>& run, const DatabaseError& error) {
+    RetrieveState& state = *owner.retrieval;
+    const BufferRow place = run ? run->place() : BufferRow();
+    const Text statement = run ? run->statement() : Text();
+    state.updateRow = place.row;
+    state.updateBuffer = place.buffer;
+    tellFailure(owner, statementsHeardBy(owner),
+                {error.code(), vxFormatMessage(noChangesMade, {error.text(), statement}), statement, place});
+    state.error = {};
+}
+
+void tellCommitFailed(VX_INSTANCE& owner, const DatabaseError& error) {
+    tellFailure(owner, statementsHeardBy(owner),
+                {error.code(), vxFormatMessage(transactionError, {error.text()}), {}, {}});
+    owner.retrieval->error = {};
+}
+
+// What went wrong. The rows of the report are as before then.
+std::optional<DatabaseError> send(std::optional<UpdateRun>& run, VX_INSTANCE& owner,
+                                  const std::shared_ptr<Database>& database) {
+    try {
+        run.emplace(owner, statementsHeardBy(owner), database);
+        run->send();
+        return {};
+    } catch (const DatabaseError& error) { return error; } catch (const RowsUnreadable& error) {
+        return DatabaseError(foundByEngine, fromUtf8(error.what()));
+    }
+}
+
+std::optional<DatabaseError> commit(Database& database) {
+    try {
+        database.commit();
+        return {};
+    } catch (const DatabaseError& error) { return error; }
+}
+
+bool sendChanges(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, const UpdateOptions& options,
+                 UpdateRun::Counts& counts) {
+    const bool isOwnConnection = database != owner.retrieval->transaction;
+    std::optional<UpdateRun> run;
+    if (const auto error = send(run, owner, database)) {
+        if (isOwnConnection) database->disconnect();  // others need not wait while the host is told
+        tellUpdateFailed(owner, run, *error);
+        if (run) run->rows().failed();
+        return false;
+    }
+    if (const auto error = isOwnConnection ? commit(*database) : std::nullopt) {
+        database->disconnect();
+        tellCommitFailed(owner, *error);
+        run->rows().failed();
+        return false;
+    }
+    counts = run->counts();
+    run->rows().becomeStored(options.keepsMarks);
+    return true;
+}
+
+struct Outcome {
+    int result = failed;
+    bool hasBegun = false;
+    UpdateRun::Counts counts;
+};
+
+Outcome update(VX_INSTANCE& owner, const UpdateOptions& options) {
+    const DatabaseWork work(owner);
+    if (!work || (options.acceptsEdits && !acceptEdits(owner))) return {};
+    checkPinned();
+    if (vxNotifyHost(updateHeardBy(owner, VX_EVENT_UPDATE_START), VX_EVENT_UPDATE_START) != 0) return {refusedByHost};
+    const std::shared_ptr<Database> database = vxDbOpenRequest(owner);
+    if (!database) return {};
+    Outcome outcome{.hasBegun = true};
+    if (sendChanges(owner, database, options, outcome.counts)) outcome.result = 0;
+    return outcome;
+}
+
+}  // namespace
+
+int vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options) {
+    return recover(failed, [&] {
+        VX_INSTANCE& owner = ownerOfRows(instance);
+        Operation operation(owner);
+        if (isNestedChild(owner)) operation.pin(*owner.nest->parent);
+        if (!canUpdate(*owner.table)) {
+            showMessage(owner, vxFormatMessage(cannotUpdate));
+            return failed;
+        }
+        const auto [result, hasBegun, counts] = update(owner, options);
+        if (!hasBegun) return result;
+        tellRowsChanged(owner);
+        checkPinned();
+        vxNotifyHost(updateHeardBy(owner, VX_EVENT_UPDATE_END), VX_EVENT_UPDATE_END,
+                     {counts.inserted, counts.updated, counts.deleted});
+        return result;
+    });
+}
+
+int vxResetUpdateFlags(VX_INSTANCE& instance) {
+    RowSet& rows = *ownerOfRows(instance).rows.set;
+    discardRows(rows, RowBuffer::deleted, {0, rows.count(RowBuffer::deleted)});
+    for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered}) {
+        for (const RowId row : rows.rows(buffer)) {
+            rows.dropOriginals(row);
+            RowMarks marks = rows.marks(row);
+            if (!marks.modified) continue;
+            marks.isNew = marks.modified = false;
+            rows.setMarks(row, marks);
+        }
+    }
+    return 0;
+}

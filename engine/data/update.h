@@ -1,0 +1,16 @@
+// Changes go back to the database.
+//
+// An update is all or nothing: where the database has transactions, it holds every change afterwards or none. Rows lose
+// their marks only when all were stored; after a failure they are as before, and the same update can be sent again. On
+// the host's transaction the host commits, and what it did there before stays in any case.
+#pragma once
+
+struct VX_INSTANCE;
+
+struct UpdateOptions {
+    bool acceptsEdits = true;  // the text that is being edited is taken into its row first
+    bool keepsMarks = false;   // the caller calls vxResetUpdateFlags when it knows that all is well
+};
+int vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options = {});  // 0; -9 refused by the host; -1 failed
+
+int vxResetUpdateFlags(VX_INSTANCE& instance);  // all rows are as in the database

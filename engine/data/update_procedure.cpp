@@ -1,0 +1,65 @@
+#include "engine/data/update_procedure.h"
+
+#include "engine/data/retrieve_statement.h"
+#include "engine/data/update_statement.h"
+#include "engine/expr/attr_value.h"
+#include "engine/messages/messages.h"
+#include "engine/model/column_object.h"
+#include "platform/text/unicode.h"
+
+#include <utility>
+
+namespace {
+
+DatabaseParameter columnArgument(const MethodArgument& argument, const RowSet& rows, RowId row) {
+    constexpr int noColumn = 6002;
+    if (argument.column < 1 || argument.column > rows.columnCount())
+        throw DatabaseError(foundByEngine, vxFormatMessage(noColumn, {argument.name, argument.sourceName}));
+    const Value value =
+        argument.originalValue ? rows.valueBefore(row, argument.column) : rows.value(row, argument.column);
+    return databaseValue(rows.type(argument.column), value);
+}
+
+DatabaseParameter textArgument(const Text& text) {
+    return {DatabaseType::text, text.given() ? DatabaseValue(text) : DatabaseValue()};
+}
+
+// The field is computed for the row, wherever the row is.
+DatabaseParameter fieldArgument(VX_INSTANCE& owner, const Text& name, SentRows::Place place) {
+    const auto field = owner.objectNames.find(lowerCase(name));
+    if (field == owner.objectNames.end() || place.row == 0) return textArgument({});
+    VX_EVAL_CONTEXT context(owner, place.row - 1);
+    context.buffer = place.buffer;
+    return textArgument(vxComputeDisplayText(*field->second, context).text);
+}
+
+DatabaseParameter valueOf(const MethodArgument& argument, VX_INSTANCE& owner, const RowSet& rows, RowId row,
+                          SentRows::Place place) {
+    switch (argument.source) {
+        case MethodArgument::Source::column:
+            return columnArgument(argument, rows, row);
+        case MethodArgument::Source::compute:
+            return fieldArgument(owner, argument.sourceName, place);
+        case MethodArgument::Source::expression:
+            return textArgument(vxEvalExprText(owner, argument.expression));
+        case MethodArgument::Source::unused:
+            break;
+    }
+    return {DatabaseType::unsignedNumber, {}};
+}
+
+}  // namespace
+
+std::vector<ProcedureArgument> vxProcBuildArgs(VX_INSTANCE& owner, const UpdateMethod& method, const RowSet& rows,
+                                               RowId row, SentRows::Place place) {
+    std::vector<ProcedureArgument> arguments;
+    for (const MethodArgument& argument : method.arguments) {
+        using Direction = MethodArgument::Direction;
+        ProcedureArgument& built = arguments.emplace_back();
+        static_cast<DatabaseParameter&>(built) = valueOf(argument, owner, rows, row, place);
+        built.name = argument.name;
+        built.isInput = argument.direction != Direction::out;
+        built.isOutput = argument.direction != Direction::in;
+    }
+    return arguments;
+}

@@ -1,0 +1,9 @@
+// Updates through stored procedures: the values of a row as arguments.
+#pragma once
+
+#include "engine/data/update_rows.h"
+#include "engine/model/table.h"
+#include "platform/db/db.h"
+
+std::vector<ProcedureArgument> vxProcBuildArgs(VX_INSTANCE& owner, const UpdateMethod& method, const RowSet& rows,
+                                               RowId row, SentRows::Place place);

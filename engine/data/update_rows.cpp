@@ -1,0 +1,162 @@
+#include "engine/data/update_rows.h"
+
+#include "engine/data/shown_rows.h"
+#include "engine/expr/compare.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr RowBuffer buffers[] = {RowBuffer::deleted, RowBuffer::primary, RowBuffer::filtered};
+
+std::vector<ColumnType> typesOf(const RowSet& rows) {
+    std::vector<ColumnType> types;
+    for (int column = 1; column <= rows.columnCount(); ++column) types.push_back(rows.type(column));
+    return types;
+}
+
+bool areSame(const Value& a, const Value& b) { return compareValues(a, b, true) == 0; }
+
+}  // namespace
+
+SentRows::SentRows(std::shared_ptr<RowSet> rows)
+    : rows_(std::move(rows)), values_(typesOf(*rows_)), generation_(rows_->generation()) {
+    values_.keepOnDisk(rows_->isOnDisk());
+    for (const RowBuffer buffer : buffers) {
+        for (const RowId row : rows_->rows(buffer)) {
+            const RowMarks marks = rows_->marks(row);
+            if (buffer == RowBuffer::deleted ? !marks.isNew : marks.modified) copy(row, buffer);
+        }
+    }
+    changes_ = rows_->changes();
+}
+
+void SentRows::copy(RowId row, RowBuffer buffer) {
+    const RowId copy = values_.append();
+    const bool hasOriginals = rows_->hasOriginals(row);
+    for (int column = 1; column <= values_.columnCount(); ++column) {
+        values_.store(copy, column, rows_->value(row, column));
+        if (hasOriginals) values_.setOriginal(copy, column, rows_->original(row, column));
+    }
+    RowMarks marks = rows_->marks(row);
+    values_.setMarks(copy, marks);
+    marks.isBeingSent = true;
+    rows_->setMarks(row, marks);
+    all_.push_back({row, copy, buffer});
+}
+
+// Whatever ends the update, the marks of this one go with it.
+SentRows::~SentRows() {
+    if (rows_->generation() != generation_) return;
+    for (const SentRow& sent : all_) {
+        RowMarks marks = rows_->marks(sent.row);
+        marks.isBeingSent = false;
+        rows_->setMarks(sent.row, marks);
+    }
+}
+
+SentRows::Place SentRows::placeOf(const SentRow& sent) const {
+    if (rows_->generation() != generation_) return {sent.buffer, 0};
+    const int expected = rows_->positionOf(sent.row, sent.buffer);
+    if (expected >= 0) return {sent.buffer, expected + 1};
+    for (const RowBuffer buffer : buffers)
+        if (const int position = rows_->positionOf(sent.row, buffer); position >= 0) return {buffer, position + 1};
+    return {sent.buffer, 0};
+}
+
+void SentRows::receive(const SentRow& sent, int column, const Value& value) {
+    received_.push_back({sent.row, sent.copy, column, values_.value(sent.copy, column)});
+    values_.store(sent.copy, column, value);
+}
+
+void SentRows::forgetReceived() {
+    for (auto item = received_.rbegin(); item != received_.rend(); ++item)
+        values_.store(item->copy, item->column, item->before);
+    received_.clear();
+}
+
+bool SentRows::isGone(RowId row) const {
+    return std::ranges::none_of(buffers, [&](RowBuffer buffer) { return isIn(buffer, row); });
+}
+
+void SentRows::becomeStored(bool keepMarks) {
+    if (rows_->generation() != generation_) return;
+    const bool isUntouched = rows_->changes() == changes_;
+    takeReceived();
+    if (keepMarks) {
+        for (const SentRow& sent : all_) {
+            RowMarks marks = rows_->marks(sent.row);
+            marks.updated = true;
+            rows_->setMarks(sent.row, marks);
+        }
+        return;
+    }
+    dropDeleted();
+    for (const SentRow& sent : all_) finish(sent, isUntouched);
+}
+
+// Where the host changed the item meanwhile, the value is its original.
+void SentRows::takeReceived() {
+    for (const Received& item : received_) {
+        if (!isGone(item.row) && areSame(rows_->value(item.row, item.column), item.before))
+            rows_->store(item.row, item.column, values_.value(item.copy, item.column));
+    }
+}
+
+void SentRows::dropDeleted() {
+    const std::size_t count =
+        static_cast<std::size_t>(std::ranges::count(all_, RowBuffer::deleted, &SentRow::buffer));  // they come first
+    std::vector<bool> isDeleted(rows_->lastId() + 1);
+    for (std::size_t i = 0; i < count; ++i) isDeleted[all_[i].row] = true;
+    const auto mustGo = [&](int position) {
+        return isDeleted[rows_->rows(RowBuffer::deleted)[static_cast<std::size_t>(position)]];
+    };
+    for (int end = rows_->count(RowBuffer::deleted); end > 0;) {
+        int first = end;
+        while (first > 0 && mustGo(first - 1)) --first;
+        if (first < end) discardRows(*rows_, RowBuffer::deleted, {first, end});
+        end = first == end ? end - 1 : first;
+    }
+}
+
+void SentRows::finish(const SentRow& sent, bool isUntouched) {
+    if (sent.buffer == RowBuffer::deleted) {
+        if (isUntouched || isGone(sent.row)) return;
+        rows_->dropOriginals(sent.row);  // the host took it back, and the database has it no more
+        rows_->setMarks(sent.row, {.isNew = true, .modified = true});
+        return;
+    }
+    if (!isUntouched && isGone(sent.row)) return;
+    const bool isChangedAgain = !isUntouched && keepChanges(sent);
+    if (!isChangedAgain) rows_->dropOriginals(sent.row);
+    rows_->setMarks(sent.row, {.modified = isChangedAgain, .updated = !isChangedAgain});
+}
+
+// Leaves originals to those items that are no more as they were sent, or that the host marked as modified.
+bool SentRows::keepChanges(const SentRow& sent) {
+    bool isChanged = false;
+    for (int column = 1; column <= values_.columnCount(); ++column) {
+        const Value stored = values_.value(sent.copy, column);
+        const bool isMarked = rows_->original(sent.row, column) && !values_.original(sent.copy, column);
+        const bool mustBeSent = isMarked || !areSame(rows_->value(sent.row, column), stored);
+        rows_->setOriginal(sent.row, column, mustBeSent ? std::optional(stored) : std::nullopt);
+        isChanged |= mustBeSent;
+    }
+    return isChanged;
+}
+
+void SentRows::failed() {
+    for (const RowBuffer buffer : buffers) {
+        for (const RowId row : rows_->rows(buffer)) {
+            RowMarks marks = rows_->marks(row);
+            if (!marks.updated) continue;
+            marks.updated = false;
+            rows_->setMarks(row, marks);
+        }
+    }
+    if (rows_->generation() != generation_) return;
+    for (int position = rows_->count(RowBuffer::deleted); position-- > 0;) {
+        const RowMarks marks = rows_->marks(rows_->rows(RowBuffer::deleted)[static_cast<std::size_t>(position)]);
+        if (marks.isNew && marks.isBeingSent) discardRows(*rows_, RowBuffer::deleted, {position, position + 1});
+    }
+}

@@ -1,0 +1,214 @@
+#include "engine/data/update_run.h"
+
+#include "engine/data/update_procedure.h"
+#include "engine/messages/messages.h"
+#include "engine/notify/notify.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr int rowChanged = 88, keyIsNotUnique = 89;
+
+std::optional<UpdateMethod> copyOf(const std::unique_ptr<UpdateMethod>& method) {
+    return method ? std::optional(*method) : std::nullopt;
+}
+
+[[noreturn]] void failUnmatched(std::int64_t rows) { failWith(rows == 0 ? rowChanged : keyIsNotUnique); }
+
+// What definitions write in place of a table that is changed through procedures alone.
+bool namesNoTable(const Text& updateTable) {
+    return updateTable.empty() || sameName(updateTable, u"Stored Procedure") || sameName(updateTable, u"Procedure");
+}
+
+}  // namespace
+
+UpdateRun::UpdateRun(VX_INSTANCE& owner, VX_INSTANCE& heardBy, const std::shared_ptr<Database>& database)
+    : owner_(owner),
+      heardBy_(heardBy),
+      database_(database),
+      table_(*owner.table, *database),
+      deleteMethod_(copyOf(owner.table->deleteMethod)),
+      insertMethod_(copyOf(owner.table->insertMethod)),
+      updateMethod_(copyOf(owner.table->updateMethod)),
+      updatesKeyInPlace_(owner.table->updateKeyInPlace),
+      rows_(owner.rows.set),
+      isReplaced_(rows_.all().size() + 1),
+      request_(*database),
+      mayWait_(!table_.identity && !table_.timestamp && table_.largeObjects.empty() &&
+               !hostWants(heardBy, VX_EVENT_SQL_PREVIEW)) {
+    for (const SentRow& row : rows_.all()) isReplaced_[row.copy] = mustReplace(row);
+}
+
+BufferRow UpdateRun::place() const {
+    if (!row_) return {};
+    const SentRows::Place place = rows_.placeOf(*row_);
+    return {place.buffer, place.row};
+}
+
+void UpdateRun::send() {
+    for (;;) {
+        Savepoint savepoint(*database_);
+        try {
+            sendDeleted();
+            sendReplaced();
+            sendChanged();
+            return savepoint.keep();
+        } catch (const DatabaseError&) {
+            if (waiting_.size() < 2 || !savepoint.isOpen()) throw;
+        }
+        // Rows that travelled together failed together. One by one they show which of them it was.
+        mayWait_ = false;
+        waiting_.clear();
+        prepared_.clear();
+        counts_ = {};
+    }
+}
+
+void UpdateRun::sendDeleted() {
+    for (const SentRow& row : rows_.all()) {
+        if (row.buffer != RowBuffer::deleted) break;  // they come first
+        sendRow(row, StatementKind::remove);
+        ++counts_.deleted;
+    }
+    flush();
+}
+
+void UpdateRun::sendReplaced() {
+    for (const SentRow& row : rows_.all())
+        if (isReplaced_[row.copy]) sendRow(row, StatementKind::remove);
+    flush();
+}
+
+void UpdateRun::sendChanged() {
+    for (const SentRow& row : rows_.all()) {
+        if (row.buffer == RowBuffer::deleted) continue;
+        const bool isNew = rows_.values().marks(row.copy).isNew;
+        sendRow(row, isNew || isReplaced_[row.copy] ? StatementKind::insert : StatementKind::update);
+        ++(isNew ? counts_.inserted : counts_.updated);
+        if (table_.largeObjects.empty()) continue;
+        owner_.retrieval->largeObjects->send(owner_, *database_, row.row, rows_.values(), row.copy);
+        checkPinned();
+    }
+    flush();
+}
+
+// Large objects are not inserted with their row. When they are not all here, the row has to stay.
+bool UpdateRun::mustReplace(const SentRow& row) const {
+    if (updatesKeyInPlace_ || row.buffer == RowBuffer::deleted || rows_.values().marks(row.copy).isNew) return false;
+    if (!isKeyChanged(table_, rows_.values(), row.copy)) return false;
+    const auto isHere = [&](int column) { return owner_.rows.set->largeObject(row.row, column) != nullptr; };
+    if (!std::ranges::all_of(table_.largeObjects, isHere)) return false;
+    if (!table_.largeObjects.empty()) owner_.retrieval->largeObjects->mustSendAll(owner_, row.row);
+    return true;
+}
+
+// One row
+
+void UpdateRun::sendRow(const SentRow& row, StatementKind kind) {
+    row_ = &row;
+    statement_ = {};
+    const std::optional<UpdateMethod>& method = methodFor(kind);
+    if (method && method->type == UpdateMethod::Type::storedProcedure) return callProcedure(*method, kind);
+    if (namesNoTable(table_.plainName)) failWithoutMethod(kind);
+
+    statement_ = statementFor(row, kind);
+    if (statement_.text.empty() || isSkipped(kind, heardBy_)) return;
+    execute(kind);
+    if (kind == StatementKind::insert && table_.identity) receiveIdentity();
+    if (kind != StatementKind::remove && table_.timestamp) receiveTimestamp();
+}
+
+SqlStatement UpdateRun::statementFor(const SentRow& row, StatementKind kind) const {
+    if (kind == StatementKind::remove) return deleteStatement(table_, rows_.values(), row.copy);
+    if (kind == StatementKind::insert) return insertStatement(table_, rows_.values(), row.copy);
+    return updateStatement(table_, rows_.values(), row.copy);
+}
+
+bool UpdateRun::isSkipped(StatementKind kind, VX_INSTANCE& heardBy) {
+    if (!hostWants(heardBy, VX_EVENT_SQL_PREVIEW)) return false;
+    const BufferRow now = place();
+    RetrieveState& state = *owner_.retrieval;
+    state.updateRow = now.row;
+    state.updateBuffer = now.buffer;
+    const int answer = previewStatement(heardBy, statement_, RequestKind::update, kind, now);
+    constexpr int stop = 1;
+    if (answer == stop || state.isCancelled) throw DatabaseError(0, {});
+    return answer != 0;
+}
+
+void UpdateRun::execute(StatementKind kind) {
+    if (statement_.text != prepared_) {
+        flush();
+        prepared_ = statement_.text;
+        request_.prepare(prepared_);
+    }
+    waitingKind_ = kind;
+    waiting_.push_back(row_);
+    request_.add(statement_.values);
+    // Without values there is nothing that would tell one row from the next.
+    if (!mayWait_ || kind == StatementKind::update || statement_.values.empty()) flush();
+}
+
+void UpdateRun::flush() {
+    if (waiting_.empty()) return;
+    const std::vector<std::int64_t> matched = request_.flush();
+    const std::vector<const SentRow*> sent = std::exchange(waiting_, {});
+    if (waitingKind_ == StatementKind::insert) return;
+    for (std::size_t i = 0; i < sent.size(); ++i) {
+        if (matched.at(i) > 0) continue;
+        row_ = sent[i];
+        statement_.text = prepared_;
+        failUnmatched(matched[i]);
+    }
+}
+
+void UpdateRun::receiveIdentity() {
+    const UpdateTable::Column& column = *table_.column(table_.identity);
+    const DatabaseValue value = database_->newIdentity(table_.plainName, column.name, column.binding.type);
+    if (value.index() != 0) rows_.receive(*row_, table_.identity, columnValue(value));
+}
+
+void UpdateRun::receiveTimestamp() {
+    const SqlStatement select = selectStatement(table_, {table_.timestamp}, rows_.values(), row_->copy, KeyValues::now);
+    DatabaseRequest request(*database_);
+    request.prepare(select.text);
+    request.bindResults({table_.column(table_.timestamp)->binding});
+    request.execute(select.values);
+    RowBlock values;
+    if (!request.fetch(values, 1)) failWith(rowChanged);
+    rows_.receive(*row_, table_.timestamp, columnValue(values.value(0, 0)));
+}
+
+// Stored procedures
+
+const std::optional<UpdateMethod>& UpdateRun::methodFor(StatementKind kind) const {
+    if (kind == StatementKind::remove) return deleteMethod_;
+    return kind == StatementKind::insert ? insertMethod_ : updateMethod_;
+}
+
+void UpdateRun::callProcedure(const UpdateMethod& method, StatementKind kind) {
+    flush();
+    statement_.text = u"execute " + std::u16string(method.text) + u' ';
+    if (isSkipped(kind, owner_)) return;
+    std::vector<ProcedureArgument> arguments =
+        vxProcBuildArgs(owner_, method, rows_.values(), row_->copy, rows_.placeOf(*row_));
+    const std::int64_t matched = request_.callProcedure(method.text, arguments);
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const MethodArgument& argument = method.arguments[i];
+        if (arguments[i].isOutput && argument.source == MethodArgument::Source::column)
+            rows_.receive(*row_, argument.column, columnValue(arguments[i].value));
+    }
+    if (matched <= 0) failUnmatched(matched);
+}
+
+void UpdateRun::failWithoutMethod(StatementKind kind) {
+    constexpr int noMethod = -5, forUpdate = 110, forDelete = 111, forInsert = 112;
+    const int message = kind == StatementKind::remove   ? forDelete
+                        : kind == StatementKind::insert ? forInsert
+                                                        : forUpdate;
+    tellFailure(owner_, heardBy_, {noMethod, vxFormatMessage(message), {}, place()});
+    throw DatabaseError(0, {});
+}

@@ -1,0 +1,63 @@
+// One update while it runs: which statements its rows need, and how they go.
+#pragma once
+
+#include "engine/data/retrieve_state.h"
+#include "engine/data/update_rows.h"
+#include "engine/data/update_statement.h"
+
+#include <optional>
+
+class UpdateRun {
+public:
+    UpdateRun(VX_INSTANCE& owner, VX_INSTANCE& heardBy, const std::shared_ptr<Database>& database);
+
+    // Throws DatabaseError; then the database holds nothing of it.
+    void send();
+
+    struct Counts {
+        int inserted = 0, updated = 0, deleted = 0;
+    };
+    const Counts& counts() const { return counts_; }
+    SentRows& rows() { return rows_; }
+
+    // What it was at when it failed
+    BufferRow place() const;
+    Text statement() const { return Text(waiting_.empty() ? statement_.text : prepared_); }
+
+private:
+    void sendDeleted();
+    void sendReplaced();
+    void sendChanged();
+    void sendRow(const SentRow& row, StatementKind kind);
+    SqlStatement statementFor(const SentRow& row, StatementKind kind) const;
+    bool isSkipped(StatementKind kind, VX_INSTANCE& heardBy);
+    void execute(StatementKind kind);
+    void flush();
+
+    bool mustReplace(const SentRow& row) const;
+    const std::optional<UpdateMethod>& methodFor(StatementKind kind) const;
+    void callProcedure(const UpdateMethod& method, StatementKind kind);
+    [[noreturn]] void failWithoutMethod(StatementKind kind);
+    void receiveIdentity();
+    void receiveTimestamp();
+
+    VX_INSTANCE& owner_;
+    VX_INSTANCE& heardBy_;  // of statements
+    const std::shared_ptr<Database> database_;
+    const UpdateTable table_;
+    std::optional<UpdateMethod> deleteMethod_, insertMethod_, updateMethod_;
+    const bool updatesKeyInPlace_;
+    SentRows rows_;
+    std::vector<bool> isReplaced_;  // by copy: deleted and inserted, because its key changed
+    Counts counts_;
+
+    DatabaseRequest request_;
+    std::u16string prepared_;
+    const SentRow* row_ = nullptr;  // the current one, and what is sent for it
+    SqlStatement statement_;
+
+    // Rows of one statement travel together, unless something has to be known of each.
+    bool mayWait_;
+    std::vector<const SentRow*> waiting_;
+    StatementKind waitingKind_ = StatementKind::update;
+};

@@ -1,0 +1,184 @@
+#include "engine/data/update_statement.h"
+
+#include "engine/messages/messages.h"
+#include "platform/db/sql_text.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr int noKey = 6001;
+
+bool isLargeObject(ColumnType type) { return type == ColumnType::blob || type == ColumnType::inkBlob; }
+
+class RowStatement {
+public:
+    RowStatement(const UpdateTable& table, const RowSet& rows, RowId row) : table_(table), rows_(rows), row_(row) {}
+
+    void add(std::u16string_view sql) { statement_.text += sql; }
+    void addValue(const UpdateTable::Column& column, const Value& value) {
+        statement_.add(table_.database, databaseValue(column.type, value));
+    }
+    void addCurrent(const UpdateTable::Column& column) { addValue(column, rows_.value(row_, column.number)); }
+
+    void addWhere() {
+        if (table_.whereClause == VX_TABLE::WhereClause::keys || table_.timestamp) {
+            addKeys(KeyValues::before);
+            if (table_.timestamp) {
+                add(u" AND ");
+                addComparison(*table_.column(table_.timestamp), rows_.value(row_, table_.timestamp));
+            }
+            return;
+        }
+        add(u" WHERE ");
+        bool isFirst = true;
+        for (const UpdateTable::Column& column : table_.columns) {
+            if (!isCompared(column)) continue;
+            if (!std::exchange(isFirst, false)) add(u"AND ");
+            addComparison(column, rows_.valueBefore(row_, column.number));
+        }
+        if (isFirst) failWith(noKey);
+    }
+
+    void addKeys(KeyValues values) {
+        add(u" WHERE ");
+        if (table_.keys.empty()) failWith(noKey);
+        for (const int key : table_.keys) {
+            const UpdateTable::Column* column = table_.column(key);
+            if (!column || column->type == ColumnType::timestamp) failWith(noKey);
+            if (key != table_.keys.front()) add(u"AND ");
+            addComparison(*column, values == KeyValues::now ? rows_.value(row_, key) : rows_.valueBefore(row_, key));
+        }
+    }
+
+    SqlStatement take() { return std::move(statement_); }
+
+private:
+    bool isCompared(const UpdateTable::Column& column) const {
+        if (column.isKey) return true;
+        if (!column.isInWhereClause) return false;
+        return table_.whereClause == VX_TABLE::WhereClause::keysAndUpdatable
+                   ? column.isUpdatable
+                   : rows_.original(row_, column.number).has_value();
+    }
+
+    void addComparison(const UpdateTable::Column& column, const Value& value) {
+        add(column.name);
+        if (isNull(value)) return add(u" IS NULL ");
+        add(u" = ");
+        addValue(column, value);
+        add(u" ");
+    }
+
+    const UpdateTable& table_;
+    const RowSet& rows_;
+    const RowId row_;
+    SqlStatement statement_;
+};
+
+}  // namespace
+
+void failWith(int message) { throw DatabaseError(foundByEngine, vxFormatMessage(message)); }
+
+UpdateTable::UpdateTable(const VX_TABLE& table, const Database& ofDatabase)
+    : database(ofDatabase),
+      name(table.updateTable.empty() ? std::u16string() : ofDatabase.quotedName(table.updateTable)),
+      plainName(table.updateTable),
+      keys(table.keyColumns),
+      whereClause(table.updateWhere) {
+    for (int number = 1; number <= table.columnCount(); ++number) {
+        const VX_COLUMN_DESC& column = table.column(number);
+        if (column.compute || column.isDestroyed) continue;
+        if (isLargeObject(column.type)) {
+            largeObjects.push_back(number);
+            continue;
+        }
+        columns.push_back({number,
+                           quotedColumn(database, column.databaseName),
+                           {fetchedAs(column.type), column.decimalPlaces, column.isKey},
+                           column.type,
+                           column.isKey,
+                           column.isUpdatable,
+                           column.isIdentity,
+                           column.isInWhereClause});
+        if (column.isIdentity) identity = number;
+        if (column.type != ColumnType::timestamp) continue;
+        const std::u16string_view full = column.databaseName;
+        const bool isOfTable = full.substr(0, full.find(u'.')) == table.updateTable.view();
+        if (!timestamp || isOfTable) timestamp = number;
+    }
+}
+
+const UpdateTable::Column* UpdateTable::column(int number) const {
+    const auto found = std::ranges::lower_bound(columns, number, {}, &Column::number);
+    return found != columns.end() && found->number == number ? &*found : nullptr;
+}
+
+bool isKeyChanged(const UpdateTable& table, const RowSet& rows, RowId row) {
+    return rows.hasOriginals(row) && std::ranges::any_of(table.columns, [&](const UpdateTable::Column& column) {
+               return column.isKey && rows.original(row, column.number);
+           });
+}
+
+SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row) {
+    RowStatement statement(table, rows, row);
+    statement.add(u"DELETE FROM ");
+    statement.add(table.name);
+    statement.addWhere();
+    return statement.take();
+}
+
+SqlStatement insertStatement(const UpdateTable& table, const RowSet& rows, RowId row) {
+    // Bound nulls are sent as well, so that all rows have one statement.
+    std::vector<const UpdateTable::Column*> sent;
+    for (const UpdateTable::Column& column : table.columns) {
+        if (!column.isUpdatable || column.isIdentity || column.type == ColumnType::timestamp) continue;
+        if (table.database.bindsParameters() || !rows.isNull(row, column.number)) sent.push_back(&column);
+    }
+    if (sent.empty()) return {};
+    RowStatement statement(table, rows, row);
+    statement.add(u"INSERT INTO " + table.name + u" ( ");
+    for (const UpdateTable::Column* column : sent) {
+        if (column != sent.front()) statement.add(u", ");
+        statement.add(column->name);
+    }
+    statement.add(u" ) VALUES ( ");
+    for (const UpdateTable::Column* column : sent) {
+        if (column != sent.front()) statement.add(u", ");
+        statement.addCurrent(*column);
+    }
+    statement.add(u" )");
+    return statement.take();
+}
+
+SqlStatement updateStatement(const UpdateTable& table, const RowSet& rows, RowId row) {
+    if (!rows.hasOriginals(row)) return {};
+    RowStatement statement(table, rows, row);
+    statement.add(u"UPDATE " + table.name + u" SET ");
+    bool isFirst = true;
+    for (const UpdateTable::Column& column : table.columns) {
+        if (!column.isUpdatable || column.type == ColumnType::timestamp || !rows.original(row, column.number)) continue;
+        if (!std::exchange(isFirst, false)) statement.add(u", ");
+        statement.add(column.name + u" = ");
+        statement.addCurrent(column);
+    }
+    if (isFirst) return {};
+    statement.addWhere();
+    return statement.take();
+}
+
+SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows, RowId row,
+                             KeyValues keyValues) {
+    RowStatement statement(table, rows, row);
+    statement.add(u"SELECT ");
+    for (const int column : columns) {
+        if (column != columns.front()) statement.add(u", ");
+        statement.add(table.column(column)->name);
+    }
+    statement.add(u" FROM " + table.name);
+    statement.addKeys(keyValues);
+    SqlStatement select = statement.take();
+    select.text.pop_back();  // the blank behind the last condition
+    return select;
+}

@@ -1,0 +1,49 @@
+// Statements about single rows of the update table.
+//
+// What they need of the definition is taken once for each operation: the host may change the definition in an event.
+#pragma once
+
+#include "engine/data/retrieve_statement.h"
+#include "engine/data/rows.h"
+#include "engine/model/table.h"
+
+#include <optional>
+#include <vector>
+
+// The code of failures that the engine finds: a row that is gone, a table without a key.
+constexpr int foundByEngine = -3;
+[[noreturn]] void failWith(int message);
+
+struct UpdateTable {
+    UpdateTable(const VX_TABLE& table, const Database& database);
+
+    struct Column {
+        int number;
+        std::u16string name;  // as it stands in statements
+        ResultBinding binding;
+        ColumnType type;
+        bool isKey, isUpdatable, isIdentity, isInWhereClause;
+    };
+    const Column* column(int number) const;  // none: not one that is stored with its row
+
+    const Database& database;
+    std::u16string name;
+    Text plainName;
+    std::vector<Column> columns;  // without computed ones and large objects
+    std::vector<int> keys;
+    int timestamp = 0, identity = 0;  // the columns that the database fills; 0 for none
+    VX_TABLE::WhereClause whereClause;
+    std::vector<int> largeObjects;
+};
+
+bool isKeyChanged(const UpdateTable& table, const RowSet& rows, RowId row);
+
+// Each finds the row by what it held when it came. Texts are empty when there is nothing to send.
+SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row);
+SqlStatement insertStatement(const UpdateTable& table, const RowSet& rows, RowId row);
+SqlStatement updateStatement(const UpdateTable& table, const RowSet& rows, RowId row);
+
+// Reads columns of the row. `now`: it is already stored with its changes.
+enum class KeyValues { before, now };
+SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows, RowId row,
+                             KeyValues keyValues);

@@ -1,0 +1,159 @@
+#include "engine/layout/autosize.h"
+
+#include "engine/data/rows.h"
+#include "engine/expr/attr_value.h"
+#include "engine/expr/symbols.h"
+#include "engine/expr/tree.h"
+#include "engine/layout/labels.h"
+#include "engine/layout/looks.h"
+#include "engine/layout/state.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/model/shapes.h"
+#include "engine/model/units.h"
+#include "platform/values/display_format.h"
+
+#include <algorithm>
+
+namespace {
+
+enum Alignment { left, right, center, justified };
+
+// What an object that shows a text wants of it.
+struct ShownText {
+    const VX_FONT_ATTRS* font = nullptr;  // null: it shows none
+    const Attr* alignment = nullptr;
+    unsigned format = textWordBreak | textNoMnemonics;
+};
+
+ShownText shownTextOf(const VX_GOB& object) {
+    if (const auto* column = as<VX_GOB_COLUMN>(&object)) return {&column->font, &column->alignment};
+    if (const auto* field = as<VX_GOB_COMPUTE>(&object)) return {&field->font, &field->alignment};
+    if (const auto* text = as<VX_GOB_TEXT>(&object)) return {&text->font, &text->alignment, textWordBreak};
+    return {};
+}
+
+bool isBlank(std::u16string_view text) { return text.find_first_not_of(u' ') == std::u16string_view::npos; }
+
+// Whether a value depends on nothing but the values of its row. Computed fields are followed a few levels deep.
+bool standsAlone(const VX_INSTANCE& instance, const Attr& value, int depth = 0) {
+    if (!value || !value->tree) return true;
+    bool alone = depth < 8;
+    forEachNode(value->tree.get(), [&](const VX_EXPR_NODE& node) {
+        switch (formOf(node.kind)) {
+            case ExprForm::column:
+                alone &= node.rowOffset == 0 && !node.original;
+                break;
+            case ExprForm::field: {
+                const auto field = instance.objectNames.find(node.text);
+                const auto* computed =
+                    field == instance.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(field->second);
+                alone = alone && computed && standsAlone(instance, computed->expression, depth + 1);
+                break;
+            }
+            case ExprForm::none:
+                alone &= node.kind == ExprKind::pi;
+                break;
+            case ExprForm::rowNumber:
+            case ExprForm::crosstab:
+            case ExprForm::crosstabOfKey:
+            case ExprForm::call:
+            case ExprForm::aggregate:
+            case ExprForm::ordered:
+                alone = false;
+                break;
+            default:
+                alone &= node.kind != ExprKind::describe && node.kind != ExprKind::isSelected &&
+                         node.kind != ExprKind::isRowModified && node.kind != ExprKind::isRowNew &&
+                         node.kind != ExprKind::rand;
+        }
+    });
+    return alone;
+}
+
+bool standsAlone(const VX_INSTANCE& instance, const VX_FONT_ATTRS& font) {
+    return std::ranges::all_of(std::initializer_list<const Attr*>{&font.face, &font.height, &font.weight, &font.width,
+                                                                  &font.italic, &font.escapement},
+                               [&](const Attr* value) { return standsAlone(instance, *value); });
+}
+
+bool standsAlone(const VX_INSTANCE& instance, const VX_GOB& object) {
+    const ShownText shown = shownTextOf(object);
+    if (shown.font && !standsAlone(instance, *shown.font)) return false;
+    const auto* field = as<VX_GOB_COMPUTE>(&object);
+    const auto* text = as<VX_GOB_TEXT>(&object);
+    return standsAlone(instance, object.visible) && standsAlone(instance, object.x) &&
+           standsAlone(instance, object.y) && standsAlone(instance, object.width) &&
+           standsAlone(instance, object.height) && (!field || standsAlone(instance, field->expression)) &&
+           (!text || standsAlone(instance, text->text));
+}
+
+Text columnText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
+    if (!instance.rows.set || row < 0 || row >= instance.rows.set->count()) return {};
+    if (Text text = exprState(instance).edit->itemText(instance, row, column.column); text.given()) return text;
+    // Without a window that knows edit styles
+    if (column.column < 1 || column.column > instance.rows.set->columnCount()) return {};
+    const auto format = vxEvalFormatAttr(instance, column.format);
+    const RowId id = instance.rows.set->rows()[static_cast<std::size_t>(row)];
+    return formattedValue(instance.rows.set->value(id, column.column), format ? *format : DisplayFormat()).text;
+}
+
+}  // namespace
+
+Text textShownBy(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    const EvaluationRow scope(instance, row);
+    if (const auto* column = as<VX_GOB_COLUMN>(&object)) return columnText(instance, *column, row);
+    if (const auto* text = as<VX_GOB_TEXT>(&object)) return vxEvalStringAttr(instance, text->text);
+    return vxComputeDisplayText(instance, object).text;
+}
+
+int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    const EvaluationRow scope(instance, row);
+    const ShownText shown = shownTextOf(object);
+    if (!object.heightAutosize || !shown.font) return vxGetObjectHeight(instance, object);
+    const Text text = textShownBy(instance, object, row);
+    if (isBlank(text)) return 0;
+
+    DeviceContext& device = layoutState(instance).device;
+    device.setFont(fontOf(instance, *shown.font));
+    const unsigned justify = numberOf(instance, *shown.alignment) == justified ? unsigned{textJustified} : 0;
+    Rect area = {0, 0, vxGetObjectWidth(instance, object), 0};
+    return drawText(device, text, area, shown.format | justify | textMeasureOnly);
+}
+
+int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    const EvaluationRow scope(instance, row);
+    const int designed = vxGetObjectWidth(instance, object);
+    const ShownText shown = shownTextOf(object);
+    if (!shown.font || numberOf(instance, *shown.alignment) != left) return designed;
+    if (const auto* column = as<VX_GOB_COLUMN>(&object))
+        if (std::holds_alternative<CheckBox>(column->edit) || std::holds_alternative<RadioButtons>(column->edit))
+            return designed;
+    const bool hasMnemonics = !(shown.format & textNoMnemonics);
+    const FontHandle font = fontOf(instance, *shown.font);
+    return vxGetTextExtentMultiline(*font, textShownBy(instance, object, row), hasMnemonics).width;
+}
+
+bool heightsStandAlone(const VX_INSTANCE& instance) {
+    return std::ranges::all_of(instance.detail.objects,
+                               [&](const auto& object) { return standsAlone(instance, *object); });
+}
+
+// The space below the lowest object as designed stays below the highest one of every row.
+DetailHeights::DetailHeights(VX_INSTANCE& instance)
+    : instance_(instance),
+      boxes_(instance, instance.detail, 0),
+      bandHeight_(std::max(0, vxUnitsToPixelsY(instance, instance.detail.height))) {
+    int lowest = 0;
+    for (const auto& object : instance.detail.objects)
+        lowest = std::max(lowest, vxUnitsToPixelsY(instance, designedRect(*object).bottom));
+    spaceBelow_ = std::max(0, bandHeight_ - lowest);
+}
+
+int DetailHeights::of(int row) {
+    boxes_.moveTo(row);
+    int height = bandHeight_;
+    for (std::size_t object = 0; object < instance_.detail.objects.size(); ++object) {
+        if (boxes_.isVisible(object)) height = std::max(height, boxes_[object].bottom + spaceBelow_);
+    }
+    return height;
+}

@@ -1,0 +1,272 @@
+#include "engine/layout/dependencies.h"
+
+#include "engine/compiler/walk.h"
+#include "engine/data/rows.h"
+#include "engine/expr/attr_value.h"
+#include "engine/expr/tree.h"
+#include "engine/layout/objects.h"
+#include "engine/layout/state.h"
+#include "engine/model/embedded.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/model/shapes.h"
+
+#include <algorithm>
+#include <deque>
+#include <list>
+#include <unordered_set>
+
+struct Dependencies {
+    struct Entry {
+        VX_GOB* object;
+        bool usesOtherRows;
+    };
+    using List = std::list<Entry>;
+
+    std::deque<List> columns;  // by number; 0 stands for every column
+    List rowsShown, time, rows, currentRow;
+
+    // An object knows its entries, so they are found without a search.
+    struct Place {
+        List* list;
+        List::iterator entry;
+    };
+    std::unordered_map<const VX_GOB*, std::vector<Place>> placesOf;
+    std::unordered_set<VX_GOB*> waiting;  // to be looked at
+    bool anySelection = false;
+
+    List& ofColumn(int column) {
+        if (columns.size() <= static_cast<std::size_t>(column)) columns.resize(static_cast<std::size_t>(column) + 1);
+        return columns[static_cast<std::size_t>(column)];
+    }
+    List& of(Change change) {
+        List* const lists[] = {&rowsShown, &time, &rows, &currentRow};
+        return *lists[static_cast<std::size_t>(change)];
+    }
+    void add(List& list, VX_GOB& object, bool usesOtherRows = false) {
+        if (list.empty() || list.front().object != &object) {
+            list.push_front({&object, false});
+            placesOf[&object].push_back({&list, list.begin()});
+        }
+        list.front().usesOtherRows |= usesOtherRows;
+    }
+    void remove(const VX_GOB& object) {
+        const auto found = placesOf.find(&object);
+        if (found == placesOf.end()) return;
+        for (const Place& place : found->second) place.list->erase(place.entry);
+        placesOf.erase(found);
+    }
+};
+
+namespace {
+
+// Looks at one object.
+class Registration {
+public:
+    Registration(VX_INSTANCE& instance, Dependencies& lists, VX_GOB& object)
+        : instance_(instance), lists_(lists), object_(object) {
+        const BandKind band = object.band ? kindOf(instance, *object.band) : BandKind::detail;
+        standsStill_ = band == BandKind::header || band == BandKind::footer;
+        if (band == BandKind::background) on(Change::rowsShown);
+        if (const auto* column = as<VX_GOB_COLUMN>(&object)) addColumn(*column);
+        if (const auto* graph = as<VX_GOB_GRAPH>(&object)) {
+            on(Change::rows);
+            if (graph->range != 0) on(Change::rowsShown);
+        }
+        forEachValue(instance, object, [&](Attr& value) { add(value); });
+    }
+
+private:
+    void on(Change change) { lists_.add(lists_.of(change), object_); }
+
+    void addColumn(const VX_GOB_COLUMN& object) {
+        if (!instance_.table || !instance_.table->hasColumn(object.column)) return;
+        lists_.add(lists_.ofColumn(object.column), object_);
+        if (standsStill_) on(Change::rowsShown);
+        const VX_COLUMN_DESC& column = instance_.table->column(object.column);
+        for (const Attr* value : {&column.compute, &column.validation}) add(*value);
+    }
+
+    void add(const Attr& value) {
+        if (!value) return;
+        forEachNode(value->tree.get(), [&](const VX_EXPR_NODE& node) { add(node); });
+        for (const Attr& item : value->items) add(item);
+    }
+
+    void add(const VX_EXPR_NODE& node) {
+        switch (formOf(node.kind)) {
+            case ExprForm::column:
+                lists_.add(lists_.ofColumn(node.column), object_, node.rowOffset != 0);
+                if (standsStill_ && object_.kind != ObjectKind::graph) on(Change::rowsShown);
+                return;
+            case ExprForm::crosstab:
+            case ExprForm::crosstabOfKey:
+                return lists_.add(lists_.ofColumn(0), object_);
+            case ExprForm::field:
+                return addField(node.text);
+            default:
+                addFunction(node.kind);
+        }
+    }
+
+    void addFunction(ExprKind kind) {
+        switch (kind) {
+            case ExprKind::today:
+            case ExprKind::now:
+                return on(Change::time);
+            case ExprKind::getRow:
+            case ExprKind::page:
+            case ExprKind::pageAbs:
+            case ExprKind::describe:
+                on(Change::rowsShown);
+                return on(Change::rows);
+            case ExprKind::pageCount:
+            case ExprKind::rowCount:
+                return on(Change::rows);
+            case ExprKind::currentRow:
+                return on(Change::currentRow);
+            case ExprKind::isRowModified:
+                return lists_.add(lists_.ofColumn(0), object_);
+            case ExprKind::isSelected:
+                lists_.anySelection = true;
+                return;
+            default:
+                return;
+        }
+    }
+
+    // Fields may name each other.
+    void addField(const Text& name) {
+        const auto found = instance_.objectNames.find(name);
+        const auto* field = found == instance_.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(found->second);
+        if (field && followed_.insert(field).second) add(field->expression);
+    }
+
+    VX_INSTANCE& instance_;
+    Dependencies& lists_;
+    VX_GOB& object_;
+    bool standsStill_ = false;
+    std::unordered_set<const VX_GOB*> followed_;
+};
+
+Dependencies& dependenciesOf(VX_INSTANCE& instance) {
+    std::shared_ptr<Dependencies>& lists = layoutState(instance).dependencies;
+    if (!lists) {
+        lists = std::make_shared<Dependencies>();
+        forEachObject(instance, [&](VX_GOB& object) { lists->waiting.insert(&object); });
+    }
+    return *lists;
+}
+
+Dependencies& upToDate(VX_INSTANCE& instance) {
+    Dependencies& lists = dependenciesOf(instance);
+    for (VX_GOB* object : lists.waiting) {
+        lists.remove(*object);
+        Registration(instance, lists, *object);
+    }
+    lists.waiting.clear();
+    return lists;
+}
+
+bool keepsCopy(const VX_GOB& object) { return object.kind == ObjectKind::graph || object.kind == ObjectKind::ole; }
+
+bool isTurned(VX_INSTANCE& instance, const VX_GOB& object) {
+    const auto turned = [&](const auto* shown) { return shown && numberOf(instance, shown->font.escapement) != 0; };
+    return turned(as<VX_GOB_COLUMN>(&object)) || turned(as<VX_GOB_COMPUTE>(&object)) ||
+           turned(as<VX_GOB_TEXT>(&object));
+}
+
+bool hasAggregate(const VX_GOB& object) {
+    const auto* field = as<VX_GOB_COMPUTE>(&object);
+    return field && field->expression && vxExprHasAggregate(field->expression->tree.get());
+}
+
+// Room for what is drawn around the object.
+Rect withBorder(VX_INSTANCE& instance, const VX_GOB& object, const Rect& box) {
+    const VX_PEN_ATTRS* pen = nullptr;
+    if (const auto* line = as<VX_GOB_LINE>(&object)) pen = &line->pen;
+    if (const auto* rectangle = as<VX_GOB_RECTANGLE>(&object)) pen = &rectangle->shape.pen;
+    if (const auto* round = as<VX_GOB_ROUNDRECTANGLE>(&object)) pen = &round->shape.pen;
+    if (const auto* ellipse = as<VX_GOB_ELLIPSE>(&object)) pen = &ellipse->shape.pen;
+    if (pen) return box.grownBy(std::max(1, numberOf(instance, pen->width)) + 1);
+
+    int border = numberOf(instance, object.border);
+    const auto* column = as<VX_GOB_COLUMN>(&object);
+    const bool hasList = column && (std::holds_alternative<DropDownList>(column->edit) ||
+                                    std::holds_alternative<DropDownOrvex>(column->edit));
+    if (hasList && (border < 1 || border > 6)) border = 2;
+    if (hasList && border == 4) border = 1;
+    return vxOutsetRectByBorder(instance, border, box);
+}
+
+void repaintIn(VX_INSTANCE& instance, const VX_GOB& object, int row, Repaint& repaint) {
+    const VX_BAND& band = *object.band;
+    const EvaluationRow scope(instance, row);
+    ObjectBoxes boxes(instance, band, row);
+    const Rect box = withBorder(instance, object, boxes[boxes.placeOf(object)]);
+    const bool isDetail = &band == &instance.detail;
+    const int y = vxBandYToClient(instance, band, isDetail ? geometryOf(instance).lineOf(row).top : 0);
+    const LayoutTarget& target = targetOf(instance);
+    repaint.add(box.movedBy(vxObjectXToClient(instance, 0, Pane::left), y));
+    if (target.scroll.split > 0) repaint.add(box.movedBy(vxObjectXToClient(instance, 0, Pane::right), y));
+}
+
+void repaintAll(VX_INSTANCE& instance, const Dependencies::List& dependents, int row, Repaint& repaint) {
+    for (const Dependencies::Entry& entry : dependents) {
+        repaint.everything |= entry.usesOtherRows;
+        vxRepaintObject(instance, *entry.object, row, repaint);
+    }
+}
+
+bool paintsNothing(const VX_INSTANCE& instance) {
+    return instance.redrawOff && !instance.hasGraphs && !instance.hasOleObjects;
+}
+
+}  // namespace
+
+void vxRegisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object) { dependenciesOf(instance).waiting.insert(&object); }
+
+void vxUnregisterObjectDeps(VX_INSTANCE& instance, const VX_GOB& object) {
+    Dependencies& lists = dependenciesOf(instance);
+    lists.waiting.erase(const_cast<VX_GOB*>(&object));
+    lists.remove(object);
+}
+
+bool dependsOnSelection(VX_INSTANCE& instance) { return upToDate(instance).anySelection; }
+
+Repaint vxRepaintDependents(VX_INSTANCE& instance, int column, int row) {
+    Repaint repaint;
+    if (paintsNothing(instance)) return repaint;
+    Dependencies& lists = upToDate(instance);
+    repaintAll(instance, lists.ofColumn(column), row, repaint);
+    repaintAll(instance, lists.ofColumn(0), row, repaint);
+    return repaint;
+}
+
+Repaint vxRepaintDependents(VX_INSTANCE& instance, Change change) {
+    Repaint repaint;
+    if (!paintsNothing(instance)) repaintAll(instance, upToDate(instance).of(change), -1, repaint);
+    return repaint;
+}
+
+void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& repaint) {
+    if (instance.processing == Processing::richText) return;
+    if (keepsCopy(object)) repaint.withCopies.push_back(&object);
+    const int count = instance.rows.set ? instance.rows.set->count() : 0;
+    if (repaint.everything || instance.redrawOff || count == 0 || !object.band) return;
+
+    const RowsShown shown = vxComputeVisibleRows(instance);
+    const BandKind band = kindOf(instance, *object.band);
+    const bool movesAlone = movesWithRows(band) && band != BandKind::detail;
+    if (movesAlone || isTurned(instance, object)) {
+        repaint.everything = true;
+    } else if (band != BandKind::detail) {
+        repaintIn(instance, object, band == BandKind::footer ? shown.last : shown.first, repaint);
+    } else {
+        const bool isOne = row >= 0 && !hasAggregate(object);
+        const int first = isOne ? std::min(row, count - 1) : shown.first;
+        const int last = isOne ? first : std::min(shown.last + 1, count - 1);
+        const int step = std::max(1, instance.rowsPerDetail);
+        for (int line = first - first % step; line <= last; line += step)
+            if (isOnScreen(instance, line)) repaintIn(instance, object, line, repaint);
+    }
+}

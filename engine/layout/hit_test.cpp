@@ -1,0 +1,243 @@
+#include "engine/layout/hit_test.h"
+
+#include "engine/expr/symbols.h"
+#include "engine/layout/labels.h"
+#include "engine/layout/objects.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/model/shapes.h"
+#include "platform/draw/system_sizes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <ranges>
+
+namespace {
+
+constexpr int leastLineWidth = 8, lineReach = 9;  // thin lines are hit beside them too
+
+// A point, and what it is compared with: objects of one band for one line of rows.
+class BandHit {
+public:
+    BandHit(VX_INSTANCE& instance, const VX_BAND& band, int row, Point point, int y)
+        : instance_(instance),
+          band_(band),
+          boxes_(instance, band, row),
+          point_{point.x - vxObjectXToClient(instance, 0, paneAt(targetOf(instance), point.x)), point.y - y} {}
+
+    // The one that was drawn last; frames around groups of others only when there is nothing else.
+    VX_GOB* topmost() {
+        VX_GOB* found = find([](const VX_GOB& object) {
+            return object.kind != ObjectKind::crosstab && object.kind != ObjectKind::groupBox;
+        });
+        return found ? found : find([](const VX_GOB& object) { return object.kind == ObjectKind::groupBox; });
+    }
+    VX_GOB* item() {
+        return find([](const VX_GOB& object) {
+            return object.kind == ObjectKind::column || object.kind == ObjectKind::tableBlob ||
+                   object.kind == ObjectKind::inkPicture;
+        });
+    }
+
+private:
+    template <class Wanted>
+    VX_GOB* find(Wanted wanted) {
+        for (std::size_t place = band_.objects.size(); place-- > 0;) {
+            VX_GOB& object = *band_.objects[place];
+            if (wanted(object) && boxes_.isVisible(place) && holds(object, place)) return &object;
+        }
+        return nullptr;
+    }
+
+    bool holds(const VX_GOB& object, std::size_t place) {
+        if (object.sizeToDisplay) return true;
+        const Rect box = boxes_[place];
+        if (const auto* line = as<VX_GOB_LINE>(&object)) return isNear(*line, box);
+        return (object.resizeable ? box.grownBy(frameWidth, frameHeight) : box).contains(point_);
+    }
+
+    bool isNear(const VX_GOB_LINE& line, const Rect& box) const {
+        const int across = box.width() - 1, down = box.height() - 1;
+        Rect reach = {box.left, box.top, box.left + across, box.top + down};
+        reach = reach.grownBy(across == 0, down == 0);
+        reach = reach.grownBy(reach.width() < leastLineWidth ? leastLineWidth / 2 : 0,
+                              reach.height() < leastLineWidth ? leastLineWidth / 2 : 0);
+        if (!reach.contains(point_)) return false;
+        const bool rises = (numberOf(instance_, line.x1) < numberOf(instance_, line.x2)) !=
+                           (numberOf(instance_, line.y1) < numberOf(instance_, line.y2));
+        const double slope = double(std::max(1, down)) / std::max(1, across) * (rises ? -1 : 1);
+        const int startY = rises ? box.top + down : box.top;
+        const double x = box.left + (point_.y - startY) / slope, y = startY + (point_.x - box.left) * slope;
+        return std::min(std::abs(x - point_.x), std::abs(y - point_.y)) < lineReach;
+    }
+
+    VX_INSTANCE& instance_;
+    const VX_BAND& band_;
+    ObjectBoxes boxes_;
+    const Point point_;  // in pixels of the band
+};
+
+int heightOf(VX_INSTANCE& instance, const VX_BAND& band) { return bandArea(instance, band).height(); }
+
+bool isInWindow(const LayoutTarget& target, Point point) {
+    return point.x >= 0 && point.x <= target.client.width && point.y >= 0 && point.y <= target.client.height;
+}
+
+// Headers and footer stand still. The first header that ends at or below the point has it.
+VX_BAND* fixedBandAt(VX_INSTANCE& instance, int y) {
+    for (int number = 1; VX_BAND* header = vxFindHeaderBand(instance, number); ++number)
+        if (y <= vxBandYToClient(instance, *header, heightOf(instance, *header))) return header;
+    const bool isInFooter =
+        heightOf(instance, instance.footer) > 0 && y >= vxBandYToClient(instance, instance.footer, 0);
+    return isInFooter ? &instance.footer : nullptr;
+}
+
+struct MovingBand {
+    VX_BAND* band = nullptr;
+    int top = 0;  // in pixels of the report
+};
+
+// What of a line, with the bands around it, holds a place of the report.
+MovingBand bandAround(VX_INSTANCE& instance, const RowLine& line, int y) {
+    RowGeometry& rows = geometryOf(instance);
+    if (y >= line.top && y < line.bottom()) return {&instance.detail, line.top};
+    for (int group = 0; group < static_cast<int>(instance.groups.size()); ++group) {
+        const auto holds = [&](const RowGeometry::Strip& strip) { return y >= strip.top && y < strip.bottom; };
+        const auto header = rows.groupHeader(line.first, group), trailer = rows.groupTrailer(line.first, group);
+        VX_GROUP& bands = *instance.groups[static_cast<std::size_t>(group)];
+        if (group >= line.headersFrom && holds(header)) return {&bands.header, header.top};
+        if (group >= line.trailersFrom && holds(trailer)) return {&bands.trailer, trailer.top};
+    }
+    const bool isInSummary = y >= rows.summaryTop() && y < rows.totalHeight();
+    return isInSummary ? MovingBand{&instance.summary, rows.summaryTop()} : MovingBand{};
+}
+
+int labelAt(VX_INSTANCE& instance, Point point) {
+    const RowsShown shown = vxComputeVisibleRows(instance);
+    for (int row = std::max(0, shown.first); row <= shown.last; ++row)
+        if (const auto cell = vxLabelRowRect(instance, row); cell && cell->contains(point)) return row;
+    return -1;
+}
+
+// Finds band and row of a point among those that move, and answers where the band's own pixels begin in the window.
+int findMoving(VX_INSTANCE& instance, Point point, Hit& hit) {
+    const int origin = vxBandYToClient(instance, instance.detail, 0);
+    if (isLabelReport(instance)) {
+        hit.row = labelAt(instance, point);
+        if (hit.row >= 0) hit.band = &instance.detail;
+        return origin + std::max(0, geometryOf(instance).lineOf(hit.row).top);
+    }
+    RowGeometry& rows = geometryOf(instance);
+    const int y = point.y - origin;
+    const RowLine line = rows.lineOf(rows.firstRowAt(y));
+    if (!line.exists() || !isOnScreen(instance, line.first)) return origin;
+    const auto [band, top] = bandAround(instance, line, y);
+    hit.band = band;
+    hit.row = band ? line.first : -1;
+    hit.isRowEdge = band == &instance.detail && instance.rowResize && line.bottom() - y <= frameHeight;
+    return origin + top;
+}
+
+}  // namespace
+
+Hit vxHitTest(VX_INSTANCE& instance, Point point) {
+    Hit hit;
+    if (!isInWindow(targetOf(instance), point)) return hit;
+    const RowsShown shown = vxComputeVisibleRows(instance);
+    hit.band = fixedBandAt(instance, point.y);
+    int top = 0;
+    if (hit.band) {
+        hit.row = hit.band == &instance.footer ? shown.last : shown.first;
+        top = vxBandYToClient(instance, *hit.band, 0);
+    } else {
+        top = findMoving(instance, point, hit);
+    }
+    if (hit.band) hit.yInBand = point.y - top;
+
+    const EvaluationRow scope(instance, std::max(0, hit.row));
+    const auto lookIn = [&](const VX_BAND* band, int y) {
+        if (band && !hit.object) hit.object = BandHit(instance, *band, instance.evaluationRow, point, y).topmost();
+    };
+    const auto lookInLayer = [&](const VX_BAND* layer) {
+        if (layer) lookIn(layer, vxBandYToClient(instance, *layer, 0));
+    };
+    lookInLayer(instance.foreground.get());
+    lookIn(hit.band, top);
+    lookInLayer(instance.background.get());
+    if (hit.object && hit.row >= 0 && hit.object->band == &instance.detail)
+        hit.row = rowShownBy(instance, *hit.object, hit.row);
+    return hit;
+}
+
+int vxRowFromPoint(VX_INSTANCE& instance, Point point) {
+    const RowsShown shown = vxComputeVisibleRows(instance);
+    if (shown.first < 0) return -1;
+    if (isLabelReport(instance)) return labelAt(instance, point);
+    if (point.y < 0) return shown.first;
+    if (point.y > targetOf(instance).client.height) return shown.last;
+    if (const VX_BAND* fixed = fixedBandAt(instance, point.y))
+        return fixed == &instance.footer ? shown.last : shown.first;
+    Hit hit;
+    findMoving(instance, point, hit);
+    return hit.row >= 0 ? hit.row : shown.last;
+}
+
+PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point) {
+    PointedAt found;
+    if (!isInWindow(targetOf(instance), point) || fixedBandAt(instance, point.y)) return found;
+    Hit hit;
+    const int top = findMoving(instance, point, hit);
+    if (hit.band != &instance.detail) return found;
+    const EvaluationRow scope(instance, hit.row);
+    found.object = BandHit(instance, instance.detail, hit.row, point, top).item();
+    found.row = found.object ? rowShownBy(instance, *found.object, hit.row) : hit.row;
+    return found;
+}
+
+std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current) {
+    Hit hit;
+    if (!isInWindow(targetOf(instance), point) || fixedBandAt(instance, point.y)) return {};
+    const int top = findMoving(instance, point, hit);
+    if (hit.band != &instance.detail) return {};
+    instance.evaluationRow = hit.row;
+    const VX_GOB* object = BandHit(instance, instance.detail, hit.row, point, top).item();
+
+    const TabOrder& order = tabOrder(instance);
+    const auto stops = std::ranges::subrange(order.columns.begin(), order.columns.begin() + order.stops);
+    const auto found = std::ranges::find(stops, object);
+    if (!object || found == stops.end()) return {};
+    const Item item = {hit.row, static_cast<int>(found - stops.begin())};
+    instance.evaluationRow = rowShownBy(instance, *object, hit.row);
+    const bool isProtected = numberOf(instance, (*found)->protect) != 0;
+    return isProtected && item != current ? std::nullopt : std::optional(item);
+}
+
+// Dragging and pointers
+
+DragMode dragModeAt(VX_INSTANCE& instance, const Hit& hit, Point point) {
+    if (hit.isRowEdge && !instance.detail.heightAutosize) return DragMode::rowEdge;
+    if (!hit.object) return DragMode::none;
+    if (hit.object->resizeable) {
+        const EvaluationRow scope(instance, std::max(0, hit.row));
+        const Rect box = vxObjectClientRect(instance, *hit.object, paneAt(targetOf(instance), point.x));
+        const bool left = point.x <= box.left, right = point.x >= box.right;
+        const bool top = point.y <= box.top, bottom = point.y >= box.bottom;
+        const bool isEdge = left || right || top || bottom;
+        const bool nearLeft = point.x <= box.left + sizeBoxWidth, nearRight = point.x >= box.right - sizeBoxWidth;
+        const bool nearTop = point.y <= box.top + sizeBoxHeight, nearBottom = point.y >= box.bottom - sizeBoxHeight;
+        if (isEdge && nearTop && nearLeft) return DragMode::topLeft;
+        if (isEdge && nearTop && nearRight) return DragMode::topRight;
+        if (isEdge && nearBottom && nearLeft) return DragMode::bottomLeft;
+        if (isEdge && nearBottom && nearRight) return DragMode::bottomRight;
+        if (isEdge) return left ? DragMode::left : right ? DragMode::right : top ? DragMode::top : DragMode::bottom;
+    }
+    return hit.object->moveable ? DragMode::object : DragMode::none;
+}
+
+PointerShape pointerAt(VX_INSTANCE& instance, const Hit& hit) {
+    const EvaluationRow scope(instance, std::max(0, hit.row));
+    if (hit.object && hit.object->pointer) return vxEvalPointerAttr(instance, hit.object->pointer);
+    if (hit.band && hit.band->pointer) return vxEvalPointerAttr(instance, hit.band->pointer);
+    const EvaluationRow current(instance, std::max(0, exprState(instance).edit->currentRow(instance) - 1));
+    return vxEvalPointerAttr(instance, instance.pointer);
+}

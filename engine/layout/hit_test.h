@@ -1,0 +1,47 @@
+// What lies under a point of the window or page.
+#pragma once
+
+#include "engine/expr/attr_value.h"
+#include "engine/layout/viewport.h"
+
+struct Hit {
+    VX_GOB* object = nullptr;  // the one that was drawn last
+    VX_BAND* band = nullptr;
+    int row = -1;
+    int yInBand = 0;
+    bool isRowEdge = false;  // at the bottom of a row whose height can be changed
+};
+Hit vxHitTest(VX_INSTANCE& instance, Point point);
+
+// The nearest row to a point, wherever it is; -1 without rows, and between labels.
+int vxRowFromPoint(VX_INSTANCE& instance, Point point);
+
+// Only what shows a value of the row: columns, large objects and drawings.
+struct PointedAt {
+    int row = -1;
+    VX_GOB* object = nullptr;
+};
+PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point);
+
+// An item that the Tab key reaches. A protected one is found only when it is the current one. Leaves the evaluation row
+// on the row of the item.
+std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current);
+
+// What would be dragged from there.
+enum class DragMode : std::uint8_t {
+    none,
+    top,
+    topLeft,
+    topRight,
+    left,
+    right,
+    bottom,
+    bottomLeft,
+    bottomRight,
+    object,
+    rowEdge
+};
+DragMode dragModeAt(VX_INSTANCE& instance, const Hit& hit, Point point);
+
+// The pointer that the object, its band or the report wants there.
+PointerShape pointerAt(VX_INSTANCE& instance, const Hit& hit);

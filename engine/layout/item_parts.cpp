@@ -1,0 +1,167 @@
+#include "engine/layout/item_parts.h"
+
+#include "engine/expr/attr_value.h"
+#include "engine/layout/looks.h"
+#include "engine/layout/objects.h"
+#include "platform/draw/controls.h"
+#include "platform/draw/system_sizes.h"
+
+#include <algorithm>
+
+namespace {
+
+// What check boxes and radio buttons have in common.
+struct MarkStyle {
+    ControlPart part;
+    bool scales, leftText;
+};
+
+class MarkLayout {
+public:
+    MarkLayout(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const MarkStyle& style)
+        : font(fontOf(instance, column.font)), leftText_(style.leftText), rightToLeft_(column.rightToLeft) {
+        // On paper, and where the report wants it, a mark is as high as the text beside it.
+        const bool isLikeText = style.scales || instance.printerLayout;
+        size = isLikeText ? font->metrics().lineHeight() : controlSize(style.part).height;
+    }
+
+    int room() const { return size + size / 2; }
+    int widthOf(std::u16string_view text) const { return vxGetTextExtentMultiline(*font, text, true).width; }
+
+    // The frame of the text that has the focus, within the space of the mark and its text.
+    Rect focus(const Rect& area, std::u16string_view text) const {
+        Rect frame = area;
+        (leftText_ ? frame.right : frame.left) += leftText_ ? -room() : room();
+        frame.right = std::min(frame.right, frame.left + widthOf(text));
+        if (rightToLeft_) frame = frame.movedBy(area.right - frame.right - (leftText_ ? 2 * size : 0), 0);
+        return frame;
+    }
+
+    const FontHandle font;
+    int size;
+
+private:
+    const bool leftText_, rightToLeft_;
+};
+
+// Buttons stand in columns that are filled one after another.
+struct ButtonGrid {
+    int rows = 0, width = 0, height = 0;
+
+    ButtonGrid(const VX_GOB_COLUMN& column, const Rect& item, int count) {
+        const auto* style = std::get_if<RadioButtons>(&column.edit);
+        const int columns = style ? style->columns : 0;
+        if (columns < 1 || count < 2) return;
+        rows = (count + columns - 1) / columns;
+        width = item.width() / columns;
+        height = item.height() / rows;
+    }
+    bool hasRoom() const { return width > 0 && height > 0; }
+};
+
+struct ListStyle {
+    bool hasList = false, allowsEdit = false, alwaysShows = false;
+};
+ListStyle listStyleOf(const VX_GOB_COLUMN& column) {
+    if (const auto* list = std::get_if<DropDownList>(&column.edit)) return {true, list->allowEdit, list->showList};
+    if (const auto* report = std::get_if<DropDownOrvex>(&column.edit))
+        return {true, report->allowEdit, report->showList};
+    return {};
+}
+
+}  // namespace
+
+MarkedText checkBoxParts(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item) {
+    const auto* style = std::get_if<CheckBox>(&column.edit);
+    if (!style) return {};
+    const MarkLayout layout(instance, column, {ControlPart::checkBox, style->scale, style->leftText});
+    constexpr int centered = 2;
+    const bool standsAlone = style->text.empty() && numberOf(instance, column.alignment) == centered;
+
+    MarkedText parts{.text = item};
+    int left = item.left;
+    if (style->leftText)
+        left = std::max(left, item.right - layout.size);
+    else
+        parts.text.left += layout.room();
+    if (standsAlone) left = std::max(item.left, (item.left + item.right - layout.size) / 2);
+    parts.mark = rectAt({left, item.top}, {layout.size, layout.size});
+
+    const Rect line = {item.left, item.top, item.right, item.top + layout.font->metrics().lineHeight()};
+    if (!style->text.empty()) parts.focus = layout.focus(line, style->text);
+    return parts;
+}
+
+std::vector<MarkedText> radioButtonParts(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item,
+                                         std::span<const Text> texts) {
+    std::vector<MarkedText> buttons;
+    const ButtonGrid grid(column, item, static_cast<int>(texts.size()));
+    if (!grid.hasRoom()) return buttons;
+    const auto& style = std::get<RadioButtons>(column.edit);
+    const MarkLayout layout(instance, column, {ControlPart::radioButton, style.scale, style.leftText});
+    const int lineHeight = layout.font->metrics().lineHeight();
+    constexpr int before = 3;  // the mark
+
+    for (int i = 0; i < static_cast<int>(texts.size()); ++i) {
+        const int left = item.left + i / grid.rows * grid.width;
+        const int middle = item.top + i % grid.rows * grid.height + grid.height / 2;
+        const int top = std::max(item.top, middle - lineHeight / 2);
+        const Rect cell = {left, top, std::min(left + grid.width, item.right), std::min(top + lineHeight, item.bottom)};
+
+        MarkedText button{.text = cell};
+        int markLeft = cell.left;
+        if (style.leftText)
+            markLeft = std::max(markLeft, cell.right - 2 * layout.size);
+        else
+            button.text.left += layout.room();
+        button.mark = rectAt({markLeft + before, cell.top}, {layout.size, layout.size});
+        button.focus = layout.focus(cell, texts[static_cast<std::size_t>(i)]);
+        buttons.push_back(button);
+    }
+    return buttons;
+}
+
+std::optional<int> radioButtonAt(const VX_GOB_COLUMN& column, const Rect& item, int count, Point point) {
+    const ButtonGrid grid(column, item, count);
+    if (!grid.hasRoom() || !item.contains(point)) return {};
+    const int row = (point.y - item.top) / grid.height;
+    const int button = (point.x - item.left) / grid.width * grid.rows + row;
+    return row < grid.rows && button < count ? std::optional(button) : std::nullopt;
+}
+
+DropDownButton vxDropDownButtonMetrics(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item) {
+    const ListStyle style = listStyleOf(column);
+    DropDownButton button{.edit = item};
+    if (!style.hasList || style.alwaysShows) return button;
+    const double across = vxPrinterScaleX(instance) * vxZoomFactor(instance);
+    const double down = vxPrinterScaleY(instance) * vxZoomFactor(instance);
+    button.size = {vxScaleAtLeastOne(scrollBarWidth, across), std::max(1, item.height() - 2)};
+
+    // A frame that leaves at least a pixel of the face
+    const int height = button.size.height;
+    int inset = height <= 2 ? 0 : 1, insetDown = inset;
+    if (height > 4) {
+        inset = vxScaleAtLeastOne(2, across);
+        insetDown = vxScaleAtLeastOne(2, down);
+        if (height - 2 * insetDown < 1) inset = insetDown = (height - 1) / 2;
+    }
+    button.insets = {inset, insetDown, inset, insetDown};
+
+    const int face = button.size.width - 2 * inset;
+    const int taken = button.size.width + (style.allowsEdit ? face / 6 : 0);
+    (column.rightToLeft ? button.edit.left : button.edit.right) += column.rightToLeft ? taken : -taken;
+    return button;
+}
+
+Rect vxPlaceDropDownList(const Rect& item, int listHeight, int percentWidth, Size screen) {
+    const Rect around = item.grownBy(1);
+    const bool fitsBelow = around.bottom + listHeight <= screen.height;
+    const int top = fitsBelow ? around.bottom - 1 : std::max(0, around.top - listHeight);
+    int left = around.left, width = around.width();
+    if (percentWidth != 0) {
+        width = width * percentWidth / 100;
+        if (left + width > screen.width) left = screen.width - width;
+        if (left < 0) left = 0, width = screen.width;
+    }
+    return rectAt({left, top}, {width, listHeight + 1});
+}

@@ -1,0 +1,13 @@
+// Labels: each row of a report fills a cell of a sheet, which is one line of rows.
+#pragma once
+
+#include "engine/layout/layout.h"
+
+inline bool isLabelReport(const VX_INSTANCE& instance) { return instance.processing == Processing::label; }
+
+// Makes the line of rows a sheet of labels, without headers, footer or summary. Labels are always shown on paper.
+void vxSetupLabelLayout(VX_INSTANCE& instance);
+
+// The cell of a row in its sheet, in pixels from the corner of the first one. Lines around labels run on its right and
+// bottom edge.
+Rect labelCell(const VX_INSTANCE& instance, int row);

@@ -1,0 +1,44 @@
+#include "engine/layout/layout.h"
+
+#include "engine/expr/symbols.h"
+#include "engine/layout/state.h"
+
+#include <algorithm>
+#include <utility>
+
+LayoutState::LayoutState(VX_INSTANCE& instance)
+    : screen(instance, LayoutTarget::Kind::screen), preview(instance, LayoutTarget::Kind::preview) {
+    exprState(instance).pages = &pageAnswers();
+}
+
+LayoutState& layoutState(VX_INSTANCE& instance) {
+    return instance.layout ? *instance.layout : instance.layout.make(instance);
+}
+
+void startLayout(VX_INSTANCE& instance) { layoutState(instance); }
+
+RowGeometry& geometryOf(VX_INSTANCE& instance) {
+    if (instance.geometry && instance.geometry->target.kind == LayoutTarget::Kind::printer) return *instance.geometry;
+    LayoutState& state = layoutState(instance);
+    instance.geometry = instance.print.preview ? &state.preview : &state.screen;
+    if (instance.print.preview && std::exchange(state.previewPageIsOld, false))
+        findPreviewPage(instance, state.preview.target);
+    return *instance.geometry;
+}
+
+void vxLayoutRows(VX_INSTANCE& instance) {
+    LayoutState& state = layoutState(instance);
+    state.screen.forget();
+    state.preview.forget();
+    state.previewPageIsOld = true;
+    if (instance.geometry) instance.geometry->forget();
+    state.slidePlans.clear();
+    state.tabOrder.reset();
+}
+
+void vxLayoutBandsForClient(VX_INSTANCE& instance, int width, int height) {
+    LayoutState& state = layoutState(instance);
+    const Size client = {std::max(0, width), std::max(0, height)};
+    state.screen.target.client = state.preview.target.client = client;
+    state.previewPageIsOld |= instance.print.previewFits;
+}

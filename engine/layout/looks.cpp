@@ -1,0 +1,159 @@
+#include "engine/layout/looks.h"
+
+#include "engine/expr/attr_value.h"
+#include "engine/model/units.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// Bits that make a colour a name; the first that is set holds.
+constexpr std::uint32_t windowColor = 0x40000000, workspaceColor = 0x10000000, transparentColor = 0x20000000;
+constexpr std::uint32_t buttonFaceColor = 0x04000000, windowTextColor = 0x02000000, numberedColor = 0x08000000;
+
+Color numbered(std::uint32_t number) {
+    constexpr std::uint32_t systemColors = 128;
+    if (number < systemColors) return systemColor(static_cast<int>(number));
+    switch (number) {
+        case 128:
+            return 0xFF0000;
+        case 129:
+            return 0x0000FF;
+        case 130:
+        case 131:
+            return 0x800080;
+        default:
+            return white;
+    }
+}
+
+std::uint32_t colorIn(VX_INSTANCE& instance, const Attr& value) {
+    return static_cast<std::uint32_t>(numberOf(instance, value));
+}
+
+// A width that was given in pixels of the screen grows with the printer.
+double lengthOf(VX_INSTANCE& instance, const Attr& value) {
+    const bool isInPixels = value && value->units == Units::none;
+    return numberOf(instance, value) * (isInPixels ? vxPrinterScaleX(instance) : 1);
+}
+
+double zoomOf(int percent) { return percent == 0 ? 1 : percent / 100.0; }
+
+// Fonts have the height that was asked for to the last fraction, so texts are as wide on paper as on the screen, and
+// break at the same places.
+double heightInPixels(const VX_INSTANCE& instance, int height) {
+    const int dotsPerInch = instance.printerLayout ? instance.pixelsPerInchDown : instance.devicePixelsPerInchDown;
+    if (height < 0) return heightOfPoints(-height, dotsPerInch) * vxZoomFactor(instance);
+    return vxUnitsToInchesY(instance, height) * dotsPerInch * vxZoomFactor(instance);
+}
+
+Text faceOf(VX_INSTANCE& instance, const VX_FONT_ATTRS& font) {
+    Text face = vxEvalStringAttr(instance, font.face);
+    if (!face.empty()) return face;
+    enum Family { roman = 1, swiss, modern };
+    switch (numberOf(instance, font.family)) {
+        case roman:
+            return u"Times New Roman";
+        case modern:
+            return u"Courier New";
+        case swiss:
+            return u"Arial";
+        default:
+            return {};
+    }
+}
+
+}  // namespace
+
+bool isTransparent(std::uint32_t color) { return color & transparentColor; }
+
+Color vxColorToRGB(std::uint32_t color) {
+    if (color & windowColor) return systemColor(colorWindow);
+    if (color & workspaceColor) return systemColor(colorWorkspace);
+    if (color & transparentColor) return systemColor(colorWindow);
+    if (color & buttonFaceColor) return systemColor(colorButtonFace);
+    if (color & windowTextColor) return systemColor(colorWindowText);
+    if (color & numberedColor) return numbered(color & 0xFFFF);
+    return color & 0xFFFFFF;
+}
+
+double vxZoomFactor(const VX_INSTANCE& instance) {
+    return zoomOf(instance.zoom) * (instance.print.preview ? zoomOf(instance.previewZoom) : 1);
+}
+
+double vxPrinterScaleX(const VX_INSTANCE& instance) {
+    if (!instance.printerLayout) return 1;
+    return double{1} * instance.pixelsPerInchAcross / std::max(1, instance.devicePixelsPerInchAcross);
+}
+double vxPrinterScaleY(const VX_INSTANCE& instance) {
+    if (!instance.printerLayout) return 1;
+    return double{1} * instance.pixelsPerInchDown / std::max(1, instance.devicePixelsPerInchDown);
+}
+
+int vxScaleAtLeastOne(int length, double factor) { return std::max(1, static_cast<int>(length * factor)); }
+
+// Fonts
+
+FontDescription vxMakeLogFont(VX_INSTANCE& instance, const VX_FONT_ATTRS& font) {
+    FontDescription made;
+    made.face = faceOf(instance, font);
+    made.height = heightInPixels(instance, numberOf(instance, font.height));
+    made.width = lengthOf(instance, font.width);
+    made.weight = numberOf(instance, font.weight);
+    made.escapement = numberOf(instance, font.escapement);
+    made.italic = numberOf(instance, font.italic) != 0;
+    made.underline = numberOf(instance, font.underline) != 0;
+    made.strikeOut = numberOf(instance, font.strikethrough) != 0;
+    return made;
+}
+
+FontHandle fontOf(VX_INSTANCE& instance, const VX_FONT_ATTRS& font) {
+    const int dotsPerInch = instance.printerLayout ? instance.pixelsPerInchDown : instance.devicePixelsPerInchDown;
+    return prepareFont(vxMakeLogFont(instance, font),
+                       std::max(1, static_cast<int>(dotsPerInch * vxZoomFactor(instance))));
+}
+
+// Pens and brushes
+
+Pen penOf(VX_INSTANCE& instance, const VX_PEN_ATTRS& pen) {
+    static constexpr PenStyle styles[] = {PenStyle::solid,      PenStyle::dash, PenStyle::dot,        PenStyle::dashDot,
+                                          PenStyle::dashDotDot, PenStyle::none, PenStyle::insideFrame};
+    const auto style = static_cast<std::size_t>(numberOf(instance, pen.style));
+    return {style < std::size(styles) ? styles[style] : PenStyle::solid,
+            std::max(1, static_cast<int>(lengthOf(instance, pen.width))), vxColorToRGB(colorIn(instance, pen.color))};
+}
+
+Brush brushOf(VX_INSTANCE& instance, const VX_BRUSH_ATTRS& brush) {
+    static constexpr BrushStyle styles[] = {
+        BrushStyle::horizontal,      BrushStyle::risingDiagonal, BrushStyle::vertical, BrushStyle::cross,
+        BrushStyle::fallingDiagonal, BrushStyle::diagonalCross,  BrushStyle::solid};
+    const auto hatch = static_cast<std::size_t>(numberOf(instance, brush.hatch));
+    return {hatch < std::size(styles) ? styles[hatch] : BrushStyle::none, vxColorToRGB(colorIn(instance, brush.color))};
+}
+
+Background backgroundOf(VX_INSTANCE& instance, const VX_BACKGROUND_ATTRS& background) {
+    const std::uint32_t color = colorIn(instance, background.color);
+    const bool isOpaque = numberOf(instance, background.mode) != 1 && !isTransparent(color);
+    return {isOpaque, vxColorToRGB(color)};
+}
+
+// Texts
+
+Size vxGetTextExtentMultiline(const PreparedFont& font, std::u16string_view text, bool mnemonics) {
+    const auto widthOf = [&](std::u16string_view line) {
+        return static_cast<int>(std::ceil(font.widthOf(line) - 1e-3));
+    };
+    if (text.find(u'\r') == std::u16string_view::npos) {
+        const bool isMarked = mnemonics && text.find(u'&') != std::u16string_view::npos;
+        return {isMarked ? widthOf(withoutMnemonics(text)) : widthOf(text), font.metrics().height};
+    }
+    Size size;
+    while (true) {
+        const std::size_t end = std::min(text.find(u'\r'), text.size());
+        size.width = std::max(size.width, widthOf(text.substr(0, end)));
+        size.height += font.metrics().height;
+        if (end == text.size()) return size;
+        text.remove_prefix(end + (text.substr(end, 2) == u"\r\n" ? 2 : 1));
+    }
+}

@@ -1,0 +1,192 @@
+#include "engine/layout/objects.h"
+
+#include "engine/data/rows.h"
+#include "engine/expr/attr_value.h"
+#include "engine/layout/autosize.h"
+#include "engine/layout/labels.h"
+#include "engine/layout/looks.h"
+#include "engine/model/column_object.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/model/shapes.h"
+#include "engine/model/units.h"
+#include "platform/draw/system_sizes.h"
+#include "platform/values/number_text.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+// As designed
+
+int vxGetObjectX(VX_INSTANCE& instance, const VX_GOB& object) {
+    if (object.sizeToDisplay) return 0;
+    if (const auto* line = as<VX_GOB_LINE>(&object))
+        return std::min(numberOf(instance, line->x1), numberOf(instance, line->x2));
+    return numberOf(instance, object.x);
+}
+
+int vxGetObjectY(VX_INSTANCE& instance, const VX_GOB& object) {
+    if (object.sizeToDisplay) return 0;
+    if (const auto* line = as<VX_GOB_LINE>(&object))
+        return std::min(numberOf(instance, line->y1), numberOf(instance, line->y2));
+    return numberOf(instance, object.y);
+}
+
+int vxGetObjectWidth(VX_INSTANCE& instance, const VX_GOB& object) {
+    if (object.sizeToDisplay) return targetOf(instance).client.width;
+    if (const auto* line = as<VX_GOB_LINE>(&object))
+        return std::abs(numberOf(instance, line->x1) - numberOf(instance, line->x2)) + 1;
+    return numberOf(instance, object.width);
+}
+
+int vxGetObjectHeight(VX_INSTANCE& instance, const VX_GOB& object) {
+    if (object.sizeToDisplay) return targetOf(instance).client.height;
+    if (const auto* line = as<VX_GOB_LINE>(&object))
+        return std::abs(numberOf(instance, line->y1) - numberOf(instance, line->y2)) + 1;
+    return numberOf(instance, object.height);
+}
+
+Rect vxGetObjectRect(VX_INSTANCE& instance, const VX_GOB& object) {
+    return rectAt({vxGetObjectX(instance, object), vxGetObjectY(instance, object)},
+                  {vxGetObjectWidth(instance, object), vxGetObjectHeight(instance, object)});
+}
+
+int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    const auto* column = as<VX_GOB_COLUMN>(&object);
+    const bool showsAnother = column && column->rowInDetail > 1 && instance.rowsPerDetail > 1;
+    return showsAnother && !isLabelReport(instance) ? row + column->rowInDetail - 1 : row;
+}
+
+// For a row
+
+ObjectBoxes::ObjectBoxes(VX_INSTANCE& instance, const VX_BAND& band, int row)
+    : instance_(instance), band_(band), row_(row), boxes_(band.objects.size()) {}
+
+void ObjectBoxes::moveTo(int row) {
+    row_ = row;
+    std::ranges::fill(boxes_, Box());
+}
+
+std::size_t ObjectBoxes::placeOf(const VX_GOB& object) const {
+    const auto found = std::ranges::find(band_.objects, &object, [](const auto& each) { return each.get(); });
+    return static_cast<std::size_t>(found - band_.objects.begin());
+}
+
+bool ObjectBoxes::isVisible(std::size_t place) {
+    Box& box = boxes_[place];
+    if (std::exchange(box.knowsVisible, true)) return box.isVisible;
+    const VX_GOB& object = this->object(place);
+    const bool isDetail = &band_ == &instance_.detail;
+    if (isDetail && instance_.rows.set && rowOf(place) >= instance_.rows.set->count()) return false;
+    const bool ignoresAttribute = isDetail && isLabelReport(instance_);  // stored definitions hide what labels show
+    const EvaluationRow scope(instance_, rowOf(place));
+    return box.isVisible = !object.visible || ignoresAttribute || numberOf(instance_, object.visible) != 0;
+}
+
+Rect ObjectBoxes::operator[](std::size_t place) {
+    const Point corner = {x(place), y(place)};
+    const EvaluationRow scope(instance_, rowOf(place));
+    const Rect box = rectAt(corner, {vxGetObjectWidth(instance_, object(place)), height(place)});
+    return isLabelReport(instance_) && &band_ == &instance_.detail ? inLabel(box) : box;
+}
+
+// What begins before its cell moves into it; what goes beyond is cut off.
+Rect ObjectBoxes::inLabel(const Rect& box) const {
+    const Rect cell = labelCell(instance_, row_);
+    const Point corner = {std::max(box.left, 0) + cell.left, std::max(box.top, 0) + cell.top};
+    return intersection(rectAt(corner, box.size()), {cell.left, cell.top, cell.right + 1, cell.bottom + 1});
+}
+
+// While a place is computed the designed one stands for it, so that two objects that slide after each other come to an
+// end.
+int ObjectBoxes::x(std::size_t place) {
+    Box& box = boxes_[place];
+    if (std::exchange(box.knowsX, true)) return box.x;
+    const EvaluationRow scope(instance_, rowOf(place));
+    box.x = vxGetObjectX(instance_, object(place));
+    if (object(place).slideLeft) box.x = slidLeft(place, box.x);
+    return box.x;
+}
+
+int ObjectBoxes::y(std::size_t place) {
+    Box& box = boxes_[place];
+    if (std::exchange(box.knowsY, true)) return box.y;
+    const EvaluationRow scope(instance_, rowOf(place));
+    box.y = vxGetObjectY(instance_, object(place));
+    if (object(place).slideUp != SlideUp::no) box.y = slidUp(place, box.y);
+    return box.y;
+}
+
+int ObjectBoxes::height(std::size_t place) {
+    Box& box = boxes_[place];
+    if (std::exchange(box.knowsHeight, true)) return box.height;
+    return box.height = vxMeasureAutoHeight(instance_, object(place), rowOf(place));
+}
+
+// Borders
+
+Margins vxBorderInsets(const VX_INSTANCE& instance, int border) {
+    const double across = vxPrinterScaleX(instance) * vxZoomFactor(instance);
+    const double down = vxPrinterScaleY(instance) * vxZoomFactor(instance);
+    const auto everywhere = [&](int width, int height) {
+        const int inset = std::min(vxScaleAtLeastOne(width, across), vxScaleAtLeastOne(height, down));
+        return Margins{inset, inset, inset, inset};
+    };
+    switch (border) {
+        case 1:
+            return {1, 1, vxScaleAtLeastOne(4, across), vxScaleAtLeastOne(4, down)};
+        case 2:
+            return {1, 1, 1, 1};
+        case 3:
+            return everywhere(frameWidth, frameHeight);
+        case 4:
+            return {0, 0, 0, 1};
+        case 5:
+        case 6:
+        case 7:
+        case 8:
+            return everywhere(2, 2);
+        default:
+            return {};
+    }
+}
+
+Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& object) {
+    const auto [left, top, right, bottom] = vxBorderInsets(instance, border);
+    return {object.left - left, object.top - top, object.right + right, object.bottom + bottom};
+}
+
+void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& area) {
+    static constexpr Margins covered[] = {
+        {},           {1, 1, 4, 4}, {1, 1, 1, 1}, {frameWidth, frameHeight, frameWidth, frameHeight},
+        {0, 0, 0, 2}, {2, 2, 2, 2}, {2, 2, 2, 2},
+    };
+    const auto border = static_cast<std::size_t>(numberOf(instance, object.border));
+    if (border >= std::size(covered)) return;
+    const auto [left, top, right, bottom] = covered[border];
+    area = {area.left - left, area.top - top, area.right + right, area.bottom + bottom};
+}
+
+// The report
+
+Rect designedRect(const VX_GOB& object) {
+    const auto units = [](const Attr& value) {
+        const double* number = value ? std::get_if<double>(&value->literal) : nullptr;
+        return number ? lowInt32(*number) : 0;
+    };
+    if (const auto* line = as<VX_GOB_LINE>(&object)) {
+        const auto [left, right] = std::minmax({units(line->x1), units(line->x2)});
+        const auto [top, bottom] = std::minmax({units(line->y1), units(line->y2)});
+        return {left, top, right, bottom};
+    }
+    return rectAt({units(object.x), units(object.y)}, {units(object.width), units(object.height)});
+}
+
+void vxComputeReportWidth(VX_INSTANCE& instance) {
+    instance.rightmostEdge = 0;
+    forEachObject(instance, [&](const VX_GOB& object) {
+        const bool isHidden = object.visible && vxAttrLiteralValue(instance, object.visible) == 0;
+        if (isHidden || object.sizeToDisplay) return;
+        instance.rightmostEdge = std::max(instance.rightmostEdge, designedRect(object).right);
+    });
+}

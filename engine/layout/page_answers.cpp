@@ -1,0 +1,113 @@
+// What expressions ask about pages and the height of rows.
+#include "engine/data/groups.h"
+#include "engine/data/nest.h"
+#include "engine/expr/questions.h"
+#include "engine/layout/paper.h"
+#include "engine/layout/state.h"
+#include "engine/model/units.h"
+
+#include <algorithm>
+#include <iterator>
+#include <ranges>
+
+namespace {
+
+// On which page of those since a group restarted their count the page in view is.
+int pageInView(RowGeometry& rows) {
+    const int page = rows.target.scroll.page;
+    const RowLine line = rows.lineOf(rows.page(page).firstRow);
+    return line.exists() ? std::max(0, page - line.page + line.pageInGroup) : 0;
+}
+
+// The outermost group that begins with the row restarts the count.
+bool restartsPages(VX_INSTANCE& instance, int row) {
+    const int level = groupStartingAt(instance, row);
+    return level >= 0 && instance.groups[static_cast<std::size_t>(level)]->resetPageCount;
+}
+
+template <class Visit>
+void forEachRestartingLevel(VX_INSTANCE& instance, Visit visit) {
+    const std::vector<std::vector<int>>& levels = groupsOf(instance).firstRows;
+    for (std::size_t level = 0; level < levels.size(); ++level)
+        if (instance.groups[level]->resetPageCount) visit(levels[level]);
+}
+
+struct LayoutPages final : PageAnswers {
+    PageFacts facts(VX_INSTANCE& instance) override {
+        RowGeometry& rows = geometryOf(instance);
+        if (rows.isLayingOut()) return {};
+        const LayoutTarget& target = rows.target;
+        const PagesAcross across = vxGetHorizontalExtent(instance);
+        PageFacts facts;
+        facts.preview = target.kind == LayoutTarget::Kind::preview;
+        facts.printer = facts.printing = target.kind == LayoutTarget::Kind::printer;
+        facts.rowIsPage = rows.showsPartOfRow();
+        facts.isActiveChild = isNestedChild(instance) && instance.nest->entered;
+        facts.pageHeight = facts.previewPageHeight = rows.pageHeight();
+        facts.layoutHeight = rows.totalHeight();
+        facts.lastPage = rows.pageCount() - 1;
+        if (target.isPaper()) {
+            facts.previewPage = pageInView(rows);
+            facts.paintingPosition = facts.previewPage * facts.pageHeight;
+        }
+        facts.previewScroll = target.scroll.pageLeft;
+        facts.pageAcross = across.pageWidth > 0 ? target.scroll.pageLeft / across.pageWidth : 0;
+        facts.reportWidth = across.reportWidth;
+        facts.contentWidth = across.pageWidth;
+        facts.hasSummary = !instance.summary.objects.empty();
+        return facts;
+    }
+
+    RowPlace placeOf(VX_INSTANCE& instance, int row) override {
+        RowGeometry& rows = geometryOf(instance);
+        const RowLine line = rows.lineOf(row);
+        if (rows.isLayingOut() || !line.exists()) return {};
+        RowPlace place;
+        place.top = line.top;
+        place.height = line.height;
+        place.page = line.pageInGroup + 1;
+        place.absolutePage = line.page + 1;
+        // A row that needs several pages is on the one that is painted.
+        const int further = rows.target.scroll.page - line.page;
+        if (rows.target.isPaper() && further > 0 && further < line.pages) {
+            place.page += further;
+            place.absolutePage += further;
+        }
+        place.heightInUnits = vxPixelsToUnitsY(instance, line.height);
+        const auto& own = instance.rows.view->ownHeights;
+        const auto given = own.find(instance.rows.set->rows()[static_cast<std::size_t>(row)]);
+        if (given != own.end()) place.ownHeight = given->second;
+        return place;
+    }
+
+    int endOfPageGroup(VX_INSTANCE& instance, int row) override {
+        int next = instance.rows.set->count();
+        forEachRestartingLevel(instance, [&](const std::vector<int>& firstRows) {
+            const auto behind = std::ranges::subrange(std::ranges::upper_bound(firstRows, row), firstRows.end());
+            const auto found = std::ranges::find_if(behind, [&](int first) { return restartsPages(instance, first); });
+            if (found != behind.end()) next = std::min(next, *found);
+        });
+        return next - 1;
+    }
+    int startOfPageGroup(VX_INSTANCE& instance, int row) override {
+        int start = 0;
+        forEachRestartingLevel(instance, [&](const std::vector<int>& firstRows) {
+            auto behind = std::ranges::upper_bound(firstRows, row);
+            while (behind != firstRows.begin() && !restartsPages(instance, *std::prev(behind))) --behind;
+            if (behind != firstRows.begin()) start = std::max(start, *std::prev(behind));
+        });
+        return start;
+    }
+
+    std::optional<int> pagesUpTo(VX_INSTANCE& instance, int row) override {
+        const RowLine line = geometryOf(instance).lineOf(row);
+        return line.exists() ? std::optional(line.pageInGroup + line.pages) : std::nullopt;
+    }
+};
+
+}  // namespace
+
+PageAnswers& pageAnswers() {
+    static LayoutPages answers;
+    return answers;
+}

@@ -1,0 +1,195 @@
+#include "engine/layout/paper.h"
+
+#include "engine/layout/labels.h"
+#include "engine/layout/state.h"
+#include "engine/model/units.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+constexpr int ownPaper = 256, ownPaperInUnits = 255;
+
+// Definitions store other codes for these than printers take.
+std::optional<int> codeFor(int stored, std::initializer_list<int> codes, int others) {
+    if (stored == 0) return {};
+    const auto index = static_cast<std::size_t>(stored - 1);
+    return stored > 0 && index < codes.size() ? codes.begin()[index] : others;
+}
+
+std::optional<int> given(int value) { return value == 0 ? std::nullopt : std::optional(value); }
+
+int tenthsOfMillimetre(double inches) { return static_cast<int>(std::clamp(inches * 254, 0.0, 1e6)); }
+
+void choosePaper(const VX_INSTANCE& instance, PrinterSettings& settings) {
+    const PrintSettings& print = instance.print;
+    const LabelSettings& label = instance.label;
+    if (isLabelReport(instance) && !label.sheet) {  // a strip of labels is as long as they need
+        const int length =
+            (label.height + label.rowsSpacing) * label.rows + print.marginTop + std::max(0, print.marginBottom);
+        settings.paperLength = tenthsOfMillimetre(vxUnitsToInchesY(instance, length));
+    }
+    settings.paper = given(print.paperSize == ownPaperInUnits ? ownPaper : print.paperSize);
+    if (print.paperSize == ownPaper) {
+        settings.paperLength = print.customPageLength * 10;
+        settings.paperWidth = print.customPageWidth * 10;
+    } else if (print.paperSize == ownPaperInUnits) {
+        settings.paperLength = tenthsOfMillimetre(vxUnitsToInchesY(instance, print.customPageLength));
+        settings.paperWidth = tenthsOfMillimetre(vxUnitsToInchesX(instance, print.customPageWidth));
+    }
+}
+
+// Margins along one direction, with the edges of the sheet that the printer can't reach.
+struct Side {
+    int first, second;  // in pixels; a second one below 0 is the length of what lies between them
+    int edge, otherEdge;
+    int length;
+
+    std::pair<int, int> offsets() const {
+        const int beyond = second < 0 ? std::max(0, length - first + second) : second;
+        const int before = std::max(0, first - std::max(0, edge)),
+                  behind = std::max(0, beyond - std::max(0, otherEdge));
+        return before + behind >= length ? std::pair(0, 0) : std::pair(before, behind);
+    }
+};
+
+// What the margins take from the part of the sheet that can be printed on.
+Margins vxComputeMarginOffsets(VX_INSTANCE& instance, const DeviceTraits& printer) {
+    const AsPrinted asPrinted(instance, printer.dotsPerInchAcross, printer.dotsPerInchDown);
+    const int zoom = std::exchange(instance.zoom, 100);  // paper does not grow with the report
+    const PrintSettings& print = instance.print;
+    const auto [width, height] = printer.size;
+    const auto [x, y] = printer.printableCorner;
+    const auto pixels = [&](auto convert, int length) {
+        return length < 0 ? -convert(instance, -length) : convert(instance, length);
+    };
+    const Side across = {vxUnitsToPixelsX(instance, print.marginLeft), pixels(vxUnitsToPixelsX, print.marginRight), x,
+                         printer.sheet.width - x - width, width};
+    const Side down = {vxUnitsToPixelsY(instance, print.marginTop), pixels(vxUnitsToPixelsY, print.marginBottom), y,
+                       printer.sheet.height - y - height, height};
+    instance.zoom = zoom;
+    const auto [left, right] = across.offsets();
+    const auto [top, bottom] = down.offsets();
+    return {left, top, right, bottom};
+}
+
+// 8.5 by 11 inches, all of which can be printed on.
+DeviceTraits sheetWithoutPrinter(const VX_INSTANCE& instance) {
+    DeviceTraits traits;
+    traits.dotsPerInchAcross = instance.devicePixelsPerInchAcross;
+    traits.dotsPerInchDown = instance.devicePixelsPerInchDown;
+    traits.size = traits.sheet = {traits.dotsPerInchAcross * 17 / 2, traits.dotsPerInchDown * 11};
+    return traits;
+}
+
+// From pixels of the printer to those of the screen. Every length is shortened by itself, as its neighbours are.
+struct Shown {
+    int screen, printer, zoom;
+    int operator()(int length) const {
+        const std::int64_t unzoomed = std::int64_t{length} * screen / std::max(1, printer);
+        return static_cast<int>(zoom == 0 ? unzoomed : unzoomed * zoom / 100);
+    }
+};
+
+// The largest zoom at which the whole page is seen; 0, the size of the paper, where it is smaller than the window.
+int zoomThatFits(Size client, Size page) {
+    const auto along = [](int room, int needed) { return needed > room ? static_cast<int>(room * 100LL / needed) : 0; };
+    return std::min(along(client.width, page.width), along(client.height, page.height));
+}
+
+}  // namespace
+
+// The printer
+
+PrinterRequest printerRequestOf(const VX_INSTANCE& instance) {
+    const PrintSettings& print = instance.print;
+    PrinterRequest request{print.printerName, print.fileName, {}};
+    PrinterSettings& settings = request.settings;
+    choosePaper(instance, settings);
+    settings.orientation = print.orientation == 1 ? 2 : print.orientation == 2 ? std::optional(1) : std::nullopt;
+    if (print.copies > 1 && !print.collate) settings.copies = print.copies;
+    settings.source = given(print.paperSource);
+    settings.scale = given(print.scale);
+    settings.duplex = codeFor(print.duplex, {1, 3, 2}, 1);
+    settings.color = codeFor(print.color, {2, 1}, 1);
+    settings.quality = codeFor(print.quality, {-4, -3, -2, -1}, -4);
+    return request;
+}
+
+std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance) {
+    PrinterRequest request = printerRequestOf(instance);
+    if (!request.printer.empty() && !findPrinter(request.printer)) {
+        if (!instance.print.canUseDefaultPrinter) return nullptr;
+        request.printer = Text();
+    }
+    return openPrinter(request);
+}
+
+// The preview
+
+Size rulerSize(const VX_INSTANCE& instance) {
+    if (!instance.print.previewRulers) return {};
+    const auto thickness = [](int dotsPerInch) { return dotsPerInch / 4 * 12 / 16; };
+    return {thickness(instance.devicePixelsPerInchAcross), thickness(instance.devicePixelsPerInchDown)};
+}
+
+void vxSetupPreviewPage(VX_INSTANCE& instance) {
+    layoutState(instance).previewPageIsOld = true;
+    layoutState(instance).preview.forget();
+}
+
+void findPreviewPage(VX_INSTANCE& instance, LayoutTarget& target) {
+    const std::unique_ptr<Printer> printer = vxCreatePrinterDC(instance);
+    const DeviceTraits traits = printer ? printer->device().traits() : sheetWithoutPrinter(instance);
+    instance.pixelsPerInchAcross = std::max(1, traits.dotsPerInchAcross);
+    instance.pixelsPerInchDown = std::max(1, traits.dotsPerInchDown);
+
+    const Margins margins = vxComputeMarginOffsets(instance, traits);
+    const Size printable = traits.size, rulers = rulerSize(instance);
+    target.printedArea = {printable.width - margins.left - margins.right,
+                          printable.height - margins.top - margins.bottom};
+
+    Shown across{instance.devicePixelsPerInchAcross, traits.dotsPerInchAcross, 0};
+    Shown down{instance.devicePixelsPerInchDown, traits.dotsPerInchDown, 0};
+    if (instance.print.previewFits) {
+        const Size sheet = {across(traits.sheet.width) + 2 * rulers.width,
+                            down(traits.sheet.height) + 2 * rulers.height};
+        instance.previewZoom = zoomThatFits(target.client, sheet);
+    }
+    across.zoom = down.zoom = instance.previewZoom;
+    const Point corner = traits.printableCorner;
+    const int rightEdge = std::max(0, traits.sheet.width - corner.x - printable.width);
+    const int bottomEdge = std::max(0, traits.sheet.height - corner.y - printable.height);
+    target.page = {across(corner.x + printable.width + rightEdge) + 2 * rulers.width,
+                   down(corner.y + printable.height + bottomEdge) + 2 * rulers.height};
+    target.margins = {across(margins.left + corner.x) + rulers.width, down(margins.top + corner.y) + rulers.height,
+                      across(margins.right + rightEdge) + rulers.width,
+                      down(margins.bottom + bottomEdge) + rulers.height};
+}
+
+// A print job
+
+PrintLayout::PrintLayout(VX_INSTANCE& instance, const DeviceTraits& printer)
+    : instance_(instance),
+      asPrinted_(instance, printer.dotsPerInchAcross, printer.dotsPerInchDown),
+      geometryBefore_(instance.geometry),
+      rows(instance, LayoutTarget::Kind::printer) {
+    startLayout(instance);
+    LayoutTarget& target = rows.target;
+    target.client = target.page = printer.size;
+    target.margins = vxComputeMarginOffsets(instance, printer);
+    target.printedArea = target.area();
+    instance.geometry = &rows;
+}
+
+PrintLayout::~PrintLayout() { instance_.geometry = geometryBefore_; }
+
+PagesAcross vxGetHorizontalExtent(VX_INSTANCE& instance) {
+    const LayoutTarget& target = targetOf(instance);
+    PagesAcross extent{vxUnitsToPixelsX(instance, instance.rightmostEdge), target.area().width};
+    const bool isOneWide = instance.print.columns > 1 || isLabelReport(instance) || extent.pageWidth < 1;
+    if (!isOneWide) extent.count = std::max(1, (extent.reportWidth + extent.pageWidth - 1) / extent.pageWidth);
+    return extent;
+}

@@ -1,0 +1,168 @@
+#include "engine/layout/row_geometry.h"
+
+#include "engine/layout/row_lines.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+
+// RowLines counts in pixels of the printer while the preview is shown, so what is asked and answered is scaled here.
+struct RowGeometry::Lines : RowLines {
+    Lines(VX_INSTANCE& ofInstance, const LayoutTarget& target)
+        : RowLines(ofInstance, target), instance(ofInstance), isPreview(target.kind == LayoutTarget::Kind::preview) {}
+
+    int shown(std::int64_t y) const {
+        if (isPreview) y = static_cast<std::int64_t>(std::trunc(static_cast<double>(y) * scale()));
+        return static_cast<int>(std::min<std::int64_t>(y, std::numeric_limits<int>::max()));
+    }
+    // The page frame is drawn with this very factor: one that is more exact moves rows by a pixel against it.
+    float scale() const {
+        const int zoom = instance.previewZoom == 0 ? 100 : instance.previewZoom;
+        return static_cast<float>(double{1} * instance.devicePixelsPerInchDown /
+                                  std::max(1, instance.pixelsPerInchDown) * zoom / 100);
+    }
+
+    int headersTop(const Line& line) const { return line.top - measures().headers[line.headersFrom]; }
+    std::int64_t bottomOf(const Line& line) const {
+        return std::int64_t{line.top} + line.height + measures().trailers[line.trailersFrom];
+    }
+    int pageOf(std::int64_t y) const {
+        return measures().hasPages && y > 0 ? static_cast<int>((y - 1) / measures().page) : 0;
+    }
+    int firstRowOf(int line) const { return line * measures().rowsPerLine; }
+    int lastRowOf(int line) const { return std::min(rowCount(), firstRowOf(line + 1)) - 1; }
+
+    // How many lines there are before the first one that fails.
+    template <class Test>
+    int linesWhile(Test test) const {
+        const auto all = std::views::iota(0, count());
+        return static_cast<int>(std::ranges::partition_point(all, [&](int line) { return test((*this)[line]); }) -
+                                all.begin());
+    }
+
+    VX_INSTANCE& instance;
+    const bool isPreview;
+};
+
+RowGeometry::RowGeometry(VX_INSTANCE& instance, LayoutTarget::Kind kind)
+    : target{.kind = kind}, lines_(std::make_unique<Lines>(instance, target)) {}
+RowGeometry::~RowGeometry() = default;
+
+void RowGeometry::forget(int fromRow) { lines_->forget(fromRow); }
+bool RowGeometry::isLayingOut() const { return lines_->isBeingMade(); }
+
+int RowGeometry::rowCount() {
+    lines_->bringUpToDate();
+    return lines_->rowCount();
+}
+
+RowLine RowGeometry::lineOf(int row) {
+    lines_->bringUpToDate();
+    const int index = row < 0 ? -1 : row / lines_->measures().rowsPerLine;
+    if (row < 0 || row >= lines_->rowCount() || index >= lines_->count()) return {};
+    const RowLines::Line line = (*lines_)[index];
+    RowLine answer;
+    answer.first = lines_->firstRowOf(index);
+    answer.last = lines_->lastRowOf(index);
+    answer.top = lines_->shown(line.top);
+    answer.height = lines_->shown(line.height);
+    answer.above = answer.top - lines_->shown(lines_->headersTop(line));
+    answer.below = lines_->shown(lines_->measures().trailers[line.trailersFrom]);
+    answer.headersFrom = line.headersFrom;
+    answer.trailersFrom = line.trailersFrom;
+    answer.page = line.page;
+    answer.pageInGroup = line.pageInGroup - 1;
+    answer.pages = lines_->pageOf(lines_->bottomOf(line)) - line.page + 1;
+    answer.beginsPage = line.beginsPage;
+    return answer;
+}
+
+// Lines without height share their place with the next one that has some; that one is meant.
+int RowGeometry::firstRowAt(int y) {
+    lines_->bringUpToDate();
+    if (lines_->count() == 0) return -1;
+    const auto beginsAbove = [&](int limit) {
+        return [this, limit](const RowLines::Line& line) { return lines_->shown(lines_->headersTop(line)) <= limit; };
+    };
+    const int index = std::max(0, lines_->linesWhile(beginsAbove(std::max(0, y))) - 1);
+    const RowLines::Line line = (*lines_)[index];
+    if (line.height > 0) return lines_->firstRowOf(index);
+    const int top = lines_->shown(lines_->headersTop(line));
+    return lines_->firstRowOf(top == 0 ? 0 : lines_->linesWhile(beginsAbove(top - 1)));
+}
+
+int RowGeometry::lastRowEndingAt(int y) {
+    lines_->bringUpToDate();
+    const int lines = lines_->linesWhile(
+        [&](const RowLines::Line& line) { return lines_->shown(std::int64_t{line.top} + line.height) <= y; });
+    return lines == 0 ? -1 : lines_->lastRowOf(lines - 1);
+}
+
+bool RowGeometry::hasPages() {
+    lines_->bringUpToDate();
+    return lines_->measures().hasPages;
+}
+
+bool RowGeometry::showsPartOfRow() {
+    lines_->bringUpToDate();
+    return lines_->measures().showsPartOfRow;
+}
+
+int RowGeometry::pageHeight() {
+    lines_->bringUpToDate();
+    return lines_->shown(lines_->measures().page);
+}
+
+int RowGeometry::pageCount() {
+    lines_->bringUpToDate();
+    const int lines = lines_->count();
+    if (lines == 0) return 1;
+    const RowLines::Line last = (*lines_)[lines - 1];
+    return std::max(last.page, lines_->pageOf(lines_->bottomOf(last) + lines_->measures().summary)) + 1;
+}
+
+RowGeometry::Page RowGeometry::page(int number) {
+    lines_->bringUpToDate();
+    Page page;
+    page.top = lines_->shown(std::int64_t{std::max(0, number)} * (hasPages() ? lines_->measures().page : 0));
+    const int lines = lines_->count();
+    if (lines == 0 || number < 0 || number >= pageCount()) return page;
+    // A line that is higher than a page goes on where none begins.
+    const int first = lines_->linesWhile([&](const RowLines::Line& line) {
+        return line.page < number && lines_->pageOf(std::int64_t{line.top} + line.height) < number;
+    });
+    const int end = lines_->linesWhile([&](const RowLines::Line& line) { return line.page <= number; });
+    page.firstRow = lines_->firstRowOf(std::min(first, lines - 1));
+    page.lastRow = lines_->lastRowOf(std::min(std::max(first, end - 1), lines - 1));
+    return page;
+}
+
+int RowGeometry::summaryTop() {
+    lines_->bringUpToDate();
+    const int lines = lines_->count();
+    return lines == 0 ? 0 : lines_->shown(lines_->bottomOf((*lines_)[lines - 1]));
+}
+
+int RowGeometry::totalHeight() {
+    lines_->bringUpToDate();
+    const int lines = lines_->count();
+    return lines == 0 ? 0 : lines_->shown(lines_->bottomOf((*lines_)[lines - 1]) + lines_->measures().summary);
+}
+
+RowGeometry::Strip RowGeometry::groupHeader(int row, int group) {
+    if (!lineOf(row).exists()) return {};
+    const int top = (*lines_)[row / lines_->measures().rowsPerLine].top;
+    const std::vector<int>& headers = lines_->measures().headers;
+    const auto index = static_cast<std::size_t>(group);
+    return {lines_->shown(top - headers[index]), lines_->shown(top - headers[index + 1])};
+}
+
+// The innermost group ends first.
+RowGeometry::Strip RowGeometry::groupTrailer(int row, int group) {
+    if (!lineOf(row).exists()) return {};
+    const RowLines::Line line = (*lines_)[row / lines_->measures().rowsPerLine];
+    const std::vector<int>& trailers = lines_->measures().trailers;
+    const auto index = static_cast<std::size_t>(group);
+    const std::int64_t bottom = std::int64_t{line.top} + line.height;
+    return {lines_->shown(bottom + trailers[index + 1]), lines_->shown(bottom + trailers[index])};
+}

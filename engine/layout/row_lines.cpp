@@ -1,0 +1,312 @@
+#include "engine/layout/row_lines.h"
+
+#include "engine/data/data.h"
+#include "engine/data/groups.h"
+#include "engine/layout/as_printed.h"
+#include "engine/layout/autosize.h"
+#include "engine/layout/bands.h"
+#include "engine/model/units.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+int limited(std::int64_t position) {
+    return static_cast<int>(std::min<std::int64_t>(position, std::numeric_limits<int>::max()));
+}
+
+int pixelsOf(const VX_INSTANCE& instance, const VX_BAND& band) {
+    return std::max(0, vxUnitsToPixelsY(instance, band.height));
+}
+
+// The height of one band of each group with those of all groups within it.
+std::vector<int> heightsInwards(const VX_INSTANCE& instance, VX_BAND VX_GROUP::*band) {
+    std::vector<int> heights(instance.groups.size() + 1);
+    for (std::size_t i = instance.groups.size(); i-- > 0;)
+        heights[i] = heights[i + 1] + pixelsOf(instance, *instance.groups[i].*band);
+    return heights;
+}
+
+// Walks down the rows and tells which groups begin.
+class GroupWalk {
+public:
+    explicit GroupWalk(const std::vector<std::vector<int>>& levels) : levels_(levels), next_(levels.size()) {}
+
+    // The outermost group that begins with one of these rows, or the number of groups. Rows never go back.
+    std::uint16_t beginningIn(int firstRow, int endRow) {
+        for (std::size_t level = 0; level < levels_.size(); ++level) {
+            const std::vector<int>& firstRows = levels_[level];
+            std::size_t& next = next_[level];
+            if (next == 0) next = std::size_t(std::ranges::lower_bound(firstRows, firstRow) - firstRows.begin());
+            while (next < firstRows.size() && firstRows[next] < firstRow) ++next;
+            if (next < firstRows.size() && firstRows[next] < endRow) return static_cast<std::uint16_t>(level);
+        }
+        return static_cast<std::uint16_t>(levels_.size());
+    }
+
+private:
+    const std::vector<std::vector<int>>& levels_;
+    std::vector<std::size_t> next_;
+};
+
+}  // namespace
+
+void RowLines::forget(int fromRow) {
+    measuresAreOld_ = true;
+    changedFrom_ = std::min(changedFrom_, std::max(0, fromRow));
+    if (fromRow <= 0) forgetHeights();
+}
+
+void RowLines::forgetHeights() { std::ranges::fill(measured_, -1); }
+
+int RowLines::count() const {
+    if (!measures_.areComputed()) return static_cast<int>(lines_.size());
+    return (rowCount_ + measures_.rowsPerLine - 1) / measures_.rowsPerLine;
+}
+
+void RowLines::bringUpToDate() {
+    if (isBeingMade_) return;
+    struct Making {
+        bool& flag;
+        explicit Making(bool& of) : flag(of) { flag = true; }
+        ~Making() { flag = false; }
+    } making(isBeingMade_);
+
+    const std::shared_ptr<RowSet>& set = instance_.rows.set;
+    rowCount_ = set ? set->count() : 0;
+    if (rowSet_.owner_before(set) || set.owner_before(rowSet_)) {
+        rowSet_ = set;
+        forget(0);
+    }
+    readMeasures();
+    if (measures_.areComputed() || !set) return;
+
+    const std::uint64_t groupsFrom = instance_.groups.empty() ? 0 : groupsOf(instance_).madeFrom;
+    if (changedFrom_ == none && rowChanges_ == set->changes() && groupsFrom_ == groupsFrom) return;
+    const RowWalk walk(instance_);
+    const std::uint64_t rowChanges = set->changes();
+    changedFrom_ = std::min({changedFrom_, firstChangedRow(), firstChangedGroup(), firstChangedHeight()});
+    if (changedFrom_ != none) layOut(changedFrom_ / measures_.rowsPerLine - 1);
+    changedFrom_ = none;
+    rowChanges_ = rowChanges;
+    groupsFrom_ = groupsFrom;
+}
+
+// What the definition says
+
+void RowLines::readMeasures() {
+    const int area = std::max(0, target_.isPaper() ? target_.printedArea.height : target_.client.height);
+    if (!measuresAreOld_ && measures_.area == area) return;
+    std::optional<AsPrinted> asPrinted;
+    if (target_.kind == LayoutTarget::Kind::preview) asPrinted.emplace(instance_);
+
+    Measures now;
+    now.area = area;
+    now.rowHeight = pixelsOf(instance_, instance_.detail);
+    now.rowsPerLine = std::max(1, instance_.rowsPerDetail);
+    now.summary = instance_.summary.objects.empty() ? 0 : pixelsOf(instance_, instance_.summary);
+    now.rowsAreEqual = vxHasUniformRowHeight(instance_);
+    now.heightsStandAlone = !instance_.detail.heightAutosize || heightsStandAlone(instance_);
+    now.headers = heightsInwards(instance_, &VX_GROUP::header);
+    now.trailers = heightsInwards(instance_, &VX_GROUP::trailer);
+    for (const auto& group : instance_.groups) {
+        now.beginsPage.push_back(group->newPage);
+        now.restartsPages.push_back(group->resetPageCount);
+    }
+    setPageHeight(now);
+
+    if (!(now == measures_)) changedFrom_ = 0;
+    measures_ = std::move(now);
+    measuresAreOld_ = false;
+}
+
+void RowLines::setPageHeight(Measures& now) const {
+    now.page = now.area;
+    for (const int taken : {vxSumBandListHeight(instance_), pixelsOf(instance_, instance_.footer)})
+        if (now.page > taken) now.page -= taken;
+    const bool hasGroups = !instance_.groups.empty();
+    now.hasPages = now.page > 0 && (target_.isPaper() || hasGroups);
+    if (target_.isPaper() || !now.rowsAreEqual || now.rowHeight == 0 || now.page == 0) return;
+    now.showsPartOfRow = now.page < now.rowHeight;
+    // A window shows whole rows, and at least one.
+    if (hasGroups)
+        now.page = std::max(now.page, now.rowHeight);
+    else if (now.page > now.rowHeight)
+        now.page -= now.page % now.rowHeight;
+}
+
+// Equal rows without groups: each page holds as many lines, or each line needs as many pages.
+RowLines::Line RowLines::computed(int index) const {
+    const std::int64_t height = measures_.rowHeight, page = measures_.page;
+    std::int64_t linesPerRun = std::max(1, count()), pagesPerRun = 1;
+    if (page > 0 && height > 0) linesPerRun = std::max<std::int64_t>(1, page / height);
+    if (measures_.hasPages && height > page) pagesPerRun = (height + page - 1) / page;
+
+    std::int64_t run = index / linesPerRun, place = index % linesPerRun;
+    const bool isAboveSummary = index + 1 == count() && measures_.summary > 0;
+    if (isAboveSummary && page > 0 && place > 0 && (place + 1) * height + measures_.summary > page) {
+        ++run;
+        place = 0;
+    }
+    Line line;
+    line.height = measures_.rowHeight;
+    line.top = limited(measures_.hasPages ? run * pagesPerRun * page + place * height : index * height);
+    line.page = measures_.hasPages ? limited(run * pagesPerRun) : 0;
+    line.pageInGroup = limited(run * pagesPerRun + 1);
+    line.beginsPage = measures_.hasPages && place == 0;
+    return line;
+}
+
+// What changed since the last time. Each answers the first row, and remembers how it is now.
+
+int RowLines::firstChangedRow() {
+    const std::span<const RowId> now = instance_.rows.set->rows();
+    const auto [before, differs] = std::ranges::mismatch(rows_, now);
+    if (before == rows_.end() && differs == now.end()) return none;
+    const auto position = differs - now.begin();
+    rows_.assign(now.begin(), now.end());
+    return static_cast<int>(position);
+}
+
+int RowLines::firstChangedGroup() {
+    if (instance_.groups.empty()) return none;
+    int first = none;
+    const auto& levels = groupsOf(instance_).firstRows;
+    groups_.resize(instance_.groups.size());
+    for (std::size_t level = 0; level < std::min(levels.size(), groups_.size()); ++level) {
+        const auto [before, now] = std::ranges::mismatch(groups_[level], levels[level]);
+        if (before != groups_[level].end()) first = std::min(first, *before);
+        if (now != levels[level].end()) first = std::min(first, *now);
+        groups_[level] = levels[level];
+    }
+    return first;
+}
+
+int RowLines::firstChangedHeight() {
+    const RowSet& set = *instance_.rows.set;
+    if (set.changes() == rowChanges_) return none;
+    measured_.resize(set.lastId() + 1, -1);
+    const auto changed = set.changedSince(rowChanges_);
+    if (!changed || !measures_.heightsStandAlone) {
+        forgetHeights();
+        return 0;
+    }
+    if (!instance_.detail.heightAutosize) return none;
+    int first = none;
+    for (const RowId row : *changed) {
+        measured_[row] = -1;
+        const int position = set.positionOf(row, RowBuffer::primary);
+        if (position >= 0) first = std::min(first, position);
+    }
+    return first;
+}
+
+// Laying out
+
+// A line depends on the row behind it: there its groups end or go on, and below the last line stands the summary. So
+// callers begin one line before the first change.
+void RowLines::layOut(int firstLine) {
+    std::optional<AsPrinted> asPrinted;
+    if (target_.kind == LayoutTarget::Kind::preview) asPrinted.emplace(instance_);
+    std::optional<DetailHeights> measure;
+    if (instance_.detail.heightAutosize) measure.emplace(instance_);
+
+    firstLine = std::clamp(firstLine, 0, static_cast<int>(lines_.size()));
+    changedFrom_ = firstLine * measures_.rowsPerLine;  // in case this ends early
+    Place place = behind(firstLine - 1);
+    lines_.resize(static_cast<std::size_t>(firstLine));
+    GroupWalk groups(groups_);
+    for (int first = changedFrom_; first < rowCount_; first += measures_.rowsPerLine) {
+        const int end = std::min(rowCount_, first + measures_.rowsPerLine);
+        Line line;
+        line.headersFrom = groups.beginningIn(first, end);
+        line.trailersFrom = end == rowCount_ ? 0 : groups.beginningIn(first + 1, end + 1);
+        line.height = heightOf(first, end, measure ? &*measure : nullptr);
+        add(line, end == rowCount_, place);
+    }
+}
+
+RowLines::Place RowLines::behind(int index) const {
+    if (index < 0) return {};
+    const Line& line = lines_[static_cast<std::size_t>(index)];
+    Place place;
+    place.y = std::int64_t{line.top} + line.height + measures_.trailers[line.trailersFrom];
+    place.page = line.page;
+    place.pageInGroup = line.pageInGroup;
+    if (measures_.hasPages) {
+        place.filled = place.y - std::int64_t{line.page} * measures_.page;
+        passPages(place);
+    } else {
+        const auto screenful = std::ranges::lower_bound(lines_, line.pageInGroup, {}, &Line::pageInGroup);
+        place.filled = place.y - screenful->top;
+    }
+    return place;
+}
+
+// What is higher than a page covers several.
+void RowLines::passPages(Place& place) const {
+    if (!measures_.hasPages || place.filled <= measures_.page) return;
+    const std::int64_t further = (place.filled - 1) / measures_.page;
+    place.page += static_cast<int>(further);
+    place.pageInGroup += static_cast<int>(further);
+    place.filled -= further * measures_.page;
+}
+
+bool RowLines::fits(const Line& line, bool isLast, const Place& place) const {
+    const std::int64_t needed = std::int64_t{measures_.headers[line.headersFrom]} + line.height +
+                                measures_.trailers[line.trailersFrom] + (isLast ? measures_.summary : 0);
+    return measures_.page == 0 || place.filled + needed <= measures_.page;
+}
+
+void RowLines::add(Line line, bool isLast, Place& place) {
+    const std::size_t begins = line.headersFrom;
+    const bool beginsGroup = begins < measures_.beginsPage.size();
+    const bool wantsPage = measures_.hasPages && beginsGroup && measures_.beginsPage[begins];
+    // The first line of a page always stays: one that is higher than a page would open pages forever.
+    if (place.filled > 0 && (wantsPage || !fits(line, isLast, place))) {
+        if (measures_.hasPages) {
+            place.y += measures_.page - place.filled;
+            ++place.page;
+        }
+        place.filled = 0;
+        ++place.pageInGroup;
+    }
+    if (place.filled == 0 && beginsGroup && measures_.restartsPages[begins]) place.pageInGroup = 1;
+    const bool isPageStarted = !lines_.empty() && lines_.back().page == place.page;  // by rows without height
+    line.beginsPage = measures_.hasPages && place.filled == 0 && !isPageStarted;
+    if (line.beginsPage) line.headersFrom = 0;
+
+    const int above = measures_.headers[line.headersFrom];
+    line.top = limited(place.y + above);
+    line.page = place.page;
+    line.pageInGroup = place.pageInGroup;
+    lines_.push_back(line);
+
+    const std::int64_t taken = std::int64_t{above} + line.height + measures_.trailers[line.trailersFrom];
+    place.y += taken;
+    place.filled += taken;
+    passPages(place);
+}
+
+int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
+    const std::span<const RowId> rows = instance_.rows.set->rows();
+    if (measure) {
+        if (measures_.rowsPerLine > 1) return measure->of(firstRow);
+        const RowId row = rows[static_cast<std::size_t>(firstRow)];
+        if (measured_[row] < 0) {
+            const int height = measure->of(firstRow);
+            measured_[row] = height;
+        }
+        return measured_[row];
+    }
+    if (measures_.rowsAreEqual) return measures_.rowHeight;
+    int highest = 0;
+    for (int row = firstRow; row < endRow; ++row) {
+        const auto& own = instance_.rows.view->ownHeights;
+        const auto found = own.find(rows[static_cast<std::size_t>(row)]);
+        highest = std::max(highest, found == own.end() ? measures_.rowHeight
+                                                       : std::max(0, vxUnitsToPixelsY(instance_, found->second)));
+    }
+    return highest;
+}

@@ -1,0 +1,89 @@
+// The lines of rows that a RowGeometry tells about, laid out in pixels of their target. The preview's are those of its
+// printer.
+#pragma once
+
+#include "engine/data/rows.h"
+#include "engine/layout/target.h"
+#include "engine/model/instance.h"
+
+#include <limits>
+#include <vector>
+
+class RowLines {
+public:
+    struct Line {
+        int top = 0, height = 0;
+        int page = 0, pageInGroup = 1;
+        std::uint16_t headersFrom = 0, trailersFrom = 0;  // groups whose header stands above, trailer below the line
+        bool beginsPage = false;
+    };
+
+    // What the definition says.
+    struct Measures {
+        int area = 0;  // the height that they were read for
+        int rowHeight = 0, rowsPerLine = 1, summary = 0;
+        int page = 0;  // height of one; 0: no limit
+        bool hasPages = false;
+        bool showsPartOfRow = false;  // a window that is lower than each of its rows
+        bool rowsAreEqual = true;
+        bool heightsStandAlone = true;                // a row's height depends on nothing but its own values
+        std::vector<int> headers, trailers;           // height of these bands from each group inwards
+        std::vector<bool> beginsPage, restartsPages;  // of each group
+
+        bool areComputed() const { return rowsAreEqual && beginsPage.empty(); }
+        friend bool operator==(const Measures&, const Measures&) = default;
+    };
+
+    RowLines(VX_INSTANCE& instance, const LayoutTarget& target) : instance_(instance), target_(target) {}
+
+    // Before anything else is asked.
+    void bringUpToDate();
+    bool isBeingMade() const { return isBeingMade_; }
+    void forget(int fromRow);
+
+    const Measures& measures() const { return measures_; }
+    int rowCount() const { return rowCount_; }
+    int count() const;
+    Line operator[](int index) const { return measures_.areComputed() ? computed(index) : lines_[std::size_t(index)]; }
+
+private:
+    static constexpr int none = std::numeric_limits<int>::max();
+
+    // Where the next line goes.
+    struct Place {
+        std::int64_t y = 0;
+        std::int64_t filled = 0;  // of the page
+        int page = 0, pageInGroup = 1;
+    };
+
+    void readMeasures();
+    void setPageHeight(Measures& now) const;
+    Line computed(int index) const;
+
+    int firstChangedRow();
+    int firstChangedGroup();
+    int firstChangedHeight();
+    void forgetHeights();
+
+    void layOut(int firstLine);
+    Place behind(int index) const;
+    void passPages(Place& place) const;
+    void add(Line line, bool isLast, Place& place);
+    bool fits(const Line& line, bool isLast, const Place& place) const;
+    int heightOf(int firstRow, int endRow, class DetailHeights* measure);
+
+    VX_INSTANCE& instance_;
+    const LayoutTarget& target_;
+    Measures measures_;
+    bool measuresAreOld_ = true, isBeingMade_ = false;
+    int rowCount_ = 0;
+    std::vector<Line> lines_;
+
+    // What they were made from
+    int changedFrom_ = 0;  // this row and all behind it
+    std::uint64_t rowChanges_ = 0, groupsFrom_ = 0;
+    std::weak_ptr<RowSet> rowSet_;
+    std::vector<RowId> rows_;
+    std::vector<std::vector<int>> groups_;  // the first rows of each level's groups
+    std::vector<int> measured_;             // heights by row id; -1: not measured
+};

@@ -1,0 +1,79 @@
+// Objects that slide into the room that others leave, to the left or up.
+//
+// Which neighbours an object follows is fixed by the definition. How far it slides is found for each row: as far as
+// the neighbour that reaches farthest stays behind its designed edge.
+#include "engine/layout/autosize.h"
+#include "engine/layout/state.h"
+#include "engine/model/evaluation_row.h"
+
+#include <algorithm>
+#include <limits>
+#include <optional>
+
+namespace {
+
+SlidePlan::Neighbours neighboursOf(const VX_BAND& band, const VX_GOB& sliding) {
+    SlidePlan::Neighbours found;
+    const Rect own = designedRect(sliding);
+    bool someGrow = false;
+    for (std::size_t i = 0; i < band.objects.size(); ++i) {
+        const VX_GOB& other = *band.objects[i];
+        if (&other == &sliding || other.sizeToDisplay) continue;
+        const Rect box = designedRect(other);
+        const bool isBeside = box.bottom >= own.top && box.top <= own.bottom;
+        if (sliding.slideLeft && isBeside && box.right >= 0 && box.right <= own.left) found.left.push_back(i);
+
+        const bool isDirectlyAbove = box.right > own.left && box.left < own.right;
+        const bool counts = sliding.slideUp == SlideUp::allAbove || isDirectlyAbove;
+        if (sliding.slideUp == SlideUp::no || !counts || box.bottom < 0 || box.bottom > own.top) continue;
+        found.above.push_back(i);
+        someGrow |= other.heightAutosize;
+    }
+    if (!someGrow) found.above.clear();
+    return found;
+}
+
+const SlidePlan& slidePlanOf(VX_INSTANCE& instance, const VX_BAND& band) {
+    const auto [plan, isNew] = layoutState(instance).slidePlans.try_emplace(&band);
+    if (isNew) {
+        for (const auto& object : band.objects) plan->second.of.push_back(neighboursOf(band, *object));
+    }
+    return plan->second;
+}
+
+// How far the farthest edge lies from where it was designed; nothing when nobody is there.
+class FarthestEdge {
+public:
+    void meet(int edge, int designed) {
+        if (edge > farthest_) farthest_ = edge, moved_ = edge - designed;
+    }
+    int moved() const { return moved_; }
+
+private:
+    int farthest_ = std::numeric_limits<int>::min(), moved_ = 0;
+};
+
+}  // namespace
+
+int ObjectBoxes::slidLeft(std::size_t place, int designed) {
+    FarthestEdge edge;
+    for (const std::size_t other : slidePlanOf(instance_, band_).of[place].left) {
+        if (!isVisible(other)) continue;
+        const EvaluationRow scope(instance_, rowOf(other));
+        const int left = vxGetObjectX(instance_, object(other)), width = vxGetObjectWidth(instance_, object(other));
+        const int content = vxGetObjectAutoWidth(instance_, object(other), rowOf(other));
+        edge.meet(x(other) + std::min(content, width), left + width);
+    }
+    return designed + edge.moved();
+}
+
+int ObjectBoxes::slidUp(std::size_t place, int designed) {
+    FarthestEdge edge;
+    for (const std::size_t other : slidePlanOf(instance_, band_).of[place].above) {
+        if (!isVisible(other)) continue;
+        const EvaluationRow scope(instance_, rowOf(other));
+        const int top = vxGetObjectY(instance_, object(other)), height = vxGetObjectHeight(instance_, object(other));
+        edge.meet(y(other) + this->height(other), top + height);
+    }
+    return designed + edge.moved();
+}

@@ -1,0 +1,42 @@
+// What the layout room keeps with an instance.
+#pragma once
+
+#include "engine/layout/layout.h"
+#include "engine/layout/viewport.h"
+#include "platform/draw/surface.h"
+
+#include <unordered_map>
+#include <vector>
+
+// Which objects of a band make others slide, by their place in the band.
+struct SlidePlan {
+    struct Neighbours {
+        std::vector<std::size_t> left, above;
+    };
+    std::vector<Neighbours> of;  // none when nothing slides
+};
+
+struct Dependencies;  // dependencies.cpp
+struct PageAnswers;   // engine/expr
+
+struct LayoutState {
+    explicit LayoutState(VX_INSTANCE& instance);
+
+    RowGeometry screen, preview;
+    bool previewPageIsOld = true;
+
+    // Made when asked for, and again after the definition changed
+    std::unordered_map<const VX_BAND*, SlidePlan> slidePlans;
+    std::unique_ptr<TabOrder> tabOrder;
+    std::shared_ptr<Dependencies> dependencies;
+
+    // Texts are measured here
+    PixelSurface paper{{1, 1}};
+    DeviceContext device{paper};
+};
+
+LayoutState& layoutState(VX_INSTANCE& instance);
+
+PageAnswers& pageAnswers();
+
+void findPreviewPage(VX_INSTANCE& instance, LayoutTarget& target);  // and the zoom, when it follows the window

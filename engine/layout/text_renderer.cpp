@@ -1,0 +1,104 @@
+#include "engine/layout/text_renderer.h"
+
+#include "engine/data/groups.h"
+#include "engine/data/rows.h"
+#include "engine/model/evaluation_row.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+bool hasObjects(const VX_BAND* band) { return band && !band->objects.empty(); }
+bool isPresent(const VX_BAND& band) { return band.height > 1 && hasObjects(&band); }
+
+class TextWalk {
+public:
+    TextWalk(CvxTextRenderer& renderer, VX_INSTANCE& instance, TextRendering how)
+        : renderer_(renderer), instance_(instance), how_(how), range_(renderer.GetRowRange()) {
+        range_.step = std::max(1, range_.step);
+    }
+
+    void writeHeaders() {
+        const int row = instance_.evaluationRow = range_.first;
+        renderer_.BeginRow(row, true);
+        if (renderer_.WantsBackground() && hasObjects(instance_.background.get()))
+            renderer_.RenderBand(*instance_.background, row, 1);
+        renderer_.RenderBand(instance_.header, row, 1);
+        for (const auto& header : instance_.furtherHeaders) renderer_.RenderBand(*header, row, 1);
+        renderer_.EndRow(row, true);
+    }
+
+    void writeRows() {
+        const auto detail = renderer_.CreateRegion(instance_.detail);
+        std::vector<GroupRegions> groups;
+        for (const auto& group : instance_.groups)
+            groups.push_back({renderer_.CreateRegion(group->header), renderer_.CreateRegion(group->trailer)});
+        for (next_ = range_.first; next_ < range_.end; next_ += range_.step) {
+            const int row = instance_.evaluationRow = next_;
+            renderer_.BeginRow(row, false);
+            writeGroupHeaders(groups, row);
+            detail->RenderRow(row, 0, range_.end);
+            writeGroupTrailers(groups, row);
+            renderer_.EndRow(row, false);
+        }
+    }
+
+    void writeEnd() {
+        const int last = next_ - range_.step, count = instance_.rows.set ? instance_.rows.set->count() : 0;
+        instance_.evaluationRow = last;
+        renderer_.BeginRow(last, true);
+        if (next_ >= count && count > 0 && hasObjects(&instance_.summary))
+            renderer_.RenderBand(instance_.summary, last, how_.closingFlag);
+        if (hasObjects(&instance_.footer)) renderer_.RenderBand(instance_.footer, last, how_.closingFlag);
+        if (renderer_.WantsForeground() && hasObjects(instance_.foreground.get()))
+            renderer_.RenderBand(*instance_.foreground, range_.first, 1);
+        renderer_.EndRow(last, true);
+    }
+
+private:
+    struct GroupRegions {
+        std::unique_ptr<CvxTextRegion> header, trailer;
+    };
+
+    void writeGroupHeaders(const std::vector<GroupRegions>& groups, int row) {
+        const int starting = row == range_.first ? 0 : groupStartingAt(instance_, row);
+        for (int level = starting; level >= 0 && level < static_cast<int>(groups.size()); ++level) {
+            const auto index = static_cast<std::size_t>(level);
+            if (isPresent(instance_.groups[index]->header))
+                groups[index].header->RenderRow(row, 0, CvxTextRegion::noLimit);
+        }
+    }
+
+    void writeGroupTrailers(const std::vector<GroupRegions>& groups, int row) {
+        const int ending = groupEndingAt(instance_, row);
+        if (ending < 0) return;
+        for (std::size_t index = groups.size(); index-- > static_cast<std::size_t>(ending);) {
+            if (isPresent(instance_.groups[index]->trailer))
+                groups[index].trailer->RenderRow(row, 0, CvxTextRegion::noLimit);
+        }
+        const bool wantsPage = instance_.groups[static_cast<std::size_t>(ending)]->newPage;
+        if (wantsPage && how_.breaksPages && row < range_.end - 1)
+            renderer_.RenderBand(instance_.detail, CvxTextRenderer::pageBreak, 0);
+    }
+
+    CvxTextRenderer& renderer_;
+    VX_INSTANCE& instance_;
+    const TextRendering how_;
+    CvxTextRenderer::RowRange range_;
+    int next_ = 0;
+};
+
+}  // namespace
+
+void vxTextRenderDriverRun(CvxTextRenderer& renderer, VX_INSTANCE& instance, std::u16string& output,
+                           TextRendering how) {
+    const EvaluationRow scope(instance, instance.evaluationRow);
+    renderer.Begin(instance);
+    TextWalk walk(renderer, instance, how);
+    renderer.BeginDocument();
+    walk.writeHeaders();
+    walk.writeRows();
+    walk.writeEnd();
+    renderer.EndDocument(output);
+}

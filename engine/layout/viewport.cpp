@@ -1,0 +1,176 @@
+#include "engine/layout/viewport.h"
+
+#include "engine/data/nest.h"
+#include "engine/expr/attr_value.h"
+#include "engine/layout/labels.h"
+#include "engine/layout/objects.h"
+#include "engine/layout/state.h"
+#include "engine/model/evaluation_row.h"
+
+#include <algorithm>
+
+namespace {
+
+int limited(int position) { return std::clamp(position, -32767, 32767); }
+Rect limited(const Rect& area) {
+    return {limited(area.left), limited(area.top), limited(area.right), limited(area.bottom)};
+}
+
+bool isTabStop(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+    return column.band == &instance.detail && column.tabSequence != 0 &&
+           column.tabSequence != VX_GOB_COLUMN::noTabStop && !isLabelReport(instance) && !isNestedChild(instance);
+}
+
+// In the band that shows the object, for the line of a row.
+Rect boxInBand(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    ObjectBoxes boxes(instance, *object.band, row);
+    return boxes[boxes.placeOf(object)];
+}
+
+Rect inClient(VX_INSTANCE& instance, const VX_BAND& band, const Rect& box, int y, Pane pane) {
+    return box.movedBy(vxObjectXToClient(instance, 0, pane), vxBandYToClient(instance, band, y));
+}
+
+// What an object in front leaves of the area: the part beside it. Nothing when it covers all.
+Rect leftBeside(Rect area, const Rect& cover) {
+    const bool isApart =
+        cover.right < area.left || area.right < cover.left || cover.bottom < area.top || area.bottom < cover.top;
+    if (isApart) return area;
+    if (area.right > cover.left && area.left < cover.left)
+        area.right = cover.left;
+    else if (area.left < cover.right && cover.right < area.right)
+        area.left = cover.right;
+    else
+        area.right = area.left;
+    return area;
+}
+
+Rect withinPane(const LayoutTarget& target, Rect area, Pane pane) {
+    if (target.scroll.split <= 0) return area;
+    if (pane == Pane::left) {
+        area.right = std::min(area.right, target.scroll.split);
+    } else {
+        area.right = std::min(area.right, target.client.width);
+        area.left = std::max(area.left, rightPaneLeft(target));
+    }
+    return area;
+}
+
+}  // namespace
+
+// Rows
+
+RowsShown vxComputeVisibleRows(VX_INSTANCE& instance) {
+    RowGeometry& rows = geometryOf(instance);
+    if (rows.rowCount() == 0) return {};
+    const ScrollPosition& scroll = rows.target.scroll;
+    if (rows.target.isPaper()) {
+        const RowGeometry::Page page = rows.page(std::clamp(scroll.page, 0, rows.pageCount() - 1));
+        return {page.firstRow, page.lastRow};
+    }
+    const int first = rows.firstRowAt(scroll.y);
+    return {first, std::max(first, rows.lastRowEndingAt(scroll.y + rows.pageHeight()))};
+}
+
+bool isOnScreen(VX_INSTANCE& instance, int row) {
+    const RowLine line = geometryOf(instance).lineOf(row);
+    const RowsShown shown = vxComputeVisibleRows(instance);
+    return line.exists() && line.last >= shown.first && line.first <= shown.last + 1;
+}
+
+std::optional<Rect> vxRowRect(VX_INSTANCE& instance, int row) {
+    if (!isOnScreen(instance, row)) return {};
+    const RowLine line = geometryOf(instance).lineOf(row);
+    const int top = vxBandYToClient(instance, instance.detail, line.top);
+    return limited({0, top, targetOf(instance).client.width, top + line.height});
+}
+
+std::optional<Rect> vxLabelRowRect(VX_INSTANCE& instance, int row) {
+    const RowLine line = geometryOf(instance).lineOf(row);
+    if (!line.exists()) return {};
+    return limited(inClient(instance, instance.detail, labelCell(instance, row), line.top, Pane::left));
+}
+
+// Items
+
+const TabOrder& tabOrder(VX_INSTANCE& instance) {
+    std::unique_ptr<TabOrder>& order = layoutState(instance).tabOrder;
+    if (order) return *order;
+    order = std::make_unique<TabOrder>();
+    forEachObject(instance, [&](VX_GOB& object) {
+        if (auto* column = as<VX_GOB_COLUMN>(&object)) order->columns.push_back(column);
+    });
+    const auto isStop = [&](const VX_GOB_COLUMN* column) { return isTabStop(instance, *column); };
+    const auto others = std::ranges::stable_partition(order->columns, isStop);
+    std::ranges::stable_sort(order->columns.begin(), others.begin(), {}, &VX_GOB_COLUMN::tabSequence);
+    order->stops = static_cast<int>(others.begin() - order->columns.begin());
+    return *order;
+}
+
+std::optional<RowColumn> vxNupToRowColumn(VX_INSTANCE& instance, Item item) {
+    const TabOrder& order = tabOrder(instance);
+    if (item.column < 0 || item.column >= static_cast<int>(order.columns.size())) return {};
+    const VX_GOB_COLUMN& object = *order.columns[static_cast<std::size_t>(item.column)];
+    return RowColumn{rowShownBy(instance, object, item.row), object.column};
+}
+
+std::optional<Item> vxRowColumnToNup(VX_INSTANCE& instance, RowColumn place) {
+    const int first = place.row - place.row % std::max(1, instance.rowsPerDetail);
+    const TabOrder& order = tabOrder(instance);
+    for (int i = 0; i < static_cast<int>(order.columns.size()); ++i) {
+        const Item item = {first, i};
+        if (vxNupToRowColumn(instance, item) == place) return item;
+    }
+    return {};
+}
+
+std::optional<Rect> vxItemRect(VX_INSTANCE& instance, int row, const VX_GOB& object, Pane pane) {
+    const bool showsValue = object.kind == ObjectKind::column || object.kind == ObjectKind::tableBlob ||
+                            object.kind == ObjectKind::inkPicture;
+    if (!showsValue || !isOnScreen(instance, row)) return {};
+    const RowLine line = geometryOf(instance).lineOf(row);
+    Rect box = boxInBand(instance, object, isLabelReport(instance) ? row : line.first);
+    if (object.heightAutosize && box.empty()) {  // an empty item can still be clicked
+        const EvaluationRow scope(instance, rowShownBy(instance, object, line.first));
+        box.bottom = box.top + vxGetObjectHeight(instance, object);
+    }
+    const bool isDetail = movesWithRows(kindOf(instance, *object.band));
+    return limited(inClient(instance, *object.band, box, isDetail ? line.top : 0, pane));
+}
+
+Rect vxObjectClientRect(VX_INSTANCE& instance, const VX_GOB& object, Pane pane) {
+    const Size client = targetOf(instance).client;
+    if (object.sizeToDisplay) return {0, 0, client.width, client.height};
+    const int row = instance.evaluationRow;
+    const bool isDetail = movesWithRows(kindOf(instance, *object.band));
+    const int y = isDetail ? std::max(0, geometryOf(instance).lineOf(row).top) : 0;
+    return inClient(instance, *object.band, vxGetObjectRect(instance, object), y, pane);
+}
+
+std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, bool onlyRowsShown) {
+    const TabOrder& order = tabOrder(instance);
+    if (item.column < 0 || item.column >= static_cast<int>(order.columns.size())) return {};
+    const RowsShown shown = vxComputeVisibleRows(instance);
+    if (onlyRowsShown && (item.row < shown.first || item.row > shown.last)) return {};
+
+    const VX_GOB_COLUMN& object = *order.columns[static_cast<std::size_t>(item.column)];
+    const RowLine line = geometryOf(instance).lineOf(item.row);
+    instance.evaluationRow = rowShownBy(instance, object, item.row);
+    ObjectBoxes boxes(instance, *object.band, line.first);
+    const std::size_t place = boxes.placeOf(object);
+    if (!line.exists() || !boxes.isVisible(place)) return {};
+
+    constexpr int leastHeight = 2;
+    Rect area = inClient(instance, *object.band, boxes[place], line.top, pane);
+    area.bottom = std::max(area.bottom, area.top + leastHeight);
+    area = withinPane(targetOf(instance), limited(area), pane);
+    if (!instance.foreground) return area.empty() ? std::nullopt : std::optional(area);
+    for (const auto& cover : instance.foreground->objects) {
+        if (cover->visible && numberOf(instance, cover->visible) == 0) continue;
+        Rect covered = vxObjectClientRect(instance, *cover, pane);
+        if (!cover->sizeToDisplay) vxInflateRectForBorder(instance, *cover, covered);
+        area = leftBeside(area, covered);
+        if (area.empty()) return {};
+    }
+    return area;
+}

@@ -1,0 +1,34 @@
+/* What a program needs around its reports: a window of its own, messages and the loop.
+ *
+ * Messages are handled before the call that sends them returns. Handles of windows that are gone are refused. */
+#ifndef ORVEX_WINDOWS_H
+#define ORVEX_WINDOWS_H
+
+#include "orvex/export.h"
+#include "orvex/types.h"
+
+/* Gets the messages of a window and answers them; what it does not handle it passes to vxDefaultProcedure. */
+typedef intptr_t (*VX_WINDOW_PROCEDURE)(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
+ORVEX_API intptr_t vxDefaultProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
+
+/* A top-level window with a client area of this size. It is shown with vxShowWindow. */
+ORVEX_API VX_HANDLE vxMakeWindow(const char16_t* title, int width, int height, VX_WINDOW_PROCEDURE procedure);
+ORVEX_API int vxDestroyWindow(VX_HANDLE window);
+
+ORVEX_API int vxShowWindow(VX_HANDLE window, int visible);
+ORVEX_API int vxMoveWindow(VX_HANDLE window, int x, int y, int width, int height);
+ORVEX_API int vxSetFocus(VX_HANDLE window);
+ORVEX_API VX_HANDLE vxGetFocus(void);
+
+/* Messages: sent ones are answered at once, posted ones come with the loop. */
+ORVEX_API intptr_t vxSend(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
+ORVEX_API int vxPost(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
+
+/* Runs until vxQuit; answers its value. Without a display it ends when nothing is left to do. */
+ORVEX_API int vxRunMessages(void);
+ORVEX_API int vxQuit(int value);
+
+/* 1 where windows can be seen. */
+ORVEX_API int vxHasDisplay(void);
+
+#endif

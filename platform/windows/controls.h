@@ -1,0 +1,56 @@
+// The standard controls: classes "edit", "kredit100" (an edit with a mask), "static", "button" and "scrollbar".
+//
+// A control tells its parent what happens by messageCommand, with its id and one of the notices below, and asks it for
+// colours before it paints. After each notice it may be gone.
+#pragma once
+
+#include "platform/values/edit_mask.h"
+#include "platform/windows/queue.h"
+
+enum ControlNotice {
+    noticeClicked = 0,
+    noticeChanged = 0x300,  // of an edit, after a person changed its text
+    noticeMaskBack = 2306,  // there is nothing left to delete
+    noticeMaskFull = 2307,  // the last place of a mask that skips was filled
+};
+
+// Styles of edits
+enum EditStyleBits : std::uint32_t {
+    editCenter = 1,
+    editRight = 2,
+    editMultiline = 4,
+    editUpperCase = 8,
+    editLowerCase = 0x10,
+    editPassword = 0x20,
+    editScrollDown = 0x40,    // grows beyond its height
+    editScrollAcross = 0x80,  // lines don't break
+    editReadOnly = 0x800,
+    editRightToLeft = 0x2000,
+};
+
+struct TextRange {
+    int start = 0, end = 0;
+    friend bool operator==(const TextRange&, const TextRange&) = default;
+};
+
+TextRange editSelection(WindowHandle edit);
+void selectInEdit(WindowHandle edit, TextRange range);  // an end below 0 is that of the text
+void replaceInEdit(WindowHandle edit, std::u16string_view text);
+void setEditLimit(WindowHandle edit, int characters);  // binds what is typed and pasted; 0: none
+bool canUndoEdit(WindowHandle edit);                   // also: whether a person changed the text
+void forgetEditUndo(WindowHandle edit);
+int editLineCount(WindowHandle edit);
+int editLineOf(WindowHandle edit, int character);
+Point editCaretPlace(WindowHandle edit);
+void setEditFont(WindowHandle control, FontHandle font);  // of every control with text
+
+MaskEditor* maskOf(WindowHandle maskedEdit);  // null for another window
+void maskChanged(WindowHandle maskedEdit);    // after its editor was changed from outside
+
+// Buttons. The check state is that of check boxes and radio buttons.
+constexpr std::uint32_t buttonPush = 0, buttonDefault = 1, buttonCheckBox = 2, buttonRadio = 3, buttonGroupBox = 4;
+bool isChecked(WindowHandle button);
+void setChecked(WindowHandle button, bool checked);
+
+// Statics: styles 0 left, 1 centre, 2 right, 4 a black rectangle. A scroll bar control is vertical with style 1.
+void drawScrollBar(DeviceContext& device, const ScrollBar& bar, const Rect& area, bool isVertical);

@@ -1,0 +1,75 @@
+#include "platform/windows/display.h"
+
+#include "platform/settings/settings.h"
+#include "platform/windows/record.h"
+
+#include <dlfcn.h>
+
+#include <cstdlib>
+#include <string>
+
+namespace {
+
+struct Screen {
+    Display* display = nullptr;
+    bool isKnown = false;
+};
+Screen screen;
+
+// The module lies beside the library that asks for it.
+std::string modulePath() {
+    Dl_info library{};
+    if (!dladdr(reinterpret_cast<void*>(&display), &library) || !library.dli_fname) return "orvex-display.so";
+    const std::string path = library.dli_fname;
+    const std::size_t end = path.rfind('/');
+    return (end == path.npos ? "" : path.substr(0, end + 1)) + "orvex-display.so";
+}
+
+void closeWindow(std::uintptr_t window) { postMessage(window, messageClose); }
+
+const DisplayInput input = {
+    [](Point at, unsigned message, int wheel) {
+        mouseInput({at, message, wheel});
+    },
+    keyInput,
+    closeWindow,
+    [](std::uintptr_t window, const Rect& area) { moveWindow(window, area); },
+};
+
+Display* openDisplay() {
+    if (!environmentVariable("DISPLAY") && !environmentVariable("WAYLAND_DISPLAY")) return nullptr;
+    if (environmentVariable("ORVEX_NO_DISPLAY")) return nullptr;
+    void* const module = dlopen(modulePath().c_str(), RTLD_NOW | RTLD_LOCAL);
+    const auto make = module ? reinterpret_cast<MakeDisplay>(dlsym(module, makeDisplayName)) : nullptr;
+    return make ? make(input) : nullptr;
+}
+
+}  // namespace
+
+Display* display() {
+    if (!screen.isKnown) {
+        screen.isKnown = true;
+        screen.display = openDisplay();
+    }
+    return screen.display;
+}
+void useNoDisplay() { screen = {nullptr, true}; }
+
+Size screenSize() {
+    constexpr Size assumed{1920, 1080};
+    return display() ? display()->screenSize() : assumed;
+}
+
+void showOnDisplay(WindowHandle window, bool activate) {
+    const WindowRef record = findWindow(window);
+    Display* const shown = record ? display() : nullptr;
+    if (!shown) return;
+    shown->show({window, record->area, (record->style & stylePopup) != 0, activate});
+    shown->setTitle(window, record->text);
+}
+void hideOnDisplay(WindowHandle window) {
+    if (Display* shown = display()) shown->hide(window);
+}
+void moveOnDisplay(WindowHandle window) {
+    if (isVisible(window)) showOnDisplay(window, false);
+}

@@ -1,0 +1,54 @@
+// A display that shows top-level windows. It is a module of its own, loaded only where there is one; so it knows of the
+// window system only what stands here and in header files.
+#pragma once
+
+#include "platform/draw/surface.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+enum class CursorShape : std::uint8_t;
+
+// Where the display hands input to. Positions are on the screen.
+struct DisplayInput {
+    void (*mouse)(Point at, unsigned message, int wheel);
+    void (*key)(int key, bool down, std::u16string_view characters);
+    void (*close)(std::uintptr_t window);  // somebody wants the window to close
+    void (*placed)(std::uintptr_t window, const Rect& area);
+};
+
+struct ShownWindow {
+    std::uintptr_t window = 0;
+    Rect area;
+    bool isPopup = false;  // a list: without a frame, and it never takes the focus
+    bool activate = true;
+};
+
+class Display {
+public:
+    virtual ~Display() = default;
+    virtual Size screenSize() = 0;
+    virtual void show(const ShownWindow& window) = 0;  // also after its size or place changed
+    virtual void hide(std::uintptr_t window) = 0;
+    virtual void present(std::uintptr_t window, const Bitmap& pixels, const Rect& changed) = 0;
+    virtual void setTitle(std::uintptr_t window, std::u16string_view title) = 0;
+    virtual void setCursor(CursorShape shape) = 0;
+    virtual std::u16string clipboard() = 0;
+    virtual void setClipboard(std::u16string_view text) = 0;
+    // Hands on input until there is none, or waits for it so long. False: the display went away.
+    virtual bool wait(int milliseconds) = 0;
+};
+
+// The symbol that the module offers; null when it cannot open a display.
+using MakeDisplay = Display* (*)(const DisplayInput& input);
+inline constexpr const char* makeDisplayName = "orvexMakeDisplay";
+
+Display* display();   // null without one
+void useNoDisplay();  // from now on; for tests, and when the display went away
+
+void showOnDisplay(std::uintptr_t window, bool activate);
+void hideOnDisplay(std::uintptr_t window);
+void moveOnDisplay(std::uintptr_t window);
+
+void registerControls();  // the standard classes; does nothing the second time

@@ -1,0 +1,64 @@
+// Windows as programs use them.
+#include "orvex/windows.h"
+
+#include "platform/windows/display.h"
+#include "platform/windows/queue.h"
+
+namespace {
+
+constexpr std::u16string_view hostClass = u"orvexhost";
+
+// The host's procedure is known before the first message comes.
+std::intptr_t startProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    if (message != messageCreate) return defaultProcedure(window, message, word, value);
+    const auto procedure = reinterpret_cast<WindowProcedure>(value);
+    if (!procedure) return 0;
+    replaceProcedure(window, procedure);
+    return procedure(window, message, word, 0);
+}
+
+Rect inMiddle(int width, int height) {
+    const Size screen = screenSize();
+    return rectAt({(screen.width - width) / 2, (screen.height - height) / 2}, {width, height});
+}
+
+}  // namespace
+
+intptr_t vxDefaultProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    return defaultProcedure(window, message, word, value);
+}
+
+VX_HANDLE vxMakeWindow(const char16_t* title, int width, int height, VX_WINDOW_PROCEDURE procedure) {
+    if (!isWindowClass(hostClass))
+        registerWindowClass({.name = hostClass, .procedure = startProcedure, .background = colorWorkspace});
+    return createWindow({.className = hostClass,
+                         .text = title ? title : u"",
+                         .area = inMiddle(width, height),
+                         .creation = reinterpret_cast<void*>(procedure)});
+}
+int vxDestroyWindow(VX_HANDLE window) { return destroyWindow(window); }
+int vxShowWindow(VX_HANDLE window, int visible) {
+    showWindow(window, visible != 0);
+    return isWindow(window);
+}
+int vxMoveWindow(VX_HANDLE window, int x, int y, int width, int height) {
+    moveWindow(window, rectAt({x, y}, {width, height}));
+    return isWindow(window);
+}
+int vxSetFocus(VX_HANDLE window) {
+    setFocus(window);
+    return focusWindow() == window;
+}
+VX_HANDLE vxGetFocus() { return focusWindow(); }
+intptr_t vxSend(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    return sendMessage(window, message, word, value);
+}
+int vxPost(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    return postMessage(window, message, word, value);
+}
+int vxRunMessages() { return runMessages(); }
+int vxQuit(int value) {
+    quitMessages(value);
+    return 1;
+}
+int vxHasDisplay() { return display() != nullptr; }

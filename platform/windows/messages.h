@@ -1,0 +1,111 @@
+// The messages that windows get. The numbers are those that programs and definitions of reports know.
+#pragma once
+
+#include <cstdint>
+
+enum WindowMessage : unsigned {
+    messageCreate = 1,
+    messageDestroy = 2,
+    messageMove = 3,
+    messageSize = 5,  // value: width in the low half, height in the high one
+    messageActivate = 6,
+    messageSetFocus = 7,   // word: the window that had it
+    messageKillFocus = 8,  // word: the window that gets it
+    messageEnable = 10,
+    messageSetRedraw = 11,
+    messageSetText = 12,
+    messageGetText = 13,
+    messageGetTextLength = 14,
+    messagePaint = 15,
+    messageClose = 16,
+    messageQuit = 18,
+    messageEraseBackground = 20,
+    messageShow = 24,
+    messageSettingsChanged = 26,
+    messageCancelMode = 31,
+    messageSetCursor = 32,
+    messageMouseActivate = 33,
+    messageSetFont = 48,
+    messageHitTest = 132,
+    messageDialogKeys = 135,
+    messageKeyDown = 256,
+    messageKeyUp = 257,
+    messageCharacter = 258,
+    messageSystemKeyDown = 260,
+    messageSystemKeyUp = 261,
+    messageSystemCharacter = 262,
+    messageInitDialog = 272,
+    messageCommand = 273,  // word: id in the low half, notice in the high one; value: the control
+    messageSystemCommand = 274,
+    messageTimer = 275,             // word: the timer
+    messageHorizontalScroll = 276,  // word: ScrollCode in the low half, position in the high one; value: the control
+    messageVerticalScroll = 277,
+    messageEditColors = 307,  // word: a DeviceContext* to set the colours on
+    messageListColors = 308,
+    messageStaticColors = 312,
+    messageMouseMove = 512,  // value: x in the low half, y in the high one, both signed
+    messageLeftDown = 513,
+    messageLeftUp = 514,
+    messageLeftDouble = 515,
+    messageRightDown = 516,
+    messageRightUp = 517,
+    messageRightDouble = 518,
+    messageMouseWheel = 522,  // word: 120 a step in the high half
+    messageCaptureLost = 533,
+    messageMouseLeave = 675,
+    messageCut = 768,
+    messageCopy = 769,
+    messagePaste = 770,
+    messageClear = 771,
+    messageUndo = 772,
+    messageUser = 1024,
+};
+
+// Two halves of 16 bits, as positions, sizes and notices travel.
+constexpr std::intptr_t halves(int low, int high) {
+    return static_cast<std::int32_t>((static_cast<std::uint32_t>(high) & 0xFFFF) << 16 |
+                                     (static_cast<std::uint32_t>(low) & 0xFFFF));
+}
+constexpr int lowHalf(std::intptr_t value) { return static_cast<std::int16_t>(value & 0xFFFF); }
+constexpr int highHalf(std::intptr_t value) { return static_cast<std::int16_t>(value >> 16 & 0xFFFF); }
+constexpr int lowWord(std::uintptr_t value) { return static_cast<int>(value & 0xFFFF); }
+constexpr int highWord(std::uintptr_t value) { return static_cast<int>(value >> 16 & 0xFFFF); }
+
+enum ScrollCode {
+    scrollLineUp,
+    scrollLineDown,
+    scrollPageUp,
+    scrollPageDown,
+    scrollThumb,
+    scrollTrack,
+    scrollTop,
+    scrollBottom,
+    scrollEnd
+};
+
+enum VirtualKey {
+    keyBackspace = 8,
+    keyTab = 9,
+    keyEnter = 13,
+    keyShift = 16,
+    keyControl = 17,
+    keyAlt = 18,
+    keyEscape = 27,
+    keySpace = 32,
+    keyPageUp = 33,
+    keyPageDown = 34,
+    keyEnd = 35,
+    keyHome = 36,
+    keyLeft = 37,
+    keyUp = 38,
+    keyRight = 39,
+    keyDown = 40,
+    keyInsert = 45,
+    keyDelete = 46,
+    keyKeypadDecimal = 110,
+    keyF1 = 112,
+    keyF4 = 115,
+};
+
+// What a control wants of the keys that dialogs use, as its answer to messageDialogKeys.
+enum DialogKeys { wantsArrows = 1, wantsTab = 2, wantsAllKeys = 4, isDefaultButton = 0x10 };

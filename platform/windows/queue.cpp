@@ -1,0 +1,317 @@
+#include "platform/windows/queue.h"
+
+#include "platform/windows/display.h"
+#include "platform/windows/record.h"
+
+#include <algorithm>
+#include <chrono>
+#include <deque>
+#include <optional>
+#include <utility>
+
+namespace {
+
+struct Posted {
+    WindowHandle window;
+    unsigned message;
+    std::uintptr_t word;
+    std::intptr_t value;
+};
+struct Timer {
+    WindowHandle window;
+    int id, interval;
+    std::int64_t due;
+};
+
+struct Queue {
+    std::deque<Posted> posted;
+    std::vector<Timer> timers;
+    std::optional<int> quit;
+    std::optional<std::int64_t> standingClock;
+    std::int64_t messageTime = 0;
+
+    WindowHandle focus = 0, capture = 0, underMouse = 0, tracked = 0;
+    Point cursor;
+    CursorShape shape = CursorShape::arrow;
+    bool keys[256] = {};
+    Text clipboard;
+
+    struct Click {
+        WindowHandle window = 0;
+        unsigned message = 0;
+        std::int64_t time = 0;
+        Point at;
+    } lastClick;
+};
+Queue& queue() {
+    static Queue* const only = new Queue;
+    return *only;
+}
+
+constexpr int doubleClickTime = 500, doubleClickWay = 4, longestWait = 1000;
+
+std::int64_t runningClock() {
+    using namespace std::chrono;
+    static const auto start = steady_clock::now();
+    return duration_cast<milliseconds>(steady_clock::now() - start).count();
+}
+
+bool dispatchPosted() {
+    Queue& all = queue();
+    if (all.posted.empty()) return false;
+    const Posted next = all.posted.front();
+    all.posted.pop_front();
+    all.messageTime = tickCount();
+    sendMessage(next.window, next.message, next.word, next.value);
+    return true;
+}
+
+// One timer that is due. It starts anew before its message, so that the procedure may stop it.
+bool fireTimer() {
+    Queue& all = queue();
+    const std::int64_t now = tickCount();
+    const auto due = std::ranges::min_element(all.timers, {}, &Timer::due);
+    if (due == all.timers.end() || due->due > now) return false;
+    due->due = std::max(due->due + due->interval, now);
+    const Timer timer = *due;
+    sendMessage(timer.window, messageTimer, static_cast<std::uintptr_t>(timer.id));
+    return true;
+}
+
+int timeToNextTimer() {
+    const auto next = std::ranges::min_element(queue().timers, {}, &Timer::due);
+    if (next == queue().timers.end()) return longestWait;
+    return static_cast<int>(std::clamp<std::int64_t>(next->due - tickCount(), 0, longestWait));
+}
+
+// Whether there was something to do.
+bool handleOne() { return dispatchPosted() || fireTimer() || paintWindows(); }
+
+}  // namespace
+
+std::intptr_t sendMessage(WindowHandle handle, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    const WindowRef window = findWindow(handle);
+    return window ? window->procedure(handle, message, word, value) : 0;
+}
+
+bool postMessage(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    if (!isWindow(window)) return false;
+    queue().posted.push_back({window, message, word, value});
+    return true;
+}
+
+std::intptr_t defaultProcedure(WindowHandle handle, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    const WindowRef window = findWindow(handle);
+    if (!window) return 0;
+    switch (message) {
+        case messageClose:
+            destroyWindow(handle);
+            return 0;
+        case messagePaint: {
+            WindowPaint paint(handle);
+            if (window->windowClass->background >= 0)
+                paint.device.fill(paint.area, systemColor(window->windowClass->background));
+            return 0;
+        }
+        case messageSetRedraw:
+            window->redraw = word != 0;
+            if (window->redraw) invalidate(handle);
+            return 0;
+        case messageSetText:
+            window->text = *reinterpret_cast<const Text*>(value);
+            if (Display* shown = window->parent ? nullptr : display()) shown->setTitle(handle, window->text);
+            invalidate(handle);
+            return 1;
+        case messageGetText:
+            *reinterpret_cast<Text*>(value) = window->text;
+            return 0;
+        case messageGetTextLength:
+            return static_cast<std::intptr_t>(window->text.size());
+        case messageSize:
+            if (window->windowClass->repaintWhenSized) invalidate(handle);
+            return 0;
+        case messageSetCursor:
+            setCursor(window->windowClass->cursor);
+            return 1;
+        case messageMouseWheel:  // whoever is around may scroll
+            return window->parent ? sendMessage(window->parent->handle, message, word, value) : 0;
+        default:
+            return 0;
+    }
+}
+
+int runMessages() {
+    static const bool never = false;
+    runMessagesUntil(never);
+    return std::exchange(queue().quit, std::nullopt).value_or(0);
+}
+
+void runMessagesUntil(const bool& until) {
+    Queue& all = queue();
+    while (!until && !all.quit) {
+        if (handleOne()) continue;
+        Display* const shown = display();
+        // Nobody types without a display: what does not end by itself would wait for ever.
+        if (!shown) return;
+        if (!shown->wait(timeToNextTimer())) {
+            useNoDisplay();
+            quitMessages();
+        }
+    }
+}
+
+bool pumpMessages() {
+    if (Display* shown = display()) shown->wait(0);
+    while (!queue().quit && handleOne()) {}
+    return !queue().quit;
+}
+
+void quitMessages(int value) { queue().quit = value; }
+
+void setTimer(WindowHandle window, int id, int milliseconds) {
+    killTimer(window, id);
+    if (isWindow(window))
+        queue().timers.push_back({window, id, std::max(1, milliseconds), tickCount() + std::max(1, milliseconds)});
+}
+void killTimer(WindowHandle window, int id) {
+    std::erase_if(queue().timers, [&](const Timer& timer) { return timer.window == window && timer.id == id; });
+}
+
+std::int64_t tickCount() { return queue().standingClock.value_or(runningClock()); }
+std::int64_t messageTime() { return queue().messageTime; }
+void standClockStill() {
+    if (!queue().standingClock) queue().standingClock = runningClock();
+}
+void advanceClock(int milliseconds) {
+    Queue& all = queue();
+    standClockStill();
+    const std::int64_t end = *all.standingClock + milliseconds;
+    for (;;) {  // each timer at its own time
+        const auto next = std::ranges::min_element(all.timers, {}, &Timer::due);
+        if (next == all.timers.end() || next->due > end) break;
+        all.standingClock = std::max(*all.standingClock, next->due);
+        fireTimer();
+    }
+    all.standingClock = end;
+    pumpMessages();
+}
+
+void forgetWindow(WindowHandle window) {
+    Queue& all = queue();
+    std::erase_if(all.posted, [&](const Posted& posted) { return posted.window == window; });
+    std::erase_if(all.timers, [&](const Timer& timer) { return timer.window == window; });
+    for (WindowHandle* place : {&all.focus, &all.capture, &all.underMouse, &all.tracked})
+        if (*place == window) *place = 0;
+}
+
+// Focus
+
+WindowHandle focusWindow() { return queue().focus; }
+
+void setFocus(WindowHandle window) {
+    Queue& all = queue();
+    if (window == all.focus || (window && !(isVisible(window) && isEnabled(window)))) return;
+    const WindowHandle before = std::exchange(all.focus, window);
+    sendMessage(before, messageKillFocus, window);
+    if (all.focus == window) sendMessage(window, messageSetFocus, before);  // the loser may have sent it elsewhere
+}
+
+WindowHandle captureWindow() { return queue().capture; }
+void setCapture(WindowHandle window) {
+    const WindowHandle before = std::exchange(queue().capture, isWindow(window) ? window : 0);
+    if (before && before != window) sendMessage(before, messageCaptureLost, window);
+}
+void releaseCapture() { setCapture(0); }
+Point cursorPosition() { return queue().cursor; }
+void trackMouseLeave(WindowHandle window) { queue().tracked = window; }
+
+bool isKeyDown(int key) { return key >= 0 && key < 256 && queue().keys[key]; }
+
+int keyOf(char16_t character) {
+    if (character >= u'a' && character <= u'z') return character - u'a' + 'A';
+    const bool isItself =
+        (character >= u'A' && character <= u'Z') || (character >= u'0' && character <= u'9') || character == u' ';
+    return isItself || character == keyTab || character == keyEnter || character == keyBackspace ||
+                   character == keyEscape
+               ? character
+               : 0;
+}
+
+CursorShape setCursor(CursorShape shape) {
+    const CursorShape before = std::exchange(queue().shape, shape);
+    if (Display* shown = before != shape ? display() : nullptr) shown->setCursor(shape);
+    return before;
+}
+
+Text clipboardText() {
+    Display* const shown = display();
+    return shown ? Text(shown->clipboard()) : queue().clipboard;
+}
+void setClipboardText(std::u16string_view text) {
+    queue().clipboard = Text(text);
+    if (Display* shown = display()) shown->setClipboard(text);
+}
+
+// Input
+
+namespace {
+
+bool isPress(unsigned message) { return message == messageLeftDown || message == messageRightDown; }
+
+// Only classes that ask for it hear of a second click as such.
+unsigned withDoubleClick(WindowHandle window, const MouseInput& input) {
+    Queue::Click& last = queue().lastClick;
+    const Queue::Click click{window, input.message, tickCount(), input.at};
+    const bool isDouble =
+        last.window == window && last.message == input.message && click.time - last.time <= doubleClickTime &&
+        std::abs(last.at.x - input.at.x) <= doubleClickWay && std::abs(last.at.y - input.at.y) <= doubleClickWay;
+    last = isDouble ? Queue::Click{} : click;
+    const WindowRef record = findWindow(window);
+    if (!isDouble || !record || !record->windowClass->doubleClicks) return input.message;
+    return input.message == messageLeftDown ? messageLeftDouble : messageRightDouble;
+}
+
+void noticeLeaving(WindowHandle now) {
+    Queue& all = queue();
+    if (std::exchange(all.underMouse, now) == now || !all.tracked || all.tracked == now) return;
+    sendMessage(std::exchange(all.tracked, 0), messageMouseLeave);
+}
+
+}  // namespace
+
+void mouseInput(const MouseInput& input) {
+    Queue& all = queue();
+    all.cursor = input.at;
+    all.messageTime = tickCount();
+    const WindowHandle under = windowAt(input.at);
+    const WindowHandle target = all.capture ? all.capture : under;
+    noticeLeaving(under);
+    const WindowRef window = findWindow(target);
+    if (!window || !isEnabled(target)) return;
+    if (!all.capture && scrollBarInput(*window, input.at, input.message)) return;
+
+    const Point at = toClient(target, input.at);
+    if (input.message == messageMouseWheel) {
+        sendMessage(target, input.message, static_cast<std::uintptr_t>(halves(0, input.wheel)),
+                    halves(input.at.x, input.at.y));
+        return;
+    }
+    if (!all.capture) sendMessage(target, messageSetCursor, target, halves(1, static_cast<int>(input.message)));
+    const unsigned message = isPress(input.message) ? withDoubleClick(target, input) : input.message;
+    const std::uintptr_t keys = (all.keys[keyShift] ? 4u : 0u) | (all.keys[keyControl] ? 8u : 0u);
+    sendMessage(target, message, keys, halves(at.x, at.y));
+}
+
+void keyInput(int key, bool down, std::u16string_view characters) {
+    Queue& all = queue();
+    if (key >= 0 && key < 256) all.keys[key] = down;
+    all.messageTime = tickCount();
+    const bool withAlt = all.keys[keyAlt];
+    const auto send = [&](unsigned message, std::uintptr_t word) { return sendMessage(all.focus, message, word); };
+    if (!down) {
+        send(withAlt ? messageSystemKeyUp : messageKeyUp, static_cast<std::uintptr_t>(key));
+        return;
+    }
+    if (key) send(withAlt ? messageSystemKeyDown : messageKeyDown, static_cast<std::uintptr_t>(key));
+    for (const char16_t character : characters) send(withAlt ? messageSystemCharacter : messageCharacter, character);
+}

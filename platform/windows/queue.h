@@ -1,0 +1,63 @@
+// Messages that are sent and posted, timers, keyboard, mouse and the clipboard.
+#pragma once
+
+#include "platform/windows/window.h"
+
+// Sent messages are handled before the call returns; posted ones in their order, by the loop.
+std::intptr_t sendMessage(WindowHandle window, unsigned message, std::uintptr_t word = 0, std::intptr_t value = 0);
+bool postMessage(WindowHandle window, unsigned message, std::uintptr_t word = 0, std::intptr_t value = 0);
+std::intptr_t defaultProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+
+// The loop of a program: runs until someone quits, and answers the value. pumpMessages handles what is waiting, for
+// long work in between; it answers false when the program shall quit, and leaves that to the loop.
+int runMessages();
+bool pumpMessages();
+void quitMessages(int value = 0);
+// The loop of a dialog: until `until` is true or the program quits.
+void runMessagesUntil(const bool& until);
+
+void setTimer(WindowHandle window, int id, int milliseconds);
+void killTimer(WindowHandle window, int id);
+std::int64_t tickCount();    // milliseconds since the start
+std::int64_t messageTime();  // of the message being handled
+
+// Focus and mouse. A window that is hidden or disabled cannot have the focus.
+WindowHandle focusWindow();
+void setFocus(WindowHandle window);
+WindowHandle captureWindow();
+void setCapture(WindowHandle window);
+void releaseCapture();
+Point cursorPosition();  // on the screen
+void trackMouseLeave(WindowHandle window);
+
+// Whether Shift, Ctrl or Alt was down when the message being handled came.
+bool isKeyDown(int key);
+int keyOf(char16_t character);  // the key that types it, 0 for none
+
+CursorShape setCursor(CursorShape shape);  // answers the one before
+class WaitCursor {
+public:
+    WaitCursor() : before_(setCursor(CursorShape::wait)) {}
+    ~WaitCursor() { setCursor(before_); }
+    WaitCursor(const WaitCursor&) = delete;
+    WaitCursor& operator=(const WaitCursor&) = delete;
+
+private:
+    CursorShape before_;
+};
+
+Text clipboardText();  // not given() when there is none
+void setClipboardText(std::u16string_view text);
+
+// Input, as it comes from a display or a test: positions are on the screen.
+struct MouseInput {
+    Point at;
+    unsigned message = messageMouseMove;
+    int wheel = 0;
+};
+void mouseInput(const MouseInput& input);
+void keyInput(int key, bool down, std::u16string_view characters = {});  // with what it types
+
+// A clock that stands still until a script moves it; timers follow it.
+void standClockStill();
+void advanceClock(int milliseconds);

@@ -1,0 +1,48 @@
+// What the window system keeps of a window. Only its own files look here.
+#pragma once
+
+#include "platform/windows/queue.h"
+
+#include <map>
+#include <unordered_map>
+
+struct WindowRecord {
+    WindowHandle handle = 0;
+    const WindowClass* windowClass = nullptr;
+    WindowProcedure procedure = nullptr;
+    WindowRecord* parent = nullptr;
+    WindowHandle owner = 0;  // of a top-level window
+    std::vector<WindowRecord*> children;
+
+    std::uint32_t style = 0;
+    Rect area;  // within the parent's client area, or on the screen
+    int id = 0;
+    Text text;
+    void* data = nullptr;
+    std::unordered_map<std::u16string, std::intptr_t> properties;
+    bool visible = false, enabled = true, redraw = true;
+    bool isGoing = false, isDead = false;  // somebody destroys it; it is gone
+    ScrollBar bars[2];
+
+    std::unique_ptr<PixelSurface> surface;  // of a top-level window
+    Region update;                          // of the client area
+    std::vector<Rect> overlay;
+    bool changed = false;  // a top-level window has to be shown again
+};
+using WindowRef = std::shared_ptr<WindowRecord>;  // keeps the record until the last call on it has returned
+
+WindowRef findWindow(WindowHandle window);
+std::map<WindowHandle, WindowRef>& allWindows();  // in the order of their making
+
+// Places in pixels of the top-level window's surface.
+Point clientCorner(const WindowRecord& window);
+Rect clientArea(const WindowRecord& window);  // size only
+WindowRecord& topLevel(WindowRecord& window);
+Region visibleRegion(WindowRecord& window, bool withoutChildren);
+void setClientSize(WindowRecord& window, Size before);  // tells the procedure when it is another one
+void drawScrollBars(WindowRecord& window);
+bool scrollBarInput(WindowRecord& window, Point at, unsigned message);  // whether a bar took it
+
+WindowHandle windowAt(Point screen);
+void forgetWindow(WindowHandle window);  // focus, capture, timers and messages of a dead one
+bool paintWindows();                     // whether something was to paint

@@ -1,0 +1,313 @@
+// Rows that come from a database, with a host that watches and steers.
+#include "tests/data/stored_report.h"
+
+#include "engine/data/retrieve_result.h"
+#include "engine/data/retrieve_sql.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+constexpr char all[] = "1 Ann 1990-05-17 60.5|2 Bob null 80|3 Cid null null";
+
+}  // namespace
+
+using Retrieve = StoredRows;
+ON_ALL_DATABASES(Retrieve);
+
+TEST_P(Retrieve, bringsRowsAndTellsTheHost) {
+    StoredReport report(database);
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 3);
+    EXPECT_EQ(report.shown(), all);
+    EXPECT_THAT(report.events,
+                ElementsAre("768", "2319 1 1 'select id, name, born, weight from people order by id' 0 0", "770 1",
+                            "770 2", "770 3", "769 3"));
+    report.events.clear();
+    EXPECT_EQ(vxRetrieveRows(report.instance(), {.isWatched = false}), 3);
+    EXPECT_EQ(report.events.size(), 3u) << "no rows are told";
+    EXPECT_EQ(report.row(1), 1u) << "ids start again";
+}
+
+TEST_P(Retrieve, theHostSteers) {
+    StoredReport report(database);
+    int answer = 0;
+    report.on(VX_EVENT_RETRIEVE_START, [&](auto) { return answer; });
+    vxRetrieveRows(report.instance());
+    answer = 1;
+    EXPECT_EQ(vxRetrieveRows(report.instance()), -9);
+    answer = 2;
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 6) << "new rows behind the old ones";
+    answer = 0;
+    report.on(VX_EVENT_RETRIEVE_ROW, [&](const intptr_t* arguments) { return arguments[0] == 2; });
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 2) << "enough";
+    EXPECT_EQ(report.events.back(), "769 2");
+    report.on(VX_EVENT_RETRIEVE_ROW, [&](auto) { return vxCancelDBRequest(report.instance()) - 1; });
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 1) << "cancelled";
+    EXPECT_EQ(vxCancelDBRequest(report.instance()), -3);
+
+    report.on(VX_EVENT_SQL_PREVIEW, [&](auto) {
+        report.state().statement = u"select 9, 'Zoe', cast(null as date), 1 from people where id = 1";
+        return 0;
+    });
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 1);
+    EXPECT_EQ(report.shown(), "9 Zoe null 1");
+    report.on(VX_EVENT_SQL_PREVIEW, [](auto) { return 7; });
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 0) << "not sent, and no failure";
+}
+
+TEST_P(Retrieve, argumentsStayValues) {
+    StoredReport report(database);
+    const VX_DATETIME may17 = {0, 90, 4, 17, ORVEX_NO_TIME, 0, 0, 0};
+    const Text sly(u"O'Brien'; drop table people; --");
+    run(u"insert into people (id, name) values (4, ?)", {{DatabaseType::text, sly}});
+    const struct {
+        RetrievalArgument argument;
+        std::vector<Value> given;
+        std::u16string condition;  // @ stands for the argument
+        std::string sent, ids;
+    } cases[] = {
+        {{u"a", ColumnType::text}, {sly}, u"name = @", "name = ?", "4"},
+        {{u"a", ColumnType::number}, {2.0}, u"id >= @ order by id", "id >= ? order by id", "2 3 4"},
+        {{u"a", ColumnType::date}, {may17}, u"born = @", "born = ?", "1"},
+        {{u"a", ColumnType::date}, {Value()}, u"born = @ and id < 3", "born IS NULL and id < 3", "2"},
+        {{u"a", ColumnType::text}, {Value()}, u"name <> @", "name <> NULL", ""},
+        {{u"a", ColumnType::number, true},
+         {3.0, 1.0, Value()},
+         u"id in (@) order by id",
+         "id in (3,1,NULL) order by id",
+         "1 3"},
+        {{u"a", ColumnType::text, true}, {sly}, u"name in (@)", "name in ('O''Brien''; drop table people; --')", "4"},
+        {{u"a", ColumnType::text, true}, {}, u"name in (@)", "name in (NULL)", ""},
+    };
+    for (const auto& [argument, given, condition, sent, ids] : cases) {
+        report.table().arguments = {argument};
+        const std::size_t place = condition.find(u'@');
+        report.select({u"select id, name, born, weight from people where ", Text(condition.substr(0, place)), u":a",
+                       Text(condition.substr(place + 1))});
+        report.events.clear();
+        const GivenArguments arguments = {{argument.type, given, argument.isList}};
+        EXPECT_GE(vxRetrieveRows(report.instance(), {.arguments = &arguments, .isWatched = false}), 0) << sent;
+        EXPECT_EQ(report.events.at(1), "2319 1 1 'select id, name, born, weight from people where " + sent + "' 0 0");
+        std::string came;
+        for (const RowId row : report.rows().rows())
+            came += (came.empty() ? "" : " ") + numberText(report.rows().number(row, 1));
+        EXPECT_EQ(came, ids) << sent;
+    }
+}
+
+TEST_P(Retrieve, argumentsMustSuitTheDefinition) {
+    StoredReport report(database);
+    report.table().arguments = {{u"a", ColumnType::number}};
+    report.select({u"select id, name, born, weight from people where id = ", u":a"});
+    const auto retrieve = [&](const GivenArguments& given) {
+        report.events.clear();
+        return vxRetrieveRows(report.instance(), {.arguments = &given, .isWatched = false});
+    };
+    EXPECT_EQ(retrieve({}), -1);
+    EXPECT_EQ(retrieve({{ColumnType::text, {Text(u"1")}}}), -1);
+    EXPECT_EQ(retrieve({{ColumnType::number, {1.0}, true}}), -1);
+    EXPECT_TRUE(report.events.empty()) << "refused before anything is done";
+    EXPECT_EQ(retrieve({{ColumnType::number, {1.0}}, {ColumnType::text, {Text(u"too many")}}}), 1);
+    EXPECT_EQ(retrieve({{}}), 0) << "null";
+    EXPECT_EQ(vxRetrieveRows(report.instance()), -1) << "nobody answers the question for a value";
+}
+
+TEST_P(Retrieve, tellsFailures) {
+    StoredReport report(database);
+    const auto failure = [&](std::u16string_view select) {
+        report.select({Text(select)});
+        report.events.clear();
+        EXPECT_EQ(vxRetrieveRows(report.instance()), -1);
+        std::string errors;
+        for (const std::string& event : report.events)
+            if (event.starts_with("1536")) errors += event;
+        EXPECT_NE(report.state().error.text, u"");
+        return errors;
+    };
+    EXPECT_THAT(failure(u"select id, name, born, weight from nobody"), testing::HasSubstr("Select Error: "));
+    EXPECT_THAT(failure(u"select id, born, name, weight from people"),
+                testing::HasSubstr("'Select Error: Column lists do not match.' 'select id, born"));
+    EXPECT_THAT(failure(u"select id, name from people"), testing::HasSubstr("Column lists do not match."));
+    EXPECT_THAT(failure(u"select 3000000000, name, born, weight from people where id = 1"),
+                testing::HasSubstr("32 bits"));
+    EXPECT_EQ(report.events.back(), "769 0");
+    report.select({u"select id, name, born, weight from people"});
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 3) << "a failure does not outlast its retrieve";
+}
+
+TEST_P(Retrieve, arrangesWhatCame) {
+    StoredReport report(database);
+    run(u"insert into people select id + 3, name || 'x', born, weight from people");
+    vxSetSort(report.instance(), u"name D");
+    vxSetFilterExpr(report.instance(), u"weight > 70 or isnull(weight)");
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 4);
+    EXPECT_EQ(report.shown(), "6 Cidx null null|3 Cid null null|5 Bobx null 80|2 Bob null 80");
+    EXPECT_EQ(report.events.back(), "769 6");
+}
+
+// The host closes the report in each event there is.
+TEST_P(Retrieve, survivesTheEndOfItsReport) {
+    for (const VX_EVENT event : {VX_EVENT_RETRIEVE_START, VX_EVENT_SQL_PREVIEW, VX_EVENT_RETRIEVE_ROW,
+                                 VX_EVENT_RETRIEVE_END, VX_EVENT_DATABASE_ERROR}) {
+        StoredReport report(database);
+        if (event == VX_EVENT_DATABASE_ERROR) report.select({u"select nothing from nowhere"});
+        report.on(event, [&](auto) {
+            report.close();
+            return 0;
+        });
+        EXPECT_EQ(vxRetrieveRows(report.instance()), -1) << event;
+        EXPECT_EQ(findInstance(report.handle), nullptr);
+    }
+}
+
+TEST_P(Retrieve, oneAtATime) {
+    StoredReport report(database);
+    std::vector<int> within;
+    report.on(VX_EVENT_RETRIEVE_ROW, [&](auto) {
+        within = {vxRetrieveRows(report.instance()), vxUpdateData(report.instance()),
+                  vxReselectRowImpl(report.instance(), 1)};
+        return 0;
+    });
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 3);
+    EXPECT_THAT(within, ElementsAre(-1, -1, -1));
+}
+
+TEST_P(Retrieve, rowsMayWait) {
+    struct : DatabaseWindow {
+        int rowsThatFit(VX_INSTANCE&) override { return 2; }
+    } window;
+    StoredReport report(database);
+    report.state().window = &window;
+    report.table().retrieveAsNeeded = true;
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 2);
+    EXPECT_EQ(report.events.back(), "770 2") << "it is not over";
+    run(u"update people set weight = 81 where id = 2");
+    database->commit();  // others work on while it waits
+    EXPECT_TRUE(vxRetrieveMore(report.instance(), MoreRows::thatWindowShows));
+    EXPECT_EQ(report.shown(), all);
+    EXPECT_EQ(report.events.back(), "769 3");
+    EXPECT_FALSE(vxRetrieveMore(report.instance(), MoreRows::all));
+
+    vxRetrieveRows(report.instance());
+    report.events.clear();
+    vxResetRows(report.instance());
+    EXPECT_THAT(report.events, ElementsAre("769 2"));
+    EXPECT_FALSE(vxRetrieveMore(report.instance(), MoreRows::all));
+
+    vxSetSort(report.instance(), u"name D");
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 3) << "an order needs all rows";
+    vxSetSort(report.instance(), u"");
+    vxRetrieveRows(report.instance());
+    report.close();  // with rows pending
+}
+
+TEST_P(Retrieve, opensAConnectionOfItsOwn) {
+    StoredReport report(database);
+    report.state().transaction = nullptr;
+    EXPECT_EQ(vxRetrieveRows(report.instance()), -1);
+    EXPECT_THAT(report.events,
+                ElementsAre("768", "2341", testing::StartsWith("1536 -1 'Database transaction information"), "769 0"));
+
+    report.on(VX_EVENT_TRANSACTION_NEEDED, [&](auto) {
+        report.state().transaction = database;
+        return 0;
+    });
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 3);
+
+    report.state().transaction = nullptr;
+    const Text none(u"");
+    report.state().parameters = {parameters.vendor,
+                                 none,
+                                 none,
+                                 Text(parameters.server.view()),
+                                 Text(parameters.database.view()),
+                                 none,
+                                 none,
+                                 {}};
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 3);
+    report.state().parameters.server = u"DSN=nowhere;PWD=secret";
+    report.state().parameters.database = u"/no/such/place";
+    EXPECT_EQ(vxRetrieveRows(report.instance()), -1);
+    EXPECT_THAT(report.events.at(report.events.size() - 2), testing::HasSubstr("Cannot connect!"));
+    EXPECT_THAT(report.events.at(report.events.size() - 2), testing::Not(testing::HasSubstr("secret")));
+}
+
+using Reselect = StoredRows;
+ON_ALL_DATABASES(Reselect);
+
+TEST_P(Reselect, readsOneRowAgain) {
+    StoredReport report(database);
+    vxRetrieveRows(report.instance());
+    run(u"update people set name = 'Anna' where id = 1");
+    report.set(1, 1, 7.0);
+    report.set(1, 2, Text(u"typed"));
+    report.events.clear();
+    EXPECT_EQ(vxReselectRowImpl(report.instance(), 1), 0);
+    EXPECT_EQ(report.shown(), "1 Anna 1990-05-17 60.5|2 Bob null 80|3 Cid null null");
+    EXPECT_FALSE(report.rows().marks(report.row(1)).modified || report.rows().hasOriginals(report.row(1)));
+    const std::string names = isPostgres() ? R"("id", "name", "born", "weight" FROM "people" WHERE "id" = ?)"
+                                           : "id, name, born, weight FROM people WHERE id = ?";
+    EXPECT_THAT(report.events, ElementsAre("2319 2 1 'SELECT " + names + "' 0 1"));
+
+    run(u"delete from people where id = 1");
+    report.set(1, 2, Text(u"typed"));
+    EXPECT_EQ(vxReselectRowImpl(report.instance(), 1), -1);
+    EXPECT_THAT(report.events.back(),
+                testing::StartsWith("1536 -3 'Select Error: Row changed between retrieve and reselect.'"));
+    EXPECT_TRUE(report.rows().marks(report.row(1)).modified);
+    for (const int row : {0, 4}) EXPECT_EQ(vxReselectRowImpl(report.instance(), row), -1);
+    report.table().keyColumns.clear();
+    EXPECT_EQ(vxReselectRowImpl(report.instance(), 2), -1) << "no statement without a condition";
+}
+
+// Criteria of query mode
+
+TEST(SelectClauses, findTheirPlace) {
+    const struct {
+        const char16_t *select, *criteria, *whole;
+    } cases[] = {
+        {u"select a from t", u"(b = 1)", u"select a from t where (b = 1)"},
+        {u"select a from t order by a", u"(b = 1)", u"select a from t  where (b = 1) order by a"},
+        {u"select a from t where c = 2 order by a", u"(b = 1)", u"select a from t where c = 2  and (b = 1) order by a"},
+        {u"select a from t where c = 2 or d = 3", u"(b = 1)", u"select a from t where ( c = 2 or d = 3) and (b = 1)"},
+        {u"select a from t where (c = 2 or d = 3)", u"(b = 1)", u"select a from t where (c = 2 or d = 3) and (b = 1)"},
+        {u"KRSELECT(TABLE(NAME=\"t\") COLUMN(NAME=\"a\"))", u"WHERE(X)",
+         u"KRSELECT(TABLE(NAME=\"t\") COLUMN(NAME=\"a\") WHERE(X) )"},
+        {u"KRSELECT(COLUMN(NAME=\"a\") GROUP(NAME=\"a\"))", u"WHERE(X)",
+         u"KRSELECT(COLUMN(NAME=\"a\")  WHERE(X) GROUP(NAME=\"a\"))"},
+        {u"KRSELECT(COLUMN(NAME=\"a\") WHERE(EXP1=\"b\" OP=\"=\" EXP2=\"1\"))", u"WHERE(X)",
+         u"KRSELECT(COLUMN(NAME=\"a\") WHERE(EXP1=\"b\" OP=\"=\" EXP2=\"1\" LOGIC = \"and\") WHERE(X))"},
+        {u"KRSELECT(WHERE(EXP1=\"b\" OP=\"=\" EXP2=\"1\" LOGIC=\"or\") WHERE(EXP1=\"c\" OP=\"=\" EXP2=\"2\")) "
+         u"ORDER(NAME=\"a\" ASC=no)",
+         u"WHERE(X)",
+         u"KRSELECT(WHERE(EXP1=\"(b\" OP=\"=\" EXP2=\"1\" LOGIC=\"or\") WHERE(EXP1=\"c\" OP=\"=\" EXP2=\"2)\" LOGIC = "
+         u"\"and\") WHERE(X)) ORDER(NAME=\"a\" ASC=no)"},
+        {u"KRSELECT(WHERE(EXP1=\"b\" OP=\"in\" NEST=(KRSELECT() ORDER(NAME=\"n\"))))", u"WHERE(X)",
+         u"KRSELECT(WHERE(EXP1=\"b\" OP=\"in\" NEST=(KRSELECT() ORDER(NAME=\"n\")) LOGIC = \"and\") WHERE(X))"},
+    };
+    for (const auto& [select, criteria, whole] : cases)
+        EXPECT_EQ(toUtf8(vxSelectAddCriteria(select, criteria)), toUtf8(whole));
+    EXPECT_EQ(vxSelectAddCriteria(u"select 1", u""), u"select 1");
+
+    EXPECT_EQ(vxSelectAddSort(u"select a from t", u" 1 asc "), u"select a from t order by  1 asc ");
+    EXPECT_EQ(vxSelectAddSort(u"select a from t ORDER BY b, c", u"a desc"), u"select a from t ORDER BY a desc");
+    EXPECT_EQ(vxSelectAddSort(u"KRSELECT(X) ORDER(A) ORDER(B)", u"ORDER(C)"), u"KRSELECT(X) ORDER(C)");
+    EXPECT_EQ(vxSelectAddSort(u"KRSELECT(X)", u"ORDER(C)"), u"KRSELECT(X) ORDER(C)");
+}
+
+TEST(ResultTables, takeTheirNamesFromTheResult) {
+    VX_TABLE current;
+    const std::vector<ResultColumn> described = {{.name = u"emp.1st name", .type = DatabaseType::longText},
+                                                 {.name = u"Total", .type = DatabaseType::decimal, .scale = 2},
+                                                 {.name = u"total", .type = DatabaseType::wholeNumber},
+                                                 {.name = u"total", .type = DatabaseType::date},
+                                                 {.name = u"", .type = DatabaseType::unknown}};
+    std::string names;
+    const auto table = vxBuildTableFromResult(current, described, {u"wrong count"});
+    for (const VX_COLUMN_DESC& column : table->columns)
+        names += toUtf8(column.name) + " " + std::to_string(static_cast<int>(column.type)) + " ";
+    EXPECT_EQ(names, "cst_name 1 total 10 total_1 12 total_2 4 column_0005 1 ");
+    EXPECT_EQ(vxBuildTableFromResult(current, {described[1]}, {u"mine"})->column(1).name, u"mine");
+}

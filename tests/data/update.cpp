@@ -1,0 +1,431 @@
+// Changes that go back to a database: all of them or none, whatever the host does meanwhile.
+#include "tests/data/stored_report.h"
+
+#include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+
+constexpr std::uint32_t noPreview = ~0x20000000u;
+
+class Update : public StoredRows {
+protected:
+    void SetUp() override {
+        StoredRows::SetUp();
+        if (!database) return;
+        report = std::make_unique<StoredReport>(database);
+        vxRetrieveRows(report->instance());
+        report->events.clear();
+    }
+    void TearDown() override {
+        report.reset();
+        StoredRows::TearDown();
+    }
+
+    int update(const UpdateOptions& options = {}) {
+        report->events.clear();
+        const int result = vxUpdateData(report->instance(), options);
+        if (result == 0) database->commit();
+        return result;
+    }
+    // The statements that the host saw, names without quotes
+    std::vector<std::string> statements() const {
+        std::vector<std::string> statements;
+        for (const std::string& event : report->events) {
+            if (!event.starts_with("2319")) continue;
+            std::string sql = event.substr(event.find('\'') + 1);
+            sql.resize(sql.rfind('\''));
+            std::erase(sql, '"');
+            statements.push_back(std::move(sql));
+        }
+        return statements;
+    }
+    void quietly() { notifyState(report->instance()).masks[1] = noPreview; }
+
+    std::unique_ptr<StoredReport> report;
+};
+
+}  // namespace
+
+ON_ALL_DATABASES(Update);
+
+TEST_P(Update, sendsWhatChanged) {
+    report->remove(2);
+    report->set(1, 2, Text(u"it's"));
+    report->insert({4.0, Text(u"Dan"), Value(), 3e9});
+    report->rows().setMarks(report->rows().append(), {.isNew = true});  // never edited
+    ASSERT_EQ(update(), 0);
+    EXPECT_EQ(stored(), "1 it's 1990-05-17 60.5|3 Cid null null|4 Dan null 3000000000");
+    EXPECT_THAT(statements(),
+                ElementsAre("DELETE FROM people WHERE id = ? ", "UPDATE people SET name = ? WHERE id = ? ",
+                            "INSERT INTO people ( id, name, born, weight ) VALUES ( ?, ?, ?, ? )"));
+    EXPECT_THAT(report->events, ElementsAre("1024", StartsWith("2319 3 3 "), testing::EndsWith(" 0 1"),
+                                            testing::EndsWith(" 0 3"), "1025 1 1 1"));
+    EXPECT_EQ(update(), 0);
+    EXPECT_THAT(report->events, ElementsAre("1024", "1025 0 0 0")) << "nothing is left to send";
+    EXPECT_EQ(rowStatus(report->rows(), report->row(4)), ItemStatus::isNew);
+}
+
+TEST_P(Update, findsRowsByWhatTheyWere) {
+    using Where = VX_TABLE::WhereClause;
+    report->table().column(3).isInWhereClause = false;
+    const struct {
+        Where where;
+        std::string statement;
+    } cases[] = {
+        {Where::keys, "UPDATE people SET name = ?, weight = ? WHERE id = ? "},
+        {Where::keysAndUpdatable,
+         "UPDATE people SET name = ?, weight = ? WHERE id = ? AND name = ? AND weight IS NULL "},
+        {Where::keysAndModified, "UPDATE people SET name = ?, weight = ? WHERE id = ? AND name = ? AND weight = ? "}};
+    double weight = 70;
+    for (const auto& [where, statement] : cases) {
+        report->table().updateWhere = where;
+        report->set(3, 2, Text(where == Where::keys ? u"Cyd" : u"Cid"));
+        report->set(3, 4, ++weight == 71 ? Value() : Value(weight));
+        EXPECT_EQ(update(), 0);
+        EXPECT_THAT(statements(), ElementsAre(statement));
+    }
+    EXPECT_EQ(stored(), "1 Ann 1990-05-17 60.5|2 Bob null 80|3 Cid null 73");
+
+    run(u"update people set name = 'Eve' where id = 3");
+    report->set(3, 2, Text(u"Dot"));
+    EXPECT_EQ(update(), -1);
+    EXPECT_THAT(
+        report->events.at(2),
+        StartsWith(
+            "1536 -3 'Row changed between retrieve and update.\r\n\r\nNo changes made to database.\r\n\r\nUPDATE "));
+    EXPECT_EQ(report->events.back(), "1025 0 0 0");
+    report->table().updateWhere = Where::keys;
+    report->table().keyColumns.clear();
+    EXPECT_EQ(update(), -1) << "no statement without a condition";
+}
+
+TEST_P(Update, changedKeys) {
+    report->set(2, 1, 20.0);
+    EXPECT_EQ(update(), 0);
+    EXPECT_THAT(statements(), ElementsAre("DELETE FROM people WHERE id = ? ", StartsWith("INSERT INTO people")));
+    EXPECT_EQ(report->events.back(), "1025 0 1 0");
+    report->table().updateKeyInPlace = true;
+    report->set(2, 1, 2.0);
+    EXPECT_EQ(update(), 0);
+    EXPECT_THAT(statements(), ElementsAre("UPDATE people SET id = ? WHERE id = ? "));
+    report->table().updateKeyInPlace = false;
+    report->addColumn(u"photo", ColumnType::blob);
+    report->set(2, 1, 20.0);
+    EXPECT_EQ(update(), 0);
+    EXPECT_THAT(statements(), ElementsAre("UPDATE people SET id = ? WHERE id = ? ")) << "or the photo would be gone";
+    EXPECT_EQ(stored(), "1 Ann 1990-05-17 60.5|3 Cid null null|20 Bob null 80");
+}
+
+TEST_P(Update, theHostSteers) {
+    for (const int row : {1, 2, 3}) report->set(row, 4, double(row));
+    report->on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t* arguments) {
+        if (arguments[4] == 3) report->state().statement = u"update people set weight = 33 where id = 3";
+        return arguments[4] == 1 ? 2 : 0;
+    });
+    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(stored(u"select weight from people order by id"), "60.5|2|33");
+
+    for (const int row : {1, 2, 3}) report->set(row, 4, 9.0);
+    report->on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t* arguments) { return arguments[4] == 3; });
+    EXPECT_EQ(update(), -1);
+    report->on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t*) { return vxCancelDBRequest(report->instance()) - 1; });
+    EXPECT_EQ(update(), -1);
+    EXPECT_EQ(stored(u"select weight from people order by id"), "60.5|2|33") << "none of them";
+    report->on(VX_EVENT_SQL_PREVIEW, [](auto) { return 0; });
+    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(stored(u"select weight from people order by id"), "9|9|9") << "the same update again";
+    report->on(VX_EVENT_UPDATE_START, [](auto) { return 1; });
+    EXPECT_EQ(update(), -9);
+}
+
+// A whole batch fails for one of its rows, and the host hears which one it was.
+TEST_P(Update, failsAsAWhole) {
+    run(u"insert into people (id, name) values (12, 'of the host')");
+    for (int id = 10; id < 15; ++id) report->insert({double(id), Text(u"new"), Value(), Value()});
+    report->remove(1);
+    quietly();
+    EXPECT_EQ(update(), -1);
+    EXPECT_THAT(report->events,
+                ElementsAre("1024", testing::AllOf(StartsWith("1536 "), testing::EndsWith(" 0 5")), "1025 0 0 0"));
+    EXPECT_EQ(report->rows().count(RowBuffer::deleted), 1);
+    EXPECT_EQ(rowStatus(report->rows(), report->row(3)), ItemStatus::newAndModified);
+    database->commit();
+    EXPECT_EQ(stored(u"select name from people where id = 12 or id = 1 order by id"), "Ann|of the host")
+        << "the transaction goes on";
+
+    run(u"delete from people where id = 12");
+    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(stored(u"select count(*) from people"), "7");
+}
+
+// What the host does in an event is what the next update sends.
+TEST_P(Update, changesInEventsWait) {
+    const auto step = [&](auto change) {
+        bool isFirst = true;
+        report->on(VX_EVENT_SQL_PREVIEW, [&](auto) {
+            if (std::exchange(isFirst, false)) change();
+            return 0;
+        });
+        EXPECT_EQ(update(), 0);
+        report->on(VX_EVENT_SQL_PREVIEW, [](auto) { return 0; });
+        EXPECT_EQ(update(), 0);
+        return statements();
+    };
+    for (const int row : {1, 2, 3}) report->set(row, 4, 1.0);
+    report->insert({4.0, Text(u"Dan"), Value(), Value()});
+    report->table().updateWhere = VX_TABLE::WhereClause::keysAndModified;
+    const std::string change = "UPDATE people SET weight = ? WHERE id = ? AND weight = ? ",
+                      removal = "DELETE FROM people WHERE id = ? ";
+    EXPECT_THAT(step([&] {
+                    report->set(1, 4, 2.0);
+                    report->set(3, 4, 3.0);
+                    report->remove(2);
+                }),
+                ElementsAre(removal, change, change));
+    EXPECT_EQ(stored(), "1 Ann 1990-05-17 2|3 Cid null 3|4 Dan null null");
+
+    report->insert({5.0, Text(u"Eve"), Value(), Value()});
+    report->insert({6.0, Text(u"Fay"), Value(), Value()});
+    EXPECT_THAT(step([&] {
+                    report->set(4, 2, Text(u"Eva"));
+                    report->remove(5);
+                    report->insert({7.0, Text(u"Gil"), Value(), Value()});
+                }),
+                ElementsAre(removal, "UPDATE people SET name = ? WHERE id = ? AND name = ? ", StartsWith("INSERT")));
+    EXPECT_EQ(stored(u"select name from people where id > 4 order by id"), "Eva|Gil");
+
+    report->remove(1);
+    EXPECT_THAT(step([&] {
+                    vxRowsMoveCopy(report->instance(), {.buffer = RowBuffer::deleted}, report->instance(), 1,
+                                   RowBuffer::primary);
+                }),
+                ElementsAre(StartsWith("INSERT")))
+        << "taken back";
+    EXPECT_EQ(stored(u"select name from people where id = 1"), "Ann");
+
+    report->set(1, 4, 5.0);
+    EXPECT_THAT(step([&] { vxResetRows(report->instance()); }), ElementsAre());
+    EXPECT_EQ(stored(u"select weight from people where id = 1"), "5");
+}
+
+TEST_P(Update, failureForgetsNewRowsThatWereDeletedMeanwhile) {
+    report->insert({4.0, Text(u"Dan"), Value(), Value()});
+    report->insert({4.0, Text(u"again"), Value(), Value()});
+    report->on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t* arguments) {
+        if (arguments[4] == 5) report->remove(5);
+        return 0;
+    });
+    EXPECT_EQ(update(), -1);
+    EXPECT_EQ(report->rows().count(RowBuffer::deleted), 0);
+    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(stored(u"select name from people where id = 4"), "Dan");
+}
+
+TEST_P(Update, takesWhatTheDatabaseGives) {
+    create(u"notes", isPostgres() ? u"id serial primary key, body varchar(20) unique"
+                                  : u"id integer primary key, body varchar(20) unique");
+    run(u"insert into notes (body) values ('first')");
+    StoredReport notes(database);
+    notes.select({u"select id, body from notes"});
+    notes.table().columns.resize(2);
+    notes.table().column(1).isIdentity = true;
+    notes.table().column(2).databaseName = u"notes.body";
+    notes.table().updateTable = u"notes";
+    startRows(notes.instance());
+    EXPECT_EQ(vxRetrieveRows(notes.instance()), 1);
+    notes.insert({Value(), Text(u"second")});
+    notes.insert({99.0, Text(u"first")});
+    EXPECT_EQ(vxUpdateData(notes.instance()), -1);
+    EXPECT_EQ(notes.shown(), "1 first|null second|99 first") << "what was taken back shows no identity";
+    notes.set(3, 2, Text(u"third"));
+    EXPECT_EQ(vxUpdateData(notes.instance()), 0);
+    database->commit();
+    EXPECT_EQ(notes.shown(), stored(u"select id, body from notes order by id"));
+    EXPECT_EQ(stored(u"select body from notes order by id"), "first|second|third");
+}
+
+// A column that changes with every update of its row finds the row in place of all others.
+TEST_P(Update, timestamps) {
+    create(u"watched", isPostgres() ? u"id integer primary key, name varchar(20)"
+                                    : u"id integer primary key, name varchar(20), xmin rowversion default 1");
+    if (!isPostgres())
+        run(u"create trigger touch after update of name on watched begin update watched set xmin = xmin + 1 where id = "
+            u"new.id; end");
+    run(u"insert into watched (id, name) values (1, 'Ann')");
+    database->commit();
+    StoredReport watched(database);
+    watched.select({u"select id, name, xmin from watched"});
+    watched.table().columns.resize(2);
+    watched.addColumn(u"xmin", ColumnType::timestamp);
+    watched.table().updateTable = u"watched";
+    watched.table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
+    startRows(watched.instance());
+    ASSERT_EQ(vxRetrieveRows(watched.instance()), 1);
+    for (const char16_t* name : {u"Bea", u"Cleo"}) {
+        watched.set(1, 2, Text(name));
+        EXPECT_EQ(vxUpdateData(watched.instance()), 0) << watched.events.back();
+        database->commit();
+    }
+    EXPECT_EQ(watched.shown(), stored(u"select id, name, xmin from watched"));
+    run(u"update watched set name = 'Dora'");
+    watched.set(1, 2, Text(u"Eve"));
+    EXPECT_EQ(vxUpdateData(watched.instance()), -1);
+}
+
+// Every type of value comes back equal, so its row is found again.
+TEST_P(Update, comparesValuesOfEveryType) {
+    create(u"kinds",
+           isPostgres()
+               ? u"id integer primary key, d decimal(20, 3), r real, u bigint, t time, m timestamp, n double precision"
+               : u"id integer primary key, d decimal(20, 3), r real, u bigint, t time, m datetime, n double");
+    run(u"insert into kinds values (1, 12345678901234567.125, 0.1, 4000000000, '10:20:30.5', '2003-01-31 "
+        u"10:20:30.123456', 0.1)");
+    database->commit();
+    StoredReport kinds(database);
+    kinds.select({u"select id, d, r, u, t, m, n from kinds"});
+    kinds.table().columns.resize(1);
+    kinds.addColumn(u"d", ColumnType::decimal).decimalPlaces = 3;
+    kinds.addColumn(u"r", ColumnType::real);
+    kinds.addColumn(u"u", ColumnType::unsignedNumber);
+    kinds.addColumn(u"t", ColumnType::time);
+    kinds.addColumn(u"m", ColumnType::datetime);
+    kinds.addColumn(u"n", ColumnType::number);
+    kinds.table().updateTable = u"kinds";
+    kinds.table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
+    startRows(kinds.instance());
+    ASSERT_EQ(vxRetrieveRows(kinds.instance()), 1) << kinds.events.back();
+    const std::string before = kinds.shown();
+    for (const bool binds : {true, false}) {
+        parameters.driverParameters = binds ? u"" : u"Literals=yes";
+        const auto other = Database::connect(parameters);
+        kinds.state().transaction = other;
+        for (int column = 2; column <= 7; ++column) {
+            const Value value = kinds.rows().value(1, column);
+            kinds.set(1, column, Value());
+            EXPECT_EQ(vxUpdateData(kinds.instance()), 0) << column;
+            kinds.set(1, column, value);
+            EXPECT_EQ(vxUpdateData(kinds.instance()), 0) << column << kinds.events.at(kinds.events.size() - 2);
+        }
+        other->commit();
+        EXPECT_EQ(vxRetrieveRows(kinds.instance()), 1);
+        EXPECT_EQ(kinds.shown(), before);
+    }
+}
+
+TEST_P(Update, marksMayStay) {
+    report->set(1, 4, 1.0);
+    report->remove(2);
+    EXPECT_EQ(update({.keepsMarks = true}), 0);
+    EXPECT_EQ(report->rows().count(RowBuffer::deleted), 1);
+    EXPECT_TRUE(report->rows().marks(report->row(1)).updated && report->rows().hasOriginals(report->row(1)));
+    vxResetUpdateFlags(report->instance());
+    EXPECT_EQ(update(), 0);
+    EXPECT_THAT(statements(), ElementsAre());
+    report->table().updateTable = {};
+    EXPECT_EQ(update(), -1);
+    EXPECT_TRUE(report->events.empty());
+}
+
+TEST_P(Update, survivesTheEndOfItsReport) {
+    for (const VX_EVENT event :
+         {VX_EVENT_UPDATE_START, VX_EVENT_SQL_PREVIEW, VX_EVENT_UPDATE_END, VX_EVENT_DATABASE_ERROR}) {
+        StoredReport closing(database);
+        vxRetrieveRows(closing.instance());
+        closing.set(1, 2, Text(u"lost"));
+        closing.insert({event == VX_EVENT_DATABASE_ERROR ? 2.0 : 5.0, Text(u"lost"), Value(), Value()});
+        closing.on(event, [&](auto) {
+            closing.close();
+            return 0;
+        });
+        EXPECT_EQ(vxUpdateData(closing.instance()), -1) << event;
+        database->rollBack();
+        EXPECT_EQ(stored(u"select count(*) from people where name = 'lost'"), "0");
+    }
+}
+
+// With a connection of its own the update commits by itself: before its end all of it is lost with the process, in the
+// last event nothing.
+TEST_P(Update, aKilledProcessLeavesNoHalfUpdate) {
+    report.reset();
+    const Text none(u"");
+    const auto updateUntil = [&](VX_EVENT event, int number) {
+        const pid_t child = fork();
+        if (child == 0) {
+            StoredReport dying(nullptr);
+            dying.state().parameters = {parameters.vendor,
+                                        none,
+                                        none,
+                                        Text(parameters.server.view()),
+                                        Text(parameters.database.view()),
+                                        none,
+                                        none,
+                                        {}};
+            vxRetrieveRows(dying.instance());
+            for (const int row : {1, 2, 3}) dying.set(row, 2, Text(u"new"));
+            int count = 0;
+            dying.on(event, [&](auto) {
+                if (++count == number) kill(getpid(), SIGKILL);
+                return 0;
+            });
+            vxUpdateData(dying.instance());
+            _exit(1);
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        EXPECT_TRUE(WIFSIGNALED(status));
+        return stored(u"select count(*) from people where name = 'new'");
+    };
+    database->disconnect();
+    for (const int statement : {1, 2, 3}) EXPECT_EQ(updateUntil(VX_EVENT_SQL_PREVIEW, statement), "0");
+    EXPECT_EQ(updateUntil(VX_EVENT_UPDATE_END, 1), "3");
+}
+
+TEST_P(Update, largeObjectsFollowTheirRow) {
+    struct : LargeObjectColumns {
+        std::string log;
+        void send(VX_INSTANCE&, Database&, RowId row, const RowSet& sentRows, RowId sent) override {
+            log += std::to_string(row) + " " + shown(databaseValue(ColumnType::number, sentRows.value(sent, 1)).value) +
+                   "|";
+        }
+    } objects;
+    report->addColumn(u"photo", ColumnType::blob);
+    report->state().largeObjects = &objects;
+    report->set(2, 2, Text(u"Bea"));
+    report->insert({4.0, Text(u"Dan"), Value(), Value()});
+    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(objects.log, "2 2|4 4|");
+}
+
+TEST_P(Update, goesThroughProcedures) {
+    const auto method = [](const char16_t* name, std::vector<MethodArgument> arguments) {
+        return std::make_unique<UpdateMethod>(
+            UpdateMethod{UpdateMethod::Type::storedProcedure, name, std::move(arguments)});
+    };
+    using Source = MethodArgument::Source;
+    using Direction = MethodArgument::Direction;
+    const MethodArgument id{.name = u"id", .source = Source::column, .column = 1, .originalValue = true},
+        name{.name = u"name", .source = Source::column, .direction = Direction::inOut, .column = 2};
+    report->table().updateTable = u"Stored Procedure";
+    report->table().updateMethod = method(u"rename", {id, name});
+    report->set(1, 2, Text(u"anna"));
+    if (!isPostgres()) {
+        EXPECT_EQ(update(), -1);
+        EXPECT_THAT(report->events.at(2), HasSubstr("SQLite has no stored procedures."));
+        return;
+    }
+    run(u"create or replace procedure rename(which integer, inout called varchar) language sql as "
+        u"$$ update people set name = initcap(called) where id = which returning name $$");
+    EXPECT_EQ(update(), 0) << report->events.at(2);
+    EXPECT_THAT(statements(), ElementsAre("execute rename "));
+    EXPECT_EQ(report->rows().text(1, 2), u"Anna");
+    EXPECT_EQ(stored(u"select name from people where id = 1"), "Anna");
+    report->remove(1);
+    EXPECT_EQ(update(), -1);
+    EXPECT_THAT(report->events.at(1), StartsWith("1536 -5 'No DELETE criterion has been specified for Orvex'"));
+}

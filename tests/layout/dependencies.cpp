@@ -1,0 +1,61 @@
+#include "engine/layout/dependencies.h"
+
+#include "report.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string shown(const Repaint& repaint) {
+    if (repaint.everything) return "everything";
+    std::string text;
+    for (const Rect& part : repaint.area.rects()) text += shown(part) + "; ";
+    return text;
+}
+
+TEST(Dependencies, onlyWhatShowsAChangeIsPaintedAgain) {
+    LaidOutReport report;
+    report.add({"Ann 1", "Bob 2", "Cid 3", "Dan 4"});
+    VX_INSTANCE& instance = report.instance();
+    instance.header.height = 9;
+    report.addColumnObject({10, 0, 30, 20}, 1).border = LaidOutReport::number(2);
+    report.addColumnObject({50, 0, 80, 20}, 2);
+    VX_GOB_TEXT& marked = report.addText(instance.detail, {100, 0, 120, 20});
+    marked.color = report.whole("0\tif(x > 2, 255, 0)");
+    VX_GOB_TEXT& title = report.addText(instance.header, {0, 0, 50, 9});
+    title.text = report.compile("name");
+    report.show(200, 70);  // two rows and a half
+
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 1, 1)), "0 0 50 9; 9 29 31 51; ");
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 0)), "50 10 80 30; 100 10 120 30; ");
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 3)), "50 70 80 90; 100 70 120 90; ");
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 3, 0)), "");
+    EXPECT_EQ(shown(vxRepaintDependents(instance, Change::rowsShown)), "0 0 50 9; ");
+    EXPECT_EQ(shown(vxRepaintDependents(instance, Change::time)), "");
+
+    marked.color = report.whole("0\tif(x[1] > 2, 255, 0)");
+    vxRegisterObjectDeps(instance, marked);
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 0)), "everything");
+    marked.color = report.whole("0\tif(currentrow() = getrow(), 255, 0)");
+    vxRegisterObjectDeps(instance, marked);
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 0)), "50 10 80 30; ");
+    EXPECT_EQ(shown(vxRepaintDependents(instance, Change::currentRow)), "100 10 120 90; ");
+    vxUnregisterObjectDeps(instance, marked);
+    EXPECT_EQ(shown(vxRepaintDependents(instance, Change::currentRow)), "");
+    instance.redrawOff = true;
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 0)), "");
+}
+
+TEST(Dependencies, fieldsThatNameEachOther) {
+    LaidOutReport report;
+    report.add({"Ann 1"});
+    VX_INSTANCE& instance = report.instance();
+    VX_GOB_COMPUTE& first = report.addField(u"first", "x");
+    VX_GOB_COMPUTE& second = report.addField(u"second", "first + 1");
+    first.expression = report.compile("second + x");
+    for (VX_GOB* field : {&first, &second}) field->band = &instance.detail;
+    report.show(100, 100);
+    EXPECT_NE(shown(vxRepaintDependents(instance, 2, 0)), "everything");
+}
+
+}  // namespace

@@ -1,0 +1,87 @@
+#include "engine/layout/item_parts.h"
+
+#include "report.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string shown(const MarkedText& parts) {
+    return shown(parts.mark) + " | " + std::to_string(parts.text.left) + " " + std::to_string(parts.text.right);
+}
+
+// Marks are 13 pixels large, and as much again by half is kept free for them: 19.
+TEST(ItemParts, checkBoxes) {
+    LaidOutReport report(20, 1);
+    VX_GOB_COLUMN& column = report.addColumnObject({});
+    const Rect item = {10, 0, 110, 20};
+    const struct {
+        const char* text;
+        bool leftText;
+        int alignment;
+        const char* parts;
+    } cases[] = {
+        {"paid", false, 0, "10 0 23 13 | 29 110"},
+        {"paid", true, 0, "97 0 110 13 | 10 110"},
+        {"", false, 2, "53 0 66 13 | 29 110"},
+        {"", false, 0, "10 0 23 13 | 29 110"},
+    };
+    for (const auto& test : cases) {
+        column.edit = CheckBox{.text = textOf(test.text), .leftText = test.leftText};
+        column.alignment = LaidOutReport::number(test.alignment);
+        EXPECT_EQ(shown(checkBoxParts(report.instance(), column, item)), test.parts);
+    }
+    column.edit = CheckBox{.text = u"paid"};
+    const Rect focus = checkBoxParts(report.instance(), column, item).focus;
+    EXPECT_EQ(focus.left, 29);
+    EXPECT_LT(focus.right, 70);
+}
+
+TEST(ItemParts, radioButtonsFillOneColumnAfterAnother) {
+    LaidOutReport report(20, 1);
+    VX_GOB_COLUMN& column = report.addColumnObject({});
+    column.edit = RadioButtons{.columns = 2};
+    const Text texts[] = {u"a", u"b", u"c", u"d", u"e"};
+    const Rect item = {0, 0, 101, 60};
+    const auto buttons = radioButtonParts(report.instance(), column, item, texts);
+    ASSERT_EQ(buttons.size(), 5u);
+    EXPECT_EQ(buttons[2].mark.left, 3);
+    EXPECT_EQ(buttons[3].mark.left, 53);
+    EXPECT_EQ(buttons[3].mark.top, buttons[0].mark.top);
+    for (int i = 0; i < 5; ++i) {
+        const Rect& mark = buttons[std::size_t(i)].mark;
+        EXPECT_EQ(radioButtonAt(column, item, 5, {mark.left + 1, mark.top + 1}), i);
+    }
+    EXPECT_EQ(radioButtonAt(column, item, 5, {60, 55}), std::nullopt);   // the second column has two
+    EXPECT_EQ(radioButtonAt(column, item, 5, {100, 10}), std::nullopt);  // what division leaves
+    EXPECT_TRUE(radioButtonParts(report.instance(), column, {0, 0, 1, 60}, texts).empty());
+    EXPECT_TRUE(radioButtonParts(report.instance(), column, item, std::span(texts, 1)).empty());
+}
+
+TEST(ItemParts, dropDownLists) {
+    LaidOutReport report(20, 1);
+    VX_GOB_COLUMN& column = report.addColumnObject({});
+    const Rect item = {0, 0, 100, 20};
+    column.edit = DropDownList{};
+    EXPECT_EQ(shown(vxDropDownButtonMetrics(report.instance(), column, item).edit), "0 0 83 20");
+    column.edit = DropDownList{.allowEdit = true};
+    EXPECT_EQ(shown(vxDropDownButtonMetrics(report.instance(), column, item).edit), "0 0 81 20");
+    column.rightToLeft = true;
+    EXPECT_EQ(shown(vxDropDownButtonMetrics(report.instance(), column, item).edit), "19 0 100 20");
+    column.edit = DropDownList{.showList = true};
+    EXPECT_EQ(vxDropDownButtonMetrics(report.instance(), column, item).size, Size());
+
+    const struct {
+        Rect item;
+        int percent;
+        const char* list;
+    } cases[] = {
+        {{50, 50, 150, 70}, 0, "49 70 151 171"},   {{50, 550, 150, 570}, 0, "49 449 151 550"},
+        {{50, 50, 150, 70}, 150, "49 70 202 171"}, {{750, 50, 790, 70}, 200, "716 70 800 171"},
+        {{50, 50, 150, 70}, 5000, "0 70 800 171"},
+    };
+    for (const auto& test : cases)
+        EXPECT_EQ(shown(vxPlaceDropDownList(test.item, 100, test.percent, {800, 600})), test.list);
+}
+
+}  // namespace

@@ -1,0 +1,86 @@
+#include "report.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// "top+height" of each line, "|" before a line that begins a page, "(" for the headers above it and ")" for trailers.
+std::string lines(RowGeometry& rows) {
+    std::ostringstream text;
+    for (int row = 0; row < rows.rowCount(); row = rows.lineOf(row).last + 1) {
+        const RowLine line = rows.lineOf(row);
+        text << (row == 0 ? "" : " ") << (line.beginsPage ? "|" : "");
+        if (line.above) text << "(" << line.above << ")";
+        text << line.top << "+" << line.height;
+        if (line.below) text << "(" << line.below << ")";
+    }
+    return text.str();
+}
+
+// The pages on which rows begin, in their group.
+std::string pagesInGroup(RowGeometry& rows) {
+    std::string text;
+    for (int row = 0; row < rows.rowCount(); ++row) text += std::to_string(rows.lineOf(row).pageInGroup + 1) + " ";
+    return text;
+}
+
+TEST(RowGeometry, equalRows) {
+    const struct {
+        int rows, rowHeight, perLine, clientHeight, summary;
+        const char* lines;
+        const char* screenfuls;
+        int total;
+    } cases[] = {
+        {0, 20, 1, 100, 0, "", "", 0},
+        {3, 20, 1, 100, 0, "0+20 20+20 40+20", "1 1 1 ", 60},
+        {5, 20, 1, 61, 0, "0+20 20+20 40+20 60+20 80+20", "1 1 1 2 2 ", 100},
+        {5, 20, 1, 61, 10, "0+20 20+20 40+20 60+20 80+20", "1 1 1 2 2 ", 110},
+        {6, 20, 1, 61, 10, "0+20 20+20 40+20 60+20 80+20 100+20", "1 1 1 2 2 3 ", 130},  // the summary doesn't fit
+        {5, 20, 2, 100, 0, "0+20 20+20 40+20", "1 1 1 1 1 ", 60},
+        {3, 50, 1, 20, 0, "0+50 50+50 100+50", "1 2 3 ", 150},  // higher than the window
+        {3, 0, 1, 100, 0, "0+0 0+0 0+0", "1 1 1 ", 0},
+        {3, 20, 1, 0, 0, "0+20 20+20 40+20", "1 1 1 ", 60},  // no window
+    };
+    for (const auto& test : cases) {
+        LaidOutReport report(test.rowHeight, test.rows);
+        report.instance().rowsPerDetail = test.perLine;
+        report.instance().summary.height = test.summary;
+        report.addText(report.instance().summary, {});
+        report.show(200, test.clientHeight);
+        EXPECT_EQ(lines(report.geometry()), test.lines);
+        EXPECT_EQ(pagesInGroup(report.geometry()), test.screenfuls) << test.lines;
+        EXPECT_EQ(report.geometry().totalHeight(), test.total) << test.lines;
+    }
+}
+
+// Ann Ann Bob Bob Bob: groups by name, 30 above and 10 below, rows of 20.
+TEST(RowGeometry, groupsOnScreen) {
+    const struct {
+        int clientHeight;
+        bool newPage, restartsPages;
+        const char* lines;
+        const char* pages;
+    } cases[] = {
+        {1001, false, false, "|(30)30+20 50+20(10) (30)110+20 130+20 150+20(10)", "1 1 1 1 1 "},
+        // The next group needs 30 + 20, and finds only 20
+        {101, false, false, "|(30)30+20 50+20(10) |(30)130+20 150+20 170+20(10)", "1 1 2 2 2 "},
+        // Its last row does not fit with the trailer: it takes the headers along
+        {98, false, false, "|(30)30+20 50+20(10) |(30)127+20 147+20 |(30)224+20(10)", "1 1 2 2 3 "},
+        {1001, true, false, "|(30)30+20 50+20(10) |(30)1030+20 1050+20 1070+20(10)", "1 1 2 2 2 "},
+        {1001, true, true, "|(30)30+20 50+20(10) |(30)1030+20 1050+20 1070+20(10)", "1 1 1 1 1 "},
+        {101, true, true, "|(30)30+20 50+20(10) |(30)130+20 150+20 170+20(10)", "1 1 1 1 1 "},
+        {11, false, false, "|(30)30+20 |(30)90+20(10) |(30)150+20 |(30)210+20 |(30)270+20(10)", "1 4 7 10 13 "},
+    };
+    for (const auto& test : cases) {
+        LaidOutReport report;
+        report.add({"Ann", "Ann", "Bob", "Bob", "Bob"});
+        VX_GROUP& group = report.addGroup("name", 30, 10);
+        group.newPage = test.newPage;
+        group.resetPageCount = test.restartsPages;
+        report.show(200, test.clientHeight);
+        EXPECT_EQ(lines(report.geometry()), test.lines) << test.clientHeight;
+        EXPECT_EQ(pagesInGroup(report.geometry()), test.pages) << test.lines;
+    }
+}
+
+}  // namespace

@@ -1,0 +1,66 @@
+#include "engine/layout/text_renderer.h"
+
+#include "report.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Writes down what it is asked.
+class Log : public CvxTextRenderer {
+public:
+    explicit Log(int rowsPerStep = 1) : step_(rowsPerStep) {}
+    std::string log;
+
+    void Begin(VX_INSTANCE& instance) override { instance_ = &instance; }
+    RowRange GetRowRange() override { return {0, instance_->rows.set->count(), step_}; }
+    void BeginDocument() override { log += "<"; }
+    void BeginRow(int row, bool outer) override { log += (outer ? "[" : "(") + std::to_string(row); }
+    void EndRow(int, bool outer) override { log += outer ? "]" : ")"; }
+    void RenderBand(VX_BAND& band, int row, int) override { log += row == pageBreak ? " newpage" : nameOf(band); }
+    std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override {
+        return std::make_unique<Region>(log, nameOf(band));
+    }
+    void EndDocument(std::u16string&) override { log += ">"; }
+
+private:
+    struct Region : CvxTextRegion {
+        Region(std::string& toLog, std::string ofName) : log(toLog), name(std::move(ofName)) {}
+        void RenderRow(int, int, int) override { log += name; }
+        std::string& log;
+        const std::string name;
+    };
+    std::string nameOf(const VX_BAND& band) const {
+        static constexpr const char* names[] = {"background", "header", "+", "row", "-", "sum", "footer", "foreground"};
+        return std::string(" ") + names[int(kindOf(*instance_, band))];
+    }
+    const int step_;
+    VX_INSTANCE* instance_ = nullptr;
+};
+
+TEST(TextRenderer, order) {
+    LaidOutReport report;
+    VX_INSTANCE& instance = report.instance();
+    report.addText(instance.footer, {});
+    report.addText(instance.summary, {});
+    std::u16string output;
+    Log empty;
+    vxTextRenderDriverRun(empty, instance, output);
+    EXPECT_EQ(empty.log, "<[0 header][-1 footer]>");
+
+    report.add({"Ann", "Ann", "Bob"});
+    Log pairs(2);
+    vxTextRenderDriverRun(pairs, instance, output);
+    EXPECT_EQ(pairs.log, "<[0 header](0 row)(2 row)[2 sum footer]>");
+
+    VX_GROUP& group = report.addGroup("name", 10, 10);
+    group.newPage = true;
+    report.addText(group.header, {});
+    report.addText(group.trailer, {});
+    Log grouped;
+    vxTextRenderDriverRun(grouped, instance, output);
+    EXPECT_EQ(grouped.log, "<[0 header](0 + row)(1 row - newpage)(2 + row -)[2 sum footer]>");
+    EXPECT_EQ(instance.evaluationRow, 0);
+}
+
+}  // namespace
