@@ -82,6 +82,15 @@ void vxNestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object) {
     }
 }
 
+std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance) {
+    std::vector<ShownRows*> all{&instance.rows};
+    if (!isNestedChild(instance) || !instance.nest->parent->rows.view->children) return all;
+    for (auto& [row, entries] : instance.nest->parent->rows.view->children->entries)
+        for (const auto& entry : entries)
+            if (entry->child == instance.handle) all.push_back(&entry->rows);
+    return all;
+}
+
 VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row) {
     const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row);
     VX_INSTANCE* const child = entry ? findInstance(entry->child) : nullptr;

@@ -44,7 +44,7 @@ bool describeButtonColumns(DescribeRequest& request, Subject subject, const Entr
     const bool hasButtons = std::holds_alternative<RadioButtons>(shownBy(subject).edit);
     return hasButtons ? describeLimit(request, subject, entry) : request.answer(u"?");
 }
-Outcome changeLimit(Change& change, Subject subject, const Entry& entry) {
+Outcome changeLimit(ModifyRequest& change, Subject subject, const Entry& entry) {
     constexpr int longestText = 32000;
     const FormValue limit = readChange(change.compile, Form::number);
     if (!isRead(limit) || !subject.owner) return Outcome::failed;
@@ -55,19 +55,21 @@ Outcome changeLimit(Change& change, Subject subject, const Entry& entry) {
 
 // There is no ink control whose state could be told.
 bool describeInkStatus(DescribeRequest& request, Subject, const Entry&) { return request.answer(u"0"); }
-Outcome ignoreInkStatus(Change& change, Subject subject, const Entry&) {
+Outcome ignoreInkStatus(ModifyRequest& change, Subject subject, const Entry&) {
     readChange(change.compile, Form::number);
     return outcomeOf(subject.owner != nullptr);
 }
 
-void checkCurrentItem(Change& change, Subject subject, const Entry&) { change.noteCurrentItem(shownBy(subject)); }
+void checkCurrentItem(ModifyRequest& change, Subject subject, const Entry&) {
+    change.noteCurrentItem(shownBy(subject));
+}
 
 bool describeTabSequence(DescribeRequest& request, Subject subject, const Entry&) {
     const int place = shownBy(subject).tabSequence;
     return request.answerNumber(place == VX_GOB_COLUMN::noTabStop ? 0 : place);
 }
 // The Tab key visits columns of the detail band.
-Outcome changeTabSequence(Change& change, Subject subject, const Entry& entry) {
+Outcome changeTabSequence(ModifyRequest& change, Subject subject, const Entry& entry) {
     const FormValue value = readChange(change.compile, Form::number);
     const std::int32_t* place = std::get_if<std::int32_t>(&value);
     if (!subject.owner) return Outcome::failed;
@@ -79,7 +81,7 @@ Outcome changeTabSequence(Change& change, Subject subject, const Entry& entry) {
     return Outcome::done;
 }
 
-void typeFormat(Change& change, Subject subject, const Entry& entry) {
+void typeFormat(ModifyRequest& change, Subject subject, const Entry& entry) {
     (*entry.look<Attr>(subject.owner))->valueType = change.target.table->column(shownBy(subject).column).type;
 }
 
@@ -101,7 +103,7 @@ FormatKind maskKindOf(ColumnType type) {
             return FormatKind::text;
     }
 }
-Outcome changeMask(Change& change, Subject subject, const Entry& entry) {
+Outcome changeMask(ModifyRequest& change, Subject subject, const Entry& entry) {
     if (!subject.owner) return Outcome::failed;
     const std::size_t styleBefore = shownBy(subject).edit.index();
     entry.reach(subject.owner, Purpose::change);
@@ -116,8 +118,8 @@ Outcome changeMask(Change& change, Subject subject, const Entry& entry) {
 }
 
 // What is given for spinning switches it on.
-void spin(Change&, Subject subject, const Entry&) { std::get<EditMask>(shownBy(subject).edit).spin = true; }
-void spinCodes(Change&, Subject subject, const Entry&) {
+void spin(ModifyRequest&, Subject subject, const Entry&) { std::get<EditMask>(shownBy(subject).edit).spin = true; }
+void spinCodes(ModifyRequest&, Subject subject, const Entry&) {
     auto& mask = std::get<EditMask>(shownBy(subject).edit);
     mask.spin |= mask.codeTable;
 }
@@ -157,14 +159,14 @@ bool describeValues(DescribeRequest& request, Subject subject, const Entry&) {
     for (const CodeEntry& code : readCodeTable(columnOf(subject).values)) appendCode(list, code.shown, code.stored);
     return list.empty() ? request.answer(u"?") : request.answer(list + u"/");
 }
-void refillLists(Change& change, Subject, const Entry&) {
+void refillLists(ModifyRequest& change, Subject, const Entry&) {
     auto* shown = as<VX_GOB_COLUMN>(change.object);
     if (!shown) return;
     change.noteEditor(*shown);
     viewOf(change.target).objectChanged(change.target, *shown);
 }
 
-void listKeys(Change& change, Subject, const Entry&) {
+void listKeys(ModifyRequest& change, Subject, const Entry&) {
     VX_TABLE& table = *change.target.table;
     table.keyColumns.clear();
     for (int column = 1; column <= table.columnCount(); ++column)
@@ -172,7 +174,7 @@ void listKeys(Change& change, Subject, const Entry&) {
 }
 
 // An empty rule is none. Any other one has to be true or false.
-Outcome changeRule(Change& change, Subject subject, const Entry&) {
+Outcome changeRule(ModifyRequest& change, Subject subject, const Entry&) {
     const auto text = readQuoted(change.scanner());
     if (!text) return Outcome::failed;
     Attr rule;
@@ -183,7 +185,7 @@ Outcome changeRule(Change& change, Subject subject, const Entry&) {
     columnOf(subject).validation = rule;
     return Outcome::done;
 }
-void dropEmptyMessage(Change&, Subject subject, const Entry&) {
+void dropEmptyMessage(ModifyRequest&, Subject subject, const Entry&) {
     Attr& message = columnOf(subject).validationMessage;
     if (message->source.empty()) message = {};
 }

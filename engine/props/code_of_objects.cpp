@@ -2,6 +2,7 @@
 #include "engine/compiler/write.h"
 #include "engine/data/nest.h"
 #include "engine/expr/tree.h"
+#include "engine/layout/looks.h"
 #include "engine/model/embedded.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
@@ -56,7 +57,7 @@ bool describeFieldType(DescribeRequest& request, Subject subject, const Entry&) 
     }
 }
 
-void typeFormat(Change&, Subject subject, const Entry&) {
+void typeFormat(ModifyRequest&, Subject subject, const Entry&) {
     fieldOf(subject).format->valueType = vxColumnTypeOf(fieldOf(subject).expression);
 }
 
@@ -69,7 +70,7 @@ constexpr OwnCode computedField[] = {
 
 VX_GOB_REPORT& reportOf(Subject subject) { return *as<VX_GOB_REPORT>(&objectOf(subject)); }
 
-Outcome changeDataObject(Change& change, Subject subject, const Entry& entry) {
+Outcome changeDataObject(ModifyRequest& change, Subject subject, const Entry& entry) {
     FormValue name = readChange(change.compile, entry.attribute->form);
     const Text* text = std::get_if<Text>(&name);
     if (!text) return Outcome::done;
@@ -81,7 +82,7 @@ Outcome changeDataObject(Change& change, Subject subject, const Entry& entry) {
 }
 
 // Criteria of nothing but line ends are none.
-void checkCriteria(Change&, Subject subject, const Entry&) {
+void checkCriteria(ModifyRequest&, Subject subject, const Entry&) {
     Text& criteria = reportOf(subject).criteria;
     if (criteria.view().find_first_not_of(u"\t\r\n") == std::u16string_view::npos) criteria = {};
 }
@@ -97,7 +98,7 @@ bool describeNestArguments(DescribeRequest& request, Subject subject, const Entr
     return request.answer(list + u")");
 }
 
-Outcome changeNestArguments(Change& change, Subject subject, const Entry&) {
+Outcome changeNestArguments(ModifyRequest& change, Subject subject, const Entry&) {
     auto arguments = readValueList(change.compile);
     if (!arguments) return Outcome::failed;
     reportOf(subject).arguments = std::move(*arguments);
@@ -106,7 +107,7 @@ Outcome changeNestArguments(Change& change, Subject subject, const Entry&) {
 }
 
 // Pages begin and footers follow only between rows. Elsewhere the value is not read: it begins the next statement.
-Outcome changeInDetail(Change& change, Subject subject, const Entry& entry) {
+Outcome changeInDetail(ModifyRequest& change, Subject subject, const Entry& entry) {
     if (objectOf(subject).band != &change.target.detail) return Outcome::done;
     return changeByRow(change, subject, entry);
 }
@@ -120,7 +121,7 @@ constexpr OwnCode nestedReport[] = {
 };
 
 // Charts: what they show may be an aggregate over the rows.
-void recalculateIfAggregate(Change& change, Subject subject, const Entry& entry) {
+void recalculateIfAggregate(ModifyRequest& change, Subject subject, const Entry& entry) {
     const Attr& values = *entry.look<Attr>(subject.owner);
     change.recalcAggregates |=
         std::ranges::any_of(values->items, [](const Attr& item) { return vxExprHasAggregate(item->tree.get()); });
@@ -130,7 +131,7 @@ constexpr OwnCode chart[] = {
 };
 
 // A definition gives the name as an expression, a change as a text.
-Outcome changeClientName(Change& change, Subject subject, const Entry& entry) {
+Outcome changeClientName(ModifyRequest& change, Subject subject, const Entry& entry) {
     FormValue name = readChange(change.compile, Form::text);
     if (!isRead(name)) return Outcome::failed;
     changeTo(change, subject, entry, std::move(name));
@@ -140,7 +141,17 @@ constexpr OwnCode blob[] = {
     {.name = "clientname", .modify = changeClientName},
 };
 
+// Drawings keep plain colours: what the system's look makes of a named one now.
+void makePlainColor(ModifyRequest&, Subject subject, const Entry& entry) {
+    auto& color = *static_cast<std::int32_t*>(entry.reach(subject.owner, Purpose::change));
+    color = static_cast<std::int32_t>(vxColorToRGB(static_cast<std::uint32_t>(color)));
+}
+constexpr OwnCode inkPicture[] = {
+    {.name = "inkpic.backcolor", .after = makePlainColor},
+    {.name = "ink.color", .after = makePlainColor},
+};
+
 }  // namespace
 
 const std::span<const OwnCode> objectCode = everyObject, computeCode = computedField, reportCode = nestedReport,
-                               graphCode = chart, tableBlobCode = blob;
+                               graphCode = chart, tableBlobCode = blob, inkPictureCode = inkPicture;

@@ -13,7 +13,7 @@ bool describePrinter(DescribeRequest& request, Subject subject, const Entry&) {
     const auto name = viewOf(subject.instance).printerName(subject.instance);
     return name ? request.answer(*name) : request.answer(u"?");
 }
-Outcome changePrinter(Change& change, Subject subject, const Entry& entry) {
+Outcome changePrinter(ModifyRequest& change, Subject subject, const Entry& entry) {
     PrintSettings& print = subject.instance.print;
     const auto name = readQuoted(change.scanner());
     if (!name || name->empty()) print.canUseDefaultPrinter = true;
@@ -23,7 +23,7 @@ Outcome changePrinter(Change& change, Subject subject, const Entry& entry) {
     return Outcome::done;
 }
 // Without a printer of its own a report always prints on the default one.
-Outcome changeDefaultPrinter(Change& change, Subject subject, const Entry&) {
+Outcome changeDefaultPrinter(ModifyRequest& change, Subject subject, const Entry&) {
     PrintSettings& print = subject.instance.print;
     const FormValue can = readChange(change.compile, Form::yesNo);
     if (!isRead(can)) return Outcome::failed;
@@ -34,14 +34,14 @@ Outcome changeDefaultPrinter(Change& change, Subject subject, const Entry&) {
 bool describeCopies(DescribeRequest& request, Subject subject, const Entry&) {
     return request.answerNumber(std::max(1, subject.instance.print.copies));
 }
-void atLeastOneCopy(Change&, Subject subject, const Entry&) {
+void atLeastOneCopy(ModifyRequest&, Subject subject, const Entry&) {
     int& copies = subject.instance.print.copies;
     copies = std::max(1, copies);
 }
 
 // Preview. A crosstab and its definition are always in the same state, and so are nested reports.
 
-void showAgain(Change& change) {
+void showAgain(ModifyRequest& change) {
     ReportView& view = viewOf(change.owner);
     view.looksChanged(change.owner);
     view.pageChanged(change.owner);
@@ -49,7 +49,7 @@ void showAgain(Change& change) {
 }
 
 template <class Set>
-void setEverywhere(Change& change, Set set) {
+void setEverywhere(ModifyRequest& change, Set set) {
     set(change.owner);
     set(change.target);
     change.carried = true;
@@ -59,7 +59,7 @@ void setEverywhere(Change& change, Set set) {
     });
 }
 
-Outcome changePreview(Change& change, Subject, const Entry&) {
+Outcome changePreview(ModifyRequest& change, Subject, const Entry&) {
     VX_INSTANCE& instance = change.owner;
     const FormValue value = readChange(change.compile, Form::yesNo);
     if (!isRead(value)) return Outcome::failed;
@@ -73,7 +73,7 @@ Outcome changePreview(Change& change, Subject, const Entry&) {
     return Outcome::done;
 }
 
-Outcome changeRulers(Change& change, Subject, const Entry&) {
+Outcome changeRulers(ModifyRequest& change, Subject, const Entry&) {
     const FormValue value = readChange(change.compile, Form::yesNo);
     if (!isRead(value)) return Outcome::failed;
     change.owner.print.previewRulers = change.target.print.previewRulers = std::get<std::int32_t>(value) != 0;
@@ -85,7 +85,7 @@ Outcome changeRulers(Change& change, Subject, const Entry&) {
 bool describePreviewZoom(DescribeRequest& request, Subject subject, const Entry&) {
     return request.answerNumber(subject.instance.previewZoom == 0 ? 100 : subject.instance.previewZoom);
 }
-Outcome changePreviewZoom(Change& change, Subject, const Entry&) {
+Outcome changePreviewZoom(ModifyRequest& change, Subject, const Entry&) {
     const FormValue value = readChange(change.compile, Form::number);
     const std::int32_t* zoom = std::get_if<std::int32_t>(&value);
     if (!zoom || *zoom > 32000) return Outcome::done;

@@ -58,7 +58,7 @@ bool describeNested(DescribeRequest& request, Subject subject, const Entry&) {
     return request.answerFlag(isNestedChild(subject.instance));
 }
 
-Outcome changeUnlessCrosstab(Change& change, Subject subject, const Entry& entry) {
+Outcome changeUnlessCrosstab(ModifyRequest& change, Subject subject, const Entry& entry) {
     if (change.target.processing == Processing::crosstab) return Outcome::failed;
     return changeByRow(change, subject, entry);
 }
@@ -91,7 +91,7 @@ bool describeSelection(DescribeRequest& request, Subject, const Entry&) {
 bool describeSelectedData(DescribeRequest& request, Subject, const Entry&) {
     return request.answer(viewOf(shown(request)).selectedData(shown(request)));
 }
-Outcome changeSelection(Change& change, Subject, const Entry&) {
+Outcome changeSelection(ModifyRequest& change, Subject, const Entry&) {
     const auto cells = readQuoted(change.scanner());
     return cells && viewOf(change.owner).select(change.owner, *cells) ? Outcome::done : Outcome::failed;
 }
@@ -117,7 +117,7 @@ bool describePosition(DescribeRequest& request, Subject, const Entry&) {
     return request.answerNumber(inUnits(instance, bar, viewOf(instance).scrollPosition(instance, bar)));
 }
 template <Bar bar>
-Outcome changePosition(Change& change, Subject, const Entry&) {
+Outcome changePosition(ModifyRequest& change, Subject, const Entry&) {
     const FormValue position = readChange(change.compile, Form::number);
     if (!isRead(position)) return Outcome::done;
     const int pixels = std::max(0, inPixels(change.owner, bar, std::get<std::int32_t>(position)));
@@ -129,7 +129,7 @@ bool describeSplit(DescribeRequest& request, Subject, const Entry&) {
     VX_INSTANCE& instance = shown(request);
     return request.answerNumber(vxPixelsToUnitsX(instance, viewOf(instance).splitPosition(instance)));
 }
-Outcome changeSplit(Change& change, Subject, const Entry&) {
+Outcome changeSplit(ModifyRequest& change, Subject, const Entry&) {
     const FormValue position = readChange(change.compile, Form::number);
     if (!isRead(position)) return Outcome::done;
     change.carried = true;
@@ -138,29 +138,29 @@ Outcome changeSplit(Change& change, Subject, const Entry&) {
 }
 
 // The size that a layout without a window has.
-std::optional<int> readSize(Change& change) {
+std::optional<int> readSize(ModifyRequest& change) {
     const FormValue size = readChange(change.compile, Form::number);
     const std::int32_t* pixels = std::get_if<std::int32_t>(&size);
     return pixels && *pixels >= 0 ? std::optional(*pixels) : std::nullopt;
 }
-Outcome changeWidth(Change& change, Subject, const Entry&) {
+Outcome changeWidth(ModifyRequest& change, Subject, const Entry&) {
     if (const auto width = readSize(change)) viewOf(change.target).setClientSize(change.target, width, {});
     return Outcome::done;
 }
-Outcome changeHeight(Change& change, Subject, const Entry&) {
+Outcome changeHeight(ModifyRequest& change, Subject, const Entry&) {
     if (const auto height = readSize(change)) viewOf(change.target).setClientSize(change.target, {}, height);
     return Outcome::done;
 }
 
 // Looks
 
-void dropLooks(Change& change, Subject, const Entry&) { viewOf(change.owner).looksChanged(change.owner); }
+void dropLooks(ModifyRequest& change, Subject, const Entry&) { viewOf(change.owner).looksChanged(change.owner); }
 
 bool describeZoom(DescribeRequest& request, Subject subject, const Entry&) {
     return request.answerNumber(subject.instance.zoom == 0 ? 100 : subject.instance.zoom);
 }
 // Charts and documents fill their window: there the value begins the next statement.
-Outcome changeZoom(Change& change, Subject, const Entry& entry) {
+Outcome changeZoom(ModifyRequest& change, Subject, const Entry& entry) {
     const Processing processing = change.target.processing;
     if (processing == Processing::graph || processing == Processing::ole) return Outcome::done;
     const FormValue value = readChange(change.compile, Form::number);
@@ -177,7 +177,7 @@ Outcome changeZoom(Change& change, Subject, const Entry& entry) {
     return Outcome::done;
 }
 
-Outcome changeTimer(Change& change, Subject, const Entry&) {
+Outcome changeTimer(ModifyRequest& change, Subject, const Entry&) {
     constexpr int slowest = 60000;
     const FormValue interval = readChange(change.compile, Form::number);
     if (!isRead(interval)) return Outcome::failed;

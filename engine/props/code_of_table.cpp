@@ -35,7 +35,7 @@ bool describeProcedure(DescribeRequest& request, Subject subject, const Entry&) 
 }
 
 template <DataSource source>
-Outcome changeSource(Change& change, Subject subject, const Entry&) {
+Outcome changeSource(ModifyRequest& change, Subject subject, const Entry&) {
     const auto text = readQuoted(change.scanner());
     if (!text) return Outcome::failed;
     VX_TABLE& table = tableOf(subject);
@@ -60,7 +60,7 @@ bool describeSort(DescribeRequest& request, Subject subject, const Entry&) {
     const std::u16string text = sortText(tableOf(subject).sort);
     return text.empty() ? request.answer(u"?") : request.answer(text);
 }
-Outcome changeSort(Change& change, Subject subject, const Entry&) {
+Outcome changeSort(ModifyRequest& change, Subject subject, const Entry&) {
     const auto text = readQuoted(change.scanner());
     return text && vxSetSort(subject.instance, *text) == 1 ? Outcome::done : Outcome::failed;
 }
@@ -68,12 +68,12 @@ bool describeFilter(DescribeRequest& request, Subject subject, const Entry&) {
     const Attr& filter = tableOf(subject).filter;
     return filter ? request.answerEscaped(filter->source) : request.answer(u"?");
 }
-Outcome changeFilter(Change& change, Subject subject, const Entry&) {
+Outcome changeFilter(ModifyRequest& change, Subject subject, const Entry&) {
     const auto text = readQuoted(change.scanner());
     return text && vxSetFilterExpr(subject.instance, *text) == 0 ? Outcome::done : Outcome::failed;
 }
 
-Outcome changeStorage(Change& change, Subject subject, const Entry& entry) {
+Outcome changeStorage(ModifyRequest& change, Subject subject, const Entry& entry) {
     const FormValue place = readChange(change.compile, Form::choice, entry.attribute->more.words);
     if (!isRead(place)) return Outcome::failed;
     vxSetStorageMode(subject.instance, std::get<std::int32_t>(place) != 0);
@@ -90,7 +90,7 @@ bool describeMethodType(DescribeRequest& request, Subject subject, const Entry&)
     return request.answer(record && record->type == UpdateMethod::Type::storedProcedure ? u"SP" : u"SQL");
 }
 template <Method method>
-Outcome changeMethodType(Change& change, Subject subject, const Entry&) {
+Outcome changeMethodType(ModifyRequest& change, Subject subject, const Entry&) {
     static constexpr Word types[] = {{"sql", 0}, {"sp", 1}};
     const FormValue type = readChange(change.compile, Form::choice, types);
     if (!isRead(type)) return Outcome::failed;
@@ -107,7 +107,7 @@ bool describeMethod(DescribeRequest& request, Subject subject, const Entry&) {
     return record && record->text.given() ? request.append(quotedText(record->text)) : request.answer(u"!");
 }
 template <Method method>
-Outcome changeMethod(Change& change, Subject subject, const Entry&) {
+Outcome changeMethod(ModifyRequest& change, Subject subject, const Entry&) {
     const auto& record = tableOf(subject).*method;
     const auto text = readQuoted(change.scanner());
     if (!record || !text) return Outcome::failed;
@@ -124,7 +124,7 @@ bool describeMethodArguments(DescribeRequest& request, Subject subject, const En
     return request.answer(list);
 }
 template <Method method>
-Outcome changeMethodArguments(Change& change, Subject subject, const Entry&) {
+Outcome changeMethodArguments(ModifyRequest& change, Subject subject, const Entry&) {
     const auto& record = tableOf(subject).*method;
     auto arguments = record ? readMethodArguments(change.compile) : std::nullopt;
     if (!arguments) return Outcome::failed;
@@ -143,7 +143,7 @@ bool describeCrosstabData(DescribeRequest& request, Subject subject, const Entry
     const bool exists = request.index >= 0 && static_cast<std::size_t>(request.index) < texts.size();
     return request.answer(exists ? texts[static_cast<std::size_t>(request.index)].view() : u"");
 }
-Outcome changeCrosstabData(Change& change, Subject subject, const Entry& entry) {
+Outcome changeCrosstabData(ModifyRequest& change, Subject subject, const Entry& entry) {
     const bool isGood = change.index >= 0 && change.index <= mostCrosstabTexts && !change.crosstab();
     const auto text = isGood ? readQuoted(change.scanner()) : std::nullopt;
     if (!text) return Outcome::failed;

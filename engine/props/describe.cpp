@@ -7,9 +7,9 @@
 #include "engine/expr/node.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/props/describe_request.h"
 #include "engine/props/names.h"
 #include "engine/props/questions.h"
-#include "engine/props/request.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 

@@ -3,7 +3,7 @@
 #include "engine/data/nest.h"
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
-#include "engine/props/change.h"
+#include "engine/props/modify_request.h"
 #include "engine/props/questions.h"
 #include "platform/text/unicode.h"
 
@@ -13,7 +13,7 @@
 
 namespace {
 
-Outcome changeNamed(Change& change, const TakenName& name) {
+Outcome changeNamed(ModifyRequest& change, const TakenName& name) {
     change.object = name.object;
     change.column = name.column;
     const FoundAttribute found = findAttribute(change.target, name);
@@ -21,17 +21,17 @@ Outcome changeNamed(Change& change, const TakenName& name) {
     return changeAttribute(change, found.subject, found.entry);
 }
 
-Outcome changeReport(Change& change, std::u16string_view attribute) {
+Outcome changeReport(ModifyRequest& change, std::u16string_view attribute) {
     const FoundAttribute found = findReportAttribute(change.target, change.scanner(), attribute);
     change.index = found.index;
     return changeAttribute(change, found.subject, found.entry);
 }
 
-Outcome runStatements(Change& change);
+Outcome runStatements(ModifyRequest& change);
 
 // "*.color=255": the rest of the text, once for every object that has a name. What an object does not know of it is
 // passed over.
-Outcome changeAll(Change& change) {
+Outcome changeAll(ModifyRequest& change) {
     Scanner& scanner = change.scanner();
     if (!scanner.accept(u'*') || !scanner.accept(u'.') || scanner.atEnd()) return Outcome::failed;
     if (!viewOf(change.owner).hasWindow(change.owner)) return Outcome::finished;
@@ -50,7 +50,7 @@ Outcome changeAll(Change& change) {
     return Outcome::finished;
 }
 
-Outcome runStatement(Change& change) {
+Outcome runStatement(ModifyRequest& change) {
     using enum TakenName::Kind;
     change.object = nullptr;
     const TakenName name = takeName(change.scanner(), change.target);
@@ -67,7 +67,7 @@ Outcome runStatement(Change& change) {
     }
 }
 
-Outcome runStatements(Change& change) {
+Outcome runStatements(ModifyRequest& change) {
     while (!change.scanner().atEnd()) {
         change.carried = false;
         if (const Outcome outcome = runStatement(change); outcome != Outcome::done) return outcome;
@@ -87,7 +87,7 @@ Text placeOfMistake(const Scanner& scanner) {
 Text run(VX_INSTANCE& instance, std::u16string_view text) {
     const Operation operation(instance);
     VX_INSTANCE* const definition = propertyState(instance).crosstab->definitionOf(instance);
-    Change change(instance, definition ? *definition : instance, text);
+    ModifyRequest change(instance, definition ? *definition : instance, text);
     change.owner.syntaxModified = change.target.syntaxModified = true;
     const bool failed = runStatements(change) == Outcome::failed;
     const Text error = failed ? placeOfMistake(change.scanner()) : Text();

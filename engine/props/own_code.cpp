@@ -36,6 +36,8 @@ std::span<const OwnCode> codeOf(ObjectKind kind) {
             return graphCode;
         case ObjectKind::tableBlob:
             return tableBlobCode;
+        case ObjectKind::inkPicture:
+            return inkPictureCode;
         default:
             return {};
     }

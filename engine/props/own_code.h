@@ -5,8 +5,8 @@
 #pragma once
 
 #include "engine/compiler/attributes/tables.h"
-#include "engine/props/change.h"
-#include "engine/props/request.h"
+#include "engine/props/describe_request.h"
+#include "engine/props/modify_request.h"
 
 #include <span>
 #include <string>
@@ -15,13 +15,13 @@
 struct OwnCode {
     std::string_view name;
     bool (*describe)(DescribeRequest&, Subject, const Entry&) = nullptr;
-    Outcome (*modify)(Change&, Subject, const Entry&) = nullptr;  // reads and stores the value
-    void (*after)(Change&, Subject, const Entry&) = nullptr;      // once it is stored
+    Outcome (*modify)(ModifyRequest&, Subject, const Entry&) = nullptr;  // reads and stores the value
+    void (*after)(ModifyRequest&, Subject, const Entry&) = nullptr;      // once it is stored
     bool withoutObject = false;  // also answers for a column that no object shows; the owner is then null
 };
 
 extern const std::span<const OwnCode> objectCode;  // of every kind
-extern const std::span<const OwnCode> columnCode, computeCode, reportCode, graphCode, tableBlobCode;
+extern const std::span<const OwnCode> columnCode, computeCode, reportCode, graphCode, tableBlobCode, inkPictureCode;
 extern const std::span<const OwnCode> tableColumnCode;
 extern const std::span<const OwnCode> instanceCode, printCode, tableCode;  // of "orvex."
 

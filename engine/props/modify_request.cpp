@@ -1,8 +1,9 @@
-#include "engine/props/change.h"
+#include "engine/props/modify_request.h"
 
 #include "engine/compiler/attributes/tables.h"
 #include "engine/data/data.h"
 #include "engine/expr/tree.h"
+#include "engine/layout/objects.h"
 #include "engine/model/life.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
@@ -11,13 +12,13 @@
 #include <array>
 #include <utility>
 
-Change::Change(VX_INSTANCE& ofOwner, VX_INSTANCE& ofTarget, std::u16string_view text)
+ModifyRequest::ModifyRequest(VX_INSTANCE& ofOwner, VX_INSTANCE& ofTarget, std::u16string_view text)
     : owner(ofOwner), target(ofTarget), compile(ofTarget, text) {
     compile.whileWhole = false;
     propertyState(target).running.push_back(this);
 }
 
-Change::~Change() { std::erase(propertyState(target).running, this); }
+ModifyRequest::~ModifyRequest() { std::erase(propertyState(target).running, this); }
 
 // Wishes
 
@@ -34,25 +35,25 @@ bool hasGrid(const VX_INSTANCE& instance) {
 
 }  // namespace
 
-void Change::noteEditor(VX_GOB_COLUMN& shown) {
+void ModifyRequest::noteEditor(VX_GOB_COLUMN& shown) {
     if (!crosstab()) note(editors_, shown);
 }
-void Change::noteCurrentItem(VX_GOB_COLUMN& shown) { note(currentItems_, shown); }
+void ModifyRequest::noteCurrentItem(VX_GOB_COLUMN& shown) { note(currentItems_, shown); }
 
-void Change::forget(const VX_GOB& gone) {
+void ModifyRequest::forget(const VX_GOB& gone) {
     std::erase(editors_, &gone);
     std::erase(currentItems_, &gone);
     if (object == &gone) object = nullptr;
 }
 
-void Change::widenFor(const VX_GOB& wide) {
+void ModifyRequest::widenFor(const VX_GOB& wide) {
     const int edge = vxRightEdge(target, wide);
     if (edge <= target.rightmostEdge) return;
     target.rightmostEdge = edge;
     updateScrollBars = true;
 }
 
-void Change::follow(Then then, bool editorSwitched) {
+void ModifyRequest::follow(Then then, bool editorSwitched) {
     ReportView& view = viewOf(target);
     auto* shown = as<VX_GOB_COLUMN>(object);
     const bool inDetail = object && object->band == &target.detail;
@@ -82,7 +83,7 @@ void Change::follow(Then then, bool editorSwitched) {
 
 // What follows from the whole text
 
-void Change::actOnColumns(VX_INSTANCE& instance) {
+void ModifyRequest::actOnColumns(VX_INSTANCE& instance) {
     // Code of the host may run in between and destroy columns, which are then taken off the lists.
     while (!editors_.empty()) {
         VX_GOB_COLUMN& next = *editors_.front();
@@ -98,7 +99,7 @@ void Change::actOnColumns(VX_INSTANCE& instance) {
     }
 }
 
-void Change::actOnLayout(VX_INSTANCE& instance) {
+void ModifyRequest::actOnLayout(VX_INSTANCE& instance) {
     ReportView& view = viewOf(instance);
     if (setupLabels) {
         relayoutRows = true;
@@ -115,12 +116,9 @@ void Change::actOnLayout(VX_INSTANCE& instance) {
         view.updateScrollBars(instance);
 }
 
-void Change::act() {
+void ModifyRequest::act() {
     if (remeasureWidth) {
-        target.rightmostEdge = 0;
-        forEachObject(target, [&](const VX_GOB& each) {
-            if (!each.sizeToDisplay) target.rightmostEdge = std::max(target.rightmostEdge, vxRightEdge(target, each));
-        });
+        vxComputeReportWidth(target);
         updateScrollBars = true;
     }
     if (remakeCrosstab) {  // which does all the rest
@@ -140,13 +138,13 @@ void Change::act() {
 namespace {
 
 // Whose value changes: of a crosstab, some settings are its own.
-void pickOwner(Change& change, Subject& subject, Then then) {
+void pickOwner(ModifyRequest& change, Subject& subject, Then then) {
     if (has(then, Then::onCrosstab) && change.crosstab() && subject.owner == &change.target)
         subject.owner = change.crosstab();
 }
 
 // A setting of the report that its crosstab takes too. Values that may be expressions belong to one report each.
-void carryToCrosstab(Change& change, Subject subject, const Entry& entry, const FormValue& value) {
+void carryToCrosstab(ModifyRequest& change, Subject subject, const Entry& entry, const FormValue& value) {
     if (!has(entry.then, Then::carry) || !change.crosstab() || subject.owner != &change.target) return;
     const Attr* attr = std::get_if<Attr>(&value);
     const Subject copy{change.crosstab(), subject.schema, *change.crosstab()};
@@ -172,7 +170,7 @@ void noteFacts(VX_INSTANCE& instance, const Entry& entry, const FormValue& value
 
 }  // namespace
 
-void changeTo(Change& change, Subject subject, const Entry& entry, FormValue value) {
+void changeTo(ModifyRequest& change, Subject subject, const Entry& entry, FormValue value) {
     ReportView& view = viewOf(change.target);
     const bool drawn = change.object && isDrawn(*entry.attribute, entry.then);
     noteFacts(change.target, entry, value);
@@ -182,7 +180,7 @@ void changeTo(Change& change, Subject subject, const Entry& entry, FormValue val
     if (drawn) view.objectChanged(change.target, *change.object);
 }
 
-Outcome changeAttribute(Change& change, Subject subject, const Entry* entry) {
+Outcome changeAttribute(ModifyRequest& change, Subject subject, const Entry* entry) {
     if (!entry || has(entry->refuse, By::modify) || !change.scanner().accept(u'=')) return Outcome::failed;
     const Attribute& row = *entry->attribute;
     if (!knows(row.more.styles, change.target.processing))
@@ -192,7 +190,7 @@ Outcome changeAttribute(Change& change, Subject subject, const Entry* entry) {
     return changeByRow(change, subject, *entry);
 }
 
-Outcome changeByRow(Change& change, Subject subject, const Entry& entry) {
+Outcome changeByRow(ModifyRequest& change, Subject subject, const Entry& entry) {
     const Attribute& row = *entry.attribute;
     if (row.form == Form::own || !subject.owner) return Outcome::failed;
     pickOwner(change, subject, entry.then);

@@ -17,12 +17,12 @@ enum class Outcome : std::uint8_t {
     finished,  // the rest of the text is not read, and that is no failure
 };
 
-class Change {
+class ModifyRequest {
 public:
-    Change(VX_INSTANCE& ofOwner, VX_INSTANCE& ofTarget, std::u16string_view text);
-    ~Change();
-    Change(const Change&) = delete;
-    Change& operator=(const Change&) = delete;
+    ModifyRequest(VX_INSTANCE& ofOwner, VX_INSTANCE& ofTarget, std::u16string_view text);
+    ~ModifyRequest();
+    ModifyRequest(const ModifyRequest&) = delete;
+    ModifyRequest& operator=(const ModifyRequest&) = delete;
 
     VX_INSTANCE& owner;   // who was asked
     VX_INSTANCE& target;  // what is changed: of a crosstab, its definition
@@ -59,10 +59,10 @@ private:
 };
 
 // One attribute, from behind its name on.
-Outcome changeAttribute(Change& change, Subject subject, const Entry* entry);
+Outcome changeAttribute(ModifyRequest& change, Subject subject, const Entry* entry);
 
 // The same behind the "=", as the row of the schema says: for code that only decides whether.
-Outcome changeByRow(Change& change, Subject subject, const Entry& entry);
+Outcome changeByRow(ModifyRequest& change, Subject subject, const Entry& entry);
 
 // Stores a value that was read, with all that follows from it.
-void changeTo(Change& change, Subject subject, const Entry& entry, FormValue value);
+void changeTo(ModifyRequest& change, Subject subject, const Entry& entry, FormValue value);

@@ -1,4 +1,4 @@
-#include "engine/props/request.h"
+#include "engine/props/describe_request.h"
 
 #include "engine/compiler/attributes/forms.h"
 #include "engine/props/own_code.h"
