@@ -7,6 +7,7 @@
 #include "engine/data/retrieve.h"
 #include "engine/expr/compile.h"
 #include "engine/layout/layout.h"
+#include "engine/props/describe.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -54,6 +55,7 @@ VX_HANDLE vxCompile(const char16_t* definition, char16_t* error, void* context, 
         if (report.instance) {
             VX_INSTANCE& instance = registerInstance(std::move(report.instance));
             startRows(instance);
+            startProperties(instance);
             return instance.handle;
         }
         if (error) giveError(report.error, error);

@@ -27,8 +27,7 @@ bool readRelease(Scanner& scanner) {
 }
 
 bool readBody(CompileContext& context, std::u16string_view keyword, int level) {
-    const Text lowered = lowerCase(Text(keyword));
-    const std::string name = toUtf8(lowered);
+    const std::string name = toUtf8(lowerCase(Text(keyword)));
     VX_INSTANCE& instance = context.instance;
     if (name == "header") return vxParseHeaderStmt(context, level);
     if (level != 0) return false;
@@ -36,9 +35,9 @@ bool readBody(CompileContext& context, std::u16string_view keyword, int level) {
     if (name == "data") return vxParseDataStmt(context);
     if (name == "sparse") return vxParseSparseStmt(context);
     if (name == "orvex") return vxParseOrvexStmt(context);
-    if (name == "detail") return vxParseBandStmt(context, instance.detail, lowered);
-    if (name == "footer") return vxParseBandStmt(context, instance.footer, lowered);
-    if (name == "summary") return vxParseBandStmt(context, instance.summary, lowered);
+    if (name == "detail") return vxParseBandStmt(context, instance.detail);
+    if (name == "footer") return vxParseBandStmt(context, instance.footer);
+    if (name == "summary") return vxParseBandStmt(context, instance.summary);
     if (name == "group") return vxParseGroupStmt(context);
     if (name == "combine") return true;
     if (isObjectStatement(name)) return vxParseObjectStmt(context, name) != nullptr;

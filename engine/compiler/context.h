@@ -41,13 +41,7 @@ struct CompileContext {
     std::vector<VX_GOB_COMPUTE*> computes;  // whose type is known at the end
     bool crosstabIsDynamic = false;
     Text oleClientClass, oleClientName;
-    struct BandTexts {
-        VX_BAND* band;
-        Text color, pointer;
-    };
-    std::vector<BandTexts> bandTexts;  // compiled once the table is known
-    Text pointerText;
-    bool deferredTextsDone = false;
+    bool computedColumnsDone = false;
 };
 
 // Plain values
@@ -63,10 +57,11 @@ Attr shareValue(CompileContext& context, Attr value);
 Attr readValue(CompileContext& context, Root root, Written written, Units units = Units::none);
 Attr defaultFormat(CompileContext& context, ColumnType type);
 std::optional<std::vector<Attr>> readValueList(CompileContext& context);
-bool readLinkArguments(CompileContext& context, VX_HTML_LINK& link);
+std::optional<VX_HTML_LINK> readLinkArguments(CompileContext& context);
 
 // Names
 VX_BAND* readBand(CompileContext& context);
+VX_BAND* headerOfLevel(VX_INSTANCE& instance, int level);  // from 1; null for none
 VX_BAND& backgroundBand(VX_INSTANCE& instance);
 VX_BAND& foregroundBand(VX_INSTANCE& instance);
 
@@ -76,20 +71,26 @@ bool readAttributes(CompileContext& context, Subject subject);
 
 // Statements: what stands between "(" and ")".
 bool vxParseTable(CompileContext& context);
+bool vxParseTableColumn(CompileContext& context, VX_COLUMN_DESC& column);  // with its parentheses
+void compileColumnRules(CompileContext& context, VX_COLUMN_DESC& column);  // once it is in the table
 bool vxParseDataStmt(CompileContext& context);
 bool vxParseSparseStmt(CompileContext& context);
 bool vxParseOrvexStmt(CompileContext& context);
 bool vxParseHeaderStmt(CompileContext& context, int level);
-bool vxParseBandStmt(CompileContext& context, VX_BAND& band, std::u16string_view name);
+bool vxParseBandStmt(CompileContext& context, VX_BAND& band);
 bool vxParseGroupStmt(CompileContext& context);
 bool vxParseWebStmt(CompileContext& context, std::string_view statement);
 bool vxParseExportSection(CompileContext& context, std::string_view statement);
 VX_GOB* vxParseObjectStmt(CompileContext& context, std::string_view statement);  // null when it fails
 bool isObjectStatement(std::string_view statement);
 
+int vxRightEdge(const VX_INSTANCE& instance, const VX_GOB& object);  // with its border, units of the report
 void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object);
-void vxCompileDeferredTexts(CompileContext& context);
+void compileComputedColumns(CompileContext& context);
 void vxParseFinish(CompileContext& context);
+
+std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& context);
+void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument>& arguments);  // finds the columns
 
 // SQL with its host variables (":name") taken apart; those in literals and comments stay text. The second one finds the
 // retrieval arguments that they name, and fails when there is none for one.

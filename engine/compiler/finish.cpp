@@ -15,19 +15,6 @@ namespace {
 
 constexpr int lastComputeNumber = 32000;
 
-ColumnType typeOf(const Attr& value) {
-    switch (vxExprResultType(value.get())) {
-        case ResultType::number:
-            return ColumnType::number;
-        case ResultType::date:
-            return ColumnType::datetime;
-        case ResultType::time:
-            return ColumnType::time;
-        default:
-            return ColumnType::text;
-    }
-}
-
 void numberGroups(VX_INSTANCE& instance) {
     for (std::size_t i = 0; i < instance.groups.size(); ++i) instance.groups[i]->level = static_cast<int>(i);
 }
@@ -136,7 +123,7 @@ void compilePending(CompileContext& context) {
 
 void typeFormats(CompileContext& context) {
     for (VX_GOB_COMPUTE* field : context.computes) {
-        const ColumnType type = typeOf(field->expression);
+        const ColumnType type = vxColumnTypeOf(field->expression);
         if (field->format->valueType == type) continue;
         field->format =
             field->format->source == u"[general]" ? defaultFormat(context, type) : Attr::make(*field->format);
@@ -164,17 +151,9 @@ void readSortKeys(VX_INSTANCE& instance, VX_SORT_KEYS& keys) {
 
 }  // namespace
 
-void vxCompileDeferredTexts(CompileContext& context) {
-    if (std::exchange(context.deferredTextsDone, true)) return;
+void compileComputedColumns(CompileContext& context) {
+    if (std::exchange(context.computedColumnsDone, true)) return;
     VX_INSTANCE& instance = context.instance;
-    const auto compile = [&](const Text& text, Root root) {
-        return text.given() ? shareValue(context, compileValue(context, text, root, Written::value)) : Attr();
-    };
-    if (context.pointerText.given()) instance.pointer = compile(context.pointerText, Root::pointer);
-    for (const auto& texts : context.bandTexts) {
-        if (texts.color.given()) texts.band->color = compile(texts.color, Root::whole);
-        if (texts.pointer.given()) texts.band->pointer = compile(texts.pointer, Root::pointer);
-    }
     if (!instance.table) return;
     for (VX_COLUMN_DESC& column : instance.table->columns) {
         if (!column.compute || !column.compute->pending) continue;
@@ -193,8 +172,10 @@ void vxParseFinish(CompileContext& context) {
     VX_INSTANCE& instance = context.instance;
     numberGroups(instance);
     context.whileWhole = false;
-    vxCompileDeferredTexts(context);
+    compileComputedColumns(context);
     vxConvertComputedColumns(context);
+    for (auto* method : {&instance.table->insertMethod, &instance.table->updateMethod, &instance.table->deleteMethod})
+        if (*method) vxResolveMethodArgColumns(*instance.table, (*method)->arguments);
     compilePending(context);
     typeFormats(context);
     registerAggregates(instance);

@@ -1,5 +1,6 @@
 // The statements for objects: their attributes are read by the schema, the rest stands here.
 #include "engine/compiler/attributes/tables.h"
+#include "engine/compiler/code_table.h"
 #include "engine/compiler/context.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/embedded.h"
@@ -46,11 +47,6 @@ int literalOf(const Attr& value) {
     return number && *number < 1e9 && *number > -1e9 ? static_cast<int>(*number) : 0;
 }
 
-int rightEdge(const VX_GOB& object) {
-    if (const auto* line = as<VX_GOB_LINE>(&object)) return std::max(literalOf(line->x1), literalOf(line->x2));
-    return object.kind == ObjectKind::crosstab ? 0 : literalOf(object.x) + literalOf(object.width);
-}
-
 // What a border takes beside the object, in pixels.
 int borderWidth(const VX_GOB& object) {
     constexpr int sizingFrame = 4;
@@ -69,21 +65,10 @@ int borderWidth(const VX_GOB& object) {
     }
 }
 
-// A check box brings the code table of its column.
-void appendCode(std::u16string& table, const Text& text, const Text& value) {
-    const auto append = [&](const Text& part) {
-        for (const char16_t unit : part.view()) table.append(unit == u'/' ? 2 : 1, unit);
-    };
-    if (!table.empty()) table += u'/';
-    append(text);
-    table += u'\t';
-    append(value);
-}
-
 bool finishStyle(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described) {
     if (const auto* box = std::get_if<CheckBox>(&column.edit)) {
         if (!box->text.given() || !box->on.given() || !box->off.given()) return false;
-        std::u16string codes;
+        std::u16string codes;  // a check box brings the code table of its column
         appendCode(codes, box->text, box->on);
         appendCode(codes, box->text, box->off);
         if (box->other.given()) appendCode(codes, box->text, box->other);
@@ -141,10 +126,16 @@ bool isObjectStatement(std::string_view name) {
     return std::ranges::any_of(statements, [&](const auto& statement) { return statement.name == name; });
 }
 
+int vxRightEdge(const VX_INSTANCE& instance, const VX_GOB& object) {
+    if (const auto* line = as<VX_GOB_LINE>(&object)) return std::max(literalOf(line->x1), literalOf(line->x2));
+    if (object.kind == ObjectKind::crosstab) return 0;
+    return literalOf(object.x) + literalOf(object.width) + vxPixelsToUnitsX(instance, borderWidth(object));
+}
+
 void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object) {
     VX_INSTANCE& instance = context.instance;
-    const int edge = rightEdge(*object) + vxPixelsToUnitsX(instance, borderWidth(*object));
-    if (!object->sizeToDisplay) instance.rightmostEdge = std::max(instance.rightmostEdge, edge);
+    if (!object->sizeToDisplay)
+        instance.rightmostEdge = std::max(instance.rightmostEdge, vxRightEdge(instance, *object));
     object->band = &band;
     if (!object->name.empty()) instance.objectNames.try_emplace(object->name, object.get());
     band.objects.push_back(std::move(object));
@@ -154,7 +145,7 @@ VX_GOB* vxParseObjectStmt(CompileContext& context, std::string_view name) {
     VX_INSTANCE& instance = context.instance;
     const auto statement = std::ranges::find_if(statements, [&](const auto& row) { return row.name == name; });
     std::unique_ptr<VX_GOB> object = statement->make();
-    if (object->kind == ObjectKind::column) vxCompileDeferredTexts(context);
+    if (object->kind == ObjectKind::column) compileComputedColumns(context);
     if (!readAttributes(context, subjectOf(instance, *object))) return nullptr;
 
     if (auto* column = as<VX_GOB_COLUMN>(object.get()); column && !finishColumn(context, *column)) return nullptr;

@@ -51,63 +51,43 @@ bool vxParseOrvexStmt(CompileContext& context) {
 
 namespace {
 
-Text* richTextPart(RichTextSettings& settings, std::u16string_view band) {
-    if (band == u"detail") return &settings.detailText;
-    if (band == u"header") return &settings.headerText;
-    return band == u"footer" ? &settings.footerText : nullptr;
-}
-
-bool readRichTextPart(CompileContext& context, std::u16string_view band) {
-    const auto text = readQuoted(context.scanner);
-    VX_INSTANCE& instance = context.instance;
-    if (!text) return false;
-    if (!instance.richText) instance.richText.make();
-    *richTextPart(*instance.richText, band) = *text;
+// In a rich text the bands are parts of the document.
+bool readRichTextPart(CompileContext& context, Text RichTextSettings::*part) {
+    RoomState<RichTextSettings>& settings = context.instance.richText;
+    if (!settings) settings.make();
+    while (context.scanner.acceptWord("text")) {
+        const auto text = context.scanner.accept(u'=') ? readQuoted(context.scanner) : std::nullopt;
+        if (!text) return false;
+        (*settings).*part = *text;
+    }
     return true;
 }
 
 }  // namespace
 
-bool vxParseBandStmt(CompileContext& context, VX_BAND& band, std::u16string_view name) {
-    Scanner& scanner = context.scanner;
-    const bool isRichText = context.instance.processing == Processing::richText && name != u"summary";
-    CompileContext::BandTexts texts{&band, {}, {}};
-    while (const auto word = scanner.take(TokenKind::word)) {
-        if (!scanner.accept(u'=')) return false;
-        if (isRichText != isWord(word->content, "text")) return false;
-        if (isRichText) {
-            if (!readRichTextPart(context, name)) return false;
-        } else if (isWord(word->content, "height")) {
-            const auto height = readLong(scanner);
-            if (!height) return false;
-            band.height = *height;
-        } else if (isWord(word->content, "height.autosize") && name == u"detail") {
-            const auto autosize = readBoolean(scanner);
-            if (!autosize) return false;
-            band.heightAutosize = *autosize;
-        } else {
-            const bool isColor = isWord(word->content, "color");
-            const auto text = readQuoted(scanner);
-            if (!text || !(isColor || isWord(word->content, "pointer"))) return false;
-            (isColor ? texts.color : texts.pointer) = *text;
-            if (!isColor) context.instance.hasPointers = true;
-        }
-    }
-    if (texts.color.given() || texts.pointer.given()) context.bandTexts.push_back(std::move(texts));
+bool vxParseBandStmt(CompileContext& context, VX_BAND& band) {
+    VX_INSTANCE& instance = context.instance;
+    if (instance.processing == Processing::richText && &band != &instance.summary)
+        return readRichTextPart(context, &band == &instance.detail   ? &RichTextSettings::detailText
+                                         : &band == &instance.footer ? &RichTextSettings::footerText
+                                                                     : &RichTextSettings::headerText);
+    const Table& table = &band == &instance.detail ? detailTable : bandTable;
+    if (!readAttributes(context, subjectOf(instance, &band, table))) return false;
+    instance.hasPointers |= static_cast<bool>(band.pointer);
     return true;
 }
 
 bool vxParseHeaderStmt(CompileContext& context, int level) {
     VX_INSTANCE& instance = context.instance;
     if (level < 0) return false;
-    if (level <= 1) return vxParseBandStmt(context, instance.header, u"header");
+    if (level <= 1) return vxParseBandStmt(context, instance.header);
     auto band = std::make_unique<VX_BAND>();
     band->level = level - 1;
     VX_BAND& added = *band;
     const auto place =
         std::ranges::find_if(instance.furtherHeaders, [&](const auto& other) { return other->level >= added.level; });
     instance.furtherHeaders.insert(place, std::move(band));
-    return vxParseBandStmt(context, added, u"header");
+    return vxParseBandStmt(context, added);
 }
 
 namespace {

@@ -1,4 +1,5 @@
 // The statements for the result set: its columns, where rows come from and go to, and rows that come with the text.
+#include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
 #include "engine/expr/sort_spec.h"
 #include "engine/expr/symbols.h"
@@ -11,124 +12,18 @@
 namespace {
 
 constexpr std::size_t mostColumns = 1000;
-constexpr int longestDeclaredText = 0x3FFFFFFF;
 constexpr int mostCrosstabTexts = 65534;
-
-struct ColumnTypeName {
-    std::string_view name;
-    ColumnType type;
-    int length;
-};
-constexpr ColumnTypeName columnTypes[] = {
-    {"number", ColumnType::number, 8},
-    {"datetime", ColumnType::datetime, 12},
-    {"date", ColumnType::date, 12},
-    {"time", ColumnType::time, 12},
-    {"timestamp", ColumnType::timestamp, 0},
-    {"blob", ColumnType::blob, 0},
-    {"real", ColumnType::real, 4},
-    {"long", ColumnType::wholeNumber, 4},
-    {"ulong", ColumnType::unsignedNumber, 4},
-    {"unsignedlong", ColumnType::unsignedNumber, 4},
-};
-
-std::optional<int> readSize(Scanner& scanner, int most) {
-    if (!scanner.accept(TokenKind::open)) return {};
-    const auto size = readLong(scanner);
-    if (!size || *size < 0 || *size > most || !scanner.accept(TokenKind::close)) return {};
-    return size;
-}
-
-bool readColumnType(Scanner& scanner, VX_COLUMN_DESC& column) {
-    const auto name = scanner.take(TokenKind::word);
-    if (!name) return false;
-    if (isWord(name->content, "char")) {
-        const auto length = readSize(scanner, longestDeclaredText);
-        column.type = ColumnType::text;
-        column.length = length.value_or(0);
-        return length.has_value();
-    }
-    if (isWord(name->content, "decimal")) {
-        const auto places = readSize(scanner, INT32_MAX);
-        column.type = ColumnType::decimal;
-        column.length = 16;
-        column.decimalPlaces = std::min(places.value_or(0), maxDecimalScale);
-        return places.has_value();
-    }
-    const auto type =
-        std::ranges::find_if(columnTypes, [&](const auto& row) { return isWord(name->content, row.name); });
-    if (type == std::end(columnTypes)) return false;
-    column.type = type->type;
-    column.length = type->length;
-    return true;
-}
-
-// Texts of a column that are compiled when all columns are known.
-struct ColumnTexts {
-    std::optional<Text> compute, validation, validationMessage;
-};
-
-bool readColumnAttribute(Scanner& scanner, std::u16string_view name, VX_COLUMN_DESC& column, ColumnTexts& texts) {
-    const struct {
-        std::string_view name;
-        bool* flag;
-    } flags[] = {{"key", &column.isKey},
-                 {"update", &column.isUpdatable},
-                 {"identity", &column.isIdentity},
-                 {"updatewhereclause", &column.isInWhereClause},
-                 {"criteria.dialog", &column.hasCriteriaDialog}};
-    for (const auto& row : flags) {
-        if (!isWord(name, row.name)) continue;
-        const auto flag = readBoolean(scanner);
-        if (flag) *row.flag = *flag;
-        return flag.has_value();
-    }
-    const struct {
-        std::string_view name;
-        Text* text;
-    } plain[] = {{"dbname", &column.databaseName}, {"initial", &column.initial}, {"values", &column.values}};
-    for (const auto& row : plain) {
-        if (!isWord(name, row.name)) continue;
-        const auto text = readQuoted(scanner);
-        if (text) *row.text = *text;
-        return text.has_value();
-    }
-    const struct {
-        std::string_view name;
-        std::optional<Text>* text;
-    } compiled[] = {
-        {"compute", &texts.compute}, {"validation", &texts.validation}, {"validationmsg", &texts.validationMessage}};
-    for (const auto& row : compiled)
-        if (isWord(name, row.name)) return (*row.text = readQuoted(scanner)).has_value();
-    if (isWord(name, "type")) return readColumnType(scanner, column);
-    if (isWord(name, "id")) {
-        const auto id = readLong(scanner);
-        column.id = id.value_or(0);
-        return id.has_value();
-    }
-    if (!isWord(name, "name")) return false;
-    const auto word = readName(scanner);
-    if (word) column.name = *word;
-    return word.has_value();
-}
 
 struct TableDraft {
     std::unique_ptr<VX_TABLE> table = std::make_unique<VX_TABLE>();
-    std::vector<ColumnTexts> columnTexts;
     std::optional<Text> filter, select, procedure;
     bool isUnbound = false;
 };
 
-bool readColumn(Scanner& scanner, TableDraft& draft) {
+bool readColumn(CompileContext& context, TableDraft& draft) {
     VX_COLUMN_DESC column;
-    ColumnTexts texts;
-    if (draft.table->columns.size() == mostColumns || !scanner.accept(TokenKind::open)) return false;
-    while (const auto name = scanner.take(TokenKind::word))
-        if (!scanner.accept(u'=') || !readColumnAttribute(scanner, name->content, column, texts)) return false;
-    const bool isComplete = texts.compute || (column.type != ColumnType::unknown && column.databaseName.given());
-    if (!isComplete || !scanner.accept(TokenKind::close)) return false;
+    if (draft.table->columns.size() == mostColumns || !vxParseTableColumn(context, column)) return false;
     draft.table->columns.push_back(std::move(column));
-    draft.columnTexts.push_back(std::move(texts));
     return true;
 }
 
@@ -198,17 +93,6 @@ bool readMethodArgument(CompileContext& context, MethodArgument& argument) {
     return true;
 }
 
-bool readMethodArguments(CompileContext& context, std::vector<MethodArgument>& arguments) {
-    Scanner& scanner = context.scanner;
-    if (!scanner.accept(TokenKind::open)) return false;
-    while (scanner.accept(TokenKind::open)) {
-        MethodArgument& argument = arguments.emplace_back();
-        if (!readMethodArgument(context, argument) || !scanner.accept(TokenKind::close)) return false;
-        scanner.accept(u',');
-    }
-    return scanner.accept(TokenKind::close);
-}
-
 // Older texts leave the word for SQL out, so that the next attribute follows at once.
 bool readMethodType(Scanner& scanner, UpdateMethod::Type& type) {
     const auto word = scanner.take(TokenKind::word);
@@ -238,7 +122,11 @@ std::optional<bool> readMethod(CompileContext& context, std::u16string_view name
         if (!isText && !isType && !isWord(name, base + ".arguments")) continue;
         if (!*row.method) *row.method = std::make_unique<UpdateMethod>();
         if (isType) return readMethodType(context.scanner, (*row.method)->type);
-        if (!isText) return readMethodArguments(context, (*row.method)->arguments);
+        if (!isText) {
+            auto arguments = readMethodArguments(context);
+            if (arguments) (*row.method)->arguments = std::move(*arguments);
+            return arguments.has_value();
+        }
         const auto text = readQuoted(context.scanner);
         if (text) (*row.method)->text = *text;
         return text.has_value();
@@ -283,7 +171,7 @@ bool readTableText(CompileContext& context, std::u16string_view name, TableDraft
 bool readTableAttribute(CompileContext& context, std::u16string_view name, TableDraft& draft) {
     Scanner& scanner = context.scanner;
     VX_TABLE& table = *draft.table;
-    if (isWord(name, "column")) return readColumn(scanner, draft);
+    if (isWord(name, "column")) return readColumn(context, draft);
     if (isWord(name, "arguments")) return readArguments(scanner, table.arguments);
     if (const auto method = readMethod(context, name, table)) return *method;
     bool isText = false;
@@ -316,28 +204,29 @@ std::size_t endOfSkipped(std::u16string_view sql, std::size_t begin) {
     return end == sql.npos ? sql.size() : end + (isComment ? 2 : 1);
 }
 
-void compileColumns(CompileContext& context, VX_TABLE& table, const std::vector<ColumnTexts>& texts) {
-    for (std::size_t i = 0; i < texts.size(); ++i) {
-        VX_COLUMN_DESC& column = table.columns[i];
-        if (texts[i].compute) {
-            column.compute = vxNewAttrRecord(*texts[i].compute, Root::any, Written::expression).value;
-            column.compute->pending = true;
-        }
-        if (texts[i].validation)
-            column.validation = compileValue(context, *texts[i].validation, Root::boolean, Written::expression);
-        // The message may be an expression; a text that is none is the message itself.
-        if (texts[i].validationMessage && !texts[i].validationMessage->empty()) {
-            column.validationMessage =
-                vxCompileExpr(symbolsOf(context.instance), *texts[i].validationMessage, Root::text, Written::expression)
-                    .value;
-            if (!column.validationMessage)
-                column.validationMessage =
-                    compileValue(context, *texts[i].validationMessage, Root::text, Written::value);
-        }
+}  // namespace
+
+std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& context) {
+    Scanner& scanner = context.scanner;
+    if (!scanner.accept(TokenKind::open)) return {};
+    std::vector<MethodArgument> arguments;
+    while (scanner.accept(TokenKind::open)) {
+        MethodArgument& argument = arguments.emplace_back();
+        if (!readMethodArgument(context, argument) || !scanner.accept(TokenKind::close)) return {};
+        scanner.accept(u',');
     }
+    return scanner.accept(TokenKind::close) ? std::optional(std::move(arguments)) : std::nullopt;
 }
 
-}  // namespace
+void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument>& arguments) {
+    for (MethodArgument& argument : arguments) {
+        if (argument.source != MethodArgument::Source::column) continue;
+        for (int column = 1; column <= table.columnCount(); ++column)
+            if (sameName(table.column(column).name, argument.sourceName) ||
+                sameName(table.column(column).databaseName, argument.sourceName))
+                argument.column = column;
+    }
+}
 
 SqlText vxSqlExtractHostVars(std::u16string_view sql) {
     SqlText text;
@@ -372,6 +261,25 @@ bool vxResolveHostVarArgs(SqlText& sql, const std::vector<RetrievalArgument>& ar
     return true;
 }
 
+bool vxParseTableColumn(CompileContext& context, VX_COLUMN_DESC& column) {
+    if (!context.scanner.accept(TokenKind::open)) return false;
+    if (!readAttributes(context, subjectOf(context.instance, &column, tableColumnTable))) return false;
+    const bool isComplete = column.compute || (column.type != ColumnType::unknown && column.databaseName.given());
+    return isComplete && context.scanner.accept(TokenKind::close);
+}
+
+void compileColumnRules(CompileContext& context, VX_COLUMN_DESC& column) {
+    if (column.validation)
+        column.validation = compileValue(context, column.validation->source, Root::boolean, Written::expression);
+    if (!column.validationMessage) return;
+    // The message may be an expression; a text that is none is the message itself.
+    const Text message = column.validationMessage->source;
+    column.validationMessage =
+        vxCompileExpr(symbolsOf(context.instance), message, Root::text, Written::expression).value;
+    if (!column.validationMessage)
+        column.validationMessage = compileValue(context, message, Root::text, Written::value);
+}
+
 bool vxParseTable(CompileContext& context) {
     TableDraft draft;
     while (const auto name = context.scanner.take(TokenKind::word)) {
@@ -388,11 +296,10 @@ bool vxParseTable(CompileContext& context) {
     VX_INSTANCE& instance = context.instance;
     VX_TABLE& table = *draft.table;
     for (int column = 1; column <= table.columnCount(); ++column)
-        if (table.column(column).isKey && !draft.columnTexts[static_cast<std::size_t>(column - 1)].compute)
-            table.keyColumns.push_back(column);
+        if (table.column(column).isKey && !table.column(column).compute) table.keyColumns.push_back(column);
     instance.table = std::move(draft.table);
     vxBuildColumnNameTable(instance);
-    compileColumns(context, table, draft.columnTexts);
+    for (VX_COLUMN_DESC& column : table.columns) compileColumnRules(context, column);
 
     using enum VX_TABLE::DataSource;
     table.dataSource = draft.select ? select : draft.procedure ? procedure : draft.isUnbound ? unbound : none;

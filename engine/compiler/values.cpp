@@ -86,22 +86,21 @@ std::optional<std::vector<Attr>> readValueList(CompileContext& context) {
     return items;
 }
 
-bool readLinkArguments(CompileContext& context, VX_HTML_LINK& link) {
+std::optional<VX_HTML_LINK> readLinkArguments(CompileContext& context) {
     const auto text = readQuoted(context.scanner);
-    if (!text) return false;
-    std::vector<LinkArgument> arguments;
+    if (!text) return {};
+    VX_HTML_LINK link;
+    link.argumentText = *text;
     Scanner pairs(*text);
     while (const auto name = pairs.take(TokenKind::word)) {
-        if (!pairs.accept(u'=')) return false;
+        if (!pairs.accept(u'=')) return {};
         const auto value = readQuoted(pairs);
-        if (!value) return false;
-        arguments.push_back(
+        if (!value) return {};
+        link.arguments.push_back(
             {name->text(), shareValue(context, compileValue(context, *value, Root::any, Written::expression))});
         if (!pairs.accept(u'|')) break;
     }
-    link.argumentText = *text;
-    link.arguments = std::move(arguments);
-    return true;
+    return pairs.atEnd() ? std::optional(std::move(link)) : std::nullopt;
 }
 
 VX_BAND& backgroundBand(VX_INSTANCE& instance) {
@@ -129,14 +128,14 @@ VX_BAND* bandOfGroup(CompileContext& context, std::u16string_view name) {
     return name.substr(0, period) == u"trailer" ? &(*group)->trailer : nullptr;
 }
 
+}  // namespace
+
 VX_BAND* headerOfLevel(VX_INSTANCE& instance, int level) {
     if (level == 1) return &instance.header;
     for (const auto& band : instance.furtherHeaders)
         if (band->level == level - 1) return band.get();
     return nullptr;
 }
-
-}  // namespace
 
 VX_BAND* readBand(CompileContext& context) {
     const auto name = readName(context.scanner);

@@ -124,73 +124,24 @@ void writeOrvex(Writer& out, const VX_INSTANCE& instance) {
     out(u")", lineEnd);
 }
 
-void writeBand(Writer& out, std::u16string_view name, const VX_BAND& band) {
-    out(name, u"(height=", band.height, u" ");
-    out.value(u"color", band.color);
-    out.value(u"pointer", band.pointer);
-    if (band.heightAutosize) out(u" height.autosize=yes");
+void writeBand(Writer& out, VX_INSTANCE& instance, VX_BAND& band) {
+    out(bandName(instance, &band), u"(");
+    writeAttributes(out.text, subjectOf(instance, &band, &band == &instance.detail ? detailTable : bandTable));
     out(u")", lineEnd);
 }
 
-void writeBands(Writer& out, const VX_INSTANCE& instance) {
+void writeBands(Writer& out, VX_INSTANCE& instance) {
     if (instance.richText) {
         out(u" detail(text=", quotedText(instance.richText->detailText), u")", lineEnd);
         out(u" header(text=", quotedText(instance.richText->headerText), u")", lineEnd);
         out(u" footer(text=", quotedText(instance.richText->footerText), u")", lineEnd);
         return;
     }
-    writeBand(out, bandName(instance, &instance.header), instance.header);
-    for (const auto& band : instance.furtherHeaders) writeBand(out, bandName(instance, band.get()), *band);
-    writeBand(out, u"summary", instance.summary);
-    writeBand(out, u"footer", instance.footer);
-    writeBand(out, u"detail", instance.detail);
-}
-
-void writeColumnType(Writer& out, const VX_COLUMN_DESC& column) {
-    switch (column.type) {
-        case ColumnType::text:
-            return out(u"type=char(", column.length, u") ");
-        case ColumnType::number:
-            return out(u"type=number ");
-        case ColumnType::datetime:
-            return out(u"type=datetime ");
-        case ColumnType::date:
-            return out(u"type=date ");
-        case ColumnType::time:
-            return out(u"type=time ");
-        case ColumnType::timestamp:
-            return out(u"type=timestamp ");
-        case ColumnType::decimal:
-            return out(u"type=decimal(", column.decimalPlaces, u") ");
-        case ColumnType::real:
-            return out(u"type=real ");
-        case ColumnType::wholeNumber:
-            return out(u"type=long ");
-        case ColumnType::unsignedNumber:
-            return out(u"type=ulong ");
-        default:
-            return out(u"type=blob ");
-    }
-}
-
-void writeColumn(Writer& out, const VX_COLUMN_DESC& column) {
-    out(u"column=(");
-    if (column.compute)
-        out(u"compute=", quotedText(column.compute->source), u" ");
-    else
-        writeColumnType(out, column);
-    if (column.isKey) out(u"key=yes ");
-    if (column.isIdentity) out(u"identity=yes ");
-    if (column.isUpdatable) out(u"update=yes ");
-    out(u"updatewhereclause=", yesNo(column.isInWhereClause), u" ");
-    if (column.hasCriteriaDialog) out(u"criteria.dialog=yes ");
-    out.value(u"validation", column.validation);
-    out.value(u"validationmsg", column.validationMessage);
-    out.quoted(u"initial=", column.initial);
-    if (!column.name.empty()) out(u"name=", column.name.view(), u" ");
-    out.quoted(u"dbname=", column.databaseName);
-    if (!column.values.empty()) out(lineEnd, u" values=", quotedText(column.values), u" ");
-    out(u" )", lineEnd);
+    writeBand(out, instance, instance.header);
+    for (const auto& band : instance.furtherHeaders) writeBand(out, instance, *band);
+    writeBand(out, instance, instance.summary);
+    writeBand(out, instance, instance.footer);
+    writeBand(out, instance, instance.detail);
 }
 
 void writeMethod(Writer& out, std::u16string_view name, const UpdateMethod* method) {
@@ -212,11 +163,15 @@ void writeSource(Writer& out, const VX_TABLE& table) {
     if (!table.language.empty()) out(u" language=", quotedText(table.language), lineEnd, u" ");
 }
 
-void writeTable(Writer& out, const VX_INSTANCE& instance) {
-    const VX_TABLE& table = *instance.table;
+void writeTable(Writer& out, VX_INSTANCE& instance) {
+    VX_TABLE& table = *instance.table;
     out(u"table(");
-    for (const VX_COLUMN_DESC& column : table.columns)
-        if (!column.isDestroyed) writeColumn(out, column);
+    for (VX_COLUMN_DESC& column : table.columns) {
+        if (column.isDestroyed) continue;
+        out(u"column=(");
+        writeAttributes(out.text, subjectOf(instance, &column, tableColumnTable));
+        out(u" )", lineEnd);
+    }
     if (const auto* crosstab = crosstabOf(instance); crosstab && !crosstab->isDynamic)
         for (std::size_t i = 0; i < table.crosstabData.size(); ++i) {
             i == 0 ? out(u"crosstabdata=") : out(u"crosstabdata(", i, u")=");
@@ -232,11 +187,7 @@ void writeTable(Writer& out, const VX_INSTANCE& instance) {
     if (table.retrieveAsNeeded) out(u" retrieve.asneeded=yes", lineEnd, u" ");
     if (table.keepsRowsOnDisk) out(u" data.storage=disk", lineEnd, u" ");
     if (!table.arguments.empty()) appendArgumentList(out.text, table.arguments);
-    if (!table.sort.source.empty()) {
-        out(u" sort=\"");
-        appendSortKeys(out.text, table.sort);
-        out(u"\"", lineEnd);
-    }
+    if (!table.sort.source.empty()) { out(u" sort=", quotedText(sortText(table.sort)), lineEnd); }
     if (table.filter) out(u" filter=", quotedText(table.filter->source), lineEnd, u" ");
     out(u")", lineEnd);
 }
@@ -252,11 +203,7 @@ void writeGroups(Writer& out, const VX_INSTANCE& instance) {
         out.value(u"header.pointer", group->header.pointer);
         out.value(u"trailer.color", group->trailer.color);
         out.value(u"trailer.pointer", group->trailer.pointer);
-        if (!group->sort.source.empty()) {
-            out(u" sort=\" ");
-            appendSortKeys(out.text, group->sort);
-            out(u" \"");
-        }
+        if (!group->sort.source.empty()) { out(u" sort=", quotedText(u" " + sortText(group->sort) + u" ")); }
         if (group->newPage) out(u"newpage=yes ");
         if (group->resetPageCount) out(u"resetpagecount=yes ");
         out(u")", lineEnd);
@@ -388,47 +335,38 @@ std::u16string selectText(const SqlText& sql) {
     return text;
 }
 
+std::u16string argumentTypeText(const RetrievalArgument& argument) {
+    static constexpr std::u16string_view names[] = {u"string", u"number", u"datetime", u"date", u"time"};
+    std::u16string text(names[static_cast<std::size_t>(argument.type) - 1]);
+    return argument.isList ? text + u"list" : text;
+}
+
 void appendArgumentList(std::u16string& out, const std::vector<RetrievalArgument>& arguments) {
-    const auto typeName = [](ColumnType type) -> std::u16string_view {
-        switch (type) {
-            case ColumnType::number:
-                return u"number";
-            case ColumnType::datetime:
-                return u"datetime";
-            case ColumnType::date:
-                return u"date";
-            case ColumnType::time:
-                return u"time";
-            default:
-                return u"string";
-        }
-    };
     out += u" arguments=(";
     for (const RetrievalArgument& argument : arguments) {
         if (&argument != &arguments.front()) out += u", ";
-        out += u'(' + quotedText(argument.name) + u", ";
-        out += typeName(argument.type);
-        out += argument.isList ? u"list)" : u")";
+        out += u'(' + quotedText(argument.name) + u", " + argumentTypeText(argument) + u')';
     }
     out += u")\r\n";
 }
 
-void appendSortKeys(std::u16string& out, const VX_SORT_KEYS& keys) {
+std::u16string sortText(const VX_SORT_KEYS& keys) {
     static constexpr std::u16string_view orders[] = {u" A", u" D", u" S", u" DS"};
-    if (keys.keys.empty()) appendEscaped(out, keys.source);
+    std::u16string text;
+    if (keys.keys.empty()) text = keys.source;
     for (const SortKey& key : keys.keys) {
-        if (&key != &keys.keys.front()) out += u", ";
-        appendEscaped(out, key.key->source);
-        out += orders[static_cast<std::size_t>(key.order)];
+        if (!text.empty()) text += u", ";
+        (text += key.key->source.view()) += orders[static_cast<std::size_t>(key.order)];
     }
+    return text;
 }
 
 void appendMethodArguments(std::u16string& out, const std::vector<MethodArgument>& arguments) {
     static constexpr std::u16string_view directions[] = {u"", u"IN", u"OUT", u"INOUT"};
-    out += u'(';
+    out += u"( ";
     for (const MethodArgument& argument : arguments) {
         if (&argument != &arguments.front()) out += u", ";
-        out += u'(' + quotedText(argument.name) + u", ";
+        out += u"( " + quotedText(argument.name) + u", ";
         switch (argument.source) {
             case MethodArgument::Source::column:
                 out +=
@@ -447,7 +385,7 @@ void appendMethodArguments(std::u16string& out, const std::vector<MethodArgument
         }
         out += u')';
     }
-    out += u')';
+    out += arguments.empty() ? u")" : u" )";
 }
 
 std::u16string vxWriteSyntax(VX_INSTANCE& instance) {

@@ -15,7 +15,10 @@ std::u16string bandName(const VX_INSTANCE& instance, const VX_BAND* band);
 // Columns are numbered by those that are written; 0 for one that is not.
 int writtenColumnNumber(const VX_TABLE& table, int column);
 
-std::u16string selectText(const SqlText& sql);  // with its host variables back in place
+std::u16string columnTypeText(const VX_COLUMN_DESC& column);  // "char(10)"; empty for none that can be written
+
+std::u16string selectText(const SqlText& sql);                       // with its host variables back in place
+std::u16string argumentTypeText(const RetrievalArgument& argument);  // "stringlist"
 void appendArgumentList(std::u16string& out, const std::vector<RetrievalArgument>& arguments);
-void appendSortKeys(std::u16string& out, const VX_SORT_KEYS& keys);
+std::u16string sortText(const VX_SORT_KEYS& keys);  // "name A, price D"
 void appendMethodArguments(std::u16string& out, const std::vector<MethodArgument>& arguments);

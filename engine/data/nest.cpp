@@ -69,6 +69,28 @@ void vxNestFreeAllChildren(VX_INSTANCE& parent) {
     if (parent.nest) parent.nest->close();
 }
 
+void vxNestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object) {
+    if (parent.rows.view && parent.rows.view->children)
+        for (auto& [row, entries] : parent.rows.view->children->entries)
+            std::erase_if(entries, [&](const auto& entry) { return entry->object == &object; });
+    if (!parent.nest) return;
+    for (const InstanceHandle handle : std::vector(parent.nest->children)) {
+        VX_INSTANCE* const child = findInstance(handle);
+        if (child && child->nest->object != &object) continue;
+        std::erase(parent.nest->children, handle);
+        if (child) destroyInstance(*child);
+    }
+}
+
+std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance) {
+    std::vector<ShownRows*> all{&instance.rows};
+    if (!isNestedChild(instance) || !instance.nest->parent->rows.view->children) return all;
+    for (auto& [row, entries] : instance.nest->parent->rows.view->children->entries)
+        for (const auto& entry : entries)
+            if (entry->child == instance.handle) all.push_back(&entry->rows);
+    return all;
+}
+
 VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row) {
     const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row);
     VX_INSTANCE* const child = entry ? findInstance(entry->child) : nullptr;

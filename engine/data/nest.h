@@ -62,6 +62,10 @@ inline bool isNestedChild(const VX_INSTANCE& instance) { return instance.nest &&
 NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child);
 std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row);  // or null
 void vxNestFreeAllChildren(VX_INSTANCE& parent);                                                     // of all rows
+void vxNestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);                                  // of one object
+
+// All rows that an instance can show: a child has others for every row of its parent.
+std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance);
 
 // Null when the row has no child there, or the child is entered for another row.
 VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <utility>
 #include <new>
 
 namespace {
@@ -130,11 +131,9 @@ void RowPages::dropRow(RowId row) {
     if (page != (end_ - 1) >> slotBits_) freeWhenEmpty(page);  // the last page takes more rows
 }
 
-void RowPages::addColumn(ColumnType type) {
+void RowPages::changeColumns(std::vector<ColumnType> columns) {
     const bool onDisk = isOnDisk();
     keepOnDisk(false);
-    std::vector<ColumnType> columns = columns_;
-    columns.push_back(type);
     relayout(std::move(columns), slotBits_);
     keepOnDisk(onDisk);
 }
@@ -143,7 +142,7 @@ void RowPages::addColumn(ColumnType type) {
 void RowPages::relayout(std::vector<ColumnType> columns, unsigned slotBits) {
     const std::vector<std::size_t> oldPlaces = places_;
     const std::size_t oldSlots = slotMask_ + 1;
-    columns_ = std::move(columns);
+    const std::vector<ColumnType> oldColumns = std::exchange(columns_, std::move(columns));
     slotBits_ = slotBits;
     slotMask_ = (RowId{1} << slotBits) - 1;
     placeColumns();
@@ -153,6 +152,7 @@ void RowPages::relayout(std::vector<ColumnType> columns, unsigned slotBits) {
         const bool wasPooled = pages_[page].isPooled;
         std::byte* const larger = newPage(page);
         for (std::size_t i = 1; i < oldPlaces.size(); ++i) {
+            if (columns_[i] != oldColumns[i]) continue;
             const std::size_t before = sizeBefore(columns_[i]);
             std::memcpy(larger + places_[i] - before, memory + oldPlaces[i] - before,
                         before + widthOf(columns_[i]) * oldSlots);

@@ -55,7 +55,9 @@ public:
 
     int columnCount() const { return static_cast<int>(columns_.size()) - 1; }
     ColumnType type(int column) const { return columns_[static_cast<std::size_t>(column)]; }
-    void addColumn(ColumnType type);
+    // More columns, or others in place of those whose values are all null.
+    void changeColumns(std::vector<ColumnType> columns);
+    const std::vector<ColumnType>& columns() const { return columns_; }
 
     void addRows(RowId first, std::size_t count);  // their ids follow those that were added before
     void dropRow(RowId row);

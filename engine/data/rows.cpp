@@ -90,7 +90,24 @@ int RowSet::columnCount() const { return pages_->columnCount(); }
 ColumnType RowSet::type(int column) const { return pages_->type(column); }
 
 void RowSet::addColumn(ColumnType type) {
-    pages_->addColumn(type);
+    std::vector<ColumnType> columns = pages_->columns();
+    columns.push_back(type);
+    pages_->changeColumns(std::move(columns));
+    ++changes_;
+    forgetChanges();
+}
+
+void RowSet::replaceColumn(int column, ColumnType type) {
+    for (const RowIds& buffer : buffers_)
+        for (const RowId row : buffer) store(row, column, {});
+    for (auto& [row, originals] : originals_)
+        std::erase_if(originals, [&](const auto& original) { return original.first == column; });
+    std::erase_if(largeObjects_, [&](const auto& object) { return object.first.second == column; });
+    if (type != this->type(column)) {
+        std::vector<ColumnType> columns = pages_->columns();
+        columns[static_cast<std::size_t>(column)] = type;
+        pages_->changeColumns(std::move(columns));
+    }
     ++changes_;
     forgetChanges();
 }

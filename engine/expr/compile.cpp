@@ -177,6 +177,10 @@ Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, R
     return std::move(compiled.value);
 }
 
+ColumnType vxColumnTypeOf(const Attr& expression) {
+    return expression ? columnTypeOf(expression->root) : ColumnType::text;
+}
+
 Attr vxValueOfTree(ExprTree tree, const Text& source) {
     if (!tree) return {};
     const Root root = rootOf(tree->result);

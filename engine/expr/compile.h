@@ -30,6 +30,9 @@ Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, R
 CompiledExpr vxNewAttrRecord(std::u16string_view text, Root root, Written written);
 CompiledExpr vxCompilePending(VX_SYMBOL_TABLE& symbols, const Attr& pending);
 
+// What a computed field shows: text (also for booleans and pictures), number, datetime or time.
+ColumnType vxColumnTypeOf(const Attr& expression);
+
 // A value of the tree's own type, with the text that it came from. There is none for an absent tree.
 Attr vxValueOfTree(ExprTree tree, const Text& source);
 

@@ -223,9 +223,13 @@ bool paintsNothing(const VX_INSTANCE& instance) {
 
 }  // namespace
 
-void vxRegisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object) { dependenciesOf(instance).waiting.insert(&object); }
+void vxRegisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object) {
+    dependenciesOf(instance).waiting.insert(&object);
+    forgetPlaces(instance);
+}
 
 void vxUnregisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object) {
+    forgetPlaces(instance);
     Dependencies& lists = dependenciesOf(instance);
     lists.waiting.erase(&object);
     lists.remove(object);

@@ -50,7 +50,7 @@ struct ButtonGrid {
 
     ButtonGrid(const VX_GOB_COLUMN& column, const Rect& item, int count) {
         const auto* style = std::get_if<RadioButtons>(&column.edit);
-        const int columns = style ? style->columns : 0;
+        const int columns = style ? style->limit : 0;
         if (columns < 1 || count < 2) return;
         rows = (count + columns - 1) / columns;
         width = item.width() / columns;

@@ -37,8 +37,12 @@ void vxLayoutRows(VX_INSTANCE& instance) {
     state.preview.forget();
     state.previewPageIsOld = true;
     if (instance.geometry) instance.geometry->forget();
-    state.slidePlans.clear();
-    state.tabOrder.reset();
+    forgetPlaces(instance);
+}
+
+void forgetPlaces(VX_INSTANCE& instance) {
+    layoutState(instance).slidePlans.clear();
+    layoutState(instance).tabOrder.reset();
 }
 
 void vxLayoutBandsForClient(VX_INSTANCE& instance, int width, int height) {

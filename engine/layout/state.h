@@ -34,6 +34,7 @@ struct LayoutState {
 };
 
 LayoutState& layoutState(VX_INSTANCE& instance);
+void forgetPlaces(VX_INSTANCE& instance);  // of objects among each other
 
 PageAnswers& pageAnswers();
 

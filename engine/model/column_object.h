@@ -9,14 +9,13 @@
 
 // What every edit style keeps when one replaces another.
 struct EditStyle {
-    int limit = 0;
+    int limit = 0;  // characters; of radio buttons, how many stand side by side
     int imeMode = 0;
 };
 
 struct RadioButtons : EditStyle {
-    int columns = 1;
     bool leftText = false, threeD = false, scale = false;
-    static RadioButtons assumed() { return {.scale = true}; }
+    static RadioButtons assumed() { return {{.limit = 1}, false, false, true}; }
 };
 
 struct DropDownList : EditStyle {
@@ -104,7 +103,7 @@ struct VX_GOB_COLUMN : GobOfKind<VX_GOB_COLUMN, ObjectKind::column> {
     int rowInDetail = 0;
     int tabSequence = noTabStop;
     bool criteriaRequired = false, criteriaOverridesEdit = false, showAsPicture = false, crosstabRepeat = false,
-         lineRemove = false, multiLine = false;
+         lineRemove = false, multiLine = false, internalLeading = false;
     AnyEditStyle edit = EditField::assumed();
     Block<EditDrafts> drafts;
     Text editName, accelerator;

@@ -30,6 +30,7 @@ struct WebState;
 struct ExportState;
 struct CrosstabState;
 struct RichTextSettings;
+struct PropertyState;  // engine/props
 
 // The kind of presentation, by the codes of definitions.
 enum class Processing : std::uint8_t { form, grid, label, graph, crosstab, composite, ole, richText };
@@ -74,6 +75,7 @@ struct VX_INSTANCE {
     int nextComputeNumber = 1000;
     PrintSettings print;
     LabelSettings label;
+    HelpSettings help;
     RoomState<RichTextSettings> richText;
     RoomState<WebState> web;
     RoomState<ExportState> exports;
@@ -96,6 +98,8 @@ struct VX_INSTANCE {
     int pixelsPerInchAcross = 96, pixelsPerInchDown = 96;              // of the target in use
     int devicePixelsPerInchAcross = 96, devicePixelsPerInchDown = 96;  // of the screen
     int zoom = 100, previewZoom = 100;
+    bool readOnly = false, showsDefinition = false, scrollsByPage = false, replacesTabs = false;
+    bool showsBackColor = false;      // of items under a themed look
     bool printerLayout = false;       // rows are laid out for the printer
     RowGeometry* geometry = nullptr;  // the one in force: screen, preview, or that of a print job; see geometryOf()
 
@@ -112,6 +116,7 @@ struct VX_INSTANCE {
     RoomState<PaintState> paint;
     RoomState<PrintState> printing;
     RoomState<CrosstabState> crosstab;
+    RoomState<PropertyState> properties;
 
     // Life; see life.h
     std::uintptr_t handle = 0;

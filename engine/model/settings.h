@@ -24,3 +24,10 @@ struct LabelSettings {
     bool topDown = false, sheet = false;
     int shape = 6;
 };
+
+// What a help button shows: the topics by the dialog that asks.
+struct HelpSettings {
+    Text file;
+    int command = 0;
+    Text topic, importFile, retrieveArgument, retrieveCriteria, saveAs, crosstab, filter, sort, sortExpression;
+};

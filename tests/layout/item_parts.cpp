@@ -40,7 +40,7 @@ TEST(ItemParts, checkBoxes) {
 TEST(ItemParts, radioButtonsFillOneColumnAfterAnother) {
     LaidOutReport report(20, 1);
     VX_GOB_COLUMN& column = report.addColumnObject({});
-    column.edit = RadioButtons{.columns = 2};
+    column.edit = RadioButtons{{.limit = 2}};
     const Text texts[] = {u"a", u"b", u"c", u"d", u"e"};
     const Rect item = {0, 0, 101, 60};
     const auto buttons = radioButtonParts(report.instance(), column, item, texts);

@@ -2,10 +2,22 @@
 
 #include "engine/compiler/context.h"
 #include "engine/compiler/write.h"
+#include "engine/expr/symbols.h"
 #include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
+
+namespace {
+
+// Values that may be expressions
+
+struct AttrForm {
+    Root root;
+    Written written;
+    Units units = Units::none;
+};
 
 const AttrForm* attrFormOf(Form form) {
     using enum Written;
@@ -25,28 +37,120 @@ const AttrForm* attrFormOf(Form form) {
     return form <= Form::list ? &forms[static_cast<std::size_t>(form)] : nullptr;
 }
 
-namespace {
-
-template <class Type>
-bool store(Subject subject, const Entry& entry, Type value) {
-    *static_cast<Type*>(entry.reach(subject.owner, Purpose::compile)) = std::move(value);
-    return true;
+std::optional<bool> booleanIn(std::u16string_view word) {
+    if (isWord(word, "yes") || isWord(word, "true")) return true;
+    if (isWord(word, "no") || isWord(word, "false")) return false;
+    return {};
 }
 
-bool storeNumber(Subject subject, const Entry& entry, std::int32_t number) {
-    void* place = entry.reach(subject.owner, Purpose::compile);
-    switch (entry.attribute->place.holds) {
-        case Holds::flag:
-            *static_cast<bool*>(place) = number != 0;
-            return true;
-        case Holds::code:
-            *static_cast<std::uint8_t*>(place) = static_cast<std::uint8_t>(number);
-            return true;
-        default:
-            *static_cast<std::int32_t*>(place) = number;
-            return true;
+// What a change may give without quotes: numbers, and words for yes and no.
+std::optional<Text> bareNumber(Scanner& scanner, Root root) {
+    if (root != Root::whole && root != Root::number) return {};
+    const Token start = scanner.peek();
+    const bool isNegative = scanner.accept(u'-');
+    const auto token = root == Root::number ? scanner.takeNumber() : scanner.take(TokenKind::integer);
+    if (token) return isNegative ? Text(u"-" + std::u16string(token->content)) : token->text();
+    scanner.putBack(start);
+    return {};
+}
+
+std::optional<Text> bareWord(Scanner& scanner, Root root) {
+    const Token start = scanner.peek();
+    const auto flag = start.kind == TokenKind::word ? booleanIn(start.content) : std::nullopt;
+    const bool isYesOrNo = isWord(start.content, "yes") || isWord(start.content, "no");
+    if (!flag) return {};
+    if (root == Root::boolean || (root == Root::text && isYesOrNo)) return scanner.next().text();
+    if (root != Root::whole && root != Root::number) return {};
+    scanner.next();
+    return Text(*flag ? u"1" : u"0");
+}
+
+FormValue changedAttr(CompileContext& context, const AttrForm& form) {
+    std::optional<Text> text = bareNumber(context.scanner, form.root);
+    if (!text) text = readQuoted(context.scanner);
+    if (!text) text = bareWord(context.scanner, form.root);
+    if (!text) return Unreadable();
+    Attr value = vxCompileExpr(symbolsOf(context.instance), *text, form.root, form.written).value;
+    if (!value) return Unfit();
+    value->units = form.units;
+    return value;
+}
+
+std::optional<Token> wordOrString(Scanner& scanner) {
+    const auto word = scanner.take(TokenKind::word);
+    return word ? word : scanner.take(TokenKind::string);
+}
+
+// Plain values: how they are read in a definition, and more freely in a change
+
+template <class Value>
+FormValue given(std::optional<Value> value) {
+    return value ? FormValue(std::move(*value)) : FormValue(Unreadable());
+}
+
+using Words = std::span<const Word>;
+
+FormValue readFlag(CompileContext& context, Words) {
+    const auto flag = readBoolean(context.scanner);
+    return flag ? FormValue(std::int32_t{*flag}) : Unreadable();
+}
+FormValue readNumber(CompileContext& context, Words) { return given(readLong(context.scanner)); }
+FormValue readText(CompileContext& context, Words) { return given(readQuoted(context.scanner)); }
+FormValue readLinks(CompileContext& context, Words) { return given(readLinkArguments(context)); }
+
+FormValue choose(const std::optional<Token>& token, Words words, By reader) {
+    if (!token) return Unreadable();
+    for (const Word& choice : words)
+        if (!has(choice.refuse, reader) && isWord(token->content, choice.word)) return std::int32_t{choice.value};
+    return Unfit();
+}
+FormValue readChoice(CompileContext& context, Words words) {
+    return choose(context.scanner.take(TokenKind::word), words, By::compile);
+}
+
+FormValue changeFlag(CompileContext& context, Words) {
+    const auto token = wordOrString(context.scanner);
+    if (!token) return Unreadable();
+    const auto flag = booleanIn(token->content);
+    return flag ? FormValue(std::int32_t{*flag}) : Unfit();
+}
+FormValue changeNumber(CompileContext& context, Words) {
+    Scanner& scanner = context.scanner;
+    const Token start = scanner.peek();
+    const auto sign = scanner.take(TokenKind::punctuation);  // another one than "-" is passed over
+    if (const auto digits = scanner.take(TokenKind::integer)) {
+        const double number = leadingNumber(digits->content, NumberForm::neutral);
+        return nearestInt32(sign && sign->is(u'-') ? -number : number);
     }
+    const auto text = scanner.take(TokenKind::string);
+    if (!text) {
+        scanner.putBack(start);
+        return Unreadable();
+    }
+    std::u16string_view digits = text->content;
+    const bool isSigned = digits.starts_with(u'-') || digits.starts_with(u'+');
+    if (isSigned) digits.remove_prefix(1);
+    if (!std::ranges::all_of(digits, isDigit)) return Unfit();
+    return nearestInt32(leadingNumber(text->content, NumberForm::neutral));
 }
+FormValue changeCharacter(CompileContext& context, Words) {
+    const auto text = readQuoted(context.scanner);
+    if (!text) return Unreadable();
+    return text->empty() ? Text() : Text(text->view().substr(0, 1));
+}
+FormValue changeWord(CompileContext& context, Words) {
+    const auto token = wordOrString(context.scanner);
+    return token ? FormValue(token->text()) : Unreadable();
+}
+FormValue readWord(CompileContext& context, Words) {
+    const auto token = wordOrString(context.scanner);
+    return token ? FormValue(lowerCase(token->text())) : Unreadable();
+}
+FormValue changeChoice(CompileContext& context, Words words) {
+    return choose(wordOrString(context.scanner), words, By::modify);
+}
+
+// Plain values: how they are written, and answered
 
 std::int32_t numberAt(const Entry& entry, const void* place) {
     switch (entry.attribute->place.holds) {
@@ -58,52 +162,122 @@ std::int32_t numberAt(const Entry& entry, const void* place) {
             return *static_cast<const std::int32_t*>(place);
     }
 }
+const Text& textAt(const void* place) { return *static_cast<const Text*>(place); }
 
-bool readChoice(CompileContext& context, Subject subject, const Entry& entry) {
-    const auto word = context.scanner.take(TokenKind::word);
-    if (!word) return false;
-    for (const Word& choice : entry.attribute->more.words)
-        if (isWord(word->content, choice.word)) return storeNumber(subject, entry, choice.value);
-    return false;
+bool putFlag(std::u16string& out, const Entry& entry, const void* place) {
+    out += numberAt(entry, place) ? u"yes" : u"no";
+    return true;
+}
+bool putNumber(std::u16string& out, const Entry& entry, const void* place) {
+    appendNumber(out, numberAt(entry, place));
+    return true;
+}
+bool putText(std::u16string& out, const Entry&, const void* place) {
+    out += textAt(place).view();
+    return textAt(place).given();
+}
+bool putEscaped(std::u16string& out, const Entry&, const void* place) {
+    appendEscaped(out, textAt(place));
+    return textAt(place).given();
+}
+bool putQuoted(std::u16string& out, const Entry&, const void* place) {
+    out += quotedText(textAt(place));
+    return true;
+}
+// A name that a change gave may be more than a word.
+bool putWord(std::u16string& out, const Entry&, const void* place) {
+    Scanner scanner(textAt(place));
+    const bool isWord = scanner.take(TokenKind::word) && scanner.atEnd();
+    out += isWord ? std::u16string(textAt(place)) : quotedText(textAt(place));
+    return true;
+}
+bool putChoice(std::u16string& out, const Entry& entry, const void* place) {
+    const auto& words = entry.attribute->more.words;
+    const auto word = std::ranges::find(words, numberAt(entry, place), &Word::value);
+    if (word == words.end()) return false;
+    out.append(word->word.begin(), word->word.end());
+    return true;
+}
+bool answerLinks(std::u16string& out, const Entry&, const void* place) {
+    const Text& text = static_cast<const VX_HTML_LINK*>(place)->argumentText;
+    out += text.view();
+    return text.given();
+}
+bool putLinks(std::u16string& out, const Entry&, const void* place) {
+    out += quotedText(static_cast<const VX_HTML_LINK*>(place)->argumentText);
+    return true;
 }
 
-bool readWhole(CompileContext& context, Subject subject, const Entry& entry) {
-    const auto number = readLong(context.scanner);
-    return number && entry.attribute->more.compileRange.holds(*number) && storeNumber(subject, entry, *number);
+struct PlainForm {
+    FormValue (*read)(CompileContext&, Words);
+    FormValue (*change)(CompileContext&, Words);
+    bool (*write)(std::u16string& out, const Entry&, const void* place);
+    bool (*answer)(std::u16string& out, const Entry&, const void* place);
+};
+const PlainForm& plainFormOf(Form form) {
+    static constexpr PlainForm forms[] = {
+        {readFlag, changeFlag, putFlag, putFlag},          // yesNo
+        {readFlag, changeFlag, putFlag, putNumber},        // yesNoAsDigit
+        {readFlag, changeNumber, putFlag, putNumber},      // yesNoAsNumber
+        {readNumber, changeNumber, putNumber, putNumber},  // zeroOne
+        {readNumber, changeNumber, putNumber, putNumber},  // number
+        {readText, readText, putQuoted, putText},          // quoted
+        {readText, readText, putQuoted, putEscaped},       // escaped
+        {readText, changeWord, putQuoted, putEscaped},     // quotedOrWord
+        {readText, changeCharacter, putQuoted, putText},   // character
+        {readWord, readWord, putWord, putText},            // word
+        {readChoice, changeChoice, putChoice, putChoice},  // choice
+        {readLinks, readLinks, putLinks, answerLinks},     // links
+    };
+    return forms[static_cast<std::size_t>(form) - static_cast<std::size_t>(Form::yesNo)];
 }
 
 }  // namespace
 
+FormValue readChange(CompileContext& context, Form form, std::span<const Word> words) {
+    if (const AttrForm* attr = attrFormOf(form)) return changedAttr(context, *attr);
+    return plainFormOf(form).change(context, words);
+}
+
+void storeValue(Subject subject, const Entry& entry, FormValue value, Purpose purpose) {
+    void* const place = entry.reach(subject.owner, purpose);
+    if (auto* attr = std::get_if<Attr>(&value)) {
+        *static_cast<Attr*>(place) = std::move(*attr);
+    } else if (auto* text = std::get_if<Text>(&value)) {
+        *static_cast<Text*>(place) = std::move(*text);
+    } else if (auto* links = std::get_if<VX_HTML_LINK>(&value)) {
+        auto& link = *static_cast<VX_HTML_LINK*>(place);
+        link.argumentText = std::move(links->argumentText);
+        link.arguments = std::move(links->arguments);
+    } else if (const auto* number = std::get_if<std::int32_t>(&value)) {
+        switch (entry.attribute->place.holds) {
+            case Holds::flag:
+                *static_cast<bool*>(place) = *number != 0;
+                break;
+            case Holds::code:
+                *static_cast<std::uint8_t*>(place) = static_cast<std::uint8_t>(*number);
+                break;
+            default:
+                *static_cast<std::int32_t*>(place) = *number;
+        }
+    }
+}
+
 bool readAttribute(CompileContext& context, Subject subject, const Entry& entry) {
-    const Form form = entry.attribute->form;
-    if (const AttrForm* attr = attrFormOf(form)) {
-        Attr value = readValue(context, attr->root, attr->written, attr->units);
-        return value && store(subject, entry, form == Form::format ? value : shareValue(context, value));
+    const Attribute& row = *entry.attribute;
+    if (row.more.compile) return row.more.compile(context, subject, entry);
+    if (row.form == Form::own) return false;
+    FormValue value;
+    if (const AttrForm* attr = attrFormOf(row.form)) {
+        const Attr read = readValue(context, attr->root, attr->written, attr->units);
+        if (read) value = row.form == Form::format ? read : shareValue(context, read);
+    } else {
+        value = plainFormOf(row.form).read(context, row.more.words);
     }
-    switch (form) {
-        case Form::yesNo: {
-            const auto flag = readBoolean(context.scanner);
-            return flag && storeNumber(subject, entry, *flag);
-        }
-        case Form::zeroOne:
-        case Form::number:
-            return readWhole(context, subject, entry);
-        case Form::quoted: {
-            auto text = readQuoted(context.scanner);
-            return text && store(subject, entry, *text);
-        }
-        case Form::word: {
-            auto name = readName(context.scanner);
-            return name && store(subject, entry, *name);
-        }
-        case Form::choice:
-            return readChoice(context, subject, entry);
-        case Form::links:
-            return readLinkArguments(context,
-                                     *static_cast<VX_HTML_LINK*>(entry.reach(subject.owner, Purpose::compile)));
-        default:
-            return entry.attribute->more.compile && entry.attribute->more.compile(context, subject, entry);
-    }
+    const auto* number = std::get_if<std::int32_t>(&value);
+    if (!isRead(value) || (number && !row.more.compileRange.holds(*number))) return false;
+    storeValue(subject, entry, std::move(value), Purpose::compile);
+    return true;
 }
 
 bool readAttributes(CompileContext& context, Subject subject) {
@@ -120,6 +294,25 @@ bool readAttributes(CompileContext& context, Subject subject) {
     });
 }
 
+std::optional<std::u16string> answerOf(const Attr& value) {
+    const bool isAnswered =
+        value && value->source.given() &&
+        ((value->root >= Root::boolean && value->root <= Root::pointer) || value->root == Root::list);
+    if (!isAnswered) return {};
+    const std::u16string_view source = value->source;
+    if (source.find_first_of(u"?!\t\n") == source.npos && !source.starts_with(u'"')) return std::u16string(source);
+    // The marks of answers, and what stands between them, must not be taken for such.
+    std::u16string quoted = u"\"";
+    appendEscaped(quoted, source, u"\"");
+    return quoted += u'"';
+}
+
+std::optional<std::u16string> answerOf(const Entry& entry, const void* place) {
+    if (attrFormOf(entry.attribute->form)) return answerOf(*static_cast<const Attr*>(place));
+    std::u16string answer;
+    return plainFormOf(entry.attribute->form).answer(answer, entry, place) ? std::optional(answer) : std::nullopt;
+}
+
 bool isGiven(Subject subject, const Entry& entry) {
     const void* place = entry.reach(subject.owner, Purpose::look);
     if (!place) return false;
@@ -127,7 +320,7 @@ bool isGiven(Subject subject, const Entry& entry) {
         case Holds::attr:
             return static_cast<bool>(*static_cast<const Attr*>(place));
         case Holds::text:
-            return !static_cast<const Text*>(place)->empty();
+            return static_cast<const Text*>(place)->given();
         case Holds::other:
             return true;
         default:
@@ -137,41 +330,11 @@ bool isGiven(Subject subject, const Entry& entry) {
 
 bool appendValue(std::u16string& out, Subject subject, const Entry& entry) {
     const void* place = entry.reach(subject.owner, Purpose::look);
-    if (!place) return false;
-    const auto appendWord = [&](std::string_view word) { out.append(word.begin(), word.end()); };
-    switch (entry.attribute->form) {
-        case Form::yesNo:
-            appendWord(numberAt(entry, place) ? "yes" : "no");
-            return true;
-        case Form::zeroOne:
-        case Form::number:
-            appendNumber(out, numberAt(entry, place));
-            return true;
-        case Form::quoted:
-            out += quotedText(*static_cast<const Text*>(place));
-            return true;
-        case Form::word:
-            out += *static_cast<const Text*>(place);
-            return true;
-        case Form::links:
-            out += quotedText(static_cast<const VX_HTML_LINK*>(place)->argumentText);
-            return true;
-        case Form::choice: {
-            const auto& words = entry.attribute->more.words;
-            const auto word = std::ranges::find(words, numberAt(entry, place), &Word::value);
-            if (word == words.end()) return false;
-            appendWord(word->word);
-            return true;
-        }
-        case Form::own:
-            return false;
-        default: {
-            const Attr& value = *static_cast<const Attr*>(place);
-            if (!value) return false;
-            out += quotedText(value->source);
-            return true;
-        }
-    }
+    if (!place || entry.attribute->form == Form::own) return false;
+    if (!attrFormOf(entry.attribute->form)) return plainFormOf(entry.attribute->form).write(out, entry, place);
+    const Attr& value = *static_cast<const Attr*>(place);
+    if (value) out += quotedText(value->source);
+    return static_cast<bool>(value);
 }
 
 namespace {

@@ -8,7 +8,9 @@
 #include "engine/compiler/attributes/schema.h"
 #include "engine/model/column_object.h"
 #include "engine/model/object.h"
+#include "engine/model/room_state.h"
 
+#include <algorithm>
 #include <concepts>
 #include <memory>
 #include <type_traits>
@@ -45,6 +47,11 @@ Type* open(Block<Type>& part, Purpose purpose) {
 }
 template <class Type>
 Type* open(std::unique_ptr<Type>& part, Purpose) {
+    return part.get();
+}
+template <class Type>
+Type* open(RoomState<Type>& part, Purpose purpose) {
+    if (!part && purpose != Purpose::look) part.make();
     return part.get();
 }
 
@@ -100,6 +107,7 @@ void* enterStyle(void* owner, Purpose purpose) {
     const EditStyle kept = std::visit([](const auto& style) -> EditStyle { return style; }, column->edit);
     Style& style = column->edit.emplace<Style>();
     static_cast<EditStyle&>(style) = kept;
+    if constexpr (std::is_same_v<Style, RadioButtons>) style.limit = std::max(style.limit, 1);
     return &style;
 }
 
@@ -112,3 +120,4 @@ inline constexpr Place in{&place_detail::enter<members...>, Holds::other};
 template <class Style>
 inline constexpr Place inStyle{&place_detail::enterStyle<Style>, Holds::other};
 inline constexpr Place itself{[](void* owner, Purpose) { return owner; }, Holds::other};
+inline constexpr Place elsewhere{[](void*, Purpose) -> void* { return nullptr; }, Holds::other};  // of borrowed groups

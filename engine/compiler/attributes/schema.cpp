@@ -11,26 +11,35 @@ void* Entry::reach(void* owner, Purpose purpose) const {
 }
 
 Schema::Schema(const Table& table) : table_(table) {
-    add(table, "", {}, By::nobody, Then::nothing);
+    add(table, {});
     std::ranges::sort(entries_, {}, &Entry::name);
     for (std::size_t i = 0; i < entries_.size(); ++i) entries_[i].index = static_cast<int>(i);
 }
 
-void Schema::add(const Table& table, const std::string& prefix, std::vector<const Group*> path, By refuse, Then then) {
-    const std::size_t begin = entries_.size();
+// `group` is what the rows of the table have in common: the beginning of their names, the way to their owner.
+void Schema::add(const Table& table, const Entry& group) {
+    const auto begin = static_cast<std::ptrdiff_t>(entries_.size());
     for (const Attribute& row : table.rows) {
-        Entry entry{prefix + std::string(row.name), &row, path, row.more.refuse | refuse, row.then | then};
+        Entry entry = group;
+        entry.name += row.name;
+        entry.attribute = &row;
+        entry.refuse = row.more.refuse | group.refuse;
+        entry.then = row.then | group.then;
         const auto same = std::ranges::find(entries_, entry.name, &Entry::name);
         if (same == entries_.end())
             entries_.push_back(std::move(entry));
-        else if (same >= entries_.begin() + static_cast<std::ptrdiff_t>(begin))
+        else if (same >= entries_.begin() + begin)
             doubled_.push_back(entry.name);
     }
-    for (const Group& group : table.groups) {
-        std::vector<const Group*> inner = path;
-        inner.push_back(&group);
-        add(group.table, prefix + std::string(group.prefix), std::move(inner), refuse | group.refuse,
-            then | group.then);
+    for (const Group& inner : table.groups) {
+        Entry rows = group;
+        rows.name += inner.prefix;
+        rows.path.push_back(&inner);
+        rows.refuse = group.refuse | inner.refuse;
+        rows.then = group.then | inner.then;
+        rows.borrowed |= inner.borrowed;
+        if (inner.listedApart) rows.part = ++parts_;
+        add(inner.table, rows);
     }
 }
 

@@ -52,13 +52,18 @@ enum class Form : std::uint8_t {
     list,        // of expressions
     // Plain values
     yesNo,
-    zeroOne,  // a flag that is written as a number
+    yesNoAsDigit,   // answered as 1 and 0,
+    yesNoAsNumber,  // and also changed so
+    zeroOne,        // a flag that is written as a number
     number,
-    quoted,  // "text"
-    word,    // lower case
-    choice,  // one of `words`
-    links,   // arguments of a link
-    own,     // the row's own functions
+    quoted,        // "text"
+    escaped,       // the same, answered with its escapes
+    quotedOrWord,  // also changed by a bare word
+    character,     // the first one of a "text"
+    word,          // lower case
+    choice,        // one of `words`
+    links,         // arguments of a link
+    own,           // the row's own functions
 };
 
 // What follows a change while the report lives; combined with |.
@@ -103,8 +108,17 @@ constexpr Range from(int least) { return {.least = least}; }
 struct Word {
     std::string_view word;
     int value;
+    By refuse = By::nobody;
 };
 
+// Presentations that know an attribute, by their codes
+enum class Styles : std::uint8_t { all = 0xFF, richText = 1 << 7, notCrosstab = 0xFF & ~(1 << 4) };
+template <class Processing>
+constexpr bool knows(Styles styles, Processing presentation) {
+    return (static_cast<unsigned>(styles) >> static_cast<unsigned>(presentation) & 1) != 0;
+}
+
+// What Describe does when the part that would hold the value does not exist.
 enum class Missing : std::uint8_t { answers, answersAndFails, fails };
 
 // What few rows need. Designators keep this order.
@@ -115,13 +129,17 @@ struct More {
     bool switchFirst = false;  // the edit style changes even when the value then fails
     bool lenient = false;      // Modify skips a bad value and succeeds; the compiler never does
     Range range{};
-    Range compileRange = range;                                           // when the compiler takes others
-    std::string_view absent = "?";                                        // Describe: there is no value
-    Missing missing = Missing::answers;                                   // Describe without the settings record
-    std::string_view noObject = "?";                                      // Describe: no object shows the column
-    std::span<const Word> words{};                                        // Form::choice
-    const char* sameAs = nullptr;                                         // a second name: skipped by every walk
-    bool (*compile)(CompileContext&, Subject, const Entry&) = nullptr;    // Form::own
+    Range compileRange = range;  // when the compiler takes others
+    Styles styles = Styles::all;
+    bool ignoredElsewhere = false;       // Modify then leaves the value unread and succeeds
+    bool indexed = false;                // a number in parentheses may follow the name
+    std::string_view absent = "?";       // Describe: there is no value
+    std::string_view noPart = "?";       // the column has another edit style …
+    Missing missing = Missing::answers;  // … or the part does not exist
+    std::string_view noObject = "?";     // no object shows the column
+    std::span<const Word> words{};       // Form::choice
+    const char* sameAs = nullptr;        // a second name: skipped by every walk
+    bool (*compile)(CompileContext&, Subject, const Entry&) = nullptr;    // in place of what the form says
     void (*write)(std::u16string& out, Subject, const Entry&) = nullptr;  // its whole item
 };
 
@@ -142,6 +160,7 @@ struct Group {
     By refuse = By::nobody;  // for all of its rows
     Then then = Then::nothing;
     bool listedApart = false;  // ATTRIBUTES names it behind the rows of the kind
+    bool borrowed = false;     // the values belong to something else, which whoever finds them has to look up
 };
 
 // The order of the written statement. An item is the exact text with "@" for the value; a bare name means `name=@ `. A
@@ -176,6 +195,8 @@ struct Entry {
     By refuse = By::nobody;
     Then then = Then::nothing;
     int index = 0;
+    int part = 0;  // in the list of ATTRIBUTES: the rows of the kind, then each group that is listed apart
+    bool borrowed = false;
 
     void* reach(void* owner, Purpose purpose) const;
     template <class Type>
@@ -190,17 +211,19 @@ public:
 
     const Table& table() const { return table_; }
     std::span<const Entry> entries() const { return entries_; }  // sorted by name
-    const Entry* find(std::u16string_view name) const;           // in any case
-    const Entry* find(std::string_view name) const;              // lower case
+    int parts() const { return parts_ + 1; }
+    const Entry* find(std::u16string_view name) const;  // in any case
+    const Entry* find(std::string_view name) const;     // lower case
 
     // What is wrong with the tables: names declared twice, written items that name nothing.
     std::vector<std::string> faults() const;
 
 private:
-    void add(const Table& table, const std::string& prefix, std::vector<const Group*> path, By refuse, Then then);
+    void add(const Table& table, const Entry& group);
 
     const Table& table_;
     std::vector<Entry> entries_;
+    int parts_ = 0;
     std::vector<std::string> doubled_;
 };
 

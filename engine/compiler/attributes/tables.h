@@ -5,7 +5,7 @@
 #include "engine/model/object.h"
 
 // Shared by several kinds
-extern const Table commonTable, positionTable, accessibleTable, linkTable;
+extern const Table commonTable, carriedPointerTable, positionTable, accessibleTable, linkTable;
 extern const Table fontTable, backgroundTable, penTable, brushTable, shapeTable, inkTable, blobTable;
 
 // Objects
@@ -14,7 +14,7 @@ extern const Table bitmapTable, buttonTable, columnTable, computeTable;
 extern const Table reportTable, graphTable, crosstabTable, oleTable, tableBlobTable, inkPictureTable;
 
 // The report and its parts
-extern const Table orvexTable;
+extern const Table orvexTable, bandTable, detailTable, groupBandTable, tableColumnTable;
 extern const Table htmlTableTable, htmlGenTable, xhtmlGenTable, cssGenTable, xmlGenTable, xsltGenTable, jsGenTable;
 
 const Schema& schemaOf(ObjectKind kind);

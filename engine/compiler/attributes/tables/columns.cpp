@@ -16,8 +16,16 @@ using enum Then;
 namespace {
 
 constexpr int longestText = 32000;
+constexpr By all = By::compile | By::describe | By::modify;
 
 constexpr Word letterCases[] = {{"any", 0}, {"upper", 1}, {"lower", 2}};
+constexpr Word letterCasesOrNumbers[] = {
+    {"any", 0}, {"upper", 1}, {"lower", 2}, {"0", 0, By::compile}, {"1", 1, By::compile}, {"2", 2, By::compile}};
+
+// Options of an edit style: the crosstab's copies take them too, and the column gets a new edit control.
+constexpr Then option = newEditor | carry;
+// Those that a control takes without being made again, unless the column had another style.
+constexpr Then laterOption = newEditorOnSwitch | carry;
 
 // Longer limits are taken as the longest.
 bool readLimit(CompileContext& context, Subject subject, const Entry& entry) {
@@ -35,29 +43,31 @@ void writeLimit(std::u16string& out, Subject subject, const Entry& entry) {
     }
 }
 constexpr More limits{.compile = readLimit, .write = writeLimit};
+constexpr More caseWords{.switchFirst = true, .words = letterCases};
+constexpr More switches{.switchFirst = true};
 
 constexpr Attribute radioRows[] = {
-    {"columns", at<&RadioButtons::columns>, number},
-    {"lefttext", at<&RadioButtons::leftText>, yesNo},
-    {"scale", at<&RadioButtons::scale>, yesNo},
-    {"threed", at<&RadioButtons::threeD>, yesNo},
-    {"3d", at<&RadioButtons::threeD>, yesNo, nothing, {.sameAs = "threed"}},
+    {"columns", at<&RadioButtons::limit>, number, option},
+    {"lefttext", at<&RadioButtons::leftText>, yesNo, option},
+    {"scale", at<&RadioButtons::scale>, yesNo, option},
+    {"threed", at<&RadioButtons::threeD>, yesNo, option},
+    {"3d", at<&RadioButtons::threeD>, yesNo, option, {.sameAs = "threed"}},
 };
 constexpr WrittenItem radioOrder[] = {
     {"columns", When::always}, {"lefttext", When::always}, {"scale", When::always}, {"threed", When::always}};
 
 constexpr Attribute ddlbRows[] = {
-    {"allowedit", at<&DropDownList::allowEdit>, yesNo},
-    {"autohscroll", at<&DropDownList::autoHScroll>, yesNo},
-    {"case", at<&DropDownList::letterCase>, choice, nothing, {.switchFirst = true, .words = letterCases}},
-    {"imemode", at<&DropDownList::imeMode>, number},
-    {"limit", at<&DropDownList::limit>, own, nothing, limits},
-    {"nilisnull", at<&DropDownList::nilIsNull>, yesNo},
-    {"required", at<&DropDownList::required>, yesNo},
-    {"showlist", at<&DropDownList::showList>, yesNo},
-    {"sorted", at<&DropDownList::sorted>, yesNo},
-    {"useasborder", at<&DropDownList::useAsBorder>, yesNo},
-    {"vscrollbar", at<&DropDownList::vScrollBar>, yesNo},
+    {"allowedit", at<&DropDownList::allowEdit>, yesNo, option},
+    {"autohscroll", at<&DropDownList::autoHScroll>, yesNo, option},
+    {"case", at<&DropDownList::letterCase>, choice, option, caseWords},
+    {"imemode", at<&DropDownList::imeMode>, number, option},
+    {"limit", at<&DropDownList::limit>, number, option, limits},
+    {"nilisnull", at<&DropDownList::nilIsNull>, yesNo, option},
+    {"required", at<&DropDownList::required>, yesNo, option},
+    {"showlist", at<&DropDownList::showList>, yesNo, option},
+    {"sorted", at<&DropDownList::sorted>, yesNo, option},
+    {"useasborder", at<&DropDownList::useAsBorder>, yesNo, option},
+    {"vscrollbar", at<&DropDownList::vScrollBar>, yesNo, option},
 };
 constexpr WrittenItem ddlbOrder[] = {
     {"allowedit", When::always},   {"autohscroll", When::always}, {"imemode", When::always},
@@ -66,10 +76,14 @@ constexpr WrittenItem ddlbOrder[] = {
     {"nilisnull", When::always},   {"required", When::always}};
 
 constexpr Attribute checkBoxRows[] = {
-    {"text", at<&CheckBox::text>, quoted},        {"on", at<&CheckBox::on>, quoted},
-    {"off", at<&CheckBox::off>, quoted},          {"other", at<&CheckBox::other>, quoted},
-    {"lefttext", at<&CheckBox::leftText>, yesNo}, {"scale", at<&CheckBox::scale>, yesNo},
-    {"threed", at<&CheckBox::threeD>, yesNo},     {"3d", at<&CheckBox::threeD>, yesNo, nothing, {.sameAs = "threed"}},
+    {"text", at<&CheckBox::text>, quoted, laterOption, {.absent = ""}},
+    {"on", at<&CheckBox::on>, quoted, laterOption, {.absent = ""}},
+    {"off", at<&CheckBox::off>, quoted, laterOption, {.absent = ""}},
+    {"other", at<&CheckBox::other>, quoted, laterOption, {.absent = ""}},
+    {"lefttext", at<&CheckBox::leftText>, yesNo, option},
+    {"scale", at<&CheckBox::scale>, yesNo, option},
+    {"threed", at<&CheckBox::threeD>, yesNo, option},
+    {"3d", at<&CheckBox::threeD>, yesNo, option, {.sameAs = "threed"}},
 };
 constexpr WrittenItem checkBoxOrder[] = {{"lefttext", When::always},
                                          {"scale", When::always},
@@ -80,24 +94,24 @@ constexpr WrittenItem checkBoxOrder[] = {{"lefttext", When::always},
                                          "other"};
 
 constexpr Attribute ddvxRows[] = {
-    {"name", at<&DropDownOrvex::name>, word},
-    {"datacolumn", at<&DropDownOrvex::dataColumn>, word},
-    {"displaycolumn", at<&DropDownOrvex::displayColumn>, word},
-    {"allowedit", at<&DropDownOrvex::allowEdit>, yesNo},
-    {"autohscroll", at<&DropDownOrvex::autoHScroll>, yesNo},
-    {"autoretrieve", at<&DropDownOrvex::autoRetrieve>, yesNo},
-    {"case", at<&DropDownOrvex::letterCase>, choice, nothing, {.switchFirst = true, .words = letterCases}},
-    {"hscrollbar", at<&DropDownOrvex::hScrollBar>, yesNo},
-    {"hsplitscroll", at<&DropDownOrvex::hSplitScroll>, yesNo},
-    {"imemode", at<&DropDownOrvex::imeMode>, number},
-    {"limit", at<&DropDownOrvex::limit>, own, nothing, limits},
-    {"lines", at<&DropDownOrvex::lines>, number},
-    {"nilisnull", at<&DropDownOrvex::nilIsNull>, yesNo},
-    {"percentwidth", at<&DropDownOrvex::percentWidth>, number},
-    {"required", at<&DropDownOrvex::required>, yesNo},
-    {"showlist", at<&DropDownOrvex::showList>, yesNo},
-    {"useasborder", at<&DropDownOrvex::useAsBorder>, yesNo},
-    {"vscrollbar", at<&DropDownOrvex::vScrollBar>, yesNo},
+    {"name", at<&DropDownOrvex::name>, word, option, {.absent = ""}},
+    {"datacolumn", at<&DropDownOrvex::dataColumn>, word, option, {.absent = ""}},
+    {"displaycolumn", at<&DropDownOrvex::displayColumn>, word, option, {.absent = ""}},
+    {"allowedit", at<&DropDownOrvex::allowEdit>, yesNo, option},
+    {"autohscroll", at<&DropDownOrvex::autoHScroll>, yesNo, option},
+    {"autoretrieve", at<&DropDownOrvex::autoRetrieve>, yesNo, option},
+    {"case", at<&DropDownOrvex::letterCase>, choice, option, caseWords},
+    {"hscrollbar", at<&DropDownOrvex::hScrollBar>, yesNo, option},
+    {"hsplitscroll", at<&DropDownOrvex::hSplitScroll>, yesNo, option},
+    {"imemode", at<&DropDownOrvex::imeMode>, number, option},
+    {"limit", at<&DropDownOrvex::limit>, number, option, limits},
+    {"lines", at<&DropDownOrvex::lines>, number, option},
+    {"nilisnull", at<&DropDownOrvex::nilIsNull>, yesNo, option},
+    {"percentwidth", at<&DropDownOrvex::percentWidth>, number, option},
+    {"required", at<&DropDownOrvex::required>, yesNo, option},
+    {"showlist", at<&DropDownOrvex::showList>, yesNo, option},
+    {"useasborder", at<&DropDownOrvex::useAsBorder>, yesNo, option},
+    {"vscrollbar", at<&DropDownOrvex::vScrollBar>, yesNo, option},
 };
 constexpr WrittenItem ddvxOrder[] = {{"allowedit", When::always},
                                      {"autohscroll", When::always},
@@ -125,7 +139,7 @@ bool spins(Subject subject) {
     return mask && mask->spin;
 }
 void writeWithSpin(std::u16string& out, Subject subject, const Entry& entry) {
-    if (!spins(subject) || (entry.attribute->form == quoted && !isGiven(subject, entry))) return;
+    if (!spins(subject) || (entry.attribute->form == escaped && !isGiven(subject, entry))) return;
     out.append(entry.name.begin(), entry.name.end());
     out += u'=';
     appendValue(out, subject, entry);
@@ -133,22 +147,22 @@ void writeWithSpin(std::u16string& out, Subject subject, const Entry& entry) {
 }
 
 constexpr Attribute editMaskRows[] = {
-    {"mask", at<&EditMask::mask>, text},
-    {"autoskip", at<&EditMask::autoSkip>, yesNo},
-    {"codetable", at<&EditMask::codeTable>, yesNo},
-    {"ddcalendar", at<&EditMask::calendar>, yesNo},
-    {"focusrectangle", at<&EditMask::focusRectangle>, yesNo},
-    {"imemode", at<&EditMask::imeMode>, number},
-    {"readonly", at<&EditMask::readOnly>, yesNo},
-    {"required", at<&EditMask::required>, yesNo},
-    {"spin", at<&EditMask::spin>, yesNo},
+    {"mask", at<&EditMask::mask>, text, laterOption, switches},
+    {"autoskip", at<&EditMask::autoSkip>, yesNo, option, switches},
+    {"codetable", at<&EditMask::codeTable>, yesNo, option, switches},
+    {"ddcalendar", at<&EditMask::calendar>, yesNo, option, switches},
+    {"focusrectangle", at<&EditMask::focusRectangle>, yesNo, carry, switches},
+    {"imemode", at<&EditMask::imeMode>, number, option},
+    {"readonly", at<&EditMask::readOnly>, yesNo, option, switches},
+    {"required", at<&EditMask::required>, yesNo, option, switches},
+    {"spin", at<&EditMask::spin>, yesNo, option, switches},
     {"spinincr",
      at<&EditMask::spinIncrement>,
      number,
-     nothing,
+     option,
      {.switchFirst = true, .lenient = true, .write = writeWithSpin}},
-    {"spinrange", at<&EditMask::spinRange>, quoted, nothing, {.switchFirst = true, .write = writeWithSpin}},
-    {"useformat", at<&EditMask::useFormat>, yesNo},
+    {"spinrange", at<&EditMask::spinRange>, escaped, option, {.switchFirst = true, .write = writeWithSpin}},
+    {"useformat", at<&EditMask::useFormat>, yesNo, newEditor},
 };
 constexpr WrittenItem editMaskOrder[] = {{"focusrectangle", When::always},
                                          {"autoskip", When::always},
@@ -167,30 +181,34 @@ void writeFactoid(std::u16string& out, Subject subject, const Entry& entry) {
     if (isGiven(subject, entry)) out += u"inkedit.Factoid=" + quotedText(*entry.look<Text>(subject.owner)) + u" ";
 }
 constexpr Attribute inkEditRows[] = {
-    {"autohscroll", at<&InkEdit::autoHScroll>, yesNo},
-    {"autoselect", at<&InkEdit::autoSelect>, yesNo},
-    {"autovscroll", at<&InkEdit::autoVScroll>, yesNo},
-    {"case", at<&InkEdit::letterCase>, choice, nothing, {.switchFirst = true, .words = letterCases}},
-    {"codetable", itself, own, nothing, {.refuse = By::compile}},
-    {"displayonly", at<&InkEdit::displayOnly>, yesNo},
-    {"editbar", at<&InkEdit::editBar>, yesNo},
-    {"factoid", at<&InkEdit::factoid>, quoted, nothing, {.write = writeFactoid}},
-    {"focusrectangle", at<&InkEdit::focusRectangle>, yesNo},
-    {"format", itself, own, nothing, {.refuse = By::compile}},
-    {"hscrollbar", at<&InkEdit::hScrollBar>, yesNo},
-    {"imemode", at<&InkEdit::imeMode>, number},
-    {"inkmode", at<&InkEdit::inkMode>, number},
-    {"insertastext", at<&InkEdit::insertAsText>, yesNo},
-    {"limit", at<&InkEdit::limit>, own, nothing, limits},
-    {"nilisnull", at<&InkEdit::nilIsNull>, yesNo},
-    {"password", itself, own, nothing, {.refuse = By::compile}},
-    {"recognitiontimer", at<&InkEdit::recognitionTimer>, number},
-    {"required", at<&InkEdit::required>, yesNo},
-    {"status", at<&InkEdit::status>, number, nothing, {.noObject = "0"}},
-    {"usemouseforinput", at<&InkEdit::useMouse>, yesNo},
-    {"validatecode", itself, own, nothing, {.refuse = By::compile}},
-    {"vscrollbar", at<&InkEdit::vScrollBar>, yesNo},
-    {"zoomfactor", at<&InkEdit::zoomFactor>, number},
+    {"autohscroll", at<&InkEdit::autoHScroll>, yesNo, option},
+    {"autoselect", at<&InkEdit::autoSelect>, yesNo, option},
+    {"autovscroll", at<&InkEdit::autoVScroll>, yesNo, option},
+    {"case", at<&InkEdit::letterCase>, choice, option, caseWords},
+    {"codetable", itself, own, nothing, {.refuse = all}},
+    {"displayonly", at<&InkEdit::displayOnly>, yesNo, option},
+    {"editbar", at<&InkEdit::editBar>, yesNo, option},
+    {"factoid",
+     at<&InkEdit::factoid>,
+     quotedOrWord,
+     carry,
+     {.switchFirst = true, .absent = "DEFAULT", .noPart = "DEFAULT", .write = writeFactoid}},
+    {"focusrectangle", at<&InkEdit::focusRectangle>, yesNo, laterOption, switches},
+    {"format", itself, own, nothing, {.refuse = all}},
+    {"hscrollbar", at<&InkEdit::hScrollBar>, yesNo, option},
+    {"imemode", at<&InkEdit::imeMode>, number, nothing, {.refuse = By::modify}},
+    {"inkmode", at<&InkEdit::inkMode>, number, newEditor},
+    {"insertastext", at<&InkEdit::insertAsText>, yesNo, option},
+    {"limit", at<&InkEdit::limit>, number, option, limits},
+    {"nilisnull", at<&InkEdit::nilIsNull>, yesNo, option},
+    {"password", itself, own, nothing, {.refuse = all}},
+    {"recognitiontimer", at<&InkEdit::recognitionTimer>, number, newEditor},
+    {"required", at<&InkEdit::required>, yesNo, option},
+    {"status", at<&InkEdit::status>, number, nothing, {.noPart = "0", .noObject = "0"}},
+    {"usemouseforinput", at<&InkEdit::useMouse>, yesNo, option},
+    {"validatecode", itself, own, nothing, {.refuse = all}},
+    {"vscrollbar", at<&InkEdit::vScrollBar>, yesNo, option},
+    {"zoomfactor", at<&InkEdit::zoomFactor>, number, newEditor},
 };
 constexpr WrittenItem inkEditOrder[] = {{"focusrectangle", When::no},
                                         {"autoselect", When::always},
@@ -214,22 +232,22 @@ constexpr WrittenItem inkEditOrder[] = {{"focusrectangle", When::no},
                                         "status"};
 
 constexpr Attribute editRows[] = {
-    {"autohscroll", at<&EditField::autoHScroll>, yesNo},
-    {"autoselect", at<&EditField::autoSelect>, yesNo},
-    {"autovscroll", at<&EditField::autoVScroll>, yesNo},
-    {"case", at<&EditField::letterCase>, choice, nothing, {.switchFirst = true, .words = letterCases}},
-    {"codetable", at<&EditField::codeTable>, yesNo},
-    {"displayonly", at<&EditField::displayOnly>, yesNo},
-    {"focusrectangle", at<&EditField::focusRectangle>, yesNo},
-    {"format", at<&EditField::format>, format},
-    {"hscrollbar", at<&EditField::hScrollBar>, yesNo},
-    {"imemode", at<&EditField::imeMode>, number},
-    {"limit", at<&EditField::limit>, own, nothing, limits},
-    {"nilisnull", at<&EditField::nilIsNull>, yesNo},
-    {"password", at<&EditField::password>, yesNo},
-    {"required", at<&EditField::required>, yesNo},
-    {"validatecode", at<&EditField::validateCode>, yesNo},
-    {"vscrollbar", at<&EditField::vScrollBar>, yesNo},
+    {"autohscroll", at<&EditField::autoHScroll>, yesNo, option},
+    {"autoselect", at<&EditField::autoSelect>, yesNo, option},
+    {"autovscroll", at<&EditField::autoVScroll>, yesNo, option},
+    {"case", at<&EditField::letterCase>, choice, option, {.switchFirst = true, .words = letterCasesOrNumbers}},
+    {"codetable", at<&EditField::codeTable>, yesNo, option},
+    {"displayonly", at<&EditField::displayOnly>, yesNo, option},
+    {"focusrectangle", at<&EditField::focusRectangle>, yesNo, laterOption, switches},
+    {"format", at<&EditField::format>, format, laterOption, switches},
+    {"hscrollbar", at<&EditField::hScrollBar>, yesNo, option},
+    {"imemode", at<&EditField::imeMode>, number, option},
+    {"limit", at<&EditField::limit>, number, option, limits},
+    {"nilisnull", at<&EditField::nilIsNull>, yesNo, option},
+    {"password", at<&EditField::password>, yesNo, option},
+    {"required", at<&EditField::required>, yesNo, option},
+    {"validatecode", at<&EditField::validateCode>, yesNo, option},
+    {"vscrollbar", at<&EditField::vScrollBar>, yesNo, option},
 };
 constexpr WrittenItem editOrder[] = {"format",
                                      {"focusrectangle", When::no},
@@ -288,54 +306,57 @@ void writeTabSequence(std::u16string& out, Subject subject, const Entry& entry) 
     out += u' ';
 }
 
-constexpr By ofTable = By::compile;  // described and changed as values of the table's column
 constexpr Attribute columnRows[] = {
     {"id",
      at<&VX_GOB_COLUMN::column>,
-     own,
+     number,
      nothing,
-     {.required = true, .compile = readColumnNumber, .write = writeColumnNumber}},
-    {"row_in_detail", at<&VX_GOB_COLUMN::rowInDetail>, number, nothing, {.write = writeRowInDetail}},
+     {.refuse = By::modify, .required = true, .compile = readColumnNumber, .write = writeColumnNumber}},
+    {"x", at<&VX_GOB::x>, across, widenReport | orderGrid, {.required = true}},
+    {"width", at<&VX_GOB::width>, across, widenReport | layoutGrid | relayoutIfAutosized, {.required = true}},
+    {"row_in_detail",
+     at<&VX_GOB_COLUMN::rowInDetail>,
+     number,
+     nothing,
+     {.refuse = By::describe | By::modify, .write = writeRowInDetail}},
+    {"visible", at<&VX_GOB::visible>, whole, checkGrid, {.absent = "1", .noObject = "0"}},
     {"color", at<&VX_GOB_COLUMN::color>, whole, carry},
     {"border", at<&VX_GOB::border>, whole, carry | widenReport},
     {"accent", at<&VX_GOB::border>, whole, carry | widenReport, {.listed = false, .sameAs = "border"}},
-    {"alignment", at<&VX_GOB_COLUMN::alignment>, whole, carry | newEditor},
+    {"alignment", at<&VX_GOB_COLUMN::alignment>, whole, option},
     {"format", at<&VX_GOB_COLUMN::format>, format, carry},
-    {"protect", at<&VX_GOB_COLUMN::protect>, whole, quiet},
+    {"protect", at<&VX_GOB_COLUMN::protect>, whole, quiet, {.absent = "0"}},
     {"tabsequence",
      at<&VX_GOB_COLUMN::tabSequence>,
-     own,
+     number,
      nothing,
-     {.lenient = true, .compile = readTabSequence, .write = writeTabSequence}},
+     {.lenient = true, .styles = Styles::notCrosstab, .compile = readTabSequence, .write = writeTabSequence}},
     {"bitmapname", at<&VX_GOB_COLUMN::showAsPicture>, yesNo, repaint},
-    {"accelerator", at<&VX_GOB_COLUMN::accelerator>, quoted},
-    {"edit.name", at<&VX_GOB_COLUMN::editName>, quoted},
+    {"accelerator", at<&VX_GOB_COLUMN::accelerator>, character},
+    {"edit.name", at<&VX_GOB_COLUMN::editName>, quoted, carry},
     {"edit.style", itself, own, nothing, {.refuse = By::compile | By::modify}},
     {"criteria.required", at<&VX_GOB_COLUMN::criteriaRequired>, yesNo},
     {"criteria.override_edit", at<&VX_GOB_COLUMN::criteriaOverridesEdit>, yesNo},
-    {"crosstab.repeat", at<&VX_GOB_COLUMN::crosstabRepeat>, yesNo, nothing, {.listed = false}},
-    {"lineremove", at<&VX_GOB_COLUMN::lineRemove>, yesNo},
-    {"multiline", at<&VX_GOB_COLUMN::multiLine>, yesNo},
-    {"righttoleft", at<&VX_GOB::rightToLeft>, zeroOne, newEditor},
+    {"crosstab.repeat",
+     at<&VX_GOB_COLUMN::crosstabRepeat>,
+     yesNo,
+     nothing,
+     {.refuse = By::describe | By::modify, .listed = false}},
+    {"lineremove", at<&VX_GOB_COLUMN::lineRemove>, yesNo, repaint, {.styles = Styles::richText}},
+    {"multiline", at<&VX_GOB_COLUMN::multiLine>, yesNo, repaint, {.styles = Styles::richText}},
+    {"righttoleft", at<&VX_GOB::rightToLeft>, zeroOne, repaint | newEditor},
     {"height.autosize", at<&VX_GOB::heightAutosize>, yesNo, relayoutRows},
-    {"width.autosize", at<&VX_GOB::widthAutosize>, yesNo, relayoutRows},
+    {"width.autosize", at<&VX_GOB::widthAutosize>, yesNoAsNumber, relayoutRows, {.styles = Styles::richText}},
     {"html.valueishtml", at<&VX_GOB_COLUMN::valueIsHtml>, boolean, quiet},
     {"html.appendedhtml", at<&VX_GOB_COLUMN::appendedHtml>, text, quiet},
-    {"useinternalleading", itself, own, nothing, {.refuse = By::compile}},
-    {"coltype", itself, own, nothing, {.refuse = ofTable}},
-    {"compute", itself, own, nothing, {.refuse = ofTable}},
-    {"criteria.dialog", itself, own, nothing, {.refuse = ofTable}},
-    {"dbname", itself, own, nothing, {.refuse = ofTable}},
-    {"identity", itself, own, nothing, {.refuse = ofTable}},
-    {"initial", itself, own, nothing, {.refuse = ofTable}},
-    {"key", itself, own, nothing, {.refuse = ofTable}},
-    {"update", itself, own, nothing, {.refuse = ofTable}},
-    {"updatewhereclause", itself, own, nothing, {.refuse = ofTable}},
-    {"validation", itself, own, nothing, {.refuse = ofTable}},
-    {"validationmsg", itself, own, nothing, {.refuse = ofTable}},
-    {"values", itself, own, nothing, {.refuse = ofTable}},
+    {"useinternalleading",
+     at<&VX_GOB_COLUMN::internalLeading>,
+     yesNo,
+     repaint | relayoutIfAutosized,
+     {.refuse = By::compile}},
 };
 constexpr Group columnGroups[] = {
+    {"", itself, carriedPointerTable},
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"accessible", in<&VX_GOB::accessible>, accessibleTable},
@@ -348,8 +369,9 @@ constexpr Group columnGroups[] = {
     {"inkedit.", inStyle<InkEdit>, inkEditTable},
     {"edit.", inStyle<EditField>, editTable},
     {"ink.", in<&VX_GOB_COLUMN::ink>, inkTable},
-    {"background.", in<&VX_GOB_COLUMN::background>, backgroundTable, By::nobody, carry, true},
+    {"background.", in<&VX_GOB_COLUMN::background>, backgroundTable, By::nobody, option, true},
     {"font.", in<&VX_GOB_COLUMN::font>, fontTable, By::nobody, carry, true},
+    {"", elsewhere, tableColumnTable, By::compile, nothing, false, true},
 };
 constexpr WrittenItem columnOrder[] = {
     "common.",
@@ -400,21 +422,28 @@ constexpr WrittenItem columnOrder[] = {
 
 constexpr Attribute computeRows[] = {
     {"expression", at<&VX_GOB_COMPUTE::expression>, expression, recalcAggregates, {.required = true}},
+    {"x", at<&VX_GOB::x>, across, widenReport | orderGrid, {.required = true}},
+    {"width", at<&VX_GOB::width>, across, widenReport | layoutGrid | relayoutIfAutosized, {.required = true}},
     {"color", at<&VX_GOB_COMPUTE::color>, whole, carry},
     {"format", at<&VX_GOB_COMPUTE::format>, format, carry},
     {"alignment", at<&VX_GOB_COMPUTE::alignment>, whole, carry},
     {"border", at<&VX_GOB::border>, whole, carry | widenReport},
     {"accent", at<&VX_GOB::border>, whole, carry | widenReport, {.listed = false, .sameAs = "border"}},
     {"height.autosize", at<&VX_GOB::heightAutosize>, yesNo, relayoutRows},
-    {"width.autosize", at<&VX_GOB::widthAutosize>, yesNo, relayoutRows},
-    {"crosstab.repeat", at<&VX_GOB_COMPUTE::crosstabRepeat>, yesNo, nothing, {.listed = false}},
-    {"lineremove", at<&VX_GOB_COMPUTE::lineRemove>, yesNo},
-    {"multiline", at<&VX_GOB_COMPUTE::multiLine>, yesNo},
+    {"width.autosize", at<&VX_GOB::widthAutosize>, yesNoAsNumber, relayoutRows, {.styles = Styles::richText}},
+    {"crosstab.repeat",
+     at<&VX_GOB_COMPUTE::crosstabRepeat>,
+     yesNo,
+     nothing,
+     {.refuse = By::describe | By::modify, .listed = false}},
+    {"lineremove", at<&VX_GOB_COMPUTE::lineRemove>, yesNo, nothing, {.styles = Styles::richText}},
+    {"multiline", at<&VX_GOB_COMPUTE::multiLine>, yesNo, nothing, {.styles = Styles::richText}},
     {"html.valueishtml", at<&VX_GOB_COMPUTE::valueIsHtml>, boolean, quiet},
     {"html.appendedhtml", at<&VX_GOB_COMPUTE::appendedHtml>, text, quiet},
     {"coltype", itself, own, nothing, {.refuse = By::compile | By::modify}},
 };
 constexpr Group computeGroups[] = {
+    {"", itself, carriedPointerTable},
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"accessible", in<&VX_GOB::accessible>, accessibleTable},

@@ -9,7 +9,7 @@ using enum Then;
 namespace {
 
 constexpr Attribute textRows[] = {
-    {"text", at<&VX_GOB_TEXT::text>, text, carry | relayoutIfAutosized},
+    {"text", at<&VX_GOB_TEXT::text>, text, relayoutIfAutosized},
     {"color", at<&VX_GOB_TEXT::color>, whole, carry},
     {"alignment", at<&VX_GOB_TEXT::alignment>, whole, carry},
     {"border", at<&VX_GOB::border>, whole, carry | widenReport},
@@ -19,6 +19,7 @@ constexpr Attribute textRows[] = {
     {"html.appendedhtml", at<&VX_GOB_TEXT::appendedHtml>, text, quiet},
 };
 constexpr Group textGroups[] = {
+    {"", itself, carriedPointerTable},
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"accessible", in<&VX_GOB::accessible>, accessibleTable},
@@ -41,27 +42,40 @@ constexpr WrittenItem textOrder[] = {"common.",
 
 constexpr Attribute groupBoxRows[] = {
     {"text", at<&VX_GOB_GROUPBOX::text>, text},
-    {"color", at<&VX_GOB_GROUPBOX::color>, whole},
-    {"border", at<&VX_GOB::border>, whole},
-    {"righttoleft", at<&VX_GOB::rightToLeft>, zeroOne, nothing, {.refuse = By::describe}},
+    {"color", at<&VX_GOB_GROUPBOX::color>, whole, carry},
+    {"border", at<&VX_GOB::border>, whole, carry | widenReport},
+    {"righttoleft", at<&VX_GOB::rightToLeft>, zeroOne, repaint, {.refuse = By::describe}},
 };
 constexpr Group groupBoxGroups[] = {
+    {"", itself, carriedPointerTable},
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"accessible", in<&VX_GOB::accessible>, accessibleTable},
-    {"background.", in<&VX_GOB_GROUPBOX::background>, backgroundTable, By::nobody, nothing, true},
-    {"font.", in<&VX_GOB_GROUPBOX::font>, fontTable, By::nobody, nothing, true},
+    {"background.", in<&VX_GOB_GROUPBOX::background>, backgroundTable, By::nobody, carry, true},
+    {"font.", in<&VX_GOB_GROUPBOX::font>, fontTable, By::nobody, carry, true},
 };
 constexpr WrittenItem groupBoxOrder[] = {"common.", "font.",     "background.", "color",
                                          "border",  "position.", "text",        "accessible."};
 
 constexpr WrittenItem shapeOrder[] = {"common.", "shape.", "position."};
 constexpr Group rectangleGroups[] = {
-    {"", itself, commonTable}, {"", itself, positionTable}, {"", in<&VX_GOB_RECTANGLE::shape>, shapeTable}};
+    {"", itself, carriedPointerTable},
+    {"", itself, commonTable},
+    {"", itself, positionTable},
+    {"", in<&VX_GOB_RECTANGLE::shape>, shapeTable},
+};
 constexpr Group ellipseGroups[] = {
-    {"", itself, commonTable}, {"", itself, positionTable}, {"", in<&VX_GOB_ELLIPSE::shape>, shapeTable}};
+    {"", itself, carriedPointerTable},
+    {"", itself, commonTable},
+    {"", itself, positionTable},
+    {"", in<&VX_GOB_ELLIPSE::shape>, shapeTable},
+};
 constexpr Group roundRectangleGroups[] = {
-    {"", itself, commonTable}, {"", itself, positionTable}, {"", in<&VX_GOB_ROUNDRECTANGLE::shape>, shapeTable}};
+    {"", itself, carriedPointerTable},
+    {"", itself, commonTable},
+    {"", itself, positionTable},
+    {"", in<&VX_GOB_ROUNDRECTANGLE::shape>, shapeTable},
+};
 constexpr Attribute roundRectangleRows[] = {
     {"ellipseheight", at<&VX_GOB_ROUNDRECTANGLE::ellipseHeight>, down},
     {"ellipsewidth", at<&VX_GOB_ROUNDRECTANGLE::ellipseWidth>, across},
@@ -75,16 +89,19 @@ constexpr Attribute lineRows[] = {
     {"y2", at<&VX_GOB_LINE::y2>, down, relayoutIfAutosized, {.required = true}},
 };
 constexpr Group lineGroups[] = {
+    {"", itself, carriedPointerTable},
     {"", itself, commonTable},
-    {"background.", in<&VX_GOB_LINE::background>, backgroundTable, By::nobody, nothing, true},
-    {"pen.", in<&VX_GOB_LINE::pen>, penTable, By::nobody, nothing, true},
+    {"background.", in<&VX_GOB_LINE::background>, backgroundTable, By::nobody, carry, true},
+    {"pen.", in<&VX_GOB_LINE::pen>, penTable, By::nobody, carry, true},
 };
 constexpr WrittenItem lineOrder[] = {"common.", "background.", "pen.", "x1", "y1", "x2", "y2"};
 
 constexpr Attribute bitmapRows[] = {
+    {"width", at<&VX_GOB::width>, across, widenReport | relayoutIfAutosized | dropPicture, {.required = true}},
+    {"height", at<&VX_GOB::height>, down, relayoutIfAutosized | dropPicture, {.required = true}},
     {"filename", at<&VX_GOB_BITMAP::fileName>, text, dropPicture},
     {"border", at<&VX_GOB::border>, whole, widenReport},
-    {"invert", at<&VX_GOB_BITMAP::invert>, whole, dropPicture},
+    {"invert", at<&VX_GOB_BITMAP::invert>, whole},
     {"stretch", at<&VX_GOB_BITMAP::stretch>, whole, dropPicture, {.refuse = By::describe, .listed = false}},
     {"rotation", at<&VX_GOB_BITMAP::rotation>, whole, dropPicture},
     {"page", at<&VX_GOB_BITMAP::page>, whole, dropPicture},
@@ -102,26 +119,28 @@ constexpr WrittenItem bitmapOrder[] = {
     "rotation", "page",     "transparentcolor", "html.appendedhtml", "accessible."};
 
 constexpr Attribute buttonRows[] = {
+    {"width", at<&VX_GOB::width>, across, widenReport | relayoutIfAutosized | dropPicture, {.required = true}},
+    {"height", at<&VX_GOB::height>, down, relayoutIfAutosized | dropPicture, {.required = true}},
     {"text", at<&VX_GOB_BUTTON::text>, text},
     {"action", at<&VX_GOB_BUTTON::action>, whole},
-    {"color", at<&VX_GOB_BUTTON::color>, whole},
+    {"color", at<&VX_GOB_BUTTON::color>, whole, dropPicture},
     {"border", at<&VX_GOB::border>, whole, nothing, {.refuse = By::describe | By::modify}},
     {"filename", at<&VX_GOB_BUTTON::fileName>, text, dropPicture},
-    {"defaultpicture", at<&VX_GOB_BUTTON::defaultPicture>, yesNo, repaint},
-    {"enabled", at<&VX_GOB_BUTTON::enabled>, yesNo, repaint},
+    {"defaultpicture", at<&VX_GOB_BUTTON::defaultPicture>, yesNoAsDigit, repaint},
+    {"enabled", at<&VX_GOB_BUTTON::enabled>, yesNoAsDigit, repaint},
     {"htextalign", at<&VX_GOB_BUTTON::horizontalAlignment>, whole},
     {"vtextalign", at<&VX_GOB_BUTTON::verticalAlignment>, whole},
     {"page", at<&VX_GOB_BUTTON::page>, whole, dropPicture},
     {"rotation", at<&VX_GOB_BUTTON::rotation>, whole, dropPicture},
     {"transparentcolor", at<&VX_GOB_BUTTON::transparentColor>, whole, dropPicture},
-    {"suppresseventprocessing", at<&VX_GOB_BUTTON::suppressEvents>, yesNo},
+    {"suppresseventprocessing", at<&VX_GOB_BUTTON::suppressEvents>, yesNoAsDigit, repaint},
 };
 constexpr Group buttonGroups[] = {
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"accessible", in<&VX_GOB::accessible>, accessibleTable},
-    {"background.", in<&VX_GOB_BUTTON::background>, backgroundTable, By::nobody, nothing, true},
-    {"font.", in<&VX_GOB_BUTTON::font>, fontTable, By::nobody, nothing, true},
+    {"background.", in<&VX_GOB_BUTTON::background>, backgroundTable, By::nobody, carry, true},
+    {"font.", in<&VX_GOB_BUTTON::font>, fontTable, By::nobody, carry, true},
 };
 constexpr WrittenItem buttonOrder[] = {
     "common.",

@@ -14,6 +14,8 @@ using enum Then;
 
 namespace {
 
+constexpr By live = By::describe | By::modify;
+
 VX_GOB_REPORT& reportOf(Subject subject) { return *as<VX_GOB_REPORT>(static_cast<VX_GOB*>(subject.owner)); }
 
 bool readNestArguments(CompileContext& context, Subject subject, const Entry&) {
@@ -40,8 +42,15 @@ void writeNestArguments(std::u16string& out, Subject subject, const Entry&) {
 }
 
 constexpr Attribute reportRows[] = {
-    {"dataobject", at<&VX_GOB_REPORT::dataObject>, quoted, relayoutRows},
-    {"criteria", at<&VX_GOB_REPORT::criteria>, quoted},
+    {"x", at<&VX_GOB::x>, across, relayoutRows, {.required = true}},
+    {"y", at<&VX_GOB::y>, down, relayoutRows, {.required = true}},
+    {"width", at<&VX_GOB::width>, across, relayoutRows, {.required = true}},
+    {"moveable", at<&VX_GOB::moveable>, zeroOne, nothing, {.refuse = By::modify}},
+    {"resizeable", at<&VX_GOB::resizeable>, zeroOne, nothing, {.refuse = By::modify}},
+    {"hidesnaked", at<&VX_GOB::hideSnaked>, zeroOne, nothing, {.refuse = live, .listed = false}},
+    {"slideleft", at<&VX_GOB::slideLeft>, yesNo, invalidate | relayoutRows},
+    {"dataobject", at<&VX_GOB_REPORT::dataObject>, quoted, relayoutRows, {.lenient = true}},
+    {"criteria", at<&VX_GOB_REPORT::criteria>, quoted, nothing, {.lenient = true}},
     {"nest_arguments",
      at<&VX_GOB_REPORT::arguments>,
      own,
@@ -50,7 +59,7 @@ constexpr Attribute reportRows[] = {
     {"newpage", at<&VX_GOB_REPORT::newPage>, yesNo, relayoutRows},
     {"trail_footer", at<&VX_GOB_REPORT::trailFooter>, yesNo, relayoutRows},
     {"height.autosize", at<&VX_GOB::heightAutosize>, yesNo, relayoutRows},
-    {"border", at<&VX_GOB::border>, whole, widenReport},
+    {"border", at<&VX_GOB::border>, whole, relayoutRows},
 };
 constexpr Group reportGroups[] = {
     {"", itself, commonTable},
@@ -100,8 +109,8 @@ constexpr Attribute axisRows[] = {
     {"shadebackedge", at<&VX_GRAPH_AXIS::shadeBackEdge>, whole},
 };
 constexpr Group axisGroups[] = {
-    {"dispattr.", in<&VX_GRAPH_AXIS::values>, graphTextTable},
-    {"labeldispattr.", in<&VX_GRAPH_AXIS::labels>, graphTextTable},
+    {"dispattr.", in<&VX_GRAPH_AXIS::values>, graphTextTable, By::nobody, nothing, true},
+    {"labeldispattr.", in<&VX_GRAPH_AXIS::labels>, graphTextTable, By::nobody, nothing, true},
 };
 constexpr WrittenItem axisOrder[] = {
     "autoscale",      "displayeverynlabels", "droplines",      "frame",         "label",
@@ -113,6 +122,7 @@ constexpr WrittenItem axisOrder[] = {
 const Table axisTable{"axis.", axisRows, axisGroups, axisOrder};
 
 constexpr Attribute graphRows[] = {
+    {"hidesnaked", at<&VX_GOB::hideSnaked>, zeroOne, watchPointer},
     {"graphtype", at<&VX_GOB_GRAPH::graphType>, whole},
     {"title", at<&VX_GOB_GRAPH::title>, text},
     {"backcolor", at<&VX_GOB_GRAPH::backColor>, whole},
@@ -127,8 +137,8 @@ constexpr Attribute graphRows[] = {
     {"shadecolor", at<&VX_GOB_GRAPH::shadeColor>, whole},
     {"spacing", at<&VX_GOB_GRAPH::spacing>, whole},
     {"plotnulldata", at<&VX_GOB_GRAPH::plotNullData>, real},
-    {"range", at<&VX_GOB_GRAPH::range>, number},
-    {"sizetodisplay", at<&VX_GOB::sizeToDisplay>, zeroOne},
+    {"range", at<&VX_GOB_GRAPH::range>, number, repaint},
+    {"sizetodisplay", at<&VX_GOB::sizeToDisplay>, zeroOne, invalidate},
     {"series", at<&VX_GOB_GRAPH::series, &VX_GRAPH_AXIS::data>, list},
     {"category", at<&VX_GOB_GRAPH::category, &VX_GRAPH_AXIS::data>, list},
     {"values", at<&VX_GOB_GRAPH::values, &VX_GRAPH_AXIS::data>, list},
@@ -139,12 +149,12 @@ constexpr Group graphGroups[] = {
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"accessible", in<&VX_GOB::accessible>, accessibleTable, By::modify},
-    {"title.dispattr.", in<&VX_GOB_GRAPH::titleText>, graphTextTable, By::nobody, nothing, true},
-    {"pie.dispattr.", in<&VX_GOB_GRAPH::pieText>, graphTextTable, By::nobody, nothing, true},
-    {"legend.dispattr.", in<&VX_GOB_GRAPH::legendText>, graphTextTable, By::nobody, nothing, true},
-    {"series.", in<&VX_GOB_GRAPH::series>, axisTable},
     {"category.", in<&VX_GOB_GRAPH::category>, axisTable},
     {"values.", in<&VX_GOB_GRAPH::values>, axisTable},
+    {"series.", in<&VX_GOB_GRAPH::series>, axisTable},
+    {"title.dispattr.", in<&VX_GOB_GRAPH::titleText>, graphTextTable, By::nobody, nothing, true},
+    {"legend.dispattr.", in<&VX_GOB_GRAPH::legendText>, graphTextTable, By::nobody, nothing, true},
+    {"pie.dispattr.", in<&VX_GOB_GRAPH::pieText>, graphTextTable, By::nobody, nothing, true},
 };
 constexpr WrittenItem graphOrder[] = {
     "common.",
@@ -208,25 +218,27 @@ constexpr Group crosstabGroups[] = {{"accessible", in<&VX_GOB::accessible>, acce
 constexpr WrittenItem crosstabOrder[] = {"columns",          "rows",         "values",
                                          "sourcenames = @ ", "crosstabonly", "accessible."};
 
+constexpr Range flagLike = {0, 1};
 constexpr Attribute oleRows[] = {
     {"clientname", at<&VX_GOB_OLE::clientName>, quoted},
-    {"type", at<&VX_GOB_OLE::type>, number},
+    {"type", at<&VX_GOB_OLE::type>, number, nothing, {.refuse = By::modify}},
     {"range", at<&VX_GOB_OLE::range>, number},
-    {"sizetodisplay", at<&VX_GOB::sizeToDisplay>, zeroOne},
-    {"binaryindex", at<&VX_GOB_OLE::binaryIndex>, number},
+    {"sizetodisplay", at<&VX_GOB::sizeToDisplay>, zeroOne, nothing, {.refuse = live}},
+    {"binaryindex", at<&VX_GOB_OLE::binaryIndex>, number, nothing, {.refuse = By::modify}},
     {"activation",
      at<&VX_GOB_OLE::activation>,
      number,
      nothing,
-     {.listed = false, .range = {0, 1}, .compileRange = {}}},
-    {"displaytype", at<&VX_GOB_OLE::displayType>, number},
-    {"contentsallowed", at<&VX_GOB_OLE::contentsAllowed>, number},
-    {"linkupdateoptions", at<&VX_GOB_OLE::linkOptions>, number},
+     {.listed = false, .range = flagLike, .compileRange = {}}},
+    {"displaytype", at<&VX_GOB_OLE::displayType>, number, nothing, {.range = flagLike, .compileRange = {}}},
+    {"contentsallowed", at<&VX_GOB_OLE::contentsAllowed>, number, nothing, {.range = {0, 2}, .compileRange = {}}},
+    {"linkupdateoptions", at<&VX_GOB_OLE::linkOptions>, number, nothing, {.range = flagLike, .compileRange = {}}},
     {"groupby", at<&VX_GOB_OLE::groupBy>, list},
     {"target", at<&VX_GOB_OLE::target>, list},
     {"border", at<&VX_GOB::border>, whole, nothing, {.refuse = By::describe}},
 };
 constexpr Group oleGroups[] = {
+    {"", itself, carriedPointerTable},
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"accessible", in<&VX_GOB::accessible>, accessibleTable},
@@ -248,10 +260,28 @@ constexpr WrittenItem oleOrder[] = {
     "accessible.",
 };
 
+// A change may have given a name as a plain text. The definition takes an expression, so it becomes a string in one.
+void writeClientName(std::u16string& out, Subject subject, const Entry& entry) {
+    const Attr& name = *entry.look<Attr>(subject.owner);
+    if (!name) return;
+    std::u16string_view expression = name->source;
+    std::u16string literal;
+    if (const std::size_t tab = expression.find(u'\t'); tab != expression.npos)
+        expression = expression.substr(tab + 1);
+    else if (!name->tree && !name->pending)
+        expression = literal = quotedText(expression);
+    out += u"clientname=" + quotedText(expression) + u" ";
+}
+
 constexpr Attribute tableBlobRows[] = {
-    {"clientname", at<&VX_GOB_TABLEBLOB::clientName>, expression, nothing, {.required = true}},
+    {"clientname",
+     at<&VX_GOB_TABLEBLOB::clientName>,
+     expression,
+     nothing,
+     {.required = true, .write = writeClientName}},
     {"oleclass", at<&VX_GOB_TABLEBLOB::oleClass>, text},
-    {"border", at<&VX_GOB::border>, whole},
+    {"border", at<&VX_GOB::border>, whole, widenReport},
+    {"hidesnaked", at<&VX_GOB::hideSnaked>, zeroOne, nothing, {.refuse = live, .listed = false}},
 };
 constexpr Group tableBlobGroups[] = {
     {"", itself, commonTable},
@@ -266,22 +296,24 @@ constexpr WrittenItem tableBlobOrder[] = {
 
 constexpr Attribute inkPictureRows[] = {
     {"backimage", at<&VX_GOB_INKPIC::backImage>, text, quiet, {.required = true}},
-    {"border", at<&VX_GOB::border>, whole, nothing, {.refuse = By::describe | By::modify}},
-    {"enabled", at<&VX_GOB_INKPIC::enabled>, yesNo},
-    {"inkpic.autoerase", at<&VX_GOB_INKPIC::autoErase>, yesNo},
-    {"inkpic.backcolor", at<&VX_GOB_INKPIC::backColor>, number},
-    {"inkpic.collectionmode", at<&VX_GOB_INKPIC::collectionMode>, number},
-    {"inkpic.dynamicrendering", at<&VX_GOB_INKPIC::dynamicRendering>, yesNo},
-    {"inkpic.editmode", at<&VX_GOB_INKPIC::editMode>, number},
-    {"inkpic.erasermode", at<&VX_GOB_INKPIC::eraserMode>, number},
-    {"inkpic.eraserwidth", at<&VX_GOB_INKPIC::eraserWidth>, number},
-    {"inkpic.highcontrastink", at<&VX_GOB_INKPIC::highContrastInk>, yesNo},
-    {"inkpic.inkenabled", at<&VX_GOB_INKPIC::inkEnabled>, yesNo},
-    {"inkpic.marginx", at<&VX_GOB_INKPIC::marginX>, number},
-    {"inkpic.marginy", at<&VX_GOB_INKPIC::marginY>, number},
-    {"inkpic.picturesizemode", at<&VX_GOB_INKPIC::pictureSizeMode>, number},
-    {"ink.fittocurve", itself, own, nothing, {.refuse = By::compile}},
-    {"ink.rasteroperation", itself, own, nothing, {.refuse = By::compile}},
+    {"border", at<&VX_GOB::border>, whole, widenReport},
+    {"hidesnaked", at<&VX_GOB::hideSnaked>, zeroOne, nothing, {.refuse = live, .listed = false}},
+    {"template", at<&VX_GOB_INKPIC::source, &BlobSource::fileTemplate>, text, nothing, {.refuse = live}},
+    {"enabled", at<&VX_GOB_INKPIC::enabled>, yesNo, repaint},
+    {"inkpic.autoerase", at<&VX_GOB_INKPIC::autoErase>, yesNo, repaint},
+    {"inkpic.backcolor", at<&VX_GOB_INKPIC::backColor>, number, repaint},
+    {"inkpic.collectionmode", at<&VX_GOB_INKPIC::collectionMode>, number, repaint},
+    {"inkpic.dynamicrendering", at<&VX_GOB_INKPIC::dynamicRendering>, yesNo, repaint},
+    {"inkpic.editmode", at<&VX_GOB_INKPIC::editMode>, number, repaint},
+    {"inkpic.erasermode", at<&VX_GOB_INKPIC::eraserMode>, number, repaint},
+    {"inkpic.eraserwidth", at<&VX_GOB_INKPIC::eraserWidth>, number, repaint},
+    {"inkpic.highcontrastink", at<&VX_GOB_INKPIC::highContrastInk>, yesNo, repaint},
+    {"inkpic.inkenabled", at<&VX_GOB_INKPIC::inkEnabled>, yesNo, repaint},
+    {"inkpic.marginx", at<&VX_GOB_INKPIC::marginX>, number, repaint},
+    {"inkpic.marginy", at<&VX_GOB_INKPIC::marginY>, number, repaint},
+    {"inkpic.picturesizemode", at<&VX_GOB_INKPIC::pictureSizeMode>, number, repaint},
+    {"ink.fittocurve", itself, own, nothing, {.refuse = By::compile | live}},
+    {"ink.rasteroperation", itself, own, nothing, {.refuse = By::compile | live}},
 };
 constexpr Group inkPictureGroups[] = {
     {"", itself, commonTable},

@@ -1,4 +1,5 @@
-// The report itself, its bands and the settings of web pages.
+// The report itself, its bands and the settings of web pages: what definitions say of them, and what else a live report
+// answers and takes under "orvex.".
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
@@ -11,10 +12,13 @@ using enum Then;
 
 namespace {
 
-constexpr Word labelShapes[] = {{"rectangle", 5}, {"roundrectangle", 6}, {"oval", 3}, {"ellipse", 3}};
-constexpr Range positive = from(1), atLeastNone = from(0);
+constexpr By live = By::describe | By::modify, byCompile = By::compile, readOnly = By::compile | By::modify;
+constexpr Range positive = from(1), atLeastNone = from(0), shortNumber = {0, 32000};
 
-// Texts that are compiled once the table is known.
+constexpr Word labelShapes[] = {{"rectangle", 5}, {"roundrectangle", 6}, {"oval", 3}, {"ellipse", 3}};
+constexpr Word storagePlaces[] = {{"memory", 0}, {"disk", 1}};
+
+// The table does not exist yet when these are read.
 template <Text CompileContext::*place>
 bool keepText(CompileContext& context, Subject, const Entry&) {
     const auto text = readQuoted(context.scanner);
@@ -38,151 +42,336 @@ bool readCopies(CompileContext& context, Subject subject, const Entry&) {
     return true;
 }
 
+// What "orvex(" says, and what a live report tells of itself under the same name
 constexpr Attribute orvexRows[] = {
     {"color", at<&VX_INSTANCE::color>, number, onCrosstab | invalidate},
-    {"processing", at<&VX_INSTANCE::processing>, number, nothing, {.range = {0, 7}}},
-    {"units", at<&VX_INSTANCE::units>, number, nothing, {.range = {0, 3}}},
+    {"processing", at<&VX_INSTANCE::processing>, number, invalidate, {.lenient = true, .range = {0, 7}}},
+    {"units", at<&VX_INSTANCE::units>, number, nothing, {.refuse = By::modify, .range = {0, 3}}},
     {"timer_interval", at<&VX_INSTANCE::timerInterval>, number},
-    {"rows_per_detail", at<&VX_INSTANCE::rowsPerDetail>, number, relayoutNow, {.range = positive}},
-    {"pointer", itself, own, watchPointer, {.compile = keepText<&CompileContext::pointerText>}},
-    {"message.title", at<&VX_INSTANCE::title>, quoted},
+    {"rows_per_detail", at<&VX_INSTANCE::rowsPerDetail>, number, nothing, {.refuse = By::modify, .range = positive}},
+    {"pointer", at<&VX_INSTANCE::pointer>, pointer, onCrosstab | refreshCursor},
+    {"message.title", at<&VX_INSTANCE::title>, escaped, carry, {.lenient = true}},
     {"font.bias", at<&VX_INSTANCE::fontBias>, number, invalidate},
-    {"row.resize", at<&VX_INSTANCE::rowResize>, number, nothing, {.range = {0, 1}, .compileRange = positive}},
-    {"selected.mouse", at<&VX_INSTANCE::selectedMouse>, yesNo},
-    {"nouserprompt", at<&VX_INSTANCE::noUserPrompt>, yesNo},
+    {"row.resize",
+     at<&VX_INSTANCE::rowResize>,
+     number,
+     carry | invalidate,
+     {.lenient = true, .range = atLeastNone, .compileRange = positive}},
+    {"selected.mouse", at<&VX_INSTANCE::selectedMouse>, yesNo, carry},
+    {"nouserprompt", at<&VX_INSTANCE::noUserPrompt>, yesNo, carry},
     {"hidegrayline", at<&VX_INSTANCE::hideGrayLine>, yesNo},
     {"htmlvx", at<&VX_INSTANCE::htmlRendering>, yesNo},
-    {"grid.color", at<&VX_INSTANCE::gridColor>, number, invalidate, {.listed = false}},
-    {"grid.columnmove", at<&VX_INSTANCE::gridColumnMove>, yesNo},
-    {"grid.lines", at<&VX_INSTANCE::gridLines>, number, invalidate},
+    {"grid.color", at<&VX_INSTANCE::gridColor>, number, nothing, {.refuse = live, .listed = false}},
+    {"grid.columnmove", at<&VX_INSTANCE::gridColumnMove>, yesNo, carry},
+    {"grid.lines", at<&VX_INSTANCE::gridLines>, number, carry | refreshCursor | invalidate},
     {"crosstab.dynamic", itself, own, nothing, {.listed = false, .compile = readDynamic}},
     {"crosstab.ignorenew", itself, own, nothing, {.listed = false, .compile = readIgnoreNew}},
-    {"ole.client.class", itself, own, nothing, {.compile = keepText<&CompileContext::oleClientClass>}},
-    {"ole.client.name", itself, own, nothing, {.compile = keepText<&CompileContext::oleClientName>}},
-    {"printer", at<&VX_INSTANCE::print, &PrintSettings::printerName>, quoted, nothing, {.sameAs = "print.printername"}},
+    {"ole.client.class",
+     at<&VX_INSTANCE::table, &VX_TABLE::oleClientClass>,
+     escaped,
+     carry,
+     {.compile = keepText<&CompileContext::oleClientClass>}},
+    {"ole.client.name",
+     at<&VX_INSTANCE::table, &VX_TABLE::oleClientName>,
+     escaped,
+     carry,
+     {.compile = keepText<&CompileContext::oleClientName>}},
+    {"printer", at<&VX_INSTANCE::print, &PrintSettings::printerName>, quoted, setupPage},
 };
 
+// Settings of a live report that no definition keeps
+constexpr Attribute settingRows[] = {
+    {"readonly", at<&VX_INSTANCE::readOnly>, yesNo, invalidate},
+    {"replacetabwithspace", at<&VX_INSTANCE::replacesTabs>, yesNo, invalidate},
+    {"retrieve.asneeded", at<&VX_INSTANCE::table, &VX_TABLE::retrieveAsNeeded>, yesNo},
+    {"scrollbypage", at<&VX_INSTANCE::scrollsByPage>, yesNo},
+    {"showbackcoloronxp", at<&VX_INSTANCE::showsBackColor>, yesNo},
+    {"showdefinition", at<&VX_INSTANCE::showsDefinition>, yesNo, carry | invalidate},
+    {"sparse", at<&VX_INSTANCE::sparseNames>, quoted, invalidate, {.lenient = true, .absent = ""}},
+    {"syntax.modified", at<&VX_INSTANCE::syntaxModified>, yesNo, carry},
+    {"print.preview.zoom", at<&VX_INSTANCE::previewZoom>, number},
+    {"zoom", at<&VX_INSTANCE::zoom>, number, relayoutNow},
+    {"table.data.storage",
+     at<&VX_INSTANCE::table, &VX_TABLE::keepsRowsOnDisk>,
+     choice,
+     nothing,
+     {.words = storagePlaces}},
+    {"table.language",
+     at<&VX_INSTANCE::table, &VX_TABLE::language>,
+     escaped,
+     nothing,
+     {.listed = false, .lenient = true}},
+    {"table.updatekeyinplace", at<&VX_INSTANCE::table, &VX_TABLE::updateKeyInPlace>, yesNo},
+    {"table.updatetable", at<&VX_INSTANCE::table, &VX_TABLE::updateTable>, escaped, nothing, {.lenient = true}},
+    {"table.updatewhere",
+     at<&VX_INSTANCE::table, &VX_TABLE::updateWhere>,
+     number,
+     nothing,
+     {.lenient = true, .range = {0, 2}}},
+};
+const Table settingTable{"", settingRows};
+
+// What is computed or done when it is asked for; the code stands where Describe and Modify are.
+constexpr More told{.refuse = By::modify}, unlisted{.listed = false};
+constexpr Attribute commandRows[] = {
+    {"attributes", itself, own, nothing, told},
+    {"bands", itself, own, nothing, told},
+    {"column.count", itself, own, nothing, told},
+    {"crosstab.columns", itself, own},
+    {"crosstab.rows", itself, own},
+    {"crosstab.sourcenames", itself, own},
+    {"crosstab.staticmode", itself, own},
+    {"crosstab.values", itself, own},
+    {"data", itself, own, nothing, told},
+    {"data.html", itself, own, nothing, told},
+    {"data.htmltable", itself, own, nothing, told},
+    {"data.xhtml", itself, own, nothing, told},
+    {"data.xml", itself, own, nothing, told},
+    {"data.xmldtd", itself, own, nothing, told},
+    {"data.xmlschema", itself, own, nothing, told},
+    {"data.xmlweb", itself, own, nothing, told},
+    {"data.xslfo", itself, own, nothing, told},
+    {"detail.text", itself, own},
+    {"export.pdf.distill.custompostscript", itself, own},
+    {"export.pdf.method", itself, own},
+    {"export.pdf.xslfop.print", itself, own},
+    {"export.xhtml.template", itself, own, nothing, told},
+    {"export.xhtml.templatecount", itself, own, nothing, told},
+    {"export.xhtml.usetemplate", itself, own},
+    {"export.xml.headgroups", itself, own},
+    {"export.xml.includewhitespace", itself, own},
+    {"export.xml.metadatatype", itself, own},
+    {"export.xml.savemetadata", itself, own},
+    {"export.xml.template", itself, own, nothing, told},
+    {"export.xml.templatecount", itself, own, nothing, told},
+    {"export.xml.usetemplate", itself, own},
+    {"firstrowonpage", itself, own, nothing, told},
+    {"footer.text", itself, own},
+    {"header", itself, own},
+    {"header.text", itself, own},
+    {"horizontalscrollmaximum", itself, own, nothing, told},
+    {"horizontalscrollmaximum2", itself, own, nothing, told},
+    {"horizontalscrollposition", itself, own},
+    {"horizontalscrollposition2", itself, own},
+    {"horizontalscrollsplit", itself, own},
+    {"htmlgen.controldisable", itself, own, nothing, unlisted},
+    {"htmlgen.disabledatacontext", itself, own, nothing, unlisted},
+    {"htmlgen.displayonly", itself, own, nothing, unlisted},
+    {"htmlgen.fourglweb", itself, own},
+    {"htmlgen.renderbackground", itself, own, nothing, unlisted},
+    {"htmlgen.renderforeground", itself, own, nothing, unlisted},
+    {"htmlgen.rendergraph", itself, own, nothing, unlisted},
+    {"htmlgen.standardcompliant", itself, own, nothing, unlisted},
+    {"htmltable.stylesheet", itself, own, nothing, told},
+    {"import.xml.trace", itself, own},
+    {"import.xml.tracefile", itself, own},
+    {"import.xml.usetemplate", itself, own},
+    {"lastrowonpage", itself, own, nothing, told},
+    {"name", itself, own, nothing, told},
+    {"nested", itself, own, nothing, told},
+    {"objects", itself, own, nothing, told},
+    {"queryclear", itself, own, nothing, {.refuse = By::describe, .listed = false}},
+    {"querymode", itself, own},
+    {"querysort", itself, own},
+    {"selected", itself, own},
+    {"selected.data", itself, own, nothing, told},
+    {"storage", itself, own, nothing, told},
+    {"storagefull", itself, own, nothing, told},
+    {"storagepagesize", itself, own},
+    {"syntax", itself, own, nothing, told},
+    {"syntax.data", itself, own, nothing, told},
+    {"table.arguments", itself, own, nothing, told},
+    {"table.columns", itself, own, nothing, told},
+    {"table.crosstabdata", itself, own, relayoutNow, {.indexed = true}},
+    {"table.delete.arguments", itself, own},
+    {"table.delete.method", itself, own},
+    {"table.delete.type", itself, own},
+    {"table.filter", itself, own},
+    {"table.gridcolumns", itself, own, nothing, told},
+    {"table.insert.arguments", itself, own},
+    {"table.insert.method", itself, own},
+    {"table.insert.type", itself, own},
+    {"table.procedure", itself, own},
+    {"table.select", itself, own},
+    {"table.select.attribute", itself, own, nothing, told},
+    {"table.sort", itself, own},
+    {"table.sqlselect", itself, own, nothing, told},
+    {"table.update.arguments", itself, own},
+    {"table.update.method", itself, own},
+    {"table.update.type", itself, own},
+    {"trailer", itself, own},
+    {"type", itself, own, nothing, told},
+    {"verticalscrollmaximum", itself, own, nothing, told},
+    {"verticalscrollposition", itself, own},
+    {"visualobjects", itself, own, nothing, told},
+    {"vuredirudheight", itself, own, nothing, {.refuse = By::describe, .listed = false}},
+    {"vuredirudwidth", itself, own, nothing, {.refuse = By::describe, .listed = false}},
+};
+const Table commandTable{"", commandRows};
+
+constexpr Attribute helpRows[] = {
+    {"command", at<&HelpSettings::command>, number, carry},
+    {"file", at<&HelpSettings::file>, quoted, carry, {.absent = ""}},
+    {"typeid", at<&HelpSettings::topic>, quoted, carry, {.absent = ""}},
+    {"typeid.importfile", at<&HelpSettings::importFile>, quoted, carry, {.absent = ""}},
+    {"typeid.retrieve.argument", at<&HelpSettings::retrieveArgument>, quoted, carry, {.absent = ""}},
+    {"typeid.retrieve.criteria", at<&HelpSettings::retrieveCriteria>, quoted, carry, {.absent = ""}},
+    {"typeid.saveas", at<&HelpSettings::saveAs>, quoted, carry, {.absent = ""}},
+    {"typeid.setcrosstab", at<&HelpSettings::crosstab>, quoted, carry, {.absent = ""}},
+    {"typeid.setfilter", at<&HelpSettings::filter>, quoted, carry, {.absent = ""}},
+    {"typeid.setsort", at<&HelpSettings::sort>, quoted, carry, {.absent = ""}},
+    {"typeid.setsortexpr", at<&HelpSettings::sortExpression>, quoted, carry, {.absent = ""}},
+};
+const Table helpTable{"help.", helpRows};
+
+constexpr Then page = relayoutNow | setupPage | carry;  // what is laid out on paper
 constexpr Attribute printRows[] = {
-    {"documentname", at<&PrintSettings::documentName>, quoted},
-    {"filename", at<&PrintSettings::fileName>, quoted},
-    {"page.range", at<&PrintSettings::pageRange>, quoted},
+    {"documentname", at<&PrintSettings::documentName>, escaped, carry},
+    {"filename", at<&PrintSettings::fileName>, escaped, carry, {.absent = ""}},
+    {"page.range", at<&PrintSettings::pageRange>, escaped, carry, {.absent = ""}},
     {"printername", at<&PrintSettings::printerName>, quoted, setupPage},
-    {"margin.left", at<&PrintSettings::marginLeft>, number, setupPage},
-    {"margin.right", at<&PrintSettings::marginRight>, number, setupPage},
-    {"margin.top", at<&PrintSettings::marginTop>, number, setupPage},
-    {"margin.bottom", at<&PrintSettings::marginBottom>, number, setupPage},
-    {"orientation", at<&PrintSettings::orientation>, number, setupPage, {.range = {0, 3}}},
+    {"margin.left", at<&PrintSettings::marginLeft>, number, page | rebuildGrid},
+    {"margin.right", at<&PrintSettings::marginRight>, number, page | rebuildGrid},
+    {"margin.top", at<&PrintSettings::marginTop>, number, page},
+    {"margin.bottom", at<&PrintSettings::marginBottom>, number, page},
+    {"orientation", at<&PrintSettings::orientation>, number, page, {.range = {0, 3}}},
     {"duplex", at<&PrintSettings::duplex>, number, carry, {.lenient = true, .range = {0, 3}}},
-    {"paper.size", at<&PrintSettings::paperSize>, number, setupPage, {.range = {0, 32000}}},
-    {"paper.source", at<&PrintSettings::paperSource>, number, nothing, {.range = {0, 32000}}},
-    {"color", at<&PrintSettings::color>, number, nothing, {.lenient = true, .range = {0, 2}}},
-    {"quality", at<&PrintSettings::quality>, number, nothing, {.lenient = true, .range = {0, 4}}},
-    {"scale", at<&PrintSettings::scale>, number, nothing, {.lenient = true, .range = atLeastNone}},
-    {"copies", at<&PrintSettings::copies>, own, nothing, {.lenient = true, .compile = readCopies}},
-    {"page.rangeinclude", at<&PrintSettings::pageRangeInclude>, number, nothing, {.range = {0, 2}, .compileRange = {}}},
-    {"columns", at<&PrintSettings::columns>, number, setupPage, {.range = atLeastNone, .compileRange = positive}},
+    {"paper.size", at<&PrintSettings::paperSize>, number, page, {.lenient = true, .range = shortNumber}},
+    {"paper.source", at<&PrintSettings::paperSource>, number, page, {.lenient = true, .range = shortNumber}},
+    {"color", at<&PrintSettings::color>, number, page, {.lenient = true, .range = {0, 2}}},
+    {"quality", at<&PrintSettings::quality>, number, carry, {.lenient = true, .range = {0, 4}}},
+    {"scale", at<&PrintSettings::scale>, number, page, {.lenient = true, .range = atLeastNone}},
+    {"copies",
+     at<&PrintSettings::copies>,
+     number,
+     carry,
+     {.lenient = true, .range = atLeastNone, .compile = readCopies}},
+    {"page.rangeinclude", at<&PrintSettings::pageRangeInclude>, number, carry, {.range = {0, 2}, .compileRange = {}}},
+    {"columns",
+     at<&PrintSettings::columns>,
+     number,
+     page,
+     {.lenient = true, .range = {1, 32000}, .compileRange = positive}},
     {"columns.width",
      at<&PrintSettings::columnsWidth>,
      number,
-     setupPage,
-     {.range = atLeastNone, .compileRange = positive}},
-    {"custompage.width", at<&PrintSettings::customPageWidth>, number, setupPage, {.range = positive}},
-    {"custompage.length", at<&PrintSettings::customPageLength>, number, setupPage, {.range = positive}},
+     page,
+     {.lenient = true, .range = atLeastNone, .compileRange = positive}},
+    {"custompage.width", at<&PrintSettings::customPageWidth>, number, carry | setupPage, {.range = positive}},
+    {"custompage.length", at<&PrintSettings::customPageLength>, number, carry | setupPage, {.range = positive}},
     {"preview", at<&PrintSettings::preview>, yesNo},
-    {"collate", at<&PrintSettings::collate>, yesNo},
-    {"prompt", at<&PrintSettings::prompt>, yesNo},
+    {"preview.rulers", at<&PrintSettings::previewRulers>, yesNo, nothing, {.refuse = byCompile}},
+    {"preview.buttons", at<&PrintSettings::previewButtons>, yesNo, relayoutNow},
+    {"collate", at<&PrintSettings::collate>, yesNo, carry},
+    {"prompt", at<&PrintSettings::prompt>, yesNo, carry},
     {"buttons", at<&PrintSettings::buttons>, yesNo},
-    {"preview.buttons", at<&PrintSettings::previewButtons>, yesNo},
     {"canusedefaultprinter", at<&PrintSettings::canUseDefaultPrinter>, yesNo},
     {"overrideprintjob", at<&PrintSettings::overridePrintJob>, yesNo},
     {"cliptext", at<&PrintSettings::clipText>, yesNo},
 };
 const Table printTable{"print.", printRows};
 
+constexpr More labelSize{.lenient = true, .range = shortNumber, .compileRange = {}};
 constexpr Attribute labelRows[] = {
-    {"name", at<&LabelSettings::name>, quoted},
-    {"width", at<&LabelSettings::width>, number, setupLabels, {.range = positive, .compileRange = {}}},
-    {"height", at<&LabelSettings::height>, number, setupLabels, {.range = positive, .compileRange = {}}},
-    {"rows", at<&LabelSettings::rows>, number, setupLabels, {.range = positive, .compileRange = {}}},
-    {"rows.spacing", at<&LabelSettings::rowsSpacing>, number, setupLabels},
-    {"columns", at<&LabelSettings::columns>, number, setupLabels, {.range = positive, .compileRange = {}}},
-    {"columns.spacing", at<&LabelSettings::columnsSpacing>, number, setupLabels},
-    {"ellipse_height", at<&LabelSettings::ellipseHeight>, number, setupLabels},
-    {"ellipse_width", at<&LabelSettings::ellipseWidth>, number, setupLabels},
+    {"name", at<&LabelSettings::name>, escaped, setupLabels, {.lenient = true}},
+    {"width", at<&LabelSettings::width>, number, setupLabels, labelSize},
+    {"height", at<&LabelSettings::height>, number, setupLabels, labelSize},
+    {"rows", at<&LabelSettings::rows>, number, setupLabels, labelSize},
+    {"rows.spacing", at<&LabelSettings::rowsSpacing>, number, setupLabels, labelSize},
+    {"columns", at<&LabelSettings::columns>, number, setupLabels, labelSize},
+    {"columns.spacing", at<&LabelSettings::columnsSpacing>, number, setupLabels, labelSize},
+    {"ellipse_height", at<&LabelSettings::ellipseHeight>, number, setupLabels, labelSize},
+    {"ellipse_width", at<&LabelSettings::ellipseWidth>, number, setupLabels, labelSize},
     {"topdown", at<&LabelSettings::topDown>, yesNo, setupLabels},
     {"sheet", at<&LabelSettings::sheet>, yesNo, setupLabels},
-    {"shape", at<&LabelSettings::shape>, choice, setupLabels, {.words = labelShapes}},
+    {"shape", at<&LabelSettings::shape>, choice, setupLabels, {.lenient = true, .words = labelShapes}},
 };
 const Table labelTable{"label.", labelRows};
 
+constexpr More textStyle{.styles = Styles::richText, .ignoredElsewhere = true};
 constexpr Attribute richTextRows[] = {
-    {"backcolor", at<&RichTextSettings::backColor>, number},
-    {"inputfieldbackcolor", at<&RichTextSettings::inputFieldBackColor>, number},
-    {"initialfile", at<&RichTextSettings::initialFile>, quoted},
-    {"headerfooter", at<&RichTextSettings::headerFooter>, yesNo},
-    {"popmenu", at<&RichTextSettings::popMenu>, yesNo},
-    {"readonly", at<&RichTextSettings::readOnly>, yesNo},
-    {"displayonly", at<&RichTextSettings::readOnly>, yesNo},
-    {"tabbar", at<&RichTextSettings::tabBar>, yesNo},
-    {"toolbar", at<&RichTextSettings::toolBar>, yesNo},
-    {"rulerbar", at<&RichTextSettings::rulerBar>, yesNo},
-    {"tabsvisible", at<&RichTextSettings::tabsVisible>, yesNo},
-    {"returnsvisible", at<&RichTextSettings::returnsVisible>, yesNo},
-    {"spacesvisible", at<&RichTextSettings::spacesVisible>, yesNo},
-    {"inputfieldnamesvisible", at<&RichTextSettings::inputFieldNamesVisible>, yesNo},
-    {"inputfieldsvisible", at<&RichTextSettings::inputFieldsVisible>, yesNo},
-    {"wordwrap", at<&RichTextSettings::wordWrap>, yesNo},
-    {"pictureframe", at<&RichTextSettings::pictureFrame>, yesNo},
+    {"backcolor", at<&RichTextSettings::backColor>, number, relayoutNow, textStyle},
+    {"inputfieldbackcolor", at<&RichTextSettings::inputFieldBackColor>, number, relayoutNow, textStyle},
+    {"initialfile", at<&RichTextSettings::initialFile>, quoted, nothing, {.refuse = live}},
+    {"headerfooter",
+     at<&RichTextSettings::headerFooter>,
+     yesNo,
+     nothing,
+     {.refuse = By::modify, .styles = Styles::richText}},
+    {"popmenu", at<&RichTextSettings::popMenu>, yesNo, relayoutNow, textStyle},
+    {"readonly", at<&RichTextSettings::readOnly>, yesNo, relayoutNow, textStyle},
+    {"displayonly", at<&RichTextSettings::readOnly>, yesNo, relayoutNow, textStyle},
+    {"tabbar", at<&RichTextSettings::tabBar>, yesNo, relayoutNow, textStyle},
+    {"toolbar", at<&RichTextSettings::toolBar>, yesNo, relayoutNow, textStyle},
+    {"rulerbar", at<&RichTextSettings::rulerBar>, yesNo, relayoutNow, textStyle},
+    {"tabsvisible", at<&RichTextSettings::tabsVisible>, yesNo, relayoutNow, textStyle},
+    {"returnsvisible", at<&RichTextSettings::returnsVisible>, yesNo, relayoutNow, textStyle},
+    {"spacesvisible", at<&RichTextSettings::spacesVisible>, yesNo, relayoutNow, textStyle},
+    {"inputfieldnamesvisible", at<&RichTextSettings::inputFieldNamesVisible>, yesNo, relayoutNow, textStyle},
+    {"inputfieldsvisible", at<&RichTextSettings::inputFieldsVisible>, yesNo, relayoutNow, textStyle},
+    {"wordwrap", at<&RichTextSettings::wordWrap>, yesNo, relayoutNow, textStyle},
+    {"pictureframe", at<&RichTextSettings::pictureFrame>, yesNo, relayoutNow, textStyle},
 };
 const Table richTextTable{"richtext.", richTextRows};
 
-// Rooms keep these settings with the instance; they are made when first given.
-template <class State, RoomState<State> VX_INSTANCE::*place>
-void* enterState(void* owner, Purpose purpose) {
-    RoomState<State>& state = static_cast<VX_INSTANCE*>(owner)->*place;
-    if (!state && purpose != Purpose::look) state.make();
-    return state.get();
-}
-constexpr Place inRichText{&enterState<RichTextSettings, &VX_INSTANCE::richText>};
-
-constexpr Group orvexGroups[] = {
-    {"print.", in<&VX_INSTANCE::print>, printTable},
-    {"label.", in<&VX_INSTANCE::label>, labelTable},
-    {"richtext.", inRichText, richTextTable},
+// Bands
+constexpr Attribute bandRows[] = {
+    {"height", at<&VX_BAND::height>, number, relayoutNow, {.range = atLeastNone, .compileRange = {}}},
+    {"color", at<&VX_BAND::color>, whole, invalidate},
+    {"pointer", at<&VX_BAND::pointer>, pointer, watchPointer | refreshCursor},
 };
+constexpr WrittenItem bandOrder[] = {{"height", When::always}, "color", "pointer"};
+constexpr Attribute detailRows[] = {
+    {"color", at<&VX_BAND::color>, whole, onCrosstab | invalidate},
+    {"height.autosize", at<&VX_BAND::heightAutosize>, yesNo, relayoutRows},
+};
+constexpr Group detailGroups[] = {{"", itself, bandTable}};
+constexpr WrittenItem detailOrder[] = {{"height", When::always}, "color", "pointer", " height.autosize=@ "};
+constexpr Attribute summaryRows[] = {
+    {"height", at<&VX_BAND::height>, number, relayoutNow, {.lenient = true, .range = atLeastNone}},
+};
+constexpr Group summaryGroups[] = {{"", itself, bandTable}};
+
+constexpr Attribute groupBandRows[] = {
+    {"height", at<&VX_BAND::height>, number, relayoutNow},  // of any size
+};
+constexpr Group groupBandGroups[] = {{"", itself, bandTable}};
+
+const Table summaryTable{"summary", summaryRows, summaryGroups};
 
 constexpr Attribute htmlTableRows[] = {
-    {"border", at<&HtmlTableSettings::border>, whole},
-    {"cellpadding", at<&HtmlTableSettings::cellPadding>, whole},
-    {"cellspacing", at<&HtmlTableSettings::cellSpacing>, whole},
-    {"generatecss", at<&HtmlTableSettings::generateCss>, boolean},
-    {"nowrap", at<&HtmlTableSettings::noWrap>, boolean},
-    {"width", at<&HtmlTableSettings::width>, whole},
+    {"border", at<&HtmlTableSettings::border>, whole, nothing, {.missing = Missing::fails}},
+    {"cellpadding", at<&HtmlTableSettings::cellPadding>, whole, nothing, {.missing = Missing::fails}},
+    {"cellspacing", at<&HtmlTableSettings::cellSpacing>, whole, nothing, {.missing = Missing::fails}},
+    {"generatecss", at<&HtmlTableSettings::generateCss>, boolean, nothing, {.missing = Missing::fails}},
+    {"nowrap", at<&HtmlTableSettings::noWrap>, boolean, nothing, {.missing = Missing::fails}},
+    {"width", at<&HtmlTableSettings::width>, whole, nothing, {.missing = Missing::fails}},
     {"stylesheet", at<&HtmlTableSettings::styleSheet>, quoted},
 };
 constexpr WrittenItem htmlTableOrder[] = {"border", "cellPadding", "cellSpacing",   "generateCSS",
                                           "noWrap", "width",       " styleSheet=@ "};
 
+constexpr More wanted{.missing = Missing::answersAndFails};
 constexpr Attribute htmlGenRows[] = {
-    {"browser", at<&HtmlGenSettings::browser>, text, nothing, {.missing = Missing::answersAndFails}},
-    {"clientcomputedfields", at<&HtmlGenSettings::clientComputedFields>, boolean},
-    {"clientevents", at<&HtmlGenSettings::clientEvents>, boolean},
-    {"clientformatting", at<&HtmlGenSettings::clientFormatting>, boolean},
-    {"clientscriptable", at<&HtmlGenSettings::clientScriptable>, boolean},
-    {"clientvalidation", at<&HtmlGenSettings::clientValidation>, boolean},
+    {"browser", at<&HtmlGenSettings::browser>, text, nothing, wanted},
+    {"clientcomputedfields", at<&HtmlGenSettings::clientComputedFields>, boolean, nothing, wanted},
+    {"clientevents", at<&HtmlGenSettings::clientEvents>, boolean, nothing, wanted},
+    {"clientformatting", at<&HtmlGenSettings::clientFormatting>, boolean, nothing, wanted},
+    {"clientscriptable", at<&HtmlGenSettings::clientScriptable>, boolean, nothing, wanted},
+    {"clientvalidation", at<&HtmlGenSettings::clientValidation>, boolean, nothing, wanted},
     {"commonjsfile", at<&HtmlGenSettings::commonJsFile>, text},
     {"datejsfile", at<&HtmlGenSettings::dateJsFile>, text},
     {"encodeselflinkargs", at<&HtmlGenSettings::encodeSelfLinkArgs>, boolean},
-    {"firstonpage", at<&HtmlGenSettings::firstOnPage>, boolean},
-    {"generatejavascript", at<&HtmlGenSettings::generateJavaScript>, boolean},
-    {"htmlversion", at<&HtmlGenSettings::htmlVersion>, text},
+    {"firstonpage", at<&HtmlGenSettings::firstOnPage>, boolean, nothing, wanted},
+    {"generatejavascript", at<&HtmlGenSettings::generateJavaScript>, boolean, nothing, wanted},
+    {"htmlversion", at<&HtmlGenSettings::htmlVersion>, text, nothing, wanted},
     {"netscapelayers", at<&HtmlGenSettings::netscapeLayers>, boolean},
     {"numberjsfile", at<&HtmlGenSettings::numberJsFile>, text},
-    {"objectname", at<&HtmlGenSettings::objectName>, text},
-    {"pagesize", at<&HtmlGenSettings::pageSize>, whole},
+    {"objectname", at<&HtmlGenSettings::objectName>, text, nothing, wanted},
+    {"pagesize", at<&HtmlGenSettings::pageSize>, whole, nothing, wanted},
     {"resourcebase", at<&HtmlGenSettings::resourceBase>, text},
     {"stringjsfile", at<&HtmlGenSettings::stringJsFile>, text},
-    {"tabindexbase", at<&HtmlGenSettings::tabIndexBase>, whole},
+    {"tabindexbase", at<&HtmlGenSettings::tabIndexBase>, whole, nothing, wanted},
     {"userjsfile", at<&HtmlGenSettings::userJsFile>, text},
     {"selflink", at<&HtmlGenSettings::selfLink, &VX_HTML_LINK::link>, text},
     {"selflinkargs", in<&HtmlGenSettings::selfLink>, links},
@@ -198,7 +387,7 @@ constexpr WrittenItem htmlGenOrder[] = {
     "userJSFile",
 };
 
-constexpr Attribute xhtmlGenRows[] = {{"browser", at<&XhtmlGenSettings::browser>, text}};
+constexpr Attribute xhtmlGenRows[] = {{"browser", at<&XhtmlGenSettings::browser>, text, nothing, wanted}};
 constexpr WrittenItem xhtmlGenOrder[] = {"browser"};
 
 constexpr Attribute cssGenRows[] = {
@@ -219,9 +408,32 @@ constexpr Attribute publishRows[] = {
 };
 constexpr WrittenItem publishOrder[] = {"publishPath", "resourceBase"};
 
+constexpr Group orvexGroups[] = {
+    {"print.", in<&VX_INSTANCE::print>, printTable},
+    {"label.", in<&VX_INSTANCE::label>, labelTable},
+    {"richtext.", in<&VX_INSTANCE::richText>, richTextTable},
+    {"", itself, settingTable, byCompile},
+    {"", itself, commandTable, byCompile},
+    {"help.", in<&VX_INSTANCE::help>, helpTable, byCompile},
+    {"header.", in<&VX_INSTANCE::header>, bandTable, byCompile},
+    {"detail.", in<&VX_INSTANCE::detail>, detailTable, byCompile},
+    {"summary.", in<&VX_INSTANCE::summary>, summaryTable, byCompile},
+    {"footer.", in<&VX_INSTANCE::footer>, bandTable, byCompile},
+    {"htmltable.", in<&VX_INSTANCE::web, &WebState::htmlTable>, htmlTableTable, byCompile},
+    {"htmlgen.", in<&VX_INSTANCE::web, &WebState::htmlGen>, htmlGenTable, byCompile},
+    {"xhtmlgen.", in<&VX_INSTANCE::web, &WebState::xhtmlGen>, xhtmlGenTable, byCompile},
+    {"cssgen.", in<&VX_INSTANCE::web, &WebState::cssGen>, cssGenTable, byCompile},
+    {"xmlgen.", in<&VX_INSTANCE::web, &WebState::xmlGen>, xmlGenTable, byCompile},
+    {"xsltgen.", in<&VX_INSTANCE::web, &WebState::xsltGen>, xsltGenTable, byCompile},
+    {"jsgen.", in<&VX_INSTANCE::web, &WebState::jsGen>, jsGenTable, byCompile},
+};
+
 }  // namespace
 
 const Table orvexTable{"orvex", orvexRows, orvexGroups};
+const Table bandTable{"band", bandRows, {}, bandOrder};
+const Table groupBandTable{"groupband", groupBandRows, groupBandGroups};
+const Table detailTable{"detail", detailRows, detailGroups, detailOrder};
 const Table htmlTableTable{"htmltable", htmlTableRows, {}, htmlTableOrder};
 const Table htmlGenTable{"htmlgen", htmlGenRows, {}, htmlGenOrder};
 const Table xhtmlGenTable{"xhtmlgen", xhtmlGenRows, {}, xhtmlGenOrder};

@@ -33,15 +33,16 @@ void writeName(std::u16string& out, Subject subject, const Entry&) {
         (out += u"name=").append(name) += u' ';
 }
 
-constexpr Word slideUpWords[] = {{"no", 0}, {"allabove", 1}, {"directlyabove", 2}, {"false", 0}, {"off", 0}};
+constexpr Word slideUpWords[] = {{"no", 0},    {"allabove", 1}, {"directlyabove", 2},
+                                 {"false", 0}, {"off", 0},      {"0", 0, By::compile}};
 
 constexpr Attribute commonRows[] = {
     {"attributes", itself, own, nothing, {.refuse = By::compile | By::modify}},
     {"type", itself, own, nothing, {.refuse = By::compile | By::modify}},
-    {"name", at<&VX_GOB::name>, word, nothing, {.write = writeName}},
-    {"band", at<&VX_GOB::band>, own, nothing, {.compile = readBandOf, .write = writeBandOf}},
+    {"name", at<&VX_GOB::name>, word, nothing, {.refuse = By::modify, .write = writeName}},
+    {"band", at<&VX_GOB::band>, own, nothing, {.refuse = By::modify, .compile = readBandOf, .write = writeBandOf}},
     {"visible", at<&VX_GOB::visible>, whole, checkGrid, {.absent = "1"}},
-    {"pointer", at<&VX_GOB::pointer>, pointer, watchPointer},
+    {"pointer", at<&VX_GOB::pointer>, pointer, watchPointer | refreshCursor},
     {"tag", at<&VX_GOB::tag>, text, quiet},
     {"moveable", at<&VX_GOB::moveable>, zeroOne, watchPointer},
     {"resizeable", at<&VX_GOB::resizeable>, zeroOne, watchPointer},
@@ -52,6 +53,11 @@ constexpr Attribute commonRows[] = {
 constexpr WrittenItem commonOrder[] = {
     "name",        "visible",   "pointer",         "tag",        "moveable", "sizetodisplay", "resizeable",
     "righttoleft", "slideleft", "height.autosize", "hidesnaked", "slideup",  "band",
+};
+
+// Where a pointer is given to the copies that a crosstab makes of an object.
+constexpr Attribute carriedPointerRows[] = {
+    {"pointer", at<&VX_GOB::pointer>, pointer, watchPointer | refreshCursor | carry},
 };
 
 constexpr Attribute positionRows[] = {
@@ -65,24 +71,17 @@ constexpr WrittenItem positionOrder[] = {"x", "y", "height", "width"};
 constexpr Attribute accessibleRows[] = {
     {"description", at<&AccessibleAttrs::description>, text, quiet},
     {"name", at<&AccessibleAttrs::name>, text, quiet},
-    {"role", at<&AccessibleAttrs::role>, number},
+    {"role", at<&AccessibleAttrs::role>, number, nothing, {.lenient = true}},
 };
 constexpr WrittenItem accessibleOrder[] = {"description", "name", "role"};
 
+void writeLinks(std::u16string& out, Subject subject, const Entry& entry) {
+    const auto* link = entry.look<VX_HTML_LINK>(subject.owner);
+    if (link && !link->argumentText.empty()) out += u" html.linkArgs=" + quotedText(link->argumentText) + u" ";
+}
 constexpr Attribute linkRows[] = {
     {"link", at<&VX_HTML_LINK::link>, text, quiet},
     {"linktarget", at<&VX_HTML_LINK::target>, text, quiet},
-    {"linkargs", itself, links, quiet},
-};
-void writeLinkArguments(std::u16string& out, const VX_HTML_LINK& link) {
-    if (!link.argumentText.empty()) out += u" html.linkArgs=" + quotedText(link.argumentText) + u" ";
-}
-void writeLinks(std::u16string& out, Subject subject, const Entry& entry) {
-    if (const auto* link = entry.look<VX_HTML_LINK>(subject.owner)) writeLinkArguments(out, *link);
-}
-constexpr Attribute writtenLinkRows[] = {
-    linkRows[0],
-    linkRows[1],
     {"linkargs", itself, links, quiet, {.write = writeLinks}},
 };
 constexpr WrittenItem linkOrder[] = {"link", "linkargs", "linkTarget"};
@@ -112,7 +111,7 @@ constexpr WrittenItem backgroundOrder[] = {"mode", "color"};
 
 constexpr Attribute penRows[] = {
     {"style", at<&VX_PEN_ATTRS::style>, whole},
-    {"width", at<&VX_PEN_ATTRS::width>, across},
+    {"width", at<&VX_PEN_ATTRS::width>, across, invalidate},
     {"color", at<&VX_PEN_ATTRS::color>, whole},
 };
 constexpr WrittenItem penOrder[] = {"style", "width", "color"};
@@ -124,22 +123,22 @@ constexpr Attribute brushRows[] = {
 constexpr WrittenItem brushOrder[] = {"hatch", "color"};
 
 constexpr Group shapeGroups[] = {
-    {"pen.", in<&ShapeAttrs::pen>, penTable},
-    {"brush.", in<&ShapeAttrs::brush>, brushTable},
-    {"background.", in<&ShapeAttrs::background>, backgroundTable},
+    {"background.", in<&ShapeAttrs::background>, backgroundTable, By::nobody, carry, true},
+    {"brush.", in<&ShapeAttrs::brush>, brushTable, By::nobody, carry, true},
+    {"pen.", in<&ShapeAttrs::pen>, penTable, By::nobody, carry, true},
 };
 constexpr WrittenItem shapeOrder[] = {"pen.", "brush.", "background."};
 
 constexpr Attribute inkRows[] = {
-    {"antialiased", at<&InkSettings::antialiased>, yesNo},
-    {"ignorepressure", at<&InkSettings::ignorePressure>, yesNo},
-    {"fittocurve", at<&InkSettings::fitToCurve>, yesNo},
-    {"color", at<&InkSettings::color>, number},
-    {"height", at<&InkSettings::height>, number},
-    {"width", at<&InkSettings::width>, number},
-    {"pentip", at<&InkSettings::penTip>, number},
-    {"transparency", at<&InkSettings::transparency>, number},
-    {"rasteroperation", at<&InkSettings::rasterOperation>, number},
+    {"antialiased", at<&InkSettings::antialiased>, yesNo, newEditor | carry},
+    {"ignorepressure", at<&InkSettings::ignorePressure>, yesNo, newEditor | carry},
+    {"fittocurve", at<&InkSettings::fitToCurve>, yesNo, newEditor | carry},
+    {"color", at<&InkSettings::color>, number, newEditor},
+    {"height", at<&InkSettings::height>, number, newEditor},
+    {"width", at<&InkSettings::width>, number, newEditor},
+    {"pentip", at<&InkSettings::penTip>, number, newEditor},
+    {"transparency", at<&InkSettings::transparency>, number, newEditor},
+    {"rasteroperation", at<&InkSettings::rasterOperation>, number, newEditor},
 };
 
 bool readBlobColumn(CompileContext& context, Subject subject, const Entry& entry) {
@@ -162,20 +161,21 @@ void writeBlobColumn(std::u16string& out, Subject subject, const Entry& entry) {
 constexpr Attribute blobRows[] = {
     {"id",
      at<&BlobSource::column>,
-     own,
+     number,
      nothing,
-     {.required = true, .compile = readBlobColumn, .write = writeBlobColumn}},
-    {"table", at<&BlobSource::table>, quoted, nothing, {.required = true}},
-    {"keyclause", at<&BlobSource::keyClause>, quoted, nothing, {.required = true}},
+     {.refuse = By::modify, .required = true, .compile = readBlobColumn, .write = writeBlobColumn}},
+    {"table", at<&BlobSource::table>, escaped, nothing, {.required = true}},
+    {"keyclause", at<&BlobSource::keyClause>, escaped, nothing, {.required = true}},
     {"template", at<&BlobSource::fileTemplate>, text, quiet},
 };
 
 }  // namespace
 
 const Table commonTable{"common.", commonRows, {}, commonOrder};
+const Table carriedPointerTable{"", carriedPointerRows};
 const Table positionTable{"position.", positionRows, {}, positionOrder};
 const Table accessibleTable{"accessible", accessibleRows, {}, accessibleOrder};
-const Table linkTable{"html.", writtenLinkRows, {}, linkOrder};
+const Table linkTable{"html.", linkRows, {}, linkOrder};
 const Table fontTable{"font.", fontRows, {}, fontOrder};
 const Table backgroundTable{"background.", backgroundRows, {}, backgroundOrder};
 const Table penTable{"pen.", penRows, {}, penOrder};

@@ -1,0 +1,38 @@
+#include "engine/compiler/code_table.h"
+
+std::vector<CodeEntry> readCodeTable(std::u16string_view text) {
+    std::vector<CodeEntry> entries;
+    CodeEntry entry;
+    bool hasBoth = false, isOpen = false;
+    const auto end = [&] {
+        if (!hasBoth) entry.stored = entry.shown;
+        if (isOpen) entries.push_back(entry);
+        entry = {};
+        hasBoth = isOpen = false;
+    };
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const bool isDoubled = text[i] == u'/' && i + 1 < text.size() && text[i + 1] == u'/';
+        if (text[i] == u'/' && !isDoubled) {
+            end();
+            continue;
+        }
+        isOpen = true;
+        if (text[i] == u'\t' && !hasBoth)
+            hasBoth = true;
+        else
+            (hasBoth ? entry.stored : entry.shown) += text[i];
+        i += std::size_t{isDoubled};
+    }
+    end();
+    return entries;
+}
+
+void appendCode(std::u16string& table, std::u16string_view shown, std::u16string_view stored) {
+    const auto append = [&](std::u16string_view part) {
+        for (const char16_t unit : part) table.append(unit == u'/' ? 2 : 1, unit);
+    };
+    if (!table.empty()) table += u'/';
+    append(shown);
+    table += u'\t';
+    append(stored);
+}

@@ -1,0 +1,203 @@
+// Attributes of columns that take code of their own: of the objects that show them, and of the columns themselves.
+#include "engine/compiler/code_table.h"
+#include "engine/compiler/write.h"
+#include "engine/expr/symbols.h"
+#include "engine/model/table.h"
+#include "engine/props/own_code.h"
+#include "engine/props/questions.h"
+#include "platform/values/edit_mask.h"
+
+#include <algorithm>
+
+namespace {
+
+VX_GOB_COLUMN& shownBy(Subject subject) { return *as<VX_GOB_COLUMN>(static_cast<VX_GOB*>(subject.owner)); }
+
+Outcome outcomeOf(bool succeeded) { return succeeded ? Outcome::done : Outcome::failed; }
+
+// The object
+
+bool describeName(DescribeRequest& request, Subject subject, const Entry&) {
+    const Text& name = subject.owner ? shownBy(subject).name : Text();
+    if (!name.empty()) return request.answer(name);
+    const Text& column = request.target->table->column(request.column).name;
+    return column.empty() ? request.answer(u"?") : request.answer(column);
+}
+
+bool describeNumber(DescribeRequest& request, Subject, const Entry&) { return request.answerNumber(request.column); }
+
+bool describeEditStyle(DescribeRequest& request, Subject subject, const Entry&) {
+    static constexpr std::string_view styles[] = {"radiobuttons", "ddlb",    "checkbox", "ddvx",
+                                                  "editmask",     "inkedit", "edit"};  // in the order of AnyEditStyle
+    return request.answer(styles[shownBy(subject).edit.index()]);
+}
+
+// All edit styles share one limit, which is also how many radio buttons stand side by side. Giving it to another style
+// than the column has changes the limit and not the style.
+EditStyle& styleOf(VX_GOB_COLUMN& column) {
+    return std::visit([](auto& style) -> EditStyle& { return style; }, column.edit);
+}
+bool describeLimit(DescribeRequest& request, Subject subject, const Entry&) {
+    return request.answerNumber(styleOf(shownBy(subject)).limit);
+}
+bool describeButtonColumns(DescribeRequest& request, Subject subject, const Entry& entry) {
+    const bool hasButtons = std::holds_alternative<RadioButtons>(shownBy(subject).edit);
+    return hasButtons ? describeLimit(request, subject, entry) : request.answer(u"?");
+}
+Outcome changeLimit(ModifyRequest& change, Subject subject, const Entry& entry) {
+    constexpr int longestText = 32000;
+    const FormValue limit = readChange(change.compile, Form::number);
+    if (!isRead(limit) || !subject.owner) return Outcome::failed;
+    styleOf(shownBy(subject)).limit = std::min(std::get<std::int32_t>(limit), longestText);
+    change.follow(entry.then);
+    return Outcome::done;
+}
+
+// There is no ink control whose state could be told.
+bool describeInkStatus(DescribeRequest& request, Subject, const Entry&) { return request.answer(u"0"); }
+Outcome ignoreInkStatus(ModifyRequest& change, Subject subject, const Entry&) {
+    readChange(change.compile, Form::number);
+    return outcomeOf(subject.owner != nullptr);
+}
+
+void checkCurrentItem(ModifyRequest& change, Subject subject, const Entry&) {
+    change.noteCurrentItem(shownBy(subject));
+}
+
+bool describeTabSequence(DescribeRequest& request, Subject subject, const Entry&) {
+    const int place = shownBy(subject).tabSequence;
+    return request.answerNumber(place == VX_GOB_COLUMN::noTabStop ? 0 : place);
+}
+// The Tab key visits columns of the detail band.
+Outcome changeTabSequence(ModifyRequest& change, Subject subject, const Entry& entry) {
+    const FormValue value = readChange(change.compile, Form::number);
+    const std::int32_t* place = std::get_if<std::int32_t>(&value);
+    if (!subject.owner) return Outcome::failed;
+    VX_GOB_COLUMN& column = shownBy(subject);
+    const bool isRichText = change.target.processing == Processing::richText;
+    if (!place || *place < 0 || (!isRichText && column.band != &change.target.detail)) return Outcome::done;
+    changeTo(change, subject, entry, *place == 0 ? VX_GOB_COLUMN::noTabStop : *place);
+    change.noteCurrentItem(column);
+    return Outcome::done;
+}
+
+void typeFormat(ModifyRequest& change, Subject subject, const Entry& entry) {
+    (*entry.look<Attr>(subject.owner))->valueType = change.target.table->column(shownBy(subject).column).type;
+}
+
+FormatKind maskKindOf(ColumnType type) {
+    switch (type) {
+        case ColumnType::datetime:
+            return FormatKind::datetime;
+        case ColumnType::date:
+            return FormatKind::date;
+        case ColumnType::time:
+            return FormatKind::time;
+        case ColumnType::number:
+        case ColumnType::real:
+        case ColumnType::wholeNumber:
+        case ColumnType::unsignedNumber:
+        case ColumnType::decimal:
+            return FormatKind::number;
+        default:
+            return FormatKind::text;
+    }
+}
+Outcome changeMask(ModifyRequest& change, Subject subject, const Entry& entry) {
+    if (!subject.owner) return Outcome::failed;
+    const std::size_t styleBefore = shownBy(subject).edit.index();
+    entry.reach(subject.owner, Purpose::change);
+    FormValue mask = readChange(change.compile, Form::text);
+    const Attr* text = std::get_if<Attr>(&mask);
+    const ColumnType type = change.target.table->column(shownBy(subject).column).type;
+    const bool fits =
+        text && ((*text)->tree || MaskEditor().setMask(std::get<Text>((*text)->literal), maskKindOf(type)));
+    if (fits) changeTo(change, subject, entry, std::move(mask));
+    change.follow(entry.then, fits || shownBy(subject).edit.index() != styleBefore);
+    return outcomeOf(fits);
+}
+
+// What is given for spinning switches it on.
+void spin(ModifyRequest&, Subject subject, const Entry&) { std::get<EditMask>(shownBy(subject).edit).spin = true; }
+void spinCodes(ModifyRequest&, Subject subject, const Entry&) {
+    auto& mask = std::get<EditMask>(shownBy(subject).edit);
+    mask.spin |= mask.codeTable;
+}
+
+constexpr OwnCode object[] = {
+    {.name = "name", .describe = describeName, .withoutObject = true},
+    {.name = "id", .describe = describeNumber, .withoutObject = true},
+    {.name = "visible", .after = checkCurrentItem},
+    {.name = "protect", .after = checkCurrentItem},
+    {.name = "format", .after = typeFormat},
+    {.name = "tabsequence", .describe = describeTabSequence, .modify = changeTabSequence},
+    {.name = "edit.style", .describe = describeEditStyle},
+    {.name = "edit.limit", .describe = describeLimit, .modify = changeLimit},
+    {.name = "ddlb.limit", .describe = describeLimit, .modify = changeLimit},
+    {.name = "ddvx.limit", .describe = describeLimit, .modify = changeLimit},
+    {.name = "inkedit.limit", .describe = describeLimit, .modify = changeLimit},
+    {.name = "radiobuttons.columns", .describe = describeButtonColumns, .modify = changeLimit},
+    {.name = "edit.format", .after = typeFormat},
+    {.name = "editmask.mask", .modify = changeMask},
+    {.name = "editmask.codetable", .after = spinCodes},
+    {.name = "editmask.spinincr", .after = spin},
+    {.name = "editmask.spinrange", .after = spin},
+    {.name = "inkedit.status", .describe = describeInkStatus, .modify = ignoreInkStatus, .withoutObject = true},
+};
+
+// The column
+
+VX_COLUMN_DESC& columnOf(Subject subject) { return *static_cast<VX_COLUMN_DESC*>(subject.owner); }
+
+bool describeColumnType(DescribeRequest& request, Subject subject, const Entry&) {
+    const std::u16string type = columnTypeText(columnOf(subject));
+    return type.empty() ? request.answer(u"?") : request.answer(type);
+}
+
+bool describeValues(DescribeRequest& request, Subject subject, const Entry&) {
+    std::u16string list;
+    for (const CodeEntry& code : readCodeTable(columnOf(subject).values)) appendCode(list, code.shown, code.stored);
+    return list.empty() ? request.answer(u"?") : request.answer(list + u"/");
+}
+void refillLists(ModifyRequest& change, Subject, const Entry&) {
+    auto* shown = as<VX_GOB_COLUMN>(change.object);
+    if (!shown) return;
+    change.noteEditor(*shown);
+    viewOf(change.target).objectChanged(change.target, *shown);
+}
+
+void listKeys(ModifyRequest& change, Subject, const Entry&) {
+    VX_TABLE& table = *change.target.table;
+    table.keyColumns.clear();
+    for (int column = 1; column <= table.columnCount(); ++column)
+        if (table.column(column).isKey && !table.column(column).compute) table.keyColumns.push_back(column);
+}
+
+// An empty rule is none. Any other one has to be true or false.
+Outcome changeRule(ModifyRequest& change, Subject subject, const Entry&) {
+    const auto text = readQuoted(change.scanner());
+    if (!text) return Outcome::failed;
+    Attr rule;
+    if (!text->empty()) {
+        rule = vxCompileExprForInstance(change.target, *text, Root::any);
+        if (!rule || rule->root != Root::boolean) return Outcome::failed;
+    }
+    columnOf(subject).validation = rule;
+    return Outcome::done;
+}
+void dropEmptyMessage(ModifyRequest&, Subject subject, const Entry&) {
+    Attr& message = columnOf(subject).validationMessage;
+    if (message->source.empty()) message = {};
+}
+
+constexpr OwnCode ofTable[] = {
+    {.name = "coltype", .describe = describeColumnType},
+    {.name = "key", .after = listKeys},
+    {.name = "validation", .modify = changeRule},
+    {.name = "validationmsg", .after = dropEmptyMessage},
+    {.name = "values", .describe = describeValues, .after = refillLists},
+};
+
+}  // namespace
+
+const std::span<const OwnCode> columnCode = object, tableColumnCode = ofTable;

@@ -1,0 +1,112 @@
+// Printing and its preview, under "orvex.print.".
+#include "engine/data/nest.h"
+#include "engine/props/own_code.h"
+#include "engine/props/questions.h"
+
+#include <algorithm>
+
+namespace {
+
+// Printer
+
+bool describePrinter(DescribeRequest& request, Subject subject, const Entry&) {
+    const auto name = viewOf(subject.instance).printerName(subject.instance);
+    return name ? request.answer(*name) : request.answer(u"?");
+}
+Outcome changePrinter(ModifyRequest& change, Subject subject, const Entry& entry) {
+    PrintSettings& print = subject.instance.print;
+    const auto name = readQuoted(change.scanner());
+    if (!name || name->empty()) print.canUseDefaultPrinter = true;
+    if (!name) return Outcome::failed;
+    print.printerName = *name;
+    change.follow(entry.then);
+    return Outcome::done;
+}
+// Without a printer of its own a report always prints on the default one.
+Outcome changeDefaultPrinter(ModifyRequest& change, Subject subject, const Entry&) {
+    PrintSettings& print = subject.instance.print;
+    const FormValue can = readChange(change.compile, Form::yesNo);
+    if (!isRead(can)) return Outcome::failed;
+    if (!print.printerName.empty()) print.canUseDefaultPrinter = std::get<std::int32_t>(can) != 0;
+    return Outcome::done;
+}
+
+bool describeCopies(DescribeRequest& request, Subject subject, const Entry&) {
+    return request.answerNumber(std::max(1, subject.instance.print.copies));
+}
+void atLeastOneCopy(ModifyRequest&, Subject subject, const Entry&) {
+    int& copies = subject.instance.print.copies;
+    copies = std::max(1, copies);
+}
+
+// Preview. A crosstab and its definition are always in the same state, and so are nested reports.
+
+void showAgain(ModifyRequest& change) {
+    ReportView& view = viewOf(change.owner);
+    view.looksChanged(change.owner);
+    view.pageChanged(change.owner);
+    change.follow(Then::relayoutNow);
+}
+
+template <class Set>
+void setEverywhere(ModifyRequest& change, Set set) {
+    set(change.owner);
+    set(change.target);
+    change.carried = true;
+    forEachNestedChild(change.owner, [&](VX_INSTANCE& child, NestEntry& rows) {
+        set(child);
+        rows.needsLayout = true;
+    });
+}
+
+Outcome changePreview(ModifyRequest& change, Subject, const Entry&) {
+    VX_INSTANCE& instance = change.owner;
+    const FormValue value = readChange(change.compile, Form::yesNo);
+    if (!isRead(value)) return Outcome::failed;
+    const bool isOn = std::get<std::int32_t>(value) != 0;
+    // Labels exist on paper only, and a nested report shows what its parent does.
+    if (!isOn && (isNestedChild(instance) || instance.processing == Processing::label)) return Outcome::failed;
+    setEverywhere(change, [&](VX_INSTANCE& each) { each.print.preview = isOn; });
+    if (instance.processing == Processing::grid) change.layoutGrid = true;
+    viewOf(instance).previewSwitched(instance);
+    showAgain(change);
+    return Outcome::done;
+}
+
+Outcome changeRulers(ModifyRequest& change, Subject, const Entry&) {
+    const FormValue value = readChange(change.compile, Form::yesNo);
+    if (!isRead(value)) return Outcome::failed;
+    change.owner.print.previewRulers = change.target.print.previewRulers = std::get<std::int32_t>(value) != 0;
+    change.carried = true;
+    if (change.owner.print.preview) showAgain(change);
+    return Outcome::done;
+}
+
+bool describePreviewZoom(DescribeRequest& request, Subject subject, const Entry&) {
+    return request.answerNumber(subject.instance.previewZoom == 0 ? 100 : subject.instance.previewZoom);
+}
+Outcome changePreviewZoom(ModifyRequest& change, Subject, const Entry&) {
+    const FormValue value = readChange(change.compile, Form::number);
+    const std::int32_t* zoom = std::get_if<std::int32_t>(&value);
+    if (!zoom || *zoom > 32000) return Outcome::done;
+    setEverywhere(change, [&](VX_INSTANCE& each) {
+        each.previewZoom = *zoom;
+        each.print.previewFits = *zoom < 0;
+    });
+    if (change.owner.print.preview) showAgain(change);
+    return Outcome::done;
+}
+
+constexpr OwnCode print[] = {
+    {.name = "print.printername", .describe = describePrinter, .modify = changePrinter},
+    {.name = "printer", .describe = describePrinter, .modify = changePrinter},
+    {.name = "print.canusedefaultprinter", .modify = changeDefaultPrinter},
+    {.name = "print.copies", .describe = describeCopies, .after = atLeastOneCopy},
+    {.name = "print.preview", .modify = changePreview},
+    {.name = "print.preview.rulers", .modify = changeRulers},
+    {.name = "print.preview.zoom", .describe = describePreviewZoom, .modify = changePreviewZoom},
+};
+
+}  // namespace
+
+const std::span<const OwnCode> printCode = print;

@@ -1,0 +1,247 @@
+// What a report tells of itself under "orvex.", and how its display is changed.
+#include "engine/compiler/write.h"
+#include "engine/data/data.h"
+#include "engine/data/nest.h"
+#include "engine/model/units.h"
+#include "engine/props/own_code.h"
+#include "engine/props/questions.h"
+#include "engine/props/texts.h"
+#include "platform/memory/memory_usage.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+// Of a crosstab, these tell what is shown and not what it was made from.
+VX_INSTANCE& shown(DescribeRequest& request) { return request.crosstab ? *request.crosstab : *request.target; }
+
+bool describeKind(DescribeRequest& request, Subject, const Entry&) { return request.answer(u"orvex"); }
+
+// Definition
+
+bool describeBands(DescribeRequest& request, Subject subject, const Entry&) {
+    VX_INSTANCE& instance = subject.instance;
+    std::u16string names;
+    const auto add = [&](const VX_BAND* band) {
+        if (!band) return;
+        if (!names.empty()) names += u'\t';
+        names += bandName(instance, band);
+    };
+    add(instance.background.get());
+    add(&instance.header);
+    for (const auto& band : instance.furtherHeaders) add(band.get());
+    for (const VX_BAND* band : {&instance.detail, &instance.summary, &instance.footer}) add(band);
+    for (const auto& group : instance.groups) {
+        add(&group->header);
+        add(&group->trailer);
+    }
+    add(instance.foreground.get());
+    return request.answer(names);
+}
+
+bool describeColumnCount(DescribeRequest& request, Subject subject, const Entry&) {
+    return request.answerNumber(
+        std::ranges::count(subject.instance.table->columns, false, &VX_COLUMN_DESC::isDestroyed));
+}
+
+bool describeObjects(DescribeRequest& request, Subject subject, const Entry&) {
+    return request.answer(objectNames(subject.instance, Named::all));
+}
+bool describeVisualObjects(DescribeRequest& request, Subject subject, const Entry&) {
+    return request.answer(objectNames(subject.instance, Named::objects));
+}
+bool describeSyntax(DescribeRequest& request, Subject subject, const Entry&) {
+    return request.answer(vxWriteSyntax(subject.instance));
+}
+bool describeNested(DescribeRequest& request, Subject subject, const Entry&) {
+    return request.answerFlag(isNestedChild(subject.instance));
+}
+
+Outcome changeUnlessCrosstab(ModifyRequest& change, Subject subject, const Entry& entry) {
+    if (change.target.processing == Processing::crosstab) return Outcome::failed;
+    return changeByRow(change, subject, entry);
+}
+
+// Rows
+
+bool describeData(DescribeRequest& request, Subject, const Entry&) {
+    VX_INSTANCE& instance = shown(request);
+    return rowCountOf(instance) == 0 || request.answer(rowsAsText(instance));  // without rows not even an empty answer
+}
+bool describeSyntaxData(DescribeRequest& request, Subject, const Entry&) {
+    return request.answer(rowsAsSyntax(shown(request)));
+}
+
+RowRange rowsShown(VX_INSTANCE& instance) {
+    const RowRange rows = instance.data ? instance.data->window->rowsShown(instance) : RowRange();
+    return {std::min(rows.first, rowCountOf(instance)), std::min(rows.end, rowCountOf(instance))};
+}
+bool describeFirstRow(DescribeRequest& request, Subject, const Entry&) {
+    const RowRange rows = rowsShown(shown(request));
+    return request.answerNumber(rows.first == rows.end ? rows.end : rows.first + 1);
+}
+bool describeLastRow(DescribeRequest& request, Subject, const Entry&) {
+    return request.answerNumber(rowsShown(shown(request)).end);
+}
+
+bool describeSelection(DescribeRequest& request, Subject, const Entry&) {
+    return request.answer(viewOf(shown(request)).selection(shown(request)));
+}
+bool describeSelectedData(DescribeRequest& request, Subject, const Entry&) {
+    return request.answer(viewOf(shown(request)).selectedData(shown(request)));
+}
+Outcome changeSelection(ModifyRequest& change, Subject, const Entry&) {
+    const auto cells = readQuoted(change.scanner());
+    return cells && viewOf(change.owner).select(change.owner, *cells) ? Outcome::done : Outcome::failed;
+}
+
+// Scrolling. Requests count in the units of the report.
+
+using Bar = ReportView::Bar;
+
+int inUnits(const VX_INSTANCE& instance, Bar bar, int pixels) {
+    return bar == Bar::down ? vxPixelsToUnitsY(instance, pixels) : vxPixelsToUnitsX(instance, pixels);
+}
+int inPixels(const VX_INSTANCE& instance, Bar bar, int length) {
+    return bar == Bar::down ? vxUnitsToPixelsY(instance, length) : vxUnitsToPixelsX(instance, length);
+}
+template <Bar bar>
+bool describeRange(DescribeRequest& request, Subject, const Entry&) {
+    VX_INSTANCE& instance = shown(request);
+    return request.answerNumber(inUnits(instance, bar, viewOf(instance).scrollRange(instance, bar)));
+}
+template <Bar bar>
+bool describePosition(DescribeRequest& request, Subject, const Entry&) {
+    VX_INSTANCE& instance = shown(request);
+    return request.answerNumber(inUnits(instance, bar, viewOf(instance).scrollPosition(instance, bar)));
+}
+template <Bar bar>
+Outcome changePosition(ModifyRequest& change, Subject, const Entry&) {
+    const FormValue position = readChange(change.compile, Form::number);
+    if (!isRead(position)) return Outcome::done;
+    const int pixels = std::max(0, inPixels(change.owner, bar, std::get<std::int32_t>(position)));
+    change.carried = true;
+    viewOf(change.owner).scrollTo(change.owner, bar, pixels);
+    return Outcome::done;
+}
+bool describeSplit(DescribeRequest& request, Subject, const Entry&) {
+    VX_INSTANCE& instance = shown(request);
+    return request.answerNumber(vxPixelsToUnitsX(instance, viewOf(instance).splitPosition(instance)));
+}
+Outcome changeSplit(ModifyRequest& change, Subject, const Entry&) {
+    const FormValue position = readChange(change.compile, Form::number);
+    if (!isRead(position)) return Outcome::done;
+    change.carried = true;
+    viewOf(change.owner).splitAt(change.owner, vxUnitsToPixelsX(change.owner, std::get<std::int32_t>(position)));
+    return Outcome::done;
+}
+
+// The size that a layout without a window has.
+std::optional<int> readSize(ModifyRequest& change) {
+    const FormValue size = readChange(change.compile, Form::number);
+    const std::int32_t* pixels = std::get_if<std::int32_t>(&size);
+    return pixels && *pixels >= 0 ? std::optional(*pixels) : std::nullopt;
+}
+Outcome changeWidth(ModifyRequest& change, Subject, const Entry&) {
+    if (const auto width = readSize(change)) viewOf(change.target).setClientSize(change.target, width, {});
+    return Outcome::done;
+}
+Outcome changeHeight(ModifyRequest& change, Subject, const Entry&) {
+    if (const auto height = readSize(change)) viewOf(change.target).setClientSize(change.target, {}, height);
+    return Outcome::done;
+}
+
+// Looks
+
+void dropLooks(ModifyRequest& change, Subject, const Entry&) { viewOf(change.owner).looksChanged(change.owner); }
+
+bool describeZoom(DescribeRequest& request, Subject subject, const Entry&) {
+    return request.answerNumber(subject.instance.zoom == 0 ? 100 : subject.instance.zoom);
+}
+// Charts and documents fill their window: there the value begins the next statement.
+Outcome changeZoom(ModifyRequest& change, Subject, const Entry& entry) {
+    const Processing processing = change.target.processing;
+    if (processing == Processing::graph || processing == Processing::ole) return Outcome::done;
+    const FormValue value = readChange(change.compile, Form::number);
+    const std::int32_t* zoom = std::get_if<std::int32_t>(&value);
+    if (!zoom || *zoom < 1 || *zoom > 32000) return Outcome::done;
+    change.owner.zoom = change.target.zoom = *zoom;
+    change.carried = true;
+    viewOf(change.owner).looksChanged(change.owner);
+    forEachNestedChild(change.owner, [&](VX_INSTANCE& child, NestEntry& rows) {
+        child.zoom = *zoom;
+        rows.needsLayout = true;
+    });
+    change.follow(entry.then);
+    return Outcome::done;
+}
+
+Outcome changeTimer(ModifyRequest& change, Subject, const Entry&) {
+    constexpr int slowest = 60000;
+    const FormValue interval = readChange(change.compile, Form::number);
+    if (!isRead(interval)) return Outcome::failed;
+    const int milliseconds = std::get<std::int32_t>(interval);
+    change.target.timerInterval = milliseconds == 0 ? slowest : milliseconds;
+    viewOf(change.owner).timerChanged(change.owner);
+    return Outcome::done;
+}
+
+// Memory
+
+bool describeStorage(DescribeRequest& request, Subject, const Entry&) {
+    return request.answerNumber(static_cast<std::int64_t>(memoryUsage().total));
+}
+bool describeStorageFull(DescribeRequest& request, Subject, const Entry&) {
+    const MemoryUsage usage = memoryUsage();
+    std::u16string text;
+    const auto add = [&](const char16_t* name, std::size_t figure) {
+        text += name;
+        appendNumber(text, static_cast<std::int64_t>(figure));
+    };
+    add(u"Total:", usage.total);
+    add(u",Count:", usage.pieces);
+    add(u",Alloc:", usage.allocated);
+    add(u",Free:", usage.free);
+    return request.answer(text);
+}
+
+constexpr OwnCode report[] = {
+    {.name = "attributes", .describe = describeAttributes},
+    {.name = "name", .describe = describeKind},
+    {.name = "type", .describe = describeKind},
+    {.name = "bands", .describe = describeBands},
+    {.name = "column.count", .describe = describeColumnCount},
+    {.name = "objects", .describe = describeObjects},
+    {.name = "visualobjects", .describe = describeVisualObjects},
+    {.name = "syntax", .describe = describeSyntax},
+    {.name = "nested", .describe = describeNested},
+    {.name = "processing", .modify = changeUnlessCrosstab},
+    {.name = "readonly", .modify = changeUnlessCrosstab},
+    {.name = "data", .describe = describeData},
+    {.name = "syntax.data", .describe = describeSyntaxData},
+    {.name = "firstrowonpage", .describe = describeFirstRow},
+    {.name = "lastrowonpage", .describe = describeLastRow},
+    {.name = "selected", .describe = describeSelection, .modify = changeSelection},
+    {.name = "selected.data", .describe = describeSelectedData},
+    {.name = "horizontalscrollmaximum", .describe = describeRange<Bar::left>},
+    {.name = "horizontalscrollmaximum2", .describe = describeRange<Bar::right>},
+    {.name = "verticalscrollmaximum", .describe = describeRange<Bar::down>},
+    {.name = "horizontalscrollposition", .describe = describePosition<Bar::left>, .modify = changePosition<Bar::left>},
+    {.name = "horizontalscrollposition2",
+     .describe = describePosition<Bar::right>,
+     .modify = changePosition<Bar::right>},
+    {.name = "verticalscrollposition", .describe = describePosition<Bar::down>, .modify = changePosition<Bar::down>},
+    {.name = "horizontalscrollsplit", .describe = describeSplit, .modify = changeSplit},
+    {.name = "vuredirudwidth", .modify = changeWidth},
+    {.name = "vuredirudheight", .modify = changeHeight},
+    {.name = "font.bias", .after = dropLooks},
+    {.name = "zoom", .describe = describeZoom, .modify = changeZoom},
+    {.name = "timer_interval", .modify = changeTimer},
+    {.name = "storage", .describe = describeStorage},
+    {.name = "storagefull", .describe = describeStorageFull},
+};
+
+}  // namespace
+
+const std::span<const OwnCode> instanceCode = report;

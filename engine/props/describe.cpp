@@ -1,0 +1,107 @@
+#include "engine/props/describe.h"
+
+#include "engine/data/nest.h"
+#include "engine/expr/aggregates.h"
+#include "engine/expr/attr_value.h"
+#include "engine/expr/compile.h"
+#include "engine/expr/node.h"
+#include "engine/expr/symbols.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/props/describe_request.h"
+#include "engine/props/names.h"
+#include "engine/props/questions.h"
+#include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
+
+#include <algorithm>
+
+namespace {
+
+// evaluate("price * 2", 3): behind the last row stands the last one, before the first the first one.
+bool describeEvaluate(DescribeRequest& request) {
+    Scanner& scanner = request.scanner;
+    if (!scanner.accept(TokenKind::open)) return false;
+    const auto text = scanner.take(TokenKind::string);
+    if (!text || !scanner.accept(u',')) return false;
+    const auto digits = scanner.take(TokenKind::integer);
+    if (!digits || !scanner.accept(TokenKind::close)) return false;
+
+    VX_INSTANCE& instance = request.crosstab ? *request.crosstab : *request.target;
+    const Attr expression = vxCompileExprForInstance(instance, text->content, Root::any);
+    if (!expression) return false;
+    vxExprRegisterAggregates(instance, expression);
+    const int row = std::min(nearestInt32(leadingNumber(digits->content, NumberForm::neutral)), rowCountOf(instance));
+    const EvaluationRow evaluated(instance, std::max(row - 1, 0));
+    const Text value = vxEvalExprText(instance, expression);
+    const ResultType type = vxExprResultType(expression.get());
+    const bool isNullDate = value.empty() && (type == ResultType::date || type == ResultType::time);
+    return !isNullDate && request.answer(value);
+}
+
+bool describeItem(DescribeRequest& request) {
+    const TakenName name = takeName(request.scanner, *request.target);
+    switch (name.kind) {
+        case TakenName::Kind::word:
+            return name.attribute == u"evaluate" && describeEvaluate(request);
+        case TakenName::Kind::report: {
+            const FoundAttribute found = findReportAttribute(*request.target, request.scanner, name.attribute);
+            request.index = found.index;
+            return describeAttribute(request, found.subject, found.entry);
+        }
+        case TakenName::Kind::object:
+        case TakenName::Kind::column: {
+            request.object = name.object ? name.object : request.target->table->column(name.column).shownBy;
+            if (name.column) request.column = name.column;
+            const FoundAttribute found = findAttribute(*request.target, name);
+            return describeAttribute(request, found.subject, found.entry);
+        }
+        default:
+            return false;
+    }
+}
+
+// False when an item failed; nothing behind it is read.
+bool vxDescribeParse(DescribeRequest& request) {
+    while (!request.scanner.atEnd()) {
+        if (describeItem(request)) continue;
+        request.append(u"!");
+        return false;
+    }
+    return true;
+}
+
+Described run(VX_INSTANCE& instance, std::u16string_view text, bool ofDefinition) {
+    DescribeRequest request(instance, text);
+    if (VX_INSTANCE* definition = ofDefinition ? propertyState(instance).crosstab->definitionOf(instance) : nullptr) {
+        request.target = definition;
+        request.crosstab = &instance;
+    }
+    const bool succeeded = vxDescribeParse(request);
+    return {request.text(), !succeeded, request.object, request.column};
+}
+
+struct Describing : DescribeAnswers {
+    Text describe(VX_INSTANCE& instance, std::u16string_view request) override {
+        return run(instance, request, true).answer;
+    }
+} describing;
+
+}  // namespace
+
+Text vxDescribeInstance(VX_INSTANCE& instance, std::u16string_view request) {
+    if (!isNestedChild(instance)) return run(instance, request, true).answer;
+    const NestState& nest = *instance.nest;
+    const int row = nest.parent->rows.set->positionOf(nest.parentRow, RowBuffer::primary);
+    const EnteredChild child(*nest.parent, *nest.object, std::max(row, 0));
+    return child ? run(*child, request, true).answer : Text();
+}
+
+Described vxDescribeForAutomation(VX_INSTANCE& instance, std::u16string_view request) {
+    Described described = run(instance, request, true);
+    // What the crosstab made itself has no name in its definition.
+    if (described.failed && propertyState(instance).crosstab->definitionOf(instance))
+        described = run(instance, request, false);
+    return described;
+}
+
+void startProperties(VX_INSTANCE& instance) { exprState(instance).describe = &describing; }

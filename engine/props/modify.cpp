@@ -1,0 +1,104 @@
+#include "engine/props/modify.h"
+
+#include "engine/data/nest.h"
+#include "engine/messages/messages.h"
+#include "engine/model/life.h"
+#include "engine/props/modify_request.h"
+#include "engine/props/questions.h"
+#include "platform/text/unicode.h"
+
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace {
+
+Outcome changeNamed(ModifyRequest& change, const TakenName& name) {
+    change.object = name.object;
+    change.column = name.column;
+    const FoundAttribute found = findAttribute(change.target, name);
+    change.setupLabels |= name.object && change.target.processing == Processing::label;
+    return changeAttribute(change, found.subject, found.entry);
+}
+
+Outcome changeReport(ModifyRequest& change, std::u16string_view attribute) {
+    const FoundAttribute found = findReportAttribute(change.target, change.scanner(), attribute);
+    change.index = found.index;
+    return changeAttribute(change, found.subject, found.entry);
+}
+
+Outcome runStatements(ModifyRequest& change);
+
+// "*.color=255": the rest of the text, once for every object that has a name. What an object does not know of it is
+// passed over.
+Outcome changeAll(ModifyRequest& change) {
+    Scanner& scanner = change.scanner();
+    if (!scanner.accept(u'*') || !scanner.accept(u'.') || scanner.atEnd()) return Outcome::failed;
+    if (!viewOf(change.owner).hasWindow(change.owner)) return Outcome::finished;
+    const std::u16string rest(scanner.takeRest());
+    std::vector<Text> names;  // the text may create and destroy objects
+    forEachObject(change.target, [&](const VX_GOB& object) {
+        if (!object.name.empty()) names.push_back(object.name);
+    });
+    for (const Text& name : names) {
+        if (!change.target.objectNames.contains(name)) continue;
+        const std::u16string text = std::u16string(name) + u"." + rest;
+        const Scanner outer = std::exchange(scanner, Scanner(text));
+        runStatements(change);
+        scanner = outer;
+    }
+    return Outcome::finished;
+}
+
+Outcome runStatement(ModifyRequest& change) {
+    using enum TakenName::Kind;
+    change.object = nullptr;
+    const TakenName name = takeName(change.scanner(), change.target);
+    switch (name.kind) {
+        case report:
+            return changeReport(change, name.attribute);
+        case object:
+        case column:
+            return changeNamed(change, name);
+        case nothing:
+            return changeAll(change);
+        default:
+            return Outcome::failed;
+    }
+}
+
+Outcome runStatements(ModifyRequest& change) {
+    while (!change.scanner().atEnd()) {
+        change.carried = false;
+        if (const Outcome outcome = runStatement(change); outcome != Outcome::done) return outcome;
+        if (!change.crosstab()) continue;
+        if (change.carried && change.object) propertyState(change.owner).crosstab->carry(change.owner, *change.object);
+        change.remakeCrosstab |= !change.carried;
+    }
+    return Outcome::done;
+}
+
+Text placeOfMistake(const Scanner& scanner) {
+    constexpr int wrongSyntax = 93;
+    const TextPlace place = scanner.place();
+    return vxFormatMessage(wrongSyntax, {MessageValue::whole(place.line), MessageValue::whole(place.column)});
+}
+
+Text run(VX_INSTANCE& instance, std::u16string_view text) {
+    const Operation operation(instance);
+    VX_INSTANCE* const definition = propertyState(instance).crosstab->definitionOf(instance);
+    ModifyRequest change(instance, definition ? *definition : instance, text);
+    change.owner.syntaxModified = change.target.syntaxModified = true;
+    const bool failed = runStatements(change) == Outcome::failed;
+    const Text error = failed ? placeOfMistake(change.scanner()) : Text();
+    change.act();
+    return error;
+}
+
+}  // namespace
+
+Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text) {
+    if (!isNestedChild(instance) || instance.nest->enterCount > 0) return run(instance, text);
+    const EnteredChild child(*instance.nest->parent, *instance.nest->object, 0);
+    return child ? run(*child, text) : Text();
+}

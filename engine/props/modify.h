@@ -1,0 +1,17 @@
+// Modify: changes a live report.
+//
+// A text is a list of statements with blanks between them:
+//
+//     price.color="255" orvex.zoom=150 create text(band=header ...) destroy column price
+//
+// They take effect one by one; the first that is wrong ends the text, and those before it stay. Whatever has to follow
+// (layout, edit windows, aggregates) follows once, behind the last.
+#pragma once
+
+#include "engine/model/instance.h"
+#include "platform/text/text.h"
+
+#include <string_view>
+
+// Not given when everything succeeded; else where the text is wrong.
+Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text);

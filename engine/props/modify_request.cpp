@@ -1,0 +1,208 @@
+#include "engine/props/modify_request.h"
+
+#include "engine/compiler/attributes/tables.h"
+#include "engine/data/data.h"
+#include "engine/expr/tree.h"
+#include "engine/layout/objects.h"
+#include "engine/model/life.h"
+#include "engine/props/own_code.h"
+#include "engine/props/questions.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+ModifyRequest::ModifyRequest(VX_INSTANCE& ofOwner, VX_INSTANCE& ofTarget, std::u16string_view text)
+    : owner(ofOwner), target(ofTarget), compile(ofTarget, text) {
+    compile.whileWhole = false;
+    propertyState(target).running.push_back(this);
+}
+
+ModifyRequest::~ModifyRequest() { std::erase(propertyState(target).running, this); }
+
+// Wishes
+
+namespace {
+
+template <class Object>
+void note(std::vector<Object*>& list, Object& object) {
+    if (std::ranges::find(list, &object) == list.end()) list.push_back(&object);
+}
+
+bool hasGrid(const VX_INSTANCE& instance) {
+    return instance.processing == Processing::grid || instance.processing == Processing::crosstab;
+}
+
+}  // namespace
+
+void ModifyRequest::noteEditor(VX_GOB_COLUMN& shown) {
+    if (!crosstab()) note(editors_, shown);
+}
+void ModifyRequest::noteCurrentItem(VX_GOB_COLUMN& shown) { note(currentItems_, shown); }
+
+void ModifyRequest::forget(const VX_GOB& gone) {
+    std::erase(editors_, &gone);
+    std::erase(currentItems_, &gone);
+    if (object == &gone) object = nullptr;
+}
+
+void ModifyRequest::widenFor(const VX_GOB& wide) {
+    const int edge = vxRightEdge(target, wide);
+    if (edge <= target.rightmostEdge) return;
+    target.rightmostEdge = edge;
+    updateScrollBars = true;
+}
+
+void ModifyRequest::follow(Then then, bool editorSwitched) {
+    ReportView& view = viewOf(target);
+    auto* shown = as<VX_GOB_COLUMN>(object);
+    const bool inDetail = object && object->band == &target.detail;
+    if (has(then, Then::carry) || has(then, Then::onCrosstab)) carried = true;
+    if (has(then, Then::widenReport) && object) widenFor(*object);
+    relayoutRows |= has(then, Then::relayoutRows) ||
+                    (has(then, Then::relayoutIfAutosized) && object && object->band && object->band->heightAutosize);
+    recalcAggregates |= has(then, Then::recalcAggregates);
+    setupLabels |= has(then, Then::setupLabels);
+    if (hasGrid(target)) {
+        orderGrid |= has(then, Then::orderGrid) && inDetail;
+        layoutGrid |= has(then, Then::layoutGrid);
+        rebuildGrid |=
+            has(then, Then::rebuildGrid) || has(then, Then::checkGrid) || (has(then, Then::orderGrid) && !inDetail);
+    }
+    if (shown && (has(then, Then::newEditor) || (has(then, Then::newEditorOnSwitch) && editorSwitched)))
+        noteEditor(*shown);
+    if (has(then, Then::dropPicture) && object) view.pictureChanged(target, *object);
+    if (has(then, Then::refreshCursor)) view.pointerChanged(owner);
+    if (has(then, Then::setupPage)) view.pageChanged(owner);
+    if (has(then, Then::invalidate)) view.invalidate(owner);
+    if (has(then, Then::relayoutNow)) {
+        owner.evaluationRow = 0;
+        view.startAgain(owner);
+    }
+}
+
+// What follows from the whole text
+
+void ModifyRequest::actOnColumns(VX_INSTANCE& instance) {
+    // Code of the host may run in between and destroy columns, which are then taken off the lists.
+    while (!editors_.empty()) {
+        VX_GOB_COLUMN& next = *editors_.front();
+        editors_.erase(editors_.begin());
+        viewOf(instance).remakeEditor(instance, next);
+        checkPinned();
+    }
+    while (!currentItems_.empty()) {
+        VX_GOB_COLUMN& next = *currentItems_.front();
+        currentItems_.erase(currentItems_.begin());
+        viewOf(instance).checkCurrentItem(instance, next);
+        checkPinned();
+    }
+}
+
+void ModifyRequest::actOnLayout(VX_INSTANCE& instance) {
+    ReportView& view = viewOf(instance);
+    if (setupLabels) {
+        relayoutRows = true;
+        view.remakeLabels(instance);
+    }
+    if (orderGrid) view.gridChanged(instance, ReportView::Grid::order);
+    if (rebuildGrid)
+        view.gridChanged(instance, ReportView::Grid::columns);
+    else if (layoutGrid)
+        view.gridChanged(instance, ReportView::Grid::widths);
+    if (relayoutRows)
+        view.relayoutRows(instance);
+    else if (updateScrollBars || orderGrid || rebuildGrid || layoutGrid)
+        view.updateScrollBars(instance);
+}
+
+void ModifyRequest::act() {
+    if (remeasureWidth) {
+        vxComputeReportWidth(target);
+        updateScrollBars = true;
+    }
+    if (remakeCrosstab) {  // which does all the rest
+        propertyState(owner).crosstab->remake(owner);
+        checkPinned();
+    } else {
+        actOnColumns(owner);
+        if (recalcAggregates) vxRecalcAllAggregates(owner);
+        actOnLayout(owner);
+        checkPinned();
+    }
+    viewOf(owner).updateWindow(owner);
+}
+
+// One attribute
+
+namespace {
+
+// Whose value changes: of a crosstab, some settings are its own.
+void pickOwner(ModifyRequest& change, Subject& subject, Then then) {
+    if (has(then, Then::onCrosstab) && change.crosstab() && subject.owner == &change.target)
+        subject.owner = change.crosstab();
+}
+
+// A setting of the report that its crosstab takes too. Values that may be expressions belong to one report each.
+void carryToCrosstab(ModifyRequest& change, Subject subject, const Entry& entry, const FormValue& value) {
+    if (!has(entry.then, Then::carry) || !change.crosstab() || subject.owner != &change.target) return;
+    const Attr* attr = std::get_if<Attr>(&value);
+    const Subject copy{change.crosstab(), subject.schema, *change.crosstab()};
+    storeValue(copy, entry, attr ? FormValue(vxExprCopy(*attr)) : value, Purpose::change);
+}
+
+bool isDrawn(const Attribute& row, Then then) {
+    return has(then, Then::repaint) || (row.place.holds == Holds::attr && !has(then, Then::quiet));
+}
+
+std::size_t editStyleOf(const VX_GOB* object) {
+    const auto* shown = as<VX_GOB_COLUMN>(object);
+    return shown ? shown->edit.index() : 0;
+}
+
+// Expressions and pointers make the window look at objects that it passes over otherwise.
+void noteFacts(VX_INSTANCE& instance, const Entry& entry, const FormValue& value) {
+    const Attr* attr = std::get_if<Attr>(&value);
+    const std::int32_t* number = std::get_if<std::int32_t>(&value);
+    if (attr && (*attr)->tree && entry.attribute->form != Form::expression) instance.hasRowDependentAttributes = true;
+    if (has(entry.then, Then::watchPointer) && (attr || (number && *number != 0))) instance.hasPointers = true;
+}
+
+}  // namespace
+
+void changeTo(ModifyRequest& change, Subject subject, const Entry& entry, FormValue value) {
+    ReportView& view = viewOf(change.target);
+    const bool drawn = change.object && isDrawn(*entry.attribute, entry.then);
+    noteFacts(change.target, entry, value);
+    carryToCrosstab(change, subject, entry, value);
+    if (drawn) view.objectChanges(change.target, *change.object);
+    storeValue(subject, entry, std::move(value), Purpose::change);
+    if (drawn) view.objectChanged(change.target, *change.object);
+}
+
+Outcome changeAttribute(ModifyRequest& change, Subject subject, const Entry* entry) {
+    if (!entry || has(entry->refuse, By::modify) || !change.scanner().accept(u'=')) return Outcome::failed;
+    const Attribute& row = *entry->attribute;
+    if (!knows(row.more.styles, change.target.processing))
+        return row.more.ignoredElsewhere ? Outcome::done : Outcome::failed;
+    const OwnCode* own = ownCodeOf(*subject.schema, *entry);
+    if (own && own->modify) return own->modify(change, subject, *entry);
+    return changeByRow(change, subject, *entry);
+}
+
+Outcome changeByRow(ModifyRequest& change, Subject subject, const Entry& entry) {
+    const Attribute& row = *entry.attribute;
+    if (row.form == Form::own || !subject.owner) return Outcome::failed;
+    pickOwner(change, subject, entry.then);
+    const std::size_t styleBefore = editStyleOf(change.object);
+    if (row.more.switchFirst) entry.reach(subject.owner, Purpose::change);
+    FormValue value = readChange(change.compile, row.form, row.more.words);
+    const auto* number = std::get_if<std::int32_t>(&value);
+    const bool fits = isRead(value) && (!number || row.more.range.holds(*number));
+    if (fits) changeTo(change, subject, entry, std::move(value));
+    const bool switched = editStyleOf(change.object) != styleBefore;
+    const OwnCode* own = ownCodeOf(*subject.schema, entry);
+    if (fits && own && own->after) own->after(change, subject, entry);
+    if (fits || switched) change.follow(entry.then, switched);
+    return fits || row.more.lenient ? Outcome::done : Outcome::failed;
+}

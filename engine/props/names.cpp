@@ -1,0 +1,110 @@
+#include "engine/props/names.h"
+
+#include "engine/compiler/attributes/tables.h"
+#include "engine/compiler/context.h"
+#include "engine/data/rows.h"
+#include "engine/expr/symbols.h"
+#include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::size_t longestName = 127;
+
+int wholeNumber(std::u16string_view text) { return nearestInt32(leadingNumber(text, NumberForm::neutral)); }
+
+std::u16string nameIn(const Token& token) {
+    std::u16string name(token.content.substr(0, longestName));
+    makeLowerCase(name);
+    return name;
+}
+
+TakenName columnOfNumber(Scanner& scanner, VX_INSTANCE& instance, const Token& number) {
+    const int column = wholeNumber(number.content);
+    if (!scanner.accept(u'.') || !instance.table->hasColumn(column)) return {TakenName::Kind::wrong};
+    const auto attribute = scanner.take(TokenKind::word);
+    if (!attribute) return {TakenName::Kind::wrong};
+    return {TakenName::Kind::column, nameIn(*attribute), objectShowing(instance, column), column};
+}
+
+}  // namespace
+
+TakenName takeName(Scanner& scanner, VX_INSTANCE& instance) {
+    using enum TakenName::Kind;
+    if (const auto number = scanner.take(TokenKind::columnNumber)) return columnOfNumber(scanner, instance, *number);
+    const auto token = scanner.take(TokenKind::word);
+    if (!token) return {};
+    const std::u16string path = nameIn(*token);
+    const std::size_t period = path.find(u'.');
+    if (period == path.npos) return {word, path};
+
+    const std::u16string_view name = std::u16string_view(path).substr(0, period);
+    const std::u16string attribute = path.substr(period + 1);
+    if (name == u"orvex") return {report, attribute};
+    if (const auto found = instance.objectNames.find(Text(name)); found != instance.objectNames.end()) {
+        const auto* shown = as<VX_GOB_COLUMN>(found->second);
+        return {object, attribute, found->second, shown ? shown->column : 0};
+    }
+    const int number = findColumn(symbolsOf(instance), name);
+    return number ? TakenName{column, attribute, nullptr, number} : TakenName{wrong};
+}
+
+FoundAttribute findAttribute(VX_INSTANCE& instance, const TakenName& name) {
+    const Schema& schema = schemaOf(name.object ? name.object->kind : ObjectKind::column);
+    FoundAttribute found{{name.object, &schema, instance}, schema.find(name.attribute)};
+    if (name.object && name.object->kind == ObjectKind::crosstab) found.entry = nullptr;
+    if (!found.entry || !found.entry->borrowed) return found;
+    const Schema& ofColumn = schemaOf(tableColumnTable);
+    return {{&instance.table->column(name.column), &ofColumn, instance}, ofColumn.find(found.entry->attribute->name)};
+}
+
+namespace {
+
+FoundAttribute ofBand(VX_INSTANCE& instance, VX_BAND* band, const Table& table, std::u16string_view name) {
+    const Schema& schema = schemaOf(table);
+    return {{band, &schema, instance}, band ? schema.find(name) : nullptr};
+}
+
+FoundAttribute ofHeaderLevel(VX_INSTANCE& instance, Scanner& scanner) {
+    const FoundAttribute none{{nullptr, nullptr, instance}};
+    const auto level = scanner.take(TokenKind::integer);
+    if (!level || !scanner.accept(u']') || !scanner.accept(u'.')) return none;
+    const auto name = scanner.take(TokenKind::word);
+    VX_BAND* const band = headerOfLevel(instance, wholeNumber(level->content));
+    return name ? ofBand(instance, band, bandTable, name->content) : none;
+}
+
+// "1.color" of a group's header or trailer; numbers below 1 mean the first group.
+FoundAttribute ofGroupBand(VX_INSTANCE& instance, std::u16string_view band, std::u16string_view suffix) {
+    VX_GROUP* const group = instance.group(std::max(1, wholeNumber(suffix)));
+    const std::size_t period = suffix.find(u'.');
+    if (!group || period == suffix.npos || (band != u"header" && band != u"trailer"))
+        return {{nullptr, nullptr, instance}};
+    return ofBand(instance, band == u"header" ? &group->header : &group->trailer, groupBandTable,
+                  suffix.substr(period + 1));
+}
+
+}  // namespace
+
+FoundAttribute findReportAttribute(VX_INSTANCE& instance, Scanner& scanner, std::u16string_view name) {
+    if (name == u"header" && scanner.accept(u'[')) return ofHeaderLevel(instance, scanner);
+    const std::size_t period = name.find(u'.');
+    if (period != name.npos && period + 1 < name.size() && isDigit(name[period + 1]))
+        return ofGroupBand(instance, name.substr(0, period), name.substr(period + 1));
+
+    const Schema& schema = schemaOf(orvexTable);
+    FoundAttribute found{{&instance, &schema, instance}, schema.find(name)};
+    if (!found.entry || !found.entry->attribute->more.indexed || !scanner.accept(TokenKind::open)) return found;
+    const auto index = readLong(scanner);
+    if (!index || !scanner.accept(TokenKind::close)) found.entry = nullptr;
+    found.index = index.value_or(0);
+    return found;
+}
+
+VX_GOB_COLUMN* objectShowing(VX_INSTANCE& instance, int column) {
+    return as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
+}
+
+int rowCountOf(const VX_INSTANCE& instance) { return instance.rows.set ? instance.rows.set->count() : 0; }

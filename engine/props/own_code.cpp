@@ -1,0 +1,77 @@
+#include "engine/props/own_code.h"
+
+#include <algorithm>
+#include <initializer_list>
+#include <unordered_map>
+
+namespace {
+
+// The codes of one schema by the index of their entries.
+struct CodesOfSchema {
+    CodesOfSchema(const Schema& of, std::initializer_list<std::span<const OwnCode>> tables)
+        : codes(of.entries().size()) {
+        for (const auto& table : tables)
+            for (const OwnCode& code : table) {
+                const Entry* entry = of.find(code.name);
+                if (!entry)
+                    faults.push_back(std::string(of.table().statement) + ": nothing is called " +
+                                     std::string(code.name));
+                else if (!codes[static_cast<std::size_t>(entry->index)])
+                    codes[static_cast<std::size_t>(entry->index)] = &code;
+            }
+    }
+    std::vector<const OwnCode*> codes;
+    std::vector<std::string> faults;
+};
+
+std::span<const OwnCode> codeOf(ObjectKind kind) {
+    switch (kind) {
+        case ObjectKind::column:
+            return columnCode;
+        case ObjectKind::compute:
+            return computeCode;
+        case ObjectKind::report:
+            return reportCode;
+        case ObjectKind::graph:
+            return graphCode;
+        case ObjectKind::tableBlob:
+            return tableBlobCode;
+        case ObjectKind::inkPicture:
+            return inkPictureCode;
+        default:
+            return {};
+    }
+}
+
+using AllCodes = std::unordered_map<const Schema*, CodesOfSchema>;
+
+const AllCodes& allCodes() {
+    static const AllCodes* const all = [] {
+        auto* codes = new AllCodes;
+        const auto add = [&](const Schema& schema, std::initializer_list<std::span<const OwnCode>> tables) {
+            codes->try_emplace(&schema, schema, tables);
+        };
+        for (int kind = 0; kind <= static_cast<int>(ObjectKind::inkPicture); ++kind) {
+            const auto each = static_cast<ObjectKind>(kind);
+            if (each != ObjectKind::crosstab) add(schemaOf(each), {codeOf(each), objectCode});
+        }
+        add(schemaOf(tableColumnTable), {tableColumnCode});
+        add(schemaOf(orvexTable), {instanceCode, printCode, tableCode});
+        return codes;
+    }();
+    return *all;
+}
+
+}  // namespace
+
+const OwnCode* ownCodeOf(const Schema& schema, const Entry& entry) {
+    const auto found = allCodes().find(&schema);
+    return found == allCodes().end() ? nullptr : found->second.codes[static_cast<std::size_t>(entry.index)];
+}
+
+std::vector<std::string> ownCodeFaults() {
+    std::vector<std::string> faults;
+    for (const auto& [schema, codes] : allCodes())
+        faults.insert(faults.end(), codes.faults.begin(), codes.faults.end());
+    return faults;
+}

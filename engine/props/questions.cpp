@@ -1,0 +1,46 @@
+#include "engine/props/questions.h"
+
+#include "engine/layout/dependencies.h"
+#include "engine/layout/labels.h"
+#include "engine/layout/paper.h"
+
+namespace {
+
+ReportView nowhere;
+CrosstabView noCrosstab;
+
+}  // namespace
+
+PropertyState::PropertyState() : view(&nowhere), crosstab(&noCrosstab) {}
+
+PropertyState& propertyState(VX_INSTANCE& instance) {
+    return instance.properties ? *instance.properties : instance.properties.make();
+}
+
+// A report that was never laid out has nothing to forget.
+
+void ReportView::setClientSize(VX_INSTANCE& instance, std::optional<int> width, std::optional<int> height) {
+    const Size client = targetOf(instance).client;
+    vxLayoutBandsForClient(instance, width.value_or(client.width), height.value_or(client.height));
+}
+
+std::optional<Text> ReportView::printerName(VX_INSTANCE& instance) {
+    const auto printer = findPrinter(instance.print.printerName);
+    return printer ? std::optional(printer->name) : std::nullopt;
+}
+
+void ReportView::objectChanged(VX_INSTANCE& instance, VX_GOB& object) {
+    if (instance.layout) vxRegisterObjectDeps(instance, object);
+}
+void ReportView::objectGoes(VX_INSTANCE& instance, VX_GOB& object) {
+    if (instance.layout) vxUnregisterObjectDeps(instance, object);
+}
+void ReportView::looksChanged(VX_INSTANCE& instance) { relayoutRows(instance); }
+void ReportView::pageChanged(VX_INSTANCE& instance) {
+    if (instance.layout) vxSetupPreviewPage(instance);
+}
+void ReportView::startAgain(VX_INSTANCE& instance) { relayoutRows(instance); }
+void ReportView::remakeLabels(VX_INSTANCE& instance) { vxSetupLabelLayout(instance); }
+void ReportView::relayoutRows(VX_INSTANCE& instance) {
+    if (instance.layout) vxLayoutRows(instance);
+}

@@ -1,0 +1,81 @@
+// What Describe and Modify ask and tell the window that shows a report, and whoever prints it.
+//
+// The room that has the window derives from ReportView and puts an object of its own into the report's PropertyState.
+// Until then the report is laid out but shown nowhere; what the functions here do for that has to be done too.
+//
+// Lengths are pixels. Nobody has to compute at once what changed: a text may hold thousands of statements. Code of the
+// host may run only where it is said, and may then destroy anything.
+#pragma once
+
+#include "engine/model/column_object.h"
+#include "engine/model/instance.h"
+#include "platform/text/text.h"
+
+#include <optional>
+#include <string_view>
+#include <vector>
+
+class ModifyRequest;
+
+struct ReportView {
+    virtual ~ReportView() = default;
+
+    // What a person sees
+    virtual bool hasWindow(VX_INSTANCE&) { return false; }
+    enum class Bar : std::uint8_t { left, right, down };  // the horizontal ones belong to the two panes
+    virtual int scrollRange(VX_INSTANCE&, Bar) { return 0; }
+    virtual int scrollPosition(VX_INSTANCE&, Bar) { return 0; }
+    virtual void scrollTo(VX_INSTANCE&, Bar, int /*position*/) {}
+    virtual int splitPosition(VX_INSTANCE&) { return 0; }
+    virtual void splitAt(VX_INSTANCE&, int /*position*/) {}
+    virtual void setClientSize(VX_INSTANCE& instance, std::optional<int> width, std::optional<int> height);
+    virtual Text selection(VX_INSTANCE&) { return {}; }  // of cells
+    virtual bool select(VX_INSTANCE&, std::u16string_view) { return false; }
+    virtual Text selectedData(VX_INSTANCE&) { return {}; }
+    virtual std::optional<Text> printerName(VX_INSTANCE& instance);                 // nothing without a printer
+    virtual bool reportExists(VX_INSTANCE&, const Text& /*name*/) { return true; }  // that a nested report can show
+
+    // What changes, told within the statement
+    virtual void objectChanges(VX_INSTANCE&, VX_GOB&) {}                // is painted again where it lies now
+    virtual void objectChanged(VX_INSTANCE& instance, VX_GOB& object);  // and where it lies then
+    virtual void objectGoes(VX_INSTANCE& instance, VX_GOB& object);
+    virtual void pictureChanged(VX_INSTANCE&, VX_GOB&) {}  // the one that was loaded is old
+    virtual void looksChanged(VX_INSTANCE& instance);      // everything that is kept for drawing: fonts, pens, pictures
+    virtual void pageChanged(VX_INSTANCE& instance);       // the paper, its margins, the size of the preview
+    virtual void pointerChanged(VX_INSTANCE&) {}
+    virtual void timerChanged(VX_INSTANCE&) {}
+    virtual void invalidate(VX_INSTANCE&) {}
+
+    // The same; the host may hear of these
+    virtual void previewSwitched(VX_INSTANCE&) {}
+    virtual void startAgain(VX_INSTANCE& instance);  // everything is laid out again and shown from the first row on
+
+    // What follows from all statements of a text, once, in this order; the host may hear of it
+    enum class Grid : std::uint8_t { order, widths, columns };
+    virtual void remakeEditor(VX_INSTANCE&, VX_GOB_COLUMN&) {}      // what was typed stays
+    virtual void checkCurrentItem(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // the column was protected, hidden, or shown
+    virtual void remakeLabels(VX_INSTANCE& instance);
+    virtual void gridChanged(VX_INSTANCE&, Grid) {}
+    virtual void relayoutRows(VX_INSTANCE& instance);  // the rows shown stay in view
+    virtual void updateScrollBars(VX_INSTANCE&) {}
+    virtual void updateWindow(VX_INSTANCE&) {}
+};
+
+// A crosstab is made from a definition of its own. Names of objects mean those of that definition; a change there is
+// either carried over to the objects that the crosstab made of them, or the crosstab is made again.
+struct CrosstabView {
+    virtual ~CrosstabView() = default;
+    virtual VX_INSTANCE* definitionOf(VX_INSTANCE&) { return nullptr; }  // none: the crosstab itself is addressed
+    virtual void carry(VX_INSTANCE& /*crosstab*/, const VX_GOB& /*changed*/) {}
+    virtual void remake(VX_INSTANCE& /*crosstab*/) {}
+};
+
+struct PropertyState {
+    ReportView* view;  // never null
+    CrosstabView* crosstab;
+    std::vector<ModifyRequest*> running;  // of Modify: the host may call it again from within
+
+    PropertyState();
+};
+PropertyState& propertyState(VX_INSTANCE& instance);
+inline ReportView& viewOf(VX_INSTANCE& instance) { return *propertyState(instance).view; }
