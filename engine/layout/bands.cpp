@@ -62,6 +62,29 @@ bool vxHasUniformRowHeight(const VX_INSTANCE& instance) {
 
 int rightPaneLeft(const LayoutTarget& target) { return target.scroll.split + splitBarWidth; }
 
+int widthOfPane(const LayoutTarget& target, Pane pane) {
+    if (target.scroll.split <= 0) return pane == Pane::left ? target.client.width : 0;
+    return pane == Pane::left ? target.scroll.split : std::max(0, target.client.width - rightPaneLeft(target));
+}
+
+Rect splitBar(const LayoutTarget& target) {
+    if (target.scroll.split <= 0) return {};
+    return {target.scroll.split, 0, rightPaneLeft(target), target.client.height};
+}
+
+void vxSetHSplitPosition(VX_INSTANCE& instance, int position) {
+    LayoutTarget& target = targetOf(instance);
+    ScrollPosition& scroll = target.scroll;
+    const bool hasOnePane = position <= 1 || position >= target.client.width || target.isPaper();
+    if (hasOnePane) {
+        scroll.split = scroll.right = 0;
+        return;
+    }
+    const bool isNew = scroll.split == 0;
+    scroll.split = position - 1;
+    if (isNew) scroll.right = scroll.left + rightPaneLeft(target);  // it goes on where the left one ends
+}
+
 Pane paneAt(const LayoutTarget& target, int x) {
     return target.scroll.split > 0 && x > target.scroll.split ? Pane::right : Pane::left;
 }
@@ -94,16 +117,28 @@ Region bandClip(VX_INSTANCE& instance, const VX_BAND& band, Pane pane) {
     if (target.isPaper()) {
         clip.left = target.margins.left - target.scroll.left;
         clip.right = std::min(clip.left + area.width(), target.client.width);
+        if (const int column = newspaperColumnWidth(instance)) {
+            clip.left += target.scroll.column * column;
+            clip.right = std::min(clip.right, clip.left + column);
+        }
     }
     if (target.scroll.split > 0 && pane == Pane::left) clip.right = std::min(clip.right, target.scroll.split);
     if (target.scroll.split > 0 && pane == Pane::right) clip.left = std::max(clip.left, rightPaneLeft(target) - 1);
     return clip;
 }
 
+int newspaperColumnWidth(VX_INSTANCE& instance) {
+    const int columns = instance.print.columns;
+    if (columns < 2 || !targetOf(instance).isPaper()) return 0;
+    const int given = vxUnitsToPixelsX(instance, instance.print.columnsWidth);
+    return given > 0 ? given : std::max(1, targetOf(instance).area().width / columns);
+}
+
 int vxObjectXToClient(VX_INSTANCE& instance, int x, Pane pane) {
     const LayoutTarget& target = targetOf(instance);
     const ScrollPosition& scroll = target.scroll;
     if (target.isPaper()) x += target.margins.left - scroll.pageLeft;
+    if (scroll.column > 0) x += scroll.column * newspaperColumnWidth(instance);
     return pane == Pane::right ? x - scroll.right + rightPaneLeft(target) : x - scroll.left;
 }
 

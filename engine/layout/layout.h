@@ -9,6 +9,16 @@
 //     looks.h          fonts, pens, brushes and colours as objects want them
 //     dependencies.h   what has to be painted again when something changes
 //
+// Whoever paints, scrolls or prints asks for
+//
+//     the bands in view, each with its row, corner and clip    vxBandsInView()                 viewport.h
+//     the objects of a band for a row                          ObjectBoxes                     objects.h
+//     the rows in view, rectangles of rows and items           vxComputeVisibleRows() ...      viewport.h
+//     the rows of a page, the pages, how far to scroll         RowGeometry                     row_geometry.h
+//     sheets of paper, with newspaper columns on them          sheetsOf(), vxGoToSheet()       paper.h
+//     the panes of a split view                                vxSetHSplitPosition() ...       bands.h
+//     the columns of a grid                                    gridColumns()                   objects.h
+//
 // There is no window here: whoever shows a report says how large it is and how far it is scrolled (target.h).
 #pragma once
 

@@ -16,6 +16,15 @@
 #include <cstdlib>
 #include <utility>
 
+namespace {
+
+// In every row: an expression may show it in some.
+bool isHidden(VX_INSTANCE& instance, const VX_GOB& object) {
+    return object.visible && !object.visible->tree && vxAttrLiteralValue(instance, object.visible) == 0;
+}
+
+}  // namespace
+
 // As designed
 
 int vxGetObjectX(VX_INSTANCE& instance, const VX_GOB& object) {
@@ -171,6 +180,19 @@ void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& a
 
 // The report
 
+std::vector<GridColumn> gridColumns(VX_INSTANCE& instance) {
+    const EvaluationRow scope(instance, 0);
+    std::vector<GridColumn> columns;
+    for (const auto& object : instance.detail.objects) {
+        const bool isColumn = object->kind == ObjectKind::column || object->kind == ObjectKind::compute;
+        if (!isColumn || isHidden(instance, *object)) continue;
+        const int left = vxGetObjectX(instance, *object);
+        columns.push_back({object.get(), left, left + vxGetObjectWidth(instance, *object)});
+    }
+    std::ranges::stable_sort(columns, {}, &GridColumn::left);
+    return columns;
+}
+
 Rect designedRect(const VX_GOB& object) {
     const auto units = [](const Attr& value) {
         const double* number = value ? std::get_if<double>(&value->literal) : nullptr;
@@ -187,8 +209,7 @@ Rect designedRect(const VX_GOB& object) {
 void vxComputeReportWidth(VX_INSTANCE& instance) {
     instance.rightmostEdge = 0;
     forEachObject(instance, [&](const VX_GOB& object) {
-        const bool isHidden = object.visible && vxAttrLiteralValue(instance, object.visible) == 0;
-        if (isHidden || object.sizeToDisplay) return;
+        if (isHidden(instance, object) || object.sizeToDisplay) return;
         instance.rightmostEdge = std::max(instance.rightmostEdge, designedRect(object).right);
     });
 }

@@ -28,6 +28,12 @@ struct RowGeometry::Lines : RowLines {
     int pageOf(std::int64_t y) const {
         return measures().hasPages && y > 0 ? static_cast<int>((y - 1) / measures().page) : 0;
     }
+    // Behind the last line. What would be cut there by the end of the page stands on the next one.
+    std::int64_t summaryTop() const {
+        const std::int64_t end = count() == 0 ? 0 : bottomOf((*this)[count() - 1]), nextPage = pageOf(end) + 1;
+        const bool isCut = measures().hasPages && end + measures().summary > nextPage * measures().page;
+        return isCut && measures().summary > 0 ? nextPage * measures().page : end;
+    }
     int firstRowOf(int line) const { return line * measures().rowsPerLine; }
     int lastRowOf(int line) const { return std::min(rowCount(), firstRowOf(line + 1)) - 1; }
 
@@ -113,7 +119,7 @@ int RowGeometry::pageCount() {
     const int lines = lines_->count();
     if (lines == 0) return 1;
     const RowLines::Line last = (*lines_)[lines - 1];
-    return std::max(last.page, lines_->pageOf(lines_->bottomOf(last) + lines_->measures().summary)) + 1;
+    return std::max(last.page, lines_->pageOf(lines_->summaryTop() + lines_->measures().summary)) + 1;
 }
 
 bool RowGeometry::bandsExceedPage() {
@@ -148,14 +154,23 @@ RowGeometry::Page RowGeometry::page(int number) {
 
 int RowGeometry::summaryTop() {
     lines_->bringUpToDate();
-    const int lines = lines_->count();
-    return lines == 0 ? 0 : lines_->shown(lines_->bottomOf((*lines_)[lines - 1]));
+    return lines_->shown(lines_->summaryTop());
 }
 
 int RowGeometry::totalHeight() {
     lines_->bringUpToDate();
-    const int lines = lines_->count();
-    return lines == 0 ? 0 : lines_->shown(lines_->bottomOf((*lines_)[lines - 1]) + lines_->measures().summary);
+    return lines_->count() == 0 ? 0 : lines_->shown(lines_->summaryTop() + lines_->measures().summary);
+}
+
+int RowGeometry::greatestScroll() {
+    const int total = totalHeight(), page = pageHeight();
+    if (total <= page || page < 1) return 0;
+    const int lastLine = lineOf(rowCount() - 1).blockTop();
+    if (showsPartOfRow()) return lastLine;
+    if (total - lastLine >= page) return total - page;
+    if (hasPages()) return (total - 1) / page * page;
+    const RowLine line = lineOf(firstRowAt(total - page));
+    return line.blockTop() >= total - page ? line.blockTop() : lineOf(line.last + 1).blockTop();
 }
 
 RowGeometry::Strip RowGeometry::groupHeader(int row, int group) {
