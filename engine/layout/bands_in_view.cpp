@@ -1,5 +1,7 @@
 #include "engine/layout/viewport.h"
 
+#include "engine/layout/labels.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -49,7 +51,8 @@ private:
         beginsPage_ = line.beginsPage;
         for (int group = line.headersFrom; group < groups; ++group)
             addMoving(bandsOf(group).header, line.first, rows_.groupHeader(line.first, group));
-        addMoving(instance_.detail, line.first, {line.top, line.bottom()});
+        const int last = isLabelReport(instance_) ? line.last : line.first;  // every label is a row of its own
+        for (int row = line.first; row <= last; ++row) addMoving(instance_.detail, row, {line.top, line.bottom()});
         beginsPage_ = false;
         for (int group = groups; group-- > line.trailersFrom;)
             addMoving(bandsOf(group).trailer, line.first, rows_.groupTrailer(line.first, group));
@@ -74,4 +77,8 @@ private:
 
 }  // namespace
 
-std::vector<BandInView> vxBandsInView(VX_INSTANCE& instance, Pane pane) { return ViewWalk(instance, pane).bands(); }
+std::vector<BandInView> vxBandsInView(VX_INSTANCE& instance, Pane pane) {
+    std::vector<BandInView> bands = ViewWalk(instance, pane).bands();
+    geometryOf(instance).painted();
+    return bands;
+}

@@ -16,15 +16,6 @@
 #include <cstdlib>
 #include <utility>
 
-namespace {
-
-// In every row: an expression may show it in some.
-bool isHidden(VX_INSTANCE& instance, const VX_GOB& object) {
-    return object.visible && !object.visible->tree && vxAttrLiteralValue(instance, object.visible) == 0;
-}
-
-}  // namespace
-
 // As designed
 
 int vxGetObjectX(VX_INSTANCE& instance, const VX_GOB& object) {
@@ -60,6 +51,10 @@ Rect vxGetObjectRect(VX_INSTANCE& instance, const VX_GOB& object) {
                   {vxGetObjectWidth(instance, object), vxGetObjectHeight(instance, object)});
 }
 
+bool isHidden(VX_INSTANCE& instance, const VX_GOB& object) {
+    return object.visible && !object.visible->tree && vxAttrLiteralValue(instance, object.visible) == 0;
+}
+
 int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
     const bool showsAnother = column && column->rowInDetail > 1 && instance.rowsPerDetail > 1;
@@ -87,9 +82,10 @@ bool ObjectBoxes::isVisible(std::size_t place) {
     const VX_GOB& object = this->object(place);
     const bool isDetail = &band_ == &instance_.detail;
     if (isDetail && instance_.rows.set && rowOf(place) >= instance_.rows.set->count()) return false;
-    const bool ignoresAttribute = isDetail && isLabelReport(instance_);  // stored definitions hide what labels show
+    // Stored definitions hide what labels show.
+    if (isDetail && isLabelReport(instance_)) return box.isVisible = hasLabels(instance_) && !(*this)[place].empty();
     const EvaluationRow scope(instance_, rowOf(place));
-    return box.isVisible = !object.visible || ignoresAttribute || numberOf(instance_, object.visible) != 0;
+    return box.isVisible = !object.visible || numberOf(instance_, object.visible) != 0;
 }
 
 Rect ObjectBoxes::operator[](std::size_t place) {

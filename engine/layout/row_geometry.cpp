@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 // RowLines counts in pixels of the printer while the preview is shown, so what is asked and answered is scaled here.
 struct RowGeometry::Lines : RowLines {
@@ -41,6 +42,7 @@ struct RowGeometry::Lines : RowLines {
 
     VX_INSTANCE& instance;
     const bool isPreview;
+    std::optional<std::uint64_t> movesPainted;
 };
 
 RowGeometry::RowGeometry(VX_INSTANCE& instance, LayoutTarget::Kind kind)
@@ -49,6 +51,16 @@ RowGeometry::~RowGeometry() = default;
 
 void RowGeometry::forget(int fromRow) { lines_->forget(fromRow); }
 bool RowGeometry::isLayingOut() const { return lines_->isBeingMade(); }
+
+bool RowGeometry::haveMoved() {
+    lines_->bringUpToDate();
+    return lines_->movesPainted && *lines_->movesPainted != lines_->moves();
+}
+
+void RowGeometry::painted() {
+    lines_->bringUpToDate();
+    lines_->movesPainted = lines_->moves();
+}
 
 int RowGeometry::rowCount() {
     lines_->bringUpToDate();

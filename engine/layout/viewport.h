@@ -18,8 +18,8 @@ struct RowsShown {
 RowsShown vxComputeVisibleRows(VX_INSTANCE& instance);
 bool isOnScreen(VX_INSTANCE& instance, int row);  // also in part
 
-// The bands that a window or page shows, in the order in which they are painted. Those that move with the rows come
-// once for each line of rows, group headers again where a page begins.
+// The bands that a window or page shows, in the order in which they are painted; to be asked when they are. Those that
+// move with the rows come once for each line of rows, group headers again where a page begins.
 //
 //     for (const BandInView& shown : vxBandsInView(instance, pane)) {
 //         const EvaluationRow scope(instance, shown.row);
