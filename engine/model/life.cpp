@@ -34,11 +34,13 @@ VX_INSTANCE::~VX_INSTANCE() = default;
 
 void VX_INSTANCE::closeStates() {
     edit.close();
+    window.close();
     paint.close();
     printing.close();
     retrieval.close();
     nest.close();
     crosstab.close();
+    items.close();
     data.close();
     expressions.close();
     web.close();
