@@ -1,7 +1,116 @@
-// The command `orvex`: what a program that links the engine can do, from the command line.
-#include <iostream>
+// The command `orvex`: shows a report in a window, or writes it as a PDF.
+#include "orvex/control.h"
+#include "orvex/events.h"
+#include "orvex/windows.h"
+#include "report.h"
+#include "text.h"
 
-int main() {
-    std::cerr << "orvex: name a report to show, for example: orvex examples/orders.orvex\n";
-    return 2;
+#include <filesystem>
+#include <iostream>
+#include <string>
+#include <vector>
+
+namespace {
+
+constexpr const char* usage = R"(Shows a report in a window, or writes it as a PDF where there is no display.
+
+    orvex REPORT [-d DATABASE] [-a VALUE]... [-o FILE.pdf]
+
+    REPORT         the definition, a file like examples/orders.orvex
+    -d DATABASE    where its rows are: an SQLite file, or an ODBC connection like DSN=shop
+    -a VALUE       an argument for the retrieve; once for each
+    -o FILE.pdf    write this file and show nothing
+)";
+
+struct Wishes {
+    std::string report, database, output;
+    std::vector<std::string> arguments;
+};
+
+Wishes readWishes(const std::vector<std::string>& words) {
+    Wishes wishes;
+    for (std::size_t i = 0; i < words.size(); ++i) {
+        const std::string& word = words[i];
+        if (word != "-d" && word != "-a" && word != "-o") {
+            if (word.starts_with("-") || !wishes.report.empty()) throw Problem("'" + word + "' is not understood.");
+            wishes.report = word;
+            continue;
+        }
+        if (++i == words.size()) throw Problem("Something is missing behind " + word + ".");
+        if (word == "-a") wishes.arguments.push_back(words[i]);
+        if (word == "-d") wishes.database = words[i];
+        if (word == "-o") wishes.output = words[i];
+    }
+    return wishes;
+}
+
+// The frame around the report, which fills it.
+VX_HANDLE shown = 0;
+ReportFile* file = nullptr;
+
+intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    enum { destroyed = 2, sized = 5, focused = 7, closed = 16 };
+    switch (message) {
+        case sized:
+            vxMoveWindow(shown, 0, 0, value & 0xFFFF, value >> 16 & 0xFFFF);
+            return 0;
+        case focused:
+            vxSetFocus(shown);
+            return 0;
+        case closed:
+            vxDestroyWindow(window);
+            return 0;
+        case destroyed:
+            vxQuit(0);
+            return 0;
+        case VX_COMMAND:
+            if ((word >> 16 & 0xFFFF) == VX_EVENT_UPDATE_END) file->commit();
+            return 0;
+        default:
+            return vxDefaultProcedure(window, message, word, value);
+    }
+}
+
+int showInWindow(ReportFile& report) {
+    constexpr int width = 1000, height = 700;
+    constexpr uint32_t childWithBars = 0x40000000 | 0x10000000 | 0x200000 | 0x100000;
+    file = &report;
+    const VX_HANDLE frame = vxMakeWindow(toUtf16(report.title()).c_str(), width, height, frameProcedure);
+    shown = vxCreateWindow(nullptr, nullptr, childWithBars | VX_SCROLLS_AT_ONCE, 0, 0, width, height, frame, 1, nullptr,
+                           report.handle());
+    if (!shown) throw Problem("The report cannot be shown in a window.");
+    report.isShownIn(shown);
+    vxShowWindow(frame, 1);
+    vxSetFocus(shown);
+    return vxRunMessages();
+}
+
+int run(const Wishes& wishes) {
+    ReportFile report(wishes.report);
+    if (!wishes.database.empty()) {
+        report.connect(wishes.database);
+        report.retrieve(wishes.arguments);
+    }
+    if (wishes.output.empty() && vxHasDisplay()) return showInWindow(report);
+    const std::string output =
+        wishes.output.empty() ? std::filesystem::path(wishes.report).stem().string() + ".pdf" : wishes.output;
+    report.printTo(output);
+    std::cout << "The report is in " << std::filesystem::absolute(output).lexically_normal().string() << "\n";
+    return 0;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    const std::vector<std::string> given(words + 1, words + count);
+    if (given.empty() || given[0] == "-h" || given[0] == "--help") {
+        (given.empty() ? std::cerr : std::cout) << usage;
+        return given.empty() ? 2 : 0;
+    }
+    try {
+        return run(readWishes(given));
+    } catch (const std::exception& problem) {
+        std::cerr << "orvex: " << problem.what() << "\n";
+        return 1;
+    }
 }

@@ -20,8 +20,6 @@ VX_INSTANCE* instanceBehind(InstanceHandle handle);
 // Fills a buffer of the host. The text ends with a zero only when it is shorter.
 void giveText(const Text& text, char16_t* buffer, int size);
 
-void logFailure(const char* function, const std::exception& reason);
-
 // Runs a worker for the host. A handle without an instance gives `missing`; an instance that the host destroys in an
 // event, and a failure that nothing else answers, give -1, or null where a pointer is answered.
 template <class Result, class Worker>

@@ -6,6 +6,7 @@
 #include "engine/data/data.h"
 #include "engine/data/retrieve.h"
 #include "engine/expr/compile.h"
+#include "engine/items/item_text.h"
 #include "engine/layout/layout.h"
 #include "engine/props/describe.h"
 
@@ -55,6 +56,7 @@ VX_HANDLE vxCompile(const char16_t* definition, char16_t* error, void* context, 
         if (report.instance) {
             VX_INSTANCE& instance = registerInstance(std::move(report.instance));
             startRows(instance);
+            startItems(instance);
             startProperties(instance);
             return instance.handle;
         }

@@ -23,6 +23,7 @@ std::vector<CodeEntry> readCodeTable(std::u16string_view text) {
             (hasBoth ? entry.stored : entry.shown) += text[i];
         i += std::size_t{isDoubled};
     }
+    if (!text.empty() && text.back() == u'\t' && entry.stored.empty()) hasBoth = false;  // nothing was given for it
     end();
     return entries;
 }

@@ -23,7 +23,19 @@ DefaultFormats prepareDefaults() {
     return formats;
 }
 
-FormatKind kindFor(ColumnType type) {
+void appendFraction(std::u16string& text, const VX_DATETIME& value) {
+    if (!hasTime(value) || value.microsecond == 0) return;
+    char digits[16];
+    std::snprintf(digits, sizeof digits, "%06u", value.microsecond);
+    std::string_view fraction = digits;
+    fraction = fraction.substr(0, fraction.find_last_not_of('0') + 1);
+    text += regionalSettings().timeSeparator;
+    text.append(fraction.begin(), fraction.end());
+}
+
+}  // namespace
+
+FormatKind formatKindOf(ColumnType type) {
     switch (type) {
         case ColumnType::datetime:
             return FormatKind::datetime;
@@ -42,18 +54,6 @@ FormatKind kindFor(ColumnType type) {
     }
 }
 
-void appendFraction(std::u16string& text, const VX_DATETIME& value) {
-    if (!hasTime(value) || value.microsecond == 0) return;
-    char digits[16];
-    std::snprintf(digits, sizeof digits, "%06u", value.microsecond);
-    std::string_view fraction = digits;
-    fraction = fraction.substr(0, fraction.find_last_not_of('0') + 1);
-    text += regionalSettings().timeSeparator;
-    text.append(fraction.begin(), fraction.end());
-}
-
-}  // namespace
-
 const DefaultFormats& defaultFormats() {
     thread_local const RegionalSettings* region = nullptr;
     thread_local DefaultFormats formats;
@@ -65,7 +65,7 @@ const DefaultFormats& defaultFormats() {
 }
 
 std::optional<DisplayFormat> vxPrepareDisplayFormat(std::u16string_view format, ColumnType type) {
-    const FormatKind kind = kindFor(type);
+    const FormatKind kind = formatKindOf(type);
     if (auto prepared = DisplayFormat::prepare(format, kind)) return prepared;
     switch (kind) {
         case FormatKind::number:

@@ -12,6 +12,8 @@ struct DefaultFormats {
 // Those in force for the regional settings of now.
 const DefaultFormats& defaultFormats();
 
+FormatKind formatKindOf(ColumnType type);
+
 // A format for values of a column type; a text that is no format gives the default one, and nothing for texts.
 std::optional<DisplayFormat> vxPrepareDisplayFormat(std::u16string_view format, ColumnType type);
 

@@ -2,8 +2,8 @@
 
 #include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
-#include "engine/expr/symbols.h"
 #include "engine/expr/tree.h"
+#include "engine/items/item_text.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/looks.h"
 #include "engine/layout/state.h"
@@ -87,21 +87,11 @@ bool standsAlone(const VX_INSTANCE& instance, const VX_GOB& object) {
            (!text || standsAlone(instance, text->text));
 }
 
-Text columnText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
-    if (!instance.rows.set || row < 0 || row >= instance.rows.set->count()) return {};
-    if (Text text = exprState(instance).edit->itemText(instance, row, column.column); text.given()) return text;
-    // Without a window that knows edit styles
-    if (column.column < 1 || column.column > instance.rows.set->columnCount()) return {};
-    const auto format = vxEvalFormatAttr(instance, column.format);
-    const RowId id = instance.rows.set->rows()[static_cast<std::size_t>(row)];
-    return formattedValue(instance.rows.set->value(id, column.column), format ? *format : DisplayFormat()).text;
-}
-
 }  // namespace
 
 Text textShownBy(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const EvaluationRow scope(instance, row);
-    if (const auto* column = as<VX_GOB_COLUMN>(&object)) return columnText(instance, *column, row);
+    if (const auto* column = as<VX_GOB_COLUMN>(&object)) return shownText(instance, *column, row).text;
     if (const auto* text = as<VX_GOB_TEXT>(&object)) return vxEvalStringAttr(instance, text->text);
     return vxComputeDisplayText(instance, object).text;
 }

@@ -22,6 +22,8 @@ struct DataState;   // engine/data: besides the rows
 struct RetrieveState;
 struct LayoutState;  // engine/layout: what is known of places and sizes
 struct NestState;
+struct ItemsState;   // engine/items
+struct WindowState;  // engine/window
 struct EditState;
 struct PaintState;
 struct PrintState;
@@ -112,6 +114,8 @@ struct VX_INSTANCE {
     RoomState<LayoutState> layout;
     RoomState<NestState> nest;  // the child of a nested report: whose, and for which row
     RoomState<NotifyState> notify;
+    RoomState<ItemsState> items;
+    RoomState<WindowState> window;
     RoomState<EditState> edit;
     RoomState<PaintState> paint;
     RoomState<PrintState> printing;

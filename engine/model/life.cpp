@@ -1,6 +1,7 @@
 #include "engine/model/life.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <mutex>
 #include <unordered_map>
 
@@ -34,11 +35,13 @@ VX_INSTANCE::~VX_INSTANCE() = default;
 
 void VX_INSTANCE::closeStates() {
     edit.close();
+    window.close();
     paint.close();
     printing.close();
     retrieval.close();
     nest.close();
     crosstab.close();
+    items.close();
     data.close();
     expressions.close();
     web.close();
@@ -97,4 +100,8 @@ void checkPinned() {
         if (operation->lostSomething()) throw InstanceGone();
         if (operation->startedBy_ == Operation::StartedBy::host) return;
     }
+}
+
+void logFailure(const char* where, const std::exception& reason) {
+    std::fprintf(stderr, "orvex: %s failed: %s\n", where, reason.what());
 }

@@ -67,3 +67,6 @@ Result recover(Result gone, Work&& work) {
         return std::forward<Work>(work)();
     } catch (const InstanceGone&) { return gone; }
 }
+
+// What went wrong in a call that answers nothing but its failure, for those who look for the reason.
+void logFailure(const char* where, const std::exception& reason);

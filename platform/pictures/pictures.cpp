@@ -5,6 +5,7 @@
 #include <gdk-pixbuf/gdk-pixbuf.h>
 
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 
 namespace {
@@ -23,6 +24,8 @@ template <class Object>
 using Handle = std::unique_ptr<Object, Unref<Object>>;
 
 std::vector<std::byte> readFile(std::u16string_view name) {
+    std::error_code failed;
+    if (!std::filesystem::is_regular_file(toUtf8(name), failed)) return {};  // a device or pipe could keep us for ever
     std::ifstream file(toUtf8(name), std::ios::binary | std::ios::ate);
     if (!file) return {};
     const auto size = file.tellg();
@@ -183,6 +186,12 @@ std::unique_ptr<Picture> loadPicture(std::span<const std::byte> file, const Pict
 
 std::unique_ptr<Picture> loadPicture(std::u16string_view fileName, const PictureOptions& options) {
     return loadPicture(readFile(fileName), options);
+}
+
+std::int64_t pictureFileTime(std::u16string_view fileName) {
+    std::error_code failed;
+    const auto time = std::filesystem::last_write_time(toUtf8(fileName), failed);
+    return failed ? 0 : static_cast<std::int64_t>(time.time_since_epoch().count());
 }
 
 void grayOut(DeviceContext& device, const Rect& area) {

@@ -6,6 +6,7 @@
 #include "platform/draw/surface.h"
 
 #include <cstddef>
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <span>
@@ -40,6 +41,9 @@ private:
 // Null when there is no such picture.
 std::unique_ptr<Picture> loadPicture(std::u16string_view fileName, const PictureOptions& options = {});
 std::unique_ptr<Picture> loadPicture(std::span<const std::byte> file, const PictureOptions& options = {});
+
+// When the file changed last; 0 when there is none. For those who keep pictures.
+std::int64_t pictureFileTime(std::u16string_view fileName);
 
 // Gives what is drawn in the area the look of something that cannot be used now.
 void grayOut(DeviceContext& device, const Rect& area);

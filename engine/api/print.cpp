@@ -1,0 +1,20 @@
+// Printing for the host.
+#include "orvex/print.h"
+
+#include "engine/api/functions.h"
+#include "engine/data/nest.h"
+#include "engine/print/print_job.h"
+
+namespace {
+
+int print(VX_INSTANCE& instance, int showsProgress) {
+    if (isNestedChild(instance)) return int(Status::failed);
+    return vxPrintJob(instance, {.showsProgress = showsProgress != 0});
+}
+
+}  // namespace
+
+ORVEX_FUNCTION(int, vxPrintObject, 0, print, (int showsProgress), (showsProgress))
+ORVEX_FUNCTION(int, vxOpPrint, -5, print, (int showsProgress), (showsProgress))
+ORVEX_FUNCTION(int, vxCancelPrint, -5, cancelPrint, (), ())
+ORVEX_FUNCTION(int, vxOpPrintCancel, -5, cancelPrint, (), ())

@@ -1,0 +1,67 @@
+// Reports in windows, as hosts make them.
+#include "engine/window/window.h"
+
+#include "engine/api/functions.h"
+#include "engine/window/state.h"
+#include "orvex/control.h"
+#include "orvex/report.h"
+
+#include <utility>
+
+namespace {
+
+constexpr std::uint32_t mirroredWindow = 0x6000;
+constexpr auto defaultPlace = static_cast<int>(0x80000000);
+
+int storesGetWindows = 1;
+
+struct Placed {
+    const char16_t* name;
+    std::uint32_t style;
+    int x, y, width, height;
+    VX_HANDLE parent;
+    int id;
+};
+
+Rect areaOf(const Placed& placed) {
+    constexpr Size usual = {800, 600};
+    const bool isUsual = placed.width == defaultPlace;
+    const Size size = isUsual ? usual : Size{placed.width, placed.height};
+    return rectAt({placed.x == defaultPlace ? 100 : placed.x, placed.y == defaultPlace ? 100 : placed.y}, size);
+}
+
+VX_HANDLE show(VX_HANDLE report, const Placed& placed) {
+    return answerHost<VX_HANDLE>("vxCreateWindow", report, 0, [&](VX_INSTANCE& instance) -> VX_HANDLE {
+        if ((placed.style & styleWithoutWindow) && storesGetWindows == 0) {
+            vxInstanceInit(report);
+            return 0;
+        }
+        return createReportWindow(instance, {.text = placed.name ? placed.name : u"",
+                                             .style = placed.style,
+                                             .area = areaOf(placed),
+                                             .parent = placed.parent,
+                                             .id = placed.id});
+    });
+}
+
+}  // namespace
+
+VX_HANDLE vxCreateWindow(const char16_t*, const char16_t* name, uint32_t style, int x, int y, int width, int height,
+                         VX_HANDLE parent, int id, void*, VX_HANDLE report) {
+    return show(report, {name, style, x, y, width, height, parent, id});
+}
+
+VX_HANDLE vxCreateWindowEx(uint32_t extendedStyle, const char16_t*, const char16_t* name, uint32_t style, int x, int y,
+                           int width, int height, VX_HANDLE parent, int id, void*, VX_HANDLE report) {
+    const std::uint32_t mirrored = (extendedStyle & mirroredWindow) != 0 ? std::uint32_t{styleRightToLeft} : 0;
+    return show(report, {name, style | mirrored, x, y, width, height, parent, id});
+}
+
+int vxSetVureDirudHWndBehavior(int behavior) { return std::exchange(storesGetWindows, behavior); }
+
+intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    return vxWinProcedure(window, message, word, value);
+}
+intptr_t vxSendMessage(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    return vxWinProcedure(window, message, word, value);
+}

@@ -1,0 +1,37 @@
+// Code tables: what a column shows in place of the values that it stores, and the way back.
+//
+// "null!" stands for null wherever values are compared with texts.
+#pragma once
+
+#include "engine/model/instance.h"
+
+#include <span>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+inline constexpr std::u16string_view nullWord = u"null!";
+bool isNullWord(std::u16string_view text);  // in any case
+
+class Codes {
+public:
+    struct Entry {
+        Text shown, stored;
+    };
+    explicit Codes(std::vector<Entry> entries);
+
+    const std::vector<Entry>& entries() const { return entries_; }
+    const Entry* storing(std::u16string_view value) const;  // null when there is none
+    const Entry* showing(std::u16string_view text) const;
+    std::vector<Text> choices() const;  // what can be shown, each text and each value once
+
+private:
+    struct Characters {
+        std::size_t operator()(std::u16string_view text) const { return std::hash<std::u16string_view>()(text); }
+    };
+    std::vector<Entry> entries_;
+    std::unordered_map<std::u16string_view, std::size_t, Characters> byStored_, byShown_;
+};
+
+// Those of a column of the table, from 1. Null when its values are shown as they are.
+const Codes* codesOf(VX_INSTANCE& instance, int column);

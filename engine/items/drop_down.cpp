@@ -1,0 +1,65 @@
+#include "engine/items/drop_down.h"
+
+#include "engine/data/rows.h"
+#include "engine/expr/symbols.h"
+#include "engine/expr/value_text.h"
+#include "engine/items/codes.h"
+#include "engine/items/state.h"
+#include "engine/items/typed_text.h"
+
+namespace {
+
+// The same for equal values, however their texts were written.
+Text keyOf(const Value& value, ColumnType type) {
+    const auto* number = std::get_if<double>(&value);
+    return number ? plainText(*number) : vxValueToPlainText(value, type);
+}
+
+const RowsByText& rowsByText(VX_INSTANCE& instance, VX_INSTANCE& report, const VX_GOB_COLUMN& column,
+                             DropDownColumn which, int number) {
+    RowsByText& known = itemsState(instance).rowsByText[static_cast<std::size_t>(which)][&column];
+    const RowSet& rows = *report.rows.set;
+    if (known.report == report.handle && known.changes == rows.changes()) return known;
+    known = {report.handle, rows.changes(), {}};
+    int position = 0;
+    for (const RowId row : rows.rows()) {
+        ++position;
+        known.rows.try_emplace(keyOf(rows.value(row, number), rows.type(number)), position);
+    }
+    return known;
+}
+
+}  // namespace
+
+int dropDownColumn(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which) {
+    const auto* style = std::get_if<DropDownOrvex>(&column.edit);
+    if (!style) return 0;
+    return findColumn(symbolsOf(report), which == DropDownColumn::shown ? style->displayColumn : style->dataColumn);
+}
+
+int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which,
+                      std::u16string_view text) {
+    VX_INSTANCE* report = itemsState(instance).reports->reportOf(instance, column);
+    const int number = report ? dropDownColumn(*report, column, which) : 0;
+    if (number == 0) return 0;
+    const VX_COLUMN_DESC& described = report->table->column(number);
+    const std::optional<Value> value = readTypedText(text, {.type = described.type, .decimalPlaces = 18});
+    if (!value) return 0;
+    const RowsByText& known = rowsByText(instance, *report, column, which, number);
+    const auto found = known.rows.find(keyOf(*value, described.type));
+    return found == known.rows.end() ? 0 : found->second;
+}
+
+Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which, int row) {
+    const int number = dropDownColumn(report, column, which);
+    const RowSet& rows = *report.rows.set;
+    if (number == 0 || row < 1 || row > rows.count()) return {};
+    const Value value = rows.value(rows.rows()[static_cast<std::size_t>(row - 1)], number);
+    return isNull(value) ? Text() : vxValueToEditText(value, rows.type(number));
+}
+
+Text vxDropDownDataOfText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
+    const int row = text.given() ? vxFindDropDownRow(instance, column, DropDownColumn::shown, text) : 0;
+    if (row == 0) return text;
+    return dropDownText(*itemsState(instance).reports->reportOf(instance, column), column, DropDownColumn::stored, row);
+}

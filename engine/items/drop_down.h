@@ -1,0 +1,27 @@
+// Columns whose choices are the rows of another report: one of its columns is shown, another one is stored.
+//
+// The room that has the lists keeps these reports; until then a column shows what it stores.
+#pragma once
+
+#include "engine/model/column_object.h"
+#include "engine/model/life.h"
+
+struct DropDownReports {
+    virtual ~DropDownReports() = default;
+    virtual VX_INSTANCE* reportOf(VX_INSTANCE&, const VX_GOB_COLUMN&) { return nullptr; }  // null: there is none
+};
+
+enum class DropDownColumn : std::uint8_t { shown, stored };
+
+// The number of the column in the drop-down report; 0 when it has none of this name.
+int dropDownColumn(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which);
+
+// The first row, from 1, whose column holds what the text says; 0 for none.
+int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which,
+                      std::u16string_view text);
+
+// The text of a row in the drop-down report. Not given for null.
+Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which, int row);
+
+// What has to be stored for a text that is shown. A text that no row shows stands for itself.
+Text vxDropDownDataOfText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text);

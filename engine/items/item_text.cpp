@@ -1,0 +1,146 @@
+#include "engine/items/item_text.h"
+
+#include "engine/data/rows.h"
+#include "engine/expr/default_formats.h"
+#include "engine/expr/symbols.h"
+#include "engine/expr/value_text.h"
+#include "engine/items/state.h"
+#include "engine/model/evaluation_row.h"
+#include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
+
+#include <algorithm>
+
+namespace {
+
+DisplayText formatted(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Value& value) {
+    const EvaluationRow scope(instance, row);
+    const auto format = vxEvalFormatAttr(instance, column.format);
+    return formattedValue(value, format ? *format : DisplayFormat());
+}
+
+// Columns store texts that stand for their values in one form, while formats and people have others.
+const Codes::Entry* entryOf(const Codes& codes, const Value& value, ColumnType type, std::u16string_view shown) {
+    if (const Codes::Entry* entry = codes.storing(shown)) return entry;
+    if (isNull(value)) return codes.storing(nullWord);
+    if (const Codes::Entry* entry = codes.storing(vxValueToEditText(value, type))) return entry;
+    const auto* moment = std::get_if<VX_DATETIME>(&value);
+    if (!moment) return nullptr;
+    const auto written = [&](const DisplayFormat& format) {
+        return codes.storing(vxValueToEditText(value, type, &format));
+    };
+    const DefaultFormats& formats = defaultFormats();
+    if (const Codes::Entry* entry = codes.storing(vxValueToPlainText(value, type))) return entry;
+    if (type == ColumnType::time) return written(formats.time);
+    if (type == ColumnType::datetime)
+        if (const Codes::Entry* entry = written(formats.datetime)) return entry;
+    const bool isWholeDay = moment->hour == 0 && moment->minute == 0 && moment->second == 0 && moment->microsecond == 0;
+    if (type == ColumnType::datetime && !isWholeDay) return nullptr;
+    if (const Codes::Entry* entry = written(formats.date)) return entry;
+    return codes.storing(plainText(*moment, DateTimeMode::date));
+}
+
+const DisplayFormat* preparedMask(VX_INSTANCE& instance, const Text& mask, ColumnType type) {
+    const FormatKind kind = formatKindOf(type);
+    auto& masks = itemsState(instance).masks[static_cast<std::size_t>(kind)];
+    const auto [place, isNew] = masks.try_emplace(mask);
+    if (isNew) place->second = DisplayFormat::prepareMask(mask, kind);
+    return place->second ? &*place->second : nullptr;
+}
+
+DisplayText throughMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const EditMask& style, int row,
+                        const Value& value) {
+    const EvaluationRow scope(instance, row);
+    const Text format = vxEvalStringAttr(instance, column.format);
+    const bool hasFormat = !format.empty() && !isWord(format, "[general]");
+    if (style.codeTable)
+        if (const Codes* codes = codesOf(instance, column.column); codes && !codes->entries().empty())
+            return vxItemDisplayText(instance, row, column.column);
+    const Text mask = vxEvalStringAttr(instance, style.mask);
+    if ((style.useFormat && hasFormat) || mask.empty() || isNull(value)) return formatted(instance, column, row, value);
+    const DisplayFormat* prepared = preparedMask(instance, mask, instance.table->column(column.column).type);
+    return prepared ? formattedValue(value, *prepared) : formatted(instance, column, row, value);
+}
+
+}  // namespace
+
+ItemsState::ItemsState() {
+    static DropDownReports none;
+    reports = &none;
+}
+
+ItemsState& itemsState(VX_INSTANCE& instance) { return instance.items ? *instance.items : instance.items.make(); }
+
+Value itemValue(const VX_INSTANCE& instance, int row, int column) {
+    if (!instance.rows.set) return {};
+    const RowSet& rows = *instance.rows.set;
+    if (row < 0 || row >= rows.count() || column < 1 || column > rows.columnCount()) return {};
+    return rows.value(rows.rows()[static_cast<std::size_t>(row)], column);
+}
+
+DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column) {
+    if (!instance.table || !instance.table->hasColumn(column)) return {};
+    const VX_COLUMN_DESC& described = instance.table->column(column);
+    const Value value = itemValue(instance, row, column);
+    const auto* object = as<VX_GOB_COLUMN>(described.shownBy);
+    if (!object) return {vxValueToEditText(value, described.type), {}};
+    DisplayText text = formatted(instance, *object, row, value);
+    const Codes* codes = codesOf(instance, column);
+    const Codes::Entry* entry = codes ? entryOf(*codes, value, described.type, text.text) : nullptr;
+    if (entry) text.text = entry->shown;
+    return text;
+}
+
+DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column) {
+    const Value value = itemValue(instance, row, column.column);
+    VX_INSTANCE* report = itemsState(instance).reports->reportOf(instance, column);
+    if (!report || isNull(value)) return formatted(instance, column, row, value);
+    const Text stored = vxValueToEditText(value, instance.table->column(column.column).type);
+    const int found = vxFindDropDownRow(instance, column, DropDownColumn::stored, stored);
+    if (found == 0) return formatted(instance, column, row, value);
+    const int shownColumn = dropDownColumn(*report, column, DropDownColumn::shown);
+    const Value shown = itemValue(*report, found - 1, shownColumn);
+    const bool isAlike =
+        shownColumn > 0 && instance.table->column(column.column).type == report->table->column(shownColumn).type;
+    if (isAlike) return formatted(instance, column, row, shown);
+    return {dropDownText(*report, column, DropDownColumn::shown, found), {}};
+}
+
+DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
+    if (!instance.table || !instance.table->hasColumn(column.column)) return {};
+    if (!instance.rows.set || row < 0 || row >= instance.rows.set->count()) return {};
+    if (std::holds_alternative<DropDownOrvex>(column.edit)) return vxDropDownItemDisplayText(instance, row, column);
+    const Value value = itemValue(instance, row, column.column);
+    if (const auto* mask = std::get_if<EditMask>(&column.edit)) return throughMask(instance, column, *mask, row, value);
+    const auto* edit = std::get_if<EditField>(&column.edit);
+    if (edit && edit->password) {  // as many marks as characters
+        constexpr char16_t mark = u'●';
+        const DisplayText text = formatted(instance, column, row, value);
+        return {Text(std::u16string(text.text.size(), mark)), text.color};
+    }
+    const bool isCoded = std::holds_alternative<DropDownList>(column.edit) || (edit && edit->codeTable);
+    return isCoded ? vxItemDisplayText(instance, row, column.column) : formatted(instance, column, row, value);
+}
+
+Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column) {
+    const Value value = itemValue(instance, row, column.column);
+    if (isNull(value)) return Text(u"");
+    const ColumnType type = instance.table->column(column.column).type;
+    const EvaluationRow scope(instance, row);
+    const auto* edit = std::get_if<EditField>(&column.edit);
+    const auto format = edit ? vxEvalFormatAttr(instance, edit->format) : nullptr;
+    return vxValueToEditText(value, type, format.get());
+}
+
+Text ItemAnswers::itemText(VX_INSTANCE& instance, int row, int column) {
+    if (!instance.table || !instance.table->hasColumn(column)) return {};
+    const auto* object = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
+    const bool isListed = object && std::holds_alternative<DropDownOrvex>(object->edit);
+    return isListed ? vxDropDownItemDisplayText(instance, row, *object).text
+                    : vxItemDisplayText(instance, row, column).text;
+}
+
+void startItems(VX_INSTANCE& instance) {
+    static ItemAnswers answers;
+    exprState(instance).edit = &answers;
+}

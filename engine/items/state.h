@@ -1,0 +1,33 @@
+// What the items room keeps with an instance.
+#pragma once
+
+#include "engine/items/codes.h"
+#include "engine/items/drop_down.h"
+#include "platform/values/display_format.h"
+
+#include <memory>
+#include <optional>
+#include <unordered_map>
+
+struct KeptCodes {
+    bool isMade = false;
+    Text source;
+    std::shared_ptr<const Codes> codes;
+};
+
+// The rows of a drop-down report by the texts of one of their columns.
+struct RowsByText {
+    InstanceHandle report = 0;
+    std::uint64_t changes = 0;
+    std::unordered_map<Text, int> rows;
+};
+
+struct ItemsState {
+    std::unordered_map<int, KeptCodes> codes;                            // by column of the table
+    std::unordered_map<Text, std::optional<DisplayFormat>> masks[6];     // by FormatKind
+    std::unordered_map<const VX_GOB_COLUMN*, RowsByText> rowsByText[2];  // by DropDownColumn
+    DropDownReports* reports;                                            // never null
+
+    ItemsState();
+};
+ItemsState& itemsState(VX_INSTANCE& instance);

@@ -1,0 +1,83 @@
+#include "engine/items/typed_text.h"
+
+#include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
+
+#include <cmath>
+#include <limits>
+
+namespace {
+
+std::optional<Value> moment(std::u16string_view text, DateTimeMode mode, const TypedAs& typed) {
+    auto read = parseDateTime(text, mode);
+    if (!read && typed.guessesDates) read = parseDateTimeLeniently(text, mode);
+    return read ? std::optional<Value>(*read) : std::nullopt;
+}
+
+// Whole numbers drop a fraction, so the limits hold for what is left.
+std::optional<Value> number(std::u16string_view text, ColumnType type, NumberForm form) {
+    const std::optional<double> read = parseNumber(text, form);
+    if (!read) return {};
+    if (type == ColumnType::real)
+        return std::abs(*read) <= std::numeric_limits<float>::max()
+                   ? std::optional<Value>(static_cast<double>(static_cast<float>(*read)))
+                   : std::nullopt;
+    if (type == ColumnType::wholeNumber) {
+        const auto whole = parseLong(text, form);
+        return whole ? std::optional<Value>(static_cast<double>(*whole)) : std::nullopt;
+    }
+    if (type == ColumnType::unsignedNumber) {
+        const auto whole = parseULong(text, form);
+        return whole ? std::optional<Value>(static_cast<double>(*whole)) : std::nullopt;
+    }
+    return Value(*read);
+}
+
+}  // namespace
+
+std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DESC& column, TypedAs typed) {
+    const bool isText = column.type == ColumnType::text || column.type == ColumnType::timestamp;
+    if (isText) {
+        const bool isTooLong = column.length > 0 && text.size() > static_cast<std::size_t>(column.length);
+        return isTooLong ? std::nullopt : std::optional<Value>(Text(text));
+    }
+    if (text.find_first_not_of(u' ') == std::u16string_view::npos) return Value();
+    switch (column.type) {
+        case ColumnType::datetime:
+            return moment(text, DateTimeMode::datetime, typed);
+        case ColumnType::date:
+            return moment(text, DateTimeMode::date, typed);
+        case ColumnType::time:
+            return moment(text, DateTimeMode::time, typed);
+        case ColumnType::decimal: {
+            const auto exact = parseDecimal(text, column.decimalPlaces, typed.numbers);
+            return exact ? std::optional<Value>(*exact) : std::nullopt;
+        }
+        case ColumnType::number:
+        case ColumnType::real:
+        case ColumnType::wholeNumber:
+        case ColumnType::unsignedNumber:
+            return number(text, column.type, typed.numbers);
+        default:
+            return {};
+    }
+}
+
+bool isSameValue(const Value& a, const Value& b, ColumnType type) {
+    if (isNull(a) || isNull(b)) return isNull(a) && isNull(b);
+    if (const auto* text = std::get_if<Text>(&a)) return std::holds_alternative<Text>(b) && *text == std::get<Text>(b);
+    if (const auto* moment = std::get_if<VX_DATETIME>(&a)) {
+        const auto* other = std::get_if<VX_DATETIME>(&b);
+        if (!other) return false;
+        return type == ColumnType::date   ? compareDates(*moment, *other) == 0
+               : type == ColumnType::time ? compareTimes(*moment, *other) == 0
+                                          : compareDateTimes(*moment, *other) == 0;
+    }
+    const auto exact = [](const Value& value) { return std::get_if<VX_DECIMAL>(&value); };
+    if (exact(a) && exact(b)) return compareDecimals(*exact(a), *exact(b)) == 0;
+    const auto number = [&](const Value& value) {
+        const double* plain = std::get_if<double>(&value);
+        return exact(value) ? toDouble(*exact(value)) : plain ? *plain : nullNumber;
+    };
+    return number(a) == number(b);
+}

@@ -1,0 +1,20 @@
+// From texts that people type, or that files bring, to values.
+#pragma once
+
+#include "engine/model/table.h"
+#include "platform/values/number_text.h"
+
+#include <optional>
+#include <string_view>
+
+struct TypedAs {
+    NumberForm numbers = NumberForm::regional;
+    bool guessesDates = true;  // 31.1. is in this year
+};
+
+// Nothing when the text is none of the column's values: no such day, out of range, too long. An empty text is null in
+// every column but those of texts.
+std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DESC& column, TypedAs typed = {});
+
+// Whether an item would be the same with the new value.
+bool isSameValue(const Value& a, const Value& b, ColumnType type);

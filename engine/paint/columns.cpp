@@ -1,0 +1,156 @@
+// Cells: what a column shows in a row, by its edit style.
+#include "engine/data/rows.h"
+#include "engine/expr/attr_value.h"
+#include "engine/items/codes.h"
+#include "engine/items/item_text.h"
+#include "engine/layout/item_parts.h"
+#include "engine/layout/objects.h"
+#include "engine/paint/context.h"
+#include "platform/draw/controls.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Cell {
+    VX_PAINT_CONTEXT& context;
+    const VX_GOB_COLUMN& column;
+    int row;
+    Rect box;
+    TextLook look;
+
+    bool isProtected() const {
+        return column.tabSequence == VX_GOB_COLUMN::noTabStop || numberOf(context.instance, column.protect) != 0;
+    }
+    bool isHot(int part = -1) const {
+        return !context.onPaper() && !isProtected() &&
+               paintState(context.instance).window->isHot(context.instance, column, row, part, context.pane);
+    }
+    bool isCurrent() const {
+        PaintWindow& window = *paintState(context.instance).window;
+        return !context.onPaper() && window.isCurrentItem(context.instance, column, row) &&
+               window.hasFocus(context.instance);
+    }
+};
+
+// What an item holds, as code tables and check boxes name it.
+Text storedText(const Cell& cell) {
+    const Value value = itemValue(cell.context.instance, cell.row, cell.column.column);
+    return isNull(value) ? Text(nullWord) : vxItemEditText(cell.context.instance, cell.row, cell.column);
+}
+
+// A flat mark, as high as the text beside it
+void drawPlainBox(DeviceContext& device, CheckState state, const Rect& box, const TextLook& look) {
+    device.setPen({PenStyle::insideFrame, std::max(1, box.width() / 14), look.color});
+    device.setBrush({BrushStyle::solid, state == CheckState::mixed ? systemColor(colorWorkspace)
+                                        : look.background.opaque   ? look.background.color
+                                                                   : white});
+    device.rectangle(box);
+    if (state == CheckState::on) drawCheckMark(device, box, look.color);
+}
+
+void drawMarkedText(const Cell& cell, std::u16string_view text, const Rect& area) {
+    if (text.empty()) return;
+    DeviceContext& device = cell.context.device;
+    device.setFont(fontOf(cell.context.instance, *cell.look.font));
+    device.setTextColor(cell.look.color);
+    device.setOpaque(false);
+    drawText(device, text, area,
+             cell.column.rightToLeft ? textSingleLine | textRight | textRightToLeft : unsigned{textSingleLine});
+}
+
+CheckState checkStateOf(const CheckBox& style, const Text& value) {
+    if (style.on == value.view()) return CheckState::on;
+    if (style.off.given() && style.off == value.view()) return CheckState::off;
+    if (style.other.given() && style.other == value.view()) return CheckState::mixed;
+    return style.off.given() ? CheckState::off : CheckState::on;
+}
+
+void vxDrawCheckBoxItem(const Cell& cell, const CheckBox& style) {
+    DeviceContext& device = cell.context.device;
+    if (cell.look.background.opaque) device.fill(cell.box, cell.look.background.color);
+    const MarkedText parts = checkBoxParts(cell.context.instance, cell.column, cell.box);
+    drawMarkedText(cell, style.text, parts.text);
+    const CheckState state = checkStateOf(style, storedText(cell));
+    const KeepState keep(device);
+    device.setClip(device.clip() & Region(cell.box.movedBy(device.state().origin)));
+    if (style.scale && !style.threeD)
+        drawPlainBox(device, state, parts.mark, cell.look);
+    else
+        drawControl(device, ControlPart::checkBox, {.check = state, .hot = cell.isHot()}, parts.mark);
+}
+
+void vxDrawRadioItem(const Cell& cell) {
+    VX_INSTANCE& instance = cell.context.instance;
+    const Codes* codes = codesOf(instance, cell.column.column);
+    DeviceContext& device = cell.context.device;
+    if (cell.look.background.opaque) device.fill(cell.box, cell.look.background.color);
+    if (!codes) return;
+    std::vector<Text> texts;
+    for (const Codes::Entry& entry : codes->entries()) texts.push_back(entry.shown);
+    const std::vector<MarkedText> buttons = radioButtonParts(instance, cell.column, cell.box, texts);
+    const Text value = storedText(cell);
+    const Codes::Entry* chosen = codes->storing(value);
+    for (std::size_t i = 0; i < buttons.size(); ++i) {
+        const bool isChosen = chosen == &codes->entries()[i];
+        drawMarkedText(cell, texts[i], buttons[i].text);
+        drawControl(device, ControlPart::radioButton,
+                    {.check = isChosen ? CheckState::on : CheckState::off, .hot = cell.isHot(static_cast<int>(i))},
+                    buttons[i].mark);
+    }
+}
+
+bool usesListAsBorder(const VX_GOB_COLUMN& column) {
+    if (const auto* list = std::get_if<DropDownList>(&column.edit)) return list->useAsBorder;
+    if (const auto* report = std::get_if<DropDownOrvex>(&column.edit)) return report->useAsBorder;
+    return false;
+}
+
+bool hasList(const VX_GOB_COLUMN& column) {
+    return std::holds_alternative<DropDownList>(column.edit) || std::holds_alternative<DropDownOrvex>(column.edit);
+}
+
+// The item with the button that opens its list
+void vxDrawDropDownItem(Cell& cell, const DisplayText& shown) {
+    VX_INSTANCE& instance = cell.context.instance;
+    const DropDownButton button = vxDropDownButtonMetrics(instance, cell.column, cell.box);
+    if (cell.look.background.opaque) cell.context.device.fill(cell.box, cell.look.background.color);
+    cell.look.background.opaque = false;
+    cell.look.format |= textSingleLine;
+    drawTextIn(cell.context, shown.text, button.edit, cell.look);
+    if (button.size.width == 0) return;
+    Rect face = cell.box;
+    (cell.column.rightToLeft ? face.right : face.left) = cell.column.rightToLeft ? button.edit.left : button.edit.right;
+    drawControl(cell.context.device, ControlPart::dropDownButton, {.hot = cell.isHot()}, face);
+}
+
+}  // namespace
+
+void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
+    const auto& column = static_cast<const VX_GOB_COLUMN&>(object);
+    VX_INSTANCE& instance = context.instance;
+    const int row = instance.evaluationRow;
+    if (!instance.rows.set || row < 0 || row >= instance.rows.set->count()) return;
+
+    const DisplayText shown = shownText(instance, column, row);
+    const auto color = static_cast<std::uint32_t>(numberOf(instance, column.color));
+    Cell cell = {context,
+                 column,
+                 row,
+                 box,
+                 {&column.font, &column.alignment, textNoMnemonics, backgroundOf(instance, column.background),
+                  shown.color.value_or(vxColorToRGB(color))}};
+    applyHighlight(context, cell.look);
+    if (column.rightToLeft) cell.look.format |= textRightToLeft;
+    if (column.internalLeading) cell.look.format |= textExternalLeading;
+    if (instance.replacesTabs) cell.look.format |= textExpandTabs | textShortTabs;
+
+    const bool asBorder = usesListAsBorder(column);
+    vxDrawBorder(context, box, asBorder ? 2 : borderOf(context, object));
+    if (const auto* check = std::get_if<CheckBox>(&column.edit)) return vxDrawCheckBoxItem(cell, *check);
+    if (std::holds_alternative<RadioButtons>(column.edit)) return vxDrawRadioItem(cell);
+    if (hasList(column) && (asBorder || (cell.isCurrent() && !cell.isProtected())))
+        return vxDrawDropDownItem(cell, shown);
+    if (column.showAsPicture) return vxDrawPictureCell(context, object, box, shown.text, row);
+    drawTextIn(context, shown.text, cell.box, cell.look);
+}

@@ -1,0 +1,57 @@
+// One paint on its way over the bands, and the drawers of the objects. Only files of this room look here.
+#pragma once
+
+#include "engine/layout/bands.h"
+#include "engine/layout/looks.h"
+#include "engine/model/column_object.h"
+#include "engine/model/embedded.h"
+#include "engine/model/shapes.h"
+#include "engine/paint/state.h"
+
+struct VX_PAINT_CONTEXT {
+    VX_INSTANCE& instance;
+    DeviceContext& device;
+    Pane pane = Pane::left;
+    bool rowIsHighlighted = false;  // the row is selected and its band was filled with the highlight colour
+    bool rowIsSelected = false;
+
+    bool onPaper() const { return instance.printerLayout || instance.print.preview; }
+};
+
+// The drawers. The box is the object's in pixels of the device; the evaluation row is the one that the object shows.
+using Drawer = void (*)(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void vxDrawComputeObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void vxDrawTextObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void vxDrawLineObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void vxDrawRectangleObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void vxDrawRoundRectangleObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void vxDrawEllipseObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void vxDrawPictureObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void vxDrawGroupBoxObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void vxDrawEmbeddedObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+
+// A text with what its object wants of it.
+struct TextLook {
+    const VX_FONT_ATTRS* font = nullptr;
+    const Attr* alignment = nullptr;
+    unsigned format = 0;  // besides alignment and line breaks, which follow from the object
+    Background background;
+    Color color = black;
+};
+void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect& area, const TextLook& look);
+
+// The colours of a text: those of the highlight on a selected row.
+void applyHighlight(const VX_PAINT_CONTEXT& context, TextLook& look);
+
+// Around the box; codes that are none draw nothing. The gap is left open.
+void vxDrawBorder(VX_PAINT_CONTEXT& context, const Rect& box, int border, bool isGroupBox = false, Rect gap = {});
+int borderOf(VX_PAINT_CONTEXT& context, const VX_GOB& object);
+
+// A file as a picture in the box.
+void vxDrawPictureCell(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName, int row);
+void drawPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName,
+                 const PictureOptions& options, int row = -1);
+
+void vxPaintPreviewPage(VX_INSTANCE& instance, DeviceContext& device);

@@ -1,0 +1,293 @@
+#include "engine/paint/paint.h"
+
+#include "engine/data/data.h"
+#include "engine/expr/attr_value.h"
+#include "engine/layout/labels.h"
+#include "engine/layout/objects.h"
+#include "engine/layout/paper.h"
+#include "engine/layout/viewport.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/model/units.h"
+#include "engine/paint/context.h"
+
+#include <algorithm>
+
+namespace {
+
+Drawer drawerOf(ObjectKind kind) {
+    static constexpr Drawer drawers[] = {vxDrawPictureObject,
+                                         vxDrawColumnObject,
+                                         vxDrawComputeObject,
+                                         vxDrawEllipseObject,
+                                         vxDrawLineObject,
+                                         vxDrawRectangleObject,
+                                         vxDrawRoundRectangleObject,
+                                         vxDrawTextObject,
+                                         vxDrawEmbeddedObject,
+                                         vxDrawEmbeddedObject,
+                                         nullptr,
+                                         vxDrawEmbeddedObject,
+                                         vxDrawEmbeddedObject,
+                                         vxDrawButtonObject,
+                                         vxDrawGroupBoxObject,
+                                         vxDrawEmbeddedObject};
+    return drawers[static_cast<std::size_t>(kind)];
+}
+
+// Paints the bands of one pane, or of one column of a page.
+class ReportPainter {
+public:
+    ReportPainter(VX_INSTANCE& instance, DeviceContext& device, Pane pane, int printColumn)
+        : instance_(instance),
+          rows_(geometryOf(instance)),
+          device_(device),
+          toPaint_(device.clip()),
+          printColumn_(printColumn),
+          context_{instance, device, pane} {}
+
+    void paint() {
+        const RowsShown shown = vxComputeVisibleRows(instance_);
+        const int first = std::max(0, shown.first), last = std::max(0, shown.last);
+        if (instance_.background) paintBand(*instance_.background, last);
+        paintBand(instance_.header, first);
+        for (const auto& header : instance_.furtherHeaders) paintBand(*header, first);
+        paintRows(shown);
+        paintBand(instance_.footer, last);
+        if (instance_.foreground) paintBand(*instance_.foreground, last);
+        device_.setClip(toPaint_);
+    }
+
+private:
+    int x() const { return vxObjectXToClient(instance_, 0, context_.pane); }
+    std::uint32_t colorOf(const VX_BAND& band) const {
+        return static_cast<std::uint32_t>(numberOf(instance_, band.color));
+    }
+
+    // Bands are coloured on the screen alone: paper is white.
+    void fillBand(const VX_BAND& band, const Rect& area) {
+        if (context_.onPaper() || !band.color) return;
+        if (const std::uint32_t color = colorOf(band); !isTransparent(color)) device_.fill(area, vxColorToRGB(color));
+    }
+
+    void paintBand(VX_BAND& band, int row) {
+        const Region clip = bandClip(instance_, band, context_.pane);
+        device_.setClip(toPaint_ & clip);
+        if (!device_.reaches(clip.bounds())) return;
+        const EvaluationRow scope(instance_, row);
+        fillBand(band, clip.bounds());
+        paintObjects(band, row, vxBandYToClient(instance_, band, 0));
+    }
+
+    // The objects of a band for a row, or for the line that begins with it.
+    void paintObjects(const VX_BAND& band, int row, int top, std::span<VX_GOB* const> blank = {}) {
+        if (band.objects.empty()) return;
+        ObjectBoxes boxes(instance_, band, row);
+        const int left = x();
+        for (std::size_t i = 0; i < band.objects.size(); ++i) {
+            const VX_GOB& object = *band.objects[i];
+            if (!boxes.isVisible(i) || (object.hideSnaked && printColumn_ > 0)) continue;
+            if (std::ranges::find(blank, &object) != blank.end()) continue;
+            if (instance_.printerLayout && !paintState(instance_).window->mayGoOn(instance_)) return;
+            const Rect box = boxes[i].movedBy(left, top);
+            const Drawer draw = drawerOf(object.kind);
+            if (!draw || !device_.reaches(vxOutsetRectByBorder(instance_, borderOf(context_, object), box).grownBy(1)))
+                continue;
+            const EvaluationRow scope(instance_, rowShownBy(instance_, object, row));
+            const KeepState keep(device_);
+            draw(context_, object, box);
+        }
+    }
+
+    void paintRows(const RowsShown& shown) {
+        if (shown.first < 0) return;
+        const Region area = bandClip(instance_, instance_.detail, context_.pane);
+        device_.setClip(toPaint_ & area);
+        if (!device_.reaches(area.bounds())) return;
+        const int bottom = area.bounds().bottom;
+        RowLine line = rows_.lineOf(shown.first);
+        int page = line.page;
+        while (line.exists() && y(line.blockTop()) < bottom) {
+            if (rows_.target.isPaper() && line.first > shown.last) break;
+            paintLine(line, area, line.page != page);
+            page = line.page;
+            line = rows_.lineOf(line.last + 1);
+        }
+        device_.setClip(toPaint_ & area);
+        if (!line.exists()) paintSummary(area);
+        device_.setClip(toPaint_ & area);
+        paintState(instance_).window->drawFocus(instance_, device_, context_.pane);
+    }
+
+    int y(int reportY) const { return vxBandYToClient(instance_, instance_.detail, reportY); }
+
+    void paintLine(const RowLine& line, const Region& area, bool beginsPage) {
+        const int groups = static_cast<int>(instance_.groups.size());
+        if (beginsPage && !context_.onPaper() && !instance_.hideGrayLine) drawPageLine(y(line.blockTop()));
+        for (int group = line.headersFrom; group < groups; ++group)
+            paintGroupBand(instance_.groups[std::size_t(group)]->header, line.first,
+                           rows_.groupHeader(line.first, group), area);
+        if (line.height > 0) paintDetail(line, area);
+        for (int group = groups - 1; group >= line.trailersFrom; --group)
+            paintGroupBand(instance_.groups[std::size_t(group)]->trailer, line.last,
+                           rows_.groupTrailer(line.last, group), area);
+    }
+
+    void paintGroupBand(VX_BAND& band, int row, RowGeometry::Strip strip, const Region& area) {
+        if (strip.bottom <= strip.top) return;
+        const Rect place = {area.bounds().left, y(strip.top), area.bounds().right, y(strip.bottom)};
+        device_.setClip(toPaint_ & area & Region(place));
+        if (!device_.reaches(place)) return;
+        const EvaluationRow scope(instance_, row);
+        fillBand(band, place);
+        paintObjects(band, row, place.top);
+    }
+
+    void paintDetail(const RowLine& line, const Region& area) {
+        const int top = y(line.top);
+        // Frames of objects at the top of the band reach a pixel above it.
+        const Rect place = {area.bounds().left, top, area.bounds().right, top + line.height};
+        const Rect withFrames = {place.left, place.top - 1, place.right, place.bottom};
+        device_.setClip(toPaint_ & area & Region(withFrames));
+        if (!device_.reaches(withFrames)) return;
+        const std::vector<VX_GOB*> blank = blankIn(line.first);
+        if (isLabelReport(instance_)) {
+            for (int row = line.first; row <= line.last; ++row) paintDetailObjects(row, top, blank);
+            return;
+        }
+        const EvaluationRow scope(instance_, line.first);
+        const bool oneRow = line.first == line.last && instance_.rowsPerDetail == 1;
+        context_.rowIsHighlighted = oneRow && isSelected(line.first) && !context_.onPaper();
+        if (context_.rowIsHighlighted)
+            device_.fill(place, systemColor(colorHighlight));
+        else
+            fillBand(instance_.detail, place);
+        paintDetailObjects(line.first, top, blank);
+        context_.rowIsHighlighted = false;
+        drawIndicator(line, place);
+    }
+
+    void paintDetailObjects(int row, int top, std::span<VX_GOB* const> blank) {
+        context_.rowIsSelected = isSelected(row) && (isLabelReport(instance_) || !context_.onPaper());
+        paintObjects(instance_.detail, row, top, blank);
+        context_.rowIsSelected = false;
+    }
+
+    bool isSelected(int row) const {
+        return instance_.rows.view &&
+               instance_.rows.view->isSelected(instance_.rows.set->rows()[static_cast<std::size_t>(row)]);
+    }
+    std::vector<VX_GOB*> blankIn(int row) const {
+        return instance_.sparseNames.empty() ? std::vector<VX_GOB*>() : vxSuppressRepeatingValues(instance_, row);
+    }
+
+    void paintSummary(const Region& area) {
+        if (instance_.summary.objects.empty() || instance_.summary.height <= 0) return;
+        const int top = y(rows_.summaryTop());
+        if (rows_.target.isPaper() && top < area.bounds().top) return;  // it is on another page
+        paintGroupBand(instance_.summary, rows_.rowCount() - 1, {rows_.summaryTop(), rows_.totalHeight()}, area);
+    }
+
+    // Where the next page begins on the screen
+    void drawPageLine(int top) {
+        const Rect line = {0, top - 2, rows_.target.client.width, top - 1};
+        device_.fill(line, systemColor(color3DLight));
+        device_.fill(line.movedBy(0, 1), systemColor(colorButtonShadow));
+    }
+
+    void drawIndicator(const RowLine& line, const Rect& place) {
+        if (context_.onPaper()) return;
+        PaintState& state = paintState(instance_);
+        const int current = state.window->currentRow(instance_);
+        if (current < line.first || current > line.last) return;
+        if (state.indicator.kind == RowIndicator::Kind::picture)
+            device_.draw(state.indicator.picture,
+                         Point{place.left + state.indicator.offset.x + x(), place.top + state.indicator.offset.y});
+        else if (state.indicator.kind == RowIndicator::Kind::focusRectangle && state.window->hasFocus(instance_))
+            vxDrawFocusRect(instance_, device_, {place.left, place.top - 1, place.right, place.bottom});
+    }
+
+    VX_INSTANCE& instance_;
+    RowGeometry& rows_;
+    DeviceContext& device_;
+    const Region toPaint_;
+    const int printColumn_;
+    VX_PAINT_CONTEXT context_;
+};
+
+// Newspaper columns stand side by side on a page, each a page of the layout. While one is painted, the others wait.
+class ColumnInView {
+public:
+    ColumnInView(VX_INSTANCE& instance, int column)
+        : target_(targetOf(instance)), page_(target_.scroll.page), left_(target_.margins.left) {
+        if (column == 0) return;
+        const double scale = instance.print.preview ? 1.0 * instance.devicePixelsPerInchAcross *
+                                                          (instance.previewZoom ? instance.previewZoom : 100) / 100
+                                                    : instance.pixelsPerInchAcross;
+        target_.scroll.page += column;
+        target_.margins.left +=
+            static_cast<int>(vxUnitsToInchesX(instance, instance.print.columnsWidth) * scale) * column;
+    }
+    ~ColumnInView() {
+        target_.scroll.page = page_;
+        target_.margins.left = left_;
+    }
+    ColumnInView(const ColumnInView&) = delete;
+    ColumnInView& operator=(const ColumnInView&) = delete;
+
+private:
+    LayoutTarget& target_;
+    const int page_, left_;
+};
+
+}  // namespace
+
+PaintState::PaintState() {
+    static PaintWindow none;
+    window = &none;
+}
+
+PaintState& paintState(VX_INSTANCE& instance) { return instance.paint ? *instance.paint : instance.paint.make(); }
+
+std::optional<Color> backgroundColor(const VX_INSTANCE& instance) {
+    if (instance.print.preview) return systemColor(colorWorkspace);
+    if (isTransparent(instance.color)) return {};
+    return vxColorToRGB(instance.color);
+}
+
+void vxPaintBands(VX_INSTANCE& instance, DeviceContext& device) {
+    const int columns = targetOf(instance).isPaper() ? std::max(1, instance.print.columns) : 1;
+    const int pages = geometryOf(instance).pageCount(), first = targetOf(instance).scroll.page;
+    for (int column = 0; column < columns && (column == 0 || first + column < pages); ++column) {
+        const KeepState keep(device);
+        const ColumnInView inView(instance, column);
+        ReportPainter(instance, device, Pane::left, column).paint();
+    }
+}
+
+void vxPaint(VX_INSTANCE& instance, DeviceContext& device) {
+    const LayoutTarget& target = targetOf(instance);
+    const Rect client = {0, 0, target.client.width, target.client.height};
+    const KeepState keep(device);
+    if (const auto color = backgroundColor(instance)) device.fill(device.reach(), *color);
+    if (client.empty()) return;
+    if (target.kind == LayoutTarget::Kind::preview) {
+        vxPaintPreviewPage(instance, device);
+        return vxPaintBands(instance, device);
+    }
+    const Region toPaint = device.clip();
+    ReportPainter(instance, device, Pane::left, 0).paint();
+    if (target.scroll.split <= 0) return;
+    device.setClip(toPaint);
+    ReportPainter(instance, device, Pane::right, 0).paint();
+    device.setClip(toPaint);
+    device.fill({target.scroll.split, 0, rightPaneLeft(target), client.bottom + 1}, systemColor(colorButtonShadow));
+}
+
+void forgetDrawings(VX_INSTANCE& instance) {
+    if (instance.paint) instance.paint->pictures.clear();
+}
+
+std::vector<NextFrame> framesToAwait(VX_INSTANCE& instance) { return paintState(instance).pictures.framesToAwait(); }
+std::optional<AnimatedObject> showNextFrame(VX_INSTANCE& instance, int number) {
+    return paintState(instance).pictures.showNextFrame(number);
+}

@@ -1,0 +1,34 @@
+// Painting: what a window or page shows of a report, on the screen, in the preview, on paper and in files alike.
+//
+// One walk goes over bands and rows and hands each object to the drawer of its kind. Where everything lies is known
+// from engine/layout; the target in force decides what is in view. Painting changes nothing that can be seen elsewhere,
+// but attributes are expressions: they may call functions of the host, which may destroy the report (InstanceGone).
+#pragma once
+
+#include "engine/layout/bands.h"
+#include "platform/draw/surface.h"
+
+#include <optional>
+
+// Everything in view. The clip of the device is what has to be painted.
+void vxPaint(VX_INSTANCE& instance, DeviceContext& device);
+
+// The bands alone, without background, page frame and panes: one page of a print job.
+void vxPaintBands(VX_INSTANCE& instance, DeviceContext& device);
+
+// The colour behind everything. Nothing when the report lets its window's parent shine through.
+std::optional<Color> backgroundColor(const VX_INSTANCE& instance);
+
+// What is kept for drawing is old: the settings, the device or the definition changed.
+void forgetDrawings(VX_INSTANCE& instance);
+
+// Frames of animated pictures. The window waits so long and calls showNextFrame with the number.
+struct NextFrame {
+    int number = 0, delay = 0;  // milliseconds
+};
+std::vector<NextFrame> framesToAwait(VX_INSTANCE& instance);  // those that came up since the last call
+struct AnimatedObject {
+    VX_GOB* object = nullptr;
+    int row = -1;  // -1: all rows
+};
+std::optional<AnimatedObject> showNextFrame(VX_INSTANCE& instance, int number);

@@ -1,0 +1,37 @@
+// Pictures of objects and of cells whose value names a file.
+#include "engine/expr/attr_value.h"
+#include "engine/paint/context.h"
+
+void drawPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName,
+                 const PictureOptions& options, int row) {
+    PictureStore& store = paintState(context.instance).pictures;
+    const std::shared_ptr<Picture> picture = store.load(fileName, options);
+    const Bitmap* frame =
+        context.onPaper() ? (picture ? &picture->bitmap() : nullptr) : store.frameOf(picture, object, row, fileName);
+    if (frame) context.device.draw(*frame, box);
+}
+
+void vxDrawPictureCell(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName,
+                       int row) {
+    drawPicture(context, object, box, fileName, {}, row);
+}
+
+void vxDrawPictureObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
+    const auto& picture = static_cast<const VX_GOB_BITMAP&>(object);
+    VX_INSTANCE& instance = context.instance;
+    vxDrawBorder(context, box, borderOf(context, object));
+    PictureOptions options = {std::max(1, numberOf(instance, picture.page)), numberOf(instance, picture.rotation), {}};
+    if (picture.transparentColor)
+        options.transparent = vxColorToRGB(static_cast<std::uint32_t>(numberOf(instance, picture.transparentColor)));
+    const Text fileName = vxEvalStringAttr(instance, picture.fileName);
+    if (numberOf(instance, picture.invert) == 0) return drawPicture(context, object, box, fileName, options);
+
+    const std::shared_ptr<Picture> loaded = paintState(instance).pictures.load(fileName, options);
+    if (!loaded) return;
+    Bitmap inverted = loaded->bitmap();
+    for (std::uint32_t& pixel : inverted.pixels) {  // with its alpha in front: a colour never exceeds it
+        const std::uint32_t alpha = pixel >> 24;
+        pixel = alpha * 0x01010101 - (pixel & 0xFFFFFF);
+    }
+    context.device.draw(inverted, box);
+}

@@ -1,0 +1,78 @@
+// Texts of objects: columns, computed fields and labels share how they are drawn.
+#include "engine/expr/attr_value.h"
+#include "engine/layout/objects.h"
+#include "engine/paint/context.h"
+
+namespace {
+
+enum Alignment { left, right, center, justified };
+
+unsigned alignmentFormat(int alignment) {
+    switch (alignment) {
+        case right:
+            return textRight;
+        case center:
+            return textCenter;
+        case justified:
+            return textJustified;
+        default:
+            return textLeft;
+    }
+}
+
+// A box that has no room for a second line shows one.
+unsigned lineFormat(const VX_PAINT_CONTEXT& context, const PreparedFont& font, const Rect& area) {
+    const int height = font.metrics().height;
+    if (area.height() >= height + height / 2) return textWordBreak;
+    return context.instance.printerLayout ? textSingleLine | textMiddle : unsigned{textSingleLine};
+}
+
+}  // namespace
+
+void applyHighlight(const VX_PAINT_CONTEXT& context, TextLook& look) {
+    if (!context.rowIsSelected) return;
+    look.color = systemColor(colorHighlightText);
+    look.background = {!context.rowIsHighlighted, systemColor(colorHighlight)};
+}
+
+void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect& area, const TextLook& look) {
+    DeviceContext& device = context.device;
+    if (look.background.opaque) device.fill(area, look.background.color);
+    if (text.empty()) return;
+    const FontHandle font = fontOf(context.instance, *look.font);
+    device.setFont(font);
+    device.setTextColor(look.color);
+    device.setOpaque(false);
+    const int alignment = look.alignment ? numberOf(context.instance, *look.alignment) : 0;
+    drawText(device, text, area, look.format | alignmentFormat(alignment) | lineFormat(context, *font, area));
+}
+
+void vxDrawTextObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
+    const auto& label = static_cast<const VX_GOB_TEXT&>(object);
+    VX_INSTANCE& instance = context.instance;
+    TextLook look = {&label.font, &label.alignment, 0, backgroundOf(instance, label.background),
+                     vxColorToRGB(static_cast<std::uint32_t>(numberOf(instance, label.color)))};
+    const int border = borderOf(context, object);
+    const bool isTabular = instance.processing == Processing::grid || instance.processing == Processing::crosstab;
+    if (instance.printerLayout && !instance.print.clipText && border == 0 && !isTabular) look.format |= textNoClip;
+    if (context.rowIsHighlighted) applyHighlight(context, look);
+    drawTextIn(context, vxEvalStringAttr(instance, label.text), box, look);
+    vxDrawBorder(context, box, border);
+}
+
+void vxDrawComputeObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
+    const auto& field = static_cast<const VX_GOB_COMPUTE&>(object);
+    if (!field.expression) return;
+    VX_INSTANCE& instance = context.instance;
+    const DisplayText shown = vxComputeDisplayText(instance, field);
+    if (field.expression->root == Root::picture) {
+        vxDrawPictureCell(context, object, box, shown.text, instance.evaluationRow);
+        return vxDrawBorder(context, box, borderOf(context, object));
+    }
+    const auto color = static_cast<std::uint32_t>(numberOf(instance, field.color));
+    TextLook look = {&field.font, &field.alignment, textNoMnemonics, backgroundOf(instance, field.background),
+                     shown.color.value_or(vxColorToRGB(color))};
+    if (context.rowIsHighlighted) applyHighlight(context, look);
+    vxDrawBorder(context, box, borderOf(context, object));
+    drawTextIn(context, shown.text, box, look);
+}

@@ -1,0 +1,207 @@
+#include "engine/print/print_job.h"
+
+#include "engine/expr/symbols.h"
+#include "engine/layout/bands.h"
+#include "engine/layout/paper.h"
+#include "engine/messages/messages.h"
+#include "engine/notify/notify.h"
+#include "engine/paint/paint.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+// One at a time in a process: printing dispatches messages, and one of them may want to print.
+bool somethingPrints = false;
+
+class RunningJob {
+public:
+    explicit RunningJob(VX_INSTANCE& instance) : state_(printState(instance)) {
+        somethingPrints = state_.isRunning = true;
+        state_.isCancelled = false;
+        state_.startedAt = currentDateTime();
+    }
+    ~RunningJob() {
+        somethingPrints = state_.isRunning = false;
+        state_.page = 0;
+        state_.startedAt = nullDateTime;
+    }
+    RunningJob(const RunningJob&) = delete;
+    RunningJob& operator=(const RunningJob&) = delete;
+
+private:
+    PrintState& state_;
+};
+
+// The window is given back, whatever happens.
+class LentWindow {
+public:
+    LentWindow(VX_INSTANCE& instance, const Text& title, bool showsProgress) : instance_(instance) {
+        printState(instance).window->begin(instance, title, showsProgress);
+    }
+    ~LentWindow() {
+        if (instance_.isAlive) printState(instance_).window->end(instance_);
+    }
+    LentWindow(const LentWindow&) = delete;
+    LentWindow& operator=(const LentWindow&) = delete;
+
+private:
+    VX_INSTANCE& instance_;
+};
+
+class PrintJob {
+public:
+    PrintJob(VX_INSTANCE& instance, Printer& printer, const PrintRequest& request)
+        : instance_(instance), printer_(printer), request_(request), state_(printState(instance)) {}
+
+    int run() {
+        const Text title = vxFormatMessage(147, {instance_.print.documentName, printerName()});
+        const LentWindow window(instance_, title, request_.showsProgress);
+        checkPinned();
+        const Text name = instance_.print.documentName.empty() ? Text(u"Orvex") : instance_.print.documentName;
+        constexpr std::size_t longestName = 255;
+        if (!printer_.startDocument(name.view().substr(0, longestName))) return -1;
+        printer_.mayGoOn = [this] { return goesOn(); };
+        const struct StopAsking {
+            Printer& printer;
+            ~StopAsking() { printer.mayGoOn = nullptr; }
+        } stopAsking{printer_};
+
+        bool isWhole = false;
+        try {
+            isWhole = printCopies();
+        } catch (...) {
+            printer_.abort();
+            throw;
+        }
+        if (!isWhole) printer_.abort();
+        const bool isPrinted = isWhole && printer_.endDocument();
+        vxNotifyHost(instance_, VX_EVENT_PRINT_END, {sheets_});
+        return isPrinted ? 0 : -1;
+    }
+
+private:
+    Text printerName() const {
+        return instance_.print.printerName.empty() ? Text(u"PDF") : instance_.print.printerName;
+    }
+    bool goesOn() {
+        if (!state_.isCancelled && !state_.window->dispatchMessages(instance_)) state_.isCancelled = true;
+        return !state_.isCancelled;
+    }
+
+    bool printCopies() {
+        const PrintLayout layout(instance_, printer_.device().traits());
+        columns_ = std::max(1, instance_.print.columns);
+        pages_ = std::max(1, (const_cast<RowGeometry&>(layout.rows).pageCount() + columns_ - 1) / columns_);
+        vxNotifyHost(instance_, VX_EVENT_PRINT_START, {pages_});
+        const std::vector<PageSpan> wanted = vxParsePageRange(instance_.print.pageRange);
+
+        // The printer makes them when the pages need not come in order and it can.
+        const int copies = std::max(1, instance_.print.copies);
+        const bool makesCopies =
+            copies > 1 && (instance_.print.collate || copiesMadeBy(instance_.print.printerName) < copies);
+        for (int copy = makesCopies ? 1 : copies; copy <= copies; ++copy)
+            for (int page = 1; page <= pages_; ++page) {
+                if (state_.isCancelled) return false;
+                if (isWanted(page, wanted) && !printPage(page, copy, makesCopies)) return false;
+            }
+        return !state_.isCancelled;
+    }
+
+    bool isWanted(int page, const std::vector<PageSpan>& wanted) const {
+        enum Include { all, even, odd };
+        const int include = instance_.print.pageRangeInclude;
+        if ((include == even && page % 2 == 1) || (include == odd && page % 2 == 0)) return false;
+        return wanted.empty() || std::ranges::any_of(wanted, [&](const PageSpan& span) {
+                   return span.first <= page && page <= span.last;
+               });
+    }
+
+    bool printPage(int page, int copy, bool namesCopy) {
+        state_.page = page;
+        if (vxNotifyHost(instance_, VX_EVENT_PRINT_PAGE, {page, copy}) != 0) return true;  // the host skips it
+        if (!goesOn()) return false;
+        checkPinned();
+        state_.window->showProgress(
+            instance_, namesCopy ? vxFormatMessage(162, {page, pages_, copy}) : vxFormatMessage(146, {page, pages_}));
+        ScrollPosition& scroll = targetOf(instance_).scroll;
+        scroll.page = (page - 1) * columns_;
+        const PagesAcross across = vxGetHorizontalExtent(instance_);
+        for (int sheet = 0; sheet < across.count; ++sheet) {
+            scroll.pageLeft = sheet * across.pageWidth;
+            if (!printer_.startPage()) return false;
+            vxPaintBands(instance_, printer_.device());
+            if (!printer_.endPage() || state_.isCancelled) return false;
+            ++sheets_;
+        }
+        scroll.pageLeft = 0;
+        return true;
+    }
+
+    VX_INSTANCE& instance_;
+    Printer& printer_;
+    const PrintRequest request_;
+    PrintState& state_;
+    int columns_ = 1, pages_ = 1, sheets_ = 0;
+};
+
+}  // namespace
+
+PrintState::PrintState() {
+    static PrintWindow none;
+    window = &none;
+}
+
+PrintState& printState(VX_INSTANCE& instance) {
+    return instance.printing ? *instance.printing : instance.printing.make();
+}
+
+int vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request) {
+    if (somethingPrints) return -1;
+    const std::unique_ptr<Printer> own = request.printer ? nullptr : vxCreatePrinterDC(instance);
+    Printer* const printer = request.printer ? request.printer : own.get();
+    if (!printer) return -1;
+    const Operation operation(instance);
+    const RunningJob running(instance);
+    return PrintJob(instance, *printer, request).run();
+}
+
+int cancelPrint(VX_INSTANCE& instance) {
+    if (!instance.printing || !instance.printing->isRunning) return -1;
+    instance.printing->isCancelled = true;
+    return 1;
+}
+
+std::vector<PageSpan> vxParsePageRange(std::u16string_view text) {
+    std::vector<PageSpan> spans;
+    std::size_t at = 0;
+    const auto skipBlanks = [&] {
+        while (at < text.size() && text[at] == u' ') ++at;
+    };
+    const auto takeNumber = [&]() -> std::optional<int> {
+        skipBlanks();
+        std::optional<int> number;
+        for (; at < text.size() && isDigit(text[at]); ++at)
+            number = std::min(number.value_or(0) * std::int64_t{10} + (text[at] - u'0'), std::int64_t{1} << 30);
+        skipBlanks();
+        return number;
+    };
+    while (const std::optional<int> first = takeNumber()) {
+        PageSpan span = {*first, *first};
+        const bool isRange = at < text.size() && text[at] == u'-';
+        if (isRange) {
+            ++at;
+            const std::optional<int> last = takeNumber();
+            if (!last) break;
+            span.last = *last;
+        }
+        spans.push_back(span);
+        if (at == text.size()) break;
+        if (text[at] == u',')
+            ++at;
+        else if (isRange || !isDigit(text[at]))
+            break;
+    }
+    return spans;
+}

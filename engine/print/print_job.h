@@ -1,0 +1,48 @@
+// Print jobs: a report goes to a printer page by page, while its window shows what it showed before.
+#pragma once
+
+#include "engine/model/instance.h"
+#include "platform/values/date_time.h"
+
+#include <optional>
+#include <string_view>
+#include <vector>
+
+class DeviceContext;
+class Printer;
+
+// What a job asks of the window that shows the report.
+struct PrintWindow {
+    virtual ~PrintWindow() = default;
+    virtual void begin(VX_INSTANCE&, const Text& /*title*/, bool /*showsProgress*/) {}  // it takes no input from now on
+    virtual void showProgress(VX_INSTANCE&, const Text&) {}
+    virtual bool dispatchMessages(VX_INSTANCE&) { return true; }  // false: the program is to end
+    virtual void end(VX_INSTANCE&) {}
+};
+
+struct PrintState {
+    PrintWindow* window;  // never null
+    bool isCancelled = false;
+    bool isRunning = false;
+    int page = 0;  // being printed
+    VX_DATETIME startedAt = nullDateTime;
+
+    PrintState();
+    void close() { isCancelled = true; }
+};
+PrintState& printState(VX_INSTANCE& instance);
+
+struct PrintRequest {
+    bool showsProgress = false;
+    Printer* printer = nullptr;  // null: the one that the report names
+};
+int vxPrintJob(VX_INSTANCE& instance,
+               const PrintRequest& request = {});  // 0; -1 when it could not start or was cancelled
+int cancelPrint(VX_INSTANCE& instance);            // 1; -1 when nothing is printed
+
+// "2,5,8-10". A fault ends it; what stands before holds. Nothing given: every page.
+struct PageSpan {
+    int first = 0, last = 0;
+    friend bool operator==(const PageSpan&, const PageSpan&) = default;
+};
+std::vector<PageSpan> vxParsePageRange(std::u16string_view text);

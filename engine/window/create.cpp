@@ -1,0 +1,93 @@
+// A report gets its window, and ends with it.
+#include "engine/data/data.h"
+#include "engine/layout/layout.h"
+#include "engine/notify/notify.h"
+#include "engine/window/state.h"
+#include "platform/draw/font.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr std::u16string_view className = u"krvx100";
+constexpr int repaintTimer = 1, longestInterval = 60000;
+
+void registerClass() {
+    if (isWindowClass(className)) return;
+    registerWindowClass({.name = className, .procedure = vxWinProcedure, .doubleClicks = true, .background = -1});
+}
+
+void measureScreen(VX_INSTANCE& instance) {
+    const FontHandle font = prepareFont({});
+    instance.characterHeight = font->metrics().height;
+    instance.characterWidth = font->metrics().averageWidth;
+}
+
+void begin(VX_INSTANCE& instance) {
+    measureScreen(instance);
+    joinRooms(instance);
+    NotifyState& notify = notifyState(instance);
+    notify.masks[0] = notify.masks[1] = 0xFFFFFFFF;
+    if (instance.hasReports) instance.print.preview = true;
+    startLayout(instance);
+    vxResortRows(instance);
+    if (instance.table->filter) vxApplyFilter(instance);
+    vxRegroupRows(instance);
+    createSplitBars(instance);
+    const int interval =
+        std::min(instance.timerInterval > 0 ? instance.timerInterval : longestInterval, longestInterval);
+    setTimer(windowOf(instance), repaintTimer, interval);
+    vxUpdateScrollBars(instance);
+    windowState(instance).input->begin(instance);
+}
+
+}  // namespace
+
+WindowState::WindowState() {
+    static WindowInput none;
+    input = &none;
+}
+
+// The report is going: its window goes with it, unless that is why.
+void WindowState::close() {
+    const WindowHandle gone = std::exchange(window, 0);
+    if (gone == 0) return;
+    setWindowData(gone, nullptr);
+    if (!isClosing) destroyWindow(gone);
+}
+
+WindowState& windowState(VX_INSTANCE& instance) { return instance.window ? *instance.window : instance.window.make(); }
+
+WindowHandle windowOf(const VX_INSTANCE& instance) { return instance.window ? instance.window->window : 0; }
+
+VX_INSTANCE* reportIn(WindowHandle window) {
+    if (classProcedureOf(window) != vxWinProcedure) return nullptr;
+    return findInstance(reinterpret_cast<InstanceHandle>(windowData(window)));
+}
+
+WindowHandle createReportWindow(VX_INSTANCE& instance, const ReportWindowRequest& request) {
+    if (windowOf(instance) || instance.processing == Processing::richText) return 0;
+    registerClass();
+    WindowState& state = windowState(instance);
+    state.style = request.style | (request.style & styleSplits ? std::uint32_t{styleHorizontalScroll} : 0);
+    if (state.has(styleDropDown)) state.style |= styleList;
+    const InstanceHandle handle = instance.handle;
+    // The bars appear when there is something to scroll.
+    const std::uint32_t shown =
+        state.style & ~(std::uint32_t{styleHorizontalScroll} | styleVerticalScroll | styleVisible);
+    const WindowHandle window = createWindow({.className = className,
+                                              .text = request.text,
+                                              .style = shown,
+                                              .area = request.area,
+                                              .parent = request.parent,
+                                              .id = request.id,
+                                              .creation = reinterpret_cast<void*>(handle)});
+    checkPinned();
+    if (!window) return 0;
+    begin(instance);
+    checkPinned();
+    if (state.has(styleVisible)) showWindow(window, true, !(request.style & styleChild));
+    checkPinned();
+    return isWindow(window) ? window : 0;
+}

@@ -1,0 +1,215 @@
+// The messages of a report's window.
+#include "engine/data/retrieve.h"
+#include "engine/expr/attr_value.h"
+#include "engine/layout/dependencies.h"
+#include "engine/layout/hit_test.h"
+#include "engine/model/units.h"
+#include "engine/notify/notify.h"
+#include "engine/paint/paint.h"
+#include "engine/window/state.h"
+
+#include <algorithm>
+#include <exception>
+
+namespace {
+
+constexpr int repaintTimer = 1, firstFrameTimer = 100;
+constexpr unsigned firstEngineMessage = 1302, lastEngineMessage = 1366, namesChanged = messageUser + 1;
+
+EngineMessage engineMessages = nullptr;
+
+void repaint(VX_INSTANCE& instance, const Repaint& parts) {
+    if (parts.everything)
+        invalidateReport(instance);
+    else
+        invalidate(windowOf(instance), parts.area);
+}
+
+void paint(VX_INSTANCE& instance) {
+    const WindowHandle window = windowOf(instance);
+    if (instance.printerLayout) return validate(window);  // a print job runs: the picture stays
+    bringViewUpToDate(instance);
+    windowState(instance).input->beforePaint(instance);
+    checkPinned();
+    WindowPaint painting(window);
+    // On a picture of its own first, so that nobody sees how it is made.
+    const Rect area = painting.device.clip().bounds();
+    const auto picture = painting.device.surface().compatible(clientRect(window).size());
+    if (picture && !area.empty()) {
+        DeviceContext onto(*picture);
+        onto.setClip(painting.device.clip());
+        vxPaint(instance, onto);
+        painting.device.draw(picture->bitmap(), area, area);
+    } else {
+        vxPaint(instance, painting.device);
+    }
+    for (const NextFrame& frame : framesToAwait(instance))
+        setTimer(window, firstFrameTimer + frame.number, frame.delay);
+}
+
+void sized(VX_INSTANCE& instance, const Message& message) {
+    const Size client = {lowWord(static_cast<std::uintptr_t>(message.value)),
+                         highWord(static_cast<std::uintptr_t>(message.value))};
+    if (windowState(instance).updatesBars) return;
+    vxLayoutBandsForClient(instance, client.width, client.height);
+    vxUpdateScrollBars(instance);
+    invalidateReport(instance);
+    vxRetrieveMore(instance, MoreRows::thatWindowShows);
+    checkPinned();
+    vxNotifyHost(instance, VX_EVENT_RESIZED, {message.word, client.width, client.height});
+}
+
+void timePassed(VX_INSTANCE& instance, int timer) {
+    if (timer >= firstFrameTimer) {
+        killTimer(windowOf(instance), timer);
+        if (const auto moved = showNextFrame(instance, timer - firstFrameTimer)) {
+            Repaint parts;
+            vxRepaintObject(instance, *moved->object, moved->row, parts);
+            repaint(instance, parts);
+        }
+    } else if (timer == repaintTimer) {
+        repaint(instance, vxRepaintDependents(instance, Change::time));
+    }
+}
+
+CursorShape shapeOf(int stockCode) {
+    switch (stockCode) {
+        case 32513:
+            return CursorShape::text;
+        case 32514:
+            return CursorShape::wait;
+        case 32515:
+            return CursorShape::cross;
+        case 32642:
+            return CursorShape::sizeFalling;
+        case 32643:
+            return CursorShape::sizeRising;
+        case 32644:
+            return CursorShape::sizeAcross;
+        case 32645:
+            return CursorShape::sizeDown;
+        case 32646:
+            return CursorShape::sizeAll;
+        case 32648:
+            return CursorShape::no;
+        case 32649:
+            return CursorShape::hand;
+        case 32651:
+            return CursorShape::help;
+        default:
+            return CursorShape::arrow;
+    }
+}
+
+void showPointer(VX_INSTANCE& instance) {
+    const Point point = toClient(windowOf(instance), cursorPosition());
+    if (vxPointOnSplitBar(instance, point)) {
+        setCursor(CursorShape::split);
+        return;
+    }
+    setCursor(shapeOf(pointerAt(instance, vxHitTest(instance, point)).stockCode));
+}
+
+// An event that may answer for the window
+std::optional<std::intptr_t> asked(VX_INSTANCE& instance, VX_EVENT event) {
+    const int answer = vxNotifyHost(instance, event);
+    return answer != 0 ? std::optional<std::intptr_t>(answer) : std::nullopt;
+}
+
+std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& message) {
+    WindowState& state = windowState(instance);
+    if (message.number >= firstEngineMessage && message.number <= lastEngineMessage)
+        return engineMessages ? engineMessages(instance, message) : std::nullopt;
+    if (const auto answer = state.input->handle(instance, message)) return answer;
+    checkPinned();
+    switch (message.number) {
+        case messageMove:
+            return vxNotifyHost(instance, VX_EVENT_MOVED);
+        case messageSize:
+            sized(instance, message);
+            return 0;
+        case messageEnable:
+            for (const WindowHandle child : childrenOf(state.window)) enableWindow(child, message.word != 0);
+            return 0;
+        case messageSetRedraw:
+            instance.redrawOff = message.word == 0;
+            if (message.word != 0) viewChanged(instance);
+            return {};
+        case messagePaint:
+            paint(instance);
+            return 0;
+        case messageClose:
+            return instance.printerLayout;
+        case messageEraseBackground:
+            return 1;
+        case messageSettingsChanged:
+            forgetDrawings(instance);
+            state.input->settingsChanged(instance);
+            viewChanged(instance);
+            return {};
+        case messageSetCursor:
+            showPointer(instance);
+            return 1;
+        case messageHitTest:
+            return asked(instance, VX_EVENT_HIT_TEST);
+        case messageDialogKeys:
+            return wantsArrows | wantsTab | wantsAllKeys;
+        case messageTimer:
+            timePassed(instance, static_cast<int>(message.word));
+            return 0;
+        case messageHorizontalScroll:
+            vxOnHScroll(instance, static_cast<WindowHandle>(message.value), lowWord(message.word),
+                        highWord(message.word));
+            return 0;
+        case messageVerticalScroll:
+            vxOnVScroll(instance, lowWord(message.word), highWord(message.word));
+            return 0;
+        case messageMouseWheel:
+            vxOnMouseWheel(instance, highHalf(static_cast<std::intptr_t>(message.word)), isKeyDown(keyControl));
+            return 0;
+        case namesChanged:
+            vxLayoutRows(instance);
+            viewChanged(instance);
+            return 0;
+        default:
+            return {};
+    }
+}
+
+std::intptr_t create(WindowHandle window, std::intptr_t handle) {
+    VX_INSTANCE* instance = findInstance(static_cast<InstanceHandle>(handle));
+    if (!instance) return -1;
+    setWindowData(window, reinterpret_cast<void*>(handle));
+    windowState(*instance).window = window;
+    return 0;
+}
+
+void destroy(VX_INSTANCE& instance) {
+    windowState(instance).isClosing = true;
+    destroyInstance(instance);
+}
+
+}  // namespace
+
+void answerEngineMessages(EngineMessage answer) { engineMessages = answer; }
+
+std::intptr_t vxWinProcedure(WindowHandle window, unsigned number, std::uintptr_t word, std::intptr_t value) {
+    if (number == messageCreate) return create(window, value);
+    VX_INSTANCE* instance = reportIn(window);
+    if (!instance) return defaultProcedure(window, number, word, value);
+    const Operation operation(*instance);
+    if (number == messageDestroy) {
+        destroy(*instance);
+        return 0;
+    }
+    const bool isForWindow = number < messageUser && number != messageSize;
+    if (windowState(*instance).has(styleWithoutWindow) && isForWindow)
+        return defaultProcedure(window, number, word, value);
+    try {
+        const auto answer = handle(*instance, {number, word, value});
+        return answer ? *answer : defaultProcedure(window, number, word, value);
+    } catch (const InstanceGone&) { return -1; } catch (const std::exception& reason) {
+        logFailure("a window message", reason);
+        return 0;
+    }
+}

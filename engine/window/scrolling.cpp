@@ -1,0 +1,367 @@
+// Moving the view over the report.
+#include "engine/data/retrieve.h"
+#include "engine/data/rows.h"
+#include "engine/layout/dependencies.h"
+#include "engine/layout/paper.h"
+#include "engine/layout/viewport.h"
+#include "engine/model/units.h"
+#include "engine/notify/notify.h"
+#include "engine/window/state.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+constexpr int barRange = 10000, wheelStep = 120, linesPerStep = 3;
+
+// Where a line of rows begins, with the headers above it
+int topOf(RowGeometry& rows, int row) { return rows.lineOf(row).blockTop(); }
+
+// The view stops at a row, but within one that is higher than the window.
+int landingAt(RowGeometry& rows, int y) {
+    const int row = rows.firstRowAt(y);
+    if (row < 0) return 0;
+    const RowLine line = rows.lineOf(row);
+    const int within = std::clamp(y - line.blockTop(), 0, std::max(0, line.height - rows.pageHeight()));
+    return line.blockTop() + within;
+}
+
+int previousStop(RowGeometry& rows, int y) {
+    const int row = rows.firstRowAt(y);
+    if (row < 0) return 0;
+    const RowLine line = rows.lineOf(row);
+    if (line.blockTop() < y) return std::max(line.blockTop(), y - rows.pageHeight());
+    return line.first == 0 ? 0 : topOf(rows, line.first - 1);
+}
+
+int nextStop(RowGeometry& rows, int y) {
+    const int row = rows.firstRowAt(y);
+    if (row < 0) return 0;
+    const RowLine line = rows.lineOf(row);
+    if (line.blockTop() + line.height - y > rows.pageHeight()) return y + rows.pageHeight();
+    RowLine next = rows.lineOf(line.last + 1);
+    while (next.exists() && next.blockTop() <= y) next = rows.lineOf(next.last + 1);
+    return next.exists() ? next.blockTop() : rows.totalHeight();
+}
+
+int pageBefore(RowGeometry& rows, int y) {
+    const int stop = landingAt(rows, std::max(0, y - rows.pageHeight()));
+    const bool isShort = y - stop > rows.pageHeight();  // the row there begins above a whole page
+    return std::min(isShort ? nextStop(rows, stop) : stop, previousStop(rows, y));
+}
+
+int pageBehind(RowGeometry& rows, int y) {
+    const int stop = landingAt(rows, y + rows.pageHeight());
+    return std::max(stop, nextStop(rows, y));
+}
+
+int lineStep(const WindowState& state, ScrollTo where, int page) {
+    const int step = where == ScrollTo::pageBack || where == ScrollTo::pageForth ? std::max(page, state.limits.lineDown)
+                                                                                 : state.limits.lineDown;
+    return where == ScrollTo::lineBack || where == ScrollTo::pageBack ? -step : step;
+}
+
+int targetOnScreen(VX_INSTANCE& instance, ScrollTo where, int position) {
+    RowGeometry& rows = geometryOf(instance);
+    const int y = rows.target.scroll.y;
+    switch (where) {
+        case ScrollTo::lineBack:
+            return instance.scrollsByPage ? pageBefore(rows, y) : previousStop(rows, y);
+        case ScrollTo::lineForth:
+            return instance.scrollsByPage ? pageBehind(rows, y) : nextStop(rows, y);
+        case ScrollTo::pageBack:
+            return pageBefore(rows, y);
+        case ScrollTo::pageForth:
+            return pageBehind(rows, y);
+        case ScrollTo::position:
+            return landingAt(rows, position);
+        case ScrollTo::first:
+            return 0;
+        case ScrollTo::last:
+            return windowState(instance).limits.down;
+    }
+    return y;
+}
+
+// What is already there moves; what comes into view is painted.
+void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
+    const WindowHandle window = windowOf(instance);
+    if (instance.redrawOff) return;
+    const bool standsStill = (instance.foreground && !instance.foreground->objects.empty()) ||
+                             (instance.background && !instance.background->objects.empty());
+    const LayoutTarget& target = targetOf(instance);
+    if (standsStill || target.isPaper() || instance.processing == Processing::grid) return invalidate(window);
+    if (by.y != 0) {
+        Rect area = bandClip(instance, instance.detail, Pane::left).bounds();
+        area.right = target.client.width;
+        scrollWindow(window, area, by);
+        // A frame or a part of a row at the edges does not move with the others.
+        invalidate(window, Region(Rect{0, area.top, area.right, area.top + 2}) |
+                               Region(Rect{0, area.bottom - std::abs(by.y) - 2, area.right, area.bottom}));
+    } else {
+        Rect area = {0, 0, target.client.width, target.client.height};
+        if (target.scroll.split > 0 && pane == Pane::left) area.right = target.scroll.split;
+        if (target.scroll.split > 0 && pane == Pane::right) area.left = rightPaneLeft(target);
+        scrollWindow(window, area, by);
+    }
+    const Repaint parts = vxRepaintDependents(instance, Change::rowsShown);
+    parts.everything ? invalidate(window) : invalidate(window, parts.area);
+}
+
+void tellScrolled(VX_INSTANCE& instance, VX_EVENT event, int units, int pane) {
+    windowState(instance).input->scrolled(instance);
+    if (event == VX_EVENT_SCROLLED_DOWN)
+        vxNotifyHost(instance, event, {units});
+    else
+        vxNotifyHost(instance, event, {units, pane});
+}
+
+void scrollRows(VX_INSTANCE& instance, int wanted, bool wantsLast) {
+    const WindowState& state = windowState(instance);
+    ScrollPosition& scroll = targetOf(instance).scroll;
+    if (wantsLast || wanted >= state.limits.down) {  // the rest of the rows may not be here yet
+        if (vxRetrieveMore(instance, wantsLast ? MoreRows::all : MoreRows::thatWindowShows)) {
+            checkPinned();
+            vxUpdateScrollBars(instance);
+            if (wantsLast) wanted = state.limits.down;
+        }
+    }
+    const int before = scroll.y, now = std::clamp(wanted, 0, state.limits.down);
+    if (now == before) return;
+    updateWindow(state.window);
+    checkPinned();
+    scroll.y = now;
+    vxUpdateScrollBars(instance);
+    movePicture(instance, {0, before - now}, Pane::left);
+    tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, now), 0);
+}
+
+void scrollWithinRow(VX_INSTANCE& instance, ScrollTo where, int position) {
+    const WindowState& state = windowState(instance);
+    ScrollPosition& scroll = targetOf(instance).scroll;
+    const int wanted = where == ScrollTo::first  ? 0
+                       : where == ScrollTo::last ? state.limits.down
+                       : where == ScrollTo::position
+                           ? position
+                           : scroll.rowOffset + lineStep(state, where, geometryOf(instance).pageHeight());
+    const int now = std::clamp(wanted, 0, state.limits.down);
+    if (std::exchange(scroll.rowOffset, now) == now) return;
+    vxUpdateScrollBars(instance);
+    invalidateReport(instance);
+    tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, now), 0);
+}
+
+// The pages of a preview lie one below the other, those beside each other too.
+class StackedPages {
+public:
+    explicit StackedPages(VX_INSTANCE& instance)
+        : target_(targetOf(instance)),
+          columns_(std::max(1, instance.print.columns)),
+          across_(vxGetHorizontalExtent(instance)),
+          pages_(std::max(1, (geometryOf(instance).pageCount() + columns_ - 1) / columns_) * across_.count) {}
+
+    int page() const {
+        const int sheet = across_.pageWidth > 0 ? target_.scroll.pageLeft / across_.pageWidth : 0;
+        return target_.scroll.page / columns_ * across_.count + sheet;
+    }
+    int count() const { return pages_; }
+    bool show(int page, int top) {
+        page = std::clamp(page, 0, pages_ - 1);
+        const ScrollPosition before = target_.scroll;
+        ScrollPosition& scroll = target_.scroll;
+        scroll.page = page / across_.count * columns_;
+        scroll.pageLeft = page % across_.count * across_.pageWidth;
+        scroll.pageTop = std::clamp(top, 0, lowestTop());
+        return scroll.page != before.page || scroll.pageLeft != before.pageLeft || scroll.pageTop != before.pageTop;
+    }
+    int lowestTop() const { return std::max(0, target_.page.height - target_.client.height); }
+
+private:
+    LayoutTarget& target_;
+    const int columns_;
+    const PagesAcross across_;
+    const int pages_;
+};
+
+void scrollPages(VX_INSTANCE& instance, ScrollTo where, int position) {
+    const WindowState& state = windowState(instance);
+    const LayoutTarget& target = targetOf(instance);
+    StackedPages pages(instance);
+    const int height = std::max(1, target.page.height), page = pages.page(), top = target.scroll.pageTop;
+    bool moved = false;
+    if (where == ScrollTo::first) {
+        moved = pages.show(0, 0);
+    } else if (where == ScrollTo::last) {
+        moved = pages.show(pages.count() - 1, pages.lowestTop());
+    } else if (where == ScrollTo::position) {
+        moved = pages.show(position / height, position % height);
+    } else {
+        const int step = lineStep(state, where, target.client.height);
+        if (step < 0)
+            moved = top > 0 ? pages.show(page, top + step) : page > 0 && pages.show(page - 1, pages.lowestTop());
+        else
+            moved = top < pages.lowestTop() ? pages.show(page, top + step)
+                                            : page + 1 < pages.count() && pages.show(page + 1, 0);
+    }
+    if (!moved) return;
+    vxUpdateScrollBars(instance);
+    invalidateReport(instance);
+    tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, targetOf(instance).scroll.pageTop), 0);
+}
+
+// From the thumb of a bar to pixels; the end of the bar is the end of the report.
+int positionFor(const ScrollBar& bar, int position, int most) {
+    const int free = std::max(1, barRange - bar.page);
+    return static_cast<int>(std::min<double>(most, static_cast<double>(most) * position / free + 0.99999));
+}
+
+std::optional<ScrollTo> wantedBy(int code) {
+    switch (code) {
+        case scrollLineUp:
+            return ScrollTo::lineBack;
+        case scrollLineDown:
+            return ScrollTo::lineForth;
+        case scrollPageUp:
+            return ScrollTo::pageBack;
+        case scrollPageDown:
+            return ScrollTo::pageForth;
+        case scrollThumb:
+        case scrollTrack:
+            return ScrollTo::position;
+        case scrollTop:
+            return ScrollTo::first;
+        case scrollBottom:
+            return ScrollTo::last;
+        default:
+            return {};
+    }
+}
+
+}  // namespace
+
+void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position) {
+    bringViewUpToDate(instance);
+    if (targetOf(instance).isPaper()) return scrollPages(instance, where, position);
+    if (windowState(instance).limits.withinRow) return scrollWithinRow(instance, where, position);
+    scrollRows(instance, targetOnScreen(instance, where, position), where == ScrollTo::last);
+}
+
+void scrollBy(VX_INSTANCE& instance, int down) {
+    bringViewUpToDate(instance);
+    scrollRows(instance, targetOf(instance).scroll.y + down, false);
+}
+
+void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane, int position) {
+    bringViewUpToDate(instance);
+    const WindowState& state = windowState(instance);
+    const LayoutTarget& target = targetOf(instance);
+    ScrollPosition& scroll = targetOf(instance).scroll;
+    int& left = rightPane ? scroll.right : scroll.left;
+    const int most = rightPane ? state.limits.right : state.limits.left;
+    const int shown = rightPane          ? target.client.width - rightPaneLeft(target)
+                      : scroll.split > 0 ? scroll.split
+                                         : target.client.width;
+    const int before = left;
+    switch (where) {
+        case ScrollTo::lineBack:
+            left -= state.limits.lineAcross;
+            break;
+        case ScrollTo::lineForth:
+            left += state.limits.lineAcross;
+            break;
+        case ScrollTo::pageBack:
+            left -= shown;
+            break;
+        case ScrollTo::pageForth:
+            left += shown;
+            break;
+        case ScrollTo::position:
+            left = position;
+            break;
+        case ScrollTo::first:
+            left = 0;
+            break;
+        case ScrollTo::last:
+            left = most;
+            break;
+    }
+    left = std::clamp(left, 0, most);
+    if (left == before) return;
+    const int moved = before - left;
+    vxUpdateScrollBars(instance);
+    movePicture(instance, {moved, 0}, rightPane ? Pane::right : Pane::left);
+    tellScrolled(instance, VX_EVENT_SCROLLED_ACROSS, vxPixelsToUnitsX(instance, left), rightPane ? 2 : 1);
+}
+
+bool turnPage(VX_INSTANCE& instance, int count) {
+    bringViewUpToDate(instance);
+    StackedPages pages(instance);
+    const int page = pages.page();
+    if (page + count < 0 || page + count >= pages.count()) return false;
+    pages.show(page + count, 0);
+    vxUpdateScrollBars(instance);
+    invalidateReport(instance);
+    tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, 0, 0);
+    return true;
+}
+
+void showPageOf(VX_INSTANCE& instance, int row) {
+    const RowLine line = geometryOf(instance).lineOf(row);
+    if (!line.exists()) return;
+    ScrollPosition& scroll = targetOf(instance).scroll;
+    scroll.page = line.page;
+    scroll.pageLeft = scroll.pageTop = 0;
+    viewChanged(instance);
+}
+
+// The bars and the wheel
+
+void vxOnVScroll(VX_INSTANCE& instance, int code, int position) {
+    const WindowState& state = windowState(instance);
+    const auto where = wantedBy(code);
+    const bool waits = code == scrollTrack && !state.has(styleScrollsAtOnce) && !targetOf(instance).isPaper();
+    if (!where || waits) return;
+    const WindowHandle owner = state.split.down ? state.split.down : state.window;
+    const ScrollBar bar = scrollBar(owner, ScrollDirection::vertical);
+    scrollDown(instance, *where, *where == ScrollTo::position ? positionFor(bar, position, state.limits.down) : 0);
+}
+
+void vxOnHScroll(VX_INSTANCE& instance, WindowHandle from, int code, int position) {
+    const WindowState& state = windowState(instance);
+    const auto where = wantedBy(code);
+    const bool waits = code == scrollTrack && !state.has(styleScrollsAtOnce) && !targetOf(instance).isPaper();
+    if (!where || waits) return;
+    const bool rightPane = from != 0 && from == state.split.right;
+    const WindowHandle owner = rightPane ? state.split.right : state.split.left ? state.split.left : state.window;
+    const int most = rightPane ? state.limits.right : state.limits.left;
+    const ScrollBar bar = scrollBar(owner, ScrollDirection::horizontal);
+    scrollAcross(instance, *where, rightPane, *where == ScrollTo::position ? positionFor(bar, position, most) : 0);
+}
+
+void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms) {
+    if (instance.processing == Processing::graph || instance.processing == Processing::ole) return;
+    WindowState& state = windowState(instance);
+    state.wheelRest += turned;
+    const int steps = state.wheelRest / wheelStep;
+    state.wheelRest -= steps * wheelStep;
+    if (steps == 0) return;
+    if (zooms) {
+        const int first = vxComputeVisibleRows(instance).first;
+        int& zoom = instance.print.preview ? instance.previewZoom : instance.zoom;
+        zoom = std::clamp((zoom == 0 ? 100 : zoom) + 10 * steps, 10, 1000);
+        vxLayoutRows(instance);
+        vxUpdateScrollBars(instance);
+        if (first > 0 && !instance.print.preview)
+            scrollDown(instance, ScrollTo::position, topOf(geometryOf(instance), first));
+        return invalidateReport(instance);
+    }
+    const RowsShown shown = vxComputeVisibleRows(instance);
+    const bool byPage = instance.scrollsByPage || shown.last - shown.first + 1 < linesPerStep;
+    const int times = std::abs(steps) * (byPage || targetOf(instance).isPaper() ? 1 : linesPerStep);
+    for (int i = 0; i < times; ++i) {
+        scrollDown(instance, steps > 0 ? (byPage ? ScrollTo::pageBack : ScrollTo::lineBack)
+                                       : (byPage ? ScrollTo::pageForth : ScrollTo::lineForth));
+        checkPinned();
+    }
+}

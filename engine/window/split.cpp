@@ -1,0 +1,58 @@
+// Two panes side by side that show other parts of the same rows.
+#include "engine/window/state.h"
+
+#include <algorithm>
+
+namespace {
+
+WindowHandle makeBar(WindowHandle parent, std::u16string_view className, std::uint32_t style, int id) {
+    return createWindow(
+        {.className = className, .style = std::uint32_t{styleChild} | style, .parent = parent, .id = id});
+}
+
+}  // namespace
+
+void createSplitBars(VX_INSTANCE& instance) {
+    WindowState& state = windowState(instance);
+    if (!state.has(styleSplits) || state.split.left) return;
+    constexpr std::uint32_t vertical = 1, blackBox = 4;
+    WindowState::Split& split = state.split;
+    split.left = makeBar(state.window, u"scrollbar", 0, 1);
+    split.right = makeBar(state.window, u"scrollbar", 0, 2);
+    split.box = makeBar(state.window, u"static", blackBox, 4);
+    split.down = makeBar(state.window, u"scrollbar", vertical, 3);
+    split.corner = makeBar(state.window, u"static", 0, 5);
+}
+
+void vxSetHSplitPosition(VX_INSTANCE& instance, int position) {
+    const WindowState& state = windowState(instance);
+    LayoutTarget& target = targetOf(instance);
+    if (!state.has(styleSplits) || target.isPaper()) return;
+    ScrollPosition& scroll = target.scroll;
+    const bool wasSplit = scroll.split > 0;
+    if (position < 2 || position >= target.client.width) {
+        scroll.split = scroll.right = 0;
+    } else {
+        scroll.split = position - 1;
+        if (!wasSplit) scroll.right = scroll.left + rightPaneLeft(target);  // goes on where the left pane ends
+    }
+    vxUpdateScrollBars(instance);
+    invalidateReport(instance);
+}
+
+bool vxPointOnSplitBar(VX_INSTANCE& instance, Point point) {
+    const WindowState& state = windowState(instance);
+    if (!state.split.box || instance.print.preview || !isVisible(state.split.box)) return false;
+    const Point corner = toClient(state.window, {});
+    const Rect box = windowRect(state.split.box).movedBy(corner).grownBy(-1, 0);
+    const LayoutTarget& target = targetOf(instance);
+    const bool isOnBar = target.scroll.split > 0 && point.x >= target.scroll.split && point.x < rightPaneLeft(target);
+    return box.contains(point) || isOnBar;
+}
+
+void showSplitTrack(VX_INSTANCE& instance, std::optional<int> at) {
+    const LayoutTarget& target = targetOf(instance);
+    if (!at) return setOverlay(windowOf(instance), {});
+    const int x = std::clamp(*at, 0, target.client.width), frame = rightPaneLeft(target) - target.scroll.split;
+    setOverlay(windowOf(instance), {{x - 1, 0, x - 1 + frame, target.client.height}});
+}

@@ -1,0 +1,73 @@
+// What the window room keeps with a report, and what it asks of data entry.
+#pragma once
+
+#include "engine/layout/bands.h"
+#include "engine/window/window.h"
+#include "platform/windows/queue.h"
+
+#include <optional>
+
+struct Message {
+    unsigned number;
+    std::uintptr_t word;
+    std::intptr_t value;
+    Point point() const { return {lowHalf(value), highHalf(value)}; }
+};
+
+// Until data entry joins, no item is current and nothing is handled.
+struct WindowInput {
+    virtual ~WindowInput() = default;
+    virtual void begin(VX_INSTANCE&) {}  // the window is there and its rows are laid out
+    virtual std::optional<std::intptr_t> handle(VX_INSTANCE&, const Message&) { return {}; }  // nothing: do the usual
+    virtual void beforePaint(VX_INSTANCE&) {}  // the edit takes its place
+    virtual void scrolled(VX_INSTANCE&) {}
+    virtual int currentRow(VX_INSTANCE&) { return -1; }
+    virtual void settingsChanged(VX_INSTANCE&) {}
+};
+
+// How far the view can move, in pixels.
+struct ScrollLimits {
+    int down = 0, left = 0, right = 0;  // the last two of each pane
+    int lineDown = 1, lineAcross = 10;
+    bool withinRow = false;  // the window is lower than a row
+};
+
+struct WindowState {
+    WindowHandle window = 0;
+    std::uint32_t style = 0;
+    WindowInput* input;  // never null
+    ScrollLimits limits;
+    bool isOld = true;  // bars and positions
+    bool updatesBars = false;
+    bool isClosing = false;
+    std::int64_t timeRepainted = 0;
+    int wheelRest = 0;
+
+    // Of a window that can be split: its own bars stand in place of the system's.
+    struct Split {
+        WindowHandle left = 0, right = 0, box = 0, down = 0, corner = 0;
+    } split;
+
+    WindowState();
+    void close();
+
+    bool has(std::uint32_t bits) const { return (style & bits) == bits; }
+    bool isStoreOnly() const { return window == 0 || has(styleWithoutWindow); }
+};
+WindowState& windowState(VX_INSTANCE& instance);
+
+std::intptr_t vxWinProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+
+// Messages from 1302 on, by which programs call operations of a report. The room of these operations fills it in.
+using EngineMessage = std::optional<std::intptr_t> (*)(VX_INSTANCE& instance, const Message& message);
+void answerEngineMessages(EngineMessage answer);
+
+// Scrolling, from the messages of the bars
+void vxOnVScroll(VX_INSTANCE& instance, int code, int position);
+void vxOnHScroll(VX_INSTANCE& instance, WindowHandle bar, int code, int position);
+void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms);
+void createSplitBars(VX_INSTANCE& instance);
+void bringViewUpToDate(VX_INSTANCE& instance);
+
+// Answers for the rooms below
+void joinRooms(VX_INSTANCE& instance);

@@ -1,0 +1,57 @@
+// The window that shows a report: it lays out, paints, scrolls and splits, and carries messages to whoever handles
+// them.
+//
+// A window belongs to one report and ends it when it goes. What people do with items in it is the business of
+// engine/edit, which joins through WindowInput (state.h).
+#pragma once
+
+#include "engine/model/instance.h"
+#include "platform/windows/window.h"
+
+#include <optional>
+
+// Styles of these windows, in their lowest bits
+enum ReportStyle : std::uint32_t {
+    styleSplits = 1,           // can be divided into two panes side by side
+    styleScrollsAtOnce = 2,    // while the thumb is dragged
+    styleList = 4,             // the mouse selects rows by dragging
+    styleDropDown = 0x10,      // the list of another report's column
+    styleStaysShown = 0x20,    // such a list does not go away when a row was chosen
+    styleNotActivated = 0x40,  // by the mouse
+    styleKeepsLeft = 0x200,    // it does not scroll across to show the current item
+    styleWithoutWindow = 0x400,
+    styleRightToLeft = 0x800,
+};
+
+struct ReportWindowRequest {
+    std::u16string_view text;
+    std::uint32_t style = 0;
+    Rect area;
+    WindowHandle parent = 0;
+    int id = 0;
+};
+WindowHandle createReportWindow(VX_INSTANCE& instance, const ReportWindowRequest& request);  // 0 when it was refused
+
+VX_INSTANCE* reportIn(WindowHandle window);  // null for windows of other kinds
+WindowHandle windowOf(const VX_INSTANCE& instance);
+
+// Something changed that moves rows or bars, or only how things look. Nothing is painted before the next message.
+void viewChanged(VX_INSTANCE& instance);
+void invalidateReport(VX_INSTANCE& instance);
+
+// Rows shown, scroll bars and positions for the rows as they are now.
+void vxUpdateScrollBars(VX_INSTANCE& instance);
+
+// What a person would do at the bars.
+enum class ScrollTo : std::uint8_t { lineBack, lineForth, pageBack, pageForth, position, first, last };
+void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position = 0);  // pixels of the report
+void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane = false, int position = 0);
+void scrollBy(VX_INSTANCE& instance, int down);  // so many pixels, without landing on a row
+
+// Preview: other pages. False at the end.
+bool turnPage(VX_INSTANCE& instance, int pages);
+void showPageOf(VX_INSTANCE& instance, int row);
+
+void vxSetHSplitPosition(VX_INSTANCE& instance, int position);  // 0 and the window's width make it whole
+bool vxPointOnSplitBar(VX_INSTANCE& instance, Point point);
+void showSplitTrack(VX_INSTANCE& instance, std::optional<int> at);  // while the bar is dragged

@@ -1,0 +1,36 @@
+// One report with its database: opened, filled, printed.
+#pragma once
+
+#include "orvex/types.h"
+
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+// Said to the person who started the program, in one sentence.
+struct Problem : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+class ReportFile {
+public:
+    explicit ReportFile(const std::string& fileName);
+    ~ReportFile();
+    ReportFile(const ReportFile&) = delete;
+    ReportFile& operator=(const ReportFile&) = delete;
+
+    void connect(const std::string& database);
+    void retrieve(const std::vector<std::string>& arguments);
+    void printTo(const std::string& fileName);
+
+    VX_HANDLE handle() const { return report_; }
+    void isShownIn(VX_HANDLE window) { report_ = window; }  // which owns it from then on
+    std::string title() const;                              // of the document, or the name of the file
+    bool commit();
+
+private:
+    std::string describe(const char16_t* attribute) const;
+
+    std::string name_;
+    VX_HANDLE report_ = 0, transaction_ = 0;
+};

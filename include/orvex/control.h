@@ -1,0 +1,33 @@
+/* A report in a window: a control in a program's own window, or a window of its own. */
+#ifndef ORVEX_CONTROL_H
+#define ORVEX_CONTROL_H
+
+#include "orvex/export.h"
+#include "orvex/types.h"
+
+/* Styles, beside those of every window: 0x40000000 inside its parent, 0x10000000 visible, 0x200000 and 0x100000 with
+ * scroll bars. */
+enum {
+    VX_SPLITS = 0x1,             /* two panes side by side */
+    VX_SCROLLS_AT_ONCE = 0x2,    /* while the thumb is dragged */
+    VX_SELECTS_ROWS = 0x4,       /* by dragging the mouse */
+    VX_WITHOUT_WINDOW = 0x400,   /* see vxSetVureDirudHWndBehavior */
+    VX_RIGHT_TO_LEFT = 0x800
+};
+
+/* Shows a compiled report. The answer is the window, which every function takes in place of the report; 0 on failure. The
+ * report ends with its window. The class name and the module are there for old programs and are not read. */
+ORVEX_API VX_HANDLE vxCreateWindow(const char16_t *className, const char16_t *name, uint32_t style, int x, int y, int width,
+                                   int height, VX_HANDLE parent, int id, void *module, VX_HANDLE report);
+ORVEX_API VX_HANDLE vxCreateWindowEx(uint32_t extendedStyle, const char16_t *className, const char16_t *name, uint32_t style,
+                                     int x, int y, int width, int height, VX_HANDLE parent, int id, void *module,
+                                     VX_HANDLE report);
+
+/* Whether a report with VX_WITHOUT_WINDOW gets a window that stays empty (1) or none (0). Answers what held before. */
+ORVEX_API int vxSetVureDirudHWndBehavior(int behavior);
+
+/* Sends a message to the window of a report and answers its result. */
+ORVEX_API intptr_t vxSendMessage(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
+ORVEX_API intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
+
+#endif

@@ -1,0 +1,17 @@
+/* Printing: to the printer that the report names, or to the printer "PDF", which writes a file. */
+#ifndef ORVEX_PRINT_H
+#define ORVEX_PRINT_H
+
+#include "orvex/export.h"
+#include "orvex/types.h"
+
+/* Prints the report as its settings say (vxModify: orvex.print.filename, orvex.print.page.range and so on). A window shows
+ * the progress when it is asked for. 0, or -1 when there is no printer or the job was cancelled. */
+ORVEX_API int vxPrintObject(VX_HANDLE report, int showsProgress);
+ORVEX_API int vxOpPrint(VX_HANDLE report, int showsProgress);
+
+/* Ends the job that is running, from within one of its events. 1, or -1 when nothing is printed. */
+ORVEX_API int vxCancelPrint(VX_HANDLE report);
+ORVEX_API int vxOpPrintCancel(VX_HANDLE report);
+
+#endif
