@@ -62,29 +62,6 @@ bool vxHasUniformRowHeight(const VX_INSTANCE& instance) {
 
 int rightPaneLeft(const LayoutTarget& target) { return target.scroll.split + splitBarWidth; }
 
-int widthOfPane(const LayoutTarget& target, Pane pane) {
-    if (target.scroll.split <= 0) return pane == Pane::left ? target.client.width : 0;
-    return pane == Pane::left ? target.scroll.split : std::max(0, target.client.width - rightPaneLeft(target));
-}
-
-Rect splitBar(const LayoutTarget& target) {
-    if (target.scroll.split <= 0) return {};
-    return {target.scroll.split, 0, rightPaneLeft(target), target.client.height};
-}
-
-void vxSetHSplitPosition(VX_INSTANCE& instance, int position) {
-    LayoutTarget& target = targetOf(instance);
-    ScrollPosition& scroll = target.scroll;
-    const bool hasOnePane = position <= 1 || position >= target.client.width || target.isPaper();
-    if (hasOnePane) {
-        scroll.split = scroll.right = 0;
-        return;
-    }
-    const bool isNew = scroll.split == 0;
-    scroll.split = position - 1;
-    if (isNew) scroll.right = scroll.left + rightPaneLeft(target);  // it goes on where the left one ends
-}
-
 Pane paneAt(const LayoutTarget& target, int x) {
     return target.scroll.split > 0 && x > target.scroll.split ? Pane::right : Pane::left;
 }

@@ -30,13 +30,8 @@ bool vxHasUniformRowHeight(const VX_INSTANCE& instance);
 
 // A view that is split shows the same rows twice, each pane another part of them. A bar stands between the panes.
 enum class Pane : std::uint8_t { left, right };
-// Each has its own position across; down they move together.
 int rightPaneLeft(const LayoutTarget& target);
-int widthOfPane(const LayoutTarget& target, Pane pane);
 Pane paneAt(const LayoutTarget& target, int x);
-Rect splitBar(const LayoutTarget& target);  // empty when there is one pane
-// Where a person dropped the bar, in pixels of the window. At its edges there is one pane again.
-void vxSetHSplitPosition(VX_INSTANCE& instance, int position);
 
 // The place of a band within the area that the target gives to bands. Bands that move with the rows share the detail
 // area.

@@ -11,13 +11,12 @@
 //
 // Whoever paints, scrolls or prints asks for
 //
-//     the bands in view, each with its row, corner and clip    vxBandsInView()                 viewport.h
-//     the objects of a band for a row                          ObjectBoxes                     objects.h
-//     the rows in view, rectangles of rows and items           vxComputeVisibleRows() ...      viewport.h
-//     the rows of a page, the pages, how far to scroll         RowGeometry                     row_geometry.h
-//     sheets of paper, with newspaper columns on them          sheetsOf(), vxGoToSheet()       paper.h
-//     the panes of a split view                                vxSetHSplitPosition() ...       bands.h
-//     the columns of a grid                                    gridColumns()                   objects.h
+//     the rows in view, rectangles of rows and items           vxComputeVisibleRows() ...     viewport.h
+//     lines of rows with their group bands, pages, heights     RowGeometry                    row_geometry.h
+//     bands with their clip, in each pane or column of a page  bandClip(), vxBandYToClient()  bands.h
+//     the objects of a band for a row                          ObjectBoxes                    objects.h
+//     how many pages the report is wide                        vxGetHorizontalExtent()        paper.h
+//     what a change makes old                                  vxRepaintDependents()          dependencies.h
 //
 // There is no window here: whoever shows a report says how large it is and how far it is scrolled (target.h).
 #pragma once

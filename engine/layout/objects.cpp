@@ -176,19 +176,6 @@ void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& a
 
 // The report
 
-std::vector<GridColumn> gridColumns(VX_INSTANCE& instance) {
-    const EvaluationRow scope(instance, 0);
-    std::vector<GridColumn> columns;
-    for (const auto& object : instance.detail.objects) {
-        const bool isColumn = object->kind == ObjectKind::column || object->kind == ObjectKind::compute;
-        if (!isColumn || isHidden(instance, *object)) continue;
-        const int left = vxGetObjectX(instance, *object);
-        columns.push_back({object.get(), left, left + vxGetObjectWidth(instance, *object)});
-    }
-    std::ranges::stable_sort(columns, {}, &GridColumn::left);
-    return columns;
-}
-
 Rect designedRect(const VX_GOB& object) {
     const auto units = [](const Attr& value) {
         const double* number = value ? std::get_if<double>(&value->literal) : nullptr;

@@ -68,13 +68,6 @@ Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& o
 // What an object covers of others, with its border.
 void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& area);
 
-// The columns of a grid: what the rows show in columns and computed fields, from left to right and without hidden ones.
-struct GridColumn {
-    VX_GOB* object = nullptr;
-    int left = 0, right = 0;  // pixels of the report
-};
-std::vector<GridColumn> gridColumns(VX_INSTANCE& instance);
-
 // As written in the definition, in units of the report
 Rect designedRect(const VX_GOB& object);
 // Sets the right edge of the report: that of the visible object farthest to the right.

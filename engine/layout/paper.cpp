@@ -1,6 +1,5 @@
 #include "engine/layout/paper.h"
 
-#include "engine/layout/bands.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/state.h"
 #include "engine/model/units.h"
@@ -185,26 +184,6 @@ PrintLayout::PrintLayout(VX_INSTANCE& instance, const DeviceTraits& printer)
 }
 
 PrintLayout::~PrintLayout() { instance_.geometry = geometryBefore_; }
-
-Sheets sheetsOf(VX_INSTANCE& instance) {
-    Sheets sheets;
-    sheets.columns = std::max(1, instance.print.columns);
-    sheets.count = (geometryOf(instance).pageCount() + sheets.columns - 1) / sheets.columns;
-    sheets.across = vxGetHorizontalExtent(instance).count;
-    return sheets;
-}
-
-bool vxGoToSheet(VX_INSTANCE& instance, SheetPart part) {
-    RowGeometry& rows = geometryOf(instance);
-    const int page = part.sheet * std::max(1, instance.print.columns) + part.column;
-    if (page >= rows.pageCount() || part.column * newspaperColumnWidth(instance) >= rows.target.area().width)
-        return false;
-    ScrollPosition& scroll = rows.target.scroll;
-    scroll.page = page;
-    scroll.column = part.column;
-    scroll.pageLeft = part.across * vxGetHorizontalExtent(instance).pageWidth;
-    return true;
-}
 
 PagesAcross vxGetHorizontalExtent(VX_INSTANCE& instance) {
     const LayoutTarget& target = targetOf(instance);

@@ -31,19 +31,6 @@ public:
     RowGeometry rows;
 };
 
-// What a page of paper shows. A report that is wider than the paper goes on beside it, on sheets of their own.
-struct Sheets {
-    int count = 1;    // from the first row to the last
-    int across = 1;   // for each of them
-    int columns = 1;  // newspaper columns on one: so many pages of rows
-};
-Sheets sheetsOf(VX_INSTANCE& instance);
-struct SheetPart {
-    int sheet = 0, across = 0, column = 0;
-};
-// Moves the view there. False when there is nothing: the columns behind the last page, or beyond the paper.
-bool vxGoToSheet(VX_INSTANCE& instance, SheetPart part);
-
 // How many pages a report is wide, and how much of it each shows, in pixels.
 struct PagesAcross {
     int reportWidth = 0, pageWidth = 0, count = 1;

@@ -174,17 +174,6 @@ int RowGeometry::totalHeight() {
     return lines_->count() == 0 ? 0 : lines_->shown(lines_->summaryTop() + lines_->measures().summary);
 }
 
-int RowGeometry::greatestScroll() {
-    const int total = totalHeight(), page = pageHeight();
-    if (total <= page || page < 1) return 0;
-    const int lastLine = lineOf(rowCount() - 1).blockTop();
-    if (showsPartOfRow()) return lastLine;
-    if (total - lastLine >= page) return total - page;
-    if (hasPages()) return (total - 1) / page * page;
-    const RowLine line = lineOf(firstRowAt(total - page));
-    return line.blockTop() >= total - page ? line.blockTop() : lineOf(line.last + 1).blockTop();
-}
-
 RowGeometry::Strip RowGeometry::groupHeader(int row, int group) {
     if (!lineOf(row).exists()) return {};
     const int top = (*lines_)[row / lines_->measures().rowsPerLine].top;

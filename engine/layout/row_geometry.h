@@ -62,8 +62,6 @@ public:
 
     int summaryTop();
     int totalHeight();  // with the summary
-    // How far a window can be scrolled: it is full then, and begins with a row.
-    int greatestScroll();
 
     // The bands of groups, from 0, around the line of a row
     struct Strip {

@@ -18,24 +18,6 @@ struct RowsShown {
 RowsShown vxComputeVisibleRows(VX_INSTANCE& instance);
 bool isOnScreen(VX_INSTANCE& instance, int row);  // also in part
 
-// The bands that a window or page shows, in the order in which they are painted; to be asked when they are. Those that
-// move with the rows come once for each line of rows, group headers again where a page begins.
-//
-//     for (const BandInView& shown : vxBandsInView(instance, pane)) {
-//         const EvaluationRow scope(instance, shown.row);
-//         ObjectBoxes boxes(instance, *shown.band, shown.row);
-//         draw what is visible at boxes[i].movedBy(shown.corner), within shown.clip
-//     }
-struct BandInView {
-    VX_BAND* band = nullptr;
-    BandKind kind = BandKind::detail;
-    int row = 0;              // that its objects show
-    Point corner;             // from where they count, in pixels of the window or page
-    Rect clip;                // with the pixel above the band that frames need
-    bool beginsPage = false;  // a group header or row with which a page begins
-};
-std::vector<BandInView> vxBandsInView(VX_INSTANCE& instance, Pane pane = Pane::left);
-
 // An item is what a column object shows in a line of rows. People go from one to the next with the Tab key.
 struct Item {
     int row = -1;     // the first of the line

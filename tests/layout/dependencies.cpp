@@ -1,6 +1,5 @@
 #include "engine/layout/dependencies.h"
 
-#include "engine/layout/viewport.h"
 #include "report.h"
 
 #include <gtest/gtest.h>
@@ -55,7 +54,7 @@ TEST(Dependencies, valuesThatMoveRows) {
     report.addColumnObject({0, 0, 60, 20}).heightAutosize = instance.detail.heightAutosize = true;
     report.addGroup("x", 10, 0);
     report.show(200, 200);
-    vxBandsInView(instance);
+    report.geometry().painted();
     const struct {
         int column;
         Value value;
@@ -64,7 +63,7 @@ TEST(Dependencies, valuesThatMoveRows) {
     for (const auto& [column, value, moves] : edits) {
         report.rows().edit(2, column, value);
         EXPECT_EQ(vxRepaintDependents(instance, column, 1).everything, moves) << SmallReport::shown(value);
-        vxBandsInView(instance);
+        report.geometry().painted();
     }
 }
 

@@ -204,10 +204,6 @@ TEST(Labels, cellsAndClippedObjects) {
     EXPECT_FALSE(boxes.isVisible(1));  // nothing of it is within the label
     boxes.moveTo(8);
     EXPECT_FALSE(boxes.isVisible(0));
-    report.show(900, 900);
-    std::string rows;
-    for (const BandInView& band : vxBandsInView(instance)) rows += std::to_string(band.row) + " ";
-    EXPECT_EQ(rows, "0 1 2 3 4 5 ");
 
     instance.label.topDown = true;
     EXPECT_EQ(shown(labelCell(instance, 4)), "90 40 170 70");
