@@ -5,6 +5,7 @@
 #include "engine/compiler/compile.h"
 #include "engine/data/data.h"
 #include "engine/data/retrieve.h"
+#include "engine/edit/edit.h"
 #include "engine/expr/compile.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/layout.h"
@@ -57,6 +58,7 @@ VX_HANDLE vxCompile(const char16_t* definition, char16_t* error, void* context, 
             VX_INSTANCE& instance = registerInstance(std::move(report.instance));
             startRows(instance);
             startItems(instance);
+            startEditing(instance);
             startProperties(instance);
             return instance.handle;
         }
