@@ -96,11 +96,17 @@ Text textShownBy(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return vxComputeDisplayText(instance, object).text;
 }
 
+// As it is drawn.
+Text drawnText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    const Text text = textShownBy(instance, object, row);
+    return object.kind == ObjectKind::column ? withTabsReplaced(instance, text) : text;
+}
+
 int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const EvaluationRow scope(instance, row);
     const ShownText shown = shownTextOf(object);
     if (!object.heightAutosize || !shown.font) return vxGetObjectHeight(instance, object);
-    const Text text = textShownBy(instance, object, row);
+    const Text text = drawnText(instance, object, row);
     if (isBlank(text)) return 0;
 
     DeviceContext& device = layoutState(instance).device;
@@ -120,7 +126,7 @@ int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row) {
             return designed;
     const bool hasMnemonics = !(shown.format & textNoMnemonics);
     const FontHandle font = fontOf(instance, *shown.font);
-    return vxGetTextExtentMultiline(*font, textShownBy(instance, object, row), hasMnemonics).width;
+    return vxGetTextExtentMultiline(*font, drawnText(instance, object, row), hasMnemonics).width;
 }
 
 bool heightsStandAlone(const VX_INSTANCE& instance) {
@@ -134,8 +140,12 @@ DetailHeights::DetailHeights(VX_INSTANCE& instance)
       boxes_(instance, instance.detail, 0),
       bandHeight_(std::max(0, vxUnitsToPixelsY(instance, instance.detail.height))) {
     int lowest = 0;
-    for (const auto& object : instance.detail.objects)
-        lowest = std::max(lowest, vxUnitsToPixelsY(instance, designedRect(*object).bottom));
+    for (const auto& object : instance.detail.objects) {
+        const Rect designed = designedRect(*object);
+        const int top = vxUnitsToPixelsY(instance, designed.top),
+                  height = vxUnitsToPixelsY(instance, designed.height());
+        if (!isHidden(instance, *object)) lowest = std::max(lowest, top + height);
+    }
     spaceBelow_ = std::max(0, bandHeight_ - lowest);
 }
 

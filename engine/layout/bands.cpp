@@ -94,16 +94,28 @@ Region bandClip(VX_INSTANCE& instance, const VX_BAND& band, Pane pane) {
     if (target.isPaper()) {
         clip.left = target.margins.left - target.scroll.left;
         clip.right = std::min(clip.left + area.width(), target.client.width);
+        if (const int column = newspaperColumnWidth(instance)) {
+            clip.left += target.scroll.column * column;
+            clip.right = std::min(clip.right, clip.left + column);
+        }
     }
     if (target.scroll.split > 0 && pane == Pane::left) clip.right = std::min(clip.right, target.scroll.split);
     if (target.scroll.split > 0 && pane == Pane::right) clip.left = std::max(clip.left, rightPaneLeft(target) - 1);
     return clip;
 }
 
+int newspaperColumnWidth(VX_INSTANCE& instance) {
+    const int columns = instance.print.columns;
+    if (columns < 2 || !targetOf(instance).isPaper()) return 0;
+    const int given = vxUnitsToPixelsX(instance, instance.print.columnsWidth);
+    return given > 0 ? given : std::max(1, targetOf(instance).area().width / columns);
+}
+
 int vxObjectXToClient(VX_INSTANCE& instance, int x, Pane pane) {
     const LayoutTarget& target = targetOf(instance);
     const ScrollPosition& scroll = target.scroll;
     if (target.isPaper()) x += target.margins.left - scroll.pageLeft;
+    if (scroll.column > 0) x += scroll.column * newspaperColumnWidth(instance);
     return pane == Pane::right ? x - scroll.right + rightPaneLeft(target) : x - scroll.left;
 }
 

@@ -39,6 +39,9 @@ Rect bandArea(VX_INSTANCE& instance, const VX_BAND& band);
 // What of the window or page the objects of a band may change: with the pixel above it that their frames need.
 Region bandClip(VX_INSTANCE& instance, const VX_BAND& band, Pane pane);
 
+// Pages that stand side by side on a sheet of paper, each with all its bands; 0 when a page has the sheet for itself.
+int newspaperColumnWidth(VX_INSTANCE& instance);
+
 // From pixels of the report to those of the window or page. For bands that move with the rows y counts as in
 // RowGeometry, for others from the top of the band.
 int vxObjectXToClient(VX_INSTANCE& instance, int x, Pane pane = Pane::left);

@@ -221,6 +221,9 @@ bool paintsNothing(const VX_INSTANCE& instance) {
     return instance.redrawOff && !instance.hasGraphs && !instance.hasOleObjects;
 }
 
+// A new value can make its row higher, or put it into another group.
+bool rowsMoved(VX_INSTANCE& instance) { return !instance.redrawOff && geometryOf(instance).haveMoved(); }
+
 }  // namespace
 
 void vxRegisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object) {
@@ -240,6 +243,7 @@ bool dependsOnSelection(VX_INSTANCE& instance) { return upToDate(instance).anySe
 Repaint vxRepaintDependents(VX_INSTANCE& instance, int column, int row) {
     Repaint repaint;
     if (paintsNothing(instance)) return repaint;
+    repaint.everything = rowsMoved(instance);
     Dependencies& lists = upToDate(instance);
     repaintAll(instance, lists.ofColumn(column), row, repaint);
     repaintAll(instance, lists.ofColumn(0), row, repaint);
@@ -248,7 +252,9 @@ Repaint vxRepaintDependents(VX_INSTANCE& instance, int column, int row) {
 
 Repaint vxRepaintDependents(VX_INSTANCE& instance, Change change) {
     Repaint repaint;
-    if (!paintsNothing(instance)) repaintAll(instance, upToDate(instance).of(change), -1, repaint);
+    if (paintsNothing(instance)) return repaint;
+    repaint.everything = rowsMoved(instance);
+    repaintAll(instance, upToDate(instance).of(change), -1, repaint);
     return repaint;
 }
 

@@ -5,6 +5,8 @@
 
 inline bool isLabelReport(const VX_INSTANCE& instance) { return instance.processing == Processing::label; }
 
+inline bool hasLabels(const VX_INSTANCE& instance) { return instance.label.columns > 0 && instance.label.rows > 0; }
+
 // Makes the line of rows a sheet of labels, without headers, footer or summary. Labels are always shown on paper.
 void vxSetupLabelLayout(VX_INSTANCE& instance);
 

@@ -9,6 +9,15 @@
 //     looks.h          fonts, pens, brushes and colours as objects want them
 //     dependencies.h   what has to be painted again when something changes
 //
+// Whoever paints, scrolls or prints asks for
+//
+//     the rows in view, rectangles of rows and items           vxComputeVisibleRows() ...     viewport.h
+//     lines of rows with their group bands, pages, heights     RowGeometry                    row_geometry.h
+//     bands with their clip, in each pane or column of a page  bandClip(), vxBandYToClient()  bands.h
+//     the objects of a band for a row                          ObjectBoxes                    objects.h
+//     how many pages the report is wide                        vxGetHorizontalExtent()        paper.h
+//     what a change makes old                                  vxRepaintDependents()          dependencies.h
+//
 // There is no window here: whoever shows a report says how large it is and how far it is scrolled (target.h).
 #pragma once
 

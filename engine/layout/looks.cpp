@@ -158,6 +158,18 @@ void vxDrawFocusRect(const VX_INSTANCE& instance, DeviceContext& device, const R
 
 // Texts
 
+Text withTabsReplaced(const VX_INSTANCE& instance, const Text& text) {
+    const std::u16string_view characters = text;
+    if (!instance.replacesTabs || characters.find(u'\t') == std::u16string_view::npos) return text;
+    std::u16string replaced;
+    for (const char16_t character : characters)
+        if (character == u'\t')
+            replaced += u"    ";
+        else
+            replaced += character;
+    return Text(replaced);
+}
+
 Size vxGetTextExtentMultiline(const PreparedFont& font, std::u16string_view text, bool mnemonics) {
     const auto widthOf = [&](std::u16string_view line) {
         return static_cast<int>(std::ceil(font.widthOf(line) - 1e-3));

@@ -31,4 +31,6 @@ Background backgroundOf(VX_INSTANCE& instance, const VX_BACKGROUND_ATTRS& backgr
 void vxDrawGridLine(const VX_INSTANCE& instance, DeviceContext& device, Point from, Point to);
 void vxDrawFocusRect(const VX_INSTANCE& instance, DeviceContext& device, const Rect& area);  // not on paper
 
+// What a column draws of its text: where the report wants it, four blanks for a tab.
+Text withTabsReplaced(const VX_INSTANCE& instance, const Text& text);
 Size vxGetTextExtentMultiline(const PreparedFont& font, std::u16string_view text, bool mnemonics);

@@ -51,6 +51,10 @@ Rect vxGetObjectRect(VX_INSTANCE& instance, const VX_GOB& object) {
                   {vxGetObjectWidth(instance, object), vxGetObjectHeight(instance, object)});
 }
 
+bool isHidden(VX_INSTANCE& instance, const VX_GOB& object) {
+    return object.visible && !object.visible->tree && vxAttrLiteralValue(instance, object.visible) == 0;
+}
+
 int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
     const bool showsAnother = column && column->rowInDetail > 1 && instance.rowsPerDetail > 1;
@@ -78,9 +82,10 @@ bool ObjectBoxes::isVisible(std::size_t place) {
     const VX_GOB& object = this->object(place);
     const bool isDetail = &band_ == &instance_.detail;
     if (isDetail && instance_.rows.set && rowOf(place) >= instance_.rows.set->count()) return false;
-    const bool ignoresAttribute = isDetail && isLabelReport(instance_);  // stored definitions hide what labels show
+    // Stored definitions hide what labels show.
+    if (isDetail && isLabelReport(instance_)) return box.isVisible = hasLabels(instance_) && !(*this)[place].empty();
     const EvaluationRow scope(instance_, rowOf(place));
-    return box.isVisible = !object.visible || ignoresAttribute || numberOf(instance_, object.visible) != 0;
+    return box.isVisible = !object.visible || numberOf(instance_, object.visible) != 0;
 }
 
 Rect ObjectBoxes::operator[](std::size_t place) {
@@ -187,8 +192,7 @@ Rect designedRect(const VX_GOB& object) {
 void vxComputeReportWidth(VX_INSTANCE& instance) {
     instance.rightmostEdge = 0;
     forEachObject(instance, [&](const VX_GOB& object) {
-        const bool isHidden = object.visible && vxAttrLiteralValue(instance, object.visible) == 0;
-        if (isHidden || object.sizeToDisplay) return;
+        if (isHidden(instance, object) || object.sizeToDisplay) return;
         instance.rightmostEdge = std::max(instance.rightmostEdge, designedRect(object).right);
     });
 }

@@ -25,6 +25,8 @@ int vxGetObjectWidth(VX_INSTANCE& instance, const VX_GOB& object);
 int vxGetObjectHeight(VX_INSTANCE& instance, const VX_GOB& object);
 Rect vxGetObjectRect(VX_INSTANCE& instance, const VX_GOB& object);
 
+bool isHidden(VX_INSTANCE& instance, const VX_GOB& object);  // in every row
+
 // The row whose values an object shows in the line that begins with a row.
 int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row);
 

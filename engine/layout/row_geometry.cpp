@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 // RowLines counts in pixels of the printer while the preview is shown, so what is asked and answered is scaled here.
 struct RowGeometry::Lines : RowLines {
@@ -28,6 +29,12 @@ struct RowGeometry::Lines : RowLines {
     int pageOf(std::int64_t y) const {
         return measures().hasPages && y > 0 ? static_cast<int>((y - 1) / measures().page) : 0;
     }
+    // Behind the last line. What would be cut there by the end of the page stands on the next one.
+    std::int64_t summaryTop() const {
+        const std::int64_t end = count() == 0 ? 0 : bottomOf((*this)[count() - 1]), nextPage = pageOf(end) + 1;
+        const bool isCut = measures().hasPages && end + measures().summary > nextPage * measures().page;
+        return isCut && measures().summary > 0 ? nextPage * measures().page : end;
+    }
     int firstRowOf(int line) const { return line * measures().rowsPerLine; }
     int lastRowOf(int line) const { return std::min(rowCount(), firstRowOf(line + 1)) - 1; }
 
@@ -35,6 +42,7 @@ struct RowGeometry::Lines : RowLines {
 
     VX_INSTANCE& instance;
     const bool isPreview;
+    std::optional<std::uint64_t> movesPainted;
 };
 
 RowGeometry::RowGeometry(VX_INSTANCE& instance, LayoutTarget::Kind kind)
@@ -43,6 +51,16 @@ RowGeometry::~RowGeometry() = default;
 
 void RowGeometry::forget(int fromRow) { lines_->forget(fromRow); }
 bool RowGeometry::isLayingOut() const { return lines_->isBeingMade(); }
+
+bool RowGeometry::haveMoved() {
+    lines_->bringUpToDate();
+    return lines_->movesPainted && *lines_->movesPainted != lines_->moves();
+}
+
+void RowGeometry::painted() {
+    lines_->bringUpToDate();
+    lines_->movesPainted = lines_->moves();
+}
 
 int RowGeometry::rowCount() {
     lines_->bringUpToDate();
@@ -113,7 +131,7 @@ int RowGeometry::pageCount() {
     const int lines = lines_->count();
     if (lines == 0) return 1;
     const RowLines::Line last = (*lines_)[lines - 1];
-    return std::max(last.page, lines_->pageOf(lines_->bottomOf(last) + lines_->measures().summary)) + 1;
+    return std::max(last.page, lines_->pageOf(lines_->summaryTop() + lines_->measures().summary)) + 1;
 }
 
 bool RowGeometry::bandsExceedPage() {
@@ -148,14 +166,12 @@ RowGeometry::Page RowGeometry::page(int number) {
 
 int RowGeometry::summaryTop() {
     lines_->bringUpToDate();
-    const int lines = lines_->count();
-    return lines == 0 ? 0 : lines_->shown(lines_->bottomOf((*lines_)[lines - 1]));
+    return lines_->shown(lines_->summaryTop());
 }
 
 int RowGeometry::totalHeight() {
     lines_->bringUpToDate();
-    const int lines = lines_->count();
-    return lines == 0 ? 0 : lines_->shown(lines_->bottomOf((*lines_)[lines - 1]) + lines_->measures().summary);
+    return lines_->count() == 0 ? 0 : lines_->shown(lines_->summaryTop() + lines_->measures().summary);
 }
 
 RowGeometry::Strip RowGeometry::groupHeader(int row, int group) {

@@ -70,6 +70,11 @@ public:
     Strip groupHeader(int row, int group);
     Strip groupTrailer(int row, int group);
 
+    // Whether rows lie elsewhere than when they were painted, or others are there: then more has to be painted than
+    // what changed. Nothing has moved that was never painted.
+    bool haveMoved();
+    void painted();  // as they lie now
+
     // The definition changed, or rows from this one on were given other heights.
     void forget(int fromRow = 0);
     bool isLayingOut() const;  // an expression that is read for a height asks about the layout

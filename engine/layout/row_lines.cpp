@@ -9,6 +9,8 @@
 
 #include <algorithm>
 #include <optional>
+#include <ranges>
+#include <utility>
 
 namespace {
 
@@ -26,6 +28,16 @@ std::vector<int> heightsInwards(const VX_INSTANCE& instance, VX_BAND VX_GROUP::*
     for (std::size_t i = instance.groups.size(); i-- > 0;)
         heights[i] = heights[i + 1] + pixelsOf(instance, *instance.groups[i].*band);
     return heights;
+}
+
+// How many elements are the same at the beginning, and how many of the others at the end.
+template <class Before, class Now>
+std::pair<std::ptrdiff_t, std::ptrdiff_t> difference(const Before& before, const Now& now) {
+    const auto first = std::ranges::mismatch(before, now).in1 - before.begin();
+    std::ptrdiff_t same = 0;
+    const auto count = std::min(std::ssize(before), std::ssize(now)) - first;
+    while (same < count && before.end()[-1 - same] == now.end()[-1 - same]) ++same;
+    return {first, same};
 }
 
 // Walks down the rows and tells which groups begin.
@@ -74,7 +86,8 @@ void RowLines::bringUpToDate() {
     } making(isBeingMade_);
 
     const std::shared_ptr<RowSet>& set = instance_.rows.set;
-    rowCount_ = set ? set->count() : 0;
+    const int rowsBefore = std::exchange(rowCount_, set ? set->count() : 0);
+    if (rowsBefore != rowCount_) ++moves_;
     if (rowSet_.owner_before(set) || set.owner_before(rowSet_)) {
         rowSet_ = set;
         forget(0);
@@ -86,8 +99,11 @@ void RowLines::bringUpToDate() {
     if (changedFrom_ == none && rowChanges_ == set->changes() && groupsFrom_ == groupsFrom) return;
     const RowWalk walk(instance_);
     const std::uint64_t rowChanges = set->changes();
-    changedFrom_ = std::min({changedFrom_, firstChangedRow(), firstChangedGroup(), firstChangedHeight()});
-    if (changedFrom_ != none) layOut(changedFrom_ / measures_.rowsPerLine - 1);
+    Changes changes = changedOrder();
+    changes.add(changedGroups());
+    changes.add(changedHeights());
+    if (changedFrom_ != none) changes.add({changedFrom_, none});
+    if (changes.any()) layOut(changes);
     changedFrom_ = measuresAreOld_ ? 0 : none;  // measuring may have run code that changed the definition
     rowChanges_ = rowChanges;
     groupsFrom_ = groupsFrom;
@@ -116,7 +132,10 @@ void RowLines::readMeasures() {
     }
     setPageHeight(now);
 
-    if (!(now == measures_)) changedFrom_ = 0;
+    if (!(now == measures_)) {
+        changedFrom_ = 0;
+        ++moves_;
+    }
     measures_ = std::move(now);
     measuresAreOld_ = false;
 }
@@ -175,73 +194,93 @@ int RowLines::lineNear(std::int64_t y) const {
     return static_cast<int>(std::clamp<std::int64_t>(line, 0, std::max(0, count() - 1)));
 }
 
-// What changed since the last time. Each answers the first row, and remembers how it is now.
+// What changed since the last time. Each remembers how it is now.
 
-int RowLines::firstChangedRow() {
+RowLines::Changes RowLines::changedOrder() {
     const std::span<const RowId> now = instance_.rows.set->rows();
-    const auto [before, differs] = std::ranges::mismatch(rows_, now);
-    if (before == rows_.end() && differs == now.end()) return none;
-    const auto position = differs - now.begin();
+    const auto [first, sameAtEnd] = difference(rows_, now);
+    const bool haveSameCount = rows_.size() == now.size();
+    if (haveSameCount && first == std::ssize(now)) return {};
     rows_.assign(now.begin(), now.end());
-    return static_cast<int>(position);
+    return {static_cast<int>(first), haveSameCount ? static_cast<int>(std::ssize(now) - sameAtEnd) : none};
 }
 
-int RowLines::firstChangedGroup() {
-    if (instance_.groups.empty()) return none;
-    int first = none;
+RowLines::Changes RowLines::changedGroups() {
+    Changes changes;
+    if (instance_.groups.empty()) return changes;
     const auto& levels = groupsOf(instance_).firstRows;
     groups_.resize(instance_.groups.size());
     for (std::size_t level = 0; level < std::min(levels.size(), groups_.size()); ++level) {
-        const auto [before, now] = std::ranges::mismatch(groups_[level], levels[level]);
-        if (before != groups_[level].end()) first = std::min(first, *before);
-        if (now != levels[level].end()) first = std::min(first, *now);
-        groups_[level] = levels[level];
+        std::vector<int>& before = groups_[level];
+        const std::vector<int>& now = levels[level];
+        const auto [first, sameAtEnd] = difference(before, now);
+        const auto addThoseOf = [&](const std::vector<int>& firstRows) {
+            if (first == std::ssize(firstRows) - sameAtEnd) return;
+            changes.add(firstRows[static_cast<std::size_t>(first)]);
+            changes.add(firstRows.end()[-1 - sameAtEnd]);
+        };
+        addThoseOf(before);
+        addThoseOf(now);
+        if (before != now) before = now;
     }
-    return first;
+    return changes;
 }
 
-int RowLines::firstChangedHeight() {
+RowLines::Changes RowLines::changedHeights() {
     const RowSet& set = *instance_.rows.set;
-    if (set.changes() == rowChanges_) return none;
+    if (set.changes() == rowChanges_) return {};
     measured_.resize(set.lastId() + 1, -1);
     const auto changed = set.changedSince(rowChanges_);
     if (!changed || !measures_.heightsStandAlone) {
         forgetHeights();
-        return 0;
+        return {0, none};
     }
-    if (!instance_.detail.heightAutosize) return none;
-    int first = none;
+    Changes changes;
+    if (!instance_.detail.heightAutosize) return changes;
     for (const RowId row : *changed) {
         measured_[row] = -1;
         const int position = set.positionOf(row, RowBuffer::primary);
-        if (position >= 0) first = std::min(first, position);
+        if (position >= 0) changes.add(position);
     }
-    return first;
+    return changes;
 }
 
 // Laying out
 
 // A line depends on the row behind it: there its groups end or go on, and below the last line stands the summary. So
-// callers begin one line before the first change.
-void RowLines::layOut(int firstLine) {
+// this begins one line before the first change. It ends behind the last one as soon as a line stays where it was.
+void RowLines::layOut(Changes rows) {
     std::optional<AsPrinted> asPrinted;
     if (target_.kind == LayoutTarget::Kind::preview) asPrinted.emplace(instance_);
     std::optional<DetailHeights> measure;
     if (instance_.detail.heightAutosize) measure.emplace(instance_);
 
-    firstLine = std::clamp(firstLine, 0, static_cast<int>(lines_.size()));
+    const int firstLine = std::clamp(rows.first / measures_.rowsPerLine - 1, 0, static_cast<int>(lines_.size()));
     changedFrom_ = firstLine * measures_.rowsPerLine;  // in case this ends early
     Place place = behind(firstLine - 1);
-    lines_.resize(static_cast<std::size_t>(firstLine));
     GroupWalk groups(groups_);
-    for (int first = changedFrom_; first < rowCount_; first += measures_.rowsPerLine) {
+    std::size_t index = static_cast<std::size_t>(firstLine);
+    for (int first = changedFrom_; first < rowCount_; first += measures_.rowsPerLine, ++index) {
         const int end = std::min(rowCount_, first + measures_.rowsPerLine);
         Line line;
         line.headersFrom = groups.beginningIn(first, end);
         line.trailersFrom = end == rowCount_ ? 0 : groups.beginningIn(first + 1, end + 1);
         line.height = heightOf(first, end, measure ? &*measure : nullptr);
-        add(line, end == rowCount_, place);
+        const bool isSame = !replace(index, put(line, end == rowCount_, place));
+        if (isSame && first > rows.last && (measures_.hasPages || lines_[index].beginsScreenful)) return;
     }
+    if (index < lines_.size()) ++moves_;
+    lines_.resize(index);
+}
+
+bool RowLines::replace(std::size_t index, const Line& line) {
+    if (index < lines_.size() && lines_[index] == line) return false;
+    if (index == lines_.size())
+        lines_.push_back(line);
+    else
+        lines_[index] = line;
+    ++moves_;
+    return true;
 }
 
 RowLines::Place RowLines::behind(int index) const {
@@ -249,13 +288,14 @@ RowLines::Place RowLines::behind(int index) const {
     const Line& line = lines_[static_cast<std::size_t>(index)];
     Place place;
     place.y = std::int64_t{line.top} + line.height + measures_.trailers[line.trailersFrom];
-    place.page = line.page;
+    place.page = place.begunPage = line.page;
     place.pageInGroup = line.pageInGroup;
     if (measures_.hasPages) {
         place.filled = place.y - std::int64_t{line.page} * measures_.page;
         passPages(place);
     } else {
-        const auto screenful = std::ranges::lower_bound(lines_, line.pageInGroup, {}, &Line::pageInGroup);
+        const auto before = std::ranges::subrange(lines_.begin(), lines_.begin() + index);
+        const auto screenful = std::ranges::lower_bound(before, line.pageInGroup, {}, &Line::pageInGroup);
         place.filled = place.y - screenful->top;
     }
     return place;
@@ -276,7 +316,8 @@ bool RowLines::fits(const Line& line, bool isLast, const Place& place) const {
     return measures_.page == 0 || place.filled + needed <= measures_.page;
 }
 
-void RowLines::add(Line line, bool isLast, Place& place) {
+// Finds the place of the next line, and moves on behind it.
+RowLines::Line RowLines::put(Line line, bool isLast, Place& place) const {
     const std::size_t begins = line.headersFrom;
     const bool beginsGroup = begins < measures_.beginsPage.size();
     const bool wantsPage = measures_.hasPages && beginsGroup && measures_.beginsPage[begins];
@@ -290,20 +331,22 @@ void RowLines::add(Line line, bool isLast, Place& place) {
         ++place.pageInGroup;
     }
     if (place.filled == 0 && beginsGroup && measures_.restartsPages[begins]) place.pageInGroup = 1;
-    const bool isPageStarted = !lines_.empty() && lines_.back().page == place.page;  // by rows without height
-    line.beginsPage = measures_.hasPages && place.filled == 0 && !isPageStarted;
+    const bool isStarted = place.begunPage == place.page;  // by rows without height
+    line.beginsScreenful = place.filled == 0;
+    line.beginsPage = measures_.hasPages && line.beginsScreenful && !isStarted;
     if (line.beginsPage) line.headersFrom = 0;
 
     const int above = measures_.headers[line.headersFrom];
     line.top = limited(place.y + above);
     line.page = place.page;
     line.pageInGroup = place.pageInGroup;
-    lines_.push_back(line);
+    place.begunPage = line.page;
 
     const std::int64_t taken = std::int64_t{above} + line.height + measures_.trailers[line.trailersFrom];
     place.y += taken;
     place.filled += taken;
     passPages(place);
+    return line;
 }
 
 int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {

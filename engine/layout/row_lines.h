@@ -6,6 +6,7 @@
 #include "engine/layout/target.h"
 #include "engine/model/instance.h"
 
+#include <algorithm>
 #include <limits>
 #include <vector>
 
@@ -15,7 +16,8 @@ public:
         int top = 0, height = 0;
         int page = 0, pageInGroup = 1;
         std::uint16_t headersFrom = 0, trailersFrom = 0;  // groups whose header stands above, trailer below the line
-        bool beginsPage = false;
+        bool beginsPage = false, beginsScreenful = false;
+        friend bool operator==(const Line&, const Line&) = default;
     };
 
     // What the definition says.
@@ -43,6 +45,7 @@ public:
     void forget(int fromRow);
 
     const Measures& measures() const { return measures_; }
+    std::uint64_t moves() const { return moves_; }
     int rowCount() const { return rowCount_; }
     int count() const;
     Line operator[](int index) const { return measures_.areComputed() ? computed(index) : lines_[std::size_t(index)]; }
@@ -75,6 +78,7 @@ private:
         std::int64_t y = 0;
         std::int64_t filled = 0;  // of the page
         int page = 0, pageInGroup = 1;
+        int begunPage = -1;  // of the line before
     };
 
     struct Run {
@@ -87,15 +91,26 @@ private:
     Line computed(int index) const;
     int lineNear(std::int64_t y) const;  // known for equal rows, else the middle
 
-    int firstChangedRow();
-    int firstChangedGroup();
-    int firstChangedHeight();
+    // Rows that changed since the last time: none, or all from the first to the last.
+    struct Changes {
+        int first = none, last = -1;
+        void add(int row) { add({row, row}); }
+        void add(Changes others) {
+            first = std::min(first, others.first);
+            last = std::max(last, others.last);
+        }
+        bool any() const { return first != none; }
+    };
+    Changes changedOrder();
+    Changes changedGroups();
+    Changes changedHeights();
     void forgetHeights();
 
-    void layOut(int firstLine);
+    void layOut(Changes rows);
+    bool replace(std::size_t index, const Line& line);
     Place behind(int index) const;
     void passPages(Place& place) const;
-    void add(Line line, bool isLast, Place& place);
+    Line put(Line line, bool isLast, Place& place) const;
     bool fits(const Line& line, bool isLast, const Place& place) const;
     int heightOf(int firstRow, int endRow, class DetailHeights* measure);
 
@@ -105,6 +120,7 @@ private:
     bool measuresAreOld_ = true, isBeingMade_ = false;
     int rowCount_ = 0;
     std::vector<Line> lines_;
+    std::uint64_t moves_ = 0;  // how often some line got another place
 
     // What they were made from
     int changedFrom_ = 0;  // this row and all behind it

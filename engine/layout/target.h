@@ -19,6 +19,7 @@ struct ScrollPosition {
 
     // On paper
     int page = 0;      // from 0; a newspaper column is a page of its own
+    int column = 0;    // in which of its sheet's newspaper columns the page stands, from 0
     int pageLeft = 0;  // of a report wider than the paper: what lies on the pages to the left
     int pageTop = 0;   // preview: pixels of the page above the window
 

@@ -7,7 +7,6 @@
 #include "engine/layout/paper.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
-#include "engine/model/units.h"
 #include "engine/paint/context.h"
 
 #include <algorithm>
@@ -217,26 +216,20 @@ private:
 // Newspaper columns stand side by side on a page, each a page of the layout. While one is painted, the others wait.
 class ColumnInView {
 public:
-    ColumnInView(VX_INSTANCE& instance, int column)
-        : target_(targetOf(instance)), page_(target_.scroll.page), left_(target_.margins.left) {
-        if (column == 0) return;
-        const double scale = instance.print.preview ? 1.0 * instance.devicePixelsPerInchAcross *
-                                                          (instance.previewZoom ? instance.previewZoom : 100) / 100
-                                                    : instance.pixelsPerInchAcross;
-        target_.scroll.page += column;
-        target_.margins.left +=
-            static_cast<int>(vxUnitsToInchesX(instance, instance.print.columnsWidth) * scale) * column;
+    ColumnInView(VX_INSTANCE& instance, int column) : scroll_(targetOf(instance).scroll), page_(scroll_.page) {
+        scroll_.page += column;
+        scroll_.column = column;
     }
     ~ColumnInView() {
-        target_.scroll.page = page_;
-        target_.margins.left = left_;
+        scroll_.page = page_;
+        scroll_.column = 0;
     }
     ColumnInView(const ColumnInView&) = delete;
     ColumnInView& operator=(const ColumnInView&) = delete;
 
 private:
-    LayoutTarget& target_;
-    const int page_, left_;
+    ScrollPosition& scroll_;
+    const int page_;
 };
 
 }  // namespace
@@ -275,6 +268,7 @@ void vxPaint(VX_INSTANCE& instance, DeviceContext& device) {
         return vxPaintBands(instance, device);
     }
     const Region toPaint = device.clip();
+    geometryOf(instance).painted();
     ReportPainter(instance, device, Pane::left, 0).paint();
     if (target.scroll.split <= 0) return;
     device.setClip(toPaint);

@@ -46,6 +46,27 @@ TEST(Dependencies, onlyWhatShowsAChangeIsPaintedAgain) {
     EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 0)), "");
 }
 
+// What stands below a row that became higher is painted too, and a row that went into another group.
+TEST(Dependencies, valuesThatMoveRows) {
+    LaidOutReport report;
+    report.add({"Ann 1", "Ann 1", "Bob 3"});
+    VX_INSTANCE& instance = report.instance();
+    report.addColumnObject({0, 0, 60, 20}).heightAutosize = instance.detail.heightAutosize = true;
+    report.addGroup("x", 10, 0);
+    report.show(200, 200);
+    report.geometry().painted();
+    const struct {
+        int column;
+        Value value;
+        bool moves;
+    } edits[] = {{1, Text(u"Al"), false}, {1, Text(u"some more words than fit"), true}, {2, 3.0, true}};
+    for (const auto& [column, value, moves] : edits) {
+        report.rows().edit(2, column, value);
+        EXPECT_EQ(vxRepaintDependents(instance, column, 1).everything, moves) << SmallReport::shown(value);
+        report.geometry().painted();
+    }
+}
+
 TEST(Dependencies, fieldsThatNameEachOther) {
     LaidOutReport report;
     report.add({"Ann 1"});

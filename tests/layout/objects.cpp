@@ -1,5 +1,6 @@
 #include "engine/layout/objects.h"
 
+#include "engine/items/state.h"
 #include "engine/layout/autosize.h"
 #include "engine/layout/looks.h"
 #include "engine/layout/paper.h"
@@ -62,16 +63,17 @@ TEST_F(ContentSized, onlyChangedRowsAreMeasuredAgain) {
     vxLayoutRows(instance);
     const std::string before = heights();
     int measured = 0;
-    // What a row shows is read through the edit room, so it can be counted there.
-    struct Texts : EditAnswers {
+    // Reports that list the choices of a column are asked for every text, so it can be counted there.
+    struct Texts : DropDownReports {
         explicit Texts(int& ofCount) : count(ofCount) {}
-        Text itemText(VX_INSTANCE& of, int row, int column) override {
+        VX_INSTANCE* reportOf(VX_INSTANCE&, const VX_GOB_COLUMN&) override {
             ++count;
-            return of.rows.set->text(of.rows.set->rows()[std::size_t(row)], column);
+            return nullptr;
         }
         int& count;
     } texts(measured);
-    exprState(instance).edit = &texts;
+    name.edit = DropDownOrvex::assumed();
+    itemsState(instance).reports = &texts;
     vxLayoutRows(instance);
     EXPECT_EQ(heights(), before);
     EXPECT_EQ(measured, 4);
@@ -134,17 +136,19 @@ TEST_F(ContentSized, slidingLeft) {
 
 // A function of the host, called for a height, may change the definition.
 TEST_F(ContentSized, definitionChangesWhileItIsMeasured) {
-    struct Changing : EditAnswers {
-        Text itemText(VX_INSTANCE& report, int row, int) override {
-            if (row == 3 && std::exchange(first, false)) {
+    struct Changing : DropDownReports {
+        VX_INSTANCE* reportOf(VX_INSTANCE& report, const VX_GOB_COLUMN&) override {
+            if (++asked == 3) {
                 report.detail.height = 70;
                 vxLayoutRows(report);
             }
-            return Text(u"text");
+            return nullptr;
         }
-        bool first = true;
+        int asked = 0;
     } changing;
-    exprState(instance).edit = &changing;
+    for (const RowId row : report.rows().rows()) report.rows().store(row, 1, Text(u"text"));
+    name.edit = DropDownOrvex::assumed();
+    itemsState(instance).reports = &changing;
     instance.detail.heightAutosize = true;
     number.slideUp = SlideUp::allAbove;
     vxLayoutRows(instance);

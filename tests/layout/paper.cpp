@@ -77,6 +77,37 @@ TEST_F(Paper, pagesOfEqualRows) {
     }
 }
 
+// The last row keeps its page, and what would be cut there stands on the next one.
+TEST_F(Paper, summaryIsNeverCut) {
+    const struct {
+        int rowHeight, summary, pages, top;
+    } cases[] = {{9000, 1490, 1, 900}, {9000, 1500, 2, 1049}, {10490, 10490, 2, 1049}, {300, 10490, 2, 1049}};
+    for (const auto& [rowHeight, summary, pageCount, top] : cases) {
+        LaidOutReport letter(0, 1);
+        setInches(letter.instance(), rowHeight);
+        letter.instance().summary.height = summary;
+        letter.addText(letter.instance().summary, {});
+        const PrintLayout job(letter.instance(), traits());
+        EXPECT_EQ(geometryOf(letter.instance()).pageCount(), pageCount) << rowHeight << " " << summary;
+        EXPECT_EQ(geometryOf(letter.instance()).summaryTop(), top) << rowHeight << " " << summary;
+    }
+}
+
+TEST_F(Paper, newspaperColumns) {
+    VX_INSTANCE& instance = report.instance();
+    instance.print.columns = 3;
+    instance.print.columnsWidth = 3000;
+    const PrintLayout job(instance, traits());
+    ScrollPosition& scroll = targetOf(instance).scroll;
+    for (const auto& [column, right] : {std::pair(0, 300), std::pair(1, 600), std::pair(2, 800)}) {
+        scroll.column = column;
+        EXPECT_EQ(vxObjectXToClient(instance, 10), column * 300 + 10);
+        EXPECT_EQ(bandClip(instance, instance.detail, Pane::left).bounds(), (Rect{column * 300, 0, right, 1050}));
+    }
+    instance.print.columnsWidth = 0;  // the paper is divided evenly
+    EXPECT_EQ(vxObjectXToClient(instance, 0), 2 * 266);
+}
+
 // The same rows as an array: rows with a height of their own are laid out one by one.
 TEST_F(Paper, computedRowsLieAsOthersDo) {
     for (const int rowHeight : {0, 70, 2500, 10490, 10500, 31000}) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 namespace {
 
 // "top+height" of each line, "|" before a line that begins a page, "(" for the headers above it and ")" for trailers.
@@ -82,5 +84,58 @@ TEST(RowGeometry, groupsOnScreen) {
         EXPECT_EQ(pagesInGroup(report.geometry()), test.pages) << test.lines;
     }
 }
+
+// Only what changed is laid out again. It has to lie where it would if everything were.
+class ChangedRows : public testing::TestWithParam<bool> {
+protected:
+    ChangedRows() {
+        report.add({"Ann 1", "Ann 2", "Bob 3"});
+        report.instance().detail.heightAutosize = true;
+        VX_GOB_COLUMN& object = report.addColumnObject({0, 0, 60, 20});
+        object.font.height = LaidOutReport::number(20);
+        object.heightAutosize = true;
+        if (GetParam()) report.addGroup("left(name, 1)", 30, 10).resetPageCount = true;
+        report.show(200, 150);
+    }
+
+    void changeSomething() {
+        RowSet& rows = report.rows();
+        const int count = rows.count(), row = count ? int(random() % unsigned(count)) : 0;
+        switch (count == 0 ? 4 : random() % 8) {
+            case 0:
+                return rows.discard(RowBuffer::primary, row, 1);
+            case 1:
+                return rows.move(RowBuffer::primary, row, 1, RowBuffer::primary, int(random() % unsigned(count)));
+            case 2:
+            case 3:
+            case 4:
+                return rows.store(rows.insert(RowBuffer::primary, row), 1, someText());
+            default:
+                return rows.edit(rows.rows()[std::size_t(row)], 1, someText());
+        }
+    }
+    Text someText() {
+        const char* const words[] = {"A", "A longer text of some lines", "B", "B and words"};
+        return textOf(words[random() % 4]);
+    }
+
+    LaidOutReport report{20};
+    std::mt19937 random;  // the same numbers in every run
+};
+
+TEST_P(ChangedRows, lieWhereTheyWouldIfAllWereLaidOut) {
+    RowGeometry& rows = report.geometry();
+    for (int step = 0; step < 400; ++step) {
+        const std::string before = lines(rows) + pagesInGroup(rows);
+        rows.painted();
+        changeSomething();
+        if (step % 3 == 0) changeSomething();
+        const std::string found = lines(rows) + pagesInGroup(rows);
+        EXPECT_TRUE(found == before || rows.haveMoved()) << step;
+        rows.forget();
+        ASSERT_EQ(found, lines(rows) + pagesInGroup(rows)) << step;
+    }
+}
+INSTANTIATE_TEST_SUITE_P(WithAndWithoutGroups, ChangedRows, testing::Bool());
 
 }  // namespace

@@ -200,7 +200,8 @@ TEST(Labels, cellsAndClippedObjects) {
     EXPECT_EQ(shown(labelCell(instance, 6)), "0 0 80 30");
     ObjectBoxes boxes(instance, instance.detail, 3);
     EXPECT_EQ(shown(boxes[0]), "150 45 171 55");
-    EXPECT_TRUE(boxes[1].empty());
+    EXPECT_TRUE(boxes.isVisible(0));
+    EXPECT_FALSE(boxes.isVisible(1));  // nothing of it is within the label
     boxes.moveTo(8);
     EXPECT_FALSE(boxes.isVisible(0));
 
@@ -208,6 +209,11 @@ TEST(Labels, cellsAndClippedObjects) {
     EXPECT_EQ(shown(labelCell(instance, 4)), "90 40 170 70");
     EXPECT_EQ(vxRowFromPoint(instance, {100, 45}), 4);
     EXPECT_EQ(vxRowFromPoint(instance, {85, 45}), -1);  // between them
+
+    instance.label.columns = 0;
+    vxSetupLabelLayout(instance);
+    boxes.moveTo(0);
+    EXPECT_FALSE(boxes.isVisible(0));
 }
 
 }  // namespace
