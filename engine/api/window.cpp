@@ -2,6 +2,8 @@
 #include "engine/window/window.h"
 
 #include "engine/api/functions.h"
+#include "engine/api/report_view.h"
+#include "engine/api/window_messages.h"
 #include "engine/window/state.h"
 #include "orvex/control.h"
 #include "orvex/report.h"
@@ -36,6 +38,8 @@ VX_HANDLE show(VX_HANDLE report, const Placed& placed) {
             vxInstanceInit(report);
             return 0;
         }
+        joinWindowMessages();
+        showPropertiesInWindow(instance);
         return createReportWindow(instance, {.text = placed.name ? placed.name : u"",
                                              .style = placed.style,
                                              .area = areaOf(placed),

@@ -158,8 +158,8 @@ bool mayChangeRow(VX_INSTANCE& instance, int from, int to) {
 void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
     if (isNestedChild(instance)) return;
     if (windowState(instance).has(styleList)) {
-        if (from >= 0) vxSelectRow(instance, from + 1, false);
-        if (to >= 0) vxSelectRow(instance, to + 1, true);
+        if (from >= 0) selectRow(instance, from + 1, false);
+        if (to >= 0) selectRow(instance, to + 1, true);
     }
     repaint(instance, vxRepaintDependents(instance, Change::currentRow));
     for (const int row : {from, to})
@@ -210,7 +210,7 @@ void repaintItem(VX_INSTANCE& instance, Item item) {
 
 // Selected rows
 
-int vxSelectRow(VX_INSTANCE& instance, int row, bool select) {
+int selectRow(VX_INSTANCE& instance, int row, bool select) {
     if (isNestedChild(instance)) return -5;
     const RowSet& rows = *instance.rows.set;
     if (row > rows.count()) return -1;

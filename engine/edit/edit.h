@@ -40,7 +40,7 @@ Text vxGetEditText(VX_INSTANCE& instance);  // as it would be stored; not given 
 void vxSetEditText(VX_INSTANCE& instance, const Text& text);
 void typeIntoEdit(VX_INSTANCE& instance, const Text& text);  // as if a person had typed it
 Text textBeingChecked(VX_INSTANCE& instance);                // in an event about it; else not given
-WindowHandle vxGetEditControl(VX_INSTANCE& instance);        // 0 when nothing can be typed there
+WindowHandle editControl(VX_INSTANCE& instance);             // 0 when nothing can be typed there
 
 // The codes are those of the host.
 enum class Navigation {
@@ -59,8 +59,8 @@ enum class Navigation {
 };
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // false at an edge
 
-int vxSelectRow(VX_INSTANCE& instance, int row, bool select);  // from 1, 0 for all; -1 when there is none
-void vxSetRowFocusIndicator(VX_INSTANCE& instance, Point offset, int kind);
+int selectRow(VX_INSTANCE& instance, int row, bool select);  // from 1, 0 for all; -1 when there is none
+void markCurrentRow(VX_INSTANCE& instance, Point offset, int kind);
 
 // The action of a button, with its events
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);

@@ -111,7 +111,7 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     return storedFor(instance, *column, windowText(window));
 }
 
-WindowHandle vxGetEditControl(VX_INSTANCE& instance) {
+WindowHandle editControl(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     const Editor* editor = editState(instance).editor;
     return column && editor && takesText(*column) ? editor->window : 0;

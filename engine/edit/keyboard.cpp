@@ -161,7 +161,7 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     const Text text = windowText(edit);
     vxNotifyHost(instance, VX_EVENT_EDIT_CHANGED,
                  {currentRow(instance) + 1, objectReference(column), text, column->column});
-    const WindowHandle now = vxGetEditControl(instance);
+    const WindowHandle now = editControl(instance);
     if (now && now != edit && editSelection(now) == TextRange()) selectInEdit(now, selection);
     if (column == currentColumn(instance) && hasList(*column)) showTextInList(instance, text);
 }

@@ -39,9 +39,9 @@ void takeChoice(VX_INSTANCE& instance, std::u16string_view text) {
 }
 
 void showRowInReport(VX_INSTANCE& report, int row) {
-    vxSelectRow(report, 0, false);
+    selectRow(report, 0, false);
     if (row < 1) return;
-    vxSelectRow(report, row, true);
+    selectRow(report, row, true);
     scrollDown(report, ScrollTo::position, std::max(0, geometryOf(report).lineOf(row - 1).blockTop()));
 }
 

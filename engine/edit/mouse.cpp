@@ -14,8 +14,15 @@ constexpr int scrollTimer = 2, scrollDelay = 100;
 
 Point pointIn(const Message& message) { return message.point(); }
 
+// While the event runs the host can ask what was clicked.
 int tell(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object) {
-    return vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(object)});
+    EditState& state = editState(instance);
+    const auto* column = as<VX_GOB_COLUMN>(object);
+    state.clickedRow = row;
+    state.clickedColumn = column ? column->column : 0;
+    const int answer = vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(object)});
+    state.clickedRow = state.clickedColumn = 0;
+    return answer;
 }
 
 int rowForHost(VX_INSTANCE& instance, const Hit& hit) {
@@ -186,14 +193,12 @@ void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
 }
 
 std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
-    constexpr std::uintptr_t leftHeld = 1;
     const Point at = pointIn(message);
     EditState& state = editState(instance);
     const Hit hit = vxHitTest(instance, at);
     std::intptr_t answer = 0;
     if (hostWants(instance, VX_EVENT_MOUSE_MOVE))
         answer = tell(instance, VX_EVENT_MOUSE_MOVE, at, rowForHost(instance, hit), hit.object);
-    (void)leftHeld;
     showHot(instance, hit, at);
     if (state.pressedButton) {
         const bool isOnIt = hit.object == state.pressedButton && std::max(0, hit.row) == state.pressedRow;

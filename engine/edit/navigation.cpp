@@ -29,7 +29,7 @@ public:
         const std::optional<Item> reached = skip(*target);
         if (!reached) return false;
         if (*reached != from_ && !vxMoveEditToItem(instance_, *reached)) {
-            if (const WindowHandle edit = vxGetEditControl(instance_)) setFocus(edit);
+            if (const WindowHandle edit = editControl(instance_)) setFocus(edit);
             return true;
         }
         checkPinned();

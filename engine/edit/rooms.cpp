@@ -255,7 +255,7 @@ void startEditing(VX_INSTANCE& instance) {
     editState(instance).mustChoose = true;
 }
 
-void vxSetRowFocusIndicator(VX_INSTANCE& instance, Point offset, int kind) {
+void markCurrentRow(VX_INSTANCE& instance, Point offset, int kind) {
     RowIndicator& indicator = paintState(instance).indicator;
     indicator = {kind == 0   ? RowIndicator::Kind::none
                  : kind == 1 ? RowIndicator::Kind::focusRectangle
