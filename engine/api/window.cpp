@@ -69,3 +69,9 @@ intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t 
 intptr_t vxSendMessage(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     return vxWinProcedure(window, message, word, value);
 }
+
+int vxControlFlags(uint32_t, uint32_t, uint32_t) { return 0; }
+int vxControlInfo() { return 0; }
+int vxControlStyle(uint32_t, uint32_t, uint32_t, uint32_t) { return 0; }
+int vxControlStyleDlgProc(VX_HANDLE, unsigned, uintptr_t, intptr_t) { return 1; }
+void WEP(uint32_t) {}

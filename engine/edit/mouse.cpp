@@ -5,6 +5,7 @@
 #include "engine/layout/item_parts.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
+#include "engine/window/margins.h"
 
 #include <algorithm>
 
@@ -89,6 +90,11 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
         startDrag(instance, Drag::split);
         return showSplitTrack(instance, at.x);
     }
+    if (const MarginSide margin = marginAt(instance, at); margin != MarginSide::none) {
+        startDrag(instance, Drag::margin);
+        editState(instance).draggedMargin = margin;
+        return showMarginTrack(instance, margin, at);
+    }
     const Item now = currentItem(instance);
     if (instance.print.preview || row < 0 || row >= instance.rows.set->count() || row == now.row) return;
     if (now.column >= 0 && !vxAcceptText(instance)) return;
@@ -130,6 +136,10 @@ void endDrag(VX_INSTANCE& instance, Point at) {
     if (drag == Drag::split) {
         showSplitTrack(instance, {});
         vxSetHSplitPosition(instance, at.x);
+    }
+    if (drag == Drag::margin) {
+        showMarginTrack(instance, MarginSide::none, at);
+        vxApplyMarginDrag(instance, editState(instance).draggedMargin, at);
     }
     if (drag != Drag::rows) return;
     const WindowHandle window = windowOf(instance);
@@ -205,6 +215,7 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
         if (std::exchange(state.looksPressed, isOnIt) != isOnIt) invalidateReport(instance);
     }
     if (state.drag == Drag::split) showSplitTrack(instance, at.x);
+    if (state.drag == Drag::margin) showMarginTrack(instance, state.draggedMargin, at);
     if (state.drag == Drag::rows) {
         const PointedAt pointed = vxRowAtPoint(instance, at);
         if (pointed.row >= 0 && pointed.row != currentItem(instance).row)
@@ -247,7 +258,7 @@ std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& 
             return 0;
         case messageCancelMode:
         case messageCaptureLost:
-            if (std::exchange(editState(instance).drag, Drag::none) == Drag::split) showSplitTrack(instance, {});
+            if (std::exchange(editState(instance).drag, Drag::none) != Drag::none) showSplitTrack(instance, {});
             return 0;
         case messageTimer:
             if (message.word != scrollTimer) return {};

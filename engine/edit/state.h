@@ -8,6 +8,7 @@
 #include "engine/layout/objects.h"
 #include "engine/model/life.h"
 #include "engine/model/shapes.h"
+#include "engine/window/margins.h"
 #include "engine/window/state.h"
 #include "platform/windows/controls.h"
 
@@ -54,6 +55,7 @@ struct EditState {
     int pressedRow = -1;
     bool looksPressed = false;
     Drag drag = Drag::none;
+    MarginSide draggedMargin = MarginSide::none;
     int clickedRow = 0, clickedColumn = 0;
     struct Hot {
         const VX_GOB* object = nullptr;
