@@ -2,13 +2,10 @@
 #include "orvex/report.h"
 
 #include "engine/api/functions.h"
+#include "engine/api/library.h"
 #include "engine/compiler/compile.h"
-#include "engine/data/data.h"
 #include "engine/data/retrieve.h"
 #include "engine/expr/compile.h"
-#include "engine/items/item_text.h"
-#include "engine/layout/layout.h"
-#include "engine/props/describe.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -23,11 +20,7 @@ void giveError(const Text& error, char16_t* to) {
 }
 
 int start(VX_INSTANCE& instance) {
-    instance.isDataStore = true;
-    vxResortRows(instance);
-    if (instance.table->filter) vxApplyFilter(instance);
-    vxRegroupRows(instance);
-    startLayout(instance);
+    startWithoutWindow(instance);
     return 1;
 }
 
@@ -53,13 +46,7 @@ VX_HANDLE vxCompile(const char16_t* definition, char16_t* error, void* context, 
     if (!definition || !*definition) return 0;
     try {
         CompiledReport report = vxCompileText(definition, context);
-        if (report.instance) {
-            VX_INSTANCE& instance = registerInstance(std::move(report.instance));
-            startRows(instance);
-            startItems(instance);
-            startProperties(instance);
-            return instance.handle;
-        }
+        if (report.instance) return bringToLife(std::move(report.instance)).handle;
         if (error) giveError(report.error, error);
     } catch (const std::exception& reason) { logFailure("vxCompile", reason); }
     return 0;

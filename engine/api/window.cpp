@@ -2,6 +2,8 @@
 #include "engine/window/window.h"
 
 #include "engine/api/functions.h"
+#include "engine/api/report_view.h"
+#include "engine/api/window_messages.h"
 #include "engine/window/state.h"
 #include "orvex/control.h"
 #include "orvex/report.h"
@@ -36,6 +38,8 @@ VX_HANDLE show(VX_HANDLE report, const Placed& placed) {
             vxInstanceInit(report);
             return 0;
         }
+        joinWindowMessages();
+        showPropertiesInWindow(instance);
         return createReportWindow(instance, {.text = placed.name ? placed.name : u"",
                                              .style = placed.style,
                                              .area = areaOf(placed),
@@ -65,3 +69,9 @@ intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t 
 intptr_t vxSendMessage(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     return vxWinProcedure(window, message, word, value);
 }
+
+int vxControlFlags(uint32_t, uint32_t, uint32_t) { return 0; }
+int vxControlInfo() { return 0; }
+int vxControlStyle(uint32_t, uint32_t, uint32_t, uint32_t) { return 0; }
+int vxControlStyleDlgProc(VX_HANDLE, unsigned, uintptr_t, intptr_t) { return 1; }
+void WEP(uint32_t) {}

@@ -30,6 +30,7 @@ void drawButtonPicture(VX_PAINT_CONTEXT& context, const VX_GOB_BUTTON& button, R
     VX_INSTANCE& instance = context.instance;
     const int action = numberOf(instance, button.action);
     const Text fileName = vxEvalStringAttr(instance, button.fileName);
+    if (button.defaultPicture ? stockPictureOf(action) == 0 : fileName.empty()) return;
     const bool hasText = !vxEvalStringAttr(instance, button.text).empty();
     const int side = std::min(room.width(), room.height());
     Rect place = room;
@@ -38,7 +39,6 @@ void drawButtonPicture(VX_PAINT_CONTEXT& context, const VX_GOB_BUTTON& button, R
         room.left = place.right;
     }
     if (button.defaultPicture) {
-        if (stockPictureOf(action) == 0) return;
         const int size = std::min(place.width(), place.height());
         const Bitmap picture = stockPicture(stockPictureOf(action), {size, size});
         context.device.draw(picture,

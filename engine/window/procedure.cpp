@@ -6,6 +6,7 @@
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
+#include "engine/window/margins.h"
 #include "engine/window/state.h"
 
 #include <algorithm>
@@ -105,6 +106,11 @@ void showPointer(VX_INSTANCE& instance) {
     const Point point = toClient(windowOf(instance), cursorPosition());
     if (vxPointOnSplitBar(instance, point)) {
         setCursor(CursorShape::split);
+        return;
+    }
+    if (const MarginSide margin = marginAt(instance, point); margin != MarginSide::none) {
+        const bool isAcross = margin == MarginSide::left || margin == MarginSide::right;
+        setCursor(isAcross ? CursorShape::column : CursorShape::row);
         return;
     }
     setCursor(shapeOf(pointerAt(instance, vxHitTest(instance, point)).stockCode));

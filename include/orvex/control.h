@@ -30,4 +30,11 @@ ORVEX_API int vxSetVureDirudHWndBehavior(int behavior);
 ORVEX_API intptr_t vxSendMessage(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 ORVEX_API intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 
+/* What old programs look for in a library of controls. They do nothing. */
+ORVEX_API int vxControlFlags(uint32_t a, uint32_t b, uint32_t c);
+ORVEX_API int vxControlInfo(void);
+ORVEX_API int vxControlStyle(uint32_t a, uint32_t b, uint32_t c, uint32_t d);
+ORVEX_API int vxControlStyleDlgProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
+ORVEX_API void WEP(uint32_t reason);
+
 #endif

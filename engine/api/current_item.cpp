@@ -1,0 +1,141 @@
+// The current item for the host.
+#include "orvex/current_item.h"
+
+#include "engine/api/functions.h"
+#include "engine/data/nest.h"
+#include "engine/edit/edit.h"
+#include "engine/edit/state.h"
+
+#include <limits>
+
+namespace {
+
+constexpr int done = 0, noRow = -1, noColumn = -2, noItem = -3, notEditable = -4, refused = -5, isEmpty = -6;
+
+bool hasItems(VX_INSTANCE& instance) {
+    return !isNestedChild(instance) && instance.rows.set && instance.rows.set->count() > 0 &&
+           !tabOrder(instance).columns.empty();
+}
+
+int getCell(VX_INSTANCE& instance, int* row, int* column) {
+    if (!hasItems(instance)) return noItem;
+    currentItem(instance);
+    const VX_GOB_COLUMN* object = currentColumn(instance);
+    if (row) *row = currentRow(instance) + 1;
+    if (column) *column = object ? object->column : 0;
+    return done;
+}
+
+std::intptr_t getColumn(VX_INSTANCE& instance, int wantsName) {
+    if (!hasItems(instance)) return 0;
+    currentItem(instance);
+    const VX_GOB_COLUMN* object = currentColumn(instance);
+    if (!object) return 0;
+    const Text& name = object->name.empty() ? instance.table->column(object->column).name : object->name;
+    return wantsName ? reinterpret_cast<std::intptr_t>(name.c_str()) : object->column;
+}
+
+int setCell(VX_INSTANCE& instance, int row, int column) {
+    if (isNestedChild(instance) || instance.processing == Processing::crosstab) return noItem;
+    if (row < 1 || row > instance.rows.set->count()) return noRow;
+    const Item now = currentItem(instance);
+    const int step = std::max(1, instance.rowsPerDetail);
+    if (column == 0 || tabOrder(instance).stops == 0) {
+        if (row - 1 != currentRow(instance)) vxMoveEditToItem(instance, {(row - 1) / step * step, now.column});
+        return done;
+    }
+    const int count = instance.table->columnCount();
+    if (column < 0 || column > count + 1) return noColumn;
+    const auto item = vxRowColumnToNup(instance, {row - 1, column});
+    if (!item || item->column >= tabOrder(instance).stops) return notEditable;
+    vxMoveEditToItem(instance, *item);
+    return done;
+}
+
+// Text
+
+std::optional<Text> currentText(VX_INSTANCE& instance) {
+    if (!hasItems(instance) || !currentColumn(instance)) return {};
+    const Text checked = textBeingChecked(instance);
+    return checked.given() ? checked : vxGetEditText(instance);
+}
+
+int getText(VX_INSTANCE& instance, char16_t* text, int size) {
+    currentItem(instance);
+    const auto current = currentText(instance);
+    if (!current) return noItem;
+    if (!current->given()) return isEmpty;
+    giveText(*current, text, size);
+    return done;
+}
+
+int textLength(VX_INSTANCE& instance) {
+    currentItem(instance);
+    const auto current = currentText(instance);
+    return !current ? noItem : !current->given() ? isEmpty : static_cast<int>(current->size());
+}
+
+int setText(VX_INSTANCE& instance, const char16_t* text) {
+    currentItem(instance);
+    if (!hasItems(instance) || !currentColumn(instance) || instance.processing == Processing::crosstab) return noItem;
+    typeIntoEdit(instance, Text(text));
+    return done;
+}
+
+int acceptText(VX_INSTANCE& instance) { return vxAcceptText(instance) ? 1 : -1; }
+
+int getRow(VX_INSTANCE& instance) {
+    if (isNestedChild(instance) || instance.rows.set->count() == 0) return 0;
+    currentItem(instance);
+    return currentRow(instance) + 1;
+}
+int getColumnNumber(VX_INSTANCE& instance) { return static_cast<int>(getColumn(instance, 0)); }
+int clickedRow(VX_INSTANCE& instance) { return editState(instance).clickedRow; }
+int clickedColumn(VX_INSTANCE& instance) { return editState(instance).clickedColumn; }
+
+// Moves
+
+template <Navigation action>
+int go(VX_INSTANCE& instance) {
+    vxNavigate(instance, action);
+    return vxComputeVisibleRows(instance).first + 1;
+}
+int goToRow(VX_INSTANCE& instance, int row) {
+    vxNavigate(instance, Navigation::row, row);
+    return vxComputeVisibleRows(instance).first + 1;
+}
+
+int select(VX_INSTANCE& instance, int row, int isSelected) { return selectRow(instance, row, isSelected != 0); }
+
+int setIndicator(VX_INSTANCE& instance, int position, int kind) {
+    if (isNestedChild(instance)) return refused;
+    const int place = position == -1 ? 0 : position;
+    markCurrentRow(instance, {lowHalf(place), highHalf(place)}, kind);
+    return 1;
+}
+
+VX_HANDLE getControl(VX_INSTANCE& instance) { return editControl(instance); }
+
+}  // namespace
+
+ORVEX_FUNCTION(int, vxGetCurrentRowCol, -3, getCell, (int* row, int* column), (row, column))
+ORVEX_FUNCTION(std::intptr_t, vxGetCurrentCol, 0, getColumn, (int wantsName), (wantsName))
+ORVEX_FUNCTION(int, vxSetCurrentRowCol, -5, setCell, (int row, int column), (row, column))
+ORVEX_FUNCTION(int, vxGetCurrentText, -3, getText, (char16_t* text, int size), (text, size))
+ORVEX_FUNCTION(int, vxGetCurrentTextLength, -3, textLength, (), ())
+ORVEX_FUNCTION(int, vxSetCurrentText, -3, setText, (const char16_t* text), (text))
+ORVEX_FUNCTION(int, vxOpAcceptText, 0, acceptText, (), ())
+ORVEX_FUNCTION(int, vxOpGetRow, 0, getRow, (), ())
+ORVEX_FUNCTION(int, vxOpGetColumn, 0, getColumnNumber, (), ())
+ORVEX_FUNCTION(int, vxOpGetClickedRow, 0, clickedRow, (), ())
+ORVEX_FUNCTION(int, vxOpGetClickedColumn, 0, clickedColumn, (), ())
+ORVEX_FUNCTION(int, vxOpScrollToRow, 0, goToRow, (int row), (row))
+ORVEX_FUNCTION(int, vxOpScrollNextRow, 0, go<Navigation::nextRow>, (), ())
+ORVEX_FUNCTION(int, vxOpScrollPriorRow, 0, go<Navigation::previousRow>, (), ())
+ORVEX_FUNCTION(int, vxOpScrollNextPage, 0, go<Navigation::nextPage>, (), ())
+ORVEX_FUNCTION(int, vxOpScrollPriorPage, 0, go<Navigation::previousPage>, (), ())
+ORVEX_FUNCTION(int, vxOpScrollFirstRow, 0, go<Navigation::firstItem>, (), ())
+ORVEX_FUNCTION(int, vxOpScrollLastRow, 0, go<Navigation::lastItem>, (), ())
+ORVEX_FUNCTION(int, vxSelectRow, 0, select, (int row, int isSelected), (row, isSelected))
+ORVEX_FUNCTION(int, vxSetRowFocusIndicator, -5, setIndicator, (int position, int kind), (position, kind))
+ORVEX_FUNCTION(VX_HANDLE, vxGetEditControl, 0, getControl, (), ())

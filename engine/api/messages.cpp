@@ -1,0 +1,105 @@
+// Messages by which programs call operations of a report in a window. Each is a row: its number, the operation, and
+// which of the two values it takes.
+#include "engine/api/window_messages.h"
+
+#include "engine/edit/state.h"
+#include "engine/window/state.h"
+#include "orvex/current_item.h"
+#include "orvex/print.h"
+#include "orvex/rows.h"
+#include "orvex/transaction.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+using Word = std::uintptr_t;
+using Value = std::intptr_t;
+using Operate = std::intptr_t (*)(VX_INSTANCE& instance, Word word, Value value);
+
+const char16_t* textIn(Value value) { return reinterpret_cast<const char16_t*>(value); }
+int number(Value value) { return static_cast<int>(value); }
+int number(Word word) { return static_cast<int>(word); }
+VX_HANDLE in(VX_INSTANCE& instance) { return instance.handle; }
+
+std::intptr_t navigate(VX_INSTANCE& instance, Navigation action, int argument = 0) {
+    vxNavigate(instance, action, argument);
+    return vxComputeVisibleRows(instance).first + 1;
+}
+
+// The name of the button that is being pressed, and its row
+std::intptr_t pressedButton(VX_INSTANCE& instance, Word size, Value buffer) {
+    const EditState& state = editState(instance);
+    auto* const to = reinterpret_cast<char16_t*>(buffer);
+    if (size > 0 && to && state.pressedButton) {
+        const std::u16string_view name = state.pressedButton->name.view().substr(0, size - 1);
+        std::fill_n(to, size, u'\0');
+        std::ranges::copy(name, to);
+    }
+    return state.pressedRow + 1;
+}
+
+struct MessageRow {
+    unsigned number;
+    Operate operate;
+};
+
+// clang-format off
+constexpr MessageRow rows[] = {
+    {1302, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { vxMakeItemCurrent(i, currentItem(i), {false, false}); return 0; }},
+    {1303, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return vxOpPrint(in(i), number(w & 1)); }},
+    {1304, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxOpUpdate(in(i), number(w), number(v)); }},
+    {1306, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxOpRetrieve(in(i), number(w), reinterpret_cast<const VX_ARG_VALUES*>(v)); }},
+    {1307, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpDeleteRow(in(i), number(v)); }},
+    {1308, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpSort(in(i)); }},
+    {1309, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpSetSort(in(i), textIn(v)); }},
+    {1310, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpFilter(in(i)); }},
+    {1311, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpSetFilter(in(i), textIn(v)); }},
+    {1312, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpInsertRow(in(i), number(v), 0); }},
+    {1313, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpGetRow(in(i)); }},
+    {1314, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return vxGetCurrentCol(in(i), number(w)); }},
+    {1315, [](VX_INSTANCE& i, Word, Value v) { return navigate(i, Navigation::row, number(v)); }},
+    {1316, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::nextRow); }},
+    {1317, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::previousRow); }},
+    {1318, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::nextPage); }},
+    {1319, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::previousPage); }},
+    {1320, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpRowCount(in(i)); }},
+    {1321, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpDeletedCount(in(i)); }},
+    {1322, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpFilteredCount(in(i)); }},
+    {1323, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpModifiedCount(in(i)); }},
+    {1324, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::firstItem); }},
+    {1325, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::firstColumn); }},
+    {1326, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::lastItem); }},
+    {1327, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::lastColumn); }},
+    {1329, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpReset(in(i)); }},
+    {1333, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return selectRow(i, number(v), w != 0); }},
+    {1334, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpGetSelectedRow(in(i), number(v)); }},
+    {1335, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpGetClickedColumn(in(i)); }},
+    {1336, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpGetClickedRow(in(i)); }},
+    {1337, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpIsSelected(in(i), number(v)); }},
+    {1338, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxAcceptText(i) ? 1 : -1; }},
+    {1340, [](VX_INSTANCE&, Word, Value) -> std::intptr_t { return -1; }},
+    {1342, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpReselectRow(in(i), number(v)); }},
+    {1345, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxSetRowFocusIndicator(in(i), number(v), number(w)); }},
+    {1346, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { closeList(i); return 0; }},
+    {1347, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return editState(i).systemCharacter; }},
+    {1348, [](VX_INSTANCE& i, Word w, Value) { return navigate(i, Navigation::column, number(w)); }},
+    {1349, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return vxOnSysChar(i, static_cast<char16_t>(w)); }},
+    {1351, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpPrintCancel(in(i)); }},
+    {1353, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return static_cast<std::intptr_t>(editControl(i)); }},
+    {1357, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return static_cast<std::intptr_t>(tabOrder(i).columns.size()); }},
+    {1364, pressedButton},
+    {1365, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return windowState(i).has(styleDropDown); }},
+};
+// clang-format on
+
+std::optional<std::intptr_t> answer(VX_INSTANCE& instance, const Message& message) {
+    const auto row = std::ranges::lower_bound(rows, message.number, {}, &MessageRow::number);
+    if (row == std::end(rows) || row->number != message.number) return {};
+    return row->operate(instance, message.word, message.value);
+}
+
+}  // namespace
+
+void joinWindowMessages() { answerEngineMessages(answer); }

@@ -1,0 +1,119 @@
+#include "engine/api/report_view.h"
+
+#include "engine/edit/edit.h"
+#include "engine/edit/state.h"
+#include "engine/layout/paper.h"
+#include "engine/model/units.h"
+#include "engine/paint/paint.h"
+#include "engine/paint/state.h"
+#include "engine/props/questions.h"
+#include "engine/window/state.h"
+
+namespace {
+
+struct WindowView final : ReportView {
+    bool hasWindow(VX_INSTANCE& instance) override { return windowOf(instance) != 0; }
+
+    int scrollRange(VX_INSTANCE& instance, Bar bar) override {
+        bringViewUpToDate(instance);
+        const ScrollLimits& limits = windowState(instance).limits;
+        return bar == Bar::left ? limits.left : bar == Bar::right ? limits.right : limits.down;
+    }
+    int scrollPosition(VX_INSTANCE& instance, Bar bar) override {
+        bringViewUpToDate(instance);
+        const ScrollPosition& scroll = targetOf(instance).scroll;
+        if (bar != Bar::down) return bar == Bar::left ? scroll.left : scroll.right;
+        if (targetOf(instance).isPaper()) return scroll.pageTop;
+        return windowState(instance).limits.withinRow ? scroll.rowOffset : scroll.y;
+    }
+    void scrollTo(VX_INSTANCE& instance, Bar bar, int position) override {
+        if (bar == Bar::down)
+            scrollDown(instance, ScrollTo::position, position);
+        else
+            scrollAcross(instance, ScrollTo::position, bar == Bar::right, position);
+    }
+    int splitPosition(VX_INSTANCE& instance) override { return targetOf(instance).scroll.split; }
+    void splitAt(VX_INSTANCE& instance, int position) override { vxSetHSplitPosition(instance, position); }
+    void setClientSize(VX_INSTANCE& instance, std::optional<int> width, std::optional<int> height) override {
+        const WindowHandle window = windowOf(instance);
+        if (!window) return ReportView::setClientSize(instance, width, height);
+        const Rect client = clientRect(window), frame = windowRect(window);
+        const WindowHandle parent = parentOf(window);
+        const Point corner = (styleOf(window) & styleChild) != 0 ? toClient(parent, {frame.left, frame.top})
+                                                                 : Point{frame.left, frame.top};
+        moveWindow(window, rectAt(corner, {frame.width() + width.value_or(client.width()) - client.width(),
+                                           frame.height() + height.value_or(client.height()) - client.height()}));
+    }
+
+    void objectChanges(VX_INSTANCE& instance, VX_GOB& object) override { paintAgain(instance, object); }
+    void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
+        ReportView::objectChanged(instance, object);
+        paintAgain(instance, object);
+    }
+    void objectGoes(VX_INSTANCE& instance, VX_GOB& object) override {
+        paintState(instance).pictures.forget(object);
+        if (currentColumn(instance) == &object) noItemIsCurrent(instance);
+        EditState& edit = editState(instance);
+        if (edit.pressedButton == &object) edit.pressedButton = nullptr;
+        if (edit.hot.object == &object) edit.hot = {};
+        ReportView::objectGoes(instance, object);
+        viewChanged(instance);
+    }
+    void pictureChanged(VX_INSTANCE& instance, VX_GOB& object) override {
+        paintState(instance).pictures.forget(object);
+    }
+    void looksChanged(VX_INSTANCE& instance) override {
+        forgetDrawings(instance);
+        ReportView::looksChanged(instance);
+        viewChanged(instance);
+    }
+    void pageChanged(VX_INSTANCE& instance) override {
+        ReportView::pageChanged(instance);
+        viewChanged(instance);
+    }
+    void invalidate(VX_INSTANCE& instance) override { invalidateReport(instance); }
+
+    void previewSwitched(VX_INSTANCE& instance) override {
+        hideEdit(instance);
+        forgetDrawings(instance);
+        ReportView::relayoutRows(instance);
+        vxUpdateScrollBars(instance);
+        invalidateReport(instance);
+    }
+    void startAgain(VX_INSTANCE& instance) override {
+        ReportView::startAgain(instance);
+        targetOf(instance).scroll = {};
+        noItemIsCurrent(instance);
+        editState(instance).mustChoose = true;
+        viewChanged(instance);
+    }
+
+    void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN&) override { remakeEditors(instance); }
+    void checkCurrentItem(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
+        if (currentColumn(instance) == &column) vxMakeItemCurrent(instance, currentItem(instance), {.asksHost = false});
+        viewChanged(instance);
+    }
+    void relayoutRows(VX_INSTANCE& instance) override {
+        ReportView::relayoutRows(instance);
+        viewChanged(instance);
+    }
+    void updateScrollBars(VX_INSTANCE& instance) override { viewChanged(instance); }
+    void updateWindow(VX_INSTANCE& instance) override {
+        if (const WindowHandle window = windowOf(instance)) ::updateWindow(window);
+    }
+
+private:
+    static void paintAgain(VX_INSTANCE& instance, VX_GOB& object) {
+        if (!windowOf(instance)) return;
+        Repaint parts;
+        vxRepaintObject(instance, object, -1, parts);
+        repaint(instance, parts);
+    }
+};
+
+}  // namespace
+
+void showPropertiesInWindow(VX_INSTANCE& instance) {
+    static WindowView view;
+    propertyState(instance).view = &view;
+}

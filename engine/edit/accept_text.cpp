@@ -1,0 +1,190 @@
+// The road from what was typed to the stored value.
+#include "engine/data/data.h"
+#include "engine/edit/state.h"
+#include "engine/expr/eval.h"
+#include "engine/expr/value_text.h"
+#include "engine/items/item_text.h"
+#include "engine/items/typed_text.h"
+#include "engine/messages/messages.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/notify/notify.h"
+#include "platform/windows/dialogs.h"
+
+namespace {
+
+struct Rules {
+    bool required = false, emptyIsNull = false;
+    const Codes* onlyThese = nullptr;  // the values that may be stored
+};
+
+Rules rulesOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+    struct Read {
+        Rules operator()(const RadioButtons&) const { return {}; }
+        Rules operator()(const CheckBox&) const { return {}; }
+        Rules operator()(const DropDownList& style) const { return {style.required, style.nilIsNull}; }
+        Rules operator()(const DropDownOrvex& style) const { return {style.required, style.nilIsNull}; }
+        Rules operator()(const EditMask& style) const { return {style.required, false}; }
+        Rules operator()(const InkEdit& style) const { return {style.required, style.nilIsNull}; }
+        Rules operator()(const EditField& style) const { return {style.required, style.nilIsNull}; }
+    };
+    Rules rules = std::visit(Read(), column.edit);
+    const auto* plain = std::get_if<EditField>(&column.edit);
+    if (plain && plain->validateCode) rules.onlyThese = codesOf(instance, column.column);
+    return rules;
+}
+
+enum class Verdict { refused, refusedSilently, accepted, letGo };
+
+class Acceptance {
+public:
+    Acceptance(VX_INSTANCE& instance, const VX_GOB_COLUMN& column)
+        : instance_(instance),
+          state_(editState(instance)),
+          column_(column),
+          described_(instance.table->column(column.column)),
+          rules_(rulesOf(instance, column)),
+          rows_(instance.rows.set),
+          generation_(rows_->generation()),
+          row_(rows_->rows()[static_cast<std::size_t>(currentRow(instance))]) {}
+
+    bool run(Text text) {
+        if (isNullWord(text) || (text.given() && text.empty() && rules_.emptyIsNull)) text = Text();
+        if (!state_.isModified) return isThere(text);
+
+        std::optional<Value> value = read(text);
+        const bool isSound = value && fitsRules(text, *value);
+        if (!isSound) {
+            const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
+            const Verdict verdict = report(text, isMissing);
+            if (verdict == Verdict::letGo) return dropEdit();
+            if (verdict != Verdict::accepted || !value) return false;
+        }
+        if (!isStillThere()) return dropEdit();
+        if (isSameValue(*value, rows_->value(row_, column_.column), described_.type)) return dropEdit();
+        return askAndStore(text, *value);
+    }
+
+private:
+    int position() const { return rows_->positionOf(row_, RowBuffer::primary); }
+    // The host may have replaced the rows meanwhile.
+    bool isStillThere() const {
+        return instance_.rows.set == rows_ && rows_->generation() == generation_ && position() >= 0;
+    }
+    bool dropEdit() {
+        state_.isModified = false;
+        return true;
+    }
+
+    // Nobody typed: a value that has to be there may still be missing.
+    bool isThere(const Text& text) {
+        if (!rules_.required || !isNull(rows_->value(row_, column_.column))) return true;
+        const Verdict verdict = report(text, true);
+        return verdict == Verdict::letGo || verdict == Verdict::accepted;
+    }
+
+    std::optional<Value> read(const Text& text) const {
+        if (!text.given()) return Value();
+        return readTypedText(text, described_, {.guessesDates = !std::holds_alternative<EditMask>(column_.edit)});
+    }
+
+    bool fitsRules(const Text& text, const Value& value) {
+        if (isNull(value) && rules_.required) return false;
+        if (rules_.onlyThese && text.given() && !rules_.onlyThese->storing(text)) return false;
+        if (!described_.validation) return true;
+        state_.beingChecked = text.given() ? text : Text(u"");
+        VX_EVAL_CONTEXT context(instance_, position());
+        const Truth truth = vxEvalBoolean(described_.validation, context);
+        checkPinned();
+        state_.beingChecked = Text();
+        return truth == Truth::yes;
+    }
+
+    Verdict report(const Text& text, bool isMissing) {
+        state_.beingChecked = text.given() ? text : Text(u"");
+        const int answer =
+            vxNotifyHost(instance_, VX_EVENT_ITEM_REJECTED, {position() + 1, objectReference(&column_), text});
+        state_.beingChecked = Text();
+        if (answer >= 1 && answer <= 3) return static_cast<Verdict>(answer);
+        if (!instance_.suppressesMessages()) {
+            const Text caption = instance_.title.empty() ? vxFormatMessage(158) : instance_.title;
+            showMessageBox(
+                {.caption = caption, .text = messageFor(text, isMissing), .owner = topLevelOf(windowOf(instance_))});
+            checkPinned();
+        }
+        return Verdict::refused;
+    }
+
+    Text messageFor(const Text& text, bool isMissing) {
+        const EvaluationRow scope(instance_, std::max(0, position()));
+        const Text own = vxEvalStringAttr(instance_, described_.validationMessage);
+        if (!own.empty()) return own;
+        if (isMissing) return vxFormatMessage(34);
+        constexpr std::size_t longestShown = 80;
+        const auto* plain = std::get_if<EditField>(&column_.edit);
+        const std::u16string_view typed = text.given() ? text.view().substr(0, longestShown) : nullWord;
+        const std::u16string shown =
+            plain && plain->password ? std::u16string(typed.size(), u'*') : std::u16string(typed);
+        return vxFormatMessage(62, {shown});
+    }
+
+    int askHost(const Text& text) {
+        if (std::exchange(state_.tellsItemChanged, true)) return 0;
+        const struct Over {
+            bool& flag;
+            ~Over() { flag = false; }
+        } over{state_.tellsItemChanged};
+        state_.beingChecked = text.given() ? text : Text(u"");
+        const int answer = vxNotifyHost(instance_, VX_EVENT_ITEM_CHANGED,
+                                        {position() + 1, objectReference(&column_), text, column_.column});
+        state_.beingChecked = Text();
+        return answer;
+    }
+
+    bool askAndStore(const Text& text, const Value& value) {
+        enum { reject = 1, rejectSilently = 2 };
+        const int answer = askHost(text);
+        if (answer == reject) {
+            const Verdict verdict = report(text, false);
+            if (verdict == Verdict::letGo) return dropEdit();
+            if (verdict != Verdict::accepted) return false;
+        }
+        if (answer == rejectSilently || !isStillThere()) return dropEdit();
+        state_.isModified = false;
+        vxRowSetItemValue(instance_, position(), column_.column, value);
+        checkPinned();
+        return true;
+    }
+
+    VX_INSTANCE& instance_;
+    EditState& state_;
+    const VX_GOB_COLUMN& column_;
+    const VX_COLUMN_DESC& described_;
+    const Rules rules_;
+    const std::shared_ptr<RowSet> rows_;
+    const std::uint32_t generation_;
+    const RowId row_;
+};
+
+bool hasItem(VX_INSTANCE& instance) {
+    if (instance.readOnly || !instance.table || !instance.rows.set) return false;
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const int row = currentRow(instance);
+    return column && instance.table->hasColumn(column->column) && row >= 0 && row < instance.rows.set->count();
+}
+
+}  // namespace
+
+bool vxAcceptText(VX_INSTANCE& instance) {
+    if (!hasItem(instance)) return true;
+    const Operation operation(instance);
+    return Acceptance(instance, *currentColumn(instance)).run(vxGetEditText(instance));
+}
+
+bool vxAcceptText(VX_INSTANCE& instance, const Text& text) {
+    if (!hasItem(instance)) return true;
+    const Operation operation(instance);
+    editState(instance).isModified = true;
+    return Acceptance(instance, *currentColumn(instance)).run(text);
+}
+
+Text textBeingChecked(VX_INSTANCE& instance) { return editState(instance).beingChecked; }

@@ -1,0 +1,166 @@
+// What the buttons of a report do.
+#include "engine/data/data.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/data/update.h"
+#include "engine/edit/state.h"
+#include "engine/expr/attr_value.h"
+#include "engine/messages/messages.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/notify/notify.h"
+#include "engine/paint/paint.h"
+#include "engine/print/print_job.h"
+#include "platform/db/db.h"
+#include "platform/print/print.h"
+#include "platform/windows/dialogs.h"
+
+#include <algorithm>
+
+namespace {
+
+enum Action {
+    retrieveAll = 1,
+    retrieve,
+    cancelRetrieve,
+    nextPage,
+    previousPage,
+    firstRow,
+    lastRow,
+    sortRows,
+    filterRows,
+    deleteRow,
+    appendRow,
+    insertRow,
+    update,
+    saveAs,
+    print,
+    preview,
+    rulers,
+    queryMode,
+    querySort,
+    queryClear
+};
+
+constexpr int noColumns = -2;
+
+bool isInDetail(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) { return button.band == &instance.detail; }
+
+// The work of the buttons is ended at once: nobody else does it.
+void endWork(VX_INSTANCE& instance, bool isGood) {
+    const std::shared_ptr<Database> transaction = retrieveState(instance).transaction;
+    if (!transaction) return;
+    try {
+        isGood ? transaction->commit() : transaction->rollBack();
+    } catch (const DatabaseError& error) {
+        retrieveState(instance).window->showMessage(instance, vxFormatMessage(158), Text(error.text()));
+    }
+}
+
+int retrieveRows(VX_INSTANCE& instance, bool isWatched) {
+    if (instance.queryMode) return 0;
+    const int rows = vxRetrieveRows(instance, {.isWatched = isWatched});
+    checkPinned();
+    if (rows > 0) endWork(instance, true);
+    return rows;
+}
+
+int newRow(VX_INSTANCE& instance, int before) {
+    if (tabOrder(instance).columns.empty()) return noColumns;
+    if (!vxAcceptText(instance)) return -1;
+    checkPinned();
+    const int row = vxInsertRow(instance, before);
+    checkPinned();
+    if (row > 0) {
+        vxNavigate(instance, Navigation::row, row);
+        checkPinned();
+        vxNavigate(instance, Navigation::firstColumn);
+    }
+    return row;
+}
+
+int sendChanges(VX_INSTANCE& instance) {
+    if (tabOrder(instance).columns.empty()) return noColumns;
+    if (instance.table->updateTable.empty() && !instance.table->updateMethod) {
+        if (!instance.suppressesMessages())
+            showMessageBox({.caption = vxFormatMessage(158),
+                            .text = vxFormatMessage(87),
+                            .owner = topLevelOf(windowOf(instance))});
+        return 0;
+    }
+    if (!vxAcceptText(instance)) return -1;  // the item keeps what was typed, and the database its rows
+    checkPinned();
+    const int result = vxUpdateData(instance, {});
+    checkPinned();
+    endWork(instance, result >= 0);
+    return result >= 0 ? 1 : -1;
+}
+
+void togglePreview(VX_INSTANCE& instance) {
+    instance.print.preview = !instance.print.preview;
+    hideEdit(instance);
+    forgetDrawings(instance);
+    vxLayoutRows(instance);
+    vxUpdateScrollBars(instance);
+    invalidateReport(instance);
+}
+
+int carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, int action, int row) {
+    switch (action) {
+        case retrieveAll:
+        case retrieve:
+            return retrieveRows(instance, action == retrieveAll);
+        case cancelRetrieve:
+            vxCancelDBRequest(instance);
+            endWork(instance, false);
+            return 0;
+        case nextPage:
+        case previousPage:
+            vxNavigate(instance, action == nextPage ? Navigation::nextPage : Navigation::previousPage);
+            return vxComputeVisibleRows(instance).first + 1;
+        case firstRow:
+        case lastRow:
+            vxNavigate(instance, Navigation::row, action == firstRow ? 1 : std::numeric_limits<int>::max());
+            return vxComputeVisibleRows(instance).first + 1;
+        case deleteRow: {
+            if (tabOrder(instance).columns.empty()) return noColumns;
+            const bool ownRow = isInDetail(instance, button);
+            const int deleted = vxDeleteRow(instance, (ownRow ? row : currentRow(instance)) + 1);
+            return ownRow ? deleted : 0;
+        }
+        case appendRow:
+            return newRow(instance, 0);
+        case insertRow:
+            return newRow(instance, (isInDetail(instance, button) ? row : currentRow(instance)) + 1);
+        case update:
+            return sendChanges(instance);
+        case print:
+            return canPrint() ? vxPrintJob(instance) : 0;
+        case preview:
+            if (canPrint()) togglePreview(instance);
+            return 0;
+        case rulers:
+            if (!canPrint() || !instance.print.preview) return 0;
+            instance.print.previewRulers = !instance.print.previewRulers;
+            vxLayoutRows(instance);
+            viewChanged(instance);
+            return 0;
+        default:  // those that ask through a dialog do nothing when it is cancelled
+            return 0;
+    }
+}
+
+}  // namespace
+
+void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
+    if (!button.enabled) return;
+    const Operation operation(instance);
+    const int action = [&] {
+        const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
+        return numberOf(instance, button.action);
+    }();
+    const Text reference = objectReference(&button);
+    const bool isHeard = !button.suppressEvents;
+    if (isHeard && vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKING, {row + 1, reference}) != 0) return;
+    const int result = carryOut(instance, button, action, row);
+    checkPinned();
+    if (isHeard) vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKED, {row + 1, result, reference});
+}

@@ -1,0 +1,230 @@
+// Which item is current, and how another one becomes it.
+#include "engine/data/data.h"
+#include "engine/data/nest.h"
+#include "engine/edit/state.h"
+#include "engine/expr/attr_value.h"
+#include "engine/items/item_text.h"
+#include "engine/layout/labels.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/notify/notify.h"
+
+#include <algorithm>
+
+namespace {
+
+bool variesByRow(const VX_GOB_COLUMN& column) {
+    return std::ranges::any_of(std::initializer_list<const Attr*>{&column.width, &column.protect, &column.visible},
+                               [](const Attr* value) { return *value && (*value)->tree; });
+}
+
+bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
+    const EvaluationRow scope(instance, row);
+    return numberOf(instance, column.width) > 0 && numberOf(instance, column.protect) == 0 &&
+           (!column.visible || numberOf(instance, column.visible) != 0);
+}
+
+// From the item wanted to the right and down. A line in which nothing can be edited decides for all that are like it.
+Item nearestItem(VX_INSTANCE& instance, Item wanted) {
+    const TabOrder& order = tabOrder(instance);
+    RowGeometry& rows = geometryOf(instance);
+    const int count = rows.rowCount(), step = std::max(1, instance.rowsPerDetail);
+    if (count == 0) return {};
+    wanted.row = std::clamp(wanted.row, 0, count - 1) / step * step;
+    if (wanted.column < 0 || order.stops == 0) return {wanted.row, -1};
+    if (wanted.column >= order.stops) return wanted;  // outside the tab order: as given
+
+    const bool isLikeOthers = std::ranges::none_of(order.columns.begin(), order.columns.begin() + order.stops,
+                                                   [](const VX_GOB_COLUMN* column) { return variesByRow(*column); });
+    int tried = 0;
+    for (Item item = wanted; item.row < count; item = {item.row + step, 0}) {
+        if (rows.lineOf(item.row).height <= 0) continue;
+        for (; item.column < order.stops; ++item.column, ++tried) {
+            const VX_GOB_COLUMN& column = *order.columns[static_cast<std::size_t>(item.column)];
+            const int row = rowShownBy(instance, column, item.row);
+            if (row < count && canBeEdited(instance, column, row)) return item;
+        }
+        if (isLikeOthers && tried >= order.stops) break;
+    }
+    return {wanted.row, -1};
+}
+
+void setItem(VX_INSTANCE& instance, Item item) {
+    EditState& state = editState(instance);
+    state.item = item;
+    const RowSet& rows = *instance.rows.set;
+    const int row = currentRow(instance);
+    state.row = row >= 0 && row < rows.count() ? rows.rows()[static_cast<std::size_t>(row)] : 0;
+    state.mustChoose = false;
+}
+
+Text textOfItem(VX_INSTANCE& instance) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (!column) return {};
+    const int row = currentRow(instance);
+    return isNull(itemValue(instance, row, column->column)) ? Text() : vxItemEditText(instance, row, *column);
+}
+
+void loadItem(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    Editor* const editor = column ? editorFor(instance, *column) : nullptr;
+    if (editor != state.editor || !column) hideEdit(instance);
+    state.editor = editor;
+    if (column) vxSetEditText(instance, textOfItem(instance));
+    state.isModified = false;
+    state.beingChecked = Text();
+    if (!editor || !editor->window) return;
+    setEditLimit(editor->window, std::visit([](const EditStyle& style) { return style.limit; }, column->edit));
+    const auto* plain = std::get_if<EditField>(&column->edit);
+    const bool selectsAll = plain ? plain->autoSelect : true;
+    selectInEdit(editor->window, selectsAll ? TextRange{0, -1} : TextRange{0, 0});
+}
+
+}  // namespace
+
+EditState& editState(VX_INSTANCE& instance) { return instance.edit ? *instance.edit : instance.edit.make(); }
+
+Item currentItem(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    if (state.mustChoose) {
+        state.mustChoose = false;
+        vxMakeItemCurrent(instance, {0, 0});
+    }
+    return state.item;
+}
+
+const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance) {
+    const TabOrder& order = tabOrder(instance);
+    const int column = editState(instance).item.column;
+    return column >= 0 && column < static_cast<int>(order.columns.size())
+               ? order.columns[static_cast<std::size_t>(column)]
+               : nullptr;
+}
+
+int currentRow(VX_INSTANCE& instance) {
+    const Item item = editState(instance).item;
+    if (item.row < 0) return -1;
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    return column ? rowShownBy(instance, *column, item.row) : item.row;
+}
+
+void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
+    if (!instance.table || instance.processing == Processing::richText) return;
+    EditState& state = editState(instance);
+    const Item before = state.item;
+    const int oldRow = currentRow(instance);
+    closeList(instance);
+    Item target = isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
+    const bool isOtherRow = how.forces || target.row != before.row;
+    if (isOtherRow && how.asksHost && !mayChangeRow(instance, oldRow, target.row)) target = before;
+
+    repaintItem(instance, before);
+    setItem(instance, target);
+    const int newRow = currentRow(instance);
+    if (isOtherRow && target.row != before.row) rowHasChanged(instance, oldRow, newRow, how.asksHost);
+    loadItem(instance);
+    repaintItem(instance, state.item);
+    if (target != before && how.tellsHost && target.column >= 0) itemHasChanged(instance);
+    const bool hasFocus =
+        focusWindow() != 0 && (focusWindow() == windowOf(instance) || parentOf(focusWindow()) == windowOf(instance));
+    if (hasFocus && windowOf(instance))
+        invalidate(windowOf(instance), Region(Rect{0, 0, 1, 1}));  // the edit is placed then
+}
+
+bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how) {
+    if (!vxAcceptText(instance)) return false;
+    checkPinned();
+    vxMakeItemCurrent(instance, wanted, how);
+    return true;
+}
+
+void noItemIsCurrent(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    hideEdit(instance);
+    state.item = {};
+    state.row = 0;
+    state.editor = nullptr;
+    state.text = Text();
+    state.isModified = false;
+}
+
+// What the host hears
+
+bool mayChangeRow(VX_INSTANCE& instance, int from, int to) {
+    if (from == to || isNestedChild(instance)) return true;
+    return vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGING, {from + 1, to + 1}) == 0;
+}
+
+void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
+    if (isNestedChild(instance)) return;
+    if (windowState(instance).has(styleList)) {
+        if (from >= 0) selectRow(instance, from + 1, false);
+        if (to >= 0) selectRow(instance, to + 1, true);
+    }
+    repaint(instance, vxRepaintDependents(instance, Change::currentRow));
+    for (const int row : {from, to})
+        if (const auto area = row >= 0 ? vxRowRect(instance, row) : std::nullopt)
+            invalidate(windowOf(instance), area->grownBy(1));
+    EditState& state = editState(instance);
+    if (!tells || std::exchange(state.tellsRowChanged, true)) return;
+    const Operation operation(instance);
+    vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGED, {to + 1});
+    state.tellsRowChanged = false;
+}
+
+void itemHasChanged(VX_INSTANCE& instance) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    vxNotifyHost(instance, VX_EVENT_ITEM_FOCUS_CHANGED,
+                 {currentRow(instance) + 1, objectReference(column), column ? column->column : 0});
+}
+
+Text objectReference(const VX_GOB* object) {
+    if (!object) return Text(u"orvex");
+    if (!object->name.empty()) return object->name;
+    const auto* column = as<VX_GOB_COLUMN>(object);
+    if (!column) return Text(u"");
+    const std::string number = std::to_string(column->column);
+    return Text(u"#" + std::u16string(number.begin(), number.end()));
+}
+
+// Painting again
+
+void repaint(VX_INSTANCE& instance, const Repaint& parts) {
+    if (const WindowHandle window = windowOf(instance)) {
+        if (parts.everything)
+            invalidate(window);
+        else
+            invalidate(window, parts.area);
+    }
+}
+
+void repaintItem(VX_INSTANCE& instance, Item item) {
+    const TabOrder& order = tabOrder(instance);
+    if (!windowOf(instance) || item.column < 0 || item.column >= static_cast<int>(order.columns.size())) return;
+    constexpr int frame = 4;
+    for (const Pane pane : {Pane::left, Pane::right})
+        if (const auto area =
+                vxItemRect(instance, item.row, *order.columns[static_cast<std::size_t>(item.column)], pane))
+            invalidate(windowOf(instance), area->grownBy(frame));
+}
+
+// Selected rows
+
+int selectRow(VX_INSTANCE& instance, int row, bool select) {
+    if (isNestedChild(instance)) return -5;
+    const RowSet& rows = *instance.rows.set;
+    if (row > rows.count()) return -1;
+    const int first = row <= 0 ? 0 : row - 1, end = row <= 0 ? rows.count() : row;
+    for (int i = first; i < end; ++i) {
+        const RowId id = rows.rows()[static_cast<std::size_t>(i)];
+        if (instance.rows.view->isSelected(id) == select) continue;
+        instance.rows.view->select(id, select);
+        if (!windowOf(instance)) continue;
+        if (const auto area = vxRowRect(instance, i)) invalidate(windowOf(instance), area->grownBy(0, 1));
+    }
+    if (dependsOnSelection(instance)) {
+        vxRecalcAllAggregates(instance);
+        invalidateReport(instance);
+    }
+    return 0;
+}

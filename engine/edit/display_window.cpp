@@ -1,0 +1,93 @@
+// The field of a drop-down column in which nobody can type: it shows what is chosen, and finds entries by their first
+// letters.
+#include "engine/edit/state.h"
+#include "engine/layout/looks.h"
+
+#include <memory>
+
+namespace {
+
+constexpr std::u16string_view propertyName = u"display";
+constexpr std::int64_t pause = 1000;  // milliseconds, after which letters begin a new word
+
+struct Display {
+    Text text;
+    FontHandle font = prepareFont({});
+    std::u16string typed;
+    std::int64_t typedAt = 0;
+};
+
+std::shared_ptr<Display> displayOf(WindowHandle window) {
+    const auto* kept = reinterpret_cast<std::shared_ptr<Display>*>(windowProperty(window, propertyName));
+    return kept ? *kept : nullptr;
+}
+
+void paint(WindowHandle window, const Display& display) {
+    WindowPaint painting(window);
+    DeviceContext& device = painting.device;
+    sendMessage(parentOf(window), messageStaticColors, reinterpret_cast<std::uintptr_t>(&device),
+                static_cast<std::intptr_t>(window));
+    const bool hasFocus = focusWindow() == window;
+    const Rect client = clientRect(window);
+    device.fill(client, hasFocus ? systemColor(colorHighlight) : device.state().backgroundColor);
+    device.setFont(display.font);
+    if (hasFocus) device.setTextColor(systemColor(colorHighlightText));
+    device.setOpaque(false);
+    drawText(device, display.text, client, textSingleLine | textNoMnemonics);
+}
+
+void type(VX_INSTANCE& instance, Display& display, char16_t character) {
+    if (character < u' ') return;
+    if (tickCount() - display.typedAt >= pause) display.typed.clear();
+    display.typedAt = tickCount();
+    display.typed += character;
+    if (chooseByPrefix(instance, display.typed)) return;
+    display.typed.assign(1, character);
+    if (!chooseByPrefix(instance, display.typed)) display.typed.clear();
+}
+
+}  // namespace
+
+std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    if (message == messageCreate) {
+        setWindowProperty(window, propertyName,
+                          reinterpret_cast<std::intptr_t>(new std::shared_ptr<Display>(std::make_shared<Display>())));
+        return 0;
+    }
+    const auto display = displayOf(window);
+    if (!display) return defaultProcedure(window, message, word, value);
+    switch (message) {
+        case messageDestroy:
+            delete reinterpret_cast<std::shared_ptr<Display>*>(windowProperty(window, propertyName));
+            setWindowProperty(window, propertyName, 0);
+            return 0;
+        case messageSetText:
+            display->text = *reinterpret_cast<const Text*>(value);
+            invalidate(window);
+            return 0;
+        case messageGetText:
+            *reinterpret_cast<Text*>(value) = display->text;
+            return 0;
+        case messageSetFont:
+            if (const auto* font = reinterpret_cast<const FontHandle*>(value)) display->font = *font;
+            invalidate(window);
+            return 0;
+        case messagePaint:
+            paint(window, *display);
+            return 0;
+        case messageSetFocus:
+        case messageKillFocus:
+            invalidate(window);
+            return 0;
+        case messageCharacter:
+            if (VX_INSTANCE* instance = reportIn(parentOf(window)))
+                type(*instance, *display, static_cast<char16_t>(word));
+            return 0;
+        case messageLeftDown:
+            if (VX_INSTANCE* instance = reportIn(parentOf(window)))
+                isListOpen(*instance) ? closeList(*instance) : openList(*instance);
+            return 0;
+        default:
+            return defaultProcedure(window, message, word, value);
+    }
+}

@@ -1,0 +1,75 @@
+// Data entry: the current item, the text typed into it, and everything that moves it.
+//
+// An item is what a column object shows in a line of rows (engine/layout/viewport.h). One of them is current: its text
+// stands in an edit window over it, or, in a report without a window, in the state of the report. Every way of changing
+// an item takes one road: vxAcceptText checks the text, asks the host, stores the value and has everything painted
+// again that depends on it. The host is asked or told on the way and may do anything to its reports (InstanceGone).
+#pragma once
+
+#include "engine/layout/viewport.h"
+#include "platform/windows/window.h"
+
+#include <optional>
+
+struct VX_GOB_BUTTON;
+
+// To be called for every new report, before its rows are shown or changed.
+void startEditing(VX_INSTANCE& instance);
+
+Item currentItem(VX_INSTANCE& instance);  // rows from 0; -1 for none
+int currentRow(VX_INSTANCE& instance);    // of the table, from 0: a line may show several
+const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance);
+
+struct MoveItem {
+    bool asksHost = true;   // whether the row may change
+    bool tellsHost = true;  // that another item has the focus
+    bool forces = false;    // the events come although the row is the same
+};
+// The nearest item from there on that can be edited. What was typed before is lost.
+void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
+// The same, after what was typed has been accepted. False when it was refused: nothing moved.
+bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
+void noItemIsCurrent(VX_INSTANCE& instance);
+
+// Takes the text of the edit, or the one given, into the current item. False when it was refused and the item has to
+// keep the focus.
+bool vxAcceptText(VX_INSTANCE& instance);
+bool vxAcceptText(VX_INSTANCE& instance, const Text& text);
+
+Text vxGetEditText(VX_INSTANCE& instance);  // as it would be stored; not given for null
+void vxSetEditText(VX_INSTANCE& instance, const Text& text);
+void typeIntoEdit(VX_INSTANCE& instance, const Text& text);  // as if a person had typed it
+Text textBeingChecked(VX_INSTANCE& instance);                // in an event about it; else not given
+WindowHandle editControl(VX_INSTANCE& instance);             // 0 when nothing can be typed there
+
+// The codes are those of the host.
+enum class Navigation {
+    previousRow = 1,
+    nextRow,
+    previousColumn,
+    nextColumn,
+    firstColumn,
+    firstItem,
+    lastColumn,
+    lastItem,
+    previousPage,
+    nextPage,
+    row,     // from 1
+    column,  // by its number in the table
+};
+bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // false at an edge
+
+int selectRow(VX_INSTANCE& instance, int row, bool select);  // from 1, 0 for all; -1 when there is none
+void markCurrentRow(VX_INSTANCE& instance, Point offset, int kind);
+
+// The action of a button, with its events
+void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);
+
+// Reports that others name: the lists of drop-down columns. The program knows where they are.
+struct ReportLibrary {
+    virtual ~ReportLibrary() = default;
+    virtual VX_INSTANCE* open(VX_INSTANCE& /*forWhom*/, const Text& /*name*/) {
+        return nullptr;
+    }  // started, without a window
+};
+void useReportLibrary(ReportLibrary* library);  // null for none

@@ -1,0 +1,158 @@
+// Which keys stay in the edit, and which move the current item.
+#include "engine/edit/state.h"
+#include "engine/expr/attr_value.h"
+#include "engine/layout/looks.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/notify/notify.h"
+#include "platform/settings/regional.h"
+
+namespace {
+
+constexpr unsigned replayedKey = messageUser + 256;
+
+int modifiers() { return (isKeyDown(keyShift) ? 1 : 0) + (isKeyDown(keyControl) ? 2 : 0); }
+
+std::intptr_t toControl(VX_INSTANCE& instance, const Message& message) {
+    return sendMessage(windowOf(instance), message.number, message.word, message.value);
+}
+
+// The line of the caret, or of the end of what is selected
+int caretLine(WindowHandle edit) { return editLineOf(edit, editSelection(edit).end); }
+
+bool staysWithin(WindowHandle edit, int key) {
+    const int lines = editLineCount(edit), line = caretLine(edit);
+    return lines > 1 && (key == keyUp ? line > 0 : line + 1 < lines);
+}
+
+bool spins(VX_INSTANCE& instance) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const auto* mask = column ? std::get_if<EditMask>(&column->edit) : nullptr;
+    return mask && mask->spin;
+}
+
+// F4, and Alt with an arrow, open and close a list.
+bool togglesList(VX_INSTANCE& instance, int key) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (!column || !hasList(*column)) return false;
+    if (key != keyF4 && !((key == keyUp || key == keyDown) && isKeyDown(keyAlt))) return false;
+    isListOpen(instance) ? closeList(instance) : openList(instance);
+    return true;
+}
+
+enum class Goes { toEdit, toControl, nowhere };
+
+Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
+    switch (key) {
+        case keyBackspace:
+        case keyInsert:
+        case keyDelete:
+            return instance.readOnly ? Goes::nowhere : Goes::toEdit;
+        case keyEscape:
+            if (!isListOpen(instance)) return Goes::toControl;
+            closeList(instance);
+            return Goes::nowhere;
+        case keyTab:
+        case keyPageUp:
+        case keyPageDown:
+            return Goes::toControl;
+        case keyEnd:
+        case keyHome:
+            return isKeyDown(keyControl) ? Goes::toControl : Goes::toEdit;
+        case keyUp:
+        case keyDown:
+            if (spins(instance)) return Goes::toEdit;
+            if (togglesList(instance, key) || moveInList(instance, key == keyUp ? -1 : 1)) return Goes::nowhere;
+            return staysWithin(edit, key) ? Goes::toEdit : Goes::toControl;
+        case keyEnter:
+            return keepsEnter(instance) ? Goes::toEdit : Goes::toControl;
+        default:
+            return Goes::toEdit;
+    }
+}
+
+std::intptr_t keyDown(VX_INSTANCE& instance, WindowHandle edit, const Message& message, WindowProcedure original) {
+    const int key = static_cast<int>(message.word);
+    const bool isReal = message.number == messageKeyDown;
+    if (isReal && key == keyF4 && togglesList(instance, key)) return 0;
+    const Goes goes = wayOf(instance, edit, key);
+    checkPinned();
+    if (goes == Goes::toControl) return toControl(instance, message);
+    if (isReal) vxNotifyHost(instance, VX_EVENT_KEY_DOWN, {key, modifiers()});
+    if (goes == Goes::nowhere) return 0;
+    if (key == keyKeypadDecimal && regionalSettings().decimal != u'.')
+        return original(edit, messageCharacter, regionalSettings().decimal, 0);
+    return original(edit, messageKeyDown, message.word, message.value);
+}
+
+bool isDropped(VX_INSTANCE& instance, std::uintptr_t character) {
+    if (instance.readOnly || character == keyTab || character == keyEscape) return true;
+    if (character == keyEnter) return !keepsEnter(instance);
+    const bool isSeparator = character == u'.' || character == u',';  // the keypad's key has typed its own
+    return isSeparator && regionalSettings().decimal != u'.' && isKeyDown(keyKeypadDecimal);
+}
+
+Message inControl(VX_INSTANCE& instance, WindowHandle edit, const Message& message) {
+    const Point at = toClient(windowOf(instance), toScreen(edit, message.point()));
+    return {message.number, message.word, halves(at.x, at.y)};
+}
+
+std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& message, WindowProcedure original) {
+    const auto passOn = [&] { return original(edit, message.number, message.word, message.value); };
+    switch (message.number) {
+        case messageDialogKeys:
+            return wantsArrows | wantsTab | wantsAllKeys;
+        case messageSetFocus:
+        case messageKillFocus:
+            toControl(instance, message);
+            checkPinned();
+            return passOn();
+        case messageKeyDown:
+        case replayedKey:
+            return keyDown(instance, edit, message, original);
+        case messageCharacter:
+            return isDropped(instance, message.word) ? 0 : passOn();
+        case messageSystemKeyDown:
+            return togglesList(instance, static_cast<int>(message.word)) ? 0 : passOn();
+        case messageSystemCharacter:
+            return toControl(instance, message);
+        case messageMouseMove:
+        case messageLeftUp:
+        case messageRightDown:
+        case messageRightUp:
+        case messageRightDouble:
+        case messageLeftDouble: {
+            const Message moved = inControl(instance, edit, message);
+            const std::intptr_t answer = toControl(instance, moved);
+            checkPinned();
+            return answer != 0 && message.number != messageMouseMove ? answer : passOn();
+        }
+        case messageMouseWheel:
+            toControl(instance, message);
+            return 1;
+        default:
+            return passOn();
+    }
+}
+
+}  // namespace
+
+// Enter breaks a line only where there is room for a second one, and when the host does not want it.
+bool keepsEnter(VX_INSTANCE& instance) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (!column || !std::holds_alternative<EditField>(column->edit)) return false;
+    if (instance.table->column(column->column).type != ColumnType::text) return false;
+    const EvaluationRow scope(instance, currentRow(instance));
+    const int lineHeight = fontOf(instance, column->font)->metrics().height;
+    if (!column->heightAutosize && numberOf(instance, column->height) < 2 * lineHeight) return false;
+    return !hostWants(instance, VX_EVENT_ENTER_KEY) || vxNotifyHost(instance, VX_EVENT_ENTER_KEY) == 0;
+}
+
+std::intptr_t vxWinProcEdit(WindowHandle window, unsigned number, std::uintptr_t word, std::intptr_t value) {
+    const WindowProcedure original = classProcedureOf(window);
+    VX_INSTANCE* instance = reportIn(parentOf(window));
+    if (!instance) return original ? original(window, number, word, value) : 0;
+    return recover<std::intptr_t>(-1, [&] {
+        const Operation operation(*instance);
+        return handle(*instance, window, {number, word, value}, original);
+    });
+}

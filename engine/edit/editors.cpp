@@ -1,0 +1,201 @@
+// The windows in which items are edited: made when first needed, and moved over the current item before each paint.
+#include "engine/edit/state.h"
+#include "engine/expr/attr_value.h"
+#include "engine/expr/default_formats.h"
+#include "engine/layout/item_parts.h"
+#include "engine/layout/labels.h"
+#include "engine/layout/looks.h"
+#include "engine/model/evaluation_row.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int firstEditorId = 10;
+constexpr std::u16string_view plainClass = u"edit", maskClass = u"kredit100", displayClass = u"krvxst100";
+
+struct Wanted {
+    std::u16string_view className;
+    std::uint32_t style = 0;
+    bool isShared = false;
+};
+
+std::uint32_t caseStyle(LetterCase letters) {
+    return letters == LetterCase::upper   ? std::uint32_t{editUpperCase}
+           : letters == LetterCase::lower ? std::uint32_t{editLowerCase}
+                                          : 0;
+}
+
+std::uint32_t alignmentStyle(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+    if (column.rightToLeft) return editRight | editRightToLeft;
+    const int alignment = numberOf(instance, column.alignment);
+    return alignment == 1 ? std::uint32_t{editRight} : alignment == 2 ? std::uint32_t{editCenter} : 0;
+}
+
+// How each edit style is typed in. Boxes and round buttons need no window.
+struct WantedBy {
+    VX_INSTANCE& instance;
+    const VX_GOB_COLUMN& column;
+
+    Wanted operator()(const CheckBox&) const { return {}; }
+    Wanted operator()(const RadioButtons&) const { return {}; }
+    Wanted operator()(const EditField& style) const {
+        std::uint32_t bits = caseStyle(style.letterCase) | alignmentStyle(instance, column);
+        if (style.autoHScroll) bits |= editScrollAcross;
+        if (style.autoVScroll) bits |= editScrollDown;
+        if (style.displayOnly) bits |= editReadOnly;
+        if (style.hScrollBar) bits |= styleHorizontalScroll;
+        if (style.vScrollBar) bits |= styleVerticalScroll;
+        bits |= style.password ? std::uint32_t{editPassword} : std::uint32_t{editMultiline};
+        return {plainClass, bits, true};
+    }
+    Wanted operator()(const InkEdit& style) const {
+        std::uint32_t bits = editMultiline | caseStyle(style.letterCase) | alignmentStyle(instance, column);
+        if (style.autoHScroll) bits |= editScrollAcross;
+        if (style.displayOnly) bits |= editReadOnly;
+        return {plainClass, bits, true};
+    }
+    Wanted operator()(const EditMask& style) const {
+        return {maskClass, alignmentStyle(instance, column) | editScrollAcross |
+                               (style.readOnly ? std::uint32_t{editReadOnly} : 0U)};
+    }
+    Wanted operator()(const DropDownList& style) const {
+        if (!style.allowEdit) return {displayClass};
+        return {plainClass, caseStyle(style.letterCase) | (style.autoHScroll ? std::uint32_t{editScrollAcross} : 0U)};
+    }
+    Wanted operator()(const DropDownOrvex& style) const {
+        if (!style.allowEdit) return {displayClass};
+        return {plainClass, caseStyle(style.letterCase) | (style.autoHScroll ? std::uint32_t{editScrollAcross} : 0U)};
+    }
+};
+
+void setUpMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle window) {
+    MaskEditor* mask = maskOf(window);
+    const auto* style = std::get_if<EditMask>(&column.edit);
+    if (!mask || !style) return;
+    const VX_COLUMN_DESC& described = instance.table->column(column.column);
+    const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
+    mask->setMask(vxEvalStringAttr(instance, style->mask), formatKindOf(described.type));
+    MaskOptions options = {.skipWhenFull = style->autoSkip,
+                           .readOnly = style->readOnly,
+                           .spinIncrement = style->spinIncrement == 0 ? 1.0 : style->spinIncrement,
+                           .spinRange = std::u16string(style->spinRange.view())};
+    if (style->codeTable)
+        if (const Codes* codes = codesOf(instance, column.column))
+            for (const Codes::Entry& entry : codes->entries()) options.choices.push_back({entry.shown, entry.stored});
+    mask->setOptions(std::move(options));
+}
+
+void registerDisplay() {
+    if (!isWindowClass(displayClass)) registerWindowClass({.name = displayClass, .procedure = displayProcedure});
+}
+
+void makeWindow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& editor, int number) {
+    registerDisplay();
+    editor.window = createWindow({.className = editor.className,
+                                  .style = styleChild | editor.style,
+                                  .parent = windowOf(instance),
+                                  .id = firstEditorId + number});
+    checkPinned();
+    if (!editor.window) return;
+    setUpMask(instance, column, editor.window);
+    replaceProcedure(editor.window, vxWinProcEdit);
+    if (hasList(column)) editor.list = makeList(instance, column);
+}
+
+Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
+    if (hasList(column)) area = vxDropDownButtonMetrics(instance, column, area).edit;
+    const int lineHeight = fontOf(instance, column.font)->metrics().height;
+    area.bottom = std::max(area.bottom, area.top + lineHeight);
+    return area;
+}
+
+void useFont(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& editor) {
+    const EvaluationRow scope(instance, currentRow(instance));
+    const FontHandle font = fontOf(instance, column.font);
+    if (editor.font && editor.font->description() == font->description()) return;
+    editor.font = font;
+    setEditFont(editor.window, font);
+}
+
+bool isOver(WindowHandle window, const Rect& area) {
+    const Point corner = toClient(parentOf(window), {});
+    return windowRect(window).movedBy(corner) == area;
+}
+
+}  // namespace
+
+bool takesText(const VX_GOB_COLUMN& column) {
+    if (hasList(column)) return allowsTyping(column);
+    return !std::holds_alternative<CheckBox>(column.edit) && !std::holds_alternative<RadioButtons>(column.edit);
+}
+
+Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+    const Wanted wanted = std::visit(WantedBy{instance, column}, column.edit);
+    if (wanted.className.empty()) return nullptr;
+    EditState& state = editState(instance);
+    const VX_GOB_COLUMN* owner = wanted.isShared ? nullptr : &column;
+    auto found = std::ranges::find_if(state.editors, [&](const auto& editor) {
+        return editor->column == owner && editor->className == wanted.className && editor->style == wanted.style;
+    });
+    if (found == state.editors.end())
+        found = state.editors.insert(state.editors.end(), std::make_unique<Editor>(Editor{
+                                                              wanted.className, wanted.style, owner, 0, 0, nullptr}));
+    Editor& editor = **found;
+    const bool hasWindows = windowOf(instance) && !windowState(instance).has(styleWithoutWindow);
+    if (!isWindow(editor.window)) editor.window = 0;
+    if (hasWindows && !editor.window)
+        makeWindow(instance, column, editor, static_cast<int>(found - state.editors.begin()));
+    return &editor;
+}
+
+void hideEdit(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    closeList(instance);
+    const WindowHandle window = state.editor ? state.editor->window : 0;
+    if (std::exchange(state.isHidden, true) || !window) return;
+    showWindow(window, false, false);
+}
+
+void placeEdit(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    const WindowHandle control = windowOf(instance);
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (!column || !state.editor || !state.editor->window) return;
+    const WindowHandle window = state.editor->window;
+    const bool hasFocus = focusWindow() == control || focusWindow() == window;
+    std::optional<Rect> area;
+    if ((hasFocus || state.isModified) && !instance.print.preview && !instance.readOnly && state.drag == Drag::none)
+        area = vxItemEditRect(instance, state.item, state.isInRightPane ? Pane::right : Pane::left, true);
+    if (!area) {
+        if (hasFocus && focusWindow() == window) setFocus(control);
+        return hideEdit(instance);
+    }
+    const Rect place = editArea(instance, *column, *area);
+    if (!isOver(window, place)) moveWindow(window, place);
+    useFont(instance, *column, *state.editor);
+    if (std::exchange(state.isHidden, false)) showWindow(window, true, false);
+    checkPinned();
+    if (focusWindow() == control) setFocus(window);
+    if (isListOpen(instance)) placeList(instance);
+}
+
+// The definition changed: what was typed is kept.
+void remakeEditors(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    const bool wasModified = state.isModified;
+    const Text text = vxGetEditText(instance);
+    hideEdit(instance);
+    state.editor = nullptr;
+    for (const auto& editor : std::exchange(state.editors, {})) {
+        if (editor->list && isWindow(editor->list)) destroyWindow(editor->list);
+        if (editor->window) destroyWindow(editor->window);
+    }
+    checkPinned();
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (!column) return;
+    state.editor = editorFor(instance, *column);
+    vxSetEditText(instance, text);
+    state.isModified = wasModified;
+    invalidateReport(instance);
+}

@@ -1,0 +1,228 @@
+// Keys that reach the report itself, accelerators, and what its edits and lists tell.
+#include "engine/edit/list_window.h"
+#include "engine/edit/state.h"
+#include "engine/expr/attr_value.h"
+#include "engine/layout/objects.h"
+#include "engine/notify/notify.h"
+#include "platform/text/unicode.h"
+
+namespace {
+
+void tellEdge(VX_INSTANCE& instance, VX_EVENT event) { vxNotifyHost(instance, event); }
+
+std::intptr_t changeColumn(VX_INSTANCE& instance, Navigation action, VX_EVENT atEdge) {
+    if (vxNavigate(instance, action)) return 0;
+    checkPinned();
+    tellEdge(instance, atEdge);
+    return 1;
+}
+
+void changeRow(VX_INSTANCE& instance, Navigation action, VX_EVENT atEdge) {
+    const int before = currentRow(instance);
+    const bool moved = vxNavigate(instance, action);
+    checkPinned();
+    if (!moved) tellEdge(instance, atEdge);
+    if (windowState(instance).has(styleList) && currentRow(instance) != before)
+        vxNotifyHost(instance, VX_EVENT_LIST_SELECTION);
+}
+
+bool isRadio(VX_INSTANCE& instance) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    return column && std::holds_alternative<RadioButtons>(column->edit);
+}
+
+std::intptr_t navigateByKey(VX_INSTANCE& instance, int key) {
+    const bool shift = isKeyDown(keyShift), control = isKeyDown(keyControl);
+    switch (key) {
+        case keyTab:
+            return shift ? changeColumn(instance, Navigation::previousColumn, VX_EVENT_BACK_TAB_OUT)
+                         : changeColumn(instance, Navigation::nextColumn, VX_EVENT_TAB_OUT);
+        case keyEnter:
+            if (vxNotifyHost(instance, VX_EVENT_ENTER_KEY) != 0) return 1;
+            changeRow(instance, shift ? Navigation::previousRow : Navigation::nextRow,
+                      shift ? VX_EVENT_UP_OUT : VX_EVENT_DOWN_OUT);
+            return 0;
+        case keyUp:
+        case keyDown: {
+            const bool stepsRadio = isRadio(instance) && instance.rows.set->count() == 1;
+            if (stepsRadio)
+                stepRadioButton(instance, key == keyUp ? RadioStep::previous : RadioStep::next);
+            else if (key == keyUp)
+                changeRow(instance, Navigation::previousRow, VX_EVENT_UP_OUT);
+            else
+                changeRow(instance, Navigation::nextRow, VX_EVENT_DOWN_OUT);
+            return 0;
+        }
+        case keyLeft:
+        case keyRight:
+            if (isRadio(instance))
+                stepRadioButton(instance, key == keyLeft ? RadioStep::previous : RadioStep::next);
+            else
+                scrollAcross(instance, key == keyLeft ? ScrollTo::lineBack : ScrollTo::lineForth);
+            return 0;
+        case keyPageUp:
+        case keyPageDown:
+            vxNavigate(instance, key == keyPageUp ? Navigation::previousPage : Navigation::nextPage);
+            return 0;
+        case keyHome:
+        case keyEnd: {
+            const bool wholeReport = control || windowState(instance).has(styleList);
+            vxNavigate(instance, key == keyHome ? (wholeReport ? Navigation::firstItem : Navigation::firstColumn)
+                                                : (wholeReport ? Navigation::lastItem : Navigation::lastColumn));
+            return 0;
+        }
+        case keyEscape: {  // what the item holds comes back
+            const VX_GOB_COLUMN* column = currentColumn(instance);
+            if (column) vxMakeItemCurrent(instance, currentItem(instance), {.asksHost = false, .tellsHost = false});
+            return 0;
+        }
+        default:
+            return 0;
+    }
+}
+
+// A character for a hidden edit shows it and goes there.
+bool replay(VX_INSTANCE& instance, const Message& message) {
+    const EditState& state = editState(instance);
+    const WindowHandle edit = state.editor ? state.editor->window : 0;
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (!edit || !column || message.word < keySpace) return false;
+    setFocus(windowOf(instance));
+    placeEdit(instance);
+    checkPinned();
+    if (editState(instance).isHidden) return false;
+    sendMessage(edit, messageCharacter, message.word, message.value);
+    return true;
+}
+
+std::intptr_t character(VX_INSTANCE& instance, const Message& message) {
+    const auto typed = static_cast<char16_t>(message.word);
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (column && std::holds_alternative<CheckBox>(column->edit) && typed == u' ') {
+        vxCheckBoxClick(instance, {});
+        return 0;
+    }
+    if (replay(instance, message)) return 1;
+    checkPinned();
+    if (typed > u' ' && vxOnSysChar(instance, typed)) return 1;
+    if (typed == u' ' && !column)
+        vxNotifyHost(instance, VX_EVENT_CLICKED, {0, 0, currentRow(instance) + 1, objectReference(nullptr)});
+    return 0;
+}
+
+// The letter behind the last single "&"
+char16_t acceleratorIn(std::u16string_view text) {
+    char16_t found = 0;
+    for (std::size_t i = 0; i + 1 < text.size(); ++i)
+        if (text[i] == u'&') found = text[++i] == u'&' ? found : text[i];
+    return found;
+}
+bool isSameLetter(char16_t a, char16_t b) {
+    return a != 0 && lowerCase(Text(std::u16string_view(&a, 1))) == lowerCase(Text(std::u16string_view(&b, 1)));
+}
+
+int radioButtonFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, char16_t key) {
+    const Codes* codes = std::holds_alternative<RadioButtons>(column.edit) ? codesOf(instance, column.column) : nullptr;
+    if (codes)
+        for (std::size_t i = 0; i < codes->entries().size(); ++i)
+            if (isSameLetter(acceleratorIn(codes->entries()[i].shown), key)) return static_cast<int>(i);
+    return -1;
+}
+
+bool answersTo(VX_INSTANCE& instance, const VX_GOB& object, char16_t key) {
+    if (const auto* column = as<VX_GOB_COLUMN>(&object)) {
+        if (!column->accelerator.empty() && isSameLetter(column->accelerator.view()[0], key)) return true;
+        const auto* box = std::get_if<CheckBox>(&column->edit);
+        return (box && isSameLetter(acceleratorIn(box->text), key)) || radioButtonFor(instance, *column, key) >= 0;
+    }
+    const auto* button = as<VX_GOB_BUTTON>(&object);
+    return button && isSameLetter(acceleratorIn(vxEvalStringAttr(instance, button->text)), key);
+}
+
+std::intptr_t systemCharacter(VX_INSTANCE& instance, const Message& message) {
+    if (vxOnSysChar(instance, static_cast<char16_t>(message.word))) return 0;
+    checkPinned();
+    EditState& state = editState(instance);
+    state.systemCharacter = static_cast<char16_t>(message.word);
+    const int answer = vxNotifyHost(instance, VX_EVENT_SYSTEM_CHARACTER);
+    state.systemCharacter = 0;
+    state.takesSystemKey = answer != 0;
+    return answer != 0 ? 0 : defaultProcedure(windowOf(instance), message.number, message.word, message.value);
+}
+
+// What was typed changed the text.
+void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
+    EditState& state = editState(instance);
+    if (state.setsText || !state.editor || edit != state.editor->window) return;
+    state.isModified = true;
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (!column) return;
+    const TextRange selection = editSelection(edit);
+    const Text text = windowText(edit);
+    vxNotifyHost(instance, VX_EVENT_EDIT_CHANGED,
+                 {currentRow(instance) + 1, objectReference(column), text, column->column});
+    const WindowHandle now = editControl(instance);
+    if (now && now != edit && editSelection(now) == TextRange()) selectInEdit(now, selection);
+    if (column == currentColumn(instance) && hasList(*column)) showTextInList(instance, text);
+}
+
+}  // namespace
+
+bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
+    if (instance.rows.set->count() == 0 || key == 0) return false;
+    VX_GOB* found = vxFindObject(instance, [&](VX_GOB& object) {
+        return object.kind == ObjectKind::column && answersTo(instance, object, key);
+    });
+    if (const auto* column = as<VX_GOB_COLUMN>(found)) {
+        vxNavigate(instance, Navigation::column, column->column);
+        checkPinned();
+        editState(instance).takesSystemKey = true;
+        if (currentColumn(instance) != column) return true;
+        vxCheckBoxClick(instance, {});
+        const int button = radioButtonFor(instance, *column, key);
+        if (button >= 0) chooseRadioButton(instance, button);
+        return true;
+    }
+    found = vxFindObject(instance, [&](VX_GOB& object) {
+        return object.kind == ObjectKind::button && answersTo(instance, object, key);
+    });
+    auto* button = as<VX_GOB_BUTTON>(found);
+    if (!button) return false;
+    vxButtonAction(instance, *button, std::max(0, currentRow(instance)));
+    return true;
+}
+
+std::intptr_t command(VX_INSTANCE& instance, const Message& message) {
+    constexpr int chosenNotice = 1, firstEditorId = 10;
+    const auto child = static_cast<WindowHandle>(message.value);
+    const int notice = highWord(message.word), id = lowWord(message.word);
+    if (notice == VX_EVENT_LIST_SELECTION || (notice == chosenNotice && !reportIn(child))) {
+        listHasChosen(instance, child);
+        return 0;
+    }
+    if (id < firstEditorId) return 0;
+    if (notice == noticeChanged) textHasChanged(instance, child);
+    if (notice == noticeMaskFull) return changeColumn(instance, Navigation::nextColumn, VX_EVENT_TAB_OUT);
+    if (notice == noticeMaskBack) return changeColumn(instance, Navigation::previousColumn, VX_EVENT_TAB_OUT);
+    return 0;
+}
+
+std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& message) {
+    switch (message.number) {
+        case messageKeyDown: {
+            const int key = static_cast<int>(message.word);
+            const int modifiers = (isKeyDown(keyShift) ? 1 : 0) + (isKeyDown(keyControl) ? 2 : 0);
+            if (vxNotifyHost(instance, VX_EVENT_KEY_DOWN, {key, modifiers}) != 0) return 1;
+            return navigateByKey(instance, key);
+        }
+        case messageCharacter:
+            return character(instance, message);
+        case messageSystemCharacter:
+            return systemCharacter(instance, message);
+        case messageSystemCommand:
+            if (std::exchange(editState(instance).takesSystemKey, false)) return 0;
+            return {};
+        default:
+            return {};
+    }
+}

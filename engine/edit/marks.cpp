@@ -1,0 +1,70 @@
+// Check boxes and radio buttons: a click or key chooses the next value.
+#include "engine/edit/state.h"
+#include "engine/items/item_text.h"
+#include "engine/layout/item_parts.h"
+#include "platform/text/unicode.h"
+
+namespace {
+
+bool canChange(VX_INSTANCE& instance) {
+    return !instance.readOnly && !instance.print.preview && currentRow(instance) >= 0;
+}
+
+Text currentValue(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+    const int row = currentRow(instance);
+    return isNull(itemValue(instance, row, column.column)) ? Text(nullWord) : vxItemEditText(instance, row, column);
+}
+
+std::optional<Rect> areaOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Point at) {
+    return vxItemRect(instance, editState(instance).item.row, column, paneAt(targetOf(instance), at.x));
+}
+
+void accept(VX_INSTANCE& instance, const Text& value) {
+    vxAcceptText(instance, value);
+    checkPinned();
+    updateWindow(windowOf(instance));
+}
+
+}  // namespace
+
+void vxCheckBoxClick(VX_INSTANCE& instance, std::optional<Point> at) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const auto* style = column ? std::get_if<CheckBox>(&column->edit) : nullptr;
+    if (!style || !canChange(instance)) return;
+    if (at) {
+        const auto area = areaOf(instance, *column, *at);
+        if (!area || !area->contains(*at)) return;
+    }
+    const Text now = currentValue(instance, *column);
+    const auto is = [&](const Text& value) { return value.given() && lowerCase(value) == lowerCase(now); };
+    const Text next = is(style->on) ? style->off : is(style->off) && style->other.given() ? style->other : style->on;
+    accept(instance, next);
+}
+
+void chooseRadioButton(VX_INSTANCE& instance, int number) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (!column || !std::holds_alternative<RadioButtons>(column->edit) || !canChange(instance)) return;
+    const Codes* codes = codesOf(instance, column->column);
+    if (!codes || codes->entries().size() < 2 || number < 0 || number >= static_cast<int>(codes->entries().size()))
+        return;
+    const Codes::Entry& entry = codes->entries()[static_cast<std::size_t>(number)];
+    if (codes->storing(currentValue(instance, *column)) != &entry) accept(instance, entry.stored);
+}
+
+void vxRadioButtonClick(VX_INSTANCE& instance, Point at) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const Codes* codes = column ? codesOf(instance, column->column) : nullptr;
+    const auto area = codes ? areaOf(instance, *column, at) : std::nullopt;
+    if (!area) return;
+    if (const auto button = radioButtonAt(*column, *area, static_cast<int>(codes->entries().size()), at))
+        chooseRadioButton(instance, *button);
+}
+
+void stepRadioButton(VX_INSTANCE& instance, RadioStep step) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const Codes* codes = column ? codesOf(instance, column->column) : nullptr;
+    if (!codes) return;
+    const Codes::Entry* chosen = codes->storing(currentValue(instance, *column));
+    const int now = chosen ? static_cast<int>(chosen - codes->entries().data()) : -1;
+    chooseRadioButton(instance, now < 0 ? 0 : now + (step == RadioStep::next ? 1 : -1));
+}

@@ -1,0 +1,270 @@
+// Clicks, drags, and what lies under the mouse.
+#include "engine/edit/state.h"
+#include "engine/expr/attr_value.h"
+#include "engine/layout/hit_test.h"
+#include "engine/layout/item_parts.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/notify/notify.h"
+#include "engine/window/margins.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int scrollTimer = 2, scrollDelay = 100;
+
+Point pointIn(const Message& message) { return message.point(); }
+
+// While the event runs the host can ask what was clicked.
+int tell(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object) {
+    EditState& state = editState(instance);
+    const auto* column = as<VX_GOB_COLUMN>(object);
+    state.clickedRow = row;
+    state.clickedColumn = column ? column->column : 0;
+    const int answer = vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(object)});
+    state.clickedRow = state.clickedColumn = 0;
+    return answer;
+}
+
+int rowForHost(VX_INSTANCE& instance, const Hit& hit) {
+    const bool isRow = hit.band == &instance.detail && hit.row >= 0 && hit.row < instance.rows.set->count();
+    return isRow ? hit.row + 1 : 0;
+}
+
+void pressButton(VX_INSTANCE& instance, VX_GOB_BUTTON* button, int row) {
+    EditState& state = editState(instance);
+    state.pressedButton = button;
+    state.pressedRow = row;
+    state.looksPressed = button != nullptr;
+    invalidateReport(instance);
+}
+
+// A row that is seen in part comes into view, and the point moves with it.
+Point showWholeRow(VX_INSTANCE& instance, Point at, int row) {
+    const RowsShown shown = vxComputeVisibleRows(instance);
+    if (row < 0 || row <= shown.last || instance.print.preview) return at;
+    const auto before = vxRowRect(instance, row);
+    const RowLine line = geometryOf(instance).lineOf(row);
+    const int missing = line.bottom() - targetOf(instance).scroll.y - geometryOf(instance).pageHeight();
+    if (!before || missing <= 0) return at;
+    scrollDown(instance, ScrollTo::lineForth);
+    checkPinned();
+    const auto after = vxRowRect(instance, row);
+    return after ? Point{at.x, at.y + after->top - before->top} : at;
+}
+
+void clickItem(VX_INSTANCE& instance, Item item, Point at) {
+    EditState& state = editState(instance);
+    const bool isRight = paneAt(targetOf(instance), at.x) == Pane::right;
+    if (item != currentItem(instance) || isRight != state.isInRightPane) {
+        if (!vxAcceptText(instance)) return;
+        checkPinned();
+        repaintItem(instance, state.item);
+        state.isInRightPane = isRight;
+        vxMakeItemCurrent(instance, item);
+        checkPinned();
+    }
+    setFocus(windowOf(instance));
+    updateWindow(windowOf(instance));  // the edit stands there from now on
+    checkPinned();
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (!column || currentItem(instance) != item) return;
+    vxCheckBoxClick(instance, at);
+    if (std::holds_alternative<RadioButtons>(column->edit)) vxRadioButtonClick(instance, at);
+    if (hasList(*column) && !allowsTyping(*column)) openList(instance);
+    if (hasList(*column) && allowsTyping(*column)) {
+        const auto area = vxItemRect(instance, item.row, *column, isRight ? Pane::right : Pane::left);
+        if (area && !vxDropDownButtonMetrics(instance, *column, *area).edit.contains(at)) openList(instance);
+    }
+}
+
+void startDrag(VX_INSTANCE& instance, Drag drag) {
+    editState(instance).drag = drag;
+    hideEdit(instance);
+    setCapture(windowOf(instance));
+}
+
+void clickBackground(VX_INSTANCE& instance, Point at, int row) {
+    closeList(instance);
+    if (vxPointOnSplitBar(instance, at)) {
+        startDrag(instance, Drag::split);
+        return showSplitTrack(instance, at.x);
+    }
+    if (const MarginSide margin = marginAt(instance, at); margin != MarginSide::none) {
+        startDrag(instance, Drag::margin);
+        editState(instance).draggedMargin = margin;
+        return showMarginTrack(instance, margin, at);
+    }
+    const Item now = currentItem(instance);
+    if (instance.print.preview || row < 0 || row >= instance.rows.set->count() || row == now.row) return;
+    if (now.column >= 0 && !vxAcceptText(instance)) return;
+    checkPinned();
+    vxMakeItemCurrent(instance, {row, now.column});
+}
+
+std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
+    PointedAt pointed = vxRowAtPoint(instance, at);
+    at = showWholeRow(instance, at, pointed.row);
+    const Hit hit = vxHitTest(instance, at);
+    auto* button = as<VX_GOB_BUTTON>(hit.object);
+    if (button) pressButton(instance, button, std::max(0, hit.row));
+
+    const int row = pointed.row >= 0 && pointed.row < instance.rows.set->count() ? pointed.row + 1 : 0;
+    const VX_GOB* named = pointed.object ? pointed.object : hit.object;
+    if (tell(instance, VX_EVENT_CLICKED, at, button ? rowForHost(instance, hit) : row, named) != 0) return 0;
+
+    const auto item =
+        button || instance.print.preview ? std::nullopt : vxItemAtPoint(instance, at, currentItem(instance));
+    if (item)
+        clickItem(instance, *item, at);
+    else if (!button)
+        clickBackground(instance, at, pointed.row);
+    checkPinned();
+    if (windowState(instance).has(styleList) && editState(instance).drag == Drag::none) {
+        startDrag(instance, Drag::rows);
+        setTimer(windowOf(instance), scrollTimer, scrollDelay);
+        if (pointed.row >= 0) vxMakeItemCurrent(instance, {pointed.row, -1}, {.asksHost = false});
+    }
+    if (!item) setFocus(windowOf(instance));
+    return 0;
+}
+
+void endDrag(VX_INSTANCE& instance, Point at) {
+    const Drag drag = std::exchange(editState(instance).drag, Drag::none);
+    if (drag == Drag::none) return;
+    releaseCapture();
+    if (drag == Drag::split) {
+        showSplitTrack(instance, {});
+        vxSetHSplitPosition(instance, at.x);
+    }
+    if (drag == Drag::margin) {
+        showMarginTrack(instance, MarginSide::none, at);
+        vxApplyMarginDrag(instance, editState(instance).draggedMargin, at);
+    }
+    if (drag != Drag::rows) return;
+    const WindowHandle window = windowOf(instance);
+    killTimer(window, scrollTimer);
+    const bool hides = windowState(instance).has(styleDropDown) && !windowState(instance).has(styleStaysShown);
+    vxNotifyHost(instance, VX_EVENT_LIST_SELECTION);
+    if (hides && isWindow(window)) showWindow(window, false, false);
+}
+
+std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
+    EditState& state = editState(instance);
+    const Hit hit = vxHitTest(instance, at);
+    VX_GOB_BUTTON* const pressed = std::exchange(state.pressedButton, nullptr);
+    const bool isOnIt = pressed && hit.object == pressed && std::max(0, hit.row) == state.pressedRow;
+    const int row = state.pressedRow;
+    if (std::exchange(state.looksPressed, false)) invalidateReport(instance);
+    if (isOnIt && (!instance.print.preview || instance.print.previewButtons)) {
+        vxButtonAction(instance, *pressed, row);
+        checkPinned();
+    }
+    if (tell(instance, VX_EVENT_LEFT_BUTTON_UP, at, rowForHost(instance, hit), hit.object) != 0) {
+        if (captureWindow() == windowOf(instance)) releaseCapture();
+        state.drag = Drag::none;
+        return 1;
+    }
+    endDrag(instance, at);
+    return 0;
+}
+
+std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
+    const PointedAt pointed = vxRowAtPoint(instance, at);
+    const Hit hit = vxHitTest(instance, at);
+    if (tell(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pointed.row + 1),
+             pointed.object ? pointed.object : hit.object) != 0)
+        return 0;
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (instance.print.preview || !column || pointed.object != column) return 0;
+    vxCheckBoxClick(instance, at);
+    return 0;
+}
+
+// The objects that look different under the mouse
+void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
+    EditState& state = editState(instance);
+    const auto* column = as<VX_GOB_COLUMN>(hit.object);
+    const bool canBeHot = column || (hit.object && hit.object->kind == ObjectKind::button);
+    EditState::Hot now;
+    if (canBeHot) now = {hit.object, hit.row, -1, paneAt(targetOf(instance), at.x)};
+    if (column && std::holds_alternative<RadioButtons>(column->edit)) {
+        const Codes* codes = codesOf(instance, column->column);
+        const auto area = vxItemRect(instance, hit.row, *column, now.pane);
+        if (codes && area)
+            now.part = radioButtonAt(*column, *area, static_cast<int>(codes->entries().size()), at).value_or(-1);
+    }
+    const EditState::Hot before = std::exchange(state.hot, now);
+    if (now == before) return;
+    Repaint parts;
+    for (const EditState::Hot& each : {before, now})
+        if (each.object) vxRepaintObject(instance, const_cast<VX_GOB&>(*each.object), each.row, parts);
+    repaint(instance, parts);
+}
+
+std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
+    const Point at = pointIn(message);
+    EditState& state = editState(instance);
+    const Hit hit = vxHitTest(instance, at);
+    std::intptr_t answer = 0;
+    if (hostWants(instance, VX_EVENT_MOUSE_MOVE))
+        answer = tell(instance, VX_EVENT_MOUSE_MOVE, at, rowForHost(instance, hit), hit.object);
+    showHot(instance, hit, at);
+    if (state.pressedButton) {
+        const bool isOnIt = hit.object == state.pressedButton && std::max(0, hit.row) == state.pressedRow;
+        if (std::exchange(state.looksPressed, isOnIt) != isOnIt) invalidateReport(instance);
+    }
+    if (state.drag == Drag::split) showSplitTrack(instance, at.x);
+    if (state.drag == Drag::margin) showMarginTrack(instance, state.draggedMargin, at);
+    if (state.drag == Drag::rows) {
+        const PointedAt pointed = vxRowAtPoint(instance, at);
+        if (pointed.row >= 0 && pointed.row != currentItem(instance).row)
+            vxMakeItemCurrent(instance, {pointed.row, -1}, {.asksHost = false});
+    }
+    return answer;
+}
+
+void scrollWhileDragging(VX_INSTANCE& instance) {
+    const Point at = toClient(windowOf(instance), cursorPosition());
+    if (at.y < 0) vxNavigate(instance, Navigation::previousRow);
+    if (at.y > targetOf(instance).client.height) vxNavigate(instance, Navigation::nextRow);
+}
+
+}  // namespace
+
+std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& message) {
+    const Point at = pointIn(message);
+    switch (message.number) {
+        case messageLeftDown:
+            return leftDown(instance, at);
+        case messageLeftUp:
+            return leftUp(instance, at);
+        case messageLeftDouble:
+            return doubleClick(instance, at);
+        case messageRightDown:
+        case messageRightUp:
+        case messageRightDouble: {
+            const VX_EVENT event = message.number == messageRightDown ? VX_EVENT_RIGHT_BUTTON_DOWN
+                                   : message.number == messageRightUp ? VX_EVENT_RIGHT_BUTTON_UP
+                                                                      : VX_EVENT_RIGHT_DOUBLE_CLICKED;
+            const Hit hit = vxHitTest(instance, at);
+            return tell(instance, event, at, rowForHost(instance, hit), hit.object);
+        }
+        case messageMouseMove:
+            trackMouseLeave(windowOf(instance));
+            return mouseMove(instance, message);
+        case messageMouseLeave:
+            showHot(instance, {}, {});
+            return 0;
+        case messageCancelMode:
+        case messageCaptureLost:
+            if (std::exchange(editState(instance).drag, Drag::none) != Drag::none) showSplitTrack(instance, {});
+            return 0;
+        case messageTimer:
+            if (message.word != scrollTimer) return {};
+            scrollWhileDragging(instance);
+            return 0;
+        default:
+            return {};
+    }
+}

@@ -1,0 +1,243 @@
+// Going from item to item.
+#include "engine/data/data.h"
+#include "engine/data/retrieve.h"
+#include "engine/edit/state.h"
+#include "engine/expr/attr_value.h"
+#include "engine/layout/objects.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/notify/notify.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace {
+
+class Move {
+public:
+    Move(VX_INSTANCE& instance, Navigation action, int argument)
+        : instance_(instance),
+          action_(action),
+          argument_(argument),
+          order_(tabOrder(instance)),
+          step_(std::max(1, instance.rowsPerDetail)),
+          from_(currentItem(instance)) {}
+
+    bool run() {
+        if (count() == 0) return false;
+        const std::optional<Item> target = wanted();
+        if (!target) return false;
+        const std::optional<Item> reached = skip(*target);
+        if (!reached) return false;
+        if (*reached != from_ && !vxMoveEditToItem(instance_, *reached)) {
+            if (const WindowHandle edit = editControl(instance_)) setFocus(edit);
+            return true;
+        }
+        checkPinned();
+        bringIntoView();
+        return true;
+    }
+
+private:
+    int count() const { return instance_.rows.set->count(); }
+    int lastLine() const { return (count() - 1) / step_ * step_; }
+    int stops() const { return order_.stops; }
+
+    // More rows may come before the last one is the last.
+    int line(int row) {
+        while (row >= count() && vxRetrieveMore(instance_, MoreRows::thatWindowShows)) checkPinned();
+        return row;
+    }
+
+    std::optional<Item> wanted() {
+        const Item now = {std::max(0, from_.row), from_.column};
+        switch (action_) {
+            case Navigation::previousRow:
+                return now.row - step_ < 0 ? std::nullopt : std::optional(Item{now.row - step_, now.column});
+            case Navigation::nextRow:
+                return line(now.row + step_) >= count() ? std::nullopt
+                                                        : std::optional(Item{now.row + step_, now.column});
+            case Navigation::previousColumn:
+                return now.column < 0 ? std::nullopt : back(now);
+            case Navigation::nextColumn:
+                return now.column < 0 ? std::nullopt : forth(now);
+            case Navigation::firstColumn:
+                return Item{now.row, firstStop()};
+            case Navigation::firstItem:
+                return Item{0, firstStop()};
+            case Navigation::lastColumn:
+                return Item{now.row, stops() - 1};
+            case Navigation::lastItem:
+                while (vxRetrieveMore(instance_, MoreRows::all)) checkPinned();
+                return Item{lastLine(), stops() - 1};
+            case Navigation::previousPage:
+                return Item{pageAway(-1), now.column};
+            case Navigation::nextPage:
+                return Item{pageAway(1), now.column};
+            case Navigation::row: {
+                const int row = std::min(line(std::max(0, argument_ - 1)), count() - 1);
+                return Item{row / step_ * step_, columnFor(row, now.column)};
+            }
+            case Navigation::column:
+                return column(now);
+        }
+        return now;
+    }
+    int firstStop() const { return stops() > 0 ? 0 : -1; }
+
+    std::optional<Item> forth(Item item) {
+        if (item.column + 1 < stops()) return Item{item.row, item.column + 1};
+        return line(item.row + step_) < count() ? std::optional(Item{item.row + step_, 0}) : std::nullopt;
+    }
+    std::optional<Item> back(Item item) const {
+        if (item.column > 0) return Item{item.row, item.column - 1};
+        return item.row >= step_ ? std::optional(Item{item.row - step_, stops() - 1}) : std::nullopt;
+    }
+
+    // Rows that stand side by side have columns of their own.
+    int columnFor(int row, int column) const {
+        if (step_ == 1 || column < 0) return column;
+        const int number = order_.columns[static_cast<std::size_t>(column)]->column;
+        const auto item = vxRowColumnToNup(instance_, {row, number});
+        return item ? item->column : column;
+    }
+
+    std::optional<Item> column(Item now) const {
+        for (int i = 0; i < stops(); ++i)
+            if (order_.columns[static_cast<std::size_t>(i)]->column == argument_) return Item{now.row, i};
+        return {};
+    }
+
+    int pageAway(int direction) {
+        RowGeometry& rows = geometryOf(instance_);
+        const int page = std::max(1, rows.pageHeight()), now = rows.lineOf(std::max(0, from_.row)).top;
+        if (direction < 0) return std::max(0, rows.firstRowAt(std::max(0, now - page)));
+        vxRetrieveMore(instance_, MoreRows::thatWindowShows);
+        checkPinned();
+        const int row = rows.firstRowAt(now + page);
+        return std::clamp(row == from_.row ? row + step_ : row, 0, lastLine());
+    }
+
+    bool canBeEdited(Item item) const {
+        if (item.column < 0) return true;
+        const VX_GOB_COLUMN& column = *order_.columns[static_cast<std::size_t>(item.column)];
+        const EvaluationRow scope(instance_, rowShownBy(instance_, column, item.row));
+        return numberOf(instance_, column.width) > 0 && numberOf(instance_, column.protect) == 0 &&
+               (!column.visible || numberOf(instance_, column.visible) != 0);
+    }
+
+    // Past columns that cannot be edited, on in the direction of travel
+    std::optional<Item> skip(Item item) {
+        const bool goesBack = action_ == Navigation::previousColumn || action_ == Navigation::lastColumn ||
+                              action_ == Navigation::lastItem;
+        const bool byRow = action_ == Navigation::previousRow || action_ == Navigation::nextRow;
+        for (int tried = 0; tried <= 2 * std::max(1, stops()); ++tried) {
+            if (canBeEdited(item)) return item;
+            const std::optional<Item> next = goesBack ? back(item) : forth(item);
+            if (!next) break;
+            item = *next;
+        }
+        return byRow ? std::optional(Item{item.row, -1}) : std::nullopt;
+    }
+
+    void bringIntoView() {
+        if (!windowOf(instance_) || windowState(instance_).has(styleWithoutWindow)) return;
+        bringViewUpToDate(instance_);
+        if (instance_.print.preview) return showPageOf(instance_, currentItem(instance_).row);
+        const Item item = currentItem(instance_);
+        showRow(item.row);
+        showColumn();
+    }
+
+    void showRow(int row) {
+        RowGeometry& rows = geometryOf(instance_);
+        const RowLine line = rows.lineOf(row);
+        if (!line.exists()) return;
+        if (windowState(instance_).limits.withinRow) {
+            if (rows.target.scroll.y != line.blockTop()) {
+                rows.target.scroll.y = line.blockTop();
+                rows.target.scroll.rowOffset = 0;
+                viewChanged(instance_);
+            }
+            return;
+        }
+        const int top = rows.target.scroll.y, bottom = top + rows.pageHeight();
+        if (line.blockTop() < top)
+            scrollDown(instance_, ScrollTo::position, line.blockTop());
+        else if (line.bottom() > bottom)
+            scrollToEndOf(line, bottom);
+    }
+    // The row just behind the last one comes in by so many lines as it needs; others begin the view.
+    void scrollToEndOf(const RowLine& line, int bottom) {
+        RowGeometry& rows = geometryOf(instance_);
+        const int least = rows.target.scroll.y + line.bottom() - bottom;
+        int row = rows.firstRowAt(least);
+        if (rows.lineOf(row).blockTop() < least) row = std::min(rows.lineOf(row).last + 1, line.first);
+        scrollDown(instance_, ScrollTo::position, rows.lineOf(row).blockTop());
+    }
+
+    void showColumn() {
+        const VX_GOB_COLUMN* column = currentColumn(instance_);
+        if (!column || windowState(instance_).has(styleKeepsLeft)) return;
+        const LayoutTarget& target = targetOf(instance_);
+        const bool isRight = editState(instance_).isInRightPane && target.scroll.split > 0;
+        const int origin = isRight ? target.scroll.right : target.scroll.left;
+        const int shown = isRight                   ? target.client.width - rightPaneLeft(target)
+                          : target.scroll.split > 0 ? target.scroll.split
+                                                    : target.client.width;
+        const EvaluationRow scope(instance_, std::max(0, currentRow(instance_)));
+        const int left = vxGetObjectX(instance_, *column), right = left + vxGetObjectWidth(instance_, *column);
+        if (left < origin)
+            scrollAcross(instance_, ScrollTo::position, isRight, left);
+        else if (right > origin + shown)
+            scrollAcross(instance_, ScrollTo::position, isRight, std::min(left, right - shown));
+    }
+
+    VX_INSTANCE& instance_;
+    const Navigation action_;
+    const int argument_;
+    const TabOrder& order_;
+    const int step_;
+    const Item from_;
+};
+
+bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {
+    switch (action) {
+        case Navigation::previousRow:
+            scrollDown(instance, ScrollTo::lineBack);
+            return true;
+        case Navigation::nextRow:
+            scrollDown(instance, ScrollTo::lineForth);
+            return true;
+        case Navigation::firstColumn:
+            scrollAcross(instance, ScrollTo::first);
+            return true;
+        case Navigation::lastColumn:
+            scrollAcross(instance, ScrollTo::last);
+            return true;
+        case Navigation::firstItem:
+            scrollDown(instance, ScrollTo::first);
+            return true;
+        case Navigation::lastItem:
+            scrollDown(instance, ScrollTo::last);
+            return true;
+        case Navigation::previousPage:
+            turnPage(instance, -1);
+            return true;
+        case Navigation::nextPage:
+            turnPage(instance, 1);
+            return true;
+        case Navigation::row:
+            showPageOf(instance, std::clamp(argument - 1, 0, std::max(0, instance.rows.set->count() - 1)));
+            return true;
+        default:
+            return false;
+    }
+}
+
+}  // namespace
+
+bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
+    const Operation operation(instance);
+    if (instance.print.preview && windowOf(instance)) return navigatePages(instance, action, argument);
+    return Move(instance, action, argument).run();
+}

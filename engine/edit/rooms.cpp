@@ -1,0 +1,265 @@
+// What other rooms ask about the current item, and the messages that are for it.
+#include "engine/data/data.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/edit/state.h"
+#include "engine/expr/attr_value.h"
+#include "engine/expr/symbols.h"
+#include "engine/items/item_text.h"
+#include "engine/items/state.h"
+#include "engine/layout/item_parts.h"
+#include "engine/layout/looks.h"
+#include "engine/messages/messages.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/notify/notify.h"
+#include "engine/paint/paint.h"
+#include "engine/paint/state.h"
+#include "engine/print/print_job.h"
+#include "platform/pictures/stock.h"
+#include "platform/windows/dialogs.h"
+
+#include <algorithm>
+
+namespace {
+
+// Expressions
+struct EditFacts final : ItemAnswers {
+    int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance) + 1; }
+    Text textInEdit(VX_INSTANCE& instance) override {
+        const Text checked = textBeingChecked(instance);
+        return checked.given() ? checked : vxGetEditText(instance);
+    }
+    void showMistake(VX_INSTANCE& instance, const Text& message) override {
+        if (instance.suppressesMessages()) return;
+        showMessageBox({.caption = vxFormatMessage(158), .text = message, .owner = topLevelOf(windowOf(instance))});
+    }
+};
+
+// Rows
+struct RowsInView final : RowsWindow {
+    bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance); }
+    bool leaveItem(VX_INSTANCE& instance) override {
+        noItemIsCurrent(instance);
+        editState(instance).mustChoose = true;
+        return true;
+    }
+    RowRange rowsShown(VX_INSTANCE& instance) override {
+        const RowsShown shown = vxComputeVisibleRows(instance);
+        return shown.first < 0 ? RowRange() : RowRange{shown.first, shown.last + 1};
+    }
+    bool beginsPart(VX_INSTANCE& instance, int row) override {
+        const RowLine line = geometryOf(instance).lineOf(row);
+        return line.exists() && line.first == row && line.beginsPage;
+    }
+    // The next row takes the place of a current one that goes, or the last one does.
+    void rowsGo(VX_INSTANCE& instance, RowRange range) override {
+        EditState& state = editState(instance);
+        const int now = ::currentRow(instance), left = instance.rows.set->count() - (range.end - range.first);
+        if (now < range.first || now >= range.end) return;
+        const auto rows = instance.rows.set->rows();
+        state.isModified = false;
+        if (left <= 0) return noItemIsCurrent(instance);
+        const int next = range.end < static_cast<int>(rows.size()) ? range.end : range.first - 1;
+        state.row = rows[static_cast<std::size_t>(next)];
+        state.reloads = true;
+    }
+    void rowsChanged(VX_INSTANCE& instance) override {
+        followRow(instance);
+        viewChanged(instance);
+    }
+    void itemChanged(VX_INSTANCE& instance, int row, int column) override {
+        if (!windowOf(instance)) return reloadIf(instance, row, column);
+        if (instance.detail.heightAutosize) viewChanged(instance);
+        repaint(instance, vxRepaintDependents(instance, column, row));
+        reloadIf(instance, row, column);
+    }
+
+private:
+    static void followRow(VX_INSTANCE& instance) {
+        EditState& state = editState(instance);
+        const RowSet& rows = *instance.rows.set;
+        if (state.item.row < 0) {
+            state.mustChoose |= rows.count() > 0;
+            return;
+        }
+        const int position =
+            state.row > 0 && state.row <= rows.lastId() ? rows.positionOf(state.row, RowBuffer::primary) : -1;
+        if (position < 0) {
+            noItemIsCurrent(instance);
+            state.mustChoose = rows.count() > 0;
+            return;
+        }
+        const int step = std::max(1, instance.rowsPerDetail);
+        state.item.row = position / step * step;
+        if (!state.reloads) return;
+        state.reloads = false;
+        vxMakeItemCurrent(instance, state.item, {.asksHost = false, .tellsHost = false});
+    }
+    // The host stored another value under the edit.
+    static void reloadIf(VX_INSTANCE& instance, int row, int column) {
+        const VX_GOB_COLUMN* current = currentColumn(instance);
+        const EditState& state = editState(instance);
+        if (!current || current->column != column || ::currentRow(instance) != row || state.isModified) return;
+        const Value value = itemValue(instance, row, column);
+        vxSetEditText(instance, isNull(value) ? Text() : vxItemEditText(instance, row, *current));
+    }
+};
+
+// Painting
+struct ItemsInView final : PaintWindow {
+    bool hasFocus(VX_INSTANCE& instance) override { return editState(instance).hasFocus; }
+    int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
+    bool isCurrentItem(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) override {
+        return currentColumn(instance) == &column && ::currentRow(instance) == row;
+    }
+    Button stateOf(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, int row) override {
+        const EditState& state = editState(instance);
+        const bool isPressed = state.pressedButton == &button && state.pressedRow == row && state.looksPressed;
+        return {isPressed, isPressed};
+    }
+    bool isHot(VX_INSTANCE& instance, const VX_GOB& object, int row, int part, Pane pane) override {
+        const EditState::Hot& hot = editState(instance).hot;
+        return hot.object == &object && (hot.row == row || hot.row < 0) && hot.part == part && hot.pane == pane;
+    }
+    void drawFocus(VX_INSTANCE& instance, DeviceContext& device, Pane pane) override {
+        const EditState& state = editState(instance);
+        const VX_GOB_COLUMN* column = currentColumn(instance);
+        if (!column || !state.hasFocus || instance.print.preview || instance.printerLayout) return;
+        if ((pane == Pane::right) != state.isInRightPane) return;
+        const auto area = vxItemRect(instance, state.item.row, *column, pane);
+        if (!area) return;
+        Rect frame = *area;
+        if (std::holds_alternative<CheckBox>(column->edit)) {
+            const MarkedText parts = checkBoxParts(instance, *column, *area);
+            frame = parts.focus.empty() ? parts.mark : parts.focus;
+        } else if (const Codes* codes = std::holds_alternative<RadioButtons>(column->edit)
+                                            ? codesOf(instance, column->column)
+                                            : nullptr) {
+            std::vector<Text> texts;
+            for (const Codes::Entry& entry : codes->entries()) texts.push_back(entry.shown);
+            const auto buttons = radioButtonParts(instance, *column, *area, texts);
+            const Value value = itemValue(instance, ::currentRow(instance), column->column);
+            const Codes::Entry* chosen = codes->storing(
+                isNull(value) ? Text(nullWord) : vxItemEditText(instance, ::currentRow(instance), *column));
+            const std::size_t number = chosen ? static_cast<std::size_t>(chosen - codes->entries().data()) : 0;
+            if (number < buttons.size()) frame = buttons[number].focus;
+        }
+        vxDrawFocusRect(instance, device, frame.grownBy(1));
+    }
+    bool mayGoOn(VX_INSTANCE& instance) override { return !instance.printing || !instance.printing->isCancelled; }
+};
+
+// Drop-down reports
+struct ReportsOfColumns final : DropDownReports {
+    VX_INSTANCE* reportOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) override {
+        return dropDownReport(instance, column);
+    }
+};
+
+// The window
+struct ItemInput final : WindowInput {
+    void begin(VX_INSTANCE& instance) override {
+        PaintState& paint = paintState(instance);
+        paint.window = &items;
+        if (instance.rows.set->count() > 0)
+            vxMakeItemCurrent(instance, {0, 0}, {.asksHost = false, .tellsHost = false});
+    }
+    std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& message) override {
+        switch (message.number) {
+            case messageSetFocus:
+                return gotFocus(instance);
+            case messageKillFocus:
+                return lostFocus(instance, static_cast<WindowHandle>(message.word));
+            case messageCommand:
+                return command(instance, message);
+            case messageShow:
+                if (message.word == 0) closeList(instance);
+                return {};
+            case messageMove:
+                closeList(instance);
+                return {};
+            case messageMouseActivate:
+                return windowState(instance).has(styleDropDown) || windowState(instance).has(styleNotActivated)
+                           ? std::optional<std::intptr_t>(3)
+                           : std::nullopt;
+            case messageEditColors:
+            case messageStaticColors:
+                return colours(instance, message);
+            default:
+                break;
+        }
+        if (const auto answer = keyMessage(instance, message)) return answer;
+        return mouseMessage(instance, message);
+    }
+    void beforePaint(VX_INSTANCE& instance) override {
+        currentItem(instance);
+        placeEdit(instance);
+    }
+    void scrolled(VX_INSTANCE& instance) override { closeList(instance); }
+    int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
+    void settingsChanged(VX_INSTANCE& instance) override { remakeEditors(instance); }
+
+private:
+    static std::optional<std::intptr_t> gotFocus(VX_INSTANCE& instance) {
+        EditState& state = editState(instance);
+        invalidateReport(instance);
+        if (std::exchange(state.hasFocus, true)) return 0;
+        vxNotifyHost(instance, VX_EVENT_FOCUS_GOT);
+        return 0;
+    }
+    static std::optional<std::intptr_t> lostFocus(VX_INSTANCE& instance, WindowHandle next) {
+        EditState& state = editState(instance);
+        const WindowHandle control = windowOf(instance);
+        if (next == control || (next != 0 && parentOf(next) == control)) return 0;  // it stays within
+        closeList(instance);
+        invalidateReport(instance);
+        if (!std::exchange(state.hasFocus, false)) return 0;
+        vxNotifyHost(instance, VX_EVENT_FOCUS_LOST);
+        return 0;
+    }
+    // The edit looks like the cell under it.
+    static std::optional<std::intptr_t> colours(VX_INSTANCE& instance, const Message& message) {
+        const VX_GOB_COLUMN* column = currentColumn(instance);
+        auto* device = reinterpret_cast<DeviceContext*>(message.word);
+        const EditState& state = editState(instance);
+        if (!column || !device || !state.editor || state.editor->window != static_cast<WindowHandle>(message.value))
+            return {};
+        const EvaluationRow scope(instance, ::currentRow(instance));
+        const Background background = backgroundOf(instance, column->background);
+        const auto band = static_cast<std::uint32_t>(numberOf(instance, instance.detail.color));
+        const bool hasBand = column->band == &instance.detail && instance.detail.color && !isTransparent(band);
+        device->setTextColor(vxColorToRGB(static_cast<std::uint32_t>(numberOf(instance, column->color))));
+        device->setBackgroundColor(background.opaque ? background.color
+                                   : hasBand         ? vxColorToRGB(band)
+                                                     : backgroundColor(instance).value_or(white));
+        return 1;
+    }
+    ItemsInView items;
+};
+
+}  // namespace
+
+void EditState::close() {
+    for (const auto& [column, report] : std::exchange(dropDowns, {}))
+        if (VX_INSTANCE* instance = findInstance(report)) destroyInstance(*instance);
+}
+
+void startEditing(VX_INSTANCE& instance) {
+    static EditFacts facts;
+    static RowsInView rows;
+    static ReportsOfColumns reports;
+    static ItemInput input;
+    exprState(instance).edit = &facts;
+    instance.data->window = &rows;
+    itemsState(instance).reports = &reports;
+    windowState(instance).input = &input;
+    editState(instance).mustChoose = true;
+}
+
+void markCurrentRow(VX_INSTANCE& instance, Point offset, int kind) {
+    RowIndicator& indicator = paintState(instance).indicator;
+    indicator = {kind == 0   ? RowIndicator::Kind::none
+                 : kind == 1 ? RowIndicator::Kind::focusRectangle
+                             : RowIndicator::Kind::picture,
+                 kind >= 2 ? stockPicture(10) : Bitmap(), offset};
+    invalidateReport(instance);
+}

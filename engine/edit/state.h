@@ -1,0 +1,118 @@
+// What the edit room keeps with a report. Only its own files look here.
+#pragma once
+
+#include "engine/data/rows.h"
+#include "engine/edit/edit.h"
+#include "engine/items/codes.h"
+#include "engine/layout/dependencies.h"
+#include "engine/layout/objects.h"
+#include "engine/model/life.h"
+#include "engine/model/shapes.h"
+#include "engine/window/margins.h"
+#include "engine/window/state.h"
+#include "platform/windows/controls.h"
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+// One way of editing. Plain texts share their window where they can; others have one for each column.
+struct Editor {
+    std::u16string_view className;
+    std::uint32_t style = 0;
+    const VX_GOB_COLUMN* column = nullptr;  // null: shared
+    WindowHandle window = 0;                // made when first needed
+    WindowHandle list = 0;                  // of a drop-down column
+    FontHandle font;
+};
+
+enum class Drag : std::uint8_t { none, split, rows, margin };
+
+struct EditState {
+    // The current item
+    Item item;
+    RowId row = 0;            // of the table: follows when rows move
+    bool mustChoose = false;  // rows came while nothing was current
+    bool reloads = false;     // another row took the place of one that went
+    bool isInRightPane = false;
+
+    // Its text. It stands in the window of the editor when there is one.
+    Editor* editor = nullptr;
+    Text text;
+    bool isModified = false;
+    Text beingChecked;
+    bool isHidden = true, setsText = false;
+    bool hasFocus = false;  // the control or a window in it
+
+    // Events that do not nest
+    bool tellsItemChanged = false, tellsRowChanged = false;
+
+    std::vector<std::unique_ptr<Editor>> editors;
+    std::unordered_map<const VX_GOB_COLUMN*, InstanceHandle> dropDowns;
+
+    // The mouse
+    VX_GOB_BUTTON* pressedButton = nullptr;
+    int pressedRow = -1;
+    bool looksPressed = false;
+    Drag drag = Drag::none;
+    MarginSide draggedMargin = MarginSide::none;
+    int clickedRow = 0, clickedColumn = 0;
+    struct Hot {
+        const VX_GOB* object = nullptr;
+        int row = -1, part = -1;
+        Pane pane = Pane::left;
+        friend bool operator==(const Hot&, const Hot&) = default;
+    } hot;
+    char16_t systemCharacter = 0;  // being handled
+    bool takesSystemKey = false;
+
+    void close();
+};
+EditState& editState(VX_INSTANCE& instance);
+
+// Editors
+Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);  // null for columns edited without a window
+void placeEdit(VX_INSTANCE& instance);
+void hideEdit(VX_INSTANCE& instance);
+void remakeEditors(VX_INSTANCE& instance);
+std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+bool takesText(const VX_GOB_COLUMN& column);  // in a window where people type
+bool keepsEnter(VX_INSTANCE& instance);
+
+// Lists of drop-down columns
+bool hasList(const VX_GOB_COLUMN& column);
+bool allowsTyping(const VX_GOB_COLUMN& column);
+bool isListOpen(VX_INSTANCE& instance);
+void openList(VX_INSTANCE& instance);
+void closeList(VX_INSTANCE& instance);
+bool moveInList(VX_INSTANCE& instance, int by);                         // Up and Down; false without a list
+bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed);  // what was typed quickly on a closed list
+void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
+void listHasChosen(VX_INSTANCE& instance, WindowHandle list);
+VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
+WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
+void placeList(VX_INSTANCE& instance);
+void retrieveDropDownReports(VX_INSTANCE& instance);
+
+// Boxes and round buttons
+void vxCheckBoxClick(VX_INSTANCE& instance, std::optional<Point> at);
+enum class RadioStep { previous, next };
+void vxRadioButtonClick(VX_INSTANCE& instance, Point at);
+void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
+void chooseRadioButton(VX_INSTANCE& instance, int number);
+
+// Input
+std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& message);
+std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& message);
+std::intptr_t command(VX_INSTANCE& instance, const Message& message);
+bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
+
+// Events about items
+bool mayChangeRow(VX_INSTANCE& instance, int from, int to);
+void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells);
+void itemHasChanged(VX_INSTANCE& instance);
+Text objectReference(const VX_GOB* object);  // how an event names an object
+
+void repaint(VX_INSTANCE& instance, const Repaint& parts);
+void repaintItem(VX_INSTANCE& instance, Item item);

@@ -1,0 +1,83 @@
+#include "engine/window/margins.h"
+
+#include "engine/layout/paper.h"
+#include "engine/model/units.h"
+#include "engine/notify/notify.h"
+#include "engine/window/state.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+namespace {
+
+bool isAcross(MarginSide side) { return side == MarginSide::left || side == MarginSide::right; }
+
+// One direction of the page, in pixels of the preview
+struct Direction {
+    int page, ruler, before, behind;  // the whole length, a ruler at each end, and the two margins with them
+};
+
+Direction directionOf(VX_INSTANCE& instance, bool across) {
+    const LayoutTarget& target = targetOf(instance);
+    const Size ruler = rulerSize(instance);
+    return across ? Direction{target.page.width, ruler.width, target.margins.left, target.margins.right}
+                  : Direction{target.page.height, ruler.height, target.margins.top, target.margins.bottom};
+}
+
+int unitsFor(VX_INSTANCE& instance, int pixels, bool across) {
+    const double zoom = instance.previewZoom ? instance.previewZoom / 100.0 : 1;
+    const int dotsPerInch = across ? instance.devicePixelsPerInchAcross : instance.devicePixelsPerInchDown;
+    const double inches = pixels / zoom / dotsPerInch;
+    constexpr int many = 10000;
+    const double inchesOfMany = across ? vxUnitsToInchesX(instance, many) : vxUnitsToInchesY(instance, many);
+    return static_cast<int>(std::lround(inches * many / inchesOfMany));
+}
+
+}  // namespace
+
+MarginSide marginAt(VX_INSTANCE& instance, Point point) {
+    if (!instance.print.preview || !instance.print.previewRulers) return MarginSide::none;
+    const ScrollPosition& scroll = targetOf(instance).scroll;
+    const Point onPage = {point.x + scroll.left, point.y + scroll.pageTop};
+    const auto find = [&](bool across, int along, int beside) {
+        const Direction way = directionOf(instance, across), other = directionOf(instance, !across);
+        const bool isOnRuler =
+            (beside >= 0 && beside <= other.ruler) || (beside >= other.page - other.ruler && beside <= other.page);
+        constexpr int reach = 2;
+        if (!isOnRuler) return 0;
+        if (std::abs(along - way.before) <= reach) return 1;
+        return std::abs(along - (way.page - way.behind)) <= reach ? 2 : 0;
+    };
+    if (const int side = find(true, onPage.x, onPage.y)) return side == 1 ? MarginSide::left : MarginSide::right;
+    if (const int side = find(false, onPage.y, onPage.x)) return side == 1 ? MarginSide::top : MarginSide::bottom;
+    return MarginSide::none;
+}
+
+void showMarginTrack(VX_INSTANCE& instance, MarginSide side, Point at) {
+    const Size client = targetOf(instance).client;
+    const WindowHandle window = windowOf(instance);
+    if (side == MarginSide::none) return setOverlay(window, {});
+    setOverlay(window,
+               {isAcross(side) ? Rect{at.x, 0, at.x + 1, client.height} : Rect{0, at.y, client.width, at.y + 1}});
+}
+
+// Margins never meet.
+void vxApplyMarginDrag(VX_INSTANCE& instance, MarginSide side, Point at) {
+    if (side == MarginSide::none) return;
+    const bool across = isAcross(side), isFirst = side == MarginSide::left || side == MarginSide::top;
+    const Direction way = directionOf(instance, across);
+    const ScrollPosition& scroll = targetOf(instance).scroll;
+    const int onPage = across ? at.x + scroll.left : at.y + scroll.pageTop;
+    const int room = way.page - 2 * way.ruler - ((isFirst ? way.behind : way.before) - way.ruler);
+    const int wanted = isFirst ? onPage - way.ruler : way.page - way.ruler - onPage;
+    const int margin = unitsFor(instance, std::clamp(wanted, 0, std::max(0, room - 1)), across);
+    PrintSettings& print = instance.print;
+    (side == MarginSide::left    ? print.marginLeft
+     : side == MarginSide::right ? print.marginRight
+     : side == MarginSide::top   ? print.marginTop
+                                 : print.marginBottom) = margin;
+    vxSetupPreviewPage(instance);
+    viewChanged(instance);
+    vxNotifyHost(instance, VX_EVENT_PRINT_MARGINS_ADJUSTED);
+}

@@ -1,0 +1,12 @@
+/* Reports that other reports name: the lists of drop-down columns, and nested reports. */
+#ifndef ORVEX_LIBRARY_H
+#define ORVEX_LIBRARY_H
+
+#include "orvex/export.h"
+#include "orvex/types.h"
+
+/* Where the definitions are: folders with a file NAME.orvex for each. The first folder that has one is taken. 0, or -5
+ * without a report. */
+ORVEX_API int vxSetLibrary(VX_HANDLE report, const char16_t *const *folders, int count);
+
+#endif
