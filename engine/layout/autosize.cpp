@@ -87,6 +87,44 @@ bool standsAlone(const VX_INSTANCE& instance, const VX_GOB& object) {
            (!text || standsAlone(instance, text->text));
 }
 
+// As it is drawn.
+Text drawnText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    const Text text = textShownBy(instance, object, row);
+    return object.kind == ObjectKind::column ? withTabsReplaced(instance, text) : text;
+}
+
+TextRoom textRoomOf(VX_INSTANCE& instance, const VX_GOB& object) {
+    const ShownText shown = shownTextOf(object);
+    const unsigned justify = numberOf(instance, *shown.alignment) == justified ? unsigned{textJustified} : 0;
+    return {fontOf(instance, *shown.font), vxGetObjectWidth(instance, object), shown.format | justify};
+}
+
+int heightOf(VX_INSTANCE& instance, const Text& text, const TextRoom& room) {
+    DeviceContext& device = layoutState(instance).device;
+    device.setFont(room.font);
+    Rect area = {0, 0, room.width, 0};
+    return drawText(device, text, area, room.format | textMeasureOnly);
+}
+
+bool isConstant(const Attr& value) { return !value || !value->tree; }
+
+// Whether only the text of an object differs from row to row.
+bool hasConstantRoom(const VX_GOB& object) {
+    const ShownText shown = shownTextOf(object);
+    if (!shown.font || object.sizeToDisplay) return false;
+    const VX_FONT_ATTRS& font = *shown.font;
+    return std::ranges::all_of(
+        std::initializer_list<const Attr*>{&object.width, shown.alignment, &font.face, &font.family, &font.height,
+                                           &font.weight, &font.width, &font.italic, &font.escapement},
+        [](const Attr* value) { return isConstant(*value); });
+}
+
+bool standsStill(const VX_GOB& object) {
+    const auto* column = as<VX_GOB_COLUMN>(&object);
+    return object.slideUp == SlideUp::no && isConstant(object.y) && isConstant(object.visible) &&
+           (!column || column->rowInDetail < 2);
+}
+
 }  // namespace
 
 Text textShownBy(VX_INSTANCE& instance, const VX_GOB& object, int row) {
@@ -96,24 +134,11 @@ Text textShownBy(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return vxComputeDisplayText(instance, object).text;
 }
 
-// As it is drawn.
-Text drawnText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
-    const Text text = textShownBy(instance, object, row);
-    return object.kind == ObjectKind::column ? withTabsReplaced(instance, text) : text;
-}
-
 int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const EvaluationRow scope(instance, row);
-    const ShownText shown = shownTextOf(object);
-    if (!object.heightAutosize || !shown.font) return vxGetObjectHeight(instance, object);
+    if (!object.heightAutosize || !shownTextOf(object).font) return vxGetObjectHeight(instance, object);
     const Text text = drawnText(instance, object, row);
-    if (isBlank(text)) return 0;
-
-    DeviceContext& device = layoutState(instance).device;
-    device.setFont(fontOf(instance, *shown.font));
-    const unsigned justify = numberOf(instance, *shown.alignment) == justified ? unsigned{textJustified} : 0;
-    Rect area = {0, 0, vxGetObjectWidth(instance, object), 0};
-    return drawText(device, text, area, shown.format | justify | textMeasureOnly);
+    return isBlank(text) ? 0 : heightOf(instance, text, textRoomOf(instance, object));
 }
 
 int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row) {
@@ -138,22 +163,34 @@ bool heightsStandAlone(const VX_INSTANCE& instance) {
 DetailHeights::DetailHeights(VX_INSTANCE& instance)
     : instance_(instance),
       boxes_(instance, instance.detail, 0),
-      bandHeight_(std::max(0, vxUnitsToPixelsY(instance, instance.detail.height))) {
+      least_(std::max(0, vxUnitsToPixelsY(instance, instance.detail.height))) {
     int lowest = 0;
-    for (const auto& object : instance.detail.objects) {
-        const Rect designed = designedRect(*object);
-        const int top = vxUnitsToPixelsY(instance, designed.top),
-                  height = vxUnitsToPixelsY(instance, designed.height());
-        if (!isHidden(instance, *object)) lowest = std::max(lowest, top + height);
+    for (std::size_t place = 0; place < instance.detail.objects.size(); ++place) {
+        const VX_GOB& object = *instance.detail.objects[place];
+        if (isHidden(instance, object)) continue;
+        const Rect designed = designedRect(object);
+        const int top = vxUnitsToPixelsY(instance, designed.top);
+        const int bottom = top + vxUnitsToPixelsY(instance, designed.height());
+        lowest = std::max(lowest, bottom);
+        if (!standsStill(object) || object.sizeToDisplay)
+            others_.push_back(place);
+        else if (object.heightAutosize && hasConstantRoom(object))
+            texts_.push_back({&object, top, textRoomOf(instance, object)});
+        else if (object.heightAutosize || !isConstant(object.height))
+            others_.push_back(place);
     }
-    spaceBelow_ = std::max(0, bandHeight_ - lowest);
+    spaceBelow_ = std::max(0, least_ - lowest);
+    least_ = std::max(least_, lowest);
 }
 
 int DetailHeights::of(int row) {
-    boxes_.moveTo(row);
-    int height = bandHeight_;
-    for (std::size_t object = 0; object < instance_.detail.objects.size(); ++object) {
-        if (boxes_.isVisible(object)) height = std::max(height, boxes_[object].bottom + spaceBelow_);
+    int lowest = 0;
+    for (const GrowingText& each : texts_) {
+        const Text text = drawnText(instance_, *each.object, row);
+        if (!isBlank(text)) lowest = std::max(lowest, each.top + heightOf(instance_, text, each.room));
     }
-    return height;
+    if (!others_.empty()) boxes_.moveTo(row);
+    for (const std::size_t object : others_)
+        if (boxes_.isVisible(object)) lowest = std::max(lowest, boxes_.bottomOf(object));
+    return std::max(least_, lowest + spaceBelow_);
 }
