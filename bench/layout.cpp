@@ -1,6 +1,8 @@
 // Opening a report and going to its last row must not cost more with more rows, as long as they are equal. Rows that
 // are as high as their text are compared with measuring these texts alone.
 #include "engine/data/data.h"
+#include "engine/expr/compile.h"
+#include "engine/expr/symbols.h"
 #include "engine/layout/autosize.h"
 #include "engine/layout/looks.h"
 #include "engine/layout/viewport.h"
@@ -28,7 +30,7 @@ struct Report {
         instance.detail.height = 20;
         instance.table = std::make_unique<VX_TABLE>();
         for (int column = 1; column <= 8; ++column) {
-            instance.table->columns.push_back({.type = ColumnType::text});
+            instance.table->columns.push_back({.name = column == 1 ? u"first" : u"", .type = ColumnType::text});
             auto object = std::make_unique<VX_GOB_COLUMN>();
             object->band = &instance.detail;
             object->column = column;
@@ -94,16 +96,48 @@ void layOutRowsAsHighAsTheirTexts(benchmark::State& state) {
 }
 BENCHMARK(layOutRowsAsHighAsTheirTexts)->Unit(benchmark::kMillisecond);
 
+// With a million rows as with ten thousand: what an edit or a step of the scroll bar costs.
+void letRowsDiffer(Report& report, bool inGroups) {
+    if (!inGroups) {
+        report.instance.detail.heightAutosize = true;
+        for (const auto& object : report.instance.detail.objects) object->heightAutosize = true;
+        return;
+    }
+    auto group = std::make_unique<VX_GROUP>();
+    group->header.height = 30;
+    report.instance.groups.push_back(std::move(group));
+    vxBuildColumnNameTable(report.instance);
+    report.instance.groups[0]->keys = {
+        vxCompileExpr(symbolsOf(report.instance), u"first", Root::any, Written::expression).value};
+}
+
 void layOutAgainAfterAnEdit(benchmark::State& state) {
-    Report report(10000);
-    report.instance.detail.heightAutosize = true;
-    for (const auto& object : report.instance.detail.objects) object->heightAutosize = true;
+    const int rowCount = static_cast<int>(state.range(0));
+    Report report(rowCount);
+    letRowsDiffer(report, state.range(1) != 0);
     RowSet& rows = *report.instance.rows.set;
-    for (auto _ : state) {
-        rows.edit(rows.rows()[5000], 1, Text(u"changed"));
+    benchmark::DoNotOptimize(geometryOf(report.instance).totalHeight());
+    for (int i = 0; auto _ : state) {
+        rows.edit(rows.rows()[rowCount / 2], 2, Text(++i % 2 ? u"changed" : u"changed to a text for some more lines"));
         benchmark::DoNotOptimize(geometryOf(report.instance).totalHeight());
     }
 }
-BENCHMARK(layOutAgainAfterAnEdit)->Unit(benchmark::kMillisecond);
+BENCHMARK(layOutAgainAfterAnEdit)
+    ->ArgNames({"rows", "groups"})
+    ->ArgsProduct({{10000, 1000000}, {0, 1}})
+    ->Unit(benchmark::kMicrosecond);
+
+void scroll(benchmark::State& state) {
+    Report report(static_cast<int>(state.range(0)));
+    letRowsDiffer(report, state.range(1) != 0);
+    RowGeometry& rows = geometryOf(report.instance);
+    const int end = rows.totalHeight();
+    for (std::int64_t i = 0; auto _ : state) {
+        rows.target.scroll.y = static_cast<int>(++i * 7919 * 1000 % end);
+        const RowsShown shown = vxComputeVisibleRows(report.instance);
+        for (int row = shown.first; row <= shown.last; ++row) benchmark::DoNotOptimize(vxRowRect(report.instance, row));
+    }
+}
+BENCHMARK(scroll)->ArgNames({"rows", "groups"})->ArgsProduct({{10000, 1000000}, {0, 1}})->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -91,6 +91,7 @@ void RowLines::bringUpToDate() {
     if (rowsBefore != rowCount_) ++moves_;
     if (rowSet_.owner_before(set) || set.owner_before(rowSet_)) {
         rowSet_ = set;
+        orderedAt_ = 0;
         forget(0);
     }
     readMeasures();
@@ -213,7 +214,9 @@ int RowLines::lineNear(std::int64_t y) const {
 // What changed since the last time. Each remembers how it is now.
 
 RowLines::Changes RowLines::changedOrder() {
-    const std::span<const RowId> now = instance_.rows.set->rows();
+    const RowSet& set = *instance_.rows.set;
+    if (std::exchange(orderedAt_, set.orderedAt()) == set.orderedAt()) return {};
+    const std::span<const RowId> now = set.rows();
     const auto [first, sameAtEnd] = difference(rows_, now);
     const bool haveSameCount = rows_.size() == now.size();
     if (haveSameCount && first == std::ssize(now)) return {};
