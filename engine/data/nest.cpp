@@ -15,6 +15,10 @@ void changePlaces(VX_INSTANCE& child, NestEntry& entry) {
     std::swap(child.table->filter, entry.filter);
 }
 
+std::uint64_t changesOf(const ShownRows& rows) {
+    return rows.set->changes() + (rows.view->children ? rows.view->children->changes : 0);
+}
+
 // Numbers of a child and of the reports around it, "3_1_2"; none for the outermost.
 template <class NumberOf>
 Text pathName(const VX_INSTANCE& child, NumberOf numberOf) {
@@ -50,6 +54,7 @@ NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_I
     entry->child = child.handle;
     entry->rows = newRowsFor(child);
     entry->filter = child.table->filter;
+    ++view.children->changes;
     const RowId id = parent.rows.set->rows()[static_cast<std::size_t>(row)];
     return *view.children->entries[id].emplace_back(std::move(entry));
 }
@@ -102,13 +107,18 @@ VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row
         state.entered = entry;
         state.parentRow = parent.rows.set->rows()[static_cast<std::size_t>(row)];
         changePlaces(*child, *entry);
+        state.changesBefore = changesOf(child->rows);
     }
     return child;
 }
 
 void vxNestLeaveChild(VX_INSTANCE& child) {
     NestState& state = *child.nest;
-    if (--state.enterCount == 0) changePlaces(child, *std::exchange(state.entered, nullptr));
+    if (--state.enterCount > 0) return;
+    const bool isChanged = changesOf(child.rows) != state.changesBefore;
+    changePlaces(child, *std::exchange(state.entered, nullptr));
+    const RowView* around = state.parent->rows.view.get();
+    if (isChanged && around && around->children) ++around->children->changes;
 }
 
 EnteredChild::EnteredChild(VX_INSTANCE& parent, const VX_GOB& object, int row)

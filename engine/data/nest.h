@@ -38,6 +38,7 @@ struct NestEntry {
 };
 
 struct NestedRows {
+    std::uint64_t changes = 0;  // advances when rows of a child may have changed
     std::unordered_map<RowId, std::vector<std::shared_ptr<NestEntry>>> entries;  // by row of the parent
 };
 
@@ -52,6 +53,7 @@ struct NestState {
     std::shared_ptr<NestEntry> entered;
     RowId parentRow = 0;  // it is entered for
     int enterCount = 0;
+    std::uint64_t changesBefore = 0;  // of its rows, when it was entered
 
     void close();  // destroys the children
 };

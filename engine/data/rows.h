@@ -36,6 +36,7 @@ struct VX_TABLE;
 struct GroupState;        // groups.h
 struct AggregateResults;  // aggregates.h
 struct NestedRows;        // nest.h
+struct ChildPlaces;       // engine/layout
 
 using RowId = std::uint32_t;  // names a row as long as all rows are not discarded; counts from 1
 
@@ -204,6 +205,7 @@ public:
     RoomState<GroupState> groups;
     RoomState<AggregateResults> aggregates;
     RoomState<NestedRows> children;
+    RoomState<ChildPlaces> childPlaces;  // of a nested report
 
 private:
     std::vector<bool> selected_;  // by row id

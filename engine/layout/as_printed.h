@@ -35,3 +35,11 @@ private:
     const bool printerLayout_, preview_;
     const int across_, down_;
 };
+
+// From pixels of the printer to those of the preview. The page frame is drawn with this very factor: one that is more
+// exact moves rows by a pixel against it.
+inline float previewScale(const VX_INSTANCE& instance) {
+    const int zoom = instance.previewZoom == 0 ? 100 : instance.previewZoom;
+    return static_cast<float>(double{1} * instance.devicePixelsPerInchDown / std::max(1, instance.pixelsPerInchDown) *
+                              zoom / 100);
+}

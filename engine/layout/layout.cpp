@@ -1,5 +1,6 @@
 #include "engine/layout/layout.h"
 
+#include "engine/data/nest.h"
 #include "engine/expr/symbols.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/state.h"
@@ -22,6 +23,7 @@ void startLayout(VX_INSTANCE& instance) {
 }
 
 RowGeometry& geometryOf(VX_INSTANCE& instance) {
+    if (instance.layout && instance.layout->nested) return *instance.layout->nested;
     // Of a print job, or of the preview while its rows are measured as they are printed.
     if (instance.geometry && instance.printerLayout) return *instance.geometry;
     LayoutState& state = layoutState(instance);
@@ -37,7 +39,10 @@ void vxLayoutRows(VX_INSTANCE& instance) {
     state.preview.forget();
     state.previewPageIsOld = true;
     if (instance.geometry) instance.geometry->forget();
+    if (state.nested) state.nested->forget();
+    ++state.definitionChanges;
     forgetPlaces(instance);
+    if (isNestedChild(instance)) vxLayoutRows(*instance.nest->parent);
 }
 
 void forgetPlaces(VX_INSTANCE& instance) {

@@ -7,6 +7,7 @@
 //     item_parts.h     boxes, buttons and texts within an item
 //     paper.h          paper, margins, the page of the preview, the layout of a print job
 //     looks.h          fonts, pens, brushes and colours as objects want them
+//     nested.h         nested reports in the rows of their parent
 //     dependencies.h   what has to be painted again when something changes
 //
 // Whoever paints, scrolls or prints asks for
@@ -16,6 +17,7 @@
 //     bands with their clip, in each pane or column of a page  bandClip(), vxBandYToClient()  bands.h
 //     the objects of a band for a row                          ObjectBoxes                    objects.h
 //     how many pages the report is wide                        vxGetHorizontalExtent()        paper.h
+//     a nested report where its parent shows it                ChildInView                    nested.h
 //     what a change makes old                                  vxRepaintDependents()          dependencies.h
 //
 // There is no window here: whoever shows a report says how large it is and how far it is scrolled (target.h).

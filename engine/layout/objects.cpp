@@ -2,9 +2,11 @@
 
 #include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
+#include "engine/layout/as_printed.h"
 #include "engine/layout/autosize.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/looks.h"
+#include "engine/layout/nested.h"
 #include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
@@ -125,7 +127,22 @@ int ObjectBoxes::y(std::size_t place) {
 int ObjectBoxes::height(std::size_t place) {
     Box& box = boxes_[place];
     if (std::exchange(box.knowsHeight, true)) return box.height;
-    return box.height = vxMeasureAutoHeight(instance_, object(place), rowOf(place));
+    const bool isReport = object(place).kind == ObjectKind::report && object(place).heightAutosize;
+    return box.height = isReport ? childHeight(place) : vxMeasureAutoHeight(instance_, object(place), rowOf(place));
+}
+
+// The preview shows nested reports as they are printed, only smaller.
+int ObjectBoxes::childHeight(std::size_t place) {
+    if (instance_.print.preview) {
+        const float scale = previewScale(instance_);
+        const AsPrinted asPrinted(instance_);
+        return static_cast<int>(static_cast<float>(ObjectBoxes(instance_, band_, row_).height(place)) * scale);
+    }
+    const auto& report = static_cast<const VX_GOB_REPORT&>(object(place));
+    PagePlace onPage = &band_ == &instance_.detail ? geometryOf(instance_).placeOnPage(row_) : PagePlace();
+    if (onPage.page > 0) onPage.top += y(place);
+    const auto found = heightOfChild(instance_, report, rowOf(place), onPage);
+    return found ? *found : vxGetObjectHeight(instance_, report);
 }
 
 // Borders

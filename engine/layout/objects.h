@@ -51,6 +51,7 @@ private:
     int x(std::size_t place);
     int y(std::size_t place);
     int height(std::size_t place);
+    int childHeight(std::size_t place);
     int slidLeft(std::size_t place, int designed);
     int slidUp(std::size_t place, int designed);
     Rect inLabel(const Rect& box) const;

@@ -1,5 +1,6 @@
 #include "engine/layout/row_geometry.h"
 
+#include "engine/layout/as_printed.h"
 #include "engine/layout/row_lines.h"
 
 #include <algorithm>
@@ -15,12 +16,7 @@ struct RowGeometry::Lines : RowLines {
         if (isPreview) y = static_cast<std::int64_t>(std::trunc(static_cast<double>(y) * scale()));
         return static_cast<int>(std::min<std::int64_t>(y, std::numeric_limits<int>::max()));
     }
-    // The page frame is drawn with this very factor: one that is more exact moves rows by a pixel against it.
-    float scale() const {
-        const int zoom = instance.previewZoom == 0 ? 100 : instance.previewZoom;
-        return static_cast<float>(double{1} * instance.devicePixelsPerInchDown /
-                                  std::max(1, instance.pixelsPerInchDown) * zoom / 100);
-    }
+    float scale() const { return previewScale(instance); }
 
     int headersTop(const Line& line) const { return line.top - measures().headers[line.headersFrom]; }
     std::int64_t bottomOf(const Line& line) const {
@@ -134,6 +130,11 @@ int RowGeometry::pageCount() {
     return std::max(last.page, lines_->pageOf(lines_->summaryTop() + lines_->measures().summary)) + 1;
 }
 
+PagePlace RowGeometry::placeOnPage(int row) {
+    lines_->bringUpToDate();
+    return lines_->placeOnPage(row);
+}
+
 bool RowGeometry::bandsExceedPage() {
     lines_->bringUpToDate();
     const RowLines::Measures& measures = lines_->measures();
@@ -149,7 +150,8 @@ bool RowGeometry::bandsExceedPage() {
 RowGeometry::Page RowGeometry::page(int number) {
     lines_->bringUpToDate();
     Page page;
-    page.top = lines_->shown(std::int64_t{std::max(0, number)} * (hasPages() ? lines_->measures().page : 0));
+    page.top = lines_->shown(number > 0 && hasPages() ? std::int64_t{number} * lines_->measures().page
+                                                      : lines_->measures().taken);
     const int lines = lines_->count();
     if (lines == 0 || number < 0 || number >= pageCount()) return page;
     // A line that is higher than a page goes on where none begins.

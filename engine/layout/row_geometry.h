@@ -34,6 +34,12 @@ struct RowLine {
     int bottom() const { return top + height; }
 };
 
+// Of something that goes over pages: the pixels above it on its first page, and those that a page has. They are those
+// in which rows are laid out: in the preview, pixels of the printer. Without pages both are 0.
+struct PagePlace {
+    int top = 0, page = 0;
+};
+
 class RowGeometry {
 public:
     RowGeometry(VX_INSTANCE& instance, LayoutTarget::Kind kind);
@@ -57,6 +63,8 @@ public:
     int pageHeight();  // that rows and what belongs to them may fill; 0: unlimited
     bool hasPages();
     bool showsPartOfRow();  // a window that is lower than each of its equal rows scrolls from row to row
+
+    PagePlace placeOnPage(int row);
 
     bool bandsExceedPage();  // a row with its group bands, or what stands around the rows, needs more than a page
 

@@ -5,6 +5,7 @@
 #include "engine/layout/as_printed.h"
 #include "engine/layout/autosize.h"
 #include "engine/layout/bands.h"
+#include "engine/layout/nested.h"
 #include "engine/model/units.h"
 
 #include <algorithm>
@@ -96,6 +97,8 @@ void RowLines::bringUpToDate() {
     if (measures_.areComputed() || !set) return;
 
     const std::uint64_t groupsFrom = instance_.groups.empty() ? 0 : groupsOf(instance_).madeFrom;
+    const auto& children = instance_.rows.view->children;
+    if (const std::uint64_t now = children ? children->changes : 0; std::exchange(childChanges_, now) != now) forget(0);
     if (changedFrom_ == none && rowChanges_ == set->changes() && groupsFrom_ == groupsFrom) return;
     const RowWalk walk(instance_);
     const std::uint64_t rowChanges = set->changes();
@@ -109,11 +112,19 @@ void RowLines::bringUpToDate() {
     groupsFrom_ = groupsFrom;
 }
 
+PagePlace RowLines::placeOnPage(int row) const {
+    if (isBeingMade_) return measuredAt_;
+    if (!measures_.hasPages || row < 0 || row >= rowCount_) return {};
+    const Line line = (*this)[row / measures_.rowsPerLine];
+    return {line.top - line.page * measures_.page, measures_.page};
+}
+
 // What the definition says
 
 void RowLines::readMeasures() {
     const int area = std::max(0, target_.isPaper() ? target_.printedArea.height : target_.client.height);
-    if (!measuresAreOld_ && measures_.area == area) return;
+    if (!measuresAreOld_ && measures_.area == area && takenBefore_ == target_.taken) return;
+    takenBefore_ = target_.taken;
     std::optional<AsPrinted> asPrinted;
     if (target_.kind == LayoutTarget::Kind::preview) asPrinted.emplace(instance_);
 
@@ -131,6 +142,11 @@ void RowLines::readMeasures() {
         now.restartsPages.push_back(group->resetPageCount);
     }
     setPageHeight(now);
+    now.taken = now.hasPages ? std::min(target_.taken, now.page) : 0;
+    now.childrenFlow = now.hasPages && target_.isPaper() && instance_.detail.heightAutosize &&
+                       std::ranges::any_of(instance_.detail.objects, [](const auto& object) {
+                           return object->kind == ObjectKind::report && object->heightAutosize;
+                       });
 
     if (!(now == measures_)) {
         changedFrom_ = 0;
@@ -266,7 +282,7 @@ void RowLines::layOut(Changes rows) {
         line.headersFrom = groups.beginningIn(first, end);
         line.trailersFrom = end == rowCount_ ? 0 : groups.beginningIn(first + 1, end + 1);
         line.height = heightOf(first, end, measure ? &*measure : nullptr);
-        const bool isSame = !replace(index, put(line, end == rowCount_, place));
+        const bool isSame = !replace(index, put(line, first, place, measure ? &*measure : nullptr));
         if (isSame && first > rows.last && (measures_.hasPages || lines_[index].beginsScreenful)) return;
     }
     if (index < lines_.size()) ++moves_;
@@ -284,7 +300,7 @@ bool RowLines::replace(std::size_t index, const Line& line) {
 }
 
 RowLines::Place RowLines::behind(int index) const {
-    if (index < 0) return {};
+    if (index < 0) return {.y = measures_.taken, .filled = measures_.taken};
     const Line& line = lines_[static_cast<std::size_t>(index)];
     Place place;
     place.y = std::int64_t{line.top} + line.height + measures_.trailers[line.trailersFrom];
@@ -311,13 +327,15 @@ void RowLines::passPages(Place& place) const {
 }
 
 bool RowLines::fits(const Line& line, bool isLast, const Place& place) const {
-    const std::int64_t needed = std::int64_t{measures_.headers[line.headersFrom]} + line.height +
+    const bool mayBreak = measures_.childrenFlow && !vxPageBreakForNestedReport();
+    const std::int64_t needed = std::int64_t{measures_.headers[line.headersFrom]} + (mayBreak ? 0 : line.height) +
                                 measures_.trailers[line.trailersFrom] + (isLast ? measures_.summary : 0);
     return measures_.page == 0 || place.filled + needed <= measures_.page;
 }
 
 // Finds the place of the next line, and moves on behind it.
-RowLines::Line RowLines::put(Line line, bool isLast, Place& place) const {
+RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeights* measure) {
+    const bool isLast = firstRow + measures_.rowsPerLine >= rowCount_;
     const std::size_t begins = line.headersFrom;
     const bool beginsGroup = begins < measures_.beginsPage.size();
     const bool wantsPage = measures_.hasPages && beginsGroup && measures_.beginsPage[begins];
@@ -337,6 +355,11 @@ RowLines::Line RowLines::put(Line line, bool isLast, Place& place) const {
     if (line.beginsPage) line.headersFrom = 0;
 
     const int above = measures_.headers[line.headersFrom];
+    if (measures_.childrenFlow && measure) {
+        measuredAt_ = {static_cast<int>(place.filled) + above, measures_.page};
+        line.height = measure->of(firstRow);
+        measuredAt_ = {};
+    }
     line.top = limited(place.y + above);
     line.page = place.page;
     line.pageInGroup = place.pageInGroup;

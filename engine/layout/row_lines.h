@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/data/rows.h"
-#include "engine/layout/target.h"
+#include "engine/layout/row_geometry.h"
 #include "engine/model/instance.h"
 
 #include <algorithm>
@@ -24,16 +24,18 @@ public:
     struct Measures {
         int area = 0;  // the height that they were read for
         int rowHeight = 0, rowsPerLine = 1, summary = 0;
-        int page = 0;  // height of one; 0: no limit
+        int page = 0;   // height of one; 0: no limit
+        int taken = 0;  // of the first one
         bool fixedBandsFit = true;
         bool hasPages = false;
         bool showsPartOfRow = false;  // a window that is lower than each of its rows
         bool rowsAreEqual = true;
+        bool childrenFlow = false;                    // nested reports go over pages
         bool heightsStandAlone = true;                // a row's height depends on nothing but its own values
         std::vector<int> headers, trailers;           // height of these bands from each group inwards
         std::vector<bool> beginsPage, restartsPages;  // of each group
 
-        bool areComputed() const { return rowsAreEqual && beginsPage.empty(); }
+        bool areComputed() const { return rowsAreEqual && beginsPage.empty() && taken == 0; }
         friend bool operator==(const Measures&, const Measures&) = default;
     };
 
@@ -48,6 +50,7 @@ public:
     std::uint64_t moves() const { return moves_; }
     int rowCount() const { return rowCount_; }
     int count() const;
+    PagePlace placeOnPage(int row) const;
     Line operator[](int index) const { return measures_.areComputed() ? computed(index) : lines_[std::size_t(index)]; }
 
     // How many lines there are before the first one that fails. Those that hold it come first; a search that begins
@@ -110,21 +113,23 @@ private:
     bool replace(std::size_t index, const Line& line);
     Place behind(int index) const;
     void passPages(Place& place) const;
-    Line put(Line line, bool isLast, Place& place) const;
+    Line put(Line line, int firstRow, Place& place, class DetailHeights* measure);
     bool fits(const Line& line, bool isLast, const Place& place) const;
-    int heightOf(int firstRow, int endRow, class DetailHeights* measure);
+    int heightOf(int firstRow, int endRow, DetailHeights* measure);
 
     VX_INSTANCE& instance_;
     const LayoutTarget& target_;
     Measures measures_;
     bool measuresAreOld_ = true, isBeingMade_ = false;
+    int takenBefore_ = 0;
     int rowCount_ = 0;
     std::vector<Line> lines_;
+    PagePlace measuredAt_;     // of the row whose height is measured last, when this matters
     std::uint64_t moves_ = 0;  // how often some line got another place
 
     // What they were made from
     int changedFrom_ = 0;  // this row and all behind it
-    std::uint64_t rowChanges_ = 0, groupsFrom_ = 0;
+    std::uint64_t rowChanges_ = 0, groupsFrom_ = 0, childChanges_ = 0;
     std::weak_ptr<RowSet> rowSet_;
     std::vector<RowId> rows_;
     std::vector<std::vector<int>> groups_;  // the first rows of each level's groups

@@ -22,6 +22,8 @@ struct LayoutState {
 
     RowGeometry screen, preview;
     bool previewPageIsOld = true;
+    RowGeometry* nested = nullptr;        // while a nested report is laid out or shown in its parent
+    std::uint64_t definitionChanges = 0;  // that children have to know
 
     // Made when asked for, and again after the definition changed
     std::unordered_map<const VX_BAND*, std::shared_ptr<const SlidePlan>> slidePlans;

@@ -35,6 +35,7 @@ struct LayoutTarget {
     Size page;         // on paper: the same, or in the preview the page as it is shown, with rulers and zoom
     Margins margins;   // on paper: around the bands
     Size printedArea;  // on paper: what the margins leave, in pixels of the printer
+    int taken = 0;     // of the first page's rows: what stands above a nested report, in the same pixels
     ScrollPosition scroll;
 
     bool isPaper() const { return kind != Kind::screen; }

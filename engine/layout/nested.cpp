@@ -1,0 +1,175 @@
+#include "engine/layout/nested.h"
+
+#include "engine/layout/as_printed.h"
+#include "engine/layout/bands.h"
+#include "engine/layout/objects.h"
+#include "engine/layout/state.h"
+#include "engine/model/units.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <string_view>
+#include <tuple>
+
+namespace {
+
+// What decides about sizes. A child has it from its parent while it is laid out or shown.
+auto scaleOf(VX_INSTANCE& instance) {
+    return std::tie(instance.zoom, instance.previewZoom, instance.pixelsPerInchAcross, instance.pixelsPerInchDown,
+                    instance.devicePixelsPerInchAcross, instance.devicePixelsPerInchDown, instance.printerLayout,
+                    instance.print.preview, instance.print.columns);
+}
+using Scale = std::tuple<int, int, int, int, int, int, bool, bool, int>;
+
+std::uint64_t definitionChanges(VX_INSTANCE& instance) {
+    const std::uint64_t own = layoutState(instance).definitionChanges;
+    return isNestedChild(instance) ? own + definitionChanges(*instance.nest->parent) : own;
+}
+
+}  // namespace
+
+// The rows of a child in pixels of its target, and what they were laid out for.
+struct ChildPlaces {
+    struct Places {
+        Places(VX_INSTANCE& child, LayoutTarget::Kind kind) : rows(child, kind) {}
+        RowGeometry rows;
+        Scale scale;
+        std::uint64_t definition = 0;
+    };
+    std::unique_ptr<Places> printer, preview;
+};
+
+class LaidOutChild {
+public:
+    LaidOutChild(VX_INSTANCE& parent, const VX_GOB& object, int row) : child_(parent, object, row) {
+        if (!child_) return;
+        LayoutState& state = layoutState(*child_);
+        before_ = scaleOf(*child_);
+        geometryBefore_ = state.nested;
+        scaleOf(*child_) = scaleOf(parent);
+        child_->print.columns = 1;
+        state.nested = &geometry();
+    }
+    ~LaidOutChild() {
+        if (!child_) return;
+        scaleOf(*child_) = before_;
+        layoutState(*child_).nested = geometryBefore_;
+    }
+    LaidOutChild(const LaidOutChild&) = delete;
+    LaidOutChild& operator=(const LaidOutChild&) = delete;
+
+    explicit operator bool() const { return bool(child_); }
+    VX_INSTANCE& operator*() const { return *child_; }
+
+private:
+    RowGeometry& geometry() {
+        RoomState<ChildPlaces>& kept = child_->rows.view->childPlaces;
+        ChildPlaces& places = kept ? *kept : kept.make();
+        const bool isPreview = child_->print.preview;
+        std::unique_ptr<ChildPlaces::Places>& found = isPreview ? places.preview : places.printer;
+        if (!found)
+            found = std::make_unique<ChildPlaces::Places>(
+                *child_, isPreview ? LayoutTarget::Kind::preview : LayoutTarget::Kind::printer);
+        const Scale scale = scaleOf(*child_);
+        const std::uint64_t definition = definitionChanges(*child_);
+        if (found->scale != scale || found->definition != definition) found->rows.forget();
+        found->scale = scale;
+        found->definition = definition;
+        return found->rows;
+    }
+
+    EnteredChild child_;
+    Scale before_;
+    RowGeometry* geometryBefore_ = nullptr;
+};
+
+namespace {
+
+// Where a child lies in its parent, in the pixels that rows are laid out in.
+struct Extent {
+    int page = 0;    // on which it begins, counted from that of the row
+    int taken = 0;   // of this page, above it
+    int height = 0;  // with what is left empty before a new page
+};
+
+Extent layOut(VX_INSTANCE& child, const VX_GOB_REPORT& object, PagePlace place) {
+    RowGeometry& rows = geometryOf(child);
+    LayoutTarget& target = rows.target;
+    target.printedArea.height = place.page;
+    target.taken = 0;
+    if (rows.rowCount() == 0) return {};
+
+    Extent extent;
+    if (place.page > 0) {
+        extent.page = place.top / place.page;
+        extent.taken = target.taken = place.top % place.page;
+    }
+    // Headers are never left alone at the end of a page.
+    int empty = 0;
+    if (extent.taken > 0 && (object.newPage || rows.lineOf(0).page > 0)) {
+        empty = place.page - extent.taken;
+        ++extent.page;
+        extent.taken = target.taken = 0;
+    }
+    const int further = rows.pageCount() - 1;
+    const int fixedBands = vxSumBandListHeight(child) + std::max(0, vxUnitsToPixelsY(child, child.footer.height));
+    const int endOnLastPage = fixedBands + rows.totalHeight() - further * rows.pageHeight();
+    extent.height = empty + further * place.page + endOnLastPage - extent.taken;
+    return extent;
+}
+
+}  // namespace
+
+std::optional<int> heightOfChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, PagePlace place) {
+    const LaidOutChild child(parent, object, row);
+    return child ? std::optional(layOut(*child, object, place).height) : std::nullopt;
+}
+
+bool vxPageBreakForNestedReport() {
+    static const bool breaks = [] {
+        constexpr std::size_t longest = 9;
+        const char* const given = std::getenv("KR_NoPageBreakForNestedReport");
+        const std::string_view value = given ? given : "";
+        return value.empty() || value.size() > longest || std::atoi(given) == 0;
+    }();
+    return breaks;
+}
+
+// The child takes the part of the object's box that is on this page, as if it were a page of its own.
+ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, const Rect& box) {
+    RowGeometry& around = geometryOf(parent);
+    const bool flows = object.heightAutosize && object.band == &parent.detail;
+    Extent extent;
+    PagePlace place;
+    {
+        std::optional<AsPrinted> asPrinted;
+        if (parent.print.preview) asPrinted.emplace(parent);
+        if (flows) {
+            ObjectBoxes boxes(parent, parent.detail, row);
+            place = around.placeOnPage(row);
+            if (place.page > 0) place.top += boxes[boxes.placeOf(object)].top;
+        }
+        const LaidOutChild child(parent, object, row);
+        if (!child) return;
+        extent = layOut(*child, object, place);
+    }
+    const int page = place.page > 0 ? around.target.scroll.page - around.lineOf(row).page - extent.page : 0;
+    const Rect visible = flows ? bandClip(parent, parent.detail, Pane::left).bounds() : box;
+    const Rect area = {box.left, std::max(box.top, visible.top + (flows ? 1 : 0)), box.right,
+                       std::min(box.bottom, visible.bottom)};
+    if (page < 0 || area.empty()) return;
+
+    child_ = std::make_unique<LaidOutChild>(parent, object, row);
+    RowGeometry& rows = geometryOf(**child_);
+    LayoutTarget& target = rows.target;
+    target.client = around.target.client;
+    target.printedArea.height = place.page;
+    target.taken = extent.taken;
+    target.margins = {area.left, area.top, 0, 0};
+    target.page = {area.right, area.bottom};
+    target.scroll = {.page = page};
+    if (rows.rowCount() > 0 && page < rows.pageCount()) area_ = area;
+}
+
+ChildInView::~ChildInView() = default;
+VX_INSTANCE& ChildInView::operator*() const { return **child_; }

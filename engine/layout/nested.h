@@ -1,0 +1,36 @@
+// Nested reports: the child of a report object lies in the rows of its parent.
+//
+// A child stands there with its headers above its rows and its footer below. Where the page of the parent ends it goes
+// on with the next one, and begins there with its headers again. Children are laid out when a row of the parent is; the
+// places of their rows are kept with the rows.
+#pragma once
+
+#include "engine/data/nest.h"
+#include "engine/layout/row_geometry.h"
+#include "engine/model/embedded.h"
+
+#include <optional>
+
+// The height of the child for a row; nothing when there is no child. The place is that of its object on the page.
+std::optional<int> heightOfChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, PagePlace place);
+
+// Whether a row that holds a child which does not fit begins a page. Else the child begins in what is left of the page.
+bool vxPageBreakForNestedReport();
+
+// Enters the child of an object for painting or looking at what is under a point: as long as this lives, everything of
+// this room answers for the place that the child has in its parent's window or page. The box is that of the object.
+class ChildInView {
+public:
+    ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, const Rect& box);
+    ~ChildInView();
+    ChildInView(const ChildInView&) = delete;
+    ChildInView& operator=(const ChildInView&) = delete;
+
+    explicit operator bool() const { return !area_.empty(); }  // false: there is none, or none of it is on this page
+    VX_INSTANCE& operator*() const;
+    const Rect& area() const { return area_; }  // that it covers, in pixels of the window or page
+
+private:
+    std::unique_ptr<class LaidOutChild> child_;
+    Rect area_;
+};
