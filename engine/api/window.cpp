@@ -64,10 +64,11 @@ VX_HANDLE vxCreateWindowEx(uint32_t extendedStyle, const char16_t*, const char16
 int vxSetVureDirudHWndBehavior(int behavior) { return std::exchange(storesGetWindows, behavior); }
 
 intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
-    return vxWinProcedure(window, message, word, value);
+    const VX_INSTANCE* report = findInstance(window);
+    return vxWinProcedure(report ? windowOf(*report) : window, message, word, value);
 }
 intptr_t vxSendMessage(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
-    return vxWinProcedure(window, message, word, value);
+    return vxWinProc(window, message, word, value);
 }
 
 int vxControlFlags(uint32_t, uint32_t, uint32_t) { return 0; }

@@ -129,15 +129,17 @@ void releaseMouse(ListBox& box) {
 }
 
 std::intptr_t listMessage(ListBox& box, unsigned message, std::uintptr_t word, std::intptr_t value) {
-    const auto* text = reinterpret_cast<const char16_t*>(value);
-    const std::u16string_view typed = text ? std::u16string_view(text) : std::u16string_view();
+    const auto typed = [&] {
+        const auto* text = reinterpret_cast<const char16_t*>(value);
+        return text ? std::u16string_view(text) : std::u16string_view();
+    };
     switch (message) {
         case listAdd:
-            box.texts.emplace_back(typed);
+            box.texts.emplace_back(typed());
             box.updateBar();
             return box.count() - 1;
         case listFind:
-            return findInList(box.window, typed);
+            return findInList(box.window, typed());
         case listCount:
             return box.count();
         case listSelection:
@@ -153,8 +155,8 @@ std::intptr_t listMessage(ListBox& box, unsigned message, std::uintptr_t word, s
             setListTexts(box.window, box.texts);
             return 0;
         case listSelectPrefix: {
-            const int found = findPrefixInList(box.window, typed, static_cast<int>(word) - 1);
-            box.choose(found >= 0 && box.texts[static_cast<std::size_t>(found)] == typed ? found : -1);
+            const int found = findPrefixInList(box.window, typed(), static_cast<int>(word) - 1);
+            box.choose(found >= 0 && box.texts[static_cast<std::size_t>(found)] == typed() ? found : -1);
             return found;
         }
         case listMakeVisible:
@@ -162,7 +164,7 @@ std::intptr_t listMessage(ListBox& box, unsigned message, std::uintptr_t word, s
             box.show(static_cast<int>(word));
             return 0;
         case listFindPrefixBehind:
-            return findPrefixInList(box.window, typed, box.chosen);
+            return findPrefixInList(box.window, typed(), box.chosen);
         default:
             return defaultProcedure(box.window, message, word, value);
     }

@@ -25,13 +25,15 @@ public:
     bool run() {
         if (count() == 0) return false;
         const std::optional<Item> target = wanted();
-        if (!target) return false;
-        const std::optional<Item> reached = skip(*target);
-        if (!reached) return false;
-        if (*reached != from_ && !vxMoveEditToItem(instance_, *reached)) {
+        const std::optional<Item> reached = target ? skip(*target) : std::nullopt;
+        // What was typed is accepted first, also at an edge: the host goes on from there.
+        if ((!reached || *reached != from_) && !vxAcceptText(instance_)) {
             if (const WindowHandle edit = editControl(instance_)) setFocus(edit);
             return true;
         }
+        checkPinned();
+        if (!reached) return false;
+        if (*reached != from_) vxMakeItemCurrent(instance_, *reached);
         checkPinned();
         bringIntoView();
         return true;

@@ -133,6 +133,7 @@ Brush brushOf(VX_INSTANCE& instance, const VX_BRUSH_ATTRS& brush) {
 }
 
 Background backgroundOf(VX_INSTANCE& instance, const VX_BACKGROUND_ATTRS& background) {
+    if (!background.color) return {};
     const std::uint32_t color = colorIn(instance, background.color);
     const bool isOpaque = numberOf(instance, background.mode) != 1 && !isTransparent(color);
     return {isOpaque, vxColorToRGB(color)};

@@ -96,7 +96,7 @@ void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
 
     // A face in the colour of the system's buttons looks like theirs, another one is filled with its own.
     const Background face = backgroundOf(instance, button.background);
-    const bool isUsual = face.opaque && face.color == systemColor(colorButtonFace);
+    const bool isUsual = !button.background.color || (face.opaque && face.color == systemColor(colorButtonFace));
     DeviceContext& device = context.device;
     if (isUsual) {
         drawControl(device, ControlPart::pushButton, state, box);

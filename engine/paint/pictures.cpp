@@ -29,9 +29,6 @@ void vxDrawPictureObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const 
     const std::shared_ptr<Picture> loaded = paintState(instance).pictures.load(fileName, options);
     if (!loaded) return;
     Bitmap inverted = loaded->bitmap();
-    for (std::uint32_t& pixel : inverted.pixels) {  // with its alpha in front: a colour never exceeds it
-        const std::uint32_t alpha = pixel >> 24;
-        pixel = alpha * 0x01010101 - (pixel & 0xFFFFFF);
-    }
+    invert(inverted);
     context.device.draw(inverted, box);
 }

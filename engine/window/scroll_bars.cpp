@@ -164,6 +164,8 @@ private:
             setScrollBar(state_.split.right, ScrollDirection::horizontal,
                          hidden(barFor(shownRight_, limits.right, target().scroll.right)));
             invalidateBars();
+            for (const auto direction : {ScrollDirection::horizontal, ScrollDirection::vertical})
+                setScrollBar(state_.window, direction, {});
         } else {
             setScrollBar(state_.window, ScrollDirection::horizontal, across);
             setScrollBar(state_.window, ScrollDirection::vertical, down);

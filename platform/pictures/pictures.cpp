@@ -188,6 +188,22 @@ std::unique_ptr<Picture> loadPicture(std::u16string_view fileName, const Picture
     return loadPicture(readFile(fileName), options);
 }
 
+bool savePicture(const Bitmap& bitmap, const std::string& fileName) {
+    if (bitmap.pixels.empty()) return false;
+    const Handle<GdkPixbuf> picture(gdk_pixbuf_new(GDK_COLORSPACE_RGB, false, 8, bitmap.width, bitmap.height));
+    if (!picture) return false;
+    for (int y = 0; y < bitmap.height; ++y) {
+        guchar* to = gdk_pixbuf_get_pixels(picture.get()) + std::ptrdiff_t{y} * gdk_pixbuf_get_rowstride(picture.get());
+        for (int x = 0; x < bitmap.width; ++x) {
+            const std::uint32_t pixel = bitmap.row(y)[x];
+            *to++ = static_cast<guchar>(pixel >> 16);
+            *to++ = static_cast<guchar>(pixel >> 8);
+            *to++ = static_cast<guchar>(pixel);
+        }
+    }
+    return gdk_pixbuf_save(picture.get(), fileName.c_str(), "png", nullptr, nullptr) != 0;
+}
+
 std::int64_t pictureFileTime(std::u16string_view fileName) {
     std::error_code failed;
     const auto time = std::filesystem::last_write_time(toUtf8(fileName), failed);

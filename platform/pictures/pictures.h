@@ -10,6 +10,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -41,6 +42,8 @@ private:
 // Null when there is no such picture.
 std::unique_ptr<Picture> loadPicture(std::u16string_view fileName, const PictureOptions& options = {});
 std::unique_ptr<Picture> loadPicture(std::span<const std::byte> file, const PictureOptions& options = {});
+
+bool savePicture(const Bitmap& bitmap, const std::string& fileName);  // as PNG
 
 // When the file changed last; 0 when there is none. For those who keep pictures.
 std::int64_t pictureFileTime(std::u16string_view fileName);

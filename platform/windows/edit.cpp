@@ -347,6 +347,10 @@ std::intptr_t editProcedure(WindowHandle window, unsigned message, std::uintptr_
         case messagePaint:
             paint(window, *edit);
             return 0;
+        case messageSize:  // what was scrolled away may have room now
+            edit->scrolledAcross = edit->firstLine = 0;
+            showCaret(window, *edit);
+            return 0;
         case messageSetText:
             setText(window, *edit, *reinterpret_cast<const Text*>(value));
             return 1;

@@ -8,6 +8,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstdio>
@@ -15,6 +16,7 @@
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include <thread>
 #include <utility>
 
 namespace {
@@ -104,14 +106,35 @@ Answer file(Session& session, const Command& command) {
     return textAnswer(text.str());
 }
 
-// One run of a sweep in a process of its own: the number of calls to the host, or -1 when it did not survive.
-int sweepOnce(const Session& session, const std::vector<Command>& commands, const std::string& action, int inCall) {
-    int ends[2];
-    if (pipe(ends) != 0) throw CaseFailure("no pipe");
-    const pid_t child = fork();
-    if (child == 0) {
+// One run of a sweep: a process of its own with a folder of its own, so several can run at once.
+class SweepRun {
+public:
+    SweepRun(const Session& session, const std::vector<Command>& commands, const std::string& action, int inCall) {
+        int ends[2];
+        if (pipe(ends) != 0) throw CaseFailure("no pipe");
+        child_ = fork();
+        if (child_ == 0) {
+            const std::string out = session.out + "/sweep" + std::to_string(inCall);
+            std::filesystem::create_directories(out);
+            play(out, commands, action, inCall, ends[1]);
+        }
+        close(ends[1]);
+        answers_ = ends[0];
+    }
+
+    int calls() {  // to the host, or -1 when it did not survive
+        int calls = -1, status = 0;
+        if (read(answers_, &calls, sizeof calls) != sizeof calls) calls = -1;
+        close(answers_);
+        waitpid(child_, &status, 0);
+        return status == 0 ? calls : -1;
+    }
+
+private:
+    [[noreturn]] static void play(const std::string& out, const std::vector<Command>& commands,
+                                  const std::string& action, int inCall, int answers) {
         alarm(60);
-        Session fresh(session.out);
+        Session fresh(out);
         fresh.sweepCommand = action;
         fresh.actInCall = inCall;
         for (const Command& command : commands) {
@@ -121,17 +144,13 @@ int sweepOnce(const Session& session, const std::vector<Command>& commands, cons
                 // a report that the host closed is no longer open for the commands behind
             }
         }
-        if (write(ends[1], &fresh.calls, sizeof fresh.calls) != sizeof fresh.calls) _exit(1);
+        if (write(answers, &fresh.calls, sizeof fresh.calls) != sizeof fresh.calls) _exit(1);
         std::exit(0);
     }
-    close(ends[1]);
-    int calls = -1;
-    if (read(ends[0], &calls, sizeof calls) != sizeof calls) calls = -1;
-    close(ends[0]);
-    int status = 0;
-    waitpid(child, &status, 0);
-    return status == 0 ? calls : -1;
-}
+
+    pid_t child_ = 0;
+    int answers_ = -1;
+};
 
 Answer sweep(Session& session, const Command& command) {
     std::vector<Command> commands;
@@ -145,11 +164,18 @@ Answer sweep(Session& session, const Command& command) {
             commands.push_back(readCommand(line));
         }
     }
-    for (int run = 1;; ++run) {
-        const int calls = sweepOnce(session, commands, command.rest, run);
-        if (calls < 0) return {"run " + std::to_string(run) + " did not survive"};
-        if (run == 1 && calls == 0) return {"the host was never called"};
-        if (calls < run) return {"ok"};
+    const int atOnce = static_cast<int>(std::max(1U, std::thread::hardware_concurrency()));
+    for (int first = 1;; first += atOnce) {
+        std::vector<SweepRun> runs;
+        for (int run = first; run < first + atOnce; ++run) runs.emplace_back(session, commands, command.rest, run);
+        std::vector<int> calls;
+        for (SweepRun& run : runs) calls.push_back(run.calls());
+        for (int i = 0; i < atOnce; ++i) {
+            const int run = first + i, heard = calls[static_cast<std::size_t>(i)];
+            if (heard < 0) return {"run " + std::to_string(run) + " did not survive"};
+            if (run == 1 && heard == 0) return {"the host was never called"};
+            if (heard < run) return {"ok"};
+        }
     }
 }
 

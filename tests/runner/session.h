@@ -38,6 +38,7 @@ struct Session {
     std::string path(const std::string& name) const;
 
     VX_HANDLE current() const;  // throws when no report is open
+    VX_HANDLE window() const { return current(); }  // every function takes the report in its place
     void open(const std::string& name, VX_HANDLE handle);
 
     void heard(VX_HANDLE report, int event);  // by the function that every report of this host notifies
@@ -48,6 +49,7 @@ struct Session {
     std::string currentName = "it";
     std::map<std::string, VX_HANDLE> reports;
     std::string lastAnswer;
+    std::string printed;  // the file of the last `print`
 
     struct Connection {
         VX_HANDLE transaction = 0;
