@@ -26,7 +26,9 @@ struct ShownText {
 };
 
 ShownText shownTextOf(const VX_GOB& object) {
-    if (const auto* column = as<VX_GOB_COLUMN>(&object)) return {&column->font, &column->alignment};
+    if (const auto* column = as<VX_GOB_COLUMN>(&object))
+        return {&column->font, &column->alignment,
+                textWordBreak | textNoMnemonics | (column->internalLeading ? unsigned{textExternalLeading} : 0)};
     if (const auto* field = as<VX_GOB_COMPUTE>(&object)) return {&field->font, &field->alignment};
     if (const auto* text = as<VX_GOB_TEXT>(&object)) return {&text->font, &text->alignment, textWordBreak};
     return {};
