@@ -113,7 +113,7 @@ bool isConstant(const Attr& value) { return !value || !value->tree; }
 // Whether only the text of an object differs from row to row.
 bool hasConstantRoom(const VX_GOB& object) {
     const ShownText shown = shownTextOf(object);
-    if (!shown.font || object.sizeToDisplay) return false;
+    if (!shown.font) return false;
     const VX_FONT_ATTRS& font = *shown.font;
     return std::ranges::all_of(
         std::initializer_list<const Attr*>{&object.width, shown.alignment, &font.face, &font.family, &font.height,
@@ -123,8 +123,8 @@ bool hasConstantRoom(const VX_GOB& object) {
 
 bool standsStill(const VX_GOB& object) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
-    return object.slideUp == SlideUp::no && isConstant(object.y) && isConstant(object.visible) &&
-           (!column || column->rowInDetail < 2);
+    return object.slideUp == SlideUp::no && !object.sizeToDisplay && isConstant(object.y) &&
+           isConstant(object.visible) && (!column || column->rowInDetail < 2);
 }
 
 }  // namespace
@@ -166,7 +166,7 @@ DetailHeights::DetailHeights(VX_INSTANCE& instance)
     : instance_(instance),
       boxes_(instance, instance.detail, 0),
       least_(std::max(0, vxUnitsToPixelsY(instance, instance.detail.height))) {
-    int lowest = 0;
+    int lowest = 0, lowestFixed = 0;
     for (std::size_t place = 0; place < instance.detail.objects.size(); ++place) {
         const VX_GOB& object = *instance.detail.objects[place];
         if (isHidden(instance, object)) continue;
@@ -174,15 +174,16 @@ DetailHeights::DetailHeights(VX_INSTANCE& instance)
         const int top = vxUnitsToPixelsY(instance, designed.top);
         const int bottom = top + vxUnitsToPixelsY(instance, designed.height());
         lowest = std::max(lowest, bottom);
-        if (!standsStill(object) || object.sizeToDisplay)
+        const bool isFixed = !object.heightAutosize && isConstant(object.height);
+        if (!standsStill(object) || !(isFixed || hasConstantRoom(object)))
             others_.push_back(place);
-        else if (object.heightAutosize && hasConstantRoom(object))
+        else if (isFixed)
+            lowestFixed = std::max(lowestFixed, bottom);
+        else
             texts_.push_back({&object, top, textRoomOf(instance, object)});
-        else if (object.heightAutosize || !isConstant(object.height))
-            others_.push_back(place);
     }
     spaceBelow_ = std::max(0, least_ - lowest);
-    least_ = std::max(least_, lowest);
+    least_ = std::max(least_, lowestFixed + spaceBelow_);
 }
 
 int DetailHeights::of(int row) {

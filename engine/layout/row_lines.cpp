@@ -94,12 +94,12 @@ void RowLines::bringUpToDate() {
         orderedAt_ = 0;
         forget(0);
     }
+    const NestedRows* children = set ? instance_.rows.view->children.get() : nullptr;
+    if (const std::uint64_t now = children ? children->changes : 0; std::exchange(childChanges_, now) != now) forget(0);
     readMeasures();
     if (measures_.areComputed() || !set) return;
 
     const std::uint64_t groupsFrom = instance_.groups.empty() ? 0 : groupsOf(instance_).madeFrom;
-    const auto& children = instance_.rows.view->children;
-    if (const std::uint64_t now = children ? children->changes : 0; std::exchange(childChanges_, now) != now) forget(0);
     if (changedFrom_ == none && rowChanges_ == set->changes() && groupsFrom_ == groupsFrom) return;
     const RowWalk walk(instance_);
     const std::uint64_t rowChanges = set->changes();
