@@ -111,6 +111,31 @@ void letRowsDiffer(Report& report, bool inGroups) {
         vxCompileExpr(symbolsOf(report.instance), u"first", Root::any, Written::expression).value};
 }
 
+// The first time that a million rows in groups are laid out, against reading the column that they are grouped by.
+void readMillionKeys(benchmark::State& state) {
+    Report report(1000000);
+    const RowSet& rows = *report.instance.rows.set;
+    std::vector<Text> keys(rows.rows().size());
+    for (auto _ : state) {
+        rows.read(1, rows.rows(), keys);
+        int groups = 1;
+        for (std::size_t i = 1; i < keys.size(); ++i) groups += keys[i] == keys[i - 1] ? 0 : 1;
+        benchmark::DoNotOptimize(groups);
+    }
+}
+BENCHMARK(readMillionKeys)->Unit(benchmark::kMillisecond);
+
+void layOutMillionRowsInGroups(benchmark::State& state) {
+    Report report(1000000);
+    letRowsDiffer(report, true);
+    for (auto _ : state) {
+        vxRecalcAllAggregates(report.instance);
+        vxLayoutRows(report.instance);
+        benchmark::DoNotOptimize(geometryOf(report.instance).totalHeight());
+    }
+}
+BENCHMARK(layOutMillionRowsInGroups)->Unit(benchmark::kMillisecond);
+
 void layOutAgainAfterAnEdit(benchmark::State& state) {
     const int rowCount = static_cast<int>(state.range(0));
     Report report(rowCount);
