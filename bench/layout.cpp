@@ -4,6 +4,7 @@
 #include "engine/expr/compile.h"
 #include "engine/expr/symbols.h"
 #include "engine/layout/autosize.h"
+#include "engine/layout/dependencies.h"
 #include "engine/layout/looks.h"
 #include "engine/layout/viewport.h"
 
@@ -107,6 +108,20 @@ BENCHMARK(layOutAgainAfterAnEdit)
     ->ArgNames({"rows", "groups"})
     ->ArgsProduct({{10000, 1000000}, {0, 1}})
     ->Unit(benchmark::kMicrosecond);
+
+// What a host pays for each item that it changes while a window shows them.
+void findWhatAnEditMakesOld(benchmark::State& state) {
+    const int rowCount = static_cast<int>(state.range(0));
+    Report report(rowCount);
+    letRowsDiffer(report, true);
+    RowSet& rows = *report.instance.rows.set;
+    geometryOf(report.instance).painted();
+    for (auto _ : state) {
+        rows.edit(rows.rows()[5], 2, Text(u"changed"));
+        if (vxRepaintDependents(report.instance, 2, 5).area.empty()) state.SkipWithError("nothing was found");
+    }
+}
+BENCHMARK(findWhatAnEditMakesOld)->Arg(10000)->Arg(1000000)->Unit(benchmark::kMicrosecond);
 
 void scroll(benchmark::State& state) {
     Report report(static_cast<int>(state.range(0)));
