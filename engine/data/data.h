@@ -49,6 +49,9 @@ struct DataState {
 // Gives an instance rows of its own, with those that its definition brings. Everything else here needs that.
 void startRows(VX_INSTANCE& instance);
 
+// The same when it got another table: all rows that it can show are gone, and have the new columns.
+void startRowsOfTable(VX_INSTANCE& instance);
+
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
 void tellRowsChanged(VX_INSTANCE& instance);  // the windows of all that show the rows
 void vxSetStorageMode(VX_INSTANCE& instance, bool onDisk);
@@ -69,8 +72,8 @@ private:
 // Change rows
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value);  // an edit of a primary row
 void vxItemChangedRefresh(VX_INSTANCE& instance, const VX_INSTANCE* except, int row, int column);  // tells the windows
-int vxInsertRow(VX_INSTANCE& instance, int row);  // before a row, counted from 1, or at the end; answers the new one
-int vxDeleteRow(VX_INSTANCE& instance, int row);  // counted from 1; -1 when there is none
+int vxInsertRow(VX_INSTANCE& instance, int row);   // before a row, counted from 1, or at the end; answers the new one
+int vxDeleteRow(VX_INSTANCE& instance, int row);   // counted from 1; -1 when there is none
 void vxRowDelete(VX_INSTANCE& instance, int row);  // to the deleted buffer, when its DELETE has to be sent
 int vxResetRows(VX_INSTANCE& instance);            // discards all
 

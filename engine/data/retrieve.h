@@ -39,6 +39,8 @@ void vxRetrieveEnd(VX_INSTANCE& instance);                    // gives up the ro
 // statement, or -1.
 int vxReselectRowImpl(VX_INSTANCE& instance, int row);
 
+bool isDatabaseWorking(VX_INSTANCE& instance);  // a retrieve, reselect or update runs
+
 // Stops what runs. 1, or -3 when nothing does.
 int vxCancelDBRequest(VX_INSTANCE& instance);
 

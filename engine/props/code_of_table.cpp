@@ -15,7 +15,7 @@ VX_TABLE& tableOf(Subject subject) { return *subject.instance.table; }
 
 // What exists only for other sources is answered with "!", and that is no failure.
 bool answerIf(DescribeRequest& request, bool exists, const std::u16string& text) {
-    return exists ? request.answerEscaped(Text(text)) : request.answer(u"!");
+    return exists && !text.empty() ? request.answerEscaped(Text(text)) : request.answer(u"!");
 }
 
 // Source

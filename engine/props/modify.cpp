@@ -5,8 +5,11 @@
 #include "engine/model/life.h"
 #include "engine/props/modify_request.h"
 #include "engine/props/questions.h"
+#include "engine/props/statements.h"
 #include "platform/text/unicode.h"
 
+#include <algorithm>
+#include <iterator>
 #include <string>
 #include <utility>
 #include <vector>
@@ -50,6 +53,15 @@ Outcome changeAll(ModifyRequest& change) {
     return Outcome::finished;
 }
 
+Outcome runWord(ModifyRequest& change, std::u16string_view word) {
+    static constexpr struct {
+        std::string_view word;
+        Outcome (*run)(ModifyRequest&);
+    } statements[] = {{"create", createStatement}, {"destroy", destroyStatement}, {"table", tableStatement}};
+    const auto statement = std::ranges::find_if(statements, [&](const auto& row) { return isWord(word, row.word); });
+    return statement == std::end(statements) ? Outcome::failed : statement->run(change);
+}
+
 Outcome runStatement(ModifyRequest& change) {
     using enum TakenName::Kind;
     change.object = nullptr;
@@ -60,6 +72,8 @@ Outcome runStatement(ModifyRequest& change) {
         case object:
         case column:
             return changeNamed(change, name);
+        case word:
+            return runWord(change, name.attribute);
         case nothing:
             return changeAll(change);
         default:
@@ -84,6 +98,14 @@ Text placeOfMistake(const Scanner& scanner) {
     return vxFormatMessage(wrongSyntax, {MessageValue::whole(place.line), MessageValue::whole(place.column)});
 }
 
+// Code of the host that an expression calls may destroy the very object that is being painted or measured. So nothing
+// is freed while anyone else works with the report.
+void releaseGone(VX_INSTANCE& instance) {
+    constexpr int ours = 2;  // the host's call and this one
+    PropertyState& state = propertyState(instance);
+    if (state.running.size() <= 1 && instance.pins <= ours) state.gone.clear();
+}
+
 Text run(VX_INSTANCE& instance, std::u16string_view text) {
     const Operation operation(instance);
     VX_INSTANCE* const definition = propertyState(instance).crosstab->definitionOf(instance);
@@ -92,6 +114,8 @@ Text run(VX_INSTANCE& instance, std::u16string_view text) {
     const bool failed = runStatements(change) == Outcome::failed;
     const Text error = failed ? placeOfMistake(change.scanner()) : Text();
     change.act();
+    releaseGone(instance);
+    if (definition) releaseGone(*definition);
     return error;
 }
 
