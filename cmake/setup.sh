@@ -31,5 +31,6 @@ build() {
         (cd "$root" && cmake --preset "$preset" >/dev/null) || return 1
     local targets=()
     [ $# -gt 0 ] && targets=(--target "$@")
-    (cd "$root" && cmake --build --preset "$preset" "${targets[@]}" -- --quiet)
+    (set -o pipefail; cd "$root" && cmake --build --preset "$preset" "${targets[@]}" -- --quiet |
+        sed '/^ninja: no work to do/d')
 }

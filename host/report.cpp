@@ -12,6 +12,7 @@
 #include <fstream>
 #include <iterator>
 #include <optional>
+#include <sstream>
 
 namespace {
 
@@ -33,6 +34,16 @@ std::optional<double> numberIn(const std::string& text) {
     double number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
+
+// A line "name<TAB>type" becomes "number (number)"; lists that do not exist are answered by a sign.
+std::string listed(const std::string& answer) {
+    std::istringstream lines(answer);
+    std::string result;
+    for (std::string line; std::getline(lines, line);)
+        if (const std::size_t tab = line.find('\t'); tab != std::string::npos)
+            result += (result.empty() ? "" : ", ") + line.substr(0, tab) + " (" + line.substr(tab + 1) + ")";
+    return result;
 }
 
 std::string failureOf(VX_HANDLE report) {
@@ -70,6 +81,8 @@ void ReportFile::connect(const std::string& database) {
 
 void ReportFile::retrieve(const std::vector<std::string>& arguments) {
     enum { text = 1, number = 2 };
+    const std::string wanted = listed(describe(u"orvex.table.arguments"));
+    if (arguments.empty() && !wanted.empty()) throw Problem("The report needs " + wanted + ", each given with -a.");
     std::vector<std::u16string> texts;
     std::vector<double> numbers;
     texts.reserve(arguments.size());
@@ -86,6 +99,7 @@ void ReportFile::retrieve(const std::vector<std::string>& arguments) {
 }
 
 void ReportFile::printTo(const std::string& fileName) {
+    vxInstanceInit(report_);
     vxModify(report_, toUtf16("orvex.print.filename=" + quoted(fileName)).c_str());
     if (vxPrintObject(report_, 0) != 0) throw Problem(fileName + " cannot be written.");
 }

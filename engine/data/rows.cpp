@@ -199,9 +199,13 @@ void RowSet::store(RowId row, int column, const Value& value) {
 }
 
 void RowSet::valueChanged(RowId row) {
-    constexpr std::size_t remembered = 256;
+    constexpr std::ptrdiff_t remembered = 256;  // at least, so that who asks after every few changes finds them
     ++changes_;
-    if (lately_.size() == remembered) forgetChanges();
+    if (std::ssize(lately_) == 2 * remembered) {
+        const auto kept = lately_.begin() + remembered;
+        latelyFrom_ = std::prev(kept)->first;
+        lately_.erase(lately_.begin(), kept);
+    }
     lately_.emplace_back(changes_, row);
 }
 
@@ -284,7 +288,7 @@ RowId RowSet::insert(RowBuffer buffer, int position) {
     RowIds& rows = list(buffer);
     if (position != count(buffer)) positionsAreOld_ = true;
     rows.insert(rows.begin() + position, row);
-    ++changes_;
+    orderedAt_ = ++changes_;
     return row;
 }
 
@@ -305,7 +309,7 @@ void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
     }
     RowIds& primary = list(RowBuffer::primary);
     for (RowId row = first; row <= lastId_; ++row) primary.push_back(row);
-    ++changes_;
+    orderedAt_ = ++changes_;
 }
 
 RecentTexts* RowSet::recentTexts(int column) {
@@ -401,7 +405,7 @@ void RowSet::arrange(RowBuffer buffer, RowIds order) {
 
 void RowSet::orderChanged() {
     positionsAreOld_ = true;
-    ++changes_;
+    orderedAt_ = ++changes_;
 }
 
 void RowSet::discard(RowBuffer buffer, int first, int rowCount) {

@@ -141,6 +141,7 @@ public:
     // Advances with everything that changes here. Whoever computes something from the rows compares it with the count
     // of his last time.
     std::uint64_t changes() const { return walks_ ? changesBeforeWalk_ : changes_; }
+    std::uint64_t orderedAt() const { return orderedAt_; }  // the count when rows last came, went or moved
     // The rows of which a value changed since the count stood there. Nothing when they were too many to remember.
     std::optional<std::vector<RowId>> changedSince(std::uint64_t changes) const;
 
@@ -175,7 +176,7 @@ private:
     RowIds buffers_[3];
     LargeVector<RowMarks> marks_;  // by row id
     RowId lastId_ = 0;
-    std::uint64_t changes_ = 1, changesBeforeWalk_ = 0;
+    std::uint64_t changes_ = 1, changesBeforeWalk_ = 0, orderedAt_ = 1;
     std::vector<std::pair<std::uint64_t, RowId>> lately_;  // changed values, with the count behind each
     std::uint64_t latelyFrom_ = 0;                         // what was before is forgotten
     int walks_ = 0;

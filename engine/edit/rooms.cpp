@@ -104,6 +104,13 @@ private:
     }
 };
 
+bool wantsFocusRectangle(const VX_GOB_COLUMN& column) {
+    if (const auto* field = std::get_if<EditField>(&column.edit)) return field->focusRectangle;
+    if (const auto* mask = std::get_if<EditMask>(&column.edit)) return mask->focusRectangle;
+    if (const auto* ink = std::get_if<InkEdit>(&column.edit)) return ink->focusRectangle;
+    return true;
+}
+
 // Painting
 struct ItemsInView final : PaintWindow {
     bool hasFocus(VX_INSTANCE& instance) override { return editState(instance).hasFocus; }
@@ -124,6 +131,7 @@ struct ItemsInView final : PaintWindow {
         const EditState& state = editState(instance);
         const VX_GOB_COLUMN* column = currentColumn(instance);
         if (!column || !state.hasFocus || instance.print.preview || instance.printerLayout) return;
+        if (!wantsFocusRectangle(*column)) return;
         if ((pane == Pane::right) != state.isInRightPane) return;
         const auto area = vxItemRect(instance, state.item.row, *column, pane);
         if (!area) return;

@@ -26,7 +26,9 @@ struct ShownText {
 };
 
 ShownText shownTextOf(const VX_GOB& object) {
-    if (const auto* column = as<VX_GOB_COLUMN>(&object)) return {&column->font, &column->alignment};
+    if (const auto* column = as<VX_GOB_COLUMN>(&object))
+        return {&column->font, &column->alignment,
+                textWordBreak | textNoMnemonics | (column->internalLeading ? unsigned{textExternalLeading} : 0)};
     if (const auto* field = as<VX_GOB_COMPUTE>(&object)) return {&field->font, &field->alignment};
     if (const auto* text = as<VX_GOB_TEXT>(&object)) return {&text->font, &text->alignment, textWordBreak};
     return {};
@@ -87,6 +89,44 @@ bool standsAlone(const VX_INSTANCE& instance, const VX_GOB& object) {
            (!text || standsAlone(instance, text->text));
 }
 
+// As it is drawn.
+Text drawnText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    const Text text = textShownBy(instance, object, row);
+    return object.kind == ObjectKind::column ? withTabsReplaced(instance, text) : text;
+}
+
+TextRoom textRoomOf(VX_INSTANCE& instance, const VX_GOB& object) {
+    const ShownText shown = shownTextOf(object);
+    const unsigned justify = numberOf(instance, *shown.alignment) == justified ? unsigned{textJustified} : 0;
+    return {fontOf(instance, *shown.font), vxGetObjectWidth(instance, object), shown.format | justify};
+}
+
+int heightOf(VX_INSTANCE& instance, const Text& text, const TextRoom& room) {
+    DeviceContext& device = layoutState(instance).device;
+    device.setFont(room.font);
+    Rect area = {0, 0, room.width, 0};
+    return drawText(device, text, area, room.format | textMeasureOnly);
+}
+
+bool isConstant(const Attr& value) { return !value || !value->tree; }
+
+// Whether only the text of an object differs from row to row.
+bool hasConstantRoom(const VX_GOB& object) {
+    const ShownText shown = shownTextOf(object);
+    if (!shown.font) return false;
+    const VX_FONT_ATTRS& font = *shown.font;
+    return std::ranges::all_of(
+        std::initializer_list<const Attr*>{&object.width, shown.alignment, &font.face, &font.family, &font.height,
+                                           &font.weight, &font.width, &font.italic, &font.escapement},
+        [](const Attr* value) { return isConstant(*value); });
+}
+
+bool standsStill(const VX_GOB& object) {
+    const auto* column = as<VX_GOB_COLUMN>(&object);
+    return object.slideUp == SlideUp::no && !object.sizeToDisplay && isConstant(object.y) &&
+           isConstant(object.visible) && (!column || column->rowInDetail < 2);
+}
+
 }  // namespace
 
 Text textShownBy(VX_INSTANCE& instance, const VX_GOB& object, int row) {
@@ -96,24 +136,11 @@ Text textShownBy(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return vxComputeDisplayText(instance, object).text;
 }
 
-// As it is drawn.
-Text drawnText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
-    const Text text = textShownBy(instance, object, row);
-    return object.kind == ObjectKind::column ? withTabsReplaced(instance, text) : text;
-}
-
 int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const EvaluationRow scope(instance, row);
-    const ShownText shown = shownTextOf(object);
-    if (!object.heightAutosize || !shown.font) return vxGetObjectHeight(instance, object);
+    if (!object.heightAutosize || !shownTextOf(object).font) return vxGetObjectHeight(instance, object);
     const Text text = drawnText(instance, object, row);
-    if (isBlank(text)) return 0;
-
-    DeviceContext& device = layoutState(instance).device;
-    device.setFont(fontOf(instance, *shown.font));
-    const unsigned justify = numberOf(instance, *shown.alignment) == justified ? unsigned{textJustified} : 0;
-    Rect area = {0, 0, vxGetObjectWidth(instance, object), 0};
-    return drawText(device, text, area, shown.format | justify | textMeasureOnly);
+    return isBlank(text) ? 0 : heightOf(instance, text, textRoomOf(instance, object));
 }
 
 int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row) {
@@ -138,22 +165,35 @@ bool heightsStandAlone(const VX_INSTANCE& instance) {
 DetailHeights::DetailHeights(VX_INSTANCE& instance)
     : instance_(instance),
       boxes_(instance, instance.detail, 0),
-      bandHeight_(std::max(0, vxUnitsToPixelsY(instance, instance.detail.height))) {
-    int lowest = 0;
-    for (const auto& object : instance.detail.objects) {
-        const Rect designed = designedRect(*object);
-        const int top = vxUnitsToPixelsY(instance, designed.top),
-                  height = vxUnitsToPixelsY(instance, designed.height());
-        if (!isHidden(instance, *object)) lowest = std::max(lowest, top + height);
+      least_(std::max(0, vxUnitsToPixelsY(instance, instance.detail.height))) {
+    int lowest = 0, lowestFixed = 0;
+    for (std::size_t place = 0; place < instance.detail.objects.size(); ++place) {
+        const VX_GOB& object = *instance.detail.objects[place];
+        if (isHidden(instance, object)) continue;
+        const Rect designed = designedRect(object);
+        const int top = vxUnitsToPixelsY(instance, designed.top);
+        const int bottom = top + vxUnitsToPixelsY(instance, designed.height());
+        lowest = std::max(lowest, bottom);
+        const bool isFixed = !object.heightAutosize && isConstant(object.height);
+        if (!standsStill(object) || !(isFixed || hasConstantRoom(object)))
+            others_.push_back(place);
+        else if (isFixed)
+            lowestFixed = std::max(lowestFixed, bottom);
+        else
+            texts_.push_back({&object, top, textRoomOf(instance, object)});
     }
-    spaceBelow_ = std::max(0, bandHeight_ - lowest);
+    spaceBelow_ = std::max(0, least_ - lowest);
+    least_ = std::max(least_, lowestFixed + spaceBelow_);
 }
 
 int DetailHeights::of(int row) {
-    boxes_.moveTo(row);
-    int height = bandHeight_;
-    for (std::size_t object = 0; object < instance_.detail.objects.size(); ++object) {
-        if (boxes_.isVisible(object)) height = std::max(height, boxes_[object].bottom + spaceBelow_);
+    int lowest = 0;
+    for (const GrowingText& each : texts_) {
+        const Text text = drawnText(instance_, *each.object, row);
+        if (!isBlank(text)) lowest = std::max(lowest, each.top + heightOf(instance_, text, each.room));
     }
-    return height;
+    if (!others_.empty()) boxes_.moveTo(row);
+    for (const std::size_t object : others_)
+        if (boxes_.isVisible(object)) lowest = std::max(lowest, boxes_.bottomOf(object));
+    return std::max(least_, lowest + spaceBelow_);
 }

@@ -2,11 +2,19 @@
 #pragma once
 
 #include "engine/layout/objects.h"
+#include "platform/draw/font.h"
 
 // Of an object that takes the height of its content, for one row: 0 for a text of blanks.
 int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row);
 // As wide as what it shows; objects that are not aligned to the left keep their width.
 int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row);
+
+// What a text is broken into lines for.
+struct TextRoom {
+    FontHandle font;
+    int width = 0;
+    unsigned format = 0;
+};
 
 // Lines of rows: as high as their highest object, with the space that the band leaves below its lowest one.
 class DetailHeights {
@@ -15,9 +23,17 @@ public:
     int of(int row);
 
 private:
+    struct GrowingText {  // most objects: nothing but their text differs from row to row
+        const VX_GOB* object;
+        int top;
+        TextRoom room;
+    };
+
     VX_INSTANCE& instance_;
     ObjectBoxes boxes_;
-    int bandHeight_, spaceBelow_ = 0;
+    std::vector<GrowingText> texts_;
+    std::vector<std::size_t> others_;  // by their place in the band
+    int least_, spaceBelow_ = 0;
 };
 
 // Whether the height of a row depends on nothing but its own values.

@@ -221,8 +221,28 @@ bool paintsNothing(const VX_INSTANCE& instance) {
     return instance.redrawOff && !instance.hasGraphs && !instance.hasOleObjects;
 }
 
+bool reads(const VX_INSTANCE& instance, const Attr& value, int column, int depth = 0) {
+    constexpr int deepest = 8;  // fields may name each other
+    bool found = depth == deepest;
+    if (!value) return false;
+    forEachNode(value->tree.get(), [&](const VX_EXPR_NODE& node) {
+        const ExprForm form = formOf(node.kind);
+        found |= form == ExprForm::column && node.column == column;
+        if (found || form != ExprForm::field) return;
+        const auto named = instance.objectNames.find(node.text);
+        const auto* field = named == instance.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(named->second);
+        found = field && reads(instance, field->expression, column, depth + 1);
+    });
+    return found;
+}
+
 // A new value can make its row higher, or put it into another group.
-bool rowsMoved(VX_INSTANCE& instance) { return !instance.redrawOff && geometryOf(instance).haveMoved(); }
+bool movesRows(const VX_INSTANCE& instance, int column) {
+    return instance.detail.heightAutosize || std::ranges::any_of(instance.groups, [&](const auto& group) {
+               const auto readsIt = [&](const Attr& key) { return reads(instance, key, column); };
+               return !group->sort.keys.empty() || std::ranges::any_of(group->keys, readsIt);
+           });
+}
 
 }  // namespace
 
@@ -243,7 +263,8 @@ bool dependsOnSelection(VX_INSTANCE& instance) { return upToDate(instance).anySe
 Repaint vxRepaintDependents(VX_INSTANCE& instance, int column, int row) {
     Repaint repaint;
     if (paintsNothing(instance)) return repaint;
-    repaint.everything = rowsMoved(instance);
+    repaint.everything = movesRows(instance, column);
+    const PaintedRows painted(geometryOf(instance));
     Dependencies& lists = upToDate(instance);
     repaintAll(instance, lists.ofColumn(column), row, repaint);
     repaintAll(instance, lists.ofColumn(0), row, repaint);
@@ -253,7 +274,6 @@ Repaint vxRepaintDependents(VX_INSTANCE& instance, int column, int row) {
 Repaint vxRepaintDependents(VX_INSTANCE& instance, Change change) {
     Repaint repaint;
     if (paintsNothing(instance)) return repaint;
-    repaint.everything = rowsMoved(instance);
     repaintAll(instance, upToDate(instance).of(change), -1, repaint);
     return repaint;
 }

@@ -28,3 +28,27 @@ Rect labelCell(const VX_INSTANCE& instance, int row) {
     const int top = vxUnitsToPixelsY(instance, (label.height + label.rowsSpacing) * rowNumber);
     return {left, top, left + vxUnitsToPixelsX(instance, label.width), top + vxUnitsToPixelsY(instance, label.height)};
 }
+
+void vxDrawLabelOutlines(const VX_INSTANCE& instance, DeviceContext& device, Point corner) {
+    if (!hasLabels(instance)) return;
+    enum Shape { oval = 3, rectangle = 5 };
+    const LabelSettings& label = instance.label;
+    const Size round = {vxUnitsToPixelsX(instance, label.ellipseWidth),
+                        vxUnitsToPixelsY(instance, label.ellipseHeight)};
+    const int sheetEnd = labelCell(instance, instance.rowsPerDetail - 1).bottom;
+    const KeepState keep(device);
+    device.setPen(Pen());
+    device.setBrush(noBrush);
+    for (int number = 0; number < instance.rowsPerDetail; ++number) {
+        const Rect cell = labelCell(instance, number);
+        const int below = cell.bottom < sheetEnd ? 1 : 0;  // the last ones end with the sheet
+        const Rect outline = Rect{cell.left, cell.top, cell.right + 1, cell.bottom + below}.movedBy(corner);
+        if (!device.reaches(outline)) continue;
+        if (label.shape == oval)
+            device.ellipse(outline);
+        else if (label.shape == rectangle)
+            device.rectangle(outline);
+        else
+            device.roundRectangle(outline, round);
+    }
+}

@@ -154,9 +154,12 @@ ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int r
         extent = layOut(*child, object, place);
     }
     const int page = place.page > 0 ? around.target.scroll.page - around.lineOf(row).page - extent.page : 0;
-    const Rect visible = flows ? bandClip(parent, parent.detail, Pane::left).bounds() : box;
-    const Rect area = {box.left, std::max(box.top, visible.top + (flows ? 1 : 0)), box.right,
-                       std::min(box.bottom, visible.bottom)};
+    Rect area = box;
+    if (place.page > 0) {
+        const Rect rows = bandClip(parent, parent.detail, Pane::left).bounds();
+        area.top = std::max(area.top, rows.top + 1);
+        area.bottom = std::min(area.bottom, rows.bottom);
+    }
     if (page < 0 || area.empty()) return;
 
     child_ = std::make_unique<LaidOutChild>(parent, object, row);

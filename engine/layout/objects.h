@@ -38,6 +38,7 @@ public:
     // By the place of the object in the band
     bool isVisible(std::size_t object);
     Rect operator[](std::size_t object);
+    int bottomOf(std::size_t object) { return y(object) + height(object); }  // without finding the rest
     std::size_t placeOf(const VX_GOB& object) const;
 
 private:

@@ -1,5 +1,6 @@
 #include "engine/layout/paper.h"
 
+#include "engine/data/nest.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/state.h"
 #include "engine/model/units.h"
@@ -186,6 +187,7 @@ PrintLayout::PrintLayout(VX_INSTANCE& instance, const DeviceTraits& printer)
 PrintLayout::~PrintLayout() { instance_.geometry = geometryBefore_; }
 
 PagesAcross vxGetHorizontalExtent(VX_INSTANCE& instance) {
+    if (isNestedChild(instance)) return vxGetHorizontalExtent(*instance.nest->parent);  // it lies on the same pages
     const LayoutTarget& target = targetOf(instance);
     PagesAcross extent{vxUnitsToPixelsX(instance, instance.rightmostEdge), target.area().width};
     const bool isOneWide = instance.print.columns > 1 || isLabelReport(instance) || extent.pageWidth < 1;

@@ -12,6 +12,9 @@ struct RowGeometry::Lines : RowLines {
     Lines(VX_INSTANCE& ofInstance, const LayoutTarget& target)
         : RowLines(ofInstance, target), instance(ofInstance), isPreview(target.kind == LayoutTarget::Kind::preview) {}
 
+    void bringUpToDate() {
+        if (!isHeld) RowLines::bringUpToDate();
+    }
     int shown(std::int64_t y) const {
         if (isPreview) y = static_cast<std::int64_t>(std::trunc(static_cast<double>(y) * scale()));
         return static_cast<int>(std::min<std::int64_t>(y, std::numeric_limits<int>::max()));
@@ -39,6 +42,7 @@ struct RowGeometry::Lines : RowLines {
     VX_INSTANCE& instance;
     const bool isPreview;
     std::optional<std::uint64_t> movesPainted;
+    bool isHeld = false;
 };
 
 RowGeometry::RowGeometry(VX_INSTANCE& instance, LayoutTarget::Kind kind)
@@ -129,6 +133,11 @@ int RowGeometry::pageCount() {
     const RowLines::Line last = (*lines_)[lines - 1];
     return std::max(last.page, lines_->pageOf(lines_->summaryTop() + lines_->measures().summary)) + 1;
 }
+
+PaintedRows::PaintedRows(RowGeometry& rows) : isHeld_(rows.lines_->isHeld), before_(isHeld_) {
+    isHeld_ = rows.lines_->movesPainted.has_value();
+}
+PaintedRows::~PaintedRows() { isHeld_ = before_; }
 
 PagePlace RowGeometry::placeOnPage(int row) {
     lines_->bringUpToDate();

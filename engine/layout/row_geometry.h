@@ -78,8 +78,8 @@ public:
     Strip groupHeader(int row, int group);
     Strip groupTrailer(int row, int group);
 
-    // Whether rows lie elsewhere than when they were painted, or others are there: then more has to be painted than
-    // what changed. Nothing has moved that was never painted.
+    // A picture of the rows is older than what they are now. Whoever repaints a part of it has to find this part where
+    // it was painted: that is what PaintedRows is for. Nothing has moved that was never painted.
     bool haveMoved();
     void painted();  // as they lie now
 
@@ -88,6 +88,21 @@ public:
     bool isLayingOut() const;  // an expression that is read for a height asks about the layout
 
 private:
+    friend class PaintedRows;
     struct Lines;
     std::unique_ptr<Lines> lines_;
+};
+
+// While this lives, rows lie where they were painted last, whatever changed since. So many changes one after another
+// lay nothing out.
+class PaintedRows {
+public:
+    explicit PaintedRows(RowGeometry& rows);
+    ~PaintedRows();
+    PaintedRows(const PaintedRows&) = delete;
+    PaintedRows& operator=(const PaintedRows&) = delete;
+
+private:
+    bool& isHeld_;
+    const bool before_;
 };

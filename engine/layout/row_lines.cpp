@@ -91,14 +91,15 @@ void RowLines::bringUpToDate() {
     if (rowsBefore != rowCount_) ++moves_;
     if (rowSet_.owner_before(set) || set.owner_before(rowSet_)) {
         rowSet_ = set;
+        orderedAt_ = 0;
         forget(0);
     }
+    const NestedRows* children = set ? instance_.rows.view->children.get() : nullptr;
+    if (const std::uint64_t now = children ? children->changes : 0; std::exchange(childChanges_, now) != now) forget(0);
     readMeasures();
     if (measures_.areComputed() || !set) return;
 
     const std::uint64_t groupsFrom = instance_.groups.empty() ? 0 : groupsOf(instance_).madeFrom;
-    const auto& children = instance_.rows.view->children;
-    if (const std::uint64_t now = children ? children->changes : 0; std::exchange(childChanges_, now) != now) forget(0);
     if (changedFrom_ == none && rowChanges_ == set->changes() && groupsFrom_ == groupsFrom) return;
     const RowWalk walk(instance_);
     const std::uint64_t rowChanges = set->changes();
@@ -213,7 +214,9 @@ int RowLines::lineNear(std::int64_t y) const {
 // What changed since the last time. Each remembers how it is now.
 
 RowLines::Changes RowLines::changedOrder() {
-    const std::span<const RowId> now = instance_.rows.set->rows();
+    const RowSet& set = *instance_.rows.set;
+    if (std::exchange(orderedAt_, set.orderedAt()) == set.orderedAt()) return {};
+    const std::span<const RowId> now = set.rows();
     const auto [first, sameAtEnd] = difference(rows_, now);
     const bool haveSameCount = rows_.size() == now.size();
     if (haveSameCount && first == std::ssize(now)) return {};

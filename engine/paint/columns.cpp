@@ -143,6 +143,8 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     applyHighlight(context, cell.look);
     if (column.rightToLeft) cell.look.format |= textRightToLeft;
     if (column.internalLeading) cell.look.format |= textExternalLeading;
+    // Rows were made high enough for four blanks in place of a tab.
+    const Text text = column.heightAutosize ? withTabsReplaced(instance, shown.text) : shown.text;
     if (instance.replacesTabs) cell.look.format |= textExpandTabs | textShortTabs;
 
     const bool asBorder = usesListAsBorder(column);
@@ -152,5 +154,5 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     if (hasList(column) && (asBorder || (cell.isCurrent() && !cell.isProtected())))
         return vxDrawDropDownItem(cell, shown);
     if (column.showAsPicture) return vxDrawPictureCell(context, object, box, shown.text, row);
-    drawTextIn(context, shown.text, cell.box, cell.look);
+    drawTextIn(context, text, cell.box, cell.look);
 }

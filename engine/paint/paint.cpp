@@ -151,6 +151,9 @@ private:
         const std::vector<VX_GOB*> blank = blankIn(line.first);
         if (isLabelReport(instance_)) {
             for (int row = line.first; row <= line.last; ++row) paintDetailObjects(row, top, blank);
+            if (!instance_.print.preview) return;
+            device_.setClip(toPaint_ & area);  // the last edge lies where the sheet ends
+            vxDrawLabelOutlines(instance_, device_, {x(), top});
             return;
         }
         const EvaluationRow scope(instance_, line.first);

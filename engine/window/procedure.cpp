@@ -29,6 +29,7 @@ void repaint(VX_INSTANCE& instance, const Repaint& parts) {
 void paint(VX_INSTANCE& instance) {
     const WindowHandle window = windowOf(instance);
     if (instance.printerLayout) return validate(window);  // a print job runs: the picture stays
+    if (geometryOf(instance).haveMoved()) viewChanged(instance);
     bringViewUpToDate(instance);
     windowState(instance).input->beforePaint(instance);
     checkPinned();

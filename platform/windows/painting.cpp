@@ -31,8 +31,18 @@ WindowRecord* nextToPaint(WindowRecord& window) {
     return nullptr;
 }
 
+void drawBorder(WindowRecord& window) {
+    const Rect area = areaOnSurface(window);
+    if (!(window.style & styleBorder) || clientCorner(window) == Point{area.left, area.top}) return;
+    Region visible(area);
+    if (window.parent) visible &= visibleRegion(*window.parent, false);
+    DeviceContext device(*topLevel(window).surface, {}, visible);
+    device.fill(Region(area) -= Region(area.grownBy(-borderWidth)), systemColor(colorButtonShadow));
+}
+
 void paintOne(WindowRecord& window) {
     const WindowHandle handle = window.handle;
+    drawBorder(window);
     drawScrollBars(window);
     sendMessage(handle, messagePaint);
     if (const WindowRef alive = findWindow(handle))

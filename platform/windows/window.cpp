@@ -25,7 +25,10 @@ WindowHandle lastHandle = 0;
 int barWidth(const WindowRecord& window, ScrollDirection direction) {
     return window.bars[static_cast<std::size_t>(direction)].visible ? scrollBarWidth : 0;
 }
-int frameWidth(const WindowRecord& window) { return window.parent && (window.style & styleBorder) ? borderWidth : 0; }
+// Windows with a caption get their frame from the desktop, not from here.
+int frameWidth(const WindowRecord& window) {
+    return (window.parent || (window.style & stylePopup)) && (window.style & styleBorder) ? borderWidth : 0;
+}
 
 void detach(WindowRecord& window) {
     if (window.parent) std::erase(window.parent->children, &window);
@@ -221,9 +224,9 @@ Rect clientArea(const WindowRecord& window) {
 }
 
 Point clientCorner(const WindowRecord& window) {
-    if (!window.parent) return {};
-    const Point corner = clientCorner(*window.parent);
     const int frame = frameWidth(window);
+    if (!window.parent) return {frame, frame};
+    const Point corner = clientCorner(*window.parent);
     return {corner.x + window.area.left + frame, corner.y + window.area.top + frame};
 }
 

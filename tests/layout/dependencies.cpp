@@ -46,25 +46,25 @@ TEST(Dependencies, onlyWhatShowsAChangeIsPaintedAgain) {
     EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 0)), "");
 }
 
-// What stands below a row that became higher is painted too, and a row that went into another group.
+// A value by which rows are grouped moves others. For all others nothing is laid out: what has to be painted again lies
+// where it was painted.
 TEST(Dependencies, valuesThatMoveRows) {
     LaidOutReport report;
     report.add({"Ann 1", "Ann 1", "Bob 3"});
     VX_INSTANCE& instance = report.instance();
-    report.addColumnObject({0, 0, 60, 20}).heightAutosize = instance.detail.heightAutosize = true;
-    report.addGroup("x", 10, 0);
+    report.addColumnObject({0, 0, 60, 20});
+    report.addGroup("x + 1", 10, 0);
     report.show(200, 200);
     report.geometry().painted();
-    const struct {
-        int column;
-        Value value;
-        bool moves;
-    } edits[] = {{1, Text(u"Al"), false}, {1, Text(u"some more words than fit"), true}, {2, 3.0, true}};
-    for (const auto& [column, value, moves] : edits) {
-        report.rows().edit(2, column, value);
-        EXPECT_EQ(vxRepaintDependents(instance, column, 1).everything, moves) << SmallReport::shown(value);
-        report.geometry().painted();
-    }
+    const std::string thirdRow = "0 61 60 81; ";
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 1, 2)), thirdRow);
+    report.rows().edit(2, 2, 7.0);
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 1)), "everything");
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 1, 2)), thirdRow);
+    EXPECT_TRUE(report.geometry().haveMoved());
+    report.geometry().painted();
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 1, 2)), "0 71 60 91; ");
+    EXPECT_FALSE(report.geometry().haveMoved());
 }
 
 TEST(Dependencies, fieldsThatNameEachOther) {

@@ -104,6 +104,10 @@ TEST_F(Nested, followsTheRowsOfTheChild) {
         entered->rows.set->append();
     }
     EXPECT_EQ(rows(), "0+55 55+35 ");
+    parent.show(300, 200);
+    targetOf(parent.instance()).scroll.y = 30;
+    EXPECT_EQ(childRows(0, 0), "0 -24 100 26: 0 at -14 1 at 6");
+    targetOf(parent.instance()).scroll.y = 0;
     child.instance().detail.height = 30;
     vxLayoutRows(child.instance());
     EXPECT_EQ(rows(), "0+75 75+45 ");

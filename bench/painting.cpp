@@ -1,0 +1,103 @@
+// What painting and printing a report cost beside drawing its texts, which both have to do.
+#include "bench/report.h"
+#include "engine/layout/looks.h"
+#include "engine/paint/paint.h"
+#include "engine/print/print_job.h"
+#include "platform/print/print.h"
+
+#include <benchmark/benchmark.h>
+#include <sys/resource.h>
+
+#include <filesystem>
+
+namespace {
+
+constexpr int rowsInWindow = 40, rowsOnPage = 50;
+
+// The texts of some rows, straight through the platform layer.
+void drawTexts(Report& report, DeviceContext& device, int firstRow, int rowCount, double scale) {
+    const RowSet& rows = *report.instance.rows.set;
+    const auto at = [&](int position) { return static_cast<int>(position * scale); };
+    device.setTextColor(black);
+    device.setOpaque(false);
+    for (int i = 0; i < rowCount; ++i)
+        for (int column = 1; column <= 8; ++column) {
+            device.setFont(prepareFont({.face = u"Arial", .height = heightOfPoints(9, at(96))}, at(96)));
+            const RowId row = rows.rows()[static_cast<std::size_t>(firstRow + i)];
+            drawText(device, rows.text(row, column),
+                     {at(100 * column), at(17 * i), at(100 * column + 90), at(17 * i + 16)},
+                     textNoMnemonics | textSingleLine);
+        }
+}
+
+void drawTextsOfWindow(benchmark::State& state) {
+    Report report(rowsInWindow, 17);
+    PixelSurface surface({1000, 700});
+    DeviceContext device(surface);
+    for (auto _ : state) {
+        device.fill({0, 0, 1000, 700}, white);
+        drawTexts(report, device, 0, rowsInWindow, 1);
+    }
+}
+BENCHMARK(drawTextsOfWindow)->Unit(benchmark::kMicrosecond);
+
+void paintWindow(benchmark::State& state) {
+    Report report(rowsInWindow, 17);
+    PixelSurface surface({1000, 700});
+    DeviceContext device(surface);
+    for (auto _ : state) vxPaint(report.instance, device);
+}
+BENCHMARK(paintWindow)->Unit(benchmark::kMicrosecond);
+
+// Documents of some pages
+
+class OutputFile {
+public:
+    ~OutputFile() { std::filesystem::remove(path_); }
+    std::unique_ptr<Printer> open() const {
+        const std::u16string name = path_.u16string();
+        return openPrinter({.fileName = Text(name)});
+    }
+
+private:
+    const std::filesystem::path path_ = std::filesystem::temp_directory_path() / "orvex_bench.pdf";
+};
+
+void printTexts(benchmark::State& state) {
+    const int pages = static_cast<int>(state.range(0));
+    Report report(rowsOnPage * pages, 17);
+    const OutputFile file;
+    for (auto _ : state) {
+        const auto printer = file.open();
+        printer->startDocument(u"texts");
+        for (int page = 0; page < pages; ++page) {
+            printer->startPage();
+            drawTexts(report, printer->device(), page * rowsOnPage, rowsOnPage,
+                      printer->device().traits().dotsPerInchDown / 96.0);
+            printer->endPage();
+        }
+        printer->endDocument();
+    }
+}
+BENCHMARK(printTexts)->Arg(100)->Unit(benchmark::kMillisecond);
+
+long memoryUsed() {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss * 1024;
+}
+
+void printReport(benchmark::State& state) {
+    const int pages = static_cast<int>(state.range(0));
+    Report report(rowsOnPage * pages, 17);
+    const OutputFile file;
+    const long before = memoryUsed();
+    for (auto _ : state) {
+        const auto printer = file.open();
+        if (vxPrintJob(report.instance, {.printer = printer.get()}) != 0) state.SkipWithError("not printed");
+    }
+    state.counters["bytes_per_page"] = static_cast<double>(memoryUsed() - before) / pages;
+}
+BENCHMARK(printReport)->Arg(100)->Arg(5000)->Unit(benchmark::kMillisecond);
+
+}  // namespace
