@@ -87,6 +87,16 @@ int vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove rows, VX_INSTANCE& to, int toRo
 int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buffer);
 bool vxTableColumnsCompatible(const VX_TABLE& a, const VX_TABLE& b);
 
+// Search them; rows and columns count from 1, 0 is none
+int vxFindRow(VX_INSTANCE& instance, std::u16string_view expression, int start, int end);  // also upwards; -5: a mistake
+int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level);  // where a group of a level begins, from 1
+struct RequiredItem {
+    int row = 0, column = 0;
+    Text name;  // of the object that shows it
+};
+// The next item, from this one on, that may not be null and is.
+RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, RequiredItem from, bool onlyModified);
+
 // Status of rows and items, by the codes of the host
 enum class ItemStatus { notModified, modified, isNew, newAndModified };
 ItemStatus rowStatus(const RowSet& rows, RowId row);

@@ -1,6 +1,7 @@
 // The table of a report, under "orvex.table.": where its rows come from, how they are arranged and go back.
 #include "engine/compiler/write.h"
 #include "engine/data/data.h"
+#include "engine/data/retrieve.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
 #include "engine/props/texts.h"
@@ -21,8 +22,8 @@ bool answerIf(DescribeRequest& request, bool exists, const std::u16string& text)
 // Source
 
 bool describeSelect(DescribeRequest& request, Subject subject, const Entry&) {
-    const VX_TABLE& table = tableOf(subject);
-    return answerIf(request, table.dataSource == DataSource::select, selectText(table.sql));
+    const Text select = vxSelectNotationToSQL(subject.instance);
+    return answerIf(request, select.given(), std::u16string(select));
 }
 bool describeSelectAsWritten(DescribeRequest& request, Subject subject, const Entry&) {
     const VX_TABLE& table = tableOf(subject);

@@ -1,5 +1,6 @@
 #include "engine/props/modify.h"
 
+#include "engine/compiler/write.h"
 #include "engine/data/nest.h"
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
@@ -7,6 +8,7 @@
 #include "engine/props/questions.h"
 #include "engine/props/statements.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <iterator>
@@ -125,4 +127,14 @@ Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text) {
     if (!isNestedChild(instance) || instance.nest->enterCount > 0) return run(instance, text);
     const EnteredChild child(*instance.nest->parent, *instance.nest->object, 0);
     return child ? run(*child, text) : Text();
+}
+
+bool vxAssign(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value) {
+    std::u16string statement(attribute);
+    statement += u'=';
+    if (const double* number = std::get_if<double>(&value))
+        statement += plainText(*number).view();
+    else
+        statement += quotedText(std::get<Text>(value));
+    return !vxModifyInstance(instance, statement).given();
 }
