@@ -1,5 +1,8 @@
 // Items as a host reads and writes them.
+#include "engine/api/items.h"
+
 #include "orvex/items.h"
+
 #include "engine/api/functions.h"
 #include "engine/api/target.h"
 #include "engine/expr/attr_value.h"
@@ -128,12 +131,6 @@ int getString(VX_INSTANCE& addressed, int row, int column, char16_t* text, int s
         });
     if (code == int(Status::isNull)) *text = 0;
     return code;
-}
-
-int getDouble(VX_INSTANCE& addressed, int row, int column, double* value, int buffer, int original) {
-    if (!value) return int(Status::badArgument);
-    return readAs(addressed, {row, column, buffer, original != 0}, isNumeric,
-                  [&](VX_INSTANCE&, const Item& item) { *value = numberIn(item.value); });
 }
 
 int getDecimal(VX_INSTANCE& addressed, int row, int column, VX_DECIMAL* value, int buffer, int original) {
@@ -291,13 +288,19 @@ int nextModifiedRow(VX_INSTANCE& addressed, int row, int buffer) {
 
 }  // namespace
 
+int vxItemGetDouble(VX_INSTANCE& addressed, int row, int column, double* value, int buffer, int original) {
+    if (!value) return int(Status::badArgument);
+    return readAs(addressed, {row, column, buffer, original != 0}, isNumeric,
+                  [&](VX_INSTANCE&, const Item& item) { *value = numberIn(item.value); });
+}
+
 ORVEX_FUNCTION(int, vxGetItemString, 0, getString,
                (int row, int column, char16_t* text, int size, int buffer, int original),
                (row, column, text, size, buffer, original))
 ORVEX_FUNCTION(int, vxGetItemStringLong, 0, getString,
                (int row, int column, char16_t* text, int size, int buffer, int original),
                (row, column, text, size, buffer, original))
-ORVEX_FUNCTION(int, vxGetItemDouble, 0, getDouble, (int row, int column, double* value, int buffer, int original),
+ORVEX_FUNCTION(int, vxGetItemDouble, 0, vxItemGetDouble, (int row, int column, double* value, int buffer, int original),
                (row, column, value, buffer, original))
 ORVEX_FUNCTION(int, vxGetItemDecimal, 0, getDecimal, (int row, int column, VX_DECIMAL* value, int buffer, int original),
                (row, column, value, buffer, original))

@@ -94,7 +94,7 @@ constexpr WrittenItem checkBoxOrder[] = {{"lefttext", When::always},
                                          "other"};
 
 constexpr Attribute ddvxRows[] = {
-    {"name", at<&DropDownOrvex::name>, word, option, {.absent = ""}},
+    {"name", at<&DropDownOrvex::name>, wordAsWritten, option, {.absent = ""}},
     {"datacolumn", at<&DropDownOrvex::dataColumn>, word, option, {.absent = ""}},
     {"displaycolumn", at<&DropDownOrvex::displayColumn>, word, option, {.absent = ""}},
     {"allowedit", at<&DropDownOrvex::allowEdit>, yesNo, option},
