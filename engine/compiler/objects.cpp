@@ -83,7 +83,6 @@ bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
     if (column.drafts) column.edit = column.drafts->first();
     column.drafts.reset();
     if (!column.name.given()) column.name = described.name;
-    if (!described.shownBy) described.shownBy = &column;
     if (described.compute) column.tabSequence = VX_GOB_COLUMN::noTabStop;
     if (column.format) {
         column.format->valueType = described.type;
@@ -99,7 +98,6 @@ bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
 void finishCompute(CompileContext& context, VX_GOB_COMPUTE& field) {
     if (context.instance.nextComputeNumber < lastComputeNumber) field.number = ++context.instance.nextComputeNumber;
     if (!field.format) field.format = defaultFormat(context, ColumnType::number);
-    context.computes.push_back(&field);
 }
 
 void finishOthers(CompileContext& context, VX_GOB& object) {
@@ -109,6 +107,15 @@ void finishOthers(CompileContext& context, VX_GOB& object) {
     instance.hasReports |= object.kind == ObjectKind::report;
     instance.hasOleObjects |= object.kind == ObjectKind::ole;
     instance.hasPointers |= object.pointer || object.moveable || object.resizeable;
+}
+
+// What others keep of an object, once nothing can be wrong with it any more: a live report goes on after a mistake.
+void makeKnown(CompileContext& context, VX_GOB& object) {
+    if (auto* field = as<VX_GOB_COMPUTE>(&object)) context.computes.push_back(field);
+    const auto* column = as<VX_GOB_COLUMN>(&object);
+    if (!column) return;
+    VX_COLUMN_DESC& described = context.instance.table->column(column->column);
+    if (!described.shownBy) described.shownBy = &object;
 }
 
 // Fields of a rich text stand in the text, not in a band.
@@ -155,8 +162,10 @@ VX_GOB* vxParseObjectStmt(CompileContext& context, std::string_view name) {
     finishOthers(context, *object);
 
     const bool isField = object->kind == ObjectKind::column || object->kind == ObjectKind::compute;
-    if (instance.processing == Processing::richText && isField) return keepInRichText(context, std::move(object));
-    if (!object->band) return nullptr;
+    const bool isInText = instance.processing == Processing::richText && isField;
+    if (!isInText && !object->band) return nullptr;
+    makeKnown(context, *object);
+    if (isInText) return keepInRichText(context, std::move(object));
     VX_GOB* const registered = object.get();
     VX_BAND& band = *object->band;
     vxRegisterObject(context, band, std::move(object));
