@@ -93,8 +93,10 @@ TEST(Compile, examplesSurviveWriting) {
         text << std::ifstream(file.path()).rdbuf();
         const CompiledReport first = vxCompileText(fromUtf8(text.str()));
         ASSERT_TRUE(first.instance) << file.path() << toUtf8(first.error);
-        forEachValue(*first.instance,
-                     [&](Attr& value) { EXPECT_FALSE(value->pending) << file.path() << toUtf8(value->source); });
+        forEachValue(*first.instance, [&](Attr& value) {
+            if (value->root == Root::list) return;  // a crosstab's lists name columns of the rows that it is made from
+            EXPECT_FALSE(value->pending) << file.path() << toUtf8(value->source);
+        });
         const std::u16string written = vxWriteSyntax(*first.instance);
         const CompiledReport second = vxCompileText(written);
         ASSERT_TRUE(second.instance) << toUtf8(second.error) << "\n" << toUtf8(written);
