@@ -1,5 +1,6 @@
 #include "platform/draw/primitives.h"
 
+#include <algorithm>
 #include <variant>
 
 namespace {
@@ -26,6 +27,13 @@ struct Placing {
     Bitmap bitmap;
     Rect from, to;
 };
+
+Rect boundsOf(const PaintedShape& shape) {
+    if (shape.points.empty()) return shape.box;
+    const auto [left, right] = std::ranges::minmax(shape.points, {}, &Point::x);
+    const auto [top, bottom] = std::ranges::minmax(shape.points, {}, &Point::y);
+    return {left.x, top.y, right.x + 1, bottom.y + 1};
+}
 
 }  // namespace
 
@@ -55,14 +63,28 @@ std::shared_ptr<Recording> Recording::take() {
     return taken;
 }
 
+std::vector<Recording::Drawn> Recording::everything() const {
+    std::vector<Drawn> things;
+    for (const Step& step : steps_) {
+        Drawn thing = {};
+        if (const auto* fill = std::get_if<Fill>(&step.what))
+            thing = {Kind::fill, fill->area, fill->color, {}};
+        else if (const auto* writing = std::get_if<Writing>(&step.what))
+            thing = {Kind::text, boxOf(writing->toDraw()), writing->line.color, writing->text};
+        else if (const auto* placing = std::get_if<Placing>(&step.what))
+            thing = {Kind::picture, placing->to, black, {}};
+        else if (const auto& shape = std::get<PaintedShape>(step.what); true)
+            thing = {Kind::shape, boundsOf(shape), shape.brush.color, {}};
+        thing.box = (step.clip & Region(thing.box)).bounds();
+        if (!thing.box.empty()) things.push_back(std::move(thing));
+    }
+    return things;
+}
+
 std::vector<Recording::DrawnText> Recording::texts() const {
     std::vector<DrawnText> texts;
-    for (const Step& step : steps_) {
-        const auto* writing = std::get_if<Writing>(&step.what);
-        if (!writing) continue;
-        const Rect seen = (step.clip & boxOf(writing->toDraw())).bounds();
-        if (!seen.empty()) texts.push_back({seen, writing->text});
-    }
+    for (Drawn& thing : everything())
+        if (thing.kind == Kind::text) texts.push_back({thing.box, std::move(thing.text)});
     return texts;
 }
 

@@ -102,6 +102,15 @@ public:
         Text text;
     };
     std::vector<DrawnText> texts() const;  // in the order of drawing
+
+    enum class Kind : std::uint8_t { fill, shape, text, picture };
+    struct Drawn {
+        Kind kind;
+        Rect box;  // what can be seen of it
+        Color color;
+        Text text;
+    };
+    std::vector<Drawn> everything() const;
     void play(DeviceContext& onto) const;
     std::shared_ptr<Recording> take();  // all of it as a recording of its own; this one starts afresh
 

@@ -1,0 +1,153 @@
+// What is drawn of a report, and that paper shows the same.
+#include "engine/print/print_job.h"
+#include "platform/print/pdf_printer.h"
+#include "platform/print/test_printer.h"
+#include "report.h"
+
+#include <cmath>
+
+namespace {
+
+TEST(Painting, drawsBandAfterBandInTheOrderOfTheDefinition) {
+    const CompiledFromText report(R"orvex(release 10;
+orvex(units=1 color=16777215)
+header(height=20 color="15000804") summary(height=20 color="16777215") footer(height=10 color="16777215")
+detail(height=20 color="16777215~tif(n = 2, 255, 16777215)")
+table(column=(type=long name=n dbname="n") column=(type=char(9) name=word dbname="word"))
+data(1, "one", 2, "two")
+text(band=header text="Word" x="50" y="2" width="60" height="16" color="255" font.face="Arial" font.height="-10")
+rectangle(band=detail x="2" y="2" width="20" height="10" pen.style="0" pen.width="1" pen.color="0" brush.hatch="6" brush.color="65280")
+column(band=detail id=2 x="50" y="2" width="60" height="16" font.face="Arial" font.height="-10")
+line(band=summary x1="0" y1="5" x2="100" y2="5" pen.style="0" pen.width="2" pen.color="0")
+compute(band=summary expression="sum(n for all)" x="50" y="8" width="60" height="10" font.face="Arial" font.height="-8")
+)orvex");
+    EXPECT_EQ(report.painted({200, 100}), R"(fill 0 0 200 100 ffffff
+fill 0 0 200 20 e4e4e4
+text 50 2 82 17 Word
+fill 0 21 200 41 ffffff
+fill 3 24 21 32 ff00
+fill 2 23 22 24 0
+fill 2 32 22 33 0
+fill 2 24 3 32 0
+fill 21 24 22 32 0
+text 50 23 73 38 one
+fill 0 41 200 61 ff
+fill 3 44 21 52 ff00
+fill 2 43 22 44 0
+fill 2 52 22 53 0
+fill 2 44 3 52 0
+fill 21 44 22 52 0
+text 50 43 71 58 two
+fill 0 61 200 81 ffffff
+fill 0 65 100 67 0
+text 50 69 56 79 3
+fill 0 89 200 100 ffffff
+)");
+}
+
+// Definitions that make no sense are shown as far as they do. One row in four pages, nothing lost, nothing endless.
+TEST(Painting, survivesImpossibleSizes) {
+    const CompiledFromText report(R"orvex(release 10;
+orvex(units=1 print.margin.left=0 print.margin.right=0 print.margin.top=0 print.margin.bottom=0 print.paper.size=9)
+header(height=0) summary(height=0) footer(height=0) detail(height=4000)
+table(column=(type=char(9) name=word dbname="word"))
+data("one")
+column(band=detail id=1 x="5" y="5" width="0" height="0")
+column(band=detail id=1 x="-500" y="-500" width="50" height="20")
+column(band=detail id=1 x="5" y="9000" width="50" height="20")
+column(band=detail id=1 x="5" y="3900" width="50" height="20" name=last)
+text(band=detail text="wide" x="5" y="5" width="30000" height="20" font.height="-1000")
+rectangle(band=detail x="5" y="5" width="-10" height="-10" pen.style="0" pen.width="9999" pen.color="0")
+)orvex");
+    for (const int zoom : {1, 100, 1000}) {
+        report.instance().zoom = zoom;
+        vxLayoutRows(report.instance());
+        for (const Size window : {Size{0, 0}, Size{1, 1}, Size{300, 200}}) report.painted(window);
+    }
+    report.instance().zoom = 100;
+    TestPrinter system({.size = {800, 1100}, .printer = true});
+    const auto printer = system.open(u"", u"", {});
+    ASSERT_EQ(vxPrintJob(report.instance(), {.printer = printer.get()}), 0);
+    const auto& pages = system.documents.at(0).pages;
+    ASSERT_GE(pages.size(), 4u);
+    EXPECT_LT(pages.size(), 200u);
+    const bool showsLast = std::ranges::any_of(pages, [](const auto& page) {
+        return std::ranges::any_of(page->texts(), [](const auto& text) { return text.text == u"one"; });
+    });
+    EXPECT_TRUE(showsLast);
+}
+
+TEST(Painting, doesNotPrintWithoutAPrinter) {
+    const auto before = usePrintSystem(std::make_shared<NoPrinters>());
+    const CompiledFromText report("release 10; detail(height=20) table(column=(type=long name=n dbname=\"n\"))");
+    EXPECT_EQ(vxPrintJob(report.instance()), -1);
+    usePrintSystem(before);
+}
+
+// What a reader of the file finds, where he finds it: the same as on the surface of the job.
+struct Word {
+    std::string text;
+    double left, top;  // in points
+};
+
+std::vector<Word> wordsOnPage(const std::string& pdf, int page) {
+    const std::string number = std::to_string(page), list = pdf + ".txt";
+    if (std::system(("pdftotext -bbox -f " + number + " -l " + number + " " + pdf + " " + list).c_str()) != 0)
+        return {};
+    std::istringstream lines(CompiledFromText::contentOf(list));
+    std::vector<Word> words;
+    for (std::string line; std::getline(lines, line);) {
+        Word word;
+        char text[200];
+        double right, bottom;
+        if (std::sscanf(line.c_str(), " <word xMin=\"%lf\" yMin=\"%lf\" xMax=\"%lf\" yMax=\"%lf\">%199[^<]", &word.left,
+                        &word.top, &right, &bottom, text) != 5)
+            continue;
+        word.text = text;
+        words.push_back(word);
+    }
+    return words;
+}
+
+class SampleReport : public testing::TestWithParam<const char*> {};
+
+TEST_P(SampleReport, isInTheFileAsItWasDrawn) {
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("orvex_paint_" + std::string(GetParam()));
+    std::filesystem::create_directories(folder);
+    const std::string database = folder / "sample.db", pdf = folder / "printed.pdf";
+    std::filesystem::remove(database);
+    ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
+    const CompiledFromText report(CompiledFromText::contentOf("examples/" + std::string(GetParam()) + ".orvex"));
+    const_cast<CompiledFromText&>(report).retrieve(database, 17);
+
+    const auto printer = openPdfPrinter(fromUtf8(pdf), {.paper = 9});
+    const DeviceTraits traits = printer->device().traits();
+    ASSERT_EQ(vxPrintJob(report.instance(), {.printer = printer.get()}), 0);
+    TestPrinter system(traits);
+    const auto recorded = system.open(u"", u"", {.paper = 9});
+    ASSERT_EQ(vxPrintJob(report.instance(), {.printer = recorded.get()}), 0);
+
+    int page = 0, compared = 0;
+    for (const auto& drawn : system.documents.at(0).pages) {
+        const std::vector<Word> words = wordsOnPage(pdf, ++page);
+        const auto points = [&](int pixels, int corner) { return (pixels + corner) * 72.0 / traits.dotsPerInchAcross; };
+        for (const auto& [box, text] : drawn->texts()) {
+            const std::string line = toUtf8(text), first = line.substr(0, line.find(' '));
+            if (first.empty()) continue;
+            const double left = points(box.left, traits.printableCorner.x),
+                         top = points(box.top, traits.printableCorner.y);
+            const bool isThere = std::ranges::any_of(words, [&](const Word& word) {
+                return word.text == first && std::abs(word.left - left) < 1.5 && std::abs(word.top - top) < 4;
+            });
+            ++compared;
+            EXPECT_TRUE(isThere) << "page " << page << ": " << line << " at " << left << ' ' << top;
+        }
+    }
+    EXPECT_GT(compared, 30);
+    std::filesystem::remove_all(folder);
+}
+INSTANTIATE_TEST_SUITE_P(, SampleReport, testing::Values("orders", "customer", "invoice", "labels"),
+                         [](const auto& info) { return std::string(info.param); });
+
+}  // namespace
