@@ -1,5 +1,6 @@
 #include "engine/compiler/attributes/forms.h"
 
+#include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
 #include "engine/compiler/write.h"
 #include "engine/expr/symbols.h"
@@ -288,9 +289,13 @@ bool readAttributes(CompileContext& context, Subject subject) {
         if (!readAttribute(context, subject, *entry)) return false;
         given[static_cast<std::size_t>(entry->index)] = true;
     }
-    const bool mayLack = context.instance.processing == Processing::richText;
+    // Fields of a rich text stand where the text has them.
+    const bool isField = &subject.schema->table() == &columnTable || &subject.schema->table() == &computeTable;
+    const bool hasNoPlace = isField && context.instance.processing == Processing::richText;
     return std::ranges::all_of(subject.schema->entries(), [&](const Entry& entry) {
-        return !entry.attribute->more.required || mayLack || given[static_cast<std::size_t>(entry.index)];
+        const bool isPlace = entry.attribute->form == Form::across || entry.attribute->form == Form::down;
+        return !entry.attribute->more.required || given[static_cast<std::size_t>(entry.index)] ||
+               (hasNoPlace && isPlace);
     });
 }
 

@@ -35,6 +35,11 @@ bool readIgnoreNew(CompileContext& context, Subject, const Entry&) {
     if (ignore) context.crosstabIsDynamic = !*ignore;
     return ignore.has_value();
 }
+bool readGridColor(CompileContext& context, Subject subject, const Entry&) {
+    const auto color = readLong(context.scanner);
+    if (color) subject.instance.gridColor = static_cast<std::int16_t>(*color);
+    return color.has_value();
+}
 bool readCopies(CompileContext& context, Subject subject, const Entry&) {
     const auto copies = readLong(context.scanner);
     if (!copies || *copies < 0) return false;
@@ -61,7 +66,11 @@ constexpr Attribute orvexRows[] = {
     {"nouserprompt", at<&VX_INSTANCE::noUserPrompt>, yesNo, carry},
     {"hidegrayline", at<&VX_INSTANCE::hideGrayLine>, yesNo},
     {"htmlvx", at<&VX_INSTANCE::htmlRendering>, yesNo},
-    {"grid.color", at<&VX_INSTANCE::gridColor>, number, nothing, {.refuse = live, .listed = false}},
+    {"grid.color",
+     at<&VX_INSTANCE::gridColor>,
+     number,
+     nothing,
+     {.refuse = live, .listed = false, .compile = readGridColor}},
     {"grid.columnmove", at<&VX_INSTANCE::gridColumnMove>, yesNo, carry},
     {"grid.lines", at<&VX_INSTANCE::gridLines>, number, carry | refreshCursor | invalidate},
     {"crosstab.dynamic", itself, own, nothing, {.listed = false, .compile = readDynamic}},
@@ -326,7 +335,7 @@ constexpr Attribute detailRows[] = {
     {"height.autosize", at<&VX_BAND::heightAutosize>, yesNo, relayoutRows},
 };
 constexpr Group detailGroups[] = {{"", itself, bandTable}};
-constexpr WrittenItem detailOrder[] = {{"height", When::always}, "color", "pointer", " height.autosize=@ "};
+constexpr WrittenItem detailOrder[] = {{"height", When::always}, "color", "pointer", " height.autosize=@"};
 constexpr Attribute summaryRows[] = {
     {"height", at<&VX_BAND::height>, number, relayoutNow, {.lenient = true, .range = atLeastNone}},
 };
