@@ -141,6 +141,7 @@ struct More {
     const char* sameAs = nullptr;        // a second name: skipped by every walk
     bool (*compile)(CompileContext&, Subject, const Entry&) = nullptr;    // in place of what the form says
     void (*write)(std::u16string& out, Subject, const Entry&) = nullptr;  // its whole item
+    bool written = true;  // false: a definition that is written back leaves it out
 };
 
 struct Attribute {

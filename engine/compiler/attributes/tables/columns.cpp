@@ -302,8 +302,9 @@ void writeColumnNumber(std::u16string& out, Subject subject, const Entry&) {
 }
 void writeRowInDetail(std::u16string& out, Subject subject, const Entry& entry) {
     if (subject.instance.rowsPerDetail == 1) return;
+    const int row = *entry.look<int>(subject.owner);
     out += u"row_in_detail=";
-    appendNumber(out, std::max(1, *entry.look<int>(subject.owner)));
+    appendNumber(out, row == 0 ? 1 : row);
     out += u' ';
 }
 // A column that the Tab key passes over is written with 0.
