@@ -1,6 +1,7 @@
 #include "report.h"
 
 #include "orvex/database.h"
+#include "orvex/library.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
@@ -58,6 +59,10 @@ ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::pat
     char16_t error[256];
     report_ = vxCompile(toUtf16(contentOf(fileName)).c_str(), error, nullptr, nullptr);
     if (!report_) throw Problem(fileName + " is no report: " + toUtf8(error));
+    // The lists and the reports that it names lie beside it.
+    const std::u16string folder = std::filesystem::absolute(fileName).parent_path().u16string();
+    const char16_t* const folders[] = {folder.c_str()};
+    vxSetLibrary(report_, folders, 1);
 }
 
 ReportFile::~ReportFile() {

@@ -131,7 +131,7 @@ std::unique_ptr<OpenRetrieve> execute(VX_INSTANCE& owner, const std::shared_ptr<
 bool retrieveWith(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, const SqlStatement& statement,
                   bool isWatched) {
     RetrieveState& state = *owner.retrieval;
-    state.window->retrieveDropDowns(owner);
+    state.lists->retrieve(owner);
     checkPinned();
     if (state.isCancelled || statement.text.empty()) return true;
     state.open = execute(owner, database, statement);
@@ -251,7 +251,7 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
         }
         arrangeRows(owner);
         if (state.isPending) return true;
-        state.window->retrieveDropDowns(owner);
+        state.lists->retrieve(owner);
         checkPinned();
         tellRetrieveEnded(owner);
         return hasFetched;

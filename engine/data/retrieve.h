@@ -50,9 +50,14 @@ struct DatabaseWindow {
     virtual bool dispatchMessages(VX_INSTANCE&) { return true; }  // false: the program is to end
     virtual std::optional<GivenArguments> askArguments(VX_INSTANCE&) { return {}; }
     virtual int rowsThatFit(VX_INSTANCE&) { return 0; }                     // 0: there is no window to fill
-    virtual VX_INSTANCE* ownerOfDropDown(VX_INSTANCE&) { return nullptr; }  // the report that it belongs to
-    virtual void retrieveDropDowns(VX_INSTANCE&) {}                         // those that do so by themselves
     virtual void showFirstRow(VX_INSTANCE&) {}                              // other rows are there
+};
+
+// Lists of columns are reports of their own.
+struct ListsOfColumns {
+    virtual ~ListsOfColumns() = default;
+    virtual VX_INSTANCE* ownerOf(VX_INSTANCE& /*list*/) { return nullptr; }
+    virtual void retrieve(VX_INSTANCE& /*owner*/) {}  // those that do so by themselves
 };
 
 // What a person entered in query mode, as clauses for the select: in its notation, or in SQL.

@@ -11,6 +11,7 @@
 namespace {
 
 DatabaseWindow nobody;
+ListsOfColumns noLists;
 QueryClauses noQuery;
 LargeObjectColumns noLargeObjects;
 
@@ -37,7 +38,7 @@ private:
 
 }  // namespace
 
-RetrieveState::RetrieveState() : window(&nobody), query(&noQuery), largeObjects(&noLargeObjects) {}
+RetrieveState::RetrieveState() : window(&nobody), lists(&noLists), query(&noQuery), largeObjects(&noLargeObjects) {}
 
 void RetrieveState::close() {
     isCancelled = true;
@@ -132,6 +133,6 @@ VX_INSTANCE& outermost(VX_INSTANCE& instance) {
 
 VX_INSTANCE& failuresHeardBy(VX_INSTANCE& instance) {
     if (isNestedChild(instance)) return outermost(instance);
-    VX_INSTANCE* const owner = retrieveState(instance).window->ownerOfDropDown(instance);
+    VX_INSTANCE* const owner = retrieveState(instance).lists->ownerOf(instance);
     return owner ? *owner : instance;
 }

@@ -42,6 +42,7 @@ struct RetrieveState {
 
     // Answered by higher rooms; never null
     DatabaseWindow* window;
+    ListsOfColumns* lists;
     QueryClauses* query;
     LargeObjectColumns* largeObjects;
 };

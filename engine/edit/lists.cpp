@@ -90,7 +90,10 @@ VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) 
     const auto [place, isNew] = editState(instance).dropDowns.try_emplace(&column, 0);
     if (isNew && !windowState(instance).has(styleDropDown)) {
         VX_INSTANCE* opened = library->open(instance, style->name);
-        if (opened) editState(instance).dropDowns[&column] = opened->handle;
+        if (opened) {
+            editState(instance).dropDowns[&column] = opened->handle;
+            editState(*opened).listOf = instance.handle;
+        }
         return opened;
     }
     return findInstance(place->second);

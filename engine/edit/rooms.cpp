@@ -163,6 +163,11 @@ struct ReportsOfColumns final : DropDownReports {
     }
 };
 
+struct DropDownRows final : ListsOfColumns {
+    VX_INSTANCE* ownerOf(VX_INSTANCE& list) override { return findInstance(editState(list).listOf); }
+    void retrieve(VX_INSTANCE& owner) override { retrieveDropDownReports(owner); }
+};
+
 // The window
 struct ItemInput final : WindowInput {
     void begin(VX_INSTANCE& instance) override {
@@ -255,9 +260,11 @@ void startEditing(VX_INSTANCE& instance) {
     static EditFacts facts;
     static RowsInView rows;
     static ReportsOfColumns reports;
+    static DropDownRows lists;
     static ItemInput input;
     exprState(instance).edit = &facts;
     instance.data->window = &rows;
+    retrieveState(instance).lists = &lists;
     itemsState(instance).reports = &reports;
     windowState(instance).input = &input;
     editState(instance).mustChoose = true;

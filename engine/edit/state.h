@@ -49,6 +49,7 @@ struct EditState {
 
     std::vector<std::unique_ptr<Editor>> editors;
     std::unordered_map<const VX_GOB_COLUMN*, InstanceHandle> dropDowns;
+    InstanceHandle listOf = 0;  // the report that has this one as the list of a column
 
     // The mouse
     VX_GOB_BUTTON* pressedButton = nullptr;
