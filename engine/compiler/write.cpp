@@ -388,6 +388,8 @@ void appendMethodArguments(std::u16string& out, const std::vector<MethodArgument
 
 std::u16string vxWriteSyntax(VX_INSTANCE& instance) {
     Writer out;
+    constexpr std::size_t usualObject = 500;
+    out.text.reserve((instance.objectNames.size() + 10) * usualObject);
     out(u"release 10;", lineEnd);
     writeOrvex(out, instance);
     writeBands(out, instance);
