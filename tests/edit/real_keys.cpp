@@ -46,7 +46,8 @@ public:
         const std::string number = std::to_string(ends[1]);
         server_ = fork();
         if (server_ == 0) {
-            execlp("Xvfb", "Xvfb", "-displayfd", number.c_str(), "-screen", "0", "740x480x24", nullptr);
+            // without repeating keys, which a busy machine would hold down too long
+            execlp("Xvfb", "Xvfb", "-r", "-displayfd", number.c_str(), "-screen", "0", "740x480x24", nullptr);
             _exit(1);
         }
         close(ends[1]);
