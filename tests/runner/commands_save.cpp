@@ -1,0 +1,40 @@
+// Commands that save reports as files.
+#include "orvex/save.h"
+#include "tests/runner/session.h"
+#include "tests/runner/utf.h"
+
+#include <cstdlib>
+
+namespace {
+
+struct FormatName {
+    const char* name;
+    int format;
+};
+constexpr FormatName formats[] = {
+    {"excel2", VX_SAVE_EXCEL2}, {"text", VX_SAVE_TEXT}, {"csv", VX_SAVE_CSV},       {"sylk", VX_SAVE_SYLK},
+    {"wks", VX_SAVE_WKS},       {"wk1", VX_SAVE_WK1},   {"dif", VX_SAVE_DIF},       {"dbase2", VX_SAVE_DBASE2},
+    {"dbase3", VX_SAVE_DBASE3}, {"sql", VX_SAVE_SQL},   {"excel5", VX_SAVE_EXCEL5}, {"pdf", VX_SAVE_PDF},
+    {"excel8", VX_SAVE_EXCEL8},
+};
+
+// By its name or number; a "-" before it asks for headers.
+int formatCalled(const std::string& word) {
+    const bool hasHeaders = word.starts_with("-");
+    const std::string name = word.substr(std::size_t{hasHeaders});
+    for (const FormatName& format : formats)
+        if (format.name == name) return hasHeaders ? -format.format : format.format;
+    return std::atoi(word.c_str());
+}
+
+// save FORMAT FILE [ENCODING]
+Answer save(Session& session, const Command& command) {
+    if (command.words.size() < 2) throw CaseFailure("save FORMAT FILE [ENCODING]");
+    const std::u16string file = utf16Of(session.path(session.plain(command.words[1])));
+    const int encoding = command.words.size() > 2 ? std::atoi(command.words[2].c_str()) : VX_ENCODING_UTF8;
+    return {std::to_string(vxOpSaveAs(session.current(), file.c_str(), formatCalled(command.words[0]), encoding))};
+}
+
+const CommandRow rows[] = {{"save", save}};
+
+}  // namespace
