@@ -38,6 +38,8 @@ const FormatRow& formatCalled(int number) {
     return anyOther;
 }
 
+}  // namespace
+
 Encoding encodingCalled(int number) {
     switch (number) {
         case 2:
@@ -50,8 +52,6 @@ Encoding encodingCalled(int number) {
             return Encoding::utf16LittleEndian;
     }
 }
-
-}  // namespace
 
 int vxSaveAsInstance(VX_INSTANCE& instance, const SaveRequest& request) {
     constexpr int askPerson = 999, refused = -1, needsDialog = -2;

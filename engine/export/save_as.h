@@ -19,6 +19,8 @@ struct SaveRequest {
 // The number of rows written, or 1 for some formats. -1: writing failed; -2: a person would have to be asked for more.
 int vxSaveAsInstance(VX_INSTANCE& instance, const SaveRequest& request);
 
+Encoding encodingCalled(int number);  // UTF-16 for a number that is none
+
 // What the writer of a format is given.
 struct SaveTask {
     std::string path;

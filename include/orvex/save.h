@@ -34,7 +34,15 @@ typedef enum VX_ENCODING {
  * 1 for formats without rows; -1 when writing failed, -2 when the name or the format is missing. */
 ORVEX_API int vxOpSaveAs(VX_HANDLE report, const char16_t *fileName, int format, int encoding);
 
-/* The same as message 1305 takes it, by its address. */
+/* Saves what a report shows as plain text, a line for each line of objects and a field for each object: with a quote
+ * around it and a separator behind it, both of any length or none. Line breaks within a value become blanks unless they
+ * are kept. 1, or -1 when writing failed. The first function writes the code page. */
+ORVEX_API int vxSaveAsAscii(VX_HANDLE report, const char16_t *fileName, const char16_t *separator, const char16_t *quote,
+                            const char16_t *lineEnd, int keepsLineBreaks);
+ORVEX_API int vxSaveAsAsciiEncoded(VX_HANDLE report, const char16_t *fileName, const char16_t *separator,
+                                   const char16_t *quote, const char16_t *lineEnd, int keepsLineBreaks, int encoding);
+
+/* The arguments of vxOpSaveAs as message 1305 takes them, by their address. */
 typedef struct VX_SAVEAS_REQUEST {
     const char16_t *fileName;
     int32_t format;

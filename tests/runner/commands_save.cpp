@@ -27,12 +27,28 @@ int formatCalled(const std::string& word) {
     return std::atoi(word.c_str());
 }
 
+int numberAt(const Command& command, std::size_t index, int otherwise) {
+    return index < command.words.size() ? std::atoi(command.words[index].c_str()) : otherwise;
+}
+
+// save ascii FILE SEPARATOR QUOTE LINEEND [KEEP [ENCODING]]: what the report shows
+int saveAscii(const Session& session, const Command& command, const std::u16string& file) {
+    if (command.words.size() < 5) throw CaseFailure("save ascii FILE SEPARATOR QUOTE LINEEND");
+    std::u16string texts[3];
+    for (std::size_t i = 0; i < 3; ++i) texts[i] = utf16Of(session.plain(command.words[i + 2]));
+    return vxSaveAsAsciiEncoded(session.current(), file.c_str(), texts[0].c_str(), texts[1].c_str(), texts[2].c_str(),
+                                numberAt(command, 5, 0), numberAt(command, 6, VX_ENCODING_UTF8));
+}
+
 // save FORMAT FILE [ENCODING]
 Answer save(Session& session, const Command& command) {
-    if (command.words.size() < 2) throw CaseFailure("save FORMAT FILE [ENCODING]");
+    if (command.words.size() < 2) throw CaseFailure("save FORMAT FILE");
     const std::u16string file = utf16Of(session.path(session.plain(command.words[1])));
-    const int encoding = command.words.size() > 2 ? std::atoi(command.words[2].c_str()) : VX_ENCODING_UTF8;
-    return {std::to_string(vxOpSaveAs(session.current(), file.c_str(), formatCalled(command.words[0]), encoding))};
+    const int result = command.words[0] == "ascii"
+                           ? saveAscii(session, command, file)
+                           : vxOpSaveAs(session.current(), file.c_str(), formatCalled(command.words[0]),
+                                        numberAt(command, 2, VX_ENCODING_UTF8));
+    return {std::to_string(result)};
 }
 
 const CommandRow rows[] = {{"save", save}};
