@@ -1,10 +1,12 @@
 #include "engine/export/save_as.h"
 
 #include "engine/data/data.h"
+#include "engine/export/html_table.h"
 #include "engine/export/save_rows.h"
 #include "engine/layout/paper.h"
 #include "engine/model/life.h"
 #include "engine/print/print_job.h"
+#include "platform/files/encoded_file.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
@@ -18,16 +20,38 @@ int rowsAs(VX_INSTANCE& instance, const SaveTask& task) {
     return saveRows(instance, task, format);
 }
 
+int saveHtml(VX_INSTANCE& instance, const SaveTask& task, std::u16string_view begin, std::u16string_view end) {
+    const HtmlTable html = vxGenerateHTMLTable(instance);
+    const std::unique_ptr<EncodedFile> file = EncodedFile::replace(task.path, task.encoding);
+    const bool isWritten = file && file->write(begin) && file->write(html.title) && file->write(html.body) &&
+                           file->write(end) && file->finish();
+    return isWritten ? instance.rows.set->count() : -1;
+}
+int saveHtmlTable(VX_INSTANCE& instance, const SaveTask& task) { return saveHtml(instance, task, u"", u""); }
+int saveHtmlPage(VX_INSTANCE& instance, const SaveTask& task) {
+    return saveHtml(instance, task, u"<HTML>\n<BODY>\n", u"\n</BODY>\n</HTML>\n");
+}
+
 struct FormatRow {
     int number;
     SaveReport* save;
     bool needsEdit = false;  // nothing is written while the text in the edit is refused
 };
 constexpr FormatRow formats[] = {
-    {1, rowsAs<TableFormat::excel2>, true}, {2, rowsAs<TableFormat::text>, true}, {3, rowsAs<TableFormat::csv>},
-    {4, rowsAs<TableFormat::sylk>},         {5, rowsAs<TableFormat::wks>},        {6, rowsAs<TableFormat::wk1>},
-    {7, rowsAs<TableFormat::dif>},          {8, rowsAs<TableFormat::dbase2>},     {9, rowsAs<TableFormat::dbase3>},
-    {10, rowsAs<TableFormat::sql>},         {15, rowsAs<TableFormat::excel5>},    {19, vxSavePdf},
+    {1, rowsAs<TableFormat::excel2>, true},
+    {2, rowsAs<TableFormat::text>, true},
+    {3, rowsAs<TableFormat::csv>},
+    {4, rowsAs<TableFormat::sylk>},
+    {5, rowsAs<TableFormat::wks>},
+    {6, rowsAs<TableFormat::wk1>},
+    {7, rowsAs<TableFormat::dif>},
+    {8, rowsAs<TableFormat::dbase2>},
+    {9, rowsAs<TableFormat::dbase3>},
+    {10, rowsAs<TableFormat::sql>},
+    {14, saveHtmlTable},
+    {15, rowsAs<TableFormat::excel5>},
+    {16, saveHtmlPage},
+    {19, vxSavePdf},
     {20, rowsAs<TableFormat::excel8>},
 };
 constexpr FormatRow anyOther = formats[1];

@@ -17,7 +17,9 @@ typedef enum VX_SAVE_FORMAT {
     VX_SAVE_DBASE2 = 8,
     VX_SAVE_DBASE3 = 9,
     VX_SAVE_SQL = 10, /* an INSERT for each row */
+    VX_SAVE_HTML_TABLE = 14,
     VX_SAVE_EXCEL5 = 15,
+    VX_SAVE_HTML_PAGE = 16,
     VX_SAVE_PDF = 19,
     VX_SAVE_EXCEL8 = 20
 } VX_SAVE_FORMAT;
