@@ -7,6 +7,7 @@
 #include "orvex/current_item.h"
 #include "orvex/print.h"
 #include "orvex/rows.h"
+#include "orvex/save.h"
 #include "orvex/transaction.h"
 
 #include <algorithm>
@@ -40,6 +41,13 @@ std::intptr_t pressedButton(VX_INSTANCE& instance, Word size, Value buffer) {
     return state.pressedRow + 1;
 }
 
+// With a whole request, or only the number of the format
+std::intptr_t saveAs(VX_INSTANCE& instance, Word format, Value request) {
+    const auto* given = reinterpret_cast<const VX_SAVEAS_REQUEST*>(request);
+    return given ? vxOpSaveAs(in(instance), given->fileName, given->format, given->encoding)
+                 : vxOpSaveAs(in(instance), nullptr, number(format), VX_ENCODING_UTF16_LITTLE_ENDIAN);
+}
+
 struct MessageRow {
     unsigned number;
     Operate operate;
@@ -50,6 +58,7 @@ constexpr MessageRow rows[] = {
     {1302, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { vxMakeItemCurrent(i, currentItem(i), {false, false}); return 0; }},
     {1303, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return vxOpPrint(in(i), number(w & 1)); }},
     {1304, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxOpUpdate(in(i), number(w), number(v)); }},
+    {1305, saveAs},
     {1306, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxOpRetrieve(in(i), number(w), reinterpret_cast<const VX_ARG_VALUES*>(v)); }},
     {1307, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpDeleteRow(in(i), number(v)); }},
     {1308, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpSort(in(i)); }},

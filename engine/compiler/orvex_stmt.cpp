@@ -2,6 +2,7 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
 #include "engine/expr/symbols.h"
+#include "engine/model/export_settings.h"
 #include "engine/model/web_settings.h"
 #include "platform/text/unicode.h"
 
@@ -191,17 +192,17 @@ bool vxParseWebStmt(CompileContext& context, std::string_view statement) {
     return false;
 }
 
+// A second statement of a kind takes the place of the first.
 bool vxParseExportSection(CompileContext& context, std::string_view statement) {
-    Scanner& scanner = context.scanner;
-    const std::size_t begin = scanner.position();
-    std::size_t end = begin;
-    for (int depth = 0; !(depth == 0 && scanner.peek().kind == TokenKind::close); end = scanner.position()) {
-        const Token token = scanner.next();
-        if (token.kind == TokenKind::end || token.kind == TokenKind::unclosedString) return false;
-        depth += int{token.kind == TokenKind::open} - int{token.kind == TokenKind::close};
-    }
-    if (!context.instance.exports) context.instance.exports.make();
-    context.instance.exports->sections.push_back(
-        {fromUtf8(statement), Text(trimmed(scanner.source().substr(begin, end - begin)))});
-    return true;
+    VX_INSTANCE& instance = context.instance;
+    if (!instance.exports) instance.exports.make();
+    ExportState& exports = *instance.exports;
+    const auto read = [&](auto& settings, const Table& table) {
+        settings.reset();
+        return readAttributes(context, subjectOf(instance, &settings.make(), table));
+    };
+    if (statement == "export.xml") return read(exports.xml, xmlExportTable);
+    if (statement == "import.xml") return read(exports.xmlImport, xmlImportTable);
+    if (statement == "export.pdf") return read(exports.pdf, pdfExportTable);
+    return statement == "export.xhtml" && read(exports.xhtml, xhtmlExportTable);
 }

@@ -3,6 +3,7 @@
 #include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/model/embedded.h"
+#include "engine/model/export_settings.h"
 #include "engine/model/names.h"
 #include "engine/model/web_settings.h"
 #include "platform/text/scanner.h"
@@ -274,22 +275,33 @@ void writeRichTextFields(Writer& out, VX_INSTANCE& instance) {
     }
 }
 
+template <class Settings>
+void writeSettings(Writer& out, VX_INSTANCE& instance, const Block<Settings>& settings, const Table& table,
+                   std::u16string_view end = lineEnd) {
+    if (!settings) return;
+    out.text.append(table.statement.begin(), table.statement.end());
+    out(u"(");
+    writeAttributes(out.text, subjectOf(instance, settings.get(), table));
+    out(u")", end);
+}
+
 void writeWeb(Writer& out, VX_INSTANCE& instance) {
-    WebState& web = *instance.web;
-    const auto write = [&](auto& settings, const Table& table, std::u16string_view end) {
-        if (!settings) return;
-        out.text.append(table.statement.begin(), table.statement.end());
-        out(u"(");
-        writeAttributes(out.text, subjectOf(instance, settings.get(), table));
-        out(u")", end);
-    };
-    write(web.htmlTable, htmlTableTable, lineEnd);
-    write(web.htmlGen, htmlGenTable, lineEnd);
-    write(web.xhtmlGen, xhtmlGenTable, u" ");
-    write(web.cssGen, cssGenTable, lineEnd);
-    write(web.xmlGen, xmlGenTable, lineEnd);
-    write(web.xsltGen, xsltGenTable, lineEnd);
-    write(web.jsGen, jsGenTable, lineEnd);
+    const WebState& web = *instance.web;
+    writeSettings(out, instance, web.htmlTable, htmlTableTable);
+    writeSettings(out, instance, web.htmlGen, htmlGenTable);
+    writeSettings(out, instance, web.xhtmlGen, xhtmlGenTable, u" ");
+    writeSettings(out, instance, web.cssGen, cssGenTable);
+    writeSettings(out, instance, web.xmlGen, xmlGenTable);
+    writeSettings(out, instance, web.xsltGen, xsltGenTable);
+    writeSettings(out, instance, web.jsGen, jsGenTable);
+}
+
+void writeExports(Writer& out, VX_INSTANCE& instance) {
+    const ExportState& exports = *instance.exports;
+    writeSettings(out, instance, exports.xml, xmlExportTable);
+    writeSettings(out, instance, exports.xmlImport, xmlImportTable);
+    writeSettings(out, instance, exports.pdf, pdfExportTable);
+    writeSettings(out, instance, exports.xhtml, xhtmlExportTable);
 }
 
 }  // namespace
@@ -403,8 +415,6 @@ std::u16string vxWriteSyntax(VX_INSTANCE& instance) {
     writeObjects(out, instance);
     if (!instance.sparseNames.empty()) out(u"sparse(names=", quotedText(instance.sparseNames), u")", lineEnd);
     if (instance.web) writeWeb(out, instance);
-    if (instance.exports)
-        for (const auto& section : instance.exports->sections)
-            out(section.name.view(), u"(", section.body.view(), u")", lineEnd);
+    if (instance.exports) writeExports(out, instance);
     return std::move(out.text);
 }

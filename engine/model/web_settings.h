@@ -32,14 +32,6 @@ struct WebState {
     Block<PublishSettings> cssGen, xmlGen, xsltGen, jsGen;
 };
 
-// Sections "export.xml(" and their like, as written: what exports documents reads them.
-struct ExportState {
-    struct Section {
-        Text name, body;
-    };
-    std::vector<Section> sections;
-};
-
 struct RichTextOptions {
     int backColor = 0x40000000, inputFieldBackColor = 0x40000000;
     bool headerFooter = true, popMenu = true, wordWrap = true;

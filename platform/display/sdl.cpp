@@ -201,13 +201,14 @@ private:
                 break;
             }
             case SDL_KEYDOWN:
+                modifiers_ = event.key.keysym.mod;
                 input_.key(keyOf(event.key.keysym.sym), true, controlCharacter(event.key.keysym));
                 break;
             case SDL_KEYUP:
                 input_.key(keyOf(event.key.keysym.sym), false, {});
                 break;
             case SDL_TEXTINPUT:
-                if (!(SDL_GetModState() & (KMOD_LALT | KMOD_CTRL))) input_.key(0, true, utf16(event.text.text));
+                if (!(modifiers_ & (KMOD_LALT | KMOD_CTRL))) input_.key(0, true, utf16(event.text.text));
                 break;
             case SDL_WINDOWEVENT:
                 handleWindow(event.window);
@@ -233,6 +234,7 @@ private:
 
     DisplayInput input_;
     std::map<std::uintptr_t, SDL_Window*> windows_;
+    Uint16 modifiers_ = 0;          // of the last key: those of this moment may be newer than the event
     SDL_Window* active_ = nullptr;  // the last one that is no list
     std::map<CursorShape, SDL_Cursor*> cursors_;
 };

@@ -1,7 +1,7 @@
 #include "platform/print/pdf_printer.h"
 
 #include "platform/draw/pdf_surface.h"
-#include "platform/print/output_file.h"
+#include "platform/files/output_file.h"
 #include "platform/text/unicode.h"
 
 namespace {

@@ -193,6 +193,15 @@ EncodedText encodeText(std::u16string_view text, Encoding encoding) {
     return {std::move(bytes), kept.complete};
 }
 
+std::optional<std::string> encodeXmlText(std::u16string_view text, const std::string& encoding) {
+    bool complete = true;
+    const Converter converter = openConverter(encoding, complete);
+    if (encoding.empty() || !converter) return {};
+    UErrorCode error = U_ZERO_ERROR;
+    ucnv_setFromUCallBack(converter.get(), UCNV_FROM_U_CALLBACK_ESCAPE, UCNV_ESCAPE_XML_DEC, nullptr, nullptr, &error);
+    return encoded(converter.get(), text);
+}
+
 DecodedText decodeText(std::string_view bytes, Encoding encoding) {
     const bool isByteWise = encoding == Encoding::codePage || encoding == Encoding::utf8;
     if (isByteWise && isAllAscii(bytes)) return {std::u16string(bytes.begin(), bytes.end())};

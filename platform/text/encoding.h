@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -25,6 +26,10 @@ struct DecodedText {
 };
 EncodedText encodeText(std::u16string_view text, Encoding encoding = Encoding::codePage);  // without a byte-order mark
 DecodedText decodeText(std::string_view bytes, Encoding encoding = Encoding::codePage);
+
+// The same in any encoding by its name, for XML: a character that it lacks is written as &#228; there. Nothing when there
+// is no such encoding.
+std::optional<std::string> encodeXmlText(std::u16string_view text, const std::string& encoding);
 
 // Reads a text file piece by piece, so that a file larger than memory does no harm. A byte-order mark decides the
 // encoding and is left out; without one it is UTF-16 when every second byte is zero, UTF-8 when the bytes allow it,

@@ -18,6 +18,7 @@
 #include <unistd.h>
 
 #include <array>
+#include <atomic>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -136,6 +137,7 @@ TEST(RealKeys, fillInAnOrder) {
     vxShowWindow(frame, 1);
     vxSetFocus(entry.order);
 
+    std::atomic<bool> isOver = false;
     std::thread typist([&] {
         std::system(
             "xdotool search --sync --onlyvisible --name 'Order entry' >/dev/null;"
@@ -149,8 +151,11 @@ TEST(RealKeys, fillInAnOrder) {
             "xdotool type rye; xdotool key Tab; xdotool type 3; xdotool key Tab; xdotool type 2.5;"
             "xdotool key Return; xdotool type oli; xdotool key Tab Tab; xdotool type 11.9;"
             "xdotool key Tab F11 alt+s F12");
+        for (int second = 0; second < 30 && !isOver; ++second) std::system("sleep 1; xdotool key F12 2>/dev/null");
+        if (!isOver) std::_Exit(1);  // a box is in the way: better no answer than none for ever
     });
     vxRunMessages();
+    isOver = true;
     typist.join();
     vxDestroyWindow(frame);
     vxTransDisconnect(entry.transaction);

@@ -15,6 +15,7 @@ extern const Table reportTable, graphTable, crosstabTable, oleTable, tableBlobTa
 
 // The report and its parts
 extern const Table orvexTable, bandTable, detailTable, groupBandTable, tableColumnTable;
+extern const Table xmlExportTable, xmlImportTable, pdfExportTable, xhtmlExportTable;
 extern const Table htmlTableTable, htmlGenTable, xhtmlGenTable, cssGenTable, xmlGenTable, xsltGenTable, jsGenTable;
 
 const Schema& schemaOf(ObjectKind kind);

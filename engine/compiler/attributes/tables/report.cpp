@@ -3,6 +3,7 @@
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
+#include "engine/model/export_settings.h"
 #include "engine/model/web_settings.h"
 
 #include <algorithm>
@@ -141,19 +142,6 @@ constexpr Attribute commandRows[] = {
     {"data.xmlweb", itself, own, nothing, told},
     {"data.xslfo", itself, own, nothing, told},
     {"detail.text", itself, own},
-    {"export.pdf.distill.custompostscript", itself, own},
-    {"export.pdf.method", itself, own},
-    {"export.pdf.xslfop.print", itself, own},
-    {"export.xhtml.template", itself, own, nothing, told},
-    {"export.xhtml.templatecount", itself, own, nothing, told},
-    {"export.xhtml.usetemplate", itself, own},
-    {"export.xml.headgroups", itself, own},
-    {"export.xml.includewhitespace", itself, own},
-    {"export.xml.metadatatype", itself, own},
-    {"export.xml.savemetadata", itself, own},
-    {"export.xml.template", itself, own, nothing, told},
-    {"export.xml.templatecount", itself, own, nothing, told},
-    {"export.xml.usetemplate", itself, own},
     {"firstrowonpage", itself, own, nothing, told},
     {"footer.text", itself, own},
     {"header", itself, own},
@@ -172,9 +160,6 @@ constexpr Attribute commandRows[] = {
     {"htmlgen.rendergraph", itself, own, nothing, unlisted},
     {"htmlgen.standardcompliant", itself, own, nothing, unlisted},
     {"htmltable.stylesheet", itself, own, nothing, told},
-    {"import.xml.trace", itself, own},
-    {"import.xml.tracefile", itself, own},
-    {"import.xml.usetemplate", itself, own},
     {"lastrowonpage", itself, own, nothing, told},
     {"name", itself, own, nothing, told},
     {"nested", itself, own, nothing, told},
@@ -447,6 +432,10 @@ constexpr Group orvexGroups[] = {
     {"xmlgen.", in<&VX_INSTANCE::web, &WebState::xmlGen>, xmlGenTable, byCompile},
     {"xsltgen.", in<&VX_INSTANCE::web, &WebState::xsltGen>, xsltGenTable, byCompile},
     {"jsgen.", in<&VX_INSTANCE::web, &WebState::jsGen>, jsGenTable, byCompile},
+    {"export.xml.", in<&VX_INSTANCE::exports, &ExportState::xml>, xmlExportTable, byCompile},
+    {"import.xml.", in<&VX_INSTANCE::exports, &ExportState::xmlImport>, xmlImportTable, byCompile},
+    {"export.pdf.", in<&VX_INSTANCE::exports, &ExportState::pdf>, pdfExportTable, byCompile},
+    {"export.xhtml.", in<&VX_INSTANCE::exports, &ExportState::xhtml>, xhtmlExportTable, byCompile},
 };
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "platform/print/output_file.h"
+#include "platform/files/output_file.h"
 
 #include <filesystem>
 #include <utility>

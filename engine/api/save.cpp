@@ -1,0 +1,43 @@
+// Saving reports for the host.
+#include "orvex/save.h"
+
+#include "engine/api/functions.h"
+#include "engine/api/target.h"
+#include "engine/export/save_ascii.h"
+#include "platform/text/unicode.h"
+
+namespace {
+
+template <class Save>
+int save(VX_INSTANCE& instance, Save save) {
+    return onRows(instance, Target::Rows::own, int(Status::failed), save);
+}
+
+int saveAs(VX_INSTANCE& instance, const char16_t* fileName, int format, int encoding) {
+    return save(instance, [&](VX_INSTANCE& target) { return vxSaveAsInstance(target, {fileName, format, encoding}); });
+}
+
+int saveEncoded(VX_INSTANCE& instance, const char16_t* fileName, const char16_t* separator, const char16_t* quote,
+                const char16_t* lineEnd, int keepsLineBreaks, int encoding) {
+    return save(instance, [&](VX_INSTANCE& target) {
+        return vxSaveAsAsciiInstance(target, {.path = toUtf8(Text(fileName)), .encoding = encodingCalled(encoding)},
+                                     {separator, quote, lineEnd, keepsLineBreaks != 0});
+    });
+}
+int saveAscii(VX_INSTANCE& instance, const char16_t* fileName, const char16_t* separator, const char16_t* quote,
+              const char16_t* lineEnd, int keepsLineBreaks) {
+    return saveEncoded(instance, fileName, separator, quote, lineEnd, keepsLineBreaks, VX_ENCODING_CODE_PAGE);
+}
+
+}  // namespace
+
+ORVEX_FUNCTION(int, vxOpSaveAs, -5, saveAs, (const char16_t* fileName, int format, int encoding),
+               (fileName, format, encoding))
+ORVEX_FUNCTION(int, vxSaveAsAscii, -1, saveAscii,
+               (const char16_t* fileName, const char16_t* separator, const char16_t* quote, const char16_t* lineEnd,
+                int keepsLineBreaks),
+               (fileName, separator, quote, lineEnd, keepsLineBreaks))
+ORVEX_FUNCTION(int, vxSaveAsAsciiEncoded, -1, saveEncoded,
+               (const char16_t* fileName, const char16_t* separator, const char16_t* quote, const char16_t* lineEnd,
+                int keepsLineBreaks, int encoding),
+               (fileName, separator, quote, lineEnd, keepsLineBreaks, encoding))

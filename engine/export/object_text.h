@@ -1,0 +1,33 @@
+// What texts made from a report show of its objects.
+#pragma once
+
+#include "engine/expr/attr_value.h"
+#include "engine/expr/questions.h"
+#include "engine/model/instance.h"
+
+// The text of an object for a row, and the colour that its format picks. Pictures have the name of their file, objects
+// without words nothing. Of several rows that stand side by side each object shows its own.
+DisplayText exportedText(VX_INSTANCE& instance, const VX_GOB& object, int row);
+
+bool isShown(VX_INSTANCE& instance, const VX_GOB& object);  // for the evaluation row
+
+// Labels mark the letter of a key with "&", and a "&" itself with two.
+Text withoutKeyMarks(const Text& label);
+
+// What expressions learn of pages while this lives: nothing but that a text is being written.
+class PagesOfText {
+public:
+    PagesOfText(VX_INSTANCE& instance, const PageFacts& facts);
+    ~PagesOfText();
+    PagesOfText(const PagesOfText&) = delete;
+    PagesOfText& operator=(const PagesOfText&) = delete;
+
+private:
+    struct Answers final : PageAnswers {
+        explicit Answers(const PageFacts& ofText) : given(ofText) {}
+        PageFacts facts(VX_INSTANCE&) override { return given; }
+        const PageFacts given;
+    } answers_;
+    VX_INSTANCE& instance_;
+    PageAnswers* const before_;
+};

@@ -1,0 +1,100 @@
+#include "engine/export/save_as.h"
+
+#include "engine/data/data.h"
+#include "engine/export/html_table.h"
+#include "engine/export/save_rows.h"
+#include "engine/layout/paper.h"
+#include "engine/model/life.h"
+#include "engine/print/print_job.h"
+#include "platform/files/encoded_file.h"
+#include "platform/print/pdf_printer.h"
+#include "platform/text/unicode.h"
+#include "platform/windows/queue.h"
+
+#include <cstdlib>
+
+namespace {
+
+template <TableFormat format>
+int rowsAs(VX_INSTANCE& instance, const SaveTask& task) {
+    return saveRows(instance, task, format);
+}
+
+int saveHtml(VX_INSTANCE& instance, const SaveTask& task, std::u16string_view begin, std::u16string_view end) {
+    const HtmlTable html = vxGenerateHTMLTable(instance);
+    const std::unique_ptr<EncodedFile> file = EncodedFile::replace(task.path, task.encoding);
+    const bool isWritten = file && file->write(begin) && file->write(html.title) && file->write(html.body) &&
+                           file->write(end) && file->finish();
+    return isWritten ? instance.rows.set->count() : -1;
+}
+int saveHtmlTable(VX_INSTANCE& instance, const SaveTask& task) { return saveHtml(instance, task, u"", u""); }
+int saveHtmlPage(VX_INSTANCE& instance, const SaveTask& task) {
+    return saveHtml(instance, task, u"<HTML>\n<BODY>\n", u"\n</BODY>\n</HTML>\n");
+}
+
+struct FormatRow {
+    int number;
+    SaveReport* save;
+    bool needsEdit = false;  // nothing is written while the text in the edit is refused
+};
+constexpr FormatRow formats[] = {
+    {1, rowsAs<TableFormat::excel2>, true},
+    {2, rowsAs<TableFormat::text>, true},
+    {3, rowsAs<TableFormat::csv>},
+    {4, rowsAs<TableFormat::sylk>},
+    {5, rowsAs<TableFormat::wks>},
+    {6, rowsAs<TableFormat::wk1>},
+    {7, rowsAs<TableFormat::dif>},
+    {8, rowsAs<TableFormat::dbase2>},
+    {9, rowsAs<TableFormat::dbase3>},
+    {10, rowsAs<TableFormat::sql>},
+    {14, saveHtmlTable},
+    {15, rowsAs<TableFormat::excel5>},
+    {16, saveHtmlPage},
+    {19, vxSavePdf},
+    {20, rowsAs<TableFormat::excel8>},
+};
+constexpr FormatRow anyOther = formats[1];
+
+const FormatRow& formatCalled(int number) {
+    for (const FormatRow& row : formats)
+        if (row.number == number) return row;
+    return anyOther;
+}
+
+}  // namespace
+
+Encoding encodingCalled(int number) {
+    switch (number) {
+        case 2:
+            return Encoding::codePage;
+        case 4:
+            return Encoding::utf8;
+        case 9:
+            return Encoding::utf16BigEndian;
+        default:
+            return Encoding::utf16LittleEndian;
+    }
+}
+
+int vxSaveAsInstance(VX_INSTANCE& instance, const SaveRequest& request) {
+    constexpr int askPerson = 999, refused = -1, needsDialog = -2;
+    if (request.fileName.empty() || request.format == 0 || request.format == askPerson) return needsDialog;
+    const FormatRow& format = formatCalled(std::abs(request.format));
+    const Operation operation(instance);
+    const bool isAccepted = instance.data->window->acceptEdit(instance);
+    checkPinned();
+    if (!isAccepted && format.needsEdit) return refused;
+    const WaitCursor waiting;
+    return format.save(instance, {.path = toUtf8(request.fileName),
+                                  .hasHeaders = request.format < 0,
+                                  .encoding = encodingCalled(request.encoding)});
+}
+
+int vxSavePdf(VX_INSTANCE& instance, const SaveTask& task) {
+    PrinterRequest request = printerRequestOf(instance);
+    request.printer = pdfPrinterName;
+    request.fileName = fromUtf8(task.path);
+    const std::unique_ptr<Printer> printer = openPrinter(request);
+    return printer && vxPrintJob(instance, {.printer = printer.get()}) == 0 ? 1 : -1;
+}

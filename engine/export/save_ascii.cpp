@@ -1,0 +1,190 @@
+#include "engine/export/save_ascii.h"
+
+#include "engine/data/rows.h"
+#include "engine/export/object_text.h"
+#include "engine/export/table_layout.h"
+#include "engine/layout/objects.h"
+#include "engine/model/life.h"
+#include "platform/files/encoded_file.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace {
+
+// Fields stand below each other when their objects do, roughly: a slot is as wide as the first object in it, and takes
+// those that begin there or have their middle before its end.
+struct Slot {
+    int start, end;
+    std::vector<TableItem*> items;
+};
+
+class CvxASCIIRenderer final : public CvxTextRenderer, public CvxSGMLTableRenderer {
+public:
+    CvxASCIIRenderer(const AsciiForm& form, EncodedFile& file)
+        : CvxSGMLTableRenderer({.positionsAcross = 8, .positionsDown = 6}), form_(form), file_(file) {}
+
+    void Begin(VX_INSTANCE& instance) override { instance_ = &instance; }
+    RowRange GetRowRange() override { return {0, instance_->rows.set->count(), instance_->rowsPerDetail}; }
+    void BeginDocument() override {
+        GatherObjects(*instance_);
+        BuildColumnBounds();
+    }
+    void BeginRow(int, bool) override {}
+    void EndRow(int, bool) override {}
+    void RenderBand(VX_BAND& band, int row, int flag) override {
+        if (row != pageBreak) CreateRegion(band)->RenderRow(row, flag, CvxTextRegion::noLimit);
+    }
+    std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override;
+    void EndDocument(std::u16string&) override {}
+
+    void BuildColumnBounds() override;
+    bool showsField(const TableItem& item) const {
+        return isShown(*instance_, *item.object) && vxGetObjectWidth(*instance_, *item.object) != 0;
+    }
+
+    void appendField(std::u16string& line, const Text& text) const;
+    void writeLine(std::u16string& line) {
+        line += form_.lineEnd.view();
+        works_ = works_ && file_.write(line);
+    }
+    bool works() const { return works_; }
+
+private:
+    void assign(TableItem& item, bool widens);
+
+    const AsciiForm& form_;
+    EncodedFile& file_;
+    VX_INSTANCE* instance_ = nullptr;
+    std::vector<Slot> slots_;
+    bool works_ = true;
+};
+
+class CvxASCIIRegion final : public CvxSGMLTableRegion {
+public:
+    CvxASCIIRegion(VX_INSTANCE& instance, VX_BAND& band, CvxASCIIRenderer& renderer)
+        : CvxSGMLTableRegion(instance, band, renderer), ascii_(renderer) {
+        BuildGrid();
+    }
+
+    void RenderRow(int row, int writesEmptyCells, int) override {
+        for (int line = 0; line < rows_ && ascii_.works(); ++line) {
+            std::u16string text;
+            for (const Cell& cell : cellsOf(line).first(static_cast<std::size_t>(lastUsed_ + 1)))
+                if (cell.isFirst || writesEmptyCells)
+                    ascii_.appendField(text,
+                                       cell.isFirst ? exportedText(instance_, *cell.item->object, row).text : Text());
+            ascii_.writeLine(text);
+        }
+    }
+
+protected:
+    // An object that finds its cell taken begins a column of its own behind the objects to the left of it.
+    void BuildCellMatrix() override {
+        if (instance_.processing == Processing::label) {
+            CvxSGMLTableRegion::BuildCellMatrix();
+            lastUsed_ = columns_ - 1;
+            return;
+        }
+        std::vector<TableItem*> items = renderer_.itemsOf(band_);
+        std::erase_if(items, [&](const TableItem* item) { return !ascii_.showsField(*item); });
+        resize(renderer_.columnCount() + static_cast<int>(items.size()) + 1);
+        for (auto next = items.begin(); next != items.end(); ++next) {
+            TableItem& item = **next;
+            const auto cells = cellsOf(item.startRow);
+            int column = item.startColumn;
+            if (cells[static_cast<std::size_t>(column)].item) {
+                while (column >= 0 && cells[static_cast<std::size_t>(column)].item &&
+                       cells[static_cast<std::size_t>(column)].item->left > item.left)
+                    --column;
+                insertColumn(++column);
+                for (auto behind = next; behind != items.end(); ++behind)
+                    if ((*behind)->startColumn >= column) ++(*behind)->startColumn, ++(*behind)->endColumn;
+            }
+            cells[static_cast<std::size_t>(column)] = {&item, true};
+            lastUsed_ = std::max(lastUsed_, column);
+        }
+    }
+
+private:
+    void insertColumn(int column) {
+        for (int row = 0; row < rows_; ++row) {
+            const auto behind = cellsOf(row).subspan(static_cast<std::size_t>(column));
+            std::ranges::rotate(behind, behind.end() - 1);
+            behind.front() = {};
+        }
+        ++lastUsed_;
+    }
+
+    CvxASCIIRenderer& ascii_;
+    int lastUsed_ = 0;
+};
+
+std::unique_ptr<CvxTextRegion> CvxASCIIRenderer::CreateRegion(VX_BAND& band) {
+    return std::make_unique<CvxASCIIRegion>(*instance_, band, *this);
+}
+
+void CvxASCIIRenderer::BuildColumnBounds() {
+    slots_.clear();
+    const auto assignAll = [&](bool ofDetail) {
+        std::vector<TableItem*> items;
+        for (TableItem& item : items_)
+            if ((item.object->band == &instance_->detail) == ofDetail && showsField(item)) items.push_back(&item);
+        std::ranges::stable_sort(items, {},
+                                 [](const TableItem* item) { return std::tuple(item->left, item->right, item->top); });
+        for (TableItem* item : items) assign(*item, ofDetail);
+    };
+    assignAll(true);
+    assignAll(false);
+    for (std::size_t slot = 0; slot < slots_.size(); ++slot)
+        for (TableItem* item : slots_[slot].items) {
+            item->startColumn = static_cast<int>(slot);
+            item->endColumn = item->startColumn + 1;
+        }
+    setColumnCount(slots_.size());
+}
+
+void CvxASCIIRenderer::assign(TableItem& item, bool widens) {
+    const int width = item.right - item.left;
+    const double middle = item.left + width / 2.0;
+    auto slot = slots_.begin();
+    for (; slot != slots_.end(); ++slot) {
+        if (item.left >= slot->start && slot->end >= middle) {
+            if (widens) slot->end = std::max(slot->end, slot->start + width);
+            break;
+        }
+        if (item.left == slot->start || (item.left < slot->start && slot->start <= middle)) break;
+        if (item.left < slot->start) {
+            slot = slots_.insert(slot, {item.left, slot->start, {}});
+            break;
+        }
+    }
+    if (slot == slots_.end()) slot = slots_.insert(slot, {item.left, item.right, {}});
+    slot->items.push_back(&item);
+}
+
+void CvxASCIIRenderer::appendField(std::u16string& line, const Text& text) const {
+    line += form_.quote.view();
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char16_t character = text.view()[i], next = i + 1 < text.size() ? text.view()[i + 1] : u'\0';
+        const bool endsLine = character == u'\n' || character == u'\r';
+        line += endsLine && !form_.keepsLineBreaks ? u' ' : character;
+        const bool isPair = endsLine && next != character && (next == u'\n' || next == u'\r');
+        if (isPair && !form_.keepsLineBreaks) ++i;
+    }
+    line += form_.quote.view();
+    line += form_.separator.view();
+}
+
+}  // namespace
+
+int vxSaveAsAsciiInstance(VX_INSTANCE& instance, const SaveTask& task, const AsciiForm& form) {
+    const Operation operation(instance);
+    const std::unique_ptr<EncodedFile> file = EncodedFile::replace(task.path, task.encoding);
+    if (!file) return -1;
+    const PagesOfText pages(instance, {.savingText = true});
+    CvxASCIIRenderer renderer(form, *file);
+    std::u16string nothing;
+    vxTextRenderDriverRun(renderer, instance, nothing, {.closingFlag = 1});
+    return renderer.works() && file->finish() ? 1 : -1;
+}

@@ -1,0 +1,68 @@
+#include "engine/export/save_rows.h"
+
+#include "engine/data/data.h"
+#include "engine/data/retrieve_state.h"
+#include "platform/text/unicode.h"
+
+#include <filesystem>
+
+namespace {
+
+bool isWritten(const VX_COLUMN_DESC& column) {
+    return !column.isDestroyed && column.type != ColumnType::timestamp && column.type != ColumnType::blob &&
+           column.type != ColumnType::inkBlob;
+}
+
+// As the database calls it, without the table in front.
+Text nameOf(const VX_COLUMN_DESC& column, int number) {
+    const Text& name = column.databaseName.empty() ? column.name : column.databaseName;
+    if (name.empty()) return fromUtf8("col_" + std::to_string(number));
+    return Text(name.view().substr(name.view().rfind(u'.') + 1));
+}
+
+DatabaseValue databaseValue(const Value& value) {
+    if (const double* number = std::get_if<double>(&value)) return *number;
+    if (const Text* text = std::get_if<Text>(&value)) return *text;
+    if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) return *moment;
+    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return *decimal;
+    return {};
+}
+
+NewTable describe(VX_INSTANCE& instance, const SaveTask& task, std::vector<int>& numbers) {
+    const VX_TABLE& table = *instance.table;
+    NewTable described{.path = task.path,
+                       .rowCount = instance.rows.set->count(),
+                       .hasHeaders = task.hasHeaders,
+                       .encoding = task.encoding,
+                       .name = table.updateTable};
+    if (described.name.empty()) described.name = fromUtf8(std::filesystem::path(task.path).stem().string());
+    for (int number = 1; number <= table.columnCount(); ++number) {
+        const VX_COLUMN_DESC& column = table.column(number);
+        if (!isWritten(column)) continue;
+        numbers.push_back(number);
+        described.columns.push_back(
+            {nameOf(column, number), fetchedAs(column.type), column.length, column.decimalPlaces});
+    }
+    return described;
+}
+
+}  // namespace
+
+int saveRows(VX_INSTANCE& instance, const SaveTask& task, TableFormat format) {
+    bringRowsUpToDate(instance);
+    std::vector<int> numbers;
+    NewTable described = describe(instance, task, numbers);
+    if (numbers.empty()) return -1;
+    const std::shared_ptr<Database> database = retrieveState(instance).transaction;
+    described.database = database.get();
+
+    const std::unique_ptr<TableFile> file = createTable(format, described);
+    if (!file) return -1;
+    const RowSet& rows = *instance.rows.set;
+    std::vector<DatabaseValue> values(numbers.size());
+    for (const RowId row : rows.rows()) {
+        for (std::size_t i = 0; i < numbers.size(); ++i) values[i] = databaseValue(rows.value(row, numbers[i]));
+        if (!file->add(values)) return -1;
+    }
+    return file->finish() ? rows.count() : -1;
+}

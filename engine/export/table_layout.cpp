@@ -1,0 +1,245 @@
+#include "engine/export/table_layout.h"
+
+#include "engine/layout/objects.h"
+#include "engine/model/column_object.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <tuple>
+
+namespace {
+
+// Edges
+
+struct Edge {
+    TableItem* item;
+    bool isEnd;
+};
+
+using Position = int TableItem::*;
+struct Direction {
+    Position start, end;  // edges are ordered by these,
+    Position across;      // then by this
+};
+constexpr Direction toTheRight = {&TableItem::left, &TableItem::right, &TableItem::top};
+constexpr Direction downwards = {&TableItem::top, &TableItem::bottom, &TableItem::left};
+
+int positionOf(const Edge& edge, const Direction& direction) {
+    return edge.item->*(edge.isEnd ? direction.end : direction.start);
+}
+
+std::vector<Edge> edgesOf(std::span<TableItem* const> items, const Direction& direction) {
+    std::vector<Edge> edges;
+    for (TableItem* item : items)
+        if (item->isIncluded) edges.insert(edges.end(), {{item, false}, {item, true}});
+    std::ranges::stable_sort(edges, {}, [&](const Edge& edge) {
+        return std::tuple(positionOf(edge, direction), !edge.isEnd, edge.item->*direction.across, edge.item->number);
+    });
+    return edges;
+}
+
+// Overlaps
+
+bool holds(const TableItem& outer, const TableItem& inner) {
+    return outer.left <= inner.left && outer.top <= inner.top && outer.right >= inner.right &&
+           outer.bottom >= inner.bottom;
+}
+void moveRight(TableItem& item, int left) {
+    item.right += left - item.left;
+    item.left = left;
+}
+void moveDown(TableItem& item, int top) {
+    item.bottom += top - item.top;
+    item.top = top;
+}
+
+// In which quarter of a length a place lies; the last position always lies in the last one.
+int quarterOf(int place, int start, int end) { return end - place == 1 ? 3 : 4 * (place - start) / (end - start); }
+
+// Where the later one of two objects goes, by the quarters of the earlier one that its corner lies in: R right, D down.
+constexpr const char* fromAbove[] = {"RRRR", "DRRR", "DDRR", "DDDR"};
+constexpr const char* fromBelow[] = {"DDDR", "DDRR", "RRRR", "RRRR"};
+
+void separate(TableItem& first, TableItem& later) {
+    if (holds(first, later) || holds(later, first)) {
+        const bool firstIsNarrow = first.left == later.left && first.right < later.right;
+        (firstIsNarrow ? first : later).isIncluded = false;
+        return;
+    }
+    const int across = quarterOf(later.left, first.left, first.right);
+    if (later.top >= first.top) {
+        const bool isLevel = later.top - first.top == 1 || (later.top == first.top && later.bottom == first.bottom);
+        const int down = isLevel ? 0 : quarterOf(later.top, first.top, first.bottom);
+        fromAbove[down][across] == 'D' ? moveDown(later, first.bottom) : moveRight(later, first.right);
+    } else {
+        const bool isHigher = later.bottom < first.bottom;
+        const int down = later.bottom - first.top == 1 ? 0 : quarterOf(later.bottom, first.top, first.bottom);
+        isHigher&& fromBelow[down][across] == 'D' ? moveDown(first, later.bottom) : moveRight(later, first.right);
+    }
+}
+
+// Walks over the edges from left to right, with the items that lie there, up to the first overlap.
+bool separateFirstPair(std::span<TableItem* const> items) {
+    std::vector<TableItem*> here;
+    for (const Edge& edge : edgesOf(items, toTheRight)) {
+        if (edge.isEnd) {
+            std::erase(here, edge.item);
+            continue;
+        }
+        const auto overlapped = std::ranges::find_if(here, [&](const TableItem* other) {
+            return other->top < edge.item->bottom && edge.item->top < other->bottom;
+        });
+        if (overlapped == here.end()) {
+            here.push_back(edge.item);
+            continue;
+        }
+        separate(**overlapped, *edge.item);
+        return true;
+    }
+    return false;
+}
+
+void resolveOverlaps(std::span<TableItem* const> items) {
+    // Objects that push each other around for ever stay where they are by then.
+    for (std::size_t left = items.size() * items.size() * 4; left > 0 && separateFirstPair(items); --left) {}
+}
+
+}  // namespace
+
+OutputResolution::OutputResolution(VX_INSTANCE& instance, int across, int down)
+    : instance_(instance),
+      across_(instance.pixelsPerInchAcross),
+      down_(instance.pixelsPerInchDown),
+      deviceAcross_(instance.devicePixelsPerInchAcross),
+      deviceDown_(instance.devicePixelsPerInchDown),
+      preview_(instance.print.preview),
+      printerLayout_(instance.printerLayout) {
+    instance.pixelsPerInchAcross = instance.devicePixelsPerInchAcross = across;
+    instance.pixelsPerInchDown = instance.devicePixelsPerInchDown = down;
+    instance.print.preview = instance.printerLayout = false;
+}
+
+OutputResolution::~OutputResolution() {
+    instance_.pixelsPerInchAcross = across_;
+    instance_.pixelsPerInchDown = down_;
+    instance_.devicePixelsPerInchAcross = deviceAcross_;
+    instance_.devicePixelsPerInchDown = deviceDown_;
+    instance_.print.preview = preview_;
+    instance_.printerLayout = printerLayout_;
+}
+
+void CvxSGMLTableRenderer::GatherObjects(VX_INSTANCE& instance) {
+    gathered_ = &instance;
+    items_.clear();
+    forEachBand(instance, [&](VX_BAND& band) {
+        int number = 0;
+        for (const auto& object : band.objects) {
+            if (!IncludesGob(*object)) continue;
+            items_.push_back(measure(*object));
+            items_.back().number = ++number;
+        }
+    });
+    places_.clear();
+    for (std::size_t i = 0; i < items_.size(); ++i) places_[items_[i].object] = i;
+}
+
+bool CvxSGMLTableRenderer::IncludesGob(const VX_GOB& object) const {
+    switch (object.kind) {
+        case ObjectKind::bitmap:
+        case ObjectKind::compute:
+        case ObjectKind::text:
+        case ObjectKind::button:
+            return true;
+        case ObjectKind::column: {
+            const int column = as<VX_GOB_COLUMN>(&object)->column;
+            const auto [first, last] = std::pair(settings_.firstColumn, settings_.lastColumn);
+            return (first < 0 && last < 0) || (first >= 0 && last >= 1 && first <= column && column <= last);
+        }
+        default:
+            return false;
+    }
+}
+
+// Screen pixels are scaled and rounded here; all other lengths come in positions of the table.
+TableItem CvxSGMLTableRenderer::measure(VX_GOB& object) const {
+    VX_INSTANCE& instance = *gathered_;
+    const bool inPixels = instance.units == DisplayUnits::pixels;
+    const double across = inPixels ? double(settings_.positionsAcross) / instance.devicePixelsPerInchAcross : 1;
+    const double down = inPixels ? double(settings_.positionsDown) / instance.devicePixelsPerInchDown : 1;
+    const OutputResolution positions(instance, settings_.positionsAcross, settings_.positionsDown);
+    const Rect box = vxGetObjectRect(instance, object);
+    const auto scaled = [](int length, double scale) { return static_cast<int>(std::lround(length * scale)); };
+    TableItem item{&object, scaled(box.left, across), scaled(box.top, down), 0, 0};
+    item.right = item.left + std::max(1, scaled(box.right - box.left, across));
+    item.bottom = item.top + std::max(1, scaled(box.bottom - box.top, down));
+    return item;
+}
+
+std::vector<TableItem*> CvxSGMLTableRenderer::itemsOf(const VX_BAND& band) {
+    std::vector<TableItem*> items;
+    for (const auto& object : band.objects)
+        if (const auto place = places_.find(object.get()); place != places_.end())
+            items.push_back(&items_[place->second]);
+    return items;
+}
+
+void CvxSGMLTableRenderer::BuildColumnBounds() {
+    if (settings_.resolvesOverlaps)
+        forEachBand(*gathered_, [&](const VX_BAND& band) { resolveOverlaps(itemsOf(band)); });
+    std::vector<TableItem*> all;
+    for (TableItem& item : items_) all.push_back(&item);
+
+    columnEnds_.clear();
+    int column = 0, before = 0;
+    for (const auto& [item, isEnd] : edgesOf(all, toTheRight)) {
+        const int x = isEnd ? item->right : item->left;
+        const bool isNext = !isEnd && x == before + 1;  // a gap of one position is none
+        if (x != before && !isNext) {
+            columnEnds_.push_back(x);
+            ++column;
+            before = x;
+        }
+        (isEnd ? item->endColumn : item->startColumn) = column;
+    }
+}
+
+int CvxSGMLTableRenderer::columnWidth(int column) const {
+    const auto index = static_cast<std::size_t>(column);
+    const int start = column == 0 ? 0 : columnEnds_[index - 1];
+    return (columnEnds_[index] - start) * 100 / std::max(1, columnEnds_.back());
+}
+
+void CvxSGMLTableRegion::BuildGrid() {
+    if (band_.objects.empty() || band_.height <= 1) return;
+    ComputeRowBounds();
+    BuildCellMatrix();
+}
+
+void CvxSGMLTableRegion::ComputeRowBounds() {
+    int before = 0;
+    for (const auto& [item, isEnd] : edgesOf(renderer_.itemsOf(band_), downwards)) {
+        const int y = isEnd ? item->bottom : item->top;
+        if (y != before) ++rows_;
+        before = y;
+        (isEnd ? item->endRow : item->startRow) = rows_;
+    }
+}
+
+void CvxSGMLTableRegion::BuildCellMatrix() {
+    resize(renderer_.columnCount());
+    const auto forEachCell = [&](const TableItem& item, const std::function<void(Cell&)>& visit) {
+        for (int row = item.startRow; row < item.endRow; ++row)
+            for (int column = item.startColumn; column < item.endColumn; ++column)
+                visit(cellsOf(row)[static_cast<std::size_t>(column)]);
+    };
+    for (TableItem* item : renderer_.itemsOf(band_)) {
+        if (!item->isIncluded) continue;
+        bool isFirst = true;
+        forEachCell(*item, [&](Cell& cell) {
+            // A later object takes the place of an earlier one.
+            if (cell.item && cell.item != item) forEachCell(*cell.item, [](Cell& covered) { covered = {}; });
+            cell = {item, std::exchange(isFirst, false)};
+        });
+    }
+}

@@ -1,0 +1,54 @@
+/* Saving a report as a file: its rows for other programs, or how it looks. */
+#ifndef ORVEX_SAVE_H
+#define ORVEX_SAVE_H
+
+#include "orvex/export.h"
+#include "orvex/types.h"
+
+/* Formats of files. The negative number of one that holds rows asks for a first row with the names of the columns. */
+typedef enum VX_SAVE_FORMAT {
+    VX_SAVE_EXCEL2 = 1,
+    VX_SAVE_TEXT = 2, /* TAB between the values */
+    VX_SAVE_CSV = 3,
+    VX_SAVE_SYLK = 4,
+    VX_SAVE_WKS = 5,
+    VX_SAVE_WK1 = 6,
+    VX_SAVE_DIF = 7,
+    VX_SAVE_DBASE2 = 8,
+    VX_SAVE_DBASE3 = 9,
+    VX_SAVE_SQL = 10, /* an INSERT for each row */
+    VX_SAVE_HTML_TABLE = 14,
+    VX_SAVE_EXCEL5 = 15,
+    VX_SAVE_HTML_PAGE = 16,
+    VX_SAVE_PDF = 19,
+    VX_SAVE_EXCEL8 = 20
+} VX_SAVE_FORMAT;
+
+/* Encodings of text files */
+typedef enum VX_ENCODING {
+    VX_ENCODING_CODE_PAGE = 2,
+    VX_ENCODING_UTF8 = 4,
+    VX_ENCODING_UTF16_LITTLE_ENDIAN = 8, /* also in place of a number that is not here */
+    VX_ENCODING_UTF16_BIG_ENDIAN = 9
+} VX_ENCODING;
+
+/* Saves a report. A file of this name is replaced once the new one is complete. The answer is the number of rows written,
+ * 1 for formats without rows; -1 when writing failed, -2 when the name or the format is missing. */
+ORVEX_API int vxOpSaveAs(VX_HANDLE report, const char16_t *fileName, int format, int encoding);
+
+/* Saves what a report shows as plain text, a line for each line of objects and a field for each object: with a quote
+ * around it and a separator behind it, both of any length or none. Line breaks within a value become blanks unless they
+ * are kept. 1, or -1 when writing failed. The first function writes the code page. */
+ORVEX_API int vxSaveAsAscii(VX_HANDLE report, const char16_t *fileName, const char16_t *separator, const char16_t *quote,
+                            const char16_t *lineEnd, int keepsLineBreaks);
+ORVEX_API int vxSaveAsAsciiEncoded(VX_HANDLE report, const char16_t *fileName, const char16_t *separator,
+                                   const char16_t *quote, const char16_t *lineEnd, int keepsLineBreaks, int encoding);
+
+/* The arguments of vxOpSaveAs as message 1305 takes them, by their address. */
+typedef struct VX_SAVEAS_REQUEST {
+    const char16_t *fileName;
+    int32_t format;
+    int32_t encoding;
+} VX_SAVEAS_REQUEST;
+
+#endif

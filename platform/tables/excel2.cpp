@@ -1,0 +1,95 @@
+// The first worksheet format of Excel: a stream of cells without a workbook around it. Dates are texts.
+#include "platform/tables/formats.h"
+
+#include <algorithm>
+
+namespace {
+
+enum Record : std::uint16_t { begin = 9, end = 10, dimensions = 0, columnWidth = 0x24, number = 3, label = 4 };
+constexpr std::uint8_t dataLook = 0, headerLook = 0x7A;  // centred, with a border
+constexpr std::size_t longestLabel = 255;
+
+int sizeOf(const TableColumn& column) {
+    switch (column.type) {
+        case DatabaseType::text:
+        case DatabaseType::timestamp:
+            return column.length;
+        case DatabaseType::datetime:
+            return 20;
+        case DatabaseType::date:
+        case DatabaseType::time:
+            return 12;
+        default:
+            return 8;
+    }
+}
+
+class Excel2File final : public TableFile {
+public:
+    Excel2File(const NewTable& table, std::unique_ptr<OutputFile> file)
+        : columns_(table.columns), file_(std::move(file)) {
+        constexpr std::uint16_t version = 2, worksheet = 0x10;
+        write(begin, Bytes() << version << worksheet);
+        write(dimensions, Bytes() << std::uint16_t{0}
+                                  << static_cast<std::uint16_t>(table.rowCount + int{table.hasHeaders})
+                                  << std::uint16_t{0} << static_cast<std::uint16_t>(columns_.size()));
+        for (std::size_t column = 0; column < columns_.size(); ++column) {
+            const int name = table.hasHeaders ? static_cast<int>(columns_[column].name.size()) : 0;
+            const int width = std::min(std::max(sizeOf(columns_[column]), name), 255);
+            write(columnWidth, Bytes() << static_cast<std::uint8_t>(column) << static_cast<std::uint8_t>(column)
+                                       << static_cast<std::uint16_t>(width * 256));
+        }
+        if (!table.hasHeaders) return;
+        for (std::size_t column = 0; column < columns_.size(); ++column)
+            writeLabel(column, columns_[column].name, headerLook);
+        ++row_;
+    }
+
+    bool add(std::span<const DatabaseValue> row) override {
+        for (std::size_t column = 0; column < row.size(); ++column) {
+            if (const auto plain = numberIn(row[column], columns_[column].type)) {
+                write(number, cell(column, dataLook) << *plain);
+            } else if (row[column].index() != 0) {
+                text_.clear();
+                regional_.append(text_, row[column], columns_[column].type);
+                writeLabel(column, text_, dataLook);
+            }
+        }
+        ++row_;
+        return works_;
+    }
+
+    bool finish() override {
+        write(end, {});
+        return works_ && file_->finish();
+    }
+
+private:
+    Bytes cell(std::size_t column, std::uint8_t look) const {
+        return Bytes() << static_cast<std::uint16_t>(row_) << static_cast<std::uint16_t>(column) << std::uint16_t{0}
+                       << look;
+    }
+    void writeLabel(std::size_t column, std::u16string_view text, std::uint8_t look) {
+        const std::string bytes = encodeText(text).bytes.substr(0, longestLabel);
+        write(label, cell(column, look) << static_cast<std::uint8_t>(bytes.size()) << bytes);
+    }
+    void write(Record kind, const Bytes& content) {
+        const Bytes record = Bytes() << std::uint16_t{kind} << static_cast<std::uint16_t>(content.content.size())
+                                     << content.content;
+        works_ = works_ && record.writeTo(*file_);
+    }
+
+    const std::vector<TableColumn> columns_;
+    const std::unique_ptr<OutputFile> file_;
+    const RegionalValues regional_;
+    int row_ = 0;
+    bool works_ = true;
+    std::u16string text_;
+};
+
+}  // namespace
+
+std::unique_ptr<TableFile> createExcel2Table(const NewTable& table) {
+    std::unique_ptr<OutputFile> file = OutputFile::replace(table.path);
+    return file ? std::make_unique<Excel2File>(table, std::move(file)) : nullptr;
+}

@@ -1,0 +1,90 @@
+// WKS and WK1: records of a kind, a length and their content.
+#include "platform/tables/formats.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+enum Record : std::uint16_t { begin = 0, end = 1, range = 6, columnWidth = 8, number = 14, label = 15 };
+
+// How a number is shown, with the bit that protects the cell
+enum Look : std::uint8_t { usual = 0xFF, day = 0xF9, timeOfDay = 0xF7 };
+
+constexpr std::size_t longestLabel = 240;
+constexpr int widest = 60;
+
+class LotusFile final : public TableFile {
+public:
+    LotusFile(const NewTable& table, std::uint16_t version, std::unique_ptr<OutputFile> file)
+        : columns_(table.columns), file_(std::move(file)) {
+        write(begin, Bytes() << version);
+        const int rows = std::max(1, table.rowCount + int{table.hasHeaders});
+        write(range, Bytes() << std::uint16_t{0} << std::uint16_t{0} << static_cast<std::uint16_t>(columns_.size() - 1)
+                             << static_cast<std::uint16_t>(rows - 1));
+        for (std::size_t column = 0; column < columns_.size(); ++column) {
+            const int wanted = std::max(columns_[column].length, static_cast<int>(columns_[column].name.size()));
+            write(columnWidth, Bytes() << static_cast<std::uint16_t>(column)
+                                       << static_cast<std::uint8_t>(std::clamp(wanted + 1, 11, widest)));
+        }
+        if (!table.hasHeaders) return;
+        for (std::size_t column = 0; column < columns_.size(); ++column) writeLabel(column, columns_[column].name);
+        ++row_;
+    }
+
+    bool add(std::span<const DatabaseValue> row) override {
+        for (std::size_t column = 0; column < row.size(); ++column) writeCell(column, row[column]);
+        ++row_;
+        return works_;
+    }
+
+    bool finish() override {
+        write(end, {});
+        return works_ && file_->finish();
+    }
+
+private:
+    void writeCell(std::size_t column, const DatabaseValue& value) {
+        const DatabaseType type = columns_[column].type;
+        const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
+        if (const auto plain = numberIn(value, type)) return writeNumber(column, usual, *plain);
+        // There is no look for a day with its time, so that is a text.
+        const auto counted = moment && type != DatabaseType::datetime ? worksheetDate(*moment) : std::nullopt;
+        if (counted) return writeNumber(column, type == DatabaseType::date ? day : timeOfDay, *counted);
+        text_.clear();
+        appendNeutral(text_, value, type);
+        if (value.index() != 0) writeLabel(column, text_);
+    }
+
+    Bytes cell(std::size_t column, Look look) const {
+        return Bytes() << std::uint8_t{look} << static_cast<std::uint16_t>(column) << static_cast<std::uint16_t>(row_);
+    }
+    void writeNumber(std::size_t column, Look look, double value) { write(number, cell(column, look) << value); }
+    void writeLabel(std::size_t column, std::u16string_view text) {
+        constexpr char toTheLeft = '\'';
+        const std::string bytes = encodeText(text).bytes;
+        write(label, cell(column, usual) << toTheLeft << bytes.substr(0, longestLabel) << '\0');
+    }
+
+    void write(Record kind, const Bytes& content) {
+        const Bytes record = Bytes() << std::uint16_t{kind} << static_cast<std::uint16_t>(content.content.size())
+                                     << content.content;
+        works_ = works_ && record.writeTo(*file_);
+    }
+
+    const std::vector<TableColumn> columns_;
+    const std::unique_ptr<OutputFile> file_;
+    int row_ = 0;
+    bool works_ = true;
+    std::u16string text_;
+};
+
+std::unique_ptr<TableFile> create(const NewTable& table, std::uint16_t version) {
+    std::unique_ptr<OutputFile> file = OutputFile::replace(table.path);
+    return file ? std::make_unique<LotusFile>(table, version, std::move(file)) : nullptr;
+}
+
+}  // namespace
+
+std::unique_ptr<TableFile> createWksTable(const NewTable& table) { return create(table, 0x0404); }
+std::unique_ptr<TableFile> createWk1Table(const NewTable& table) { return create(table, 0x0406); }

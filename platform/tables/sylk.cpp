@@ -1,0 +1,95 @@
+// Symbolic Link: a line for each cell, with its place, value and format.
+#include "platform/tables/formats.h"
+#include "platform/text/unicode.h"
+
+namespace {
+
+// Number formats by the place of their "P;P" line
+enum Picture { general, date, time, datetime };
+constexpr std::u16string_view pictures =
+    u"P;PGeneral\r\nP;Pyyyy\\-mm\\-dd\r\nP;Phh:mm:ss\r\nP;Pyyyy\\-mm\\-dd\\ hh:mm:ss\r\n";
+
+Picture pictureOf(DatabaseType type) {
+    return type == DatabaseType::date       ? date
+           : type == DatabaseType::time     ? time
+           : type == DatabaseType::datetime ? datetime
+                                            : general;
+}
+
+class SylkFile final : public TableFile {
+public:
+    SylkFile(const NewTable& table, std::unique_ptr<EncodedFile> file)
+        : columns_(table.columns), file_(std::move(file)) {
+        line_ = u"ID;PORVEX\r\n";
+        line_ += pictures;
+        for (std::size_t column = 0; column < columns_.size(); ++column) {
+            const Picture picture = pictureOf(columns_[column].type);
+            if (picture == general) continue;
+            line_ += u"F;P";
+            appendNumber(line_, picture);
+            line_ += u";FG0G;C";
+            appendNumber(line_, static_cast<std::int64_t>(column + 1));
+            line_ += u"\r\n";
+        }
+        file_->write(line_);
+        if (!table.hasHeaders) return;
+        ++row_;
+        for (std::size_t column = 0; column < columns_.size(); ++column) writeCell(column, columns_[column].name);
+    }
+
+    bool add(std::span<const DatabaseValue> row) override {
+        ++row_;
+        bool works = true;
+        for (std::size_t column = 0; column < row.size(); ++column)
+            if (row[column].index() != 0) works = writeCell(column, row[column]);
+        return works;
+    }
+
+    bool finish() override { return file_->write(u"E\r\n") && file_->finish(); }
+
+private:
+    bool writeCell(std::size_t column, const DatabaseValue& value) {
+        line_ = u"C;Y";
+        appendNumber(line_, row_);
+        line_ += u";X";
+        appendNumber(line_, static_cast<std::int64_t>(column + 1));
+        line_ += u";K";
+        const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
+        const auto day = moment ? worksheetDate(*moment) : std::nullopt;
+        if (day || numberIn(value, columns_[column].type)) {
+            appendNeutral(line_, day ? DatabaseValue(*day) : value, columns_[column].type);
+        } else {
+            text_.clear();
+            appendNeutral(text_, value, columns_[column].type);
+            appendText(text_);
+        }
+        line_ += u"\r\n";
+        return file_->write(line_);
+    }
+
+    void appendText(std::u16string_view text) {
+        line_ += u'"';
+        for (const char16_t character : text) {
+            if (character < u' ') {  // escape, then the character in two halves
+                line_ += u'\x1B';
+                line_ += static_cast<char16_t>(0x20 + (character >> 4));
+                line_ += static_cast<char16_t>(0x30 + (character & 0xF));
+            } else {
+                line_.append(character == u'"' || character == u';' ? 2 : 1, character);
+            }
+        }
+        line_ += u'"';
+    }
+
+    const std::vector<TableColumn> columns_;
+    const std::unique_ptr<EncodedFile> file_;
+    int row_ = 0;
+    std::u16string line_, text_;
+};
+
+}  // namespace
+
+std::unique_ptr<TableFile> createSylkTable(const NewTable& table) {
+    std::unique_ptr<EncodedFile> file = EncodedFile::replace(table.path, Encoding::codePage);
+    return file ? std::make_unique<SylkFile>(table, std::move(file)) : nullptr;
+}

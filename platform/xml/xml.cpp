@@ -1,0 +1,291 @@
+#include "platform/xml/xml.h"
+
+#include "platform/files/output_file.h"
+#include "platform/text/encoding.h"
+#include "platform/text/unicode.h"
+
+#include <libxml/parser.h>
+#include <libxml/tree.h>
+#include <libxml/valid.h>
+#include <libxml/xmlsave.h>
+
+#include <algorithm>
+#include <memory>
+#include <optional>
+#include <span>
+
+namespace {
+
+const xmlChar* bytesOf(const std::string& utf8) { return reinterpret_cast<const xmlChar*>(utf8.c_str()); }
+Text textOf(const xmlChar* utf8) { return utf8 ? fromUtf8(reinterpret_cast<const char*>(utf8)) : Text(); }
+
+// What no XML document can hold, not even by its number.
+bool isForbidden(char16_t character) {
+    return (character < u' ' && character != u'\t' && character != u'\n' && character != u'\r') ||
+           character == 0xFFFE || character == 0xFFFF;
+}
+
+std::string allowed(std::u16string_view text) {
+    if (std::ranges::none_of(text, isForbidden)) return toUtf8(text);
+    std::u16string replaced(text);
+    std::ranges::replace_if(replaced, isForbidden, u'\uFFFD');
+    return toUtf8(replaced);
+}
+
+// Comments and instructions end at their mark, whatever else they say.
+std::string without(std::u16string_view text, std::string_view mark) {
+    std::string plain = allowed(text);
+    for (std::size_t at = 0; (at = plain.find(mark, at)) != std::string::npos; ++at) plain.insert(at + 1, 1, ' ');
+    if (mark == "--" && plain.ends_with('-')) plain += ' ';
+    return plain;
+}
+
+std::string nameOf(const xmlChar* name, const xmlNs* space) {
+    std::string whole;
+    if (space && space->prefix) whole = std::string(reinterpret_cast<const char*>(space->prefix)) + ':';
+    return whole + reinterpret_cast<const char*>(name);
+}
+
+// The declaration is read here: the parser would take the encoding for that of the characters it is given.
+std::u16string_view takeDeclaration(std::u16string_view text, CvxXML& document) {
+    text = withoutLeading(text, u'\uFEFF');
+    const std::size_t end = text.find(u"?>");
+    if (!text.starts_with(u"<?xml ") || end == text.npos) return text;
+    const std::u16string_view declaration = text.substr(0, end);
+    const auto valueOf = [&](std::u16string_view name) {
+        const std::size_t at = declaration.find(name);
+        const std::size_t open = at == declaration.npos ? at : declaration.find_first_of(u"\"'", at);
+        const std::size_t close = open == declaration.npos ? open : declaration.find(declaration[open], open + 1);
+        return close == declaration.npos ? Text() : Text(declaration.substr(open + 1, close - open - 1));
+    };
+    document.version = valueOf(u"version");
+    document.encoding = valueOf(u"encoding");
+    document.standalone = valueOf(u"standalone");
+    return text.substr(end + 2);
+}
+
+void noteMistake(void* context, xmlErrorPtr mistake) {
+    // A template may use the prefix of a document that it becomes a part of.
+    if (mistake->level == XML_ERR_WARNING || mistake->domain == XML_FROM_NAMESPACE) return;
+    auto& mistakes = *static_cast<std::string*>(static_cast<xmlParserCtxtPtr>(context)->_private);
+    std::string_view message = mistake->message ? mistake->message : "";
+    while (message.ends_with('\n')) message.remove_suffix(1);
+    if (!mistakes.empty()) mistakes += "\r\n";
+    mistakes += "Line " + std::to_string(mistake->line) + ": ";
+    mistakes += message;
+}
+
+std::string quoted(const Text& text) {
+    const char quote = text.view().find(u'"') == std::u16string_view::npos ? '"' : '\'';
+    return quote + toUtf8(text) + quote;
+}
+
+}  // namespace
+
+// Nodes
+
+XmlNode::Kind XmlNode::kind() const {
+    switch (node_ ? node_->type : XML_DOCUMENT_NODE) {
+        case XML_ELEMENT_NODE:
+            return Kind::element;
+        case XML_TEXT_NODE:
+            return Kind::text;
+        case XML_CDATA_SECTION_NODE:
+            return Kind::cdata;
+        case XML_PI_NODE:
+            return Kind::instruction;
+        case XML_COMMENT_NODE:
+            return Kind::comment;
+        default:
+            return Kind::none;
+    }
+}
+
+Text XmlNode::name() const {
+    return node_ ? fromUtf8(nameOf(node_->name, kind() == Kind::element ? node_->ns : nullptr)) : Text();
+}
+Text XmlNode::value() const { return node_ && kind() != Kind::element ? textOf(node_->content) : Text(); }
+XmlNode XmlNode::parent() const { return XmlNode(node_ ? node_->parent : nullptr); }
+XmlNode XmlNode::firstChild() const { return XmlNode(node_ ? node_->children : nullptr); }
+XmlNode XmlNode::next() const { return XmlNode(node_ ? node_->next : nullptr); }
+
+std::vector<XmlAttribute> XmlNode::attributes() const {
+    std::vector<XmlAttribute> attributes;
+    if (kind() != Kind::element) return attributes;
+    for (const xmlNs* space = node_->nsDef; space; space = space->next) {
+        const std::string prefix = space->prefix ? ":" + std::string(reinterpret_cast<const char*>(space->prefix)) : "";
+        attributes.push_back({fromUtf8("xmlns" + prefix), textOf(space->href)});
+    }
+    for (const xmlAttr* attribute = node_->properties; attribute; attribute = attribute->next) {
+        xmlChar* value = xmlNodeListGetString(node_->doc, attribute->children, 1);
+        attributes.push_back({fromUtf8(nameOf(attribute->name, attribute->ns)), value ? textOf(value) : Text(u"")});
+        xmlFree(value);
+    }
+    return attributes;
+}
+
+Text XmlNode::text() const {
+    for (XmlNode child = firstChild(); child; child = child.next())
+        if (child.kind() == Kind::text) return child.value();
+    return {};
+}
+
+void XmlNode::add(_xmlNode* child) const {
+    if (node_ && child)
+        xmlAddChild(node_, child);
+    else
+        xmlFreeNode(child);
+}
+
+XmlNode XmlNode::addElement(std::u16string_view name) const {
+    if (!node_) return {};
+    xmlNode* const element = xmlNewDocNode(node_->doc, nullptr, bytesOf(toUtf8(name)), nullptr);
+    add(element);
+    return XmlNode(element);
+}
+XmlNode XmlNode::insertElement(std::u16string_view name) const {
+    if (!node_ || !node_->children) return addElement(name);
+    xmlNode* const element = xmlNewDocNode(node_->doc, nullptr, bytesOf(toUtf8(name)), nullptr);
+    return XmlNode(xmlAddPrevSibling(node_->children, element));
+}
+// Texts beside each other would be joined by searching the end of the first each time.
+void XmlNode::addText(std::u16string_view text) const {
+    if (node_) add(xmlNewDocText(node_->doc, bytesOf(allowed(text))));
+}
+void XmlNode::addCData(std::u16string_view text) const {
+    const std::string content = allowed(text);
+    if (node_) add(xmlNewCDataBlock(node_->doc, bytesOf(content), static_cast<int>(content.size())));
+}
+void XmlNode::addComment(std::u16string_view text) const {
+    if (node_) add(xmlNewDocComment(node_->doc, bytesOf(without(text, "--"))));
+}
+void XmlNode::addInstruction(std::u16string_view target, std::u16string_view data) const {
+    if (node_) add(xmlNewDocPI(node_->doc, bytesOf(toUtf8(target)), bytesOf(without(data, "?>"))));
+}
+
+void XmlNode::setAttribute(std::u16string_view name, std::u16string_view value) const {
+    if (kind() != Kind::element) return;
+    const std::string wanted = toUtf8(name);
+    // A name with a prefix would be looked up among the namespaces.
+    for (xmlAttr* attribute = node_->properties; attribute; attribute = attribute->next)
+        if (nameOf(attribute->name, attribute->ns) == wanted) {
+            xmlRemoveProp(attribute);
+            break;
+        }
+    xmlNewProp(node_, bytesOf(wanted), bytesOf(allowed(value)));
+}
+
+void XmlNode::removeAttribute(std::u16string_view name) const {
+    if (kind() != Kind::element) return;
+    for (xmlAttr* attribute = node_->properties; attribute; attribute = attribute->next)
+        if (fromUtf8(nameOf(attribute->name, attribute->ns)) == name) {
+            xmlRemoveProp(attribute);
+            return;
+        }
+}
+
+void XmlNode::remove() const {
+    if (!node_) return;
+    xmlUnlinkNode(node_);
+    xmlFreeNode(node_);
+}
+
+// Documents
+
+CvxXML::CvxXML() : document_(xmlNewDoc(nullptr)) {}
+CvxXML::~CvxXML() { xmlFreeDoc(document_); }
+
+bool CvxXML::LoadText(std::u16string_view text) {
+    const std::string utf8 = toUtf8(takeDeclaration(text, *this));
+    const std::unique_ptr<xmlParserCtxt, void (*)(xmlParserCtxtPtr)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
+    std::string mistakes;
+    parser->_private = &mistakes;
+    parser->sax->serror = noteMistake;
+    xmlDoc* const read = xmlCtxtReadMemory(parser.get(), utf8.data(), static_cast<int>(utf8.size()), nullptr, "UTF-8",
+                                           XML_PARSE_NONET | XML_PARSE_IGNORE_ENC);
+    error_ = fromUtf8(mistakes);
+    if (!read || !mistakes.empty()) {
+        xmlFreeDoc(read);
+        return false;
+    }
+    xmlFreeDoc(std::exchange(document_, read));
+    if (const xmlDtd* type = read->intSubset)
+        documentType = {textOf(type->name), textOf(type->ExternalID), textOf(type->SystemID), {}};
+    return true;
+}
+
+XmlNode CvxXML::root() const { return XmlNode(xmlDocGetRootElement(document_)); }
+XmlNode CvxXML::beforeRoot() const { return XmlNode(reinterpret_cast<xmlNode*>(document_)); }
+
+XmlNode CvxXML::makeRoot(std::u16string_view name) {
+    xmlNode* const made = xmlNewDocNode(document_, nullptr, bytesOf(toUtf8(name)), nullptr);
+    xmlFreeNode(xmlDocSetRootElement(document_, made));
+    return XmlNode(made);
+}
+
+void CvxXML::addCommentBeforeRoot(std::u16string_view text) {
+    xmlNode* const comment = xmlNewDocComment(document_, bytesOf(without(text, "--")));
+    if (const XmlNode root = this->root())
+        xmlAddPrevSibling(root.node_, comment);
+    else
+        beforeRoot().add(comment);
+}
+void CvxXML::addInstructionBeforeRoot(std::u16string_view target, std::u16string_view data) {
+    xmlNode* const instruction = xmlNewDocPI(document_, bytesOf(toUtf8(target)), bytesOf(without(data, "?>")));
+    if (const XmlNode root = this->root())
+        xmlAddPrevSibling(root.node_, instruction);
+    else
+        beforeRoot().add(instruction);
+}
+
+std::u16string CvxXML::prolog() const {
+    std::string text;
+    const auto add = [&](const char* name, const Text& value) {
+        if (!value.empty()) text += std::string(" ") + name + "=" + quoted(value);
+    };
+    if (!version.empty()) {
+        text = "<?xml";
+        add("version", version);
+        add("encoding", encoding);
+        add("standalone", standalone);
+        text += "?>\n";
+    }
+    if (!documentType.name.empty()) {
+        text += "<!DOCTYPE " + toUtf8(documentType.name);
+        if (!documentType.publicId.empty())
+            text += " PUBLIC " + quoted(documentType.publicId) + ' ' + quoted(documentType.systemId);
+        else if (!documentType.systemId.empty())
+            text += " SYSTEM " + quoted(documentType.systemId);
+        if (!documentType.internalSubset.empty()) text += " [" + toUtf8(documentType.internalSubset) + ']';
+        text += ">\n";
+    }
+    return std::u16string(fromUtf8(text));
+}
+
+std::u16string CvxXML::SaveText(bool withWhitespace) const {
+    std::u16string text = prolog();
+    const std::unique_ptr<xmlBuffer, void (*)(xmlBufferPtr)> buffer(xmlBufferCreate(), xmlBufferFree);
+    xmlBufferSetAllocationScheme(buffer.get(), XML_BUFFER_ALLOC_DOUBLEIT);
+    xmlSaveCtxt* const writer =
+        xmlSaveToBuffer(buffer.get(), "UTF-8", XML_SAVE_NO_DECL | (withWhitespace ? XML_SAVE_FORMAT : 0));
+    for (const xmlNode* node = document_->children; node; node = node->next) {
+        if (node->type == XML_DTD_NODE) continue;
+        xmlSaveTree(writer, const_cast<xmlNode*>(node));
+        xmlSaveFlush(writer);
+        if (node->next || withWhitespace) xmlBufferCCat(buffer.get(), "\n");
+    }
+    xmlSaveClose(writer);
+    appendFromUtf8(text, {reinterpret_cast<const char*>(xmlBufferContent(buffer.get())),
+                          static_cast<std::size_t>(xmlBufferLength(buffer.get()))});
+    return text;
+}
+
+bool CvxXML::SaveFile(const std::string& path, std::u16string_view encodingName, bool withWhitespace) const {
+    const std::string name = encodingName.empty() ? "UTF-8" : toUtf8(encodingName);
+    const bool isWide = name.starts_with("UTF-16") || name.starts_with("utf-16");
+    const auto bytes = encodeXmlText((isWide ? u"\uFEFF" : u"") + SaveText(withWhitespace), name);
+    const std::unique_ptr<OutputFile> file = bytes ? OutputFile::replace(path) : nullptr;
+    return file && file->write(std::as_bytes(std::span(*bytes))) && file->finish();
+}
+
+bool isXmlName(std::u16string_view name) { return xmlValidateName(bytesOf(toUtf8(name)), 0) == 0; }

@@ -1,0 +1,102 @@
+// XML documents: read, walked, made and written.
+//
+// Names are as they stand in the text, with their prefix; declarations of namespaces are attributes like others.
+// Reading never opens another file: entities from outside and document types by their address stay what they are.
+//
+//     CvxXML fruits;
+//     XmlNode root = fruits.makeRoot(u"fruits");
+//     root.addElement(u"fruit").addText(u"Apple");
+//     fruits.SaveFile("fruits.xml", u"UTF-8");
+#pragma once
+
+#include "platform/text/text.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct _xmlNode;
+struct _xmlDoc;
+
+struct XmlAttribute {
+    Text name, value;
+};
+
+// A place in a document, as long as that lives. An empty one is none, and has nothing.
+class XmlNode {
+public:
+    enum class Kind : std::uint8_t {
+        none = 0,
+        element = 1,
+        text = 3,
+        cdata = 4,
+        instruction = 7,
+        comment = 8,
+    };
+
+    XmlNode() = default;
+    explicit operator bool() const { return node_ != nullptr; }
+
+    // Read
+    Kind kind() const;  // none for what is not named above
+    Text name() const;  // of an element; the target of an instruction
+    Text value() const;
+    XmlNode parent() const;
+    XmlNode firstChild() const;
+    XmlNode next() const;
+    std::vector<XmlAttribute> attributes() const;
+    Text text() const;  // the first text in an element; not given when there is none
+
+    // Change. What is added stands behind the other children.
+    XmlNode addElement(std::u16string_view name) const;
+    XmlNode insertElement(std::u16string_view name) const;  // before them
+    void addText(std::u16string_view text) const;
+    void addCData(std::u16string_view text) const;
+    void addComment(std::u16string_view text) const;
+    void addInstruction(std::u16string_view target, std::u16string_view data) const;
+    void setAttribute(std::u16string_view name, std::u16string_view value) const;
+    void removeAttribute(std::u16string_view name) const;
+    void remove() const;  // from the document; nobody may use it then
+
+private:
+    friend class CvxXML;
+    explicit XmlNode(_xmlNode* node) : node_(node) {}
+    void add(_xmlNode* child) const;
+
+    _xmlNode* node_ = nullptr;
+};
+
+class CvxXML {
+public:
+    CvxXML();
+    ~CvxXML();
+    CvxXML(const CvxXML&) = delete;
+    CvxXML& operator=(const CvxXML&) = delete;
+
+    bool LoadText(std::u16string_view text);             // false: GetErrorText() tells why
+    const Text& GetErrorText() const { return error_; }  // a line for each mistake
+
+    // What stands before the root. Parts that are empty are left out; without a version there is no declaration.
+    Text version, encoding, standalone;
+    struct DocumentType {
+        Text name, publicId, systemId, internalSubset;
+    } documentType;  // none without a name
+
+    XmlNode root() const;
+    XmlNode makeRoot(std::u16string_view name);
+    XmlNode beforeRoot() const;  // comments and instructions there are its children, and the root
+    void addCommentBeforeRoot(std::u16string_view text);
+    void addInstructionBeforeRoot(std::u16string_view target, std::u16string_view data);
+
+    // Indented when it is to have white space. A character that the encoding lacks is written by its number.
+    std::u16string SaveText(bool withWhitespace = false) const;
+    bool SaveFile(const std::string& path, std::u16string_view encodingName, bool withWhitespace = false) const;
+
+private:
+    std::u16string prolog() const;
+
+    _xmlDoc* document_;
+    Text error_;
+};
+
+bool isXmlName(std::u16string_view name);

@@ -1,0 +1,96 @@
+#include "platform/xml/xml.h"
+
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <iterator>
+
+namespace {
+
+std::string textOf(const CvxXML& document, bool withWhitespace = false) {
+    return toUtf8(document.SaveText(withWhitespace));
+}
+
+TEST(Xml, whatIsReadIsWritten) {
+    const char16_t* const text =
+        u"<?xml version=\"1.0\" encoding=\"UTF-16LE\"?>\n"
+        u"<?style a?>\n<!--first-->\n"
+        u"<a:fruits xmlns:a=\"urn:a\" a:kind=\"&lt;sweet&gt;\"><a:fruit>&amp; äpfel</a:fruit><![CDATA[x<y]]><empty/>"
+        u"</a:fruits>";
+    CvxXML document;
+    ASSERT_TRUE(document.LoadText(text)) << toUtf8(document.GetErrorText());
+    EXPECT_EQ(textOf(document), toUtf8(text));
+    EXPECT_EQ(document.encoding, u"UTF-16LE");
+    const XmlNode root = document.root();
+    EXPECT_EQ(root.name(), u"a:fruits");
+    EXPECT_EQ(root.attributes()[0].name, u"xmlns:a");
+    EXPECT_EQ(root.attributes()[1].name, u"a:kind");
+    EXPECT_EQ(root.attributes()[1].value, u"<sweet>");
+    EXPECT_EQ(root.firstChild().text(), u"& äpfel");
+    EXPECT_FALSE(root.text().given());
+    EXPECT_EQ(root.firstChild().next().kind(), XmlNode::Kind::cdata);
+}
+
+TEST(Xml, mistakesAreTold) {
+    CvxXML document;
+    EXPECT_FALSE(document.LoadText(u"<a>\n<b></a>"));
+    EXPECT_TRUE(document.GetErrorText().view().starts_with(u"Line 2: ")) << toUtf8(document.GetErrorText());
+    EXPECT_NE(document.GetErrorText().view().find(u"\r\nLine "), std::u16string_view::npos);
+    EXPECT_FALSE(document.LoadText(u""));
+    EXPECT_TRUE(isXmlName(u"order_1"));
+    EXPECT_FALSE(isXmlName(u"order 1"));
+    EXPECT_FALSE(isXmlName(u""));
+}
+
+// A document may come from anywhere.
+TEST(Xml, readsNoOtherFile) {
+    const std::string path = testing::TempDir() + "secret";
+    std::ofstream(path) << "secret";
+    CvxXML document;
+    document.LoadText(fromUtf8("<!DOCTYPE a [<!ENTITY e SYSTEM \"file://" + path + "\">]><a>&e;</a>"));
+    EXPECT_EQ(textOf(document).find("secret</a>"), std::string::npos);
+    EXPECT_FALSE(document.root().text().given());
+}
+
+// Whatever a value holds, the document stays one.
+TEST(Xml, valuesAreEscaped) {
+    CvxXML document;
+    const XmlNode root = document.makeRoot(u"a");
+    root.setAttribute(u"b", u"\"<&\n");
+    root.setAttribute(u"x:b", u"1");
+    root.setAttribute(u"x:b", u"2");
+    root.addText(u"</a>\u0001\r");
+    root.addCData(u"]]>");
+    root.addComment(u"--><b/>-");
+    root.addInstruction(u"do", u"?><b/>");
+    root.insertElement(u"first").addText(u"1");
+    document.addCommentBeforeRoot(u"top");
+    EXPECT_EQ(textOf(document),
+              "<!--top-->\n<a b=\"&quot;&lt;&amp;&#10;\" x:b=\"2\"><first>1</first>&lt;/a&gt;\uFFFD&#13;"
+              "<![CDATA[]]]]><![CDATA[>]]><!--- -><b/>- --><?do ? ><b/>?></a>");
+    CvxXML again;
+    EXPECT_TRUE(again.LoadText(document.SaveText())) << toUtf8(again.GetErrorText());
+}
+
+TEST(Xml, files) {
+    CvxXML document;
+    document.makeRoot(u"a").addElement(u"b").addText(u"ä€");
+    document.version = u"1.0";
+    document.encoding = u"ISO-8859-1";
+    document.documentType = {u"a", {}, u"a.dtd", u"<!ENTITY c \"d\">"};
+    const std::string path = testing::TempDir() + "saved.xml";
+    const auto saved = [&](std::u16string_view encoding) {
+        EXPECT_TRUE(document.SaveFile(path, encoding, true));
+        std::ifstream stream(path, std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(stream), {});
+    };
+    EXPECT_EQ(saved(u"ISO-8859-1"),
+              "<?xml version=\"1.0\" encoding=\"ISO-8859-1\"?>\n<!DOCTYPE a SYSTEM \"a.dtd\" "
+              "[<!ENTITY c \"d\">]>\n<a>\n  <b>\xE4&#8364;</b>\n</a>\n");
+    EXPECT_TRUE(saved(u"UTF-16LE").starts_with(std::string("\xFF\xFE<\0?\0", 6)));
+    EXPECT_FALSE(document.SaveFile(path, u"no such encoding"));
+}
+
+}  // namespace
