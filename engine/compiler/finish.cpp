@@ -184,8 +184,7 @@ bool bindToNewTable(CompileContext& context) {
     bool isBound = true;
     const auto bind = [&](VX_GOB& object) {
         if (auto* column = as<VX_GOB_COLUMN>(&object)) {
-            isBound &= table.hasColumn(column->column);
-            if (isBound && !table.column(column->column).shownBy) table.column(column->column).shownBy = column;
+            isBound &= table.hasColumn(column->column) && bindColumn(*column, table.column(column->column));
         }
         if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object)) isBound &= table.hasColumn(blob->source.column);
         if (const auto* ink = as<VX_GOB_INKPIC>(&object)) isBound &= table.hasColumn(ink->source.column);
