@@ -232,6 +232,32 @@ std::set<const VX_ATTR_EXPR*> listsOfCrosstabs(VX_INSTANCE& instance) {  // name
     return lists;
 }
 
+// Texts that once changed when they were written again
+TEST(Definitions, surviveWriting) {
+    const std::string fields = "compute(name=a expression=\"1\") compute(name=b expression=\"2\")";
+    const std::string box =
+        "column(band=detail id=1 " + place + "checkbox.text=\"/\" checkbox.on=\"\" checkbox.off=\"0\") ";
+    const std::string texts[] = {
+        head + columns + "column(band=detail id=2 name=\"-10\" " + place + ")",
+        head + columns + "header[2](height=1) header[2](height=2)",
+        head + "orvex(processing=7) " + columns + fields,
+        head + columns + "group(level=1 by=(\"fruit\") sort=\"unknown A\")",
+        head + columns + box + columns,
+        head + "orvex(print.columns=2) " + columns,
+        head +
+            "orvex(processing=4) table(column=(type=number name=a dbname=\"a\") column=(compute=\"a\" name=b)) "
+            "crosstab(band=foreground sourcenames=\"c\")",
+    };
+    for (const std::string& text : texts) {
+        const CompiledReport first = vxCompileText(fromUtf8(text));
+        ASSERT_TRUE(first.instance) << text << toUtf8(first.error);
+        const std::u16string written = vxWriteSyntax(*first.instance);
+        const CompiledReport second = vxCompileText(written);
+        ASSERT_TRUE(second.instance) << text << toUtf8(second.error);
+        EXPECT_EQ(toUtf8(vxWriteSyntax(*second.instance)), toUtf8(written));
+    }
+}
+
 TEST(Examples, surviveWriting) {
     int count = 0;
     for (const auto& file : std::filesystem::directory_iterator("examples")) {
