@@ -94,6 +94,12 @@ bool bindToNewTable(CompileContext& context);  // what was read before the table
 void compilePending(CompileContext& context);
 void vxParseFinish(CompileContext& context);
 
+// A live report gets other parts. New objects: what they waited for may be known now. Another table: all expressions
+// wait while the report has none, and vxParseFinish compiles them with the new columns.
+void finishNewObjects(CompileContext& context);
+void letExpressionsWait(CompileContext& context);
+void typeFormat(CompileContext& context, Attr& format, ColumnType type);  // a display format for other values
+
 std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& context);
 void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument>& arguments);  // finds the columns
 

@@ -153,10 +153,8 @@ namespace {
 void typeFormats(CompileContext& context) {
     for (VX_GOB_COMPUTE* field : context.computes) {
         const ColumnType type = vxColumnTypeOf(field->expression);
-        if (!field->format)
-            field->format = defaultFormat(context, type);
-        else
-            field->format->valueType = type;
+        if (!field->format) field->format = defaultFormat(context, type);
+        typeFormat(context, field->format, type);
     }
 }
 
@@ -177,6 +175,38 @@ void readSortKeys(VX_INSTANCE& instance, VX_SORT_KEYS& keys) {
 }
 
 }  // namespace
+
+void typeFormat(CompileContext& context, Attr& format, ColumnType type) {
+    if (!format || format->valueType == type) return;
+    format = format->source == u"[general]" ? defaultFormat(context, type) : Attr::make(*format);
+    format->valueType = type;
+}
+
+void letExpressionsWait(CompileContext& context) {
+    std::unordered_map<const VX_ATTR_EXPR*, Attr> renewed;  // objects share values
+    forEachValue(context.instance, [&](Attr& value) {
+        if (!value->tree && value->items.empty() && !value->pending) return;
+        Attr& waiting = renewed[value.get()];
+        if (!waiting) {
+            const bool keepsRoot = value->readAsText || value->root == Root::list;
+            waiting = vxNewAttrRecord(value->source, keepsRoot ? value->root : Root::any,
+                                      value->readAsText ? Written::value : Written::expression)
+                          .value;
+            waiting->units = value->units;
+            waiting->valueType = value->valueType;
+            if (value->readAsText) waiting->literal = waiting->cached = value->literal;
+            context.pending.push_back(waiting);
+        }
+        value = waiting;
+    });
+    for (auto& group : context.instance.groups) group->sort.keys.clear();  // read again from their text
+}
+
+void finishNewObjects(CompileContext& context) {
+    compilePending(context);
+    typeFormats(context);
+    context.computes.clear();
+}
 
 bool bindToNewTable(CompileContext& context) {
     VX_INSTANCE& instance = context.instance;

@@ -105,7 +105,6 @@ bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
 
 void finishCompute(CompileContext& context, VX_GOB_COMPUTE& field) {
     if (context.instance.nextComputeNumber < lastComputeNumber) field.number = ++context.instance.nextComputeNumber;
-    context.computes.push_back(&field);
     if (!context.whileWhole && !field.format) field.format = defaultFormat(context, vxColumnTypeOf(field.expression));
 }
 
@@ -116,6 +115,15 @@ void finishOthers(CompileContext& context, VX_GOB& object) {
     instance.hasReports |= object.kind == ObjectKind::report;
     instance.hasOleObjects |= object.kind == ObjectKind::ole;
     instance.hasPointers |= object.pointer || object.moveable || object.resizeable;
+}
+
+// What others keep of an object, once nothing can be wrong with it any more: a live report goes on after a mistake.
+void makeKnown(CompileContext& context, VX_GOB& object) {
+    if (auto* field = as<VX_GOB_COMPUTE>(&object)) context.computes.push_back(field);
+    const auto* column = as<VX_GOB_COLUMN>(&object);
+    if (!column) return;
+    VX_COLUMN_DESC& described = context.instance.table->column(column->column);
+    if (!described.shownBy) described.shownBy = &object;
 }
 
 // Fields of a rich text stand in the text, not in a band.
@@ -163,8 +171,10 @@ VX_GOB* vxParseObjectStmt(CompileContext& context, std::string_view name) {
     finishOthers(context, *object);
 
     const bool isField = object->kind == ObjectKind::column || object->kind == ObjectKind::compute;
-    if (instance.processing == Processing::richText && isField) return keepInRichText(context, std::move(object));
-    if (!object->band) return nullptr;
+    const bool isInText = instance.processing == Processing::richText && isField;
+    if (!isInText && !object->band) return nullptr;
+    makeKnown(context, *object);
+    if (isInText) return keepInRichText(context, std::move(object));
     VX_GOB* const registered = object.get();
     VX_BAND& band = *object->band;
     vxRegisterObject(context, band, std::move(object));

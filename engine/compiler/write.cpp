@@ -66,7 +66,8 @@ void writePrint(Writer& out, const VX_INSTANCE& instance) {
                  {instance.htmlRendering, u" htmlvx=yes"}};
     for (const auto& flag : flags)
         if (flag.given) out(flag.text);
-    if (print.columns > 1) out(u" print.columns=", print.columns, u" print.columns.width=", print.columnsWidth);
+    if (print.columns > 1) out(u" print.columns=", print.columns);
+    if (print.columns > 1 && print.columnsWidth > 0) out(u" print.columns.width=", print.columnsWidth);
 }
 
 void writeLabel(Writer& out, const LabelSettings& label) {

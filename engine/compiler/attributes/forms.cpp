@@ -224,6 +224,7 @@ const PlainForm& plainFormOf(Form form) {
         {readText, changeWord, putQuoted, putEscaped},     // quotedOrWord
         {readText, changeCharacter, putQuoted, putText},   // character
         {readWord, readWord, putWord, putText},            // word
+        {changeWord, changeWord, putWord, putText},        // wordAsWritten
         {readChoice, changeChoice, putChoice, putChoice},  // choice
         {readLinks, readLinks, putLinks, answerLinks},     // links
     };

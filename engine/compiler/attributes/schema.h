@@ -61,9 +61,10 @@ enum class Form : std::uint8_t {
     quotedOrWord,  // also changed by a bare word
     character,     // the first one of a "text"
     word,          // lower case
-    choice,        // one of `words`
-    links,         // arguments of a link
-    own,           // the row's own functions
+    wordAsWritten,
+    choice,  // one of `words`
+    links,   // arguments of a link
+    own,     // the row's own functions
 };
 
 // What follows a change while the report lives; combined with |.
