@@ -90,6 +90,7 @@ int vxRightEdge(const VX_INSTANCE& instance, const VX_GOB& object);  // with its
 void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object);
 void compileComputedColumns(CompileContext& context);
 bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described);  // false when its edit style lacks something
+bool isBlobColumn(const VX_TABLE& table, int column);
 bool bindToNewTable(CompileContext& context);  // what was read before the table; false when a column is missing
 void compilePending(CompileContext& context);
 void vxParseFinish(CompileContext& context);

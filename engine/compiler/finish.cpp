@@ -208,6 +208,12 @@ void finishNewObjects(CompileContext& context) {
     context.computes.clear();
 }
 
+bool isBlobColumn(const VX_TABLE& table, int column) {
+    if (!table.hasColumn(column)) return false;
+    const ColumnType type = table.column(column).type;
+    return type == ColumnType::blob || type == ColumnType::inkBlob;
+}
+
 bool bindToNewTable(CompileContext& context) {
     VX_INSTANCE& instance = context.instance;
     VX_TABLE& table = *instance.table;
@@ -216,8 +222,8 @@ bool bindToNewTable(CompileContext& context) {
         if (auto* column = as<VX_GOB_COLUMN>(&object)) {
             isBound &= table.hasColumn(column->column) && bindColumn(*column, table.column(column->column));
         }
-        if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object)) isBound &= table.hasColumn(blob->source.column);
-        if (const auto* ink = as<VX_GOB_INKPIC>(&object)) isBound &= table.hasColumn(ink->source.column);
+        if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object)) isBound &= isBlobColumn(table, blob->source.column);
+        if (const auto* ink = as<VX_GOB_INKPIC>(&object)) isBound &= isBlobColumn(table, ink->source.column);
     };
     forEachObject(instance, bind);
     if (instance.richText)

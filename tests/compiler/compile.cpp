@@ -130,4 +130,9 @@ TEST(Compile, takesASecondTable) {
     EXPECT_EQ(instance.table->column(2).shownBy, instance.detail.objects[0].get());
     EXPECT_EQ(as<VX_GOB_COMPUTE>(instance.detail.objects[1].get())->expression->tree->column, 1);
     EXPECT_NE(errorOf(table(object + u"table(column=(type=number name=price dbname=\"p\"))")), "");
+    EXPECT_NE(
+        errorOf(
+            u"release 10; table(column=(type=blob dbname=\"b\")) inkpic(band=detail id=1 table=\"t\" keyclause=\"k\" "
+            u"backimage=\"\" x=\"1\" y=\"1\" width=\"9\" height=\"9\") table(column=(type=date dbname=\"d\"))"),
+        "");
 }

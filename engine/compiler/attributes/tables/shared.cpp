@@ -138,10 +138,7 @@ constexpr Attribute inkRows[] = {
 
 bool readBlobColumn(CompileContext& context, Subject subject, const Entry& entry) {
     const auto column = readLong(context.scanner);
-    const VX_TABLE* table = context.instance.table.get();
-    if (!column || !table || !table->hasColumn(*column)) return false;
-    const ColumnType type = table->column(*column).type;
-    if (type != ColumnType::blob && type != ColumnType::inkBlob) return false;
+    if (!column || !context.instance.table || !isBlobColumn(*context.instance.table, *column)) return false;
     *static_cast<int*>(entry.reach(subject.owner, Purpose::compile)) = *column;
     return true;
 }
