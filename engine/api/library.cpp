@@ -6,6 +6,7 @@
 #include "engine/edit/edit.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/layout.h"
+#include "engine/model/web_settings.h"
 #include "engine/props/describe.h"
 #include "orvex/library.h"
 #include "platform/text/encoding.h"
@@ -73,8 +74,26 @@ VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
     return instance;
 }
 
+namespace {
+
+// Whoever generates pages finds all settings there, given or not.
+void makeWebSettings(VX_INSTANCE& instance) {
+    WebState& web = instance.web ? *instance.web : instance.web.make();
+    web.htmlTable.make();
+    web.htmlGen.make();
+    web.xhtmlGen.make();
+    web.cssGen.make();
+    web.xmlGen.make();
+    web.xsltGen.make();
+    web.jsGen.make();
+}
+
+}  // namespace
+
 void startWithoutWindow(VX_INSTANCE& instance) {
     instance.isDataStore = true;
+    instance.selectedMouse = false;
+    makeWebSettings(instance);
     vxResortRows(instance);
     if (instance.table->filter) vxApplyFilter(instance);
     vxRegroupRows(instance);

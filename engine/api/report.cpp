@@ -6,13 +6,21 @@
 #include "engine/compiler/compile.h"
 #include "engine/data/retrieve.h"
 #include "engine/expr/compile.h"
+#include "engine/messages/messages.h"
+#include "platform/windows/dialogs.h"
 
 #include <algorithm>
 #include <cstdio>
 
 namespace {
 
-void giveError(const Text& error, char16_t* to) {
+// A host that gives no place for the error leaves it to the person in front of the screen.
+void giveError(const CompiledReport& report, char16_t* to) {
+    const Text& error = report.error;
+    if (!to) {
+        if (!report.isSilent) showMessageBox({.caption = vxFormatMessage(130), .text = error});
+        return;
+    }
     constexpr std::size_t longest = 255;
     const std::size_t length = std::min(error.size(), longest);
     std::copy_n(error.c_str(), length, to);
@@ -47,7 +55,7 @@ VX_HANDLE vxCompile(const char16_t* definition, char16_t* error, void* context, 
     try {
         CompiledReport report = vxCompileText(definition, context);
         if (report.instance) return bringToLife(std::move(report.instance)).handle;
-        if (error) giveError(report.error, error);
+        giveError(report, error);
     } catch (const std::exception& reason) { logFailure("vxCompile", reason); }
     return 0;
 }

@@ -90,7 +90,7 @@ CompiledReport vxCompileText(std::u16string_view syntax, void* hostContext) {
         const TextPlace place = context.scanner.place();
         const Text error =
             vxFormatMessage(wrongSyntax, {MessageValue::whole(place.line), MessageValue::whole(place.column)});
-        return {nullptr, Text(error.view().substr(0, longestError))};
+        return {nullptr, Text(error.view().substr(0, longestError)), instance->noUserPrompt};
     }
     return {std::move(instance), {}};
 }

@@ -9,6 +9,7 @@
 struct CompiledReport {
     std::unique_ptr<VX_INSTANCE> instance;  // none when the text was wrong
     Text error;
+    bool isSilent = false;  // the text itself asks for no messages to people
 };
 
 // An expression that names something unknown is no error: its attribute keeps the text and falls back on nothing.

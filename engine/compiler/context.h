@@ -14,6 +14,7 @@
 #include <unordered_map>
 #include <vector>
 
+struct VX_GOB_COLUMN;
 struct VX_GOB_COMPUTE;
 
 struct CompileContext {
@@ -29,7 +30,6 @@ struct CompileContext {
         Root root;
         Units units;
         ColumnType type;
-        bool isExpression;  // the same characters may also be a literal
         friend bool operator==(const Key&, const Key&) = default;
     };
     struct KeyHash {
@@ -55,7 +55,7 @@ std::optional<bool> readBoolean(Scanner& scanner);
 // Values that may be expressions
 Attr compileValue(CompileContext& context, std::u16string_view text, Root root, Written written,
                   Units units = Units::none);
-Attr shareValue(CompileContext& context, Attr value);
+Attr shareFormat(CompileContext& context, Attr format);  // once its type is known
 Attr readValue(CompileContext& context, Root root, Written written, Units units = Units::none);
 Attr defaultFormat(CompileContext& context, ColumnType type);
 std::optional<std::vector<Attr>> readValueList(CompileContext& context);
@@ -89,6 +89,8 @@ bool isObjectStatement(std::string_view statement);
 int vxRightEdge(const VX_INSTANCE& instance, const VX_GOB& object);  // with its border, units of the report
 void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object);
 void compileComputedColumns(CompileContext& context);
+bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described);  // false when its edit style lacks something
+bool isBlobColumn(const VX_TABLE& table, int column);
 bool bindToNewTable(CompileContext& context);  // what was read before the table; false when a column is missing
 void compilePending(CompileContext& context);
 void vxParseFinish(CompileContext& context);

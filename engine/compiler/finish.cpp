@@ -208,30 +208,25 @@ void finishNewObjects(CompileContext& context) {
     context.computes.clear();
 }
 
+bool isBlobColumn(const VX_TABLE& table, int column) {
+    if (!table.hasColumn(column)) return false;
+    const ColumnType type = table.column(column).type;
+    return type == ColumnType::blob || type == ColumnType::inkBlob;
+}
+
 bool bindToNewTable(CompileContext& context) {
     VX_INSTANCE& instance = context.instance;
     VX_TABLE& table = *instance.table;
     bool isBound = true;
     const auto bind = [&](VX_GOB& object) {
-        if (auto* column = as<VX_GOB_COLUMN>(&object)) {
-            isBound &= table.hasColumn(column->column);
-            if (isBound && !table.column(column->column).shownBy) table.column(column->column).shownBy = column;
-        }
-        if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object)) isBound &= table.hasColumn(blob->source.column);
-        if (const auto* ink = as<VX_GOB_INKPIC>(&object)) isBound &= table.hasColumn(ink->source.column);
+        if (auto* column = as<VX_GOB_COLUMN>(&object))
+            isBound &= table.hasColumn(column->column) && bindColumn(*column, table.column(column->column));
+        if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object)) isBound &= isBlobColumn(table, blob->source.column);
+        if (const auto* ink = as<VX_GOB_INKPIC>(&object)) isBound &= isBlobColumn(table, ink->source.column);
     };
     forEachObject(instance, bind);
     if (instance.richText)
         for (const auto& field : instance.richText->columns) bind(*field);
-
-    // Expressions hold the numbers of the old columns: they are compiled again when the whole text is known.
-    forEachValue(instance, [&](Attr& value) {
-        if (!value->tree || value->pending) return;
-        value->pending = true;
-        value->tree.reset();
-        context.pending.push_back(value);
-    });
-    context.computedColumnsDone = false;
     return isBound;
 }
 

@@ -68,7 +68,10 @@ int borderWidth(const VX_GOB& object) {
     }
 }
 
-bool finishStyle(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described) {
+}  // namespace
+
+bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described) {
+    if (!described.shownBy) described.shownBy = &column;
     if (const auto* box = std::get_if<CheckBox>(&column.edit)) {
         if (!box->text.given() || !box->on.given() || !box->off.given()) return false;
         std::u16string codes;  // a check box brings the code table of its column
@@ -81,6 +84,8 @@ bool finishStyle(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described) {
     return !list || (list->name.given() && list->dataColumn.given() && list->displayColumn.given());
 }
 
+namespace {
+
 bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
     VX_COLUMN_DESC& described = context.instance.table->column(column.column);
     if (column.drafts) column.edit = column.drafts->first();
@@ -89,13 +94,13 @@ bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
     if (described.compute) column.tabSequence = VX_GOB_COLUMN::noTabStop;
     if (column.format) {
         column.format->valueType = described.type;
-        column.format = shareValue(context, column.format);
+        column.format = shareFormat(context, column.format);
     } else {
         column.format = defaultFormat(context, described.type);
     }
     if (auto* edit = std::get_if<EditField>(&column.edit); edit && edit->format)
         edit->format->valueType = described.type;
-    return finishStyle(column, described);
+    return bindColumn(column, described);
 }
 
 void finishCompute(CompileContext& context, VX_GOB_COMPUTE& field) {

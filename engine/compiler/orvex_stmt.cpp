@@ -78,7 +78,7 @@ bool vxParseBandStmt(CompileContext& context, VX_BAND& band) {
 bool vxParseHeaderStmt(CompileContext& context, int level) {
     VX_INSTANCE& instance = context.instance;
     if (level < 1) return false;
-    if (level == 1) return vxParseBandStmt(context, instance.header);
+    if (VX_BAND* known = headerOfLevel(instance, level)) return vxParseBandStmt(context, *known);
     auto band = std::make_unique<VX_BAND>();
     band->level = level - 1;
     VX_BAND& added = *band;
@@ -149,7 +149,7 @@ bool readGroupAttribute(CompileContext& context, VX_GROUP& group, std::u16string
                   {"trailer.pointer", &group.trailer.pointer, Root::pointer}};
     for (const auto& row : values) {
         if (!isWord(name, row.name)) continue;
-        *row.value = shareValue(context, readValue(context, row.root, Written::value));
+        *row.value = readValue(context, row.root, Written::value);
         if (row.root == Root::pointer) context.instance.hasPointers = true;
         return static_cast<bool>(*row.value);
     }

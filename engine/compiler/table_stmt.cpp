@@ -279,7 +279,23 @@ void compileColumnRules(CompileContext& context, VX_COLUMN_DESC& column) {
         column.validationMessage = compileValue(context, message, Root::text, Written::value);
 }
 
+namespace {
+
+// Another one follows. Expressions hold the numbers of the columns, so they are compiled again.
+void forgetTable(CompileContext& context) {
+    context.instance.table.reset();
+    vxBuildColumnNameTable(context.instance);
+    letExpressionsWait(context);
+    context.values.clear();
+    context.computedColumnsDone = false;
+}
+
+}  // namespace
+
 bool vxParseTable(CompileContext& context) {
+    VX_INSTANCE& instance = context.instance;
+    const bool isAnother = instance.table != nullptr;
+    if (isAnother) forgetTable(context);
     TableDraft draft;
     while (const auto name = context.scanner.take(TokenKind::word)) {
         const bool hasIndex = isWord(name->content, "crosstabdata") && context.scanner.accept(TokenKind::open);
@@ -292,11 +308,9 @@ bool vxParseTable(CompileContext& context) {
         if (!wasRead) return false;
     }
 
-    VX_INSTANCE& instance = context.instance;
     VX_TABLE& table = *draft.table;
     for (int column = 1; column <= table.columnCount(); ++column)
         if (table.column(column).isKey && !table.column(column).compute) table.keyColumns.push_back(column);
-    const bool isAnother = instance.table != nullptr;
     instance.table = std::move(draft.table);
     vxBuildColumnNameTable(instance);
     if (isAnother && !bindToNewTable(context)) return false;

@@ -36,13 +36,9 @@ std::optional<bool> readBoolean(Scanner& scanner) {
     return {};
 }
 
-Attr shareValue(CompileContext& context, Attr value) {
-    const bool isShared = value && !value->pending &&
-                          (value->root == Root::whole || value->root == Root::text || value->root == Root::format ||
-                           value->root == Root::pointer);
-    if (!isShared) return value;
-    const bool isExpression = std::holds_alternative<std::monostate>(value->literal);
-    return context.values.try_emplace({value->source, value->root, value->units, value->valueType, isExpression}, value)
+Attr shareFormat(CompileContext& context, Attr format) {
+    if (format->pending) return format;
+    return context.values.try_emplace({format->source, Root::format, Units::none, format->valueType}, format)
         .first->second;
 }
 
@@ -61,7 +57,16 @@ Attr compileValue(CompileContext& context, std::u16string_view text, Root root, 
 
 Attr readValue(CompileContext& context, Root root, Written written, Units units) {
     const auto text = readQuoted(context.scanner);
-    return text ? compileValue(context, *text, root, written, units) : Attr();
+    if (!text) return {};
+    const bool isShared =
+        written == Written::value && (root == Root::whole || root == Root::text || root == Root::pointer);
+    if (!isShared) return compileValue(context, *text, root, written, units);
+
+    const CompileContext::Key key = {*text, root, units, ColumnType::unknown};
+    if (const auto known = context.values.find(key); known != context.values.end()) return known->second;
+    const Attr value = compileValue(context, *text, root, written, units);
+    if (!value->pending) context.values.emplace(key, value);
+    return value;
 }
 
 Attr defaultFormat(CompileContext& context, ColumnType type) {
@@ -70,7 +75,7 @@ Attr defaultFormat(CompileContext& context, ColumnType type) {
                                                           : u"[general]";
     Attr format = compileValue(context, text, Root::format, Written::value);
     format->valueType = type;
-    return shareValue(context, format);
+    return shareFormat(context, format);
 }
 
 std::optional<std::vector<Attr>> readValueList(CompileContext& context) {
@@ -81,7 +86,7 @@ std::optional<std::vector<Attr>> readValueList(CompileContext& context) {
     while (scanner.accept(TokenKind::open)) {
         Attr item = readValue(context, Root::any, Written::expression);
         if (!item || !scanner.accept(TokenKind::close)) return {};
-        items.push_back(shareValue(context, item));
+        items.push_back(item);
         scanner.accept(u',');
     }
     if (!scanner.accept(TokenKind::close)) return {};
@@ -98,8 +103,7 @@ std::optional<VX_HTML_LINK> readLinkArguments(CompileContext& context) {
         if (!pairs.accept(u'=')) return {};
         const auto value = readQuoted(pairs);
         if (!value) return {};
-        link.arguments.push_back(
-            {name->text(), shareValue(context, compileValue(context, *value, Root::any, Written::expression))});
+        link.arguments.push_back({name->text(), compileValue(context, *value, Root::any, Written::expression)});
         if (!pairs.accept(u'|')) break;
     }
     return pairs.atEnd() ? std::optional(std::move(link)) : std::nullopt;

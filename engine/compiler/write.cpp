@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <concepts>
+#include <ranges>
 
 namespace {
 
@@ -259,10 +260,10 @@ void writeRichTextFields(Writer& out, VX_INSTANCE& instance) {
         flag(u"width.autosize", column.widthAutosize);
         out(u")", lineEnd);
     }
-    for (const auto& object : instance.richText->computes) {
+    for (const auto& object : std::views::reverse(instance.richText->computes)) {  // the last one read stands first
         const auto& field = *as<VX_GOB_COMPUTE>(object.get());
         out(u"compute(");
-        if (!field.name.empty()) out(u"name=", field.name.view());
+        if (!field.name.empty()) out(u"name=", wordOrQuoted(field.name));
         out(u" lineremove=", yesNo(field.lineRemove), u" ");
         flag(u"multiline", field.multiLine);
         flag(u"width.autosize", field.widthAutosize);
@@ -310,6 +311,12 @@ std::u16string quotedText(std::u16string_view text) {
     std::u16string quoted(1, u'"');
     appendEscaped(quoted, text);
     return quoted += u'"';
+}
+
+std::u16string wordOrQuoted(std::u16string_view name) {
+    Scanner scanner(name);
+    const bool isWord = scanner.take(TokenKind::word) && scanner.rest().empty();
+    return isWord ? std::u16string(name) : quotedText(name);
 }
 
 std::u16string bandName(const VX_INSTANCE& instance, const VX_BAND* band) {
@@ -364,7 +371,7 @@ void appendArgumentList(std::u16string& out, const std::vector<RetrievalArgument
 std::u16string sortText(const VX_SORT_KEYS& keys) {
     static constexpr std::u16string_view orders[] = {u" A", u" D", u" S", u" DS"};
     std::u16string text;
-    if (keys.keys.empty()) text = keys.source;
+    if (keys.keys.empty()) text = trimmed(keys.source);
     for (const SortKey& key : keys.keys) {
         if (!text.empty()) text += u", ";
         (text += key.key->source.view()) += orders[static_cast<std::size_t>(key.order)];

@@ -9,6 +9,7 @@ std::u16string vxWriteSyntax(VX_INSTANCE& instance);
 
 // A text in double quotes, as the reader takes it.
 std::u16string quotedText(std::u16string_view text);
+std::u16string wordOrQuoted(std::u16string_view name);  // a name may be more than a word
 
 // The name of a band as "band=" gives it; empty for none.
 std::u16string bandName(const VX_INSTANCE& instance, const VX_BAND* band);

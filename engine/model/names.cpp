@@ -128,6 +128,10 @@ std::optional<std::vector<Text>> vxGetCrosstabSourceList(std::u16string_view nam
 void vxApplyCrosstabSourceNames(VX_INSTANCE& instance) {
     const VX_GOB_CROSSTAB* crosstab = crosstabOf(instance);
     const auto names = crosstab ? vxGetCrosstabSourceList(crosstab->sourceNames) : std::nullopt;
-    if (!names || !instance.table || names->size() != instance.table->columns.size()) return;
-    for (std::size_t i = 0; i < names->size(); ++i) instance.table->columns[i].name = lowerCase((*names)[i]);
+    if (!names || !instance.table) return;
+    std::vector<VX_COLUMN_DESC*> columns;
+    for (VX_COLUMN_DESC& column : instance.table->columns)
+        if (!column.compute) columns.push_back(&column);  // a computed one is about to leave the table
+    if (names->size() != columns.size()) return;
+    for (std::size_t i = 0; i < names->size(); ++i) columns[i]->name = lowerCase((*names)[i]);
 }

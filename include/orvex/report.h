@@ -6,7 +6,7 @@
 #include "orvex/types.h"
 
 /* Compiles a definition. The answer is the new report, or 0; then `error`, a buffer of at least 256 characters, says what
- * is wrong and where. The context goes along with each event. `reserved` is 0. */
+ * is wrong and where. Without a buffer a message box says it. The context goes along with each event. `reserved` is 0. */
 ORVEX_API VX_HANDLE vxCompile(const char16_t *definition, char16_t *error, void *context, void *reserved);
 
 /* Starts a report without a window: it can hold rows, retrieve, compute, print and export. 1, or 0 without a report. */

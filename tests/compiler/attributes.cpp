@@ -144,6 +144,7 @@ std::vector<std::string> samplesOf(const Entry& entry) {
         case character:
             return {"\"k\""};
         case word:
+        case wordAsWritten:
             return {"abc"};
         case choice:
             for (const Word& choice : entry.attribute->more.words) words.emplace_back(choice.word);
@@ -230,6 +231,32 @@ std::set<const VX_ATTR_EXPR*> listsOfCrosstabs(VX_INSTANCE& instance) {  // name
             for (const Attr& list : {crosstab->columns, crosstab->rows, crosstab->values}) lists.insert(list.get());
     });
     return lists;
+}
+
+// Texts that once changed when they were written again
+TEST(Definitions, surviveWriting) {
+    const std::string fields = "compute(name=a expression=\"1\") compute(name=b expression=\"2\")";
+    const std::string box =
+        "column(band=detail id=1 " + place + "checkbox.text=\"/\" checkbox.on=\"\" checkbox.off=\"0\") ";
+    const std::string texts[] = {
+        head + columns + "column(band=detail id=2 name=\"-10\" " + place + ")",
+        head + columns + "header[2](height=1) header[2](height=2)",
+        head + "orvex(processing=7) " + columns + fields,
+        head + columns + "group(level=1 by=(\"fruit\") sort=\"unknown A\")",
+        head + columns + box + columns,
+        head + "orvex(print.columns=2) " + columns,
+        head +
+            "orvex(processing=4) table(column=(type=number name=a dbname=\"a\") column=(compute=\"a\" name=b)) "
+            "crosstab(band=foreground sourcenames=\"c\")",
+    };
+    for (const std::string& text : texts) {
+        const CompiledReport first = vxCompileText(fromUtf8(text));
+        ASSERT_TRUE(first.instance) << text << toUtf8(first.error);
+        const std::u16string written = vxWriteSyntax(*first.instance);
+        const CompiledReport second = vxCompileText(written);
+        ASSERT_TRUE(second.instance) << text << toUtf8(second.error);
+        EXPECT_EQ(toUtf8(vxWriteSyntax(*second.instance)), toUtf8(written));
+    }
 }
 
 TEST(Examples, surviveWriting) {

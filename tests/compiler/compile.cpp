@@ -122,12 +122,19 @@ TEST(Compile, bindsWhatComesLater) {
 TEST(Compile, takesASecondTable) {
     const std::u16string object =
         u"column(band=detail id=2 x=\"5\" y=\"2\" width=\"30\" height=\"4\") "
-        u"compute(band=detail expression=\"price\" x=\"5\" y=\"2\" width=\"3\" height=\"4\") ";
+        u"compute(band=detail expression=\"price\" x=\"5\" y=\"2\" width=\"3\" height=\"4\") "
+        u"graph(band=detail category=\"price\" x=\"5\" y=\"2\" width=\"3\" height=\"4\") ";
     const CompiledReport report = vxCompileText(table(object + u"table(column=(type=number name=price dbname=\"p\") "
                                                                u"column=(type=date name=day dbname=\"d\"))"));
     ASSERT_TRUE(report.instance) << toUtf8(report.error);
     const VX_INSTANCE& instance = *report.instance;
     EXPECT_EQ(instance.table->column(2).shownBy, instance.detail.objects[0].get());
     EXPECT_EQ(as<VX_GOB_COMPUTE>(instance.detail.objects[1].get())->expression->tree->column, 1);
+    EXPECT_EQ(as<VX_GOB_GRAPH>(instance.detail.objects[2].get())->category.data->items.at(0)->tree->column, 1);
     EXPECT_NE(errorOf(table(object + u"table(column=(type=number name=price dbname=\"p\"))")), "");
+    EXPECT_NE(
+        errorOf(
+            u"release 10; table(column=(type=blob dbname=\"b\")) inkpic(band=detail id=1 table=\"t\" keyclause=\"k\" "
+            u"backimage=\"\" x=\"1\" y=\"1\" width=\"9\" height=\"9\") table(column=(type=date dbname=\"d\"))"),
+        "");
 }

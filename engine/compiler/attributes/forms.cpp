@@ -185,11 +185,8 @@ bool putQuoted(std::u16string& out, const Entry&, const void* place) {
     out += quotedText(textAt(place));
     return true;
 }
-// A name that a change gave may be more than a word.
 bool putWord(std::u16string& out, const Entry&, const void* place) {
-    Scanner scanner(textAt(place));
-    const bool isWord = scanner.take(TokenKind::word) && scanner.atEnd();
-    out += isWord ? std::u16string(textAt(place)) : quotedText(textAt(place));
+    out += wordOrQuoted(textAt(place));
     return true;
 }
 bool putChoice(std::u16string& out, const Entry& entry, const void* place) {
@@ -271,8 +268,7 @@ bool readAttribute(CompileContext& context, Subject subject, const Entry& entry)
     if (row.form == Form::own) return false;
     FormValue value;
     if (const AttrForm* attr = attrFormOf(row.form)) {
-        const Attr read = readValue(context, attr->root, attr->written, attr->units);
-        if (read) value = row.form == Form::format ? read : shareValue(context, read);
+        if (const Attr read = readValue(context, attr->root, attr->written, attr->units)) value = read;
     } else {
         value = plainFormOf(row.form).read(context, row.more.words);
     }

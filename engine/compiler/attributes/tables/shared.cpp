@@ -28,18 +28,13 @@ void writeBandOf(std::u16string& out, Subject subject, const Entry&) {
     if (!name.empty()) out += u"band=" + name + u" ";
 }
 
-void writeName(std::u16string& out, Subject subject, const Entry&) {
-    if (const Text& name = static_cast<VX_GOB*>(subject.owner)->name; !name.empty())
-        (out += u"name=").append(name) += u' ';
-}
-
 constexpr Word slideUpWords[] = {{"no", 0},    {"allabove", 1}, {"directlyabove", 2},
                                  {"false", 0}, {"off", 0},      {"0", 0, By::compile}};
 
 constexpr Attribute commonRows[] = {
     {"attributes", itself, own, nothing, {.refuse = By::compile | By::modify}},
     {"type", itself, own, nothing, {.refuse = By::compile | By::modify}},
-    {"name", at<&VX_GOB::name>, word, nothing, {.refuse = By::modify, .write = writeName}},
+    {"name", at<&VX_GOB::name>, word, nothing, {.refuse = By::modify}},
     {"band", at<&VX_GOB::band>, own, nothing, {.refuse = By::modify, .compile = readBandOf, .write = writeBandOf}},
     {"visible", at<&VX_GOB::visible>, whole, checkGrid, {.absent = "1"}},
     {"pointer", at<&VX_GOB::pointer>, pointer, watchPointer | refreshCursor},
@@ -143,10 +138,7 @@ constexpr Attribute inkRows[] = {
 
 bool readBlobColumn(CompileContext& context, Subject subject, const Entry& entry) {
     const auto column = readLong(context.scanner);
-    const VX_TABLE* table = context.instance.table.get();
-    if (!column || !table || !table->hasColumn(*column)) return false;
-    const ColumnType type = table->column(*column).type;
-    if (type != ColumnType::blob && type != ColumnType::inkBlob) return false;
+    if (!column || !context.instance.table || !isBlobColumn(*context.instance.table, *column)) return false;
     *static_cast<int*>(entry.reach(subject.owner, Purpose::compile)) = *column;
     return true;
 }

@@ -70,7 +70,7 @@ bool keepText(CompileContext& context, Subject subject, const Entry&) {
     const auto text = readQuoted(context.scanner);
     if (!text) return false;
     Attr& value = columnOf(subject).*place;
-    value = {};
+    value = Attr();
     if (root == Root::text && text->empty()) return true;  // no message
     value = vxNewAttrRecord(*text, root, Written::expression).value;
     return true;
