@@ -31,9 +31,11 @@ int modifiedCount(VX_INSTANCE& instance) {
 
 bool isCrosstab(const VX_INSTANCE& instance) { return instance.processing == Processing::crosstab; }
 
-int insertRow(VX_INSTANCE& instance, int row, int /*noDropDowns*/) {
+int insertRow(VX_INSTANCE& instance, int row, int noDropDowns) {
     if (isCrosstab(instance)) return 0;
-    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) { return vxInsertRow(target, row); });
+    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) {
+        return vxInsertRow(target, row, noDropDowns ? ListsOfFirstRow::leave : ListsOfFirstRow::fill);
+    });
 }
 
 int deleteRow(VX_INSTANCE& instance, int row) {

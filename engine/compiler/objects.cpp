@@ -50,6 +50,9 @@ int literalOf(const Attr& value) {
 // What a border takes beside the object, in pixels.
 int borderWidth(const VX_GOB& object) {
     constexpr int sizingFrame = 4;
+    const bool isWithin =
+        object.kind == ObjectKind::button || object.kind == ObjectKind::ole || object.kind == ObjectKind::groupBox;
+    if (isWithin) return 0;
     switch (literalOf(object.border)) {
         case 1:
             return 4;
@@ -97,7 +100,7 @@ bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
 
 void finishCompute(CompileContext& context, VX_GOB_COMPUTE& field) {
     if (context.instance.nextComputeNumber < lastComputeNumber) field.number = ++context.instance.nextComputeNumber;
-    if (!field.format) field.format = defaultFormat(context, ColumnType::number);
+    if (!context.whileWhole && !field.format) field.format = defaultFormat(context, vxColumnTypeOf(field.expression));
 }
 
 void finishOthers(CompileContext& context, VX_GOB& object) {
@@ -120,6 +123,7 @@ void makeKnown(CompileContext& context, VX_GOB& object) {
 
 // Fields of a rich text stand in the text, not in a band.
 VX_GOB* keepInRichText(CompileContext& context, std::unique_ptr<VX_GOB> object) {
+    if (!context.instance.richText) context.instance.richText.make();
     RichTextSettings& settings = *context.instance.richText;
     auto& fields = object->kind == ObjectKind::column ? settings.columns : settings.computes;
     if (!object->name.empty()) context.instance.objectNames.try_emplace(object->name, object.get());

@@ -72,8 +72,11 @@ private:
 // Change rows
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value);  // an edit of a primary row
 void vxItemChangedRefresh(VX_INSTANCE& instance, const VX_INSTANCE* except, int row, int column);  // tells the windows
-int vxInsertRow(VX_INSTANCE& instance, int row);   // before a row, counted from 1, or at the end; answers the new one
-int vxDeleteRow(VX_INSTANCE& instance, int row);   // counted from 1; -1 when there is none
+// Before a row, counted from 1, or at the end; answers the new one. The first row of a report fills the lists that its
+// columns choose from.
+enum class ListsOfFirstRow { fill, leave };
+int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
+int vxDeleteRow(VX_INSTANCE& instance, int row);  // counted from 1; -1 when there is none
 void vxRowDelete(VX_INSTANCE& instance, int row);  // to the deleted buffer, when its DELETE has to be sent
 int vxResetRows(VX_INSTANCE& instance);            // discards all
 
