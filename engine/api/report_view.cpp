@@ -75,6 +75,7 @@ struct WindowView final : ReportView {
         ReportView::pageChanged(instance);
         viewChanged(instance);
     }
+    void listChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override { forgetList(instance, column); }
     void invalidate(VX_INSTANCE& instance) override { invalidateReport(instance); }
 
     void previewSwitched(VX_INSTANCE& instance) override {
@@ -112,8 +113,11 @@ private:
         EditState& edit = editState(instance);
         const auto isOfColumn = [&](const auto& editor) { return editor->column == &gone; };
         if (std::ranges::any_of(edit.editors, isOfColumn)) remakeEditors(instance);
-        for (auto& rows : itemsState(instance).rowsByText) rows.erase(&gone);
-        const auto list = edit.dropDowns.extract(&gone);
+        forgetList(instance, gone);
+    }
+    static void forgetList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+        for (auto& rows : itemsState(instance).rowsByText) rows.erase(&column);
+        const auto list = editState(instance).dropDowns.extract(&column);
         if (VX_INSTANCE* report = list ? findInstance(list.mapped()) : nullptr) destroyInstance(*report);
     }
     static void paintAgain(VX_INSTANCE& instance, VX_GOB& object) {
