@@ -144,6 +144,7 @@ std::vector<std::string> samplesOf(const Entry& entry) {
         case character:
             return {"\"k\""};
         case word:
+        case wordAsWritten:
             return {"abc"};
         case choice:
             for (const Word& choice : entry.attribute->more.words) words.emplace_back(choice.word);
