@@ -48,6 +48,8 @@ struct WindowView final : ReportView {
                                            frame.height() + height.value_or(client.height()) - client.height()}));
     }
 
+    bool reportExists(VX_INSTANCE& instance, const Text& name) override { return canOpenReport(instance, name); }
+
     void objectChanges(VX_INSTANCE& instance, VX_GOB& object) override { paintAgain(instance, object); }
     void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
         ReportView::objectChanged(instance, object);
