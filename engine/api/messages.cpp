@@ -4,6 +4,7 @@
 
 #include "engine/edit/state.h"
 #include "engine/window/state.h"
+#include "orvex/columns.h"
 #include "orvex/current_item.h"
 #include "orvex/print.h"
 #include "orvex/rows.h"
@@ -48,6 +49,12 @@ std::intptr_t saveAs(VX_INSTANCE& instance, Word format, Value request) {
                  : vxOpSaveAs(in(instance), nullptr, number(format), VX_ENCODING_UTF16_LITTLE_ENDIAN);
 }
 
+std::intptr_t getSelect(VX_INSTANCE& instance, Word, Value to) {
+    auto* const select = reinterpret_cast<const char16_t**>(to);
+    if (select) *select = vxOpGetSQLSelect(in(instance));
+    return select && *select ? 0 : -1;
+}
+
 struct MessageRow {
     unsigned number;
     Operate operate;
@@ -82,14 +89,19 @@ constexpr MessageRow rows[] = {
     {1326, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::lastItem); }},
     {1327, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::lastColumn); }},
     {1329, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpReset(in(i)); }},
+    {1330, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxSetColumnTabSequence(in(i), number(w), number(v)); }},
     {1333, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return selectRow(i, number(v), w != 0); }},
     {1334, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpGetSelectedRow(in(i), number(v)); }},
     {1335, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpGetClickedColumn(in(i)); }},
     {1336, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpGetClickedRow(in(i)); }},
     {1337, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpIsSelected(in(i), number(v)); }},
     {1338, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxAcceptText(i) ? 1 : -1; }},
+    {1339, getSelect},
     {1340, [](VX_INSTANCE&, Word, Value) -> std::intptr_t { return -1; }},
+    {1341, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpSetSQLSelect(in(i), textIn(v)); }},
     {1342, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpReselectRow(in(i), number(v)); }},
+    {1343, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return vxGetColumnBorder(in(i), number(w)); }},
+    {1344, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxSetColumnBorder(in(i), number(w), number(v)); }},
     {1345, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxSetRowFocusIndicator(in(i), number(v), number(w)); }},
     {1346, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { closeList(i); return 0; }},
     {1347, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return editState(i).systemCharacter; }},

@@ -4,6 +4,7 @@
 #include "engine/api/functions.h"
 #include "engine/api/library.h"
 #include "engine/compiler/compile.h"
+#include "engine/data/nest.h"
 #include "engine/data/retrieve.h"
 #include "engine/expr/compile.h"
 #include "engine/messages/messages.h"
@@ -47,6 +48,8 @@ int validate(VX_INSTANCE& instance, const char16_t* expression) {
     return compiled.value ? 0 : int(Status::notCompiled);
 }
 
+VX_HANDLE program(VX_INSTANCE& instance) { return isNestedChild(instance) ? 0 : instance.handle; }
+
 }  // namespace
 
 VX_HANDLE vxCompile(const char16_t* definition, char16_t* error, void* context, void*) {
@@ -60,6 +63,7 @@ VX_HANDLE vxCompile(const char16_t* definition, char16_t* error, void* context, 
     return 0;
 }
 
+ORVEX_FUNCTION(VX_HANDLE, vxGetProgram, 0, program, (), ())
 ORVEX_FUNCTION(int, vxInstanceInit, 0, start, (), ())
 ORVEX_FUNCTION(int, vxFree, 0, end, (), ())
 ORVEX_FUNCTION(std::intptr_t, DS_Destroy, 0, end, (), ())

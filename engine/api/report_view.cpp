@@ -48,6 +48,8 @@ struct WindowView final : ReportView {
                                            frame.height() + height.value_or(client.height()) - client.height()}));
     }
 
+    bool reportExists(VX_INSTANCE& instance, const Text& name) override { return canOpenReport(instance, name); }
+
     void objectChanges(VX_INSTANCE& instance, VX_GOB& object) override { paintAgain(instance, object); }
     void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
         ReportView::objectChanged(instance, object);
@@ -75,6 +77,7 @@ struct WindowView final : ReportView {
         ReportView::pageChanged(instance);
         viewChanged(instance);
     }
+    void listChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override { forgetList(instance, column); }
     void invalidate(VX_INSTANCE& instance) override { invalidateReport(instance); }
 
     void previewSwitched(VX_INSTANCE& instance) override {
@@ -112,8 +115,11 @@ private:
         EditState& edit = editState(instance);
         const auto isOfColumn = [&](const auto& editor) { return editor->column == &gone; };
         if (std::ranges::any_of(edit.editors, isOfColumn)) remakeEditors(instance);
-        for (auto& rows : itemsState(instance).rowsByText) rows.erase(&gone);
-        const auto list = edit.dropDowns.extract(&gone);
+        forgetList(instance, gone);
+    }
+    static void forgetList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+        for (auto& rows : itemsState(instance).rowsByText) rows.erase(&column);
+        const auto list = editState(instance).dropDowns.extract(&column);
         if (VX_INSTANCE* report = list ? findInstance(list.mapped()) : nullptr) destroyInstance(*report);
     }
     static void paintAgain(VX_INSTANCE& instance, VX_GOB& object) {

@@ -73,3 +73,5 @@ struct ReportLibrary {
     }  // started, without a window
 };
 void useReportLibrary(ReportLibrary* library);  // null for none
+bool canOpenReport(VX_INSTANCE& forWhom,
+                   const Text& name);  // without a library nobody can tell, so it is taken for true

@@ -73,6 +73,12 @@ void fillList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle l
 
 void useReportLibrary(ReportLibrary* used) { library = used; }
 
+bool canOpenReport(VX_INSTANCE& forWhom, const Text& name) {
+    VX_INSTANCE* const opened = library ? library->open(forWhom, name) : nullptr;
+    if (opened) destroyInstance(*opened);
+    return opened || !library;
+}
+
 bool hasList(const VX_GOB_COLUMN& column) {
     return std::holds_alternative<DropDownList>(column.edit) || std::holds_alternative<DropDownOrvex>(column.edit);
 }

@@ -66,6 +66,15 @@ Outcome changeUnlessCrosstab(ModifyRequest& change, Subject subject, const Entry
     return changeByRow(change, subject, entry);
 }
 
+// A rich text has no bands, and nothing else has a text: neither becomes the other.
+Outcome changeProcessing(ModifyRequest& change, Subject subject, const Entry& entry) {
+    const Processing before = change.target.processing;
+    const Outcome outcome = changeUnlessCrosstab(change, subject, entry);
+    if ((before == Processing::richText) != (change.target.processing == Processing::richText))
+        change.target.processing = before;
+    return outcome;
+}
+
 // Rows
 
 bool describeData(DescribeRequest& request, Subject, const Entry&) {
@@ -241,7 +250,7 @@ constexpr OwnCode report[] = {
     {.name = "visualobjects", .describe = describeVisualObjects},
     {.name = "syntax", .describe = describeSyntax},
     {.name = "nested", .describe = describeNested},
-    {.name = "processing", .modify = changeUnlessCrosstab},
+    {.name = "processing", .modify = changeProcessing},
     {.name = "readonly", .modify = changeUnlessCrosstab},
     {.name = "data", .describe = describeData},
     {.name = "syntax.data", .describe = describeSyntaxData},

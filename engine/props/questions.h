@@ -41,6 +41,7 @@ struct ReportView {
     virtual void objectChanged(VX_INSTANCE& instance, VX_GOB& object);  // and where it lies then
     virtual void objectGoes(VX_INSTANCE& instance, VX_GOB& object);
     virtual void pictureChanged(VX_INSTANCE&, VX_GOB&) {}  // the one that was loaded is old
+    virtual void listChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // another report, or column of it, lists its choices
     virtual void looksChanged(VX_INSTANCE& instance);      // everything that is kept for drawing: fonts, pens, pictures
     virtual void pageChanged(VX_INSTANCE& instance);       // the paper, its margins, the size of the preview
     virtual void pointerChanged(VX_INSTANCE&) {}

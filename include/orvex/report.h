@@ -9,6 +9,9 @@
  * is wrong and where. Without a buffer a message box says it. The context goes along with each event. `reserved` is 0. */
 ORVEX_API VX_HANDLE vxCompile(const char16_t *definition, char16_t *error, void *context, void *reserved);
 
+/* The report that a window shows; 0 for any other window. */
+ORVEX_API VX_HANDLE vxGetProgram(VX_HANDLE window);
+
 /* Starts a report without a window: it can hold rows, retrieve, compute, print and export. 1, or 0 without a report. */
 ORVEX_API int vxInstanceInit(VX_HANDLE report);
 

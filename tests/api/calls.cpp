@@ -3,6 +3,7 @@
 #include "orvex/events.h"
 #include "orvex/functions.h"
 #include "orvex/items.h"
+#include "orvex/library.h"
 #include "orvex/methods.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
@@ -27,6 +28,13 @@ VX_HANDLE open() {
     const VX_HANDLE report = vxCompile(definition, nullptr, nullptr, nullptr);
     EXPECT_EQ(vxInstanceInit(report), 1);
     return report;
+}
+
+std::u16string evaluate(VX_HANDLE report, const char16_t* request) {
+    const char16_t* answer = vxDescribe(report, request);
+    std::u16string text = answer ? answer : u"gone";
+    vxStgFree(report, answer);
+    return text;
 }
 
 VX_HANDLE closed() {
@@ -203,6 +211,21 @@ TEST(Methods, workOnItemsAndObjects) {
     vxFree(report);
 }
 
+TEST(Calls, nestOnlyReportsThatAreInTheLibrary) {
+    const VX_HANDLE report = vxCompile(
+        u"release 10; header(height=20) table(column=(type=long name=a dbname=\"a\"))"
+        u"report(name=r band=header x=\"1\" y=\"1\" width=\"9\" height=\"9\" dataobject=\"orders\")",
+        nullptr, nullptr, nullptr);
+    const char16_t* const folder = u"examples";
+    vxSetLibrary(report, &folder, 1);
+    EXPECT_EQ(vxModify(report, u"r.dataobject=\"invoice\""), nullptr);
+    const char16_t* const mistake = vxModify(report, u"r.dataobject=\"nowhere\"");
+    EXPECT_NE(mistake, nullptr);
+    vxStgFree(report, mistake);
+    EXPECT_EQ(evaluate(report, u"r.dataobject"), u"invoice");
+    vxFree(report);
+}
+
 // Functions of the program
 
 void discount(void* context, VX_HANDLE report, const VX_CALL_VALUE* arguments, int count, VX_CALL_VALUE* result) {
@@ -211,13 +234,6 @@ void discount(void* context, VX_HANDLE report, const VX_CALL_VALUE* arguments, i
     if (arguments[0].kind == VX_CALL_NULL) return;
     result->kind = VX_CALL_NUMBER;
     result->number = arguments[0].number * *static_cast<double*>(context);
-}
-
-std::u16string evaluate(VX_HANDLE report, const char16_t* request) {
-    const char16_t* answer = vxDescribe(report, request);
-    std::u16string text = answer ? answer : u"gone";
-    vxStgFree(report, answer);
-    return text;
 }
 
 TEST(Functions, areCalledByExpressions) {

@@ -3,7 +3,9 @@
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "platform/text/encoding.h"
+#include "platform/text/unicode.h"
 
+#include <cstdio>
 #include <cstdlib>
 #include <string>
 
@@ -33,8 +35,12 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         begin = end + 1;
     }
     const char16_t* syntax = vxDescribe(report, u"orvex.syntax");
-    const VX_HANDLE again = vxCompile(syntax, nullptr, nullptr, nullptr);
-    if (!again) std::abort();
+    char16_t error[256];
+    const VX_HANDLE again = vxCompile(syntax, error, nullptr, nullptr);
+    if (!again) {
+        std::fprintf(stderr, "%s\n%s\n", toUtf8(syntax).c_str(), toUtf8(error).c_str());
+        std::abort();
+    }
     vxFree(again);
     vxStgFree(report, syntax);
     vxFree(report);
