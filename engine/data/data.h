@@ -43,6 +43,7 @@ struct DataState {
     RowsWindow* window;                // never null
     std::uint64_t changes = 0;         // of what groups and aggregates depend on besides the rows
     RowRange objectRows;               // that the aggregates of a graph, crosstab or OLE object run over
+    ShownRows objectOrder;             // where they count in; none: in the rows shown. See ObjectRowOrder
     std::weak_ptr<RowSet> sharedRows;  // of another instance
 };
 
@@ -69,8 +70,8 @@ private:
 // Change rows
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value);  // an edit of a primary row
 void vxItemChangedRefresh(VX_INSTANCE& instance, const VX_INSTANCE* except, int row, int column);  // tells the windows
-int vxInsertRow(VX_INSTANCE& instance, int row);  // before a row, counted from 1, or at the end; answers the new one
-int vxDeleteRow(VX_INSTANCE& instance, int row);  // counted from 1; -1 when there is none
+int vxInsertRow(VX_INSTANCE& instance, int row);   // before a row, counted from 1, or at the end; answers the new one
+int vxDeleteRow(VX_INSTANCE& instance, int row);   // counted from 1; -1 when there is none
 void vxRowDelete(VX_INSTANCE& instance, int row);  // to the deleted buffer, when its DELETE has to be sent
 int vxResetRows(VX_INSTANCE& instance);            // discards all
 
