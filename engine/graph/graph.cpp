@@ -197,3 +197,15 @@ CgrColorSet grPaletteColors(const CgrGraph& graph, int position) {
     const std::uint32_t color = grSeriesPaletteColor(position);
     return {color, grResolveColor(graph.colors.foreground), grHalfColor(color), 0};
 }
+
+const CgrColorSet& grColorsOf(const CgrSeries& series, const CgrItem& item) {
+    return item.colors ? *item.colors : series.colors;
+}
+
+std::uint32_t grLineColor(const CgrSeries& series, const CgrItem& item) {
+    const CgrColorSet& colors = item.lineColors     ? *item.lineColors
+                                : item.colors       ? *item.colors
+                                : series.lineColors ? *series.lineColors
+                                                    : series.colors;
+    return colors.foreground;
+}

@@ -169,3 +169,5 @@ std::uint32_t grResolveColor(std::uint32_t color);  // those that name one of th
 constexpr std::uint32_t grHalfColor(std::uint32_t color) { return (color >> 1 & 0x7F7F7F) | (color & 0xFF000000); }
 std::uint32_t grSeriesPaletteColor(int position);
 CgrColorSet grPaletteColors(const CgrGraph& graph, int position);  // of a series
+const CgrColorSet& grColorsOf(const CgrSeries& series, const CgrItem& item);
+std::uint32_t grLineColor(const CgrSeries& series, const CgrItem& item);  // of the line that ends at the item

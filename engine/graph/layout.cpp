@@ -62,6 +62,8 @@ private:
         return graph_.base == basePie ? !painting_.legend.empty() : painting_.legend.size() > 1;
     }
 
+    Size legendText() const { return largestOf(graph_.legend.text.font, painting_.legend, std::identity()); }
+
     void placeLegend() {
         const int width = graph_.size.width, height = graph_.size.height;
         const int top = layout_.title.bottom + y3() + y3(), bottom = height - 2 * y3();
@@ -70,7 +72,11 @@ private:
         region = {x3(), top, width - x3(), bottom};
         if (!hasLegend()) return;
 
-        const Size text = largestOf(graph_.legend.text.font, painting_.legend, std::identity());
+        if (graph_.legend.place == legendTop || graph_.legend.place == legendBottom) {
+            const int room = LegendEntries(painting_, {width - 4 * x3(), 0}).textWidth;
+            shrinkUntil(graph_.legend.text, [&] { return legendText().width <= room; });
+        }
+        const Size text = legendText();
         const int entry = text.height + text.height / 10, count = static_cast<int>(painting_.legend.size());
         if (graph_.legend.place == legendLeft || graph_.legend.place == legendRight) {
             const int wide = std::min(text.width + width / 35 + 4 * x3(), width / 2);
@@ -122,6 +128,7 @@ private:
         const int plotWidth = region.width() - left - right - (needsSpare ? x3() : 0);
         if (plotWidth < 1) return;
 
+        wrapLabels(across, plotWidth);
         const int acrossValues = std::min(valuesOf(across).height, height / 3) + clearOfTicks(across);
         if (!across.labelText.isTurned())
             shrinkUntil(across.labelText, [&] { return labelOf(across).width <= plotWidth; });
@@ -144,6 +151,14 @@ private:
         layout_.plotSize = std::min(plotWidth, plotHeight);
         layout_.center = {x + plotWidth / 2, region.top + plotHeight / 2};
         layout_.hasPlot = true;
+    }
+
+    // Names that are too long for their place go on below.
+    void wrapLabels(const CgrAxis& axis, int width) {
+        std::vector<AxisLabel>& labels = painting_.labels[axis.kind];
+        if (axis.dataType != dataText || axis.valueText.isTurned() || axis.labelEveryN > 1 || labels.empty()) return;
+        const int room = width / static_cast<int>(labels.size());
+        for (AxisLabel& label : labels) label.shown.text = grWrapped(axis.valueText.font, label.shown.text, room);
     }
 
     void placePie() {

@@ -11,20 +11,14 @@ constexpr int backgroundKey = 99999, textKey = -1;
 class LegendDrawer {
 public:
     explicit LegendDrawer(GraphPainting& painting)
-        : painting_(painting), graph_(painting.graph), box_(painting.layout.legend), space_(painting.margin.width / 3) {
-        const int count = static_cast<int>(painting.legend.size()), height = box_.height();
-        const int spare = static_cast<int>(height * 0.08 + 0.5);
-        sample_ = {graph_.size.width / 25, graph_.size.height / 25};
-        if (graph_.base == baseScatter || graph_.type == graphLine)
-            sample_ = {sample_.width * 7 / 8, sample_.height * 7 / 8};
-        isColumn_ = graph_.legend.place == legendLeft || graph_.legend.place == legendRight;
-        entry_ = isColumn_ ? Size{box_.width(), (height - spare / 2 * 3) / count}
-                           : Size{(box_.width() - 3 * space_) / count, height};
-        if (isColumn_)
-            sample_.height = std::min(sample_.height, entry_.height * 7 / 8);
-        else if (sample_.width > entry_.width / 4)
-            sample_.width = entry_.width / 12;
-        start_ = {box_.left + space_, isColumn_ ? box_.top + entry_.height / 2 + spare / 2 : box_.top + height / 2};
+        : painting_(painting),
+          graph_(painting.graph),
+          box_(painting.layout.legend),
+          sizes_(painting, painting.layout.legend.size()) {
+        const int entries =
+            sizes_.areBelowEachOther ? sizes_.entry.height * static_cast<int>(painting.legend.size()) : 0;
+        start_ = {box_.left + sizes_.space,
+                  box_.top + (box_.height() - entries + sizes_.entry.height * (entries > 0)) / 2};
     }
 
     void draw() {
@@ -55,16 +49,16 @@ private:
 
     // The next entry: its text, and the place of its sample.
     Rect begin(const CgrPainter& painter, const ShownText& text) {
-        const Point place = isColumn_ ? Point{start_.x, start_.y + drawn_ * entry_.height}
-                                      : Point{start_.x + drawn_ * entry_.width, start_.y};
+        const Point place = sizes_.areBelowEachOther ? Point{start_.x, start_.y + drawn_ * sizes_.entry.height}
+                                                     : Point{start_.x + drawn_ * sizes_.entry.width, start_.y};
         ++drawn_;
-        CgrShownText shown = grShown(graph_.legend.text, text, {place.x + sample_.width + space_, place.y});
+        CgrShownText shown = grShown(graph_.legend.text, text, {place.x + sizes_.sample.width + sizes_.space, place.y});
         shown.horizontal = alignLeft;
         shown.vertical = alignMiddle;
         shown.background.reset();
-        shown.text = grFitted(shown.font, shown.text, entry_.width - sample_.width - space_ - (isColumn_ ? space_ : 0));
+        shown.text = grFitted(shown.font, shown.text, sizes_.textWidth);
         painting_.picture.text(painter, textKey, std::move(shown));
-        return rectAt({place.x, place.y - sample_.height / 2}, sample_);
+        return rectAt({place.x, place.y - sizes_.sample.height / 2}, sizes_.sample);
     }
 
     void drawSeries(int number) {
@@ -79,7 +73,7 @@ private:
                 painter, textKey, (series.lineColors ? *series.lineColors : series.colors).foreground,
                 series.line.style, series.line.width, {{sample.left, middle.y}, {sample.right, middle.y}});
         if (hasSymbol) {
-            const int size = std::min(sample_.width, sample_.height);
+            const int size = std::min(sizes_.sample.width, sizes_.sample.height);
             painting_.picture.symbol(painter, textKey, series.colors.foreground, series.symbol, middle, {size, size});
         }
         if (!hasLine && !hasSymbol) drawBox(painter, CgrPicture::noKey, series.colors, sample);
@@ -100,14 +94,29 @@ private:
     GraphPainting& painting_;
     const CgrGraph& graph_;
     const Rect& box_;
-    const int space_;
-    bool isColumn_ = false;
-    Size sample_, entry_;
+    const LegendEntries sizes_;
     Point start_;  // of the first sample, half-way down
     int drawn_ = 0;
 };
 
 }  // namespace
+
+LegendEntries::LegendEntries(const GraphPainting& painting, Size legend) : space(painting.margin.width / 3) {
+    const CgrGraph& graph = painting.graph;
+    const int count = std::max(1, static_cast<int>(painting.legend.size()));
+    areBelowEachOther = graph.legend.place == legendLeft || graph.legend.place == legendRight;
+    sample = {graph.size.width / 25, graph.size.height / 25};
+    if (graph.base == baseScatter || graph.type == graphLine) sample = {sample.width * 7 / 8, sample.height * 7 / 8};
+    if (areBelowEachOther) {
+        const int spare = static_cast<int>(legend.height * 0.08 + 0.5);
+        entry = {legend.width - space, (legend.height - spare / 2 * 3) / count};
+        sample.height = std::min(sample.height, entry.height * 7 / 8);
+    } else {
+        entry = {(legend.width - 3 * space) / count, legend.height};
+        if (sample.width > entry.width / 4) sample.width = entry.width / 12;
+    }
+    textWidth = std::max(0, entry.width - sample.width - space - space / 3);
+}
 
 void grDrawLegend(GraphPainting& painting) {
     if (!painting.layout.legend.empty()) LegendDrawer(painting).draw();

@@ -217,20 +217,6 @@ CgrShownText grShown(const CgrText& look, const ShownText& text, Point anchor) {
     return shown;
 }
 
-// Colours
-
-const CgrColorSet& grColorsOf(const CgrSeries& series, const CgrItem& item) {
-    return item.colors ? *item.colors : series.colors;
-}
-
-std::uint32_t grLineColor(const CgrSeries& series, const CgrItem& item) {
-    const CgrColorSet& colors = item.lineColors     ? *item.lineColors
-                                : item.colors       ? *item.colors
-                                : series.lineColors ? *series.lineColors
-                                                    : series.colors;
-    return colors.foreground;
-}
-
 // What is under a point
 
 CgrPainter grClickedObject(const CgrGraph& graph, Point point) {

@@ -49,6 +49,14 @@ struct GraphPainting {
     Point3 seen(int x, int y, int z) const { return view.project({x, y, z}); }
 };
 
+// The entries of a legend: a sample and a text each, below or beside each other
+struct LegendEntries {
+    LegendEntries(const GraphPainting& painting, Size legend);
+    bool areBelowEachOther = false;
+    Size entry, sample;
+    int space = 0, textWidth = 0;
+};
+
 // Bars along an axis of some length
 struct BarWidths {
     BarWidths(const CgrGraph& graph, int length);
@@ -93,5 +101,3 @@ struct CategoryPlaces {
 };
 
 CgrShownText grShown(const CgrText& look, const ShownText& text, Point anchor);
-const CgrColorSet& grColorsOf(const CgrSeries& series, const CgrItem& item);
-std::uint32_t grLineColor(const CgrSeries& series, const CgrItem& item);  // of the line that ends at the item

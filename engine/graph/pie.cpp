@@ -143,8 +143,8 @@ private:
     void drawLabel(const Slice& slice, std::optional<int> front = {}) {
         const double middle = slice.middle();
         const Point from = seenFrom(placeAt(slice.center, middle, (slice.inner + slice.outer) / 2), front);
-        const Point rim = seenFrom(placeAt(slice.center, middle, slice.outer), front);
-        const Point to = front ? rim : placeAt(painting_.layout.center, middle, labelDistance * radius_);
+        const Point to = front ? placeAt(slice.center, middle, slice.outer)
+                               : placeAt(painting_.layout.center, middle, labelDistance * radius_);
         drawText(slice.painter, painting_.pieLabels[std::size_t(slice.painter.item - 1)], from, to);
     }
 
@@ -153,7 +153,7 @@ private:
         const Point center = painting_.layout.center;
         drawText({elementSeries, elementSeries, number}, painting_.pieLabels[std::size_t(number - 1)],
                  seenFrom(placeAt(center, angle, distance), front),
-                 seenFrom(placeAt(center, angle, (front ? 1 : labelDistance) * radius_), front));
+                 placeAt(center, angle, (front ? 1 : labelDistance) * radius_));
     }
 
     void drawText(CgrPainter painter, const ShownText& text, Point from, Point to) {

@@ -48,7 +48,7 @@ Magnitude magnitudeOf(double value) {
 double unitOf(const CgrAxis& axis, double range) {
     if (axis.scaleType == scaleLog10) return 1;
     const auto [digit, exponent] = magnitudeOf(range);
-    double unit = exponent >= 2 ? std::pow(10.0, exponent - 1) : exponent <= -2 ? std::pow(10.0, exponent + 1) : 1;
+    double unit = std::pow(10.0, exponent > 0 ? exponent - 1 : exponent);
     if (axis.scaleType != scaleLinear) return unit;
     static constexpr double finer[] = {1, 0.1, 0.2, 0.5};
     if (exponent >= 1 && digit <= 3) unit *= 0.5;
@@ -61,7 +61,7 @@ int divisionsOf(const CgrAxis& axis, double range, double unit) {
     constexpr double most = 1e9;
     constexpr int enough = 7;
     auto count = static_cast<int>(std::min(range / unit + 0.5, most));
-    if (count == 1) return 4;
+    if (count == 1) return axis.scaleType == scaleLog10 ? 1 : 4;
     while (count > enough) {
         const int divisor = count % 2 == 0 ? 2 : count % 3 == 0 ? 3 : count % 5 == 0 ? 5 : count % 7 == 0 ? 7 : 0;
         count = divisor ? count / divisor : 5;
