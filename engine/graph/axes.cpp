@@ -136,12 +136,16 @@ private:
     int everyNth() const {
         if (axis_.labelEveryN > 0) return axis_.labelEveryN;
         if (places_.size() < 2) return 1;
-        int room = 0, largest = 0;
+        const int line = static_cast<int>(std::abs(axis_.valueText.font.height));
+        int largest = 0;
         for (const AxisLabel& label : painting_.labels[axis_.kind]) {
-            const Size size = grTextExtent(axis_.valueText.font, label.shown.text);
-            largest = std::max(largest, lies_ ? size.width + size.height / 4 : size.height * 3 / 4);
+            Size size = grTextExtent(axis_.valueText.font, label.shown.text);
+            if (axis_.valueText.isTurned()) {  // they lie side by side
+                size = {std::min(size.width, 3 * line / 2), std::min(size.height, 3 * line / 2)};
+            }
+            largest = std::max(largest, lies_ ? size.width + line / 4 : size.height * 3 / 4);
         }
-        room = std::abs(places_.back() - places_.front()) / static_cast<int>(places_.size() - 1);
+        int room = std::abs(places_.back() - places_.front()) / static_cast<int>(places_.size() - 1);
         if (graph_.is3D) room = static_cast<int>(room * painting_.view.scale());
         return room > 0 ? std::max(1, (largest + room - 1) / room) : static_cast<int>(places_.size());
     }

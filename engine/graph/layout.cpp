@@ -153,12 +153,21 @@ private:
         layout_.hasPlot = true;
     }
 
-    // Names that are too long for their place go on below.
-    void wrapLabels(const CgrAxis& axis, int width) {
+    // Names that are too long for their place go on below. Single words become smaller, while there are few of them.
+    void wrapLabels(CgrAxis& axis, int width) {
+        constexpr std::size_t few = 40;
         std::vector<AxisLabel>& labels = painting_.labels[axis.kind];
-        if (axis.dataType != dataText || axis.valueText.isTurned() || axis.labelEveryN > 1 || labels.empty()) return;
-        const int room = width / static_cast<int>(labels.size());
-        for (AxisLabel& label : labels) label.shown.text = grWrapped(axis.valueText.font, label.shown.text, room);
+        CgrText& text = axis.valueText;
+        if (axis.dataType != dataText || text.isTurned() || axis.labelEveryN > 1 || labels.empty()) return;
+        layout_.plot = {0, 0, width, 1};
+        const double step = CategoryPlaces(painting_).step, smallest = text.font.height * 2 / 3;
+        const std::vector<AxisLabel> whole = labels;
+        shrinkUntil(text, [&] {
+            const int room = static_cast<int>((step > 0 ? step : width) - text.font.height / 4);
+            for (std::size_t i = 0; i < labels.size(); ++i)
+                labels[i].shown.text = grWrapped(text.font, whole[i].shown.text, room);
+            return labels.size() > few || text.font.height <= smallest || valuesOf(axis).width <= room;
+        });
     }
 
     void placePie() {

@@ -28,18 +28,22 @@ class DepthOrder {
 public:
     DepthOrder(const std::vector<CgrPrimitive>& parts, bool byNearest) : parts_(parts), byNearest_(byNearest) {}
 
-    std::vector<std::size_t> of(const std::vector<std::size_t>& solid) {
-        for (const std::size_t part : solid)
-            if (parts_[part].key != CgrPicture::noKey) order_.push_back(part);
-        if (byNearest_) std::ranges::reverse(order_);  // of equal ones the later goes before
-        std::ranges::stable_sort(order_, [&](std::size_t a, std::size_t b) {
-            if (parts_[a].key != parts_[b].key) return parts_[a].key > parts_[b].key;
-            return depthOf(a) > depthOf(b);
-        });
-        for (const std::size_t part : order_) lowest_.push_back(lowestWith(lowest_.size(), depthOf(part)));
-        for (const std::size_t part : solid)
-            if (parts_[part].key == CgrPicture::noKey) insert(part);
-        return std::move(order_);
+    std::vector<std::size_t> of(std::vector<std::size_t> solid) const {
+        if (byNearest_) std::ranges::reverse(solid);  // of equal ones the later goes before
+        std::ranges::stable_sort(solid, std::greater(), [&](std::size_t part) { return depthOf(part); });
+        const auto free = std::ranges::stable_partition(
+            solid, [&](std::size_t part) { return parts_[part].key != CgrPicture::noKey; });
+        const auto withKeys = std::span(solid).first(solid.size() - free.size());
+        std::ranges::stable_sort(withKeys, std::greater(), [&](std::size_t part) { return parts_[part].key; });
+
+        std::vector<std::size_t> order;
+        auto next = free.begin();
+        for (const std::size_t part : withKeys) {
+            while (next != free.end() && isBefore(*next, part)) order.push_back(*next++);
+            order.push_back(part);
+        }
+        order.insert(order.end(), next, free.end());
+        return order;
     }
 
 private:
@@ -47,25 +51,12 @@ private:
         const CgrPrimitive& each = parts_[part];
         return byNearest_ ? Depth(each.nearest, each.farthest) : Depth(each.farthest, each.nearest);
     }
-    Depth lowestWith(std::size_t place, const Depth& depth) const {
-        return place == 0 ? depth : std::min(lowest_[place - 1], depth);
-    }
-    // Before the first one that is nearer. The lowest depth so far never rises, so it leads there quickly.
-    void insert(std::size_t part) {
-        const Depth depth = depthOf(part);
-        const auto isFarther = [&](const Depth& lowest, const Depth& own) {
-            return byNearest_ ? lowest > own : lowest >= own;
-        };
-        const auto found = std::lower_bound(lowest_.begin(), lowest_.end(), depth, isFarther);
-        const auto place = found - lowest_.begin();
-        order_.insert(order_.begin() + place, part);
-        lowest_.insert(found, lowestWith(static_cast<std::size_t>(place), depth));
+    bool isBefore(std::size_t part, std::size_t other) const {
+        return byNearest_ ? depthOf(part) >= depthOf(other) : depthOf(part) > depthOf(other);
     }
 
     const std::vector<CgrPrimitive>& parts_;
     const bool byNearest_;
-    std::vector<std::size_t> order_;
-    std::vector<Depth> lowest_;  // of the order up to each place
 };
 
 // The area of the outline, above zero when it runs counter-clockwise.

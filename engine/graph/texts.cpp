@@ -37,6 +37,13 @@ struct Turn {
         : across(std::cos(escapement * std::numbers::pi / 1800)), up(std::sin(escapement * std::numbers::pi / 1800)) {}
     double x(double right, double down) const { return right * across + down * up; }
     double y(double right, double down) const { return down * across - right * up; }
+    // The upper left corner of the upright box around a turned one, which texts are drawn at
+    Point cornerOfBox(double left, double top, double width, double height) const {
+        const double toSide = std::min(0.0, width * across) + std::min(0.0, height * up);
+        const double toTop = std::min(0.0, -width * up) + std::min(0.0, height * across);
+        return {static_cast<int>(std::lround(x(left, top) + toSide)),
+                static_cast<int>(std::lround(y(left, top) + toTop))};
+    }
     double across, up;
 };
 
@@ -148,21 +155,19 @@ void grDrawText(DeviceContext& device, const CgrShownText& text) {
     const FontHandle font = prepareFont(text.font, device.traits().dotsPerInchDown);
     const Lines block = linesOf(*font, text.text);
     const Turn turn(text.font.escapement);
-    const auto [left, top] = cornerOf(text, block);
+    const auto [blockLeft, blockTop] = cornerOf(text, block);
     if (text.background) device.fill(grTextBox(text), *text.background);
     device.setOpaque(false);
     device.setFont(font);
     device.setTextColor(text.color);
     for (std::size_t i = 0; i < block.lines.size(); ++i) {
         const double spare = block.width - block.widths[i];
-        const double x = left + (text.horizontal == alignRight    ? spare
-                                 : text.horizontal == alignCenter ? spare / 2
-                                                                  : 0);
-        const double y = top + static_cast<double>(i) * block.lineHeight;
-        drawLine(device,
-                 {text.anchor.x + static_cast<int>(std::lround(turn.x(x, y))),
-                  text.anchor.y + static_cast<int>(std::lround(turn.y(x, y)))},
-                 block.lines[i]);
+        const double x = blockLeft + (text.horizontal == alignRight    ? spare
+                                      : text.horizontal == alignCenter ? spare / 2
+                                                                       : 0);
+        const double y = blockTop + static_cast<double>(i) * block.lineHeight;
+        const auto [left, top] = turn.cornerOfBox(x, y, block.widths[i], font->metrics().height);
+        drawLine(device, {text.anchor.x + left, text.anchor.y + top}, block.lines[i]);
     }
 }
 
