@@ -115,7 +115,7 @@ LegendEntries::LegendEntries(const GraphPainting& painting, Size legend) : space
         entry = {(legend.width - 3 * space) / count, legend.height};
         if (sample.width > entry.width / 4) sample.width = entry.width / 12;
     }
-    textWidth = std::max(0, entry.width - sample.width - space - space / 3);
+    textWidth = std::max(0, entry.width - sample.width - space - space / 2);
 }
 
 void grDrawLegend(GraphPainting& painting) {

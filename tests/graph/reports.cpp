@@ -3,6 +3,7 @@
 #include "engine/graph/functions.h"
 #include "engine/graph/report_graph.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/notify/notify.h"
 #include "tests/paint/report.h"
 
 namespace {
@@ -88,6 +89,29 @@ TEST(ReportGraph, changesAreShown) {
     EXPECT_EQ(contentOf(instance), "");
     vxSetGraphSampleData(instance, true);
     EXPECT_EQ(contentOf(instance), "Series 1: A=250 B=150 C=200 D=130 E=100\n");
+}
+
+TEST(ReportGraph, theHostHearsOfAChartAndMayActOnTheReport) {
+    static int heard;
+    heard = 0;
+    CompiledFromText report(definition(R"_(graphtype="7" category="letter" values="amount")_"));
+    VX_INSTANCE& instance = report.instance();
+    notifyState(instance) = {.masks = {~0u, ~0u},
+                             .function = [](VX_HANDLE handle, unsigned, std::uintptr_t event, VX_HANDLE, void*) {
+                                 if (event >> 16 != VX_EVENT_GRAPH_CREATED) return;
+                                 ++heard;
+                                 VX_INSTANCE& shown = *findInstance(handle);
+                                 EXPECT_EQ(vxGraphGobBuildGraph(shown, graphIn(shown), {300, 200}), nullptr);
+                                 BGR_SetTitle(*vxGraphOf(shown, graphIn(shown)), u"From the host");
+                                 if (heard == 2) vxFree(handle);
+                             }};
+    const auto graph = vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200});
+    vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200});
+    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(graph->title, u"From the host");
+    vxFreeAllGraphGobGraphs(instance);
+    EXPECT_THROW(vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200}), InstanceGone);
+    EXPECT_EQ(heard, 2);
 }
 
 TEST(ReportGraph, textsComeFromExpressions) {
