@@ -57,4 +57,11 @@ select o.id, i + 1, p.id, 1 + (o.id * 3 + i * 5) % 12, p.price, case when (o.id 
 from orders o join n join products p on p.id = 1 + (o.id * 5 + i * 3) % 16
 where i < 1 + (o.id * 7) % 5;
 
+create view monthly_sales as
+select date(o.ordered, 'start of month') as month,
+    'Q' || ((strftime('%m', o.ordered) + 2) / 3) || ' ' || strftime('%Y', o.ordered) as quarter, p.category,
+    p.name as product, sum(l.quantity) as quantity, sum(l.quantity * l.price * (1 - l.discount)) as amount
+from orders o join order_lines l on l.order_id = o.id join products p on p.id = l.product_id
+group by 1, 2, 3, 4;
+
 commit;

@@ -48,7 +48,8 @@ int setCell(VX_INSTANCE& instance, int row, int column) {
     if (column < 0 || column > count + 1) return noColumn;
     const auto item = vxRowColumnToNup(instance, {row - 1, column});
     if (!item || item->column >= tabOrder(instance).stops) return notEditable;
-    vxMoveEditToItem(instance, *item);
+    // Whoever is there already leaves nothing, so nothing has to be complete.
+    if (*item != now || editState(instance).isModified) vxMoveEditToItem(instance, *item);
     return done;
 }
 

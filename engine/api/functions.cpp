@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <cstring>
+#include <iterator>
 #include <limits>
 
 namespace {
@@ -147,6 +148,15 @@ char16_t* CallArguments::take<char16_t*>() {
     answer.text.resize(textSize);
     sizeWanted_ = true;
     return answer.text.data();
+}
+
+template <>
+VX_NAME* CallArguments::take<VX_NAME*>() {
+    Place& answer = place();
+    answer.isAnswer = true;
+    answer.value.kind = VX_CALL_TEXT;
+    answer.text.resize(std::size(VX_NAME{}));
+    return reinterpret_cast<VX_NAME*>(answer.text.data());
 }
 
 void CallArguments::give(VX_CALL_ANSWER answer, void* context) const {

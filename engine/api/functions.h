@@ -87,6 +87,8 @@ template <>
 VX_DECIMAL* CallArguments::take<VX_DECIMAL*>();
 template <>
 char16_t* CallArguments::take<char16_t*>();
+template <>
+VX_NAME* CallArguments::take<VX_NAME*>();
 
 VX_CALL_VALUE callResult(std::intptr_t number);
 VX_CALL_VALUE callResult(VX_HANDLE handle);
@@ -119,7 +121,7 @@ struct FunctionRow {
 
 // A function that scripts and tests can call by name, with an entry point of its own.
 #define ORVEX_CALLABLE(function) \
-    static const FunctionRow function##Row(#function, [](CallArguments& a) { return callByName(&function, a); });
+    static const FunctionRow function##InTable(#function, [](CallArguments& a) { return callByName(&function, a); });
 
 // result, name, answer without an instance, worker(VX_INSTANCE&, …), parameters after the handle, their names
 #define ORVEX_FUNCTION(result, name, missing, worker, parameters, arguments)                                \

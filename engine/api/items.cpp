@@ -1,5 +1,8 @@
 // Items as a host reads and writes them.
+#include "engine/api/items.h"
+
 #include "orvex/items.h"
+
 #include "engine/api/functions.h"
 #include "engine/api/target.h"
 #include "engine/expr/attr_value.h"
@@ -12,6 +15,7 @@
 #include "platform/values/number_text.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -123,15 +127,10 @@ int getString(VX_INSTANCE& addressed, int row, int column, char16_t* text, int s
         readAs(addressed, {row, column, buffer, original != 0}, hasText, [&](VX_INSTANCE& instance, const Item& item) {
             const Text value = itemText(instance, item, row);
             giveText(value, text, size);
+            if (item.field) text[std::min(size - 1, static_cast<int>(value.size()))] = 0;  // always ends there
         });
     if (code == int(Status::isNull)) *text = 0;
     return code;
-}
-
-int getDouble(VX_INSTANCE& addressed, int row, int column, double* value, int buffer, int original) {
-    if (!value) return int(Status::badArgument);
-    return readAs(addressed, {row, column, buffer, original != 0}, isNumeric,
-                  [&](VX_INSTANCE&, const Item& item) { *value = numberIn(item.value); });
 }
 
 int getDecimal(VX_INSTANCE& addressed, int row, int column, VX_DECIMAL* value, int buffer, int original) {
@@ -152,8 +151,10 @@ int getLength(VX_INSTANCE& addressed, int row, int column, int buffer, int origi
     int length = 0;
     const int code = readAs(
         addressed, {row, column, buffer, original != 0}, [](ColumnType) { return true; },
-        [&](VX_INSTANCE&, const Item& item) {
-            if (isText(item.type) && std::holds_alternative<Text>(item.value))
+        [&](VX_INSTANCE& instance, const Item& item) {
+            if (item.field)
+                length = vxExprDisplayLength(symbolsOf(instance), item.field->expression->tree.get());
+            else if (isText(item.type) && std::holds_alternative<Text>(item.value))
                 length = static_cast<int>(std::get<Text>(item.value).size());
             else if (item.type == ColumnType::number)
                 length = 8;
@@ -216,7 +217,12 @@ Value fitted(const Value& value, const VX_COLUMN_DESC& column) {
 template <class Number>
 int setNumber(VX_INSTANCE& instance, int row, int column, const Number* value) {
     if (!value || !instance.table->hasColumn(column)) return write(instance, row, column, isNumeric, Value());
-    if (!isNumeric(instance.table->column(column).type)) return int(Status::wrongType);
+    const ColumnType type = instance.table->column(column).type;
+    if (!isNumeric(type)) return int(Status::wrongType);
+    if constexpr (std::is_floating_point_v<Number>) {
+        const bool isWhole = type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber;
+        if (isWhole && !(std::abs(*value) < 0x1p63)) return int(Status::badArgument);  // nor what is no number
+    }
     Value number;
     if constexpr (std::is_same_v<Number, VX_DECIMAL>)
         number = *value;
@@ -282,13 +288,19 @@ int nextModifiedRow(VX_INSTANCE& addressed, int row, int buffer) {
 
 }  // namespace
 
+int vxItemGetDouble(VX_INSTANCE& addressed, int row, int column, double* value, int buffer, int original) {
+    if (!value) return int(Status::badArgument);
+    return readAs(addressed, {row, column, buffer, original != 0}, isNumeric,
+                  [&](VX_INSTANCE&, const Item& item) { *value = numberIn(item.value); });
+}
+
 ORVEX_FUNCTION(int, vxGetItemString, 0, getString,
                (int row, int column, char16_t* text, int size, int buffer, int original),
                (row, column, text, size, buffer, original))
 ORVEX_FUNCTION(int, vxGetItemStringLong, 0, getString,
                (int row, int column, char16_t* text, int size, int buffer, int original),
                (row, column, text, size, buffer, original))
-ORVEX_FUNCTION(int, vxGetItemDouble, 0, getDouble, (int row, int column, double* value, int buffer, int original),
+ORVEX_FUNCTION(int, vxGetItemDouble, 0, vxItemGetDouble, (int row, int column, double* value, int buffer, int original),
                (row, column, value, buffer, original))
 ORVEX_FUNCTION(int, vxGetItemDecimal, 0, getDecimal, (int row, int column, VX_DECIMAL* value, int buffer, int original),
                (row, column, value, buffer, original))

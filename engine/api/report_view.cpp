@@ -2,12 +2,15 @@
 
 #include "engine/edit/edit.h"
 #include "engine/edit/state.h"
+#include "engine/items/state.h"
 #include "engine/layout/paper.h"
 #include "engine/model/units.h"
 #include "engine/paint/paint.h"
 #include "engine/paint/state.h"
 #include "engine/props/questions.h"
 #include "engine/window/state.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -56,6 +59,7 @@ struct WindowView final : ReportView {
         EditState& edit = editState(instance);
         if (edit.pressedButton == &object) edit.pressedButton = nullptr;
         if (edit.hot.object == &object) edit.hot = {};
+        if (const auto* column = as<VX_GOB_COLUMN>(&object)) forgetEditors(instance, *column);
         ReportView::objectGoes(instance, object);
         viewChanged(instance);
     }
@@ -103,6 +107,15 @@ struct WindowView final : ReportView {
     }
 
 private:
+    // Editors and lists are found by their column; another one may get its place in memory.
+    static void forgetEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN& gone) {
+        EditState& edit = editState(instance);
+        const auto isOfColumn = [&](const auto& editor) { return editor->column == &gone; };
+        if (std::ranges::any_of(edit.editors, isOfColumn)) remakeEditors(instance);
+        for (auto& rows : itemsState(instance).rowsByText) rows.erase(&gone);
+        const auto list = edit.dropDowns.extract(&gone);
+        if (VX_INSTANCE* report = list ? findInstance(list.mapped()) : nullptr) destroyInstance(*report);
+    }
     static void paintAgain(VX_INSTANCE& instance, VX_GOB& object) {
         if (!windowOf(instance)) return;
         Repaint parts;

@@ -3,8 +3,10 @@
 #include "engine/api/functions.h"
 #include "engine/api/target.h"
 #include "engine/expr/symbols.h"
+#include "engine/props/questions.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace {
 
@@ -29,9 +31,11 @@ int modifiedCount(VX_INSTANCE& instance) {
 
 bool isCrosstab(const VX_INSTANCE& instance) { return instance.processing == Processing::crosstab; }
 
-int insertRow(VX_INSTANCE& instance, int row, int /*noDropDowns*/) {
+int insertRow(VX_INSTANCE& instance, int row, int noDropDowns) {
     if (isCrosstab(instance)) return 0;
-    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) { return vxInsertRow(target, row); });
+    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) {
+        return vxInsertRow(target, row, noDropDowns ? ListsOfFirstRow::leave : ListsOfFirstRow::fill);
+    });
 }
 
 int deleteRow(VX_INSTANCE& instance, int row) {
@@ -83,17 +87,54 @@ int shareDataOff(VX_INSTANCE& instance) { return vxShareDataStop(instance); }
 bool isBuffer(int buffer) { return buffer >= 0 && buffer <= 2; }
 
 int moveRows(VX_INSTANCE& instance, int first, int last, int buffer, VX_HANDLE target, int before, int targetBuffer,
-             int copy) {
+             int mode) {
+    constexpr int copies = 2;
     VX_INSTANCE* other = instanceBehind(target);
     if (!other || !isBuffer(buffer) || !isBuffer(targetBuffer)) return int(Status::badArgument);
     const Operation operation(*other);
-    return vxRowsMoveCopy(instance, {first, last, static_cast<RowBuffer>(buffer), copy != 0}, *other, before,
+    return vxRowsMoveCopy(instance, {first, last, static_cast<RowBuffer>(buffer), (mode & copies) != 0}, *other, before,
                           static_cast<RowBuffer>(targetBuffer));
 }
 int discardRows(VX_INSTANCE& instance, int first, int last, int buffer) {
     if (!isBuffer(buffer)) return int(Status::badArgument);
     return onRows(instance, ofOwner, int(Status::badArgument), [&](VX_INSTANCE& target) {
         return vxDiscardRowRange(target, first, last, static_cast<RowBuffer>(buffer));
+    });
+}
+
+// Search
+
+int find(VX_INSTANCE& instance, const char16_t* expression, int start, int end) {
+    if (!expression) return int(Status::badArgument);
+    return onRows(instance, own, int(Status::badArgument),
+                  [&](VX_INSTANCE& target) { return vxFindRow(target, expression, start, end); });
+}
+int findGroupChange(VX_INSTANCE& instance, int start, int level) {
+    return onRows(instance, own, int(Status::badArgument),
+                  [&](VX_INSTANCE& target) { return vxFindGroupBreak(target, start, level); });
+}
+int findRequired(VX_INSTANCE& instance, int buffer, int* row, int* column, VX_NAME* name, int onlyModified) {
+    if (!row || !column || !name || !isBuffer(buffer)) return int(Status::badArgument);
+    const RequiredItem from{*row, *column, {}};
+    *row = *column = (*name)[0] = 0;
+    if (buffer == int(RowBuffer::deleted)) return 0;
+    return onRows(instance, own, int(Status::badArgument), [&](VX_INSTANCE& target) {
+        const RequiredItem item = vxFindRequiredItem(target, static_cast<RowBuffer>(buffer), from, onlyModified != 0);
+        *row = item.row;
+        *column = item.column;
+        giveText(Text(item.name.view().substr(0, std::size(*name) - 1)), *name, int(std::size(*name)));
+        return 0;
+    });
+}
+
+int calculateGroups(VX_INSTANCE& instance) {
+    if (instance.processing == Processing::richText) return int(Status::badArgument);
+    return onRows(instance, own, int(Status::badArgument), [](VX_INSTANCE& target) {
+        if (target.groups.empty()) return 0;
+        vxRecalcAllAggregates(target);
+        vxRegroupRows(target);
+        viewOf(target).startAgain(target);
+        return 0;
     });
 }
 
@@ -115,6 +156,12 @@ ORVEX_FUNCTION(int, vxOpGetSelectedRow, 0, selectedRow, (int row), (row))
 ORVEX_FUNCTION(int, vxShareData, -5, shareData, (VX_HANDLE view), (view))
 ORVEX_FUNCTION(int, vxShareDataOff, -5, shareDataOff, (), ())
 ORVEX_FUNCTION(int, vxRowsMove, -5, moveRows,
-               (int first, int last, int buffer, VX_HANDLE target, int before, int targetBuffer, int copy),
-               (first, last, buffer, target, before, targetBuffer, copy))
+               (int first, int last, int buffer, VX_HANDLE target, int before, int targetBuffer, int mode),
+               (first, last, buffer, target, before, targetBuffer, mode))
 ORVEX_FUNCTION(int, vxRowsDiscard, -5, discardRows, (int first, int last, int buffer), (first, last, buffer))
+ORVEX_FUNCTION(int, vxFind, -5, find, (const char16_t* expression, int start, int end), (expression, start, end))
+ORVEX_FUNCTION(int, vxFindGroupChange, -5, findGroupChange, (int start, int level), (start, level))
+ORVEX_FUNCTION(int, vxFindRequired, -5, findRequired,
+               (int buffer, int* row, int* column, VX_NAME* name, int onlyModified),
+               (buffer, row, column, name, onlyModified))
+ORVEX_FUNCTION(int, vxGroupCalc, 0, calculateGroups, (), ())

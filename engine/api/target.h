@@ -15,7 +15,7 @@ public:
 
     explicit Target(VX_INSTANCE& addressed, Rows rows = Rows::own) {
         VX_INSTANCE& instance = rows == Rows::ofOwner ? ownerOfRows(addressed) : addressed;
-        operation_.pin(instance);
+        if (&instance != &addressed) operation_.pin(instance);  // the call itself pinned the other one
         if (isNestedChild(instance) && instance.nest->enterCount == 0) {
             child_.emplace(*instance.nest->parent, *instance.nest->object, 0);
             instance_ = *child_ ? &**child_ : nullptr;

@@ -2,9 +2,11 @@
 #include "orvex/transaction.h"
 
 #include "engine/api/functions.h"
+#include "engine/api/handed_texts.h"
 #include "engine/api/target.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/data/update.h"
+#include "engine/props/modify.h"
 
 namespace {
 
@@ -60,6 +62,17 @@ int retrieve(VX_INSTANCE& instance, const VX_ARG_VALUES* arguments, int watched)
 
 int reselectRow(VX_INSTANCE& instance, int row) {
     return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) { return vxReselectRowImpl(target, row); });
+}
+
+const char16_t* getSelect(VX_INSTANCE& instance) {
+    return onRows<const char16_t*>(instance, ofOwner, nullptr, [&](VX_INSTANCE& target) {
+        return handOut(instance, vxSelectNotationToSQL(target));
+    });
+}
+int setSelect(VX_INSTANCE& instance, const char16_t* select) {
+    return onRows(instance, ofOwner, -1, [&](VX_INSTANCE& target) {
+        return select && vxAssign(target, u"orvex.table.select", Text(select)) ? 1 : -1;
+    });
 }
 
 int update(VX_INSTANCE& instance, int leaveEdit, int keepMarks) {
@@ -126,26 +139,28 @@ int setParameter(VX_INSTANCE& instance, const char16_t* text) {
 
 }  // namespace
 
-ORVEX_FUNCTION(int, vxSetTrans, -5, setTransaction, (VX_HANDLE transaction), (transaction))
+ORVEX_FUNCTION(int, vxSetTrans, 0, setTransaction, (VX_HANDLE transaction), (transaction))
 ORVEX_FUNCTION(int, vxResetTrans, -5, resetTransaction, (), ())
 ORVEX_FUNCTION(int, vxRetrieve, -5, retrieve, (const VX_ARG_VALUES* arguments, int watched), (arguments, watched))
 ORVEX_FUNCTION(int, vxOpRetrieve, 0, retrieveRows, (int watched, const VX_ARG_VALUES* arguments), (watched, arguments))
 ORVEX_FUNCTION(int, vxOpReselectRow, 0, reselectRow, (int row), (row))
+ORVEX_FUNCTION(const char16_t*, vxOpGetSQLSelect, nullptr, getSelect, (), ())
+ORVEX_FUNCTION(int, vxOpSetSQLSelect, 0, setSelect, (const char16_t* select), (select))
 ORVEX_FUNCTION(int, vxOpUpdate, 0, update, (int leaveEdit, int keepMarks), (leaveEdit, keepMarks))
 ORVEX_FUNCTION(int, vxClearOriginalValues, -5, clearOriginalValues, (), ())
 ORVEX_FUNCTION(int, vxDBCancel, -5, cancel, (), ())
-ORVEX_FUNCTION(int, vxGetDBError, -5, lastError, (char16_t* text, int size), (text, size))
+ORVEX_FUNCTION(int, vxGetDBError, 0, lastError, (char16_t* text, int size), (text, size))
 ORVEX_FUNCTION(int, vxGetDBErrorLength, 0, lastErrorLength, (), ())
 ORVEX_FUNCTION(const char16_t*, vxSQLGetSyntax, nullptr, pendingStatement, (), ())
-ORVEX_FUNCTION(int, vxSQLSetSyntax, -5, setPendingStatement, (const char16_t* text), (text))
+ORVEX_FUNCTION(int, vxSQLSetSyntax, 0, setPendingStatement, (const char16_t* text), (text))
 ORVEX_FUNCTION(int, vxUpdateSQLGetQ, 0, updateBuffer, (), ())
 ORVEX_FUNCTION(int, vxUpdateSQLGetRow, 0, updateRow, (), ())
 
-#define PARAMETER_FUNCTIONS(name, parameter)                                                                        \
-    ORVEX_FUNCTION(int, vxGetDB##name, -5, getParameter<&ConnectParameters::parameter>, (char16_t* text, int size), \
-                   (text, size))                                                                                    \
-    ORVEX_FUNCTION(int, vxGetDB##name##Length, -5, parameterLength<&ConnectParameters::parameter>, (), ())          \
-    ORVEX_FUNCTION(int, vxSetDB##name, -5, setParameter<&ConnectParameters::parameter>, (const char16_t* text), (text))
+#define PARAMETER_FUNCTIONS(name, parameter)                                                                       \
+    ORVEX_FUNCTION(int, vxGetDB##name, 0, getParameter<&ConnectParameters::parameter>, (char16_t* text, int size), \
+                   (text, size))                                                                                   \
+    ORVEX_FUNCTION(int, vxGetDB##name##Length, 0, parameterLength<&ConnectParameters::parameter>, (), ())          \
+    ORVEX_FUNCTION(int, vxSetDB##name, 0, setParameter<&ConnectParameters::parameter>, (const char16_t* text), (text))
 
 PARAMETER_FUNCTIONS(vendor, vendor)
 PARAMETER_FUNCTIONS(logid, loginId)

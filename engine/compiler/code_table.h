@@ -13,3 +13,5 @@ struct CodeEntry {
 };
 std::vector<CodeEntry> readCodeTable(std::u16string_view text);
 void appendCode(std::u16string& table, std::u16string_view shown, std::u16string_view stored);
+// With another entry in the place of one, from 1, or at the end when there are fewer.
+std::u16string withCode(std::u16string_view table, int place, const CodeEntry& entry);

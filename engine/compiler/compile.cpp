@@ -26,11 +26,11 @@ bool readRelease(Scanner& scanner) {
     return release && *release >= 2 && *release <= 10 && scanner.accept(u';');
 }
 
-bool readBody(CompileContext& context, std::u16string_view keyword, int level) {
+bool readBody(CompileContext& context, std::u16string_view keyword, std::optional<int> level) {
     const std::string name = toUtf8(lowerCase(Text(keyword)));
     VX_INSTANCE& instance = context.instance;
-    if (name == "header") return vxParseHeaderStmt(context, level);
-    if (level != 0) return false;
+    if (name == "header") return vxParseHeaderStmt(context, level.value_or(1));
+    if (level) return false;
     if (name == "table") return vxParseTable(context);
     if (name == "data") return vxParseDataStmt(context);
     if (name == "sparse") return vxParseSparseStmt(context);
@@ -41,18 +41,19 @@ bool readBody(CompileContext& context, std::u16string_view keyword, int level) {
     if (name == "group") return vxParseGroupStmt(context);
     if (name == "combine") return true;
     if (isObjectStatement(name)) return vxParseObjectStmt(context, name) != nullptr;
-    if (name.starts_with("export.") || name == "import.xml") return vxParseExportSection(context, name);
+    if (name == "export.xml" || name == "export.pdf" || name == "export.xhtml" || name == "import.xml")
+        return vxParseExportSection(context, name);
     return vxParseWebStmt(context, name);
 }
 
-// The level of "header[2]"; 0 without one, nothing when it is broken. Any other sign at this place is passed over.
-std::optional<int> readLevel(Scanner& scanner) {
+// The level of "header[2]", false when it is broken. Any other sign at this place is passed over.
+bool readLevel(Scanner& scanner, std::optional<int>& level) {
     if (!scanner.accept(u'[')) {
         scanner.take(TokenKind::punctuation);
-        return 0;
+        return true;
     }
-    const auto level = readLong(scanner);
-    return level && scanner.accept(u']') ? level : std::nullopt;
+    level = readLong(scanner);
+    return level && scanner.accept(u']');
 }
 
 bool vxParseStatements(CompileContext& context) {
@@ -60,9 +61,9 @@ bool vxParseStatements(CompileContext& context) {
     while (!scanner.atEnd()) {
         const auto keyword = scanner.take(TokenKind::word);
         if (!keyword) return false;
-        const auto level = readLevel(scanner);
-        if (!level || !scanner.accept(TokenKind::open)) return false;
-        if (!readBody(context, keyword->content, *level) || !scanner.accept(TokenKind::close)) return false;
+        std::optional<int> level;
+        if (!readLevel(scanner, level) || !scanner.accept(TokenKind::open)) return false;
+        if (!readBody(context, keyword->content, level) || !scanner.accept(TokenKind::close)) return false;
     }
     if (!context.instance.table) return false;
     vxParseFinish(context);

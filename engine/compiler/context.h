@@ -9,9 +9,9 @@
 #include "engine/model/instance.h"
 #include "platform/text/scanner.h"
 
-#include <map>
 #include <optional>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 struct VX_GOB_COMPUTE;
@@ -29,13 +29,15 @@ struct CompileContext {
         Root root;
         Units units;
         ColumnType type;
-        friend auto operator<=>(const Key& a, const Key& b) {
-            if (const int order = a.source.view().compare(b.source.view())) return order <=> 0;
-            return std::tuple(a.root, a.units, a.type) <=> std::tuple(b.root, b.units, b.type);
-        }
+        bool isExpression;  // the same characters may also be a literal
         friend bool operator==(const Key&, const Key&) = default;
     };
-    std::map<Key, Attr> values;
+    struct KeyHash {
+        std::size_t operator()(const Key& key) const {
+            return std::hash<Text>()(key.source) * 31 + std::size_t(key.root) * 4 + std::size_t(key.units);
+        }
+    };
+    std::unordered_map<Key, Attr, KeyHash> values;
     std::vector<Attr> pending;  // texts that name what is not known yet
 
     std::vector<VX_GOB_COMPUTE*> computes;  // whose type is known at the end
@@ -87,7 +89,15 @@ bool isObjectStatement(std::string_view statement);
 int vxRightEdge(const VX_INSTANCE& instance, const VX_GOB& object);  // with its border, units of the report
 void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object);
 void compileComputedColumns(CompileContext& context);
+bool bindToNewTable(CompileContext& context);  // what was read before the table; false when a column is missing
+void compilePending(CompileContext& context);
 void vxParseFinish(CompileContext& context);
+
+// A live report gets other parts. New objects: what they waited for may be known now. Another table: all expressions
+// wait while the report has none, and vxParseFinish compiles them with the new columns.
+void finishNewObjects(CompileContext& context);
+void letExpressionsWait(CompileContext& context);
+void typeFormat(CompileContext& context, Attr& format, ColumnType type);  // a display format for other values
 
 std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& context);
 void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument>& arguments);  // finds the columns

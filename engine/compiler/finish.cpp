@@ -6,10 +6,12 @@
 #include "engine/expr/symbols.h"
 #include "engine/expr/tree.h"
 #include "engine/model/embedded.h"
+#include "engine/model/names.h"
 #include "engine/model/web_settings.h"
 
 #include <algorithm>
-#include <set>
+#include <unordered_map>
+#include <unordered_set>
 
 namespace {
 
@@ -35,6 +37,8 @@ std::unique_ptr<VX_GOB> fieldInPlaceOf(CompileContext& context, VX_GOB_COLUMN& c
     field->resizeable = column.resizeable;
     field->slideLeft = column.slideLeft;
     field->slideUp = column.slideUp;
+    field->hideSnaked = column.hideSnaked;
+    field->rightToLeft = column.rightToLeft;
     field->heightAutosize = column.heightAutosize;
     field->widthAutosize = column.widthAutosize;
     field->accessible = column.accessible;
@@ -81,7 +85,7 @@ void renumber(VX_INSTANCE& instance, const std::vector<int>& newNumbers) {
     });
     if (instance.richText)
         for (auto& object : instance.richText->columns) change(as<VX_GOB_COLUMN>(object.get())->column);
-    std::set<const VX_ATTR_EXPR*> done;  // objects share values
+    std::unordered_set<const VX_ATTR_EXPR*> done;  // objects share values
     forEachValue(instance, [&](Attr& value) {
         if (value->tree && done.insert(value.get()).second) value->tree = withColumns(value->tree, newNumbers);
     });
@@ -107,35 +111,55 @@ void vxConvertComputedColumns(CompileContext& context) {
     vxBuildColumnNameTable(context.instance);
 }
 
-// Values wait for fields that are written later, and fields for each other: each round may free the next ones. Two that
-// name each other wait for ever, which is no error.
-void compilePending(CompileContext& context) {
-    std::size_t before = 0;
-    do {
-        before = context.pending.size();
-        std::erase_if(context.pending, [&](const Attr& value) {
-            const bool isDone = static_cast<bool>(vxCompilePending(symbolsOf(context.instance), value).value);
-            if (isDone && value->tree) context.instance.hasRowDependentAttributes = true;
-            return isDone;
-        });
-    } while (!context.pending.empty() && context.pending.size() != before);
+// The expressions of computed fields that a value names and that wait themselves.
+std::vector<const VX_ATTR_EXPR*> awaitedBy(const VX_INSTANCE& instance, const VX_ATTR_EXPR& value) {
+    std::vector<const VX_ATTR_EXPR*> awaited;
+    Scanner scanner(value.source);
+    for (Token token = scanner.next(); token.kind != TokenKind::end; token = scanner.next()) {
+        if (token.kind != TokenKind::word) continue;
+        const auto named = instance.objectNames.find(lowerCase(token.text()));
+        const auto* field = named == instance.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(named->second);
+        if (field && field->expression->pending && field->expression.get() != &value)
+            awaited.push_back(field->expression.get());
+    }
+    return awaited;
 }
 
+}  // namespace
+
+// Values wait for fields that are written later, and fields for each other: one that is done wakes those that name it.
+// Two that name each other wait for ever, which is no error.
+void compilePending(CompileContext& context) {
+    VX_INSTANCE& instance = context.instance;
+    std::unordered_map<const VX_ATTR_EXPR*, std::vector<Attr>> waiting;
+    std::vector<Attr> ready = std::move(context.pending);
+    while (!ready.empty()) {
+        const Attr value = std::move(ready.back());
+        ready.pop_back();
+        if (!value->pending) continue;
+        const bool isValue = value->readAsText;
+        if (!vxCompilePending(symbolsOf(instance), value).value) {
+            for (const VX_ATTR_EXPR* awaited : awaitedBy(instance, *value)) waiting[awaited].push_back(value);
+            continue;
+        }
+        if (value->tree && isValue) instance.hasRowDependentAttributes = true;
+        if (auto woken = waiting.extract(value.get())) std::ranges::move(woken.mapped(), std::back_inserter(ready));
+    }
+}
+
+namespace {
+
+// Only now all types are known.
 void typeFormats(CompileContext& context) {
     for (VX_GOB_COMPUTE* field : context.computes) {
         const ColumnType type = vxColumnTypeOf(field->expression);
-        if (field->format->valueType == type) continue;
-        field->format =
-            field->format->source == u"[general]" ? defaultFormat(context, type) : Attr::make(*field->format);
-        field->format->valueType = type;
+        if (!field->format) field->format = defaultFormat(context, type);
+        typeFormat(context, field->format, type);
     }
 }
 
 void registerAggregates(VX_INSTANCE& instance) {
-    const VX_GOB_CROSSTAB* crosstab = nullptr;
-    if (instance.foreground)
-        for (const auto& object : instance.foreground->objects)
-            if (!crosstab) crosstab = as<VX_GOB_CROSSTAB>(object.get());
+    const VX_GOB_CROSSTAB* crosstab = crosstabOf(instance);
     if (crosstab && crosstab->isDynamic) return;  // its objects are made with the data
     forEachObject(instance, [&](VX_GOB& object) {
         const auto* source = as<VX_GOB_CROSSTAB>(&object);
@@ -145,11 +169,71 @@ void registerAggregates(VX_INSTANCE& instance) {
 }
 
 void readSortKeys(VX_INSTANCE& instance, VX_SORT_KEYS& keys) {
-    if (keys.source.empty() || !keys.keys.empty()) return;
+    if (keys.source.empty()) return;
     vxTableSetSortKeys(symbolsOf(instance), keys.source, keys);
+    for (const SortKey& key : keys.keys) vxExprRegisterAggregates(instance, key.key);
 }
 
 }  // namespace
+
+void typeFormat(CompileContext& context, Attr& format, ColumnType type) {
+    if (!format || format->valueType == type) return;
+    format = format->source == u"[general]" ? defaultFormat(context, type) : Attr::make(*format);
+    format->valueType = type;
+}
+
+void letExpressionsWait(CompileContext& context) {
+    std::unordered_map<const VX_ATTR_EXPR*, Attr> renewed;  // objects share values
+    forEachValue(context.instance, [&](Attr& value) {
+        if (!value->tree && value->items.empty() && !value->pending) return;
+        Attr& waiting = renewed[value.get()];
+        if (!waiting) {
+            const bool keepsRoot = value->readAsText || value->root == Root::list;
+            waiting = vxNewAttrRecord(value->source, keepsRoot ? value->root : Root::any,
+                                      value->readAsText ? Written::value : Written::expression)
+                          .value;
+            waiting->units = value->units;
+            waiting->valueType = value->valueType;
+            if (value->readAsText) waiting->literal = waiting->cached = value->literal;
+            context.pending.push_back(waiting);
+        }
+        value = waiting;
+    });
+    for (auto& group : context.instance.groups) group->sort.keys.clear();  // read again from their text
+}
+
+void finishNewObjects(CompileContext& context) {
+    compilePending(context);
+    typeFormats(context);
+    context.computes.clear();
+}
+
+bool bindToNewTable(CompileContext& context) {
+    VX_INSTANCE& instance = context.instance;
+    VX_TABLE& table = *instance.table;
+    bool isBound = true;
+    const auto bind = [&](VX_GOB& object) {
+        if (auto* column = as<VX_GOB_COLUMN>(&object)) {
+            isBound &= table.hasColumn(column->column);
+            if (isBound && !table.column(column->column).shownBy) table.column(column->column).shownBy = column;
+        }
+        if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object)) isBound &= table.hasColumn(blob->source.column);
+        if (const auto* ink = as<VX_GOB_INKPIC>(&object)) isBound &= table.hasColumn(ink->source.column);
+    };
+    forEachObject(instance, bind);
+    if (instance.richText)
+        for (const auto& field : instance.richText->columns) bind(*field);
+
+    // Expressions hold the numbers of the old columns: they are compiled again when the whole text is known.
+    forEachValue(instance, [&](Attr& value) {
+        if (!value->tree || value->pending) return;
+        value->pending = true;
+        value->tree.reset();
+        context.pending.push_back(value);
+    });
+    context.computedColumnsDone = false;
+    return isBound;
+}
 
 void compileComputedColumns(CompileContext& context) {
     if (std::exchange(context.computedColumnsDone, true)) return;
@@ -170,6 +254,10 @@ void compileComputedColumns(CompileContext& context) {
 
 void vxParseFinish(CompileContext& context) {
     VX_INSTANCE& instance = context.instance;
+    if (const VX_GOB_CROSSTAB* crosstab = crosstabOf(instance); crosstab && !crosstab->crosstabOnly) {
+        vxApplyCrosstabSourceNames(instance);
+        vxBuildColumnNameTable(instance);
+    }
     numberGroups(instance);
     context.whileWhole = false;
     compileComputedColumns(context);

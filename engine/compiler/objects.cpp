@@ -50,6 +50,9 @@ int literalOf(const Attr& value) {
 // What a border takes beside the object, in pixels.
 int borderWidth(const VX_GOB& object) {
     constexpr int sizingFrame = 4;
+    const bool isWithin =
+        object.kind == ObjectKind::button || object.kind == ObjectKind::ole || object.kind == ObjectKind::groupBox;
+    if (isWithin) return 0;
     switch (literalOf(object.border)) {
         case 1:
             return 4;
@@ -83,7 +86,6 @@ bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
     if (column.drafts) column.edit = column.drafts->first();
     column.drafts.reset();
     if (!column.name.given()) column.name = described.name;
-    if (!described.shownBy) described.shownBy = &column;
     if (described.compute) column.tabSequence = VX_GOB_COLUMN::noTabStop;
     if (column.format) {
         column.format->valueType = described.type;
@@ -98,8 +100,7 @@ bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
 
 void finishCompute(CompileContext& context, VX_GOB_COMPUTE& field) {
     if (context.instance.nextComputeNumber < lastComputeNumber) field.number = ++context.instance.nextComputeNumber;
-    if (!field.format) field.format = defaultFormat(context, ColumnType::number);
-    context.computes.push_back(&field);
+    if (!context.whileWhole && !field.format) field.format = defaultFormat(context, vxColumnTypeOf(field.expression));
 }
 
 void finishOthers(CompileContext& context, VX_GOB& object) {
@@ -111,8 +112,18 @@ void finishOthers(CompileContext& context, VX_GOB& object) {
     instance.hasPointers |= object.pointer || object.moveable || object.resizeable;
 }
 
+// What others keep of an object, once nothing can be wrong with it any more: a live report goes on after a mistake.
+void makeKnown(CompileContext& context, VX_GOB& object) {
+    if (auto* field = as<VX_GOB_COMPUTE>(&object)) context.computes.push_back(field);
+    const auto* column = as<VX_GOB_COLUMN>(&object);
+    if (!column) return;
+    VX_COLUMN_DESC& described = context.instance.table->column(column->column);
+    if (!described.shownBy) described.shownBy = &object;
+}
+
 // Fields of a rich text stand in the text, not in a band.
 VX_GOB* keepInRichText(CompileContext& context, std::unique_ptr<VX_GOB> object) {
+    if (!context.instance.richText) context.instance.richText.make();
     RichTextSettings& settings = *context.instance.richText;
     auto& fields = object->kind == ObjectKind::column ? settings.columns : settings.computes;
     if (!object->name.empty()) context.instance.objectNames.try_emplace(object->name, object.get());
@@ -155,8 +166,10 @@ VX_GOB* vxParseObjectStmt(CompileContext& context, std::string_view name) {
     finishOthers(context, *object);
 
     const bool isField = object->kind == ObjectKind::column || object->kind == ObjectKind::compute;
-    if (instance.processing == Processing::richText && isField) return keepInRichText(context, std::move(object));
-    if (!object->band) return nullptr;
+    const bool isInText = instance.processing == Processing::richText && isField;
+    if (!isInText && !object->band) return nullptr;
+    makeKnown(context, *object);
+    if (isInText) return keepInRichText(context, std::move(object));
     VX_GOB* const registered = object.get();
     VX_BAND& band = *object->band;
     vxRegisterObject(context, band, std::move(object));

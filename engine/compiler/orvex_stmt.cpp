@@ -26,6 +26,7 @@ bool vxParseOrvexStmt(CompileContext& context) {
          {&VX_INSTANCE::gridColumnMove, &VX_INSTANCE::selectedMouse, &VX_INSTANCE::noUserPrompt,
           &VX_INSTANCE::hideGrayLine, &VX_INSTANCE::htmlRendering})
         instance.*setting = defaults.*setting;
+    if (instance.richText) static_cast<RichTextOptions&>(*instance.richText) = {};
     instance.color = defaults.color;
     instance.processing = defaults.processing;
     instance.units = defaults.units;
@@ -41,11 +42,7 @@ bool vxParseOrvexStmt(CompileContext& context) {
     }
     if (!mouseGiven)
         instance.selectedMouse = instance.processing == Processing::grid || instance.processing == Processing::crosstab;
-    if (instance.processing == Processing::richText) {
-        if (!instance.richText) instance.richText.make();
-    } else {
-        instance.richText.reset();
-    }
+    if (instance.processing == Processing::richText && !instance.richText) instance.richText.make();
     return true;
 }
 
@@ -79,8 +76,8 @@ bool vxParseBandStmt(CompileContext& context, VX_BAND& band) {
 
 bool vxParseHeaderStmt(CompileContext& context, int level) {
     VX_INSTANCE& instance = context.instance;
-    if (level < 0) return false;
-    if (level <= 1) return vxParseBandStmt(context, instance.header);
+    if (level < 1) return false;
+    if (level == 1) return vxParseBandStmt(context, instance.header);
     auto band = std::make_unique<VX_BAND>();
     band->level = level - 1;
     VX_BAND& added = *band;

@@ -1,7 +1,6 @@
 // The statements for the result set: its columns, where rows come from and go to, and rows that come with the text.
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
-#include "engine/expr/sort_spec.h"
 #include "engine/expr/symbols.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -297,15 +296,16 @@ bool vxParseTable(CompileContext& context) {
     VX_TABLE& table = *draft.table;
     for (int column = 1; column <= table.columnCount(); ++column)
         if (table.column(column).isKey && !table.column(column).compute) table.keyColumns.push_back(column);
+    const bool isAnother = instance.table != nullptr;
     instance.table = std::move(draft.table);
     vxBuildColumnNameTable(instance);
+    if (isAnother && !bindToNewTable(context)) return false;
     for (VX_COLUMN_DESC& column : table.columns) compileColumnRules(context, column);
 
     using enum VX_TABLE::DataSource;
     table.dataSource = draft.select ? select : draft.procedure ? procedure : draft.isUnbound ? unbound : none;
     if (draft.select || draft.procedure)
         table.sql = vxSqlExtractHostVars(draft.select ? *draft.select : *draft.procedure);
-    if (!table.sort.source.empty()) vxTableSetSortKeys(symbolsOf(instance), table.sort.source, table.sort);
     if (draft.filter) table.filter = compileValue(context, *draft.filter, Root::boolean, Written::expression);
     return vxResolveHostVarArgs(table.sql, table.arguments);
 }

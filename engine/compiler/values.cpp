@@ -41,7 +41,8 @@ Attr shareValue(CompileContext& context, Attr value) {
                           (value->root == Root::whole || value->root == Root::text || value->root == Root::format ||
                            value->root == Root::pointer);
     if (!isShared) return value;
-    return context.values.try_emplace({value->source, value->root, value->units, value->valueType}, value)
+    const bool isExpression = std::holds_alternative<std::monostate>(value->literal);
+    return context.values.try_emplace({value->source, value->root, value->units, value->valueType, isExpression}, value)
         .first->second;
 }
 
@@ -53,6 +54,7 @@ Attr compileValue(CompileContext& context, std::u16string_view text, Root root, 
         context.pending.push_back(compiled.value);
     }
     compiled.value->units = units;
+    compiled.value->readAsText = written == Written::value;  // should it have to be compiled again
     if (compiled.value->tree && written == Written::value) context.instance.hasRowDependentAttributes = true;
     return compiled.value;
 }

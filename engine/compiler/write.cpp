@@ -3,6 +3,7 @@
 #include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/model/embedded.h"
+#include "engine/model/names.h"
 #include "engine/model/web_settings.h"
 #include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
@@ -38,14 +39,11 @@ private:
     void add(std::integral auto number) { appendNumber(text, number); }
 };
 
-const char16_t* yesNo(bool flag) { return flag ? u"yes" : u"no"; }
-
-const VX_GOB_CROSSTAB* crosstabOf(const VX_INSTANCE& instance) {
-    if (instance.processing != Processing::crosstab || !instance.foreground) return nullptr;
-    for (const auto& object : instance.foreground->objects)
-        if (const auto* crosstab = as<VX_GOB_CROSSTAB>(object.get())) return crosstab;
-    return nullptr;
+bool isRichText(const VX_INSTANCE& instance) {
+    return instance.processing == Processing::richText && instance.richText;
 }
+
+const char16_t* yesNo(bool flag) { return flag ? u"yes" : u"no"; }
 
 void writePrint(Writer& out, const VX_INSTANCE& instance) {
     const PrintSettings& print = instance.print;
@@ -67,7 +65,8 @@ void writePrint(Writer& out, const VX_INSTANCE& instance) {
                  {instance.htmlRendering, u" htmlvx=yes"}};
     for (const auto& flag : flags)
         if (flag.given) out(flag.text);
-    if (print.columns > 1) out(u" print.columns=", print.columns, u" print.columns.width=", print.columnsWidth);
+    if (print.columns > 1) out(u" print.columns=", print.columns);
+    if (print.columns > 1 && print.columnsWidth > 0) out(u" print.columns.width=", print.columnsWidth);
 }
 
 void writeLabel(Writer& out, const LabelSettings& label) {
@@ -120,7 +119,7 @@ void writeOrvex(Writer& out, const VX_INSTANCE& instance) {
         writeLabel(out, instance.label);
     else if (instance.rowsPerDetail != 1)
         out(u" rows_per_detail=", instance.rowsPerDetail);
-    if (instance.richText) writeRichText(out, *instance.richText);
+    if (isRichText(instance)) writeRichText(out, *instance.richText);
     out(u")", lineEnd);
 }
 
@@ -131,7 +130,7 @@ void writeBand(Writer& out, VX_INSTANCE& instance, VX_BAND& band) {
 }
 
 void writeBands(Writer& out, VX_INSTANCE& instance) {
-    if (instance.richText) {
+    if (isRichText(instance)) {
         out(u" detail(text=", quotedText(instance.richText->detailText), u")", lineEnd);
         out(u" header(text=", quotedText(instance.richText->headerText), u")", lineEnd);
         out(u" footer(text=", quotedText(instance.richText->footerText), u")", lineEnd);
@@ -390,12 +389,14 @@ void appendMethodArguments(std::u16string& out, const std::vector<MethodArgument
 
 std::u16string vxWriteSyntax(VX_INSTANCE& instance) {
     Writer out;
+    constexpr std::size_t usualObject = 500;
+    out.text.reserve((instance.objectNames.size() + 10) * usualObject);
     out(u"release 10;", lineEnd);
     writeOrvex(out, instance);
     writeBands(out, instance);
     writeTable(out, instance);
     writeGroups(out, instance);
-    if (instance.richText) {
+    if (isRichText(instance)) {
         writeRichTextFields(out, instance);
         return std::move(out.text);
     }

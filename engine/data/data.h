@@ -50,6 +50,9 @@ struct DataState {
 // Gives an instance rows of its own, with those that its definition brings. Everything else here needs that.
 void startRows(VX_INSTANCE& instance);
 
+// The same when it got another table: all rows that it can show are gone, and have the new columns.
+void startRowsOfTable(VX_INSTANCE& instance);
+
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
 void tellRowsChanged(VX_INSTANCE& instance);  // the windows of all that show the rows
 void vxSetStorageMode(VX_INSTANCE& instance, bool onDisk);
@@ -70,8 +73,11 @@ private:
 // Change rows
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value);  // an edit of a primary row
 void vxItemChangedRefresh(VX_INSTANCE& instance, const VX_INSTANCE* except, int row, int column);  // tells the windows
-int vxInsertRow(VX_INSTANCE& instance, int row);   // before a row, counted from 1, or at the end; answers the new one
-int vxDeleteRow(VX_INSTANCE& instance, int row);   // counted from 1; -1 when there is none
+// Before a row, counted from 1, or at the end; answers the new one. The first row of a report fills the lists that its
+// columns choose from.
+enum class ListsOfFirstRow { fill, leave };
+int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
+int vxDeleteRow(VX_INSTANCE& instance, int row);  // counted from 1; -1 when there is none
 void vxRowDelete(VX_INSTANCE& instance, int row);  // to the deleted buffer, when its DELETE has to be sent
 int vxResetRows(VX_INSTANCE& instance);            // discards all
 
@@ -84,6 +90,16 @@ struct RowsToMove {
 int vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove rows, VX_INSTANCE& to, int toRow, RowBuffer toBuffer);
 int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buffer);
 bool vxTableColumnsCompatible(const VX_TABLE& a, const VX_TABLE& b);
+
+// Search them; rows and columns count from 1, 0 is none
+int vxFindRow(VX_INSTANCE& instance, std::u16string_view expression, int start, int end);  // also upwards; -5: a mistake
+int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level);  // where a group of a level begins, from 1
+struct RequiredItem {
+    int row = 0, column = 0;
+    Text name;  // of the object that shows it
+};
+// The next item, from this one on, that may not be null and is.
+RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, RequiredItem from, bool onlyModified);
 
 // Status of rows and items, by the codes of the host
 enum class ItemStatus { notModified, modified, isNew, newAndModified };

@@ -1,5 +1,7 @@
 // New rows with the initial values of their columns, and rows that a person or host deletes.
 #include "engine/data/data.h"
+#include "engine/data/retrieve.h"
+#include "engine/data/retrieve_state.h"
 #include "engine/model/life.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -67,7 +69,7 @@ Value initialValue(const VX_COLUMN_DESC& column) {
 
 }  // namespace
 
-int vxInsertRow(VX_INSTANCE& instance, int row) {
+int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
     if (!instance.table) return -1;
     RowSet& rows = *instance.rows.set;
     instance.data->window->acceptEdit(instance);
@@ -80,6 +82,10 @@ int vxInsertRow(VX_INSTANCE& instance, int row) {
     marks.isNew = true;
     rows.setMarks(inserted, marks);
     tellRowsChanged(instance);
+    if (rows.count() == 1 && lists == ListsOfFirstRow::fill) {
+        retrieveState(instance).lists->retrieve(instance);
+        checkPinned();
+    }
     return place + 1;
 }
 

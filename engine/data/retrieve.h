@@ -39,6 +39,12 @@ void vxRetrieveEnd(VX_INSTANCE& instance);                    // gives up the ro
 // statement, or -1.
 int vxReselectRowImpl(VX_INSTANCE& instance, int row);
 
+// The select of the definition in SQL; not given when the rows come from elsewhere. One in the notation stays so until a
+// transaction tells how names are quoted.
+Text vxSelectNotationToSQL(VX_INSTANCE& instance);
+
+bool isDatabaseWorking(VX_INSTANCE& instance);  // a retrieve, reselect or update runs
+
 // Stops what runs. 1, or -3 when nothing does.
 int vxCancelDBRequest(VX_INSTANCE& instance);
 

@@ -47,6 +47,8 @@ void RetrieveState::close() {
     transaction.reset();
 }
 
+bool isDatabaseWorking(VX_INSTANCE& instance) { return retrieveState(instance).isWorking; }
+
 RetrieveState& retrieveState(VX_INSTANCE& instance) {
     return instance.retrieval ? *instance.retrieval : instance.retrieval.make();
 }

@@ -1,5 +1,6 @@
 #include "engine/data/retrieve_sql.h"
 
+#include "engine/compiler/write.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/messages/messages.h"
 #include "platform/db/select_notation.h"
@@ -119,4 +120,14 @@ std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Data
     select = vxSelectAddSort(select, query.order(instance));
     if (isSelectNotation(select)) select = selectNotationToSql(select, database);
     return StatementBuilder(instance, database, onOneLine(select)).build();
+}
+
+Text vxSelectNotationToSQL(VX_INSTANCE& instance) {
+    if (instance.table->dataSource != VX_TABLE::DataSource::select) return {};
+    const std::u16string select = selectText(instance.table->sql);
+    const auto& transaction = retrieveState(instance).transaction;
+    if (!transaction || !isSelectNotation(select)) return Text(select);
+    try {
+        return Text(selectNotationToSql(select, *transaction));
+    } catch (const DatabaseError&) { return {}; }
 }

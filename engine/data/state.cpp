@@ -1,4 +1,5 @@
 #include "engine/data/data.h"
+#include "engine/data/nest.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
@@ -33,6 +34,16 @@ void startRows(VX_INSTANCE& instance) {
         for (int column = 1; column <= rows.columnCount() && column <= static_cast<int>(stored.size()); ++column)
             rows.store(row, column, stored[static_cast<std::size_t>(column - 1)]);
     }
+}
+
+void startRowsOfTable(VX_INSTANCE& instance) {
+    leaveSharedRows(instance);
+    for (ShownRows* rows : allRowsOf(instance)) *rows = newRowsFor(instance);
+    if (!isNestedChild(instance) || !instance.nest->parent->rows.view->children) return;
+    for (auto& [row, entries] : instance.nest->parent->rows.view->children->entries)
+        for (const auto& entry : entries)
+            if (entry->child == instance.handle && entry != instance.nest->entered)
+                entry->filter = instance.table->filter;
 }
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance) { return *instance.rows.set->shownBy.front(); }

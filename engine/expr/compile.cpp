@@ -140,11 +140,13 @@ CompiledExpr compileOne(VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root
     root = chosenRoot(root, tree ? tree->result : typeOf(root));
     Attr value = newValue(root, text, tree);
     if (parts.literal) value->literal = literalOf(*parts.literal, root);
+    value->readAsText = written == Written::value;
     return {std::move(value), {}, columnTypeOf(root), vxExprDisplayLength(symbols, tree.get())};
 }
 
 CompiledExpr compileList(VX_SYMBOL_TABLE& symbols, std::u16string_view text) {
     Attr list = newValue(Root::list, text, nullptr);
+    list->readAsText = false;
     Scanner scanner(text);
     do {
         const std::size_t start = scanner.peek().start;
@@ -184,7 +186,9 @@ ColumnType vxColumnTypeOf(const Attr& expression) {
 Attr vxValueOfTree(ExprTree tree, const Text& source) {
     if (!tree) return {};
     const Root root = rootOf(tree->result);
-    return newValue(root, source, std::move(tree));
+    Attr value = newValue(root, source, std::move(tree));
+    value->readAsText = false;
+    return value;
 }
 
 // Values that wait
@@ -234,6 +238,8 @@ Attr vxCompileColumnKey(VX_SYMBOL_TABLE& symbols, int column) {
     const char16_t first = described.name.empty() ? u'#' : described.name.view()[0];
     const bool hasPlainName = first >= u'a' && first <= u'z';
     const Root root = node->result == ResultType::time ? Root::datetime : rootOf(node->result);
-    return newValue(root, hasPlainName ? described.name : Text(u"#" + std::u16string(plainText(double(column)).view())),
-                    node);
+    const Text name = hasPlainName ? described.name : Text(u"#" + std::u16string(plainText(double(column)).view()));
+    Attr value = newValue(root, name, node);
+    value->readAsText = false;
+    return value;
 }

@@ -3,6 +3,8 @@
 #include "engine/model/column_object.h"
 #include "platform/text/unicode.h"
 
+#include <atomic>
+
 namespace {
 
 AggregateAnswers noAggregates;
@@ -10,6 +12,7 @@ EditAnswers noEdit;
 DescribeAnswers noDescribe;
 CrosstabAnswers noCrosstab;
 PageAnswers noPages;
+std::atomic<HostFunctions*> hostFunctions = nullptr;
 
 // What the type of a column makes of a computed field that no object stands for yet.
 ResultType resultOf(ColumnType type) {
@@ -48,7 +51,7 @@ ExprState::ExprState()
       describe(&noDescribe),
       crosstab(&noCrosstab),
       pages(&noPages),
-      hostFunctions(nullptr) {}
+      hostFunctions(::hostFunctions) {}
 
 void VX_SYMBOL_TABLE::addColumn(const Text& name, ColumnType type, int length) {
     columns.push_back({lowerCase(name), type, length, false});
@@ -76,6 +79,8 @@ int findColumn(const VX_SYMBOL_TABLE& symbols, std::u16string_view name) {
 ExprState& exprState(VX_INSTANCE& instance) {
     return instance.expressions ? *instance.expressions : instance.expressions.make();
 }
+
+void useHostFunctions(HostFunctions* functions) { hostFunctions = functions; }
 
 void vxBuildColumnNameTable(VX_INSTANCE& instance) { exprState(instance).namesAreOld = true; }
 

@@ -56,6 +56,8 @@ struct ExprState {
 };
 ExprState& exprState(VX_INSTANCE& instance);
 
+void useHostFunctions(HostFunctions* functions);  // by all reports that are made from now on
+
 void vxBuildColumnNameTable(VX_INSTANCE& instance);
 VX_SYMBOL_TABLE& symbolsOf(VX_INSTANCE& instance);  // up to date
 

@@ -47,7 +47,7 @@ struct VX_ATTR_EXPR {
     Units units = Units::none;
     ColumnType valueType = ColumnType::unknown;  // of a display format
     bool pending = false;                        // the text waits for names that are not known yet
-    bool readAsText = true;                      // pending: literal, TAB, expression, or an expression alone
+    bool readAsText = true;                      // the text is: literal, TAB, expression; else an expression alone
     bool needsEvaluation = false;                // the cached value may be old
 
     Text source;    // as written, and written back

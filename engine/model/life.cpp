@@ -1,6 +1,7 @@
 #include "engine/model/life.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdio>
 #include <mutex>
 #include <unordered_map>
@@ -12,6 +13,7 @@ struct Registry {
     std::mutex lock;
     InstanceHandle last = 0;
     std::unordered_map<InstanceHandle, VX_INSTANCE*> alive;
+    std::atomic<std::uint64_t> deaths = 0;
 };
 
 Registry& registry() {
@@ -59,10 +61,19 @@ VX_INSTANCE& registerInstance(std::unique_ptr<VX_INSTANCE> instance) {
 }
 
 VX_INSTANCE* findInstance(InstanceHandle handle) {
+    // Programs read item after item of one report.
+    static thread_local struct {
+        InstanceHandle handle = 0;
+        VX_INSTANCE* instance = nullptr;
+        std::uint64_t deaths = 0;
+    } last;
     Registry& all = registry();
+    if (handle == last.handle && all.deaths == last.deaths) return last.instance;
     const std::lock_guard guard(all.lock);
     const auto found = all.alive.find(handle);
-    return found == all.alive.end() ? nullptr : found->second;
+    if (found == all.alive.end()) return nullptr;
+    last = {handle, found->second, all.deaths};
+    return found->second;
 }
 
 void destroyInstance(VX_INSTANCE& instance) {
@@ -72,6 +83,7 @@ void destroyInstance(VX_INSTANCE& instance) {
         Registry& all = registry();
         const std::lock_guard guard(all.lock);
         all.alive.erase(instance.handle);
+        ++all.deaths;
     }
     ++instance.pins;  // closing may end operations that pinned it
     instance.closeStates();
@@ -82,17 +94,22 @@ Operation::Operation(StartedBy startedBy) : outer_(std::exchange(innermost, this
 
 Operation::~Operation() {
     innermost = outer_;
-    for (VX_INSTANCE* instance : pinned_) release(*instance);
+    if (first_) release(*first_);
+    for (VX_INSTANCE* instance : others_) release(*instance);
 }
 
 VX_INSTANCE& Operation::pin(VX_INSTANCE& instance) {
-    pinned_.push_back(&instance);
+    if (first_)
+        others_.push_back(&instance);
+    else
+        first_ = &instance;
     ++instance.pins;
     return instance;
 }
 
 bool Operation::lostSomething() const {
-    return std::ranges::any_of(pinned_, [](const VX_INSTANCE* instance) { return !instance->isAlive; });
+    const auto isLost = [](const VX_INSTANCE* instance) { return !instance->isAlive; };
+    return (first_ && isLost(first_)) || std::ranges::any_of(others_, isLost);
 }
 
 void checkPinned() {

@@ -54,7 +54,8 @@ private:
 
     Operation* const outer_;
     const StartedBy startedBy_;
-    std::vector<VX_INSTANCE*> pinned_;
+    VX_INSTANCE* first_ = nullptr;  // most operations pin one
+    std::vector<VX_INSTANCE*> others_;
 };
 
 // To be called after every call out, before anything of an instance is touched again.

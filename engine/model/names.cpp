@@ -92,11 +92,23 @@ Text vxGenTableName(const GeneratedName& column) {
     return lowerCase(Text(name));
 }
 
-const VX_GOB_CROSSTAB* vxGetCrosstabDef(const VX_INSTANCE& instance) {
+namespace {
+
+template <class Condition>
+const VX_GOB_CROSSTAB* findCrosstab(const VX_INSTANCE& instance, Condition isWanted) {
     if (instance.processing != Processing::crosstab || !instance.foreground) return nullptr;
     for (const auto& object : instance.foreground->objects)
-        if (const auto* crosstab = as<VX_GOB_CROSSTAB>(object.get()); crosstab && crosstab->isDynamic) return crosstab;
+        if (const auto* crosstab = as<VX_GOB_CROSSTAB>(object.get()); crosstab && isWanted(*crosstab)) return crosstab;
     return nullptr;
+}
+
+}  // namespace
+
+const VX_GOB_CROSSTAB* crosstabOf(const VX_INSTANCE& instance) {
+    return findCrosstab(instance, [](const auto&) { return true; });
+}
+const VX_GOB_CROSSTAB* vxGetCrosstabDef(const VX_INSTANCE& instance) {
+    return findCrosstab(instance, [](const auto& crosstab) { return crosstab.crosstabOnly; });
 }
 
 std::optional<std::vector<Text>> vxGetCrosstabSourceList(std::u16string_view names) {
@@ -114,7 +126,7 @@ std::optional<std::vector<Text>> vxGetCrosstabSourceList(std::u16string_view nam
 }
 
 void vxApplyCrosstabSourceNames(VX_INSTANCE& instance) {
-    const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
+    const VX_GOB_CROSSTAB* crosstab = crosstabOf(instance);
     const auto names = crosstab ? vxGetCrosstabSourceList(crosstab->sourceNames) : std::nullopt;
     if (!names || !instance.table || names->size() != instance.table->columns.size()) return;
     for (std::size_t i = 0; i < names->size(); ++i) instance.table->columns[i].name = lowerCase((*names)[i]);

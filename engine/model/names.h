@@ -37,8 +37,9 @@ struct GeneratedName {
 };
 Text vxGenTableName(const GeneratedName& name);
 
-// Crosstabs whose columns follow the data
-const VX_GOB_CROSSTAB* vxGetCrosstabDef(const VX_INSTANCE& instance);  // or null
+// The first crosstab object in the foreground of a crosstab, and the one that the crosstab is made from; or null.
+const VX_GOB_CROSSTAB* crosstabOf(const VX_INSTANCE& instance);
+const VX_GOB_CROSSTAB* vxGetCrosstabDef(const VX_INSTANCE& instance);
 // "a, b, c". Nothing when there is no name, or one is no name or stands twice.
 std::optional<std::vector<Text>> vxGetCrosstabSourceList(std::u16string_view names);
 // The columns of the table take these names when there are as many.

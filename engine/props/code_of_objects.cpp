@@ -1,6 +1,7 @@
 // Attributes of objects that take code of their own, except those of columns.
 #include "engine/compiler/write.h"
 #include "engine/data/nest.h"
+#include "engine/expr/symbols.h"
 #include "engine/expr/tree.h"
 #include "engine/layout/looks.h"
 #include "engine/model/embedded.h"
@@ -61,7 +62,19 @@ void typeFormat(ModifyRequest&, Subject subject, const Entry&) {
     fieldOf(subject).format->valueType = vxColumnTypeOf(fieldOf(subject).expression);
 }
 
+// A field may not name itself, and its format is for the values that it has now.
+Outcome changeExpression(ModifyRequest& change, Subject subject, const Entry& entry) {
+    VX_SYMBOL_TABLE& names = symbolsOf(subject.instance);
+    names.beingChanged = fieldOf(subject).expression.get();
+    const Outcome outcome = changeByRow(change, subject, entry);
+    names.beingChanged = nullptr;
+    if (outcome == Outcome::done)
+        typeFormat(change.compile, fieldOf(subject).format, vxColumnTypeOf(fieldOf(subject).expression));
+    return outcome;
+}
+
 constexpr OwnCode computedField[] = {
+    {.name = "expression", .modify = changeExpression},
     {.name = "coltype", .describe = describeFieldType},
     {.name = "format", .after = typeFormat},
 };

@@ -59,6 +59,17 @@ void setEverywhere(ModifyRequest& change, Set set) {
     });
 }
 
+}  // namespace
+
+void switchPreview(ModifyRequest& change, bool isOn) {
+    setEverywhere(change, [&](VX_INSTANCE& each) { each.print.preview = isOn; });
+    change.layoutGrid |= change.owner.processing == Processing::grid;
+    viewOf(change.owner).previewSwitched(change.owner);
+    showAgain(change);
+}
+
+namespace {
+
 Outcome changePreview(ModifyRequest& change, Subject, const Entry&) {
     VX_INSTANCE& instance = change.owner;
     const FormValue value = readChange(change.compile, Form::yesNo);
@@ -66,10 +77,7 @@ Outcome changePreview(ModifyRequest& change, Subject, const Entry&) {
     const bool isOn = std::get<std::int32_t>(value) != 0;
     // Labels exist on paper only, and a nested report shows what its parent does.
     if (!isOn && (isNestedChild(instance) || instance.processing == Processing::label)) return Outcome::failed;
-    setEverywhere(change, [&](VX_INSTANCE& each) { each.print.preview = isOn; });
-    if (instance.processing == Processing::grid) change.layoutGrid = true;
-    viewOf(instance).previewSwitched(instance);
-    showAgain(change);
+    switchPreview(change, isOn);
     return Outcome::done;
 }
 

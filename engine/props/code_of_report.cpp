@@ -2,6 +2,8 @@
 #include "engine/compiler/write.h"
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
+#include "engine/data/retrieve.h"
+#include "engine/model/life.h"
 #include "engine/model/units.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
@@ -10,6 +12,7 @@
 #include "platform/text/unicode.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -206,6 +209,28 @@ bool describeStorageFull(DescribeRequest& request, Subject, const Entry&) {
     return request.answer(text);
 }
 
+constexpr Word pageSizes[] = {{"default", 0}, {"medium", 1}, {"large", 2}};
+bool describePageSize(DescribeRequest& request, Subject subject, const Entry&) {
+    return request.answer(pageSizes[propertyState(subject.instance).storagePageSize].word);
+}
+Outcome changePageSize(ModifyRequest& change, Subject subject, const Entry&) {
+    const FormValue size = readChange(change.compile, Form::choice, pageSizes);
+    if (!isRead(size)) return Outcome::failed;
+    propertyState(subject.instance).storagePageSize = std::get<std::int32_t>(size);
+    return Outcome::done;
+}
+
+// Switched off, it means the rows that are still pending too.
+Outcome changeAsNeeded(ModifyRequest& change, Subject subject, const Entry&) {
+    const FormValue value = readChange(change.compile, Form::yesNo);
+    if (!isRead(value)) return Outcome::failed;
+    bool& asNeeded = subject.instance.table->retrieveAsNeeded;
+    const bool wasOn = std::exchange(asNeeded, std::get<std::int32_t>(value) != 0);
+    if (wasOn && !asNeeded) vxRetrieveMore(subject.instance, MoreRows::all);
+    checkPinned();
+    return Outcome::done;
+}
+
 constexpr OwnCode report[] = {
     {.name = "attributes", .describe = describeAttributes},
     {.name = "name", .describe = describeKind},
@@ -238,6 +263,8 @@ constexpr OwnCode report[] = {
     {.name = "font.bias", .after = dropLooks},
     {.name = "zoom", .describe = describeZoom, .modify = changeZoom},
     {.name = "timer_interval", .modify = changeTimer},
+    {.name = "storagepagesize", .describe = describePageSize, .modify = changePageSize},
+    {.name = "retrieve.asneeded", .modify = changeAsNeeded},
     {.name = "storage", .describe = describeStorage},
     {.name = "storagefull", .describe = describeStorageFull},
 };

@@ -1,6 +1,7 @@
 // The table of a report, under "orvex.table.": where its rows come from, how they are arranged and go back.
 #include "engine/compiler/write.h"
 #include "engine/data/data.h"
+#include "engine/data/retrieve.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
 #include "engine/props/texts.h"
@@ -15,14 +16,14 @@ VX_TABLE& tableOf(Subject subject) { return *subject.instance.table; }
 
 // What exists only for other sources is answered with "!", and that is no failure.
 bool answerIf(DescribeRequest& request, bool exists, const std::u16string& text) {
-    return exists ? request.answerEscaped(Text(text)) : request.answer(u"!");
+    return exists && !text.empty() ? request.answerEscaped(Text(text)) : request.answer(u"!");
 }
 
 // Source
 
 bool describeSelect(DescribeRequest& request, Subject subject, const Entry&) {
-    const VX_TABLE& table = tableOf(subject);
-    return answerIf(request, table.dataSource == DataSource::select, selectText(table.sql));
+    const Text select = vxSelectNotationToSQL(subject.instance);
+    return answerIf(request, select.given(), std::u16string(select));
 }
 bool describeSelectAsWritten(DescribeRequest& request, Subject subject, const Entry&) {
     const VX_TABLE& table = tableOf(subject);

@@ -1,12 +1,17 @@
 #include "engine/props/modify.h"
 
+#include "engine/compiler/write.h"
 #include "engine/data/nest.h"
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
 #include "engine/props/modify_request.h"
 #include "engine/props/questions.h"
+#include "engine/props/statements.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
+#include <algorithm>
+#include <iterator>
 #include <string>
 #include <utility>
 #include <vector>
@@ -50,6 +55,15 @@ Outcome changeAll(ModifyRequest& change) {
     return Outcome::finished;
 }
 
+Outcome runWord(ModifyRequest& change, std::u16string_view word) {
+    static constexpr struct {
+        std::string_view word;
+        Outcome (*run)(ModifyRequest&);
+    } statements[] = {{"create", createStatement}, {"destroy", destroyStatement}, {"table", tableStatement}};
+    const auto statement = std::ranges::find_if(statements, [&](const auto& row) { return isWord(word, row.word); });
+    return statement == std::end(statements) ? Outcome::failed : statement->run(change);
+}
+
 Outcome runStatement(ModifyRequest& change) {
     using enum TakenName::Kind;
     change.object = nullptr;
@@ -60,6 +74,8 @@ Outcome runStatement(ModifyRequest& change) {
         case object:
         case column:
             return changeNamed(change, name);
+        case word:
+            return runWord(change, name.attribute);
         case nothing:
             return changeAll(change);
         default:
@@ -84,6 +100,14 @@ Text placeOfMistake(const Scanner& scanner) {
     return vxFormatMessage(wrongSyntax, {MessageValue::whole(place.line), MessageValue::whole(place.column)});
 }
 
+// Code of the host that an expression calls may destroy the very object that is being painted or measured. So nothing
+// is freed while anyone else works with the report.
+void releaseGone(VX_INSTANCE& instance) {
+    constexpr int ours = 2;  // the host's call and this one
+    PropertyState& state = propertyState(instance);
+    if (state.running.size() <= 1 && instance.pins <= ours) state.gone.clear();
+}
+
 Text run(VX_INSTANCE& instance, std::u16string_view text) {
     const Operation operation(instance);
     VX_INSTANCE* const definition = propertyState(instance).crosstab->definitionOf(instance);
@@ -92,6 +116,8 @@ Text run(VX_INSTANCE& instance, std::u16string_view text) {
     const bool failed = runStatements(change) == Outcome::failed;
     const Text error = failed ? placeOfMistake(change.scanner()) : Text();
     change.act();
+    releaseGone(instance);
+    if (definition) releaseGone(*definition);
     return error;
 }
 
@@ -101,4 +127,14 @@ Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text) {
     if (!isNestedChild(instance) || instance.nest->enterCount > 0) return run(instance, text);
     const EnteredChild child(*instance.nest->parent, *instance.nest->object, 0);
     return child ? run(*child, text) : Text();
+}
+
+bool vxAssign(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value) {
+    std::u16string statement(attribute);
+    statement += u'=';
+    if (const double* number = std::get_if<double>(&value))
+        statement += plainText(*number).view();
+    else
+        statement += quotedText(std::get<Text>(value));
+    return !vxModifyInstance(instance, statement).given();
 }

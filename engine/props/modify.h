@@ -15,3 +15,7 @@
 
 // Not given when everything succeeded; else where the text is wrong.
 Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text);
+
+// Gives one attribute, "#3.format" or "orvex.zoom", a number or text, with all that follows. Whatever a text holds, it
+// never becomes another statement. False when the attribute does not take the value.
+bool vxAssign(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value);

@@ -1,7 +1,9 @@
 #include "engine/props/modify_request.h"
 
 #include "engine/compiler/attributes/tables.h"
+#include "engine/compiler/walk.h"
 #include "engine/data/data.h"
+#include "engine/expr/aggregates.h"
 #include "engine/expr/tree.h"
 #include "engine/layout/objects.h"
 #include "engine/model/life.h"
@@ -29,11 +31,11 @@ void note(std::vector<Object*>& list, Object& object) {
     if (std::ranges::find(list, &object) == list.end()) list.push_back(&object);
 }
 
+}  // namespace
+
 bool hasGrid(const VX_INSTANCE& instance) {
     return instance.processing == Processing::grid || instance.processing == Processing::crosstab;
 }
-
-}  // namespace
 
 void ModifyRequest::noteEditor(VX_GOB_COLUMN& shown) {
     if (!crosstab()) note(editors_, shown);
@@ -43,6 +45,8 @@ void ModifyRequest::noteCurrentItem(VX_GOB_COLUMN& shown) { note(currentItems_, 
 void ModifyRequest::forget(const VX_GOB& gone) {
     std::erase(editors_, &gone);
     std::erase(currentItems_, &gone);
+    std::erase(created_, &gone);
+    std::erase(compile.computes, &gone);
     if (object == &gone) object = nullptr;
 }
 
@@ -83,6 +87,15 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
 
 // What follows from the whole text
 
+// Objects may name others that the text made later.
+void ModifyRequest::finishCreated() {
+    if (created_.empty()) return;
+    finishNewObjects(compile);
+    for (VX_GOB* object : created_)
+        forEachValue(target, *object, [&](Attr& value) { vxExprRegisterAggregates(target, value); });
+    created_.clear();
+}
+
 void ModifyRequest::actOnColumns(VX_INSTANCE& instance) {
     // Code of the host may run in between and destroy columns, which are then taken off the lists.
     while (!editors_.empty()) {
@@ -117,6 +130,7 @@ void ModifyRequest::actOnLayout(VX_INSTANCE& instance) {
 }
 
 void ModifyRequest::act() {
+    finishCreated();
     if (remeasureWidth) {
         vxComputeReportWidth(target);
         updateScrollBars = true;
@@ -176,6 +190,7 @@ void changeTo(ModifyRequest& change, Subject subject, const Entry& entry, FormVa
     noteFacts(change.target, entry, value);
     carryToCrosstab(change, subject, entry, value);
     if (drawn) view.objectChanges(change.target, *change.object);
+    if (const Attr* attr = std::get_if<Attr>(&value)) vxExprRegisterAggregates(change.target, *attr);
     storeValue(subject, entry, std::move(value), Purpose::change);
     if (drawn) view.objectChanged(change.target, *change.object);
 }

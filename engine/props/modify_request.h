@@ -41,6 +41,7 @@ public:
     void widenFor(const VX_GOB& object);
     void noteEditor(VX_GOB_COLUMN& column);
     void noteCurrentItem(VX_GOB_COLUMN& column);
+    void noteCreated(VX_GOB& object) { created_.push_back(&object); }
     void forget(const VX_GOB& object);  // it is destroyed
 
     bool relayoutRows = false, setupLabels = false, recalcAggregates = false, updateScrollBars = false;
@@ -52,11 +53,15 @@ public:
     void act();  // on all wishes, in order
 
 private:
+    void finishCreated();
     void actOnColumns(VX_INSTANCE& instance);
     void actOnLayout(VX_INSTANCE& instance);
 
+    std::vector<VX_GOB*> created_;
     std::vector<VX_GOB_COLUMN*> editors_, currentItems_;
 };
+
+bool hasGrid(const VX_INSTANCE& instance);
 
 // One attribute, from behind its name on.
 Outcome changeAttribute(ModifyRequest& change, Subject subject, const Entry* entry);

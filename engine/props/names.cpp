@@ -4,6 +4,7 @@
 #include "engine/compiler/context.h"
 #include "engine/data/rows.h"
 #include "engine/expr/symbols.h"
+#include "engine/model/embedded.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
@@ -15,21 +16,39 @@ constexpr std::size_t longestName = 127;
 
 int wholeNumber(std::u16string_view text) { return nearestInt32(leadingNumber(text, NumberForm::neutral)); }
 
-std::u16string nameIn(const Token& token) {
-    std::u16string name(token.content.substr(0, longestName));
-    makeLowerCase(name);
-    return name;
-}
-
 TakenName columnOfNumber(Scanner& scanner, VX_INSTANCE& instance, const Token& number) {
     const int column = wholeNumber(number.content);
-    if (!scanner.accept(u'.') || !instance.table->hasColumn(column)) return {TakenName::Kind::wrong};
+    const bool exists = instance.table->hasColumn(column) && !instance.table->column(column).isDestroyed;
+    if (!scanner.accept(u'.') || !exists) return {TakenName::Kind::wrong};
     const auto attribute = scanner.take(TokenKind::word);
     if (!attribute) return {TakenName::Kind::wrong};
     return {TakenName::Kind::column, nameIn(*attribute), objectShowing(instance, column), column};
 }
 
 }  // namespace
+
+std::u16string nameIn(const Token& token) {
+    std::u16string name(token.content.substr(0, longestName));
+    makeLowerCase(name);
+    return name;
+}
+
+int columnCalled(VX_INSTANCE& instance, std::u16string_view name) {
+    if (const int column = findColumn(symbolsOf(instance), name)) return column;
+    // Expressions do not know computed columns.
+    const auto& columns = instance.table->columns;
+    const auto found = std::ranges::find_if(
+        columns, [&](const VX_COLUMN_DESC& column) { return column.compute && sameName(column.name, name); });
+    return found == columns.end() ? 0 : static_cast<int>(found - columns.begin()) + 1;
+}
+
+int takeColumn(Scanner& scanner, VX_INSTANCE& instance) {
+    if (const auto word = scanner.take(TokenKind::word)) return columnCalled(instance, nameIn(*word));
+    const auto token = scanner.take(TokenKind::columnNumber);
+    if (!token) return -1;
+    const int number = wholeNumber(token->content);
+    return instance.table->hasColumn(number) ? number : 0;
+}
 
 TakenName takeName(Scanner& scanner, VX_INSTANCE& instance) {
     using enum TakenName::Kind;
@@ -47,7 +66,7 @@ TakenName takeName(Scanner& scanner, VX_INSTANCE& instance) {
         const auto* shown = as<VX_GOB_COLUMN>(found->second);
         return {object, attribute, found->second, shown ? shown->column : 0};
     }
-    const int number = findColumn(symbolsOf(instance), name);
+    const int number = columnCalled(instance, name);
     return number ? TakenName{column, attribute, nullptr, number} : TakenName{wrong};
 }
 
@@ -101,6 +120,13 @@ FoundAttribute findReportAttribute(VX_INSTANCE& instance, Scanner& scanner, std:
     if (!index || !scanner.accept(TokenKind::close)) found.entry = nullptr;
     found.index = index.value_or(0);
     return found;
+}
+
+int columnShownBy(const VX_GOB& object) {
+    if (const auto* column = as<VX_GOB_COLUMN>(&object)) return column->column;
+    if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object)) return blob->source.column;
+    const auto* ink = as<VX_GOB_INKPIC>(&object);
+    return ink ? ink->source.column : 0;
 }
 
 VX_GOB_COLUMN* objectShowing(VX_INSTANCE& instance, int column) {

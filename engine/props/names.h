@@ -10,6 +10,10 @@
 
 #include <string>
 
+std::u16string nameIn(const Token& token);                          // lower case, cut where names end
+int columnCalled(VX_INSTANCE& instance, std::u16string_view name);  // its number, 0 for none
+int takeColumn(Scanner& scanner, VX_INSTANCE& instance);  // by name or as #2: 0 when there is none, -1 for neither
+
 struct TakenName {
     enum class Kind : std::uint8_t {
         nothing,  // there is no name
@@ -38,5 +42,6 @@ FoundAttribute findAttribute(VX_INSTANCE& instance, const TakenName& name);
 // `header[2].color` the one of a level, `header.1.color` and `trailer.1.color` belong to groups.
 FoundAttribute findReportAttribute(VX_INSTANCE& instance, Scanner& scanner, std::u16string_view name);
 
+int columnShownBy(const VX_GOB& object);                          // also by the ones for large objects; 0 for none
 VX_GOB_COLUMN* objectShowing(VX_INSTANCE& instance, int column);  // or null
 int rowCountOf(const VX_INSTANCE& instance);

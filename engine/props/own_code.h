@@ -27,5 +27,7 @@ extern const std::span<const OwnCode> instanceCode, printCode, tableCode;  // of
 
 bool describeAttributes(DescribeRequest& request, Subject subject, const Entry& entry);  // of any schema
 
+void switchPreview(ModifyRequest& change, bool isOn);  // of the report and those nested in it
+
 const OwnCode* ownCodeOf(const Schema& schema, const Entry& entry);  // or null
 std::vector<std::string> ownCodeFaults();                            // names that the schemas do not have

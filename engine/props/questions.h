@@ -11,6 +11,7 @@
 #include "engine/model/instance.h"
 #include "platform/text/text.h"
 
+#include <memory>
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -73,7 +74,9 @@ struct CrosstabView {
 struct PropertyState {
     ReportView* view;  // never null
     CrosstabView* crosstab;
-    std::vector<ModifyRequest*> running;  // of Modify: the host may call it again from within
+    std::vector<ModifyRequest*> running;        // of Modify: the host may call it again from within
+    std::vector<std::unique_ptr<VX_GOB>> gone;  // destroyed objects, until nobody can be looking at them
+    int storagePageSize = 0;  // "default", "medium" or "large": of no effect here, but programs ask for what they set
 
     PropertyState();
 };

@@ -36,9 +36,20 @@ ORVEX_API int vxOpGetSelectedRow(VX_HANDLE report, int row);
 ORVEX_API int vxShareData(VX_HANDLE report, VX_HANDLE view);
 ORVEX_API int vxShareDataOff(VX_HANDLE report);
 
-/* Move or copy rows to another place, buffer or report. 0, or -5 when it cannot be done. */
+/* Move rows to another place, buffer or report, or copy them with mode 2. 0, or -5 when it cannot be done. */
 ORVEX_API int vxRowsMove(VX_HANDLE report, int first, int last, int buffer, VX_HANDLE target, int before, int targetBuffer,
-                         int copy);
+                         int mode);
 ORVEX_API int vxRowsDiscard(VX_HANDLE report, int first, int last, int buffer);
+
+/* Search: the first row from `start` to `end`, upwards when that lies before, for which an expression is true; the next
+ * row that begins a group of a level, 1 the outermost. 0 when there is none, -5 for a text that is no condition. */
+ORVEX_API int vxFind(VX_HANDLE report, const char16_t *expression, int start, int end);
+ORVEX_API int vxFindGroupChange(VX_HANDLE report, int start, int level);
+
+/* The next empty item of a column that needs a value, from this row and column on; row 0 when there is none. */
+ORVEX_API int vxFindRequired(VX_HANDLE report, int buffer, int *row, int *column, VX_NAME *name, int onlyModified);
+
+/* Compute groups and aggregates again and show the first row. 0. */
+ORVEX_API int vxGroupCalc(VX_HANDLE report);
 
 #endif

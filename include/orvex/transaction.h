@@ -29,6 +29,11 @@ typedef struct VX_ARG_VALUES {
 ORVEX_API int vxRetrieve(VX_HANDLE report, const VX_ARG_VALUES *arguments, int watched);
 ORVEX_API int vxOpRetrieve(VX_HANDLE report, int watched, const VX_ARG_VALUES *arguments);
 
+/* The select of the report in SQL; null when its rows come from elsewhere. To be given back with vxStgFree. Another one:
+   1, or -1 when it names arguments that the report does not have. */
+ORVEX_API const char16_t *vxOpGetSQLSelect(VX_HANDLE report);
+ORVEX_API int vxOpSetSQLSelect(VX_HANDLE report, const char16_t *select);
+
 /* Read one row again as it is in the database now. -1 after a failure. */
 ORVEX_API int vxOpReselectRow(VX_HANDLE report, int row);
 

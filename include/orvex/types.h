@@ -9,6 +9,9 @@
    keep one after the window or report is gone: every function then answers its failure. */
 typedef uintptr_t VX_HANDLE;
 
+/* Room for a name. */
+typedef char16_t VX_NAME[128];
+
 /* Texts are UTF-16 (char16_t, u"like this") and end with a zero unit. */
 
 #endif

@@ -99,14 +99,20 @@ public:
         }
         SDL_ShowWindow(window);
         if (wanted.activate && !wanted.isPopup) SDL_RaiseWindow(window);
+        if (!wanted.isPopup) active_ = window;
         SDL_StartTextInput();
     }
 
     void hide(std::uintptr_t handle) override {
         const auto window = windows_.find(handle);
         if (window == windows_.end()) return;
+        // Where no window manager runs, a list that opens takes the keys and nobody gets them back.
+        const bool hasKeys = SDL_GetKeyboardFocus() == window->second;
+        if (active_ == window->second) active_ = nullptr;
         SDL_DestroyWindow(window->second);
         windows_.erase(window);
+        if (!active_ && !windows_.empty()) active_ = windows_.begin()->second;
+        if (hasKeys && active_) SDL_SetWindowInputFocus(active_);
     }
 
     void present(std::uintptr_t handle, const Bitmap& pixels, const Rect& changed) override {
@@ -201,7 +207,7 @@ private:
                 input_.key(keyOf(event.key.keysym.sym), false, {});
                 break;
             case SDL_TEXTINPUT:
-                input_.key(0, true, utf16(event.text.text));
+                if (!(SDL_GetModState() & (KMOD_LALT | KMOD_CTRL))) input_.key(0, true, utf16(event.text.text));
                 break;
             case SDL_WINDOWEVENT:
                 handleWindow(event.window);
@@ -215,6 +221,7 @@ private:
         const std::uintptr_t window = handleOf(event.windowID);
         if (!window) return;
         if (event.event == SDL_WINDOWEVENT_CLOSE) input_.close(window);
+        if (event.event == SDL_WINDOWEVENT_EXPOSED) SDL_UpdateWindowSurface(windows_[window]);
         if (event.event != SDL_WINDOWEVENT_SIZE_CHANGED && event.event != SDL_WINDOWEVENT_MOVED &&
             event.event != SDL_WINDOWEVENT_EXPOSED)
             return;
@@ -226,6 +233,7 @@ private:
 
     DisplayInput input_;
     std::map<std::uintptr_t, SDL_Window*> windows_;
+    SDL_Window* active_ = nullptr;  // the last one that is no list
     std::map<CursorShape, SDL_Cursor*> cursors_;
 };
 

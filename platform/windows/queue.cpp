@@ -1,5 +1,6 @@
 #include "platform/windows/queue.h"
 
+#include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
 #include "platform/windows/record.h"
 
@@ -312,6 +313,8 @@ void keyInput(int key, bool down, std::u16string_view characters) {
         send(withAlt ? messageSystemKeyUp : messageKeyUp, static_cast<std::uintptr_t>(key));
         return;
     }
+    const WindowHandle top = topLevelOf(all.focus);
+    if (classOf(top) == u"dialog" && dialogKey(top, key, characters)) return;
     if (key) send(withAlt ? messageSystemKeyDown : messageKeyDown, static_cast<std::uintptr_t>(key));
     for (const char16_t character : characters) send(withAlt ? messageSystemCharacter : messageCharacter, character);
 }

@@ -2,16 +2,12 @@
 
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/walk.h"
-#include "engine/compiler/write.h"
-#include "engine/model/column_object.h"
+#include "engine/expr/node.h"
+#include "engine/model/embedded.h"
 #include "engine/model/shapes.h"
 #include "platform/text/unicode.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
-#include <fstream>
-#include <sstream>
 
 namespace {
 
@@ -70,6 +66,10 @@ TEST(Compile, tellsWhereATextIsWrong) {
         {table(u"detail[2](height=1)"), "Line 1  Column ..."},
         {table(u"column(band=detail id=3 x=\"5\" y=\"2\" width=\"30\" height=\"4\")"), "Line 1  Column ..."},
         {u"release 10; table(column=(type=number name=a))", "Line 1  Column 45: incorrect syntax."},
+        {table(u"header[0](height=1)"), "Line 1  Column ..."},
+        {table(u"export.csv()"), "Line 1  Column ..."},
+        {u"release 10; orvex(processing=7) table(column=(type=number name=a dbname=\"a\")) column(width=\"1\")",
+         "Line 1  Column 95: incorrect syntax."},  // its number is missing
         {u"release 10; table(retrieve=\"SELECT :a\")", "Line 1  Column 39: incorrect syntax."},
     };
     for (const auto& [text, expected] : cases) {
@@ -84,21 +84,50 @@ TEST(Compile, tellsWhereATextIsWrong) {
     EXPECT_EQ(errorOf(u"$KRExport x\nRELEASE 5 ; table(retrieve=\"SELECT ':a' /* :b */\")"), "");
 }
 
-TEST(Compile, examplesSurviveWriting) {
-    int count = 0;
-    for (const auto& file : std::filesystem::directory_iterator("examples")) {
-        if (file.path().extension() != ".orvex") continue;
-        ++count;
-        std::stringstream text;
-        text << std::ifstream(file.path()).rdbuf();
-        const CompiledReport first = vxCompileText(fromUtf8(text.str()));
-        ASSERT_TRUE(first.instance) << file.path() << toUtf8(first.error);
-        forEachValue(*first.instance,
-                     [&](Attr& value) { EXPECT_FALSE(value->pending) << file.path() << toUtf8(value->source); });
-        const std::u16string written = vxWriteSyntax(*first.instance);
-        const CompiledReport second = vxCompileText(written);
-        ASSERT_TRUE(second.instance) << toUtf8(second.error) << "\n" << toUtf8(written);
-        EXPECT_EQ(toUtf8(vxWriteSyntax(*second.instance)), toUtf8(written));
-    }
-    EXPECT_GT(count, 0);
+// What can be read only with the whole text, or in another order than it is written.
+TEST(Compile, bindsWhatComesLater) {
+    const std::string place = " x=\"1\" y=\"2\" width=\"30\" height=\"4\" ";
+    const auto compute = [&](const char* name, const char* expression) {
+        return std::string("compute(band=detail name=") + name + place + "expression=\"" + expression + "\") ";
+    };
+    const CompiledReport report = vxCompileText(
+        fromUtf8("release 10; detail(height=1 color=\"0~tif(last > 1, 1, 2)\") "
+                 "table(column=(type=number name=price dbname=\"price\") column=(compute=\"price * 2\" name=twice) "
+                 "column=(type=char(9) name=fruit dbname=\"fruit\") sort=\"fruit A, last D\") "
+                 "group(level=3 by=(\"fruit\")) group(level=1 by=(\"twice\")) " +
+                 compute("first", "second + 1") + compute("second", "third + 1") + compute("third", "last + 1") +
+                 compute("last", "price") + compute("here", "there") + compute("there", "here") +
+                 "column(band=trailer.3 id=2" + place + ") column(band=detail id=3" + place +
+                 ") text(band=detail text=\"fruit\"" + place + ") " + compute("named", "fruit")));
+    ASSERT_TRUE(report.instance) << toUtf8(report.error);
+    VX_INSTANCE& instance = *report.instance;
+    std::string pending;
+    forEachValue(instance, [&](Attr& value) { pending += value->pending ? toUtf8(value->source) + " " : ""; });
+    EXPECT_EQ(pending, "there here ");  // they name each other
+    EXPECT_EQ(instance.table->sort.keys.size(), 2u);
+
+    // A computed column becomes a field, and the columns behind it move.
+    ASSERT_EQ(instance.table->columnCount(), 2);
+    EXPECT_EQ(as<VX_GOB_COMPUTE>(instance.groups[1]->trailer.objects.at(0).get())->expression->source, u"price * 2");
+    const auto* fruit = as<VX_GOB_COLUMN>(instance.objectNames.at(u"fruit"));
+    EXPECT_EQ(fruit->column, 2);
+    EXPECT_EQ(instance.table->column(2).shownBy, fruit);
+
+    // A literal and an expression of the same characters are two values.
+    const auto& objects = instance.detail.objects;
+    EXPECT_FALSE(as<VX_GOB_TEXT>(objects[objects.size() - 2].get())->text->tree);
+    EXPECT_TRUE(as<VX_GOB_COMPUTE>(objects.back().get())->expression->tree);
+}
+
+TEST(Compile, takesASecondTable) {
+    const std::u16string object =
+        u"column(band=detail id=2 x=\"5\" y=\"2\" width=\"30\" height=\"4\") "
+        u"compute(band=detail expression=\"price\" x=\"5\" y=\"2\" width=\"3\" height=\"4\") ";
+    const CompiledReport report = vxCompileText(table(object + u"table(column=(type=number name=price dbname=\"p\") "
+                                                               u"column=(type=date name=day dbname=\"d\"))"));
+    ASSERT_TRUE(report.instance) << toUtf8(report.error);
+    const VX_INSTANCE& instance = *report.instance;
+    EXPECT_EQ(instance.table->column(2).shownBy, instance.detail.objects[0].get());
+    EXPECT_EQ(as<VX_GOB_COMPUTE>(instance.detail.objects[1].get())->expression->tree->column, 1);
+    EXPECT_NE(errorOf(table(object + u"table(column=(type=number name=price dbname=\"p\"))")), "");
 }

@@ -1,5 +1,6 @@
 #include "engine/compiler/attributes/forms.h"
 
+#include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
 #include "engine/compiler/write.h"
 #include "engine/expr/symbols.h"
@@ -226,6 +227,7 @@ const PlainForm& plainFormOf(Form form) {
         {readText, changeWord, putQuoted, putEscaped},     // quotedOrWord
         {readText, changeCharacter, putQuoted, putText},   // character
         {readWord, readWord, putWord, putText},            // word
+        {changeWord, changeWord, putWord, putText},        // wordAsWritten
         {readChoice, changeChoice, putChoice, putChoice},  // choice
         {readLinks, readLinks, putLinks, answerLinks},     // links
     };
@@ -288,9 +290,13 @@ bool readAttributes(CompileContext& context, Subject subject) {
         if (!readAttribute(context, subject, *entry)) return false;
         given[static_cast<std::size_t>(entry->index)] = true;
     }
-    const bool mayLack = context.instance.processing == Processing::richText;
+    // Fields of a rich text stand where the text has them.
+    const bool isField = &subject.schema->table() == &columnTable || &subject.schema->table() == &computeTable;
+    const bool hasNoPlace = isField && context.instance.processing == Processing::richText;
     return std::ranges::all_of(subject.schema->entries(), [&](const Entry& entry) {
-        return !entry.attribute->more.required || mayLack || given[static_cast<std::size_t>(entry.index)];
+        const bool isPlace = entry.attribute->form == Form::across || entry.attribute->form == Form::down;
+        return !entry.attribute->more.required || given[static_cast<std::size_t>(entry.index)] ||
+               (hasNoPlace && isPlace);
     });
 }
 
@@ -337,35 +343,17 @@ bool appendValue(std::u16string& out, Subject subject, const Entry& entry) {
     return static_cast<bool>(value);
 }
 
-namespace {
-
-void writeItem(std::u16string& out, Subject subject, const WrittenItem& written, const std::string& prefix) {
-    const Entry* entry = subject.schema->find(std::string_view(prefix + nameIn(written)));
-    if (!entry) return;  // a list that several kinds share names more than each of them has
-    if (entry->attribute->more.write) return entry->attribute->more.write(out, subject, *entry);
-    const bool given = isGiven(subject, *entry);
-    if (written.when == When::no ? given : written.when == When::set && !given) return;
-
+void writeAttributes(std::u16string& out, Subject subject) {
     std::u16string value;
-    if (!appendValue(value, subject, *entry)) return;
-    const auto append = [&](std::string_view ascii) { out.append(ascii.begin(), ascii.end()); };
-    const std::size_t sign = written.item.find('@');
-    append(prefix);
-    append(written.item.substr(0, sign));
-    if (sign == std::string_view::npos) append("=");
-    out += value;
-    append(sign == std::string_view::npos ? std::string_view(" ") : written.item.substr(sign + 1));
-}
-
-void writeOrder(std::u16string& out, Subject subject, const Table& table, const std::string& prefix) {
-    for (const WrittenItem& written : table.order) {
-        if (!written.item.ends_with('.'))
-            writeItem(out, subject, written, prefix);
-        else if (const Group* group = groupCalled(table, written.item))
-            writeOrder(out, subject, group->table, prefix + std::string(group->prefix));
+    for (const WrittenEntry& written : subject.schema->written()) {
+        const Entry& entry = subject.schema->entries()[static_cast<std::size_t>(written.entry)];
+        if (entry.attribute->more.write) {
+            entry.attribute->more.write(out, subject, entry);
+            continue;
+        }
+        const bool given = isGiven(subject, entry);
+        if (written.when == When::no ? given : written.when == When::set && !given) continue;
+        value.clear();
+        if (appendValue(value, subject, entry)) ((out += written.before) += value) += written.after;
     }
 }
-
-}  // namespace
-
-void writeAttributes(std::u16string& out, Subject subject) { writeOrder(out, subject, subject.schema->table(), ""); }

@@ -61,9 +61,10 @@ enum class Form : std::uint8_t {
     quotedOrWord,  // also changed by a bare word
     character,     // the first one of a "text"
     word,          // lower case
-    choice,        // one of `words`
-    links,         // arguments of a link
-    own,           // the row's own functions
+    wordAsWritten,
+    choice,  // one of `words`
+    links,   // arguments of a link
+    own,     // the row's own functions
 };
 
 // What follows a change while the report lives; combined with |.
@@ -141,6 +142,7 @@ struct More {
     const char* sameAs = nullptr;        // a second name: skipped by every walk
     bool (*compile)(CompileContext&, Subject, const Entry&) = nullptr;    // in place of what the form says
     void (*write)(std::u16string& out, Subject, const Entry&) = nullptr;  // its whole item
+    bool written = true;  // false: a definition that is written back leaves it out
 };
 
 struct Attribute {
@@ -205,12 +207,20 @@ struct Entry {
     }
 };
 
+// An item of the written statement, found once for all objects of the kind.
+struct WrittenEntry {
+    int entry;  // its index
+    When when;
+    std::u16string before, after;  // what stands around the value
+};
+
 class Schema {
 public:
     explicit Schema(const Table& table);
 
     const Table& table() const { return table_; }
-    std::span<const Entry> entries() const { return entries_; }  // sorted by name
+    std::span<const Entry> entries() const { return entries_; }         // sorted by name
+    std::span<const WrittenEntry> written() const { return written_; }  // in the order of the statement
     int parts() const { return parts_ + 1; }
     const Entry* find(std::u16string_view name) const;  // in any case
     const Entry* find(std::string_view name) const;     // lower case
@@ -220,9 +230,11 @@ public:
 
 private:
     void add(const Table& table, const Entry& group);
+    void arrange(const Table& table, const std::string& prefix);
 
     const Table& table_;
     std::vector<Entry> entries_;
+    std::vector<WrittenEntry> written_;
     int parts_ = 0;
     std::vector<std::string> doubled_;
 };

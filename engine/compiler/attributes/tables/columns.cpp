@@ -42,6 +42,20 @@ void writeLimit(std::u16string& out, Subject subject, const Entry& entry) {
         out += u' ';
     }
 }
+// A list cannot have more lines than that, and then has as many as it likes.
+bool readLines(CompileContext& context, Subject subject, const Entry& entry) {
+    const auto lines = readLong(context.scanner);
+    if (!lines) return false;
+    *static_cast<int*>(entry.reach(subject.owner, Purpose::compile)) = *lines > longestText ? 0 : *lines;
+    return true;
+}
+void writeZoom(std::u16string& out, Subject subject, const Entry& entry) {
+    const int* factor = entry.look<int>(subject.owner);
+    if (!factor || *factor == 1) return;
+    out += u"inkedit.zoomfactor=";
+    appendNumber(out, *factor);
+    out += u' ';
+}
 constexpr More limits{.compile = readLimit, .write = writeLimit};
 constexpr More caseWords{.switchFirst = true, .words = letterCases};
 constexpr More switches{.switchFirst = true};
@@ -94,7 +108,7 @@ constexpr WrittenItem checkBoxOrder[] = {{"lefttext", When::always},
                                          "other"};
 
 constexpr Attribute ddvxRows[] = {
-    {"name", at<&DropDownOrvex::name>, word, option, {.absent = ""}},
+    {"name", at<&DropDownOrvex::name>, wordAsWritten, option, {.absent = ""}},
     {"datacolumn", at<&DropDownOrvex::dataColumn>, word, option, {.absent = ""}},
     {"displaycolumn", at<&DropDownOrvex::displayColumn>, word, option, {.absent = ""}},
     {"allowedit", at<&DropDownOrvex::allowEdit>, yesNo, option},
@@ -105,7 +119,7 @@ constexpr Attribute ddvxRows[] = {
     {"hsplitscroll", at<&DropDownOrvex::hSplitScroll>, yesNo, option},
     {"imemode", at<&DropDownOrvex::imeMode>, number, option},
     {"limit", at<&DropDownOrvex::limit>, number, option, limits},
-    {"lines", at<&DropDownOrvex::lines>, number, option},
+    {"lines", at<&DropDownOrvex::lines>, number, option, {.compile = readLines}},
     {"nilisnull", at<&DropDownOrvex::nilIsNull>, yesNo, option},
     {"percentwidth", at<&DropDownOrvex::percentWidth>, number, option},
     {"required", at<&DropDownOrvex::required>, yesNo, option},
@@ -118,13 +132,13 @@ constexpr WrittenItem ddvxOrder[] = {{"allowedit", When::always},
                                      {"autoretrieve", When::always},
                                      {"useasborder", When::always},
                                      "case",
-                                     "datacolumn",
-                                     "displaycolumn",
+                                     {"datacolumn", When::always},
+                                     {"displaycolumn", When::always},
                                      {"hscrollbar", When::always},
                                      {"hsplitscroll", When::always},
                                      {"imemode", When::always},
                                      {"limit", When::always},
-                                     "name",
+                                     {"name", When::always},
                                      {"nilisnull", When::always},
                                      {"percentwidth", When::always},
                                      "lines",
@@ -208,7 +222,7 @@ constexpr Attribute inkEditRows[] = {
     {"usemouseforinput", at<&InkEdit::useMouse>, yesNo, option},
     {"validatecode", itself, own, nothing, {.refuse = all}},
     {"vscrollbar", at<&InkEdit::vScrollBar>, yesNo, option},
-    {"zoomfactor", at<&InkEdit::zoomFactor>, number, newEditor},
+    {"zoomfactor", at<&InkEdit::zoomFactor>, number, newEditor, {.write = writeZoom}},
 };
 constexpr WrittenItem inkEditOrder[] = {{"focusrectangle", When::no},
                                         {"autoselect", When::always},
@@ -228,7 +242,7 @@ constexpr WrittenItem inkEditOrder[] = {{"focusrectangle", When::no},
                                         "editbar",
                                         "autohscroll",
                                         "autovscroll",
-                                        {"zoomfactor", When::always},
+                                        "zoomfactor",
                                         "status"};
 
 constexpr Attribute editRows[] = {
@@ -288,8 +302,9 @@ void writeColumnNumber(std::u16string& out, Subject subject, const Entry&) {
 }
 void writeRowInDetail(std::u16string& out, Subject subject, const Entry& entry) {
     if (subject.instance.rowsPerDetail == 1) return;
+    const int row = *entry.look<int>(subject.owner);
     out += u"row_in_detail=";
-    appendNumber(out, *entry.look<int>(subject.owner));
+    appendNumber(out, row == 0 ? 1 : row);
     out += u' ';
 }
 // A column that the Tab key passes over is written with 0.

@@ -35,6 +35,11 @@ bool readIgnoreNew(CompileContext& context, Subject, const Entry&) {
     if (ignore) context.crosstabIsDynamic = !*ignore;
     return ignore.has_value();
 }
+bool readGridColor(CompileContext& context, Subject subject, const Entry&) {
+    const auto color = readLong(context.scanner);
+    if (color) subject.instance.gridColor = static_cast<std::int16_t>(*color);
+    return color.has_value();
+}
 bool readCopies(CompileContext& context, Subject subject, const Entry&) {
     const auto copies = readLong(context.scanner);
     if (!copies || *copies < 0) return false;
@@ -50,18 +55,22 @@ constexpr Attribute orvexRows[] = {
     {"timer_interval", at<&VX_INSTANCE::timerInterval>, number},
     {"rows_per_detail", at<&VX_INSTANCE::rowsPerDetail>, number, nothing, {.refuse = By::modify, .range = positive}},
     {"pointer", at<&VX_INSTANCE::pointer>, pointer, onCrosstab | refreshCursor},
-    {"message.title", at<&VX_INSTANCE::title>, escaped, carry, {.lenient = true}},
-    {"font.bias", at<&VX_INSTANCE::fontBias>, number, invalidate},
+    {"message.title", at<&VX_INSTANCE::title>, escaped, carry, {.lenient = true, .written = false}},
+    {"font.bias", at<&VX_INSTANCE::fontBias>, number, invalidate, {.written = false}},
     {"row.resize",
      at<&VX_INSTANCE::rowResize>,
      number,
      carry | invalidate,
      {.lenient = true, .range = atLeastNone, .compileRange = positive}},
     {"selected.mouse", at<&VX_INSTANCE::selectedMouse>, yesNo, carry},
-    {"nouserprompt", at<&VX_INSTANCE::noUserPrompt>, yesNo, carry},
-    {"hidegrayline", at<&VX_INSTANCE::hideGrayLine>, yesNo},
+    {"nouserprompt", at<&VX_INSTANCE::noUserPrompt>, yesNo, carry, {.written = false}},
+    {"hidegrayline", at<&VX_INSTANCE::hideGrayLine>, yesNo, nothing, {.written = false}},
     {"htmlvx", at<&VX_INSTANCE::htmlRendering>, yesNo},
-    {"grid.color", at<&VX_INSTANCE::gridColor>, number, nothing, {.refuse = live, .listed = false}},
+    {"grid.color",
+     at<&VX_INSTANCE::gridColor>,
+     number,
+     nothing,
+     {.refuse = live, .listed = false, .compile = readGridColor, .written = false}},
     {"grid.columnmove", at<&VX_INSTANCE::gridColumnMove>, yesNo, carry},
     {"grid.lines", at<&VX_INSTANCE::gridLines>, number, carry | refreshCursor | invalidate},
     {"crosstab.dynamic", itself, own, nothing, {.listed = false, .compile = readDynamic}},
@@ -70,12 +79,12 @@ constexpr Attribute orvexRows[] = {
      at<&VX_INSTANCE::table, &VX_TABLE::oleClientClass>,
      escaped,
      carry,
-     {.compile = keepText<&CompileContext::oleClientClass>}},
+     {.compile = keepText<&CompileContext::oleClientClass>, .written = false}},
     {"ole.client.name",
      at<&VX_INSTANCE::table, &VX_TABLE::oleClientName>,
      escaped,
      carry,
-     {.compile = keepText<&CompileContext::oleClientName>}},
+     {.compile = keepText<&CompileContext::oleClientName>, .written = false}},
     {"printer", at<&VX_INSTANCE::print, &PrintSettings::printerName>, quoted, setupPage},
 };
 
@@ -228,25 +237,29 @@ constexpr Then page = relayoutNow | setupPage | carry;  // what is laid out on p
 constexpr Attribute printRows[] = {
     {"documentname", at<&PrintSettings::documentName>, escaped, carry},
     {"filename", at<&PrintSettings::fileName>, escaped, carry, {.absent = ""}},
-    {"page.range", at<&PrintSettings::pageRange>, escaped, carry, {.absent = ""}},
+    {"page.range", at<&PrintSettings::pageRange>, escaped, carry, {.absent = "", .written = false}},
     {"printername", at<&PrintSettings::printerName>, quoted, setupPage},
     {"margin.left", at<&PrintSettings::marginLeft>, number, page | rebuildGrid},
     {"margin.right", at<&PrintSettings::marginRight>, number, page | rebuildGrid},
     {"margin.top", at<&PrintSettings::marginTop>, number, page},
     {"margin.bottom", at<&PrintSettings::marginBottom>, number, page},
     {"orientation", at<&PrintSettings::orientation>, number, page, {.range = {0, 3}}},
-    {"duplex", at<&PrintSettings::duplex>, number, carry, {.lenient = true, .range = {0, 3}}},
+    {"duplex", at<&PrintSettings::duplex>, number, carry, {.lenient = true, .range = {0, 3}, .written = false}},
     {"paper.size", at<&PrintSettings::paperSize>, number, page, {.lenient = true, .range = shortNumber}},
     {"paper.source", at<&PrintSettings::paperSource>, number, page, {.lenient = true, .range = shortNumber}},
-    {"color", at<&PrintSettings::color>, number, page, {.lenient = true, .range = {0, 2}}},
-    {"quality", at<&PrintSettings::quality>, number, carry, {.lenient = true, .range = {0, 4}}},
-    {"scale", at<&PrintSettings::scale>, number, page, {.lenient = true, .range = atLeastNone}},
+    {"color", at<&PrintSettings::color>, number, page, {.lenient = true, .range = {0, 2}, .written = false}},
+    {"quality", at<&PrintSettings::quality>, number, carry, {.lenient = true, .range = {0, 4}, .written = false}},
+    {"scale", at<&PrintSettings::scale>, number, page, {.lenient = true, .range = atLeastNone, .written = false}},
     {"copies",
      at<&PrintSettings::copies>,
      number,
      carry,
-     {.lenient = true, .range = atLeastNone, .compile = readCopies}},
-    {"page.rangeinclude", at<&PrintSettings::pageRangeInclude>, number, carry, {.range = {0, 2}, .compileRange = {}}},
+     {.lenient = true, .range = atLeastNone, .compile = readCopies, .written = false}},
+    {"page.rangeinclude",
+     at<&PrintSettings::pageRangeInclude>,
+     number,
+     carry,
+     {.range = {0, 2}, .compileRange = {}, .written = false}},
     {"columns",
      at<&PrintSettings::columns>,
      number,
@@ -256,13 +269,21 @@ constexpr Attribute printRows[] = {
      at<&PrintSettings::columnsWidth>,
      number,
      page,
-     {.lenient = true, .range = atLeastNone, .compileRange = positive}},
-    {"custompage.width", at<&PrintSettings::customPageWidth>, number, carry | setupPage, {.range = positive}},
-    {"custompage.length", at<&PrintSettings::customPageLength>, number, carry | setupPage, {.range = positive}},
-    {"preview", at<&PrintSettings::preview>, yesNo},
+     {.lenient = true, .range = atLeastNone}},  // 0 is written where none was given
+    {"custompage.width",
+     at<&PrintSettings::customPageWidth>,
+     number,
+     carry | setupPage,
+     {.range = positive, .written = false}},
+    {"custompage.length",
+     at<&PrintSettings::customPageLength>,
+     number,
+     carry | setupPage,
+     {.range = positive, .written = false}},
+    {"preview", at<&PrintSettings::preview>, yesNo, nothing, {.written = false}},
     {"preview.rulers", at<&PrintSettings::previewRulers>, yesNo, nothing, {.refuse = byCompile}},
     {"preview.buttons", at<&PrintSettings::previewButtons>, yesNo, relayoutNow},
-    {"collate", at<&PrintSettings::collate>, yesNo, carry},
+    {"collate", at<&PrintSettings::collate>, yesNo, carry, {.written = false}},
     {"prompt", at<&PrintSettings::prompt>, yesNo, carry},
     {"buttons", at<&PrintSettings::buttons>, yesNo},
     {"canusedefaultprinter", at<&PrintSettings::canUseDefaultPrinter>, yesNo},
@@ -326,7 +347,7 @@ constexpr Attribute detailRows[] = {
     {"height.autosize", at<&VX_BAND::heightAutosize>, yesNo, relayoutRows},
 };
 constexpr Group detailGroups[] = {{"", itself, bandTable}};
-constexpr WrittenItem detailOrder[] = {{"height", When::always}, "color", "pointer", " height.autosize=@ "};
+constexpr WrittenItem detailOrder[] = {{"height", When::always}, "color", "pointer", " height.autosize=@"};
 constexpr Attribute summaryRows[] = {
     {"height", at<&VX_BAND::height>, number, relayoutNow, {.lenient = true, .range = atLeastNone}},
 };

@@ -85,7 +85,7 @@ constexpr Attribute columnRows[] = {
     {"type", itself, own, nothing, {.refuse = live, .compile = readType, .write = writeType}},
     {"coltype", itself, own, nothing, {.refuse = By::compile | By::modify}},
     {"name", at<&VX_COLUMN_DESC::name>, word, nothing, {.refuse = live}},
-    {"id", at<&VX_COLUMN_DESC::id>, number, nothing, {.refuse = live}},
+    {"id", at<&VX_COLUMN_DESC::id>, number, nothing, {.refuse = live, .written = false}},
     {"dbname", at<&VX_COLUMN_DESC::databaseName>, quoted},
     {"compute",
      at<&VX_COLUMN_DESC::compute>,

@@ -1,0 +1,198 @@
+// Columns as a host reads and changes them.
+#include "orvex/columns.h"
+#include "orvex/items.h"
+
+#include "engine/api/functions.h"
+#include "engine/compiler/code_table.h"
+#include "engine/data/nest.h"
+#include "engine/expr/attr_value.h"
+#include "engine/items/codes.h"
+#include "engine/model/column_object.h"
+#include "engine/props/modify.h"
+#include "engine/props/names.h"
+#include "engine/props/questions.h"
+#include "platform/text/unicode.h"
+
+#include <string>
+
+namespace {
+
+constexpr int firstComputedField = 1001;
+
+bool isText(ColumnType type) { return type == ColumnType::text || type == ColumnType::timestamp; }
+
+std::u16string_view given(const char16_t* text) { return text ? std::u16string_view(text) : std::u16string_view(); }
+
+std::u16string path(int column, std::u16string_view attribute) {
+    std::u16string path = u"#";
+    appendNumber(path, column);
+    return path.append(u".").append(attribute);
+}
+
+// Which columns there are
+
+int numberOf(VX_INSTANCE& instance, const char16_t* text) {
+    constexpr std::size_t longestName = 49;
+    if (!text) return int(Status::badArgument);
+    std::u16string_view name = given(text).substr(0, longestName);
+    name = name.substr(0, name.find(u'\t'));
+    if (const int column = columnCalled(instance, name)) return column;
+    const auto found = instance.objectNames.find(lowerCase(Text(name)));
+    if (found == instance.objectNames.end()) return 0;
+    const auto* field = as<VX_GOB_COMPUTE>(found->second);
+    return field ? field->number : columnShownBy(*found->second);
+}
+
+int typeOf(VX_INSTANCE& instance, int column) {
+    if (column >= firstComputedField) return vxGetItemType(instance.handle, column);
+    if (!instance.table->hasColumn(column)) return int(Status::badColumn);
+    const ColumnType type = instance.table->column(column).type;
+    if (isText(type)) return int(ColumnType::text);
+    const bool isValue = type != ColumnType::unknown && type != ColumnType::blob && type != ColumnType::inkBlob;
+    return isValue ? int(type) : int(Status::badArgument);
+}
+
+// Texts of a column: one is copied, or its length is told.
+
+struct Found {
+    int code = 0;
+    Text text;
+};
+using Find = Found (*)(VX_INSTANCE&, int column);
+
+template <Find find>
+int getText(VX_INSTANCE& instance, int column, char16_t* text, int size) {
+    if (!text || size < 1) return int(Status::badArgument);
+    const Found found = find(instance, column);
+    if (found.code == 0) giveText(found.text, text, size);
+    return found.code;
+}
+template <Find find>
+int lengthOfText(VX_INSTANCE& instance, int column) {
+    const Found found = find(instance, column);
+    return found.code == 0 ? static_cast<int>(found.text.size()) : found.code;
+}
+
+Found findFormat(VX_INSTANCE& instance, int column) {
+    if (!instance.table->hasColumn(column)) return {int(Status::badColumn)};
+    const VX_GOB_COLUMN* shown = objectShowing(instance, column);
+    if (!shown) return {int(Status::wrongType)};
+    return {0, shown->format ? shown->format->source : Text()};
+}
+int setFormat(VX_INSTANCE& instance, int column, const char16_t* format) {
+    if (!format) return int(Status::badArgument);
+    if (!instance.table->hasColumn(column) || !objectShowing(instance, column)) return int(Status::badColumn);
+    return vxAssign(instance, path(column, u"format"), Text(format)) ? 0 : int(Status::notCompiled);
+}
+
+Found findRule(VX_INSTANCE& instance, int column) {
+    if (!instance.table->hasColumn(column)) return {int(Status::badColumn)};
+    const Attr& rule = instance.table->column(column).validation;
+    return {0, rule ? rule->source : Text()};
+}
+int setRule(VX_INSTANCE& instance, int column, const char16_t* rule) {
+    if (isNestedChild(instance) || !rule) return int(Status::badArgument);
+    if (instance.processing == Processing::crosstab || !instance.table->hasColumn(column))
+        return int(Status::badColumn);
+    return vxAssign(instance, path(column, u"validation"), Text(rule)) ? 0 : int(Status::notCompiled);
+}
+
+// The code table
+
+Found findCode(VX_INSTANCE& instance, int column, int entry) {
+    if (instance.processing == Processing::richText) return {int(Status::badArgument)};
+    if (!instance.table->hasColumn(column)) return {int(Status::badColumn)};
+    const Codes* codes = instance.table->column(column).values.empty() ? nullptr : codesOf(instance, column);
+    if (!codes) return {int(Status::wrongType)};
+    if (entry < 1 || entry > static_cast<int>(codes->entries().size())) return {int(Status::badIndex)};
+    const Codes::Entry& found = codes->entries()[static_cast<std::size_t>(entry - 1)];
+    return {0, Text(std::u16string(found.shown) + u"\t" + std::u16string(found.stored))};
+}
+int getCode(VX_INSTANCE& instance, int column, char16_t* text, int size, int entry) {
+    if (!text || size < 1) return int(Status::badArgument);
+    const Found found = findCode(instance, column, entry);
+    if (found.code == 0 || found.code == int(Status::wrongType)) giveText(found.text, text, size);
+    return found.code;
+}
+int codeLength(VX_INSTANCE& instance, int column, int entry) {
+    const Found found = findCode(instance, column, entry);
+    return found.code == 0 ? static_cast<int>(found.text.size()) : found.code;
+}
+
+// Lists of choices are filled again when they are shown next.
+void replaceCodes(VX_INSTANCE& instance, int column, const Text& codes) {
+    instance.table->column(column).values = codes;
+    VX_GOB_COLUMN* shown = objectShowing(instance, column);
+    if (!shown) return;
+    viewOf(instance).remakeEditor(instance, *shown);
+    viewOf(instance).objectChanged(instance, *shown);
+}
+
+int setCode(VX_INSTANCE& instance, int column, const char16_t* text, int entry) {
+    if (instance.processing == Processing::richText || isNestedChild(instance) || !text)
+        return int(Status::badArgument);
+    if (instance.processing == Processing::crosstab || !instance.table->hasColumn(column))
+        return int(Status::badColumn);
+    if (entry < 1) return int(Status::badIndex);
+    const std::u16string_view code = text;
+    const std::size_t tab = code.find(u'\t');
+    const std::u16string shown(code.substr(0, tab)), stored(tab == code.npos ? code : code.substr(tab + 1));
+    replaceCodes(instance, column, Text(withCode(instance.table->column(column).values, entry, {shown, stored})));
+    return 0;
+}
+int resetCodes(VX_INSTANCE& instance, int column) {
+    if (instance.processing == Processing::richText || instance.processing == Processing::crosstab)
+        return int(Status::badArgument);
+    if (!instance.table->hasColumn(column)) return int(Status::badColumn);
+    if (instance.table->column(column).values.empty()) return int(Status::wrongType);
+    replaceCodes(instance, column, {});
+    return 0;
+}
+
+// The object that shows it
+
+int getBorder(VX_INSTANCE& instance, int column) {
+    if (!instance.table->hasColumn(column)) return int(Status::badColumn);
+    const VX_GOB_COLUMN* shown = objectShowing(instance, column);
+    return shown ? vxEvalNumberAttr(instance, shown->border) : int(Status::wrongType);
+}
+int setBorder(VX_INSTANCE& instance, int column, int border) {
+    constexpr int lastBorder = 6;
+    if (border < 0 || border > lastBorder) return int(Status::badArgument);
+    if (!instance.table->hasColumn(column)) return int(Status::badColumn);
+    if (!objectShowing(instance, column)) return int(Status::wrongType);
+    return vxAssign(instance, path(column, u"border"), double(border)) ? 0 : int(Status::notCompiled);
+}
+
+int setTabSequence(VX_INSTANCE& instance, int column, int place) {
+    if (place < 0 || isNestedChild(instance)) return int(Status::badArgument);
+    if (instance.processing == Processing::crosstab || !instance.table->hasColumn(column))
+        return int(Status::badColumn);
+    const VX_GOB_COLUMN* shown = objectShowing(instance, column);
+    if (!shown) return int(Status::badRow);
+    if (instance.processing != Processing::richText && shown->band != &instance.detail) return int(Status::badColumn);
+    const int before = shown->tabSequence == VX_GOB_COLUMN::noTabStop ? 0 : shown->tabSequence;
+    vxAssign(instance, path(column, u"tabsequence"), double(place));
+    return before;
+}
+
+}  // namespace
+
+ORVEX_FUNCTION(int, vxGetColumnNumber, -5, numberOf, (const char16_t* name), (name))
+ORVEX_FUNCTION(int, vxGetColumnType, 0, typeOf, (int column), (column))
+ORVEX_FUNCTION(int, vxGetColumnFormat, 0, getText<findFormat>, (int column, char16_t* text, int size),
+               (column, text, size))
+ORVEX_FUNCTION(int, vxGetColumnFormatLength, 0, lengthOfText<findFormat>, (int column), (column))
+ORVEX_FUNCTION(int, vxSetColumnFormat, 0, setFormat, (int column, const char16_t* format), (column, format))
+ORVEX_FUNCTION(int, vxGetColumnValidation, 0, getText<findRule>, (int column, char16_t* text, int size),
+               (column, text, size))
+ORVEX_FUNCTION(int, vxGetColumnValidationLength, 0, lengthOfText<findRule>, (int column), (column))
+ORVEX_FUNCTION(int, vxSetColumnValidation, 0, setRule, (int column, const char16_t* rule), (column, rule))
+ORVEX_FUNCTION(int, vxGetColumnValue, 0, getCode, (int column, char16_t* text, int size, int entry),
+               (column, text, size, entry))
+ORVEX_FUNCTION(int, vxGetColumnValueLength, 0, codeLength, (int column, int entry), (column, entry))
+ORVEX_FUNCTION(int, vxSetColumnValue, 0, setCode, (int column, const char16_t* text, int entry), (column, text, entry))
+ORVEX_FUNCTION(int, vxResetColumnValues, -5, resetCodes, (int column), (column))
+ORVEX_FUNCTION(int, vxGetColumnBorder, 0, getBorder, (int column), (column))
+ORVEX_FUNCTION(int, vxSetColumnBorder, 0, setBorder, (int column, int border), (column, border))
+ORVEX_FUNCTION(int, vxSetColumnTabSequence, 0, setTabSequence, (int column, int place), (column, place))

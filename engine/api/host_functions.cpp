@@ -1,0 +1,129 @@
+// Functions of the program for expressions.
+#include "orvex/functions.h"
+
+#include "engine/api/entry.h"
+#include "engine/expr/symbols.h"
+#include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
+
+#include <algorithm>
+#include <iterator>
+#include <mutex>
+#include <optional>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+namespace {
+
+constexpr struct {
+    char letter;
+    ResultType type;
+} letters[] = {{'n', ResultType::number},
+               {'t', ResultType::text},
+               {'b', ResultType::boolean},
+               {'d', ResultType::date},
+               {'h', ResultType::time}};
+
+VX_CALL_VALUE forHost(const Value& value) {
+    VX_CALL_VALUE given{};
+    if (isNull(value)) return given;
+    if (const Text* text = std::get_if<Text>(&value)) {
+        given.kind = VX_CALL_TEXT;
+        given.text = text->c_str();
+    } else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) {
+        given.kind = VX_CALL_DATETIME;
+        given.datetime = *moment;
+    } else {
+        const bool* yes = std::get_if<bool>(&value);
+        const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value);
+        given.kind = VX_CALL_NUMBER;
+        given.number = yes ? *yes : decimal ? toDouble(*decimal) : std::get<double>(value);
+    }
+    return given;
+}
+
+// A result of another kind than declared is null.
+Value fromHost(const VX_CALL_VALUE& result, ResultType type) {
+    if (type == ResultType::text && result.kind == VX_CALL_TEXT && result.text) return Text(result.text);
+    if (type == ResultType::number && result.kind == VX_CALL_NUMBER) return result.number;
+    if (type == ResultType::boolean && result.kind == VX_CALL_NUMBER) return result.number != 0;
+    const bool isMoment = type == ResultType::date || type == ResultType::time;
+    if (isMoment && result.kind == VX_CALL_DATETIME && isValid(result.datetime)) return result.datetime;
+    return {};
+}
+
+class RegisteredFunctions final : public HostFunctions {
+public:
+    RegisteredFunctions() { useHostFunctions(this); }
+
+    Signature find(std::u16string_view name, std::span<const ResultType> arguments) override {
+        const auto function = functionCalled(name);
+        if (!function) return {};
+        const bool fits = std::ranges::equal(function->arguments, arguments);
+        return {fits ? Found::yes : Found::otherArguments, function->result};
+    }
+
+    Value call(VX_INSTANCE& instance, std::u16string_view name, std::span<const Value> arguments) override {
+        const auto function = functionCalled(name);
+        if (!function) return {};
+        std::vector<VX_CALL_VALUE> values;
+        std::ranges::transform(arguments, std::back_inserter(values), forHost);
+        const Operation operation(instance);
+        VX_CALL_VALUE result{};
+        function->run(function->context, instance.handle, values.data(), static_cast<int>(values.size()), &result);
+        const Value answer = fromHost(result, function->result);
+        checkPinned();
+        return answer;
+    }
+
+    int add(std::u16string_view name, std::string_view types, VX_FUNCTION run, void* context) {
+        Function function{run, context, {}, {}};
+        for (const char letter : types) {
+            const auto type = std::ranges::find_if(letters, [&](const auto& row) { return row.letter == letter; });
+            if (type == std::end(letters)) return int(Status::badArgument);
+            function.arguments.push_back(type->type);
+        }
+        if (name.empty() || types.empty()) return int(Status::badArgument);
+        function.result = function.arguments.front();
+        function.arguments.erase(function.arguments.begin());
+
+        const std::lock_guard guard(lock_);
+        const Text key = lowerCase(Text(name));
+        if (run)
+            functions_.insert_or_assign(key, std::move(function));
+        else
+            functions_.erase(key);
+        return 0;
+    }
+
+private:
+    struct Function {
+        VX_FUNCTION run;
+        void* context;
+        ResultType result;
+        std::vector<ResultType> arguments;
+    };
+
+    std::optional<Function> functionCalled(std::u16string_view name) {
+        const std::lock_guard guard(lock_);
+        const auto found = functions_.find(lowerCase(Text(name)));
+        return found == functions_.end() ? std::nullopt : std::optional(found->second);
+    }
+
+    std::mutex lock_;  // threads may each work with reports of their own
+    std::unordered_map<Text, Function> functions_;
+};
+
+RegisteredFunctions& functions() {
+    static RegisteredFunctions* const all = new RegisteredFunctions;
+    return *all;
+}
+
+}  // namespace
+
+int vxRegisterFunction(const char16_t* name, const char* types, VX_FUNCTION function, void* context) {
+    if (!name || !types) return int(Status::badArgument);
+    return functions().add(name, types, function, context);
+}

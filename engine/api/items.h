@@ -1,0 +1,6 @@
+// Items for code that has the instance already; see orvex/items.h.
+#pragma once
+
+#include "engine/model/instance.h"
+
+int vxItemGetDouble(VX_INSTANCE& instance, int row, int column, double* value, int buffer, int original);

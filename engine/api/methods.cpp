@@ -1,0 +1,474 @@
+// The methods of a report as one table. Most call the function of the same name.
+#include "orvex/methods.h"
+
+#include "engine/api/entry.h"
+#include "engine/api/handed_texts.h"
+#include "engine/api/target.h"
+#include "engine/expr/attr_value.h"
+#include "engine/items/state.h"
+#include "engine/model/column_object.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/props/names.h"
+#include "engine/window/state.h"
+#include "orvex/columns.h"
+#include "orvex/current_item.h"
+#include "orvex/items.h"
+#include "orvex/print.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "platform/text/unicode.h"
+#include "platform/values/decimal.h"
+
+#include <algorithm>
+#include <iterator>
+#include <string>
+
+namespace {
+
+constexpr int noReport = int(Status::noInstance);
+constexpr int firstComputedField = 1001;
+
+template <class Answer>
+void tell(Answer* result, auto answer) {
+    if (result) *result = static_cast<Answer>(answer);
+}
+
+// A rich text does some of these in its window: without one nothing is told, or that it failed.
+enum class InRichText { done, nothing, failed };
+
+template <auto function, InRichText inRichText = InRichText::done>
+struct Method;
+template <class Result, class... Arguments, Result (*function)(VX_HANDLE, Arguments...), InRichText inRichText>
+struct Method<function, inRichText> {
+    static int run(VX_METHODS*, VX_HANDLE report, Arguments... arguments, std::intptr_t* result) {
+        VX_INSTANCE* instance = instanceBehind(report);
+        if (!instance) {
+            tell(result, noReport);
+            return 0;
+        }
+        const bool lacksWindow = instance->processing == Processing::richText && !windowOf(*instance);
+        if (inRichText == InRichText::done || !lacksWindow)
+            tell(result, function(report, arguments...));
+        else if (inRichText == InRichText::failed)
+            tell(result, int(Status::failed));
+        return 1;
+    }
+};
+
+// Those that answer a text tell nothing without a report.
+template <auto function>
+struct TextMethod;
+template <class... Arguments, const char16_t* (*function)(VX_HANDLE, Arguments...)>
+struct TextMethod<function> {
+    static int run(VX_METHODS*, VX_HANDLE report, Arguments... arguments, const char16_t** text) {
+        if (!instanceBehind(report)) return 0;
+        tell(text, function(report, arguments...));
+        return 1;
+    }
+};
+
+// What the engine cannot do yet answers as if there were no report.
+struct NotThere {
+    template <class... Arguments>
+    using Run = int (*)(VX_METHODS*, Arguments...);
+    template <class... Arguments>
+    constexpr operator Run<Arguments...>() const {
+        return [](VX_METHODS*, Arguments... arguments) {
+            (tellNothing(arguments), ...);
+            return 0;
+        };
+    }
+    static void tellNothing(std::intptr_t* result) { tell(result, noReport); }
+    static void tellNothing(auto) {}
+} constexpr notThere;
+
+// Rows
+
+int rowIdOf(VX_HANDLE report, int row, int buffer) {
+    return answerHost<int>("GetRowIdFromRow", report, noReport, [&](VX_INSTANCE& instance) {
+        return buffer < 0 || buffer > 2 ? int(Status::badArgument)
+                                        : vxGetRowIdFromRow(instance, row, static_cast<RowBuffer>(buffer));
+    });
+}
+int rowOfId(VX_HANDLE report, int rowId, int buffer) {
+    return answerHost<int>("GetRowFromRowId", report, noReport, [&](VX_INSTANCE& instance) {
+        return buffer < 0 || buffer > 2 ? int(Status::badArgument)
+                                        : vxGetRowFromRowId(instance, rowId, static_cast<RowBuffer>(buffer));
+    });
+}
+int insertRow(VX_HANDLE report, int row) { return vxOpInsertRow(report, row, 0); }
+int filterRows(VX_METHODS*, VX_HANDLE report) { return instanceBehind(report) ? (vxOpFilter(report), 1) : 0; }
+int shareData(VX_HANDLE report, VX_HANDLE view) { return instanceBehind(view) ? vxShareData(report, view) : noReport; }
+
+int updatePosition(VX_METHODS*, VX_HANDLE report, int* row, int* buffer) {
+    if (!instanceBehind(report)) return 0;
+    tell(row, vxUpdateSQLGetRow(report));
+    tell(buffer, vxUpdateSQLGetQ(report));
+    return 1;
+}
+
+int getSelect(VX_METHODS*, VX_HANDLE report, const char16_t** select, std::intptr_t* result) {
+    const char16_t* const text = vxOpGetSQLSelect(report);
+    tell(select, text);
+    tell(result, !instanceBehind(report) ? noReport : text ? 0 : int(Status::failed));
+    return instanceBehind(report) ? 1 : 0;
+}
+
+int setParameters(VX_METHODS*, VX_HANDLE report, const char16_t* database, const char16_t* vendor,
+                  const char16_t* databasePassword, const char16_t* loginId, const char16_t* loginPassword,
+                  const char16_t* server, const char16_t* userId, const char16_t* driverParameters,
+                  std::intptr_t* result) {
+    if (!instanceBehind(report)) {
+        tell(result, noReport);
+        return 0;
+    }
+    const auto orEmpty = [](const char16_t* text) { return text ? text : u""; };
+    vxSetDBdatabase(report, orEmpty(database));
+    vxSetDBvendor(report, orEmpty(vendor));
+    vxSetDBdatabasepass(report, orEmpty(databasePassword));
+    vxSetDBlogid(report, orEmpty(loginId));
+    vxSetDBlogpass(report, orEmpty(loginPassword));
+    vxSetDBserver(report, orEmpty(server));
+    vxSetDBuserid(report, orEmpty(userId));
+    const int answer = vxSetDBparm(report, orEmpty(driverParameters));
+    if (driverParameters) tell(result, answer);
+    return 1;
+}
+
+// Items
+
+int formattedString(VX_HANDLE report, int row, int column, char16_t* text, int size, int buffer, int original) {
+    if (column >= firstComputedField) return vxGetItemString(report, row, column, text, size, buffer, original);
+    if (!text || size < 1) return int(Status::badArgument);
+    const int length = vxGetItemLength(report, row, column, buffer, original);
+    if (length < 0) return length;
+    return answerHost<int>("GetItemFormattedString", report, noReport, [&](VX_INSTANCE& instance) {
+        if (instance.table->column(column).type != ColumnType::text) return int(Status::wrongType);
+        std::u16string value(static_cast<std::size_t>(length) + 1, u'\0');
+        vxGetItemString(report, row, column, value.data(), length + 1, buffer, original);
+        value.resize(static_cast<std::size_t>(length));
+        const EvaluationRow evaluated(instance, row - 1);
+        const VX_GOB_COLUMN* shown = objectShowing(instance, column);
+        const auto format = shown ? vxEvalFormatAttr(instance, shown->format) : nullptr;
+        giveText(format ? formattedValue(Text(value), *format).text : Text(value), text, size);
+        return 0;
+    });
+}
+
+template <auto set>
+struct Setter;
+template <class Item, int (*set)(VX_HANDLE, int, int, const Item*)>
+struct Setter<set> {
+    static int run(VX_HANDLE report, int row, int column, const void* value) {
+        return set(report, row, column, static_cast<const Item*>(value));
+    }
+};
+constexpr struct {
+    ColumnType type;
+    int (*set)(VX_HANDLE, int row, int column, const void* value);
+} setters[] = {
+    {ColumnType::text, Setter<vxSetItemString>::run},
+    {ColumnType::number, Setter<vxSetItemDouble>::run},
+    {ColumnType::datetime, Setter<vxSetItemDateTime>::run},
+    {ColumnType::date, Setter<vxSetItemDateTime>::run},
+    {ColumnType::time, Setter<vxSetItemDateTime>::run},
+    {ColumnType::decimal, Setter<vxSetItemDecimal>::run},
+    {ColumnType::real, Setter<vxSetItemReal>::run},
+    {ColumnType::wholeNumber, Setter<vxSetItemLong>::run},
+    {ColumnType::unsignedNumber, Setter<vxSetItemULong>::run},
+};
+
+// Other types store and tell nothing.
+int setItem(VX_METHODS*, VX_HANDLE report, int type, int row, int column, const void* value, std::intptr_t* result) {
+    if (!instanceBehind(report)) {
+        tell(result, noReport);
+        return 0;
+    }
+    const auto setter = std::ranges::find(setters, type, [](const auto& each) { return static_cast<int>(each.type); });
+    if (setter != std::end(setters)) tell(result, setter->set(report, row, column, value));
+    return 1;
+}
+int setItemNull(VX_METHODS* methods, VX_HANDLE report, int row, int column, std::intptr_t* result) {
+    const int type = column < firstComputedField ? vxGetItemType(report, column) : int(Status::badColumn);
+    if (instanceBehind(report) && type < 0) {
+        tell(result, type);
+        return 1;
+    }
+    return setItem(methods, report, type, row, column, nullptr, result);
+}
+
+int setDecimalText(VX_HANDLE report, int row, int column, const char16_t* text) {
+    const auto decimal = text ? parseDecimal(text, keepScale, NumberForm::neutral) : std::nullopt;
+    return decimal ? vxSetItemDecimal(report, row, column, &*decimal) : int(Status::badArgument);
+}
+
+int isItemNull(VX_HANDLE report, int row, int column, int buffer, int original, int* isNull) {
+    if (!isNull) return int(Status::badArgument);
+    *isNull = 0;
+    if (column >= firstComputedField) return 0;
+    return answerHost<int>("IsItemNull", report, noReport, [&](VX_INSTANCE& addressed) {
+        return onRows(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
+            if (!instance.table->hasColumn(column)) return int(Status::badColumn);
+            if (buffer < 0 || buffer > 2) return int(Status::badArgument);
+            const RowSet& rows = *instance.rows.set;
+            const auto ids = rows.rows(static_cast<RowBuffer>(buffer));
+            if (row < 1 || row > static_cast<int>(ids.size())) return int(Status::badRow);
+            const RowId id = ids[static_cast<std::size_t>(row - 1)];
+            *isNull = ::isNull(original ? rows.valueBefore(id, column) : rows.value(id, column));
+            return 0;
+        });
+    });
+}
+
+// Objects
+
+const VX_GOB* objectCalled(VX_INSTANCE& instance, const char16_t* name) {
+    const auto found = instance.objectNames.find(Text(name ? name : u""));
+    return found == instance.objectNames.end() ? nullptr : found->second;
+}
+
+void describeObject(const VX_GOB& object, int kind, VX_NAME* text) {
+    constexpr std::size_t roomForNumbers = 30;
+    std::u16string info;
+    appendNumber(info, kind);
+    info += u'\t';
+    info += object.name.view().substr(0, std::size(*text) - roomForNumbers);
+    if (const int column = columnShownBy(object)) {
+        info += u'\t';
+        appendNumber(info, column);
+    }
+    giveText(Text(info), *text, static_cast<int>(std::size(*text)));
+}
+
+// These tell only what went wrong.
+template <class Work>
+int tellMistake(VX_HANDLE report, std::intptr_t* result, Work work) {
+    VX_INSTANCE* instance = instanceBehind(report);
+    const int mistake = instance ? work(*instance) : noReport;
+    if (mistake != 0) tell(result, mistake);
+    return instance ? 1 : 0;
+}
+int objectInfo(VX_METHODS*, VX_HANDLE report, const char16_t* name, VX_NAME* text, std::intptr_t* result) {
+    return tellMistake(report, result, [&](VX_INSTANCE& instance) {
+        const VX_GOB* object = objectCalled(instance, name);
+        if (!object || !text) return int(Status::badArgument);
+        describeObject(*object, static_cast<int>(object->kind), text);
+        return 0;
+    });
+}
+int columnInfo(VX_METHODS*, VX_HANDLE report, int column, VX_NAME* text, std::intptr_t* result) {
+    return tellMistake(report, result, [&](VX_INSTANCE& instance) {
+        if (!instance.table->hasColumn(column)) return int(Status::badColumn);
+        const VX_GOB* object = instance.table->column(column).shownBy;
+        if (!object || !text) return int(Status::badArgument);
+        describeObject(*object, static_cast<int>(object->kind), text);
+        return 0;
+    });
+}
+int tabOrderOf(VX_METHODS*, VX_HANDLE report, const char16_t* name, int* place, std::intptr_t* result) {
+    return tellMistake(report, result, [&](VX_INSTANCE& instance) {
+        const auto* column = as<VX_GOB_COLUMN>(objectCalled(instance, name));
+        if (!column) return int(Status::badArgument);
+        tell(place, column->tabSequence == VX_GOB_COLUMN::noTabStop ? 0 : column->tabSequence);
+        return 0;
+    });
+}
+
+// The list below a column, or the report in a report for its first row
+int childCalled(VX_METHODS*, VX_HANDLE report, const char16_t* name, VX_HANDLE* child, VX_HANDLE* window) {
+    VX_INSTANCE* instance = instanceBehind(report);
+    if (!instance) return 0;
+    const VX_GOB* object = objectCalled(*instance, name);
+    VX_INSTANCE* found = nullptr;
+    if (const auto* column = as<VX_GOB_COLUMN>(object))
+        found = itemsState(*instance).reports->reportOf(*instance, *column);
+    if (object && object->kind == ObjectKind::report)
+        if (const auto entry = vxNestGetChildEntry(*instance, *object, 0)) found = findInstance(entry->child);
+    tell(child, found ? found->handle : 0);
+    tell(window, found ? windowOf(*found) : 0);
+    return 1;
+}
+
+// The current item
+
+const char16_t* columnName(VX_HANDLE report) { return reinterpret_cast<const char16_t*>(vxGetCurrentCol(report, 1)); }
+int setColumn(VX_HANDLE report, int column) { return vxSetCurrentRowCol(report, vxOpGetRow(report), column); }
+int setRow(VX_HANDLE report, int row) { return vxSetCurrentRowCol(report, row, vxOpGetColumn(report)); }
+int setIndicator(VX_HANDLE report, int kind, int position) { return vxSetRowFocusIndicator(report, position, kind); }
+
+int scroll(VX_METHODS*, VX_HANDLE report, int message, int row, std::intptr_t* result) {
+    constexpr struct {
+        int message;
+        int (*scroll)(VX_HANDLE);
+    } moves[] = {{1316, vxOpScrollNextRow},   {1317, vxOpScrollPriorRow}, {1318, vxOpScrollNextPage},
+                 {1319, vxOpScrollPriorPage}, {1324, vxOpScrollFirstRow}, {1326, vxOpScrollLastRow}};
+    constexpr int toRow = 1315;
+    if (!instanceBehind(report)) {
+        tell(result, noReport);
+        return 0;
+    }
+    const auto move = std::ranges::find_if(moves, [&](const auto& each) { return each.message == message; });
+    if (message == toRow) tell(result, vxOpScrollToRow(report, row));
+    if (move != std::end(moves)) tell(result, move->scroll(report));
+    return 1;
+}
+
+// Others
+
+int compile(VX_METHODS*, const char16_t* definition, char16_t* error, std::intptr_t* result) {
+    tell(result, vxCompile(definition, error, nullptr, nullptr));
+    return 1;
+}
+int columnFormat(VX_METHODS*, VX_HANDLE report, int column, char16_t** text, int size) {
+    if (!instanceBehind(report) || !text) return 0;
+    vxGetColumnFormat(report, column, *text, size);
+    return 1;
+}
+int codeEntry(VX_HANDLE report, int column, int entry, char16_t* text, int size) {
+    return vxGetColumnValue(report, column, text, size, entry);
+}
+const char16_t* messageText(VX_HANDLE report) { return handOut(*instanceBehind(report), Text(u"")); }  // none is kept
+int cancelPrint(VX_METHODS*, VX_HANDLE report, std::intptr_t* result) {
+    return tellMistake(report, result, [&](VX_INSTANCE&) { return vxOpPrintCancel(report), 0; });
+}
+
+int release(VX_METHODS*) { return 1; }
+void* destroy(VX_METHODS* methods, int) { return methods; }
+
+constexpr InRichText quiet = InRichText::nothing, fails = InRichText::failed;
+
+constexpr VX_METHOD_TABLE table = {
+    .Release = release,
+    .AcceptText = Method<vxOpAcceptText, quiet>::run,
+    .ResetColumnValues = Method<vxResetColumnValues>::run,
+    .Compile = compile,
+    .CreateFromResultSet = notThere,
+    .CrosstabDialog = notThere,
+    .DescribeByWindow = TextMethod<vxDescribe>::run,
+    .Describe = TextMethod<vxDescribe>::run,
+    .Find = Method<vxFind>::run,
+    .FindGroupChange = Method<vxFindGroupChange>::run,
+    .FindRequired = Method<vxFindRequired>::run,
+    .CreateResultSet = notThere,
+    .SendServerResultSet = notThere,
+    .GetBandUnderMouse = notThere,
+    .GetObjectUnderMouse = notThere,
+    .GetChild = childCalled,
+    .GetItemStatus = Method<vxGetItemStatus>::run,
+    .GetNextModifiedRowByWindow = Method<vxGetNextModifiedRow>::run,
+    .GetNextModifiedRow = Method<vxGetNextModifiedRow>::run,
+    .GetSQLPreview = TextMethod<vxSQLGetSyntax>::run,
+    .GetUpdatePosition = updatePosition,
+    .GetChanges = notThere,
+    .GroupCalc = Method<vxGroupCalc>::run,
+    .GetFullState = notThere,
+    .GetRowIdFromRow = Method<rowIdOf>::run,
+    .GetRowFromRowId = Method<rowOfId>::run,
+    .ModifyByWindow = TextMethod<vxModify>::run,
+    .Modify = TextMethod<vxModify>::run,
+    .OleActivate = notThere,
+    .ClearOriginalValues = Method<vxClearOriginalValues>::run,
+    .SetItemStatus = Method<vxSetItemStatus>::run,
+    .SetPosition = notThere,
+    .SetSQLPreview = Method<vxSQLSetSyntax>::run,
+    .ShareData = Method<shareData>::run,
+    .ShareDataOff = Method<vxShareDataOff>::run,
+    .DBCancel = Method<vxDBCancel>::run,
+    .GetDBError = Method<vxGetDBError>::run,
+    .DeletedCount = Method<vxOpDeletedCount, quiet>::run,
+    .DeleteRow = Method<vxOpDeleteRow, quiet>::run,
+    .Filter = filterRows,
+    .FilteredCount = Method<vxOpFilteredCount, quiet>::run,
+    .GetBorderStyle = Method<vxGetColumnBorder, quiet>::run,
+    .GetClickedColumn = Method<vxOpGetClickedColumn, quiet>::run,
+    .GetClickedRow = Method<vxOpGetClickedRow, quiet>::run,
+    .GetColumnByWindow = Method<vxOpGetColumn, quiet>::run,
+    .GetColumn = Method<vxOpGetColumn, quiet>::run,
+    .GetColumnName = TextMethod<columnName>::run,
+    .GetColumnFormat = columnFormat,
+    .GetItemDateTimeByWindow = Method<vxGetItemDateTime>::run,
+    .GetItemDateTime = Method<vxGetItemDateTime>::run,
+    .GetItemDecimal = Method<vxGetItemDecimal>::run,
+    .GetItemDouble = Method<vxGetItemDouble>::run,
+    .GetItemString = Method<vxGetItemString>::run,
+    .GetItemStringByWindow = Method<vxGetItemString>::run,
+    .GetItemStringComputed = Method<vxGetItemString>::run,
+    .GetItemFormattedString = Method<formattedString>::run,
+    .GetRow = Method<vxOpGetRow, quiet>::run,
+    .GetSelectedRow = Method<vxOpGetSelectedRow, quiet>::run,
+    .GetSQLSelect = getSelect,
+    .GetCurrentText = Method<vxGetCurrentText>::run,
+    .GetDBvendor = Method<vxGetDBvendor>::run,
+    .GetDBlogid = Method<vxGetDBlogid>::run,
+    .GetDBlogpass = Method<vxGetDBlogpass>::run,
+    .GetDBserver = Method<vxGetDBserver>::run,
+    .GetDBdatabase = Method<vxGetDBdatabase>::run,
+    .GetDBuserid = Method<vxGetDBuserid>::run,
+    .GetDBdatabasepass = Method<vxGetDBdatabasepass>::run,
+    .GetDBparm = Method<vxGetDBparm>::run,
+    .GetColumnValidation = Method<vxGetColumnValidation>::run,
+    .GetColumnValue = Method<codeEntry>::run,
+    .ImportFile = notThere,
+    .InsertRow = Method<insertRow, quiet>::run,
+    .IsSelected = Method<vxOpIsSelected, quiet>::run,
+    .GetMessageText = TextMethod<messageText>::run,
+    .SetDetailHeight = notThere,
+    .SetHTMLAction = notThere,
+    .Print = Method<vxOpPrint, fails>::run,
+    .PrintEx = Method<vxOpPrint, fails>::run,
+    .PrintCancel = cancelPrint,
+    .RowsMove = Method<vxRowsMove>::run,
+    .RowsDiscardByWindow = Method<vxRowsDiscard>::run,
+    .RowsDiscard = Method<vxRowsDiscard>::run,
+    .ModifiedCount = Method<vxOpModifiedCount, quiet>::run,
+    .ResetByWindow = Method<vxOpReset, quiet>::run,
+    .Reset = Method<vxOpReset, quiet>::run,
+    .ReselectRow = Method<vxOpReselectRow, quiet>::run,
+    .ResetTrans = Method<vxResetTrans>::run,
+    .Retrieve = Method<vxOpRetrieve, fails>::run,
+    .RowCount = Method<vxOpRowCount, quiet>::run,
+    .SaveAs = notThere,
+    .SaveAsAscii = notThere,
+    .SaveAsAsciiEncoded = notThere,
+    .Scroll = scroll,
+    .SelectRow = Method<vxSelectRow, quiet>::run,
+    .SetBorderStyle = Method<vxSetColumnBorder, quiet>::run,
+    .SetColumnByWindow = Method<setColumn>::run,
+    .SetColumn = Method<setColumn>::run,
+    .SetFilter = Method<vxOpSetFilter, quiet>::run,
+    .SetColumnFormat = Method<vxSetColumnFormat>::run,
+    .SetChanges = notThere,
+    .SetFullState = notThere,
+    .CreateFromFullState = notThere,
+    .SetItem = setItem,
+    .SetRowByWindow = Method<setRow>::run,
+    .SetRow = Method<setRow>::run,
+    .SetSQLSelect = Method<vxOpSetSQLSelect, quiet>::run,
+    .SetSort = Method<vxOpSetSort, quiet>::run,
+    .SetTabOrder = Method<vxSetColumnTabSequence, quiet>::run,
+    .SetCurrentText = Method<vxSetCurrentText>::run,
+    .SetTransParams = setParameters,
+    .SetTrans = Method<vxSetTrans>::run,
+    .SetColumnValidation = Method<vxSetColumnValidation>::run,
+    .SetColumnValue = Method<vxSetColumnValue>::run,
+    .Sort = Method<vxOpSort, quiet>::run,
+    .Update = Method<vxOpUpdate, quiet>::run,
+    .SetRowFocusIndicator = Method<setIndicator>::run,
+    .IsItemNull = Method<isItemNull>::run,
+    .SetItemNull = setItemNull,
+    .GetObjectInfo = objectInfo,
+    .GetColumnObjectInfo = columnInfo,
+    .GetTabOrder = tabOrderOf,
+    .SetItemDecimalText = Method<setDecimalText>::run,
+    .PrintExDirect = Method<vxOpPrint>::run,
+    .Destroy = destroy,
+};
+
+}  // namespace
+
+// It has no state, so all programs share one.
+VX_METHODS* CreateSemanticFunctions() {
+    static VX_METHODS methods{&table};
+    return &methods;
+}

@@ -1,0 +1,81 @@
+// Searches: the next row that a host looks for.
+#include "engine/compiler/code_table.h"
+#include "engine/data/data.h"
+#include "engine/data/groups.h"
+#include "engine/expr/aggregates.h"
+#include "engine/expr/compile.h"
+#include "engine/expr/eval.h"
+#include "engine/model/column_object.h"
+#include "engine/model/table.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int notUnderstood = -5;
+
+bool isNullWord(std::u16string_view text) { return isWord(text, "null!"); }
+
+// Whether an item may not stay null, by its edit style. The choices of a box or of round buttons are complete unless
+// null is one of them.
+struct NeedsValue {
+    const VX_COLUMN_DESC& column;
+
+    bool operator()(const RadioButtons&) const {
+        return std::ranges::none_of(readCodeTable(column.values),
+                                    [](const CodeEntry& code) { return isNullWord(code.stored); });
+    }
+    bool operator()(const CheckBox& box) const {
+        return !isNullWord(box.on) && !isNullWord(box.off) && !isNullWord(box.other);
+    }
+    bool operator()(const auto& style) const { return style.required; }
+};
+
+}  // namespace
+
+int vxFindRow(VX_INSTANCE& instance, std::u16string_view text, int start, int end) {
+    const Attr wanted = vxCompileExprForInstance(instance, text, Root::boolean);
+    if (!wanted) return notUnderstood;
+    vxExprRegisterAggregates(instance, wanted);
+    bringRowsUpToDate(instance);
+    const int count = instance.rows.set->count();
+    if (count == 0) return 0;
+    const int first = std::clamp(start, 1, count), last = std::clamp(end, 1, count), step = last > first ? 1 : -1;
+    const RowWalk walk(instance);
+    VX_EVAL_CONTEXT context(instance, first - 1);
+    for (int row = first;; row += step) {
+        context.moveTo(row - 1);
+        if (vxEvalBoolean(wanted, context) == Truth::yes) return row;
+        if (row == last) return 0;
+    }
+}
+
+int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level) {
+    const auto& levels = groupsOf(instance).firstRows;
+    if (levels.empty()) return 0;
+    const std::vector<int>& firstRows = levels[static_cast<std::size_t>(std::clamp(level, 1, int(levels.size())) - 1)];
+    const auto next = std::ranges::lower_bound(firstRows, std::max(start - 1, 0));
+    return next == firstRows.end() ? 0 : *next + 1;
+}
+
+RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, RequiredItem from, bool onlyModified) {
+    const RowSet& rows = *instance.rows.set;
+    const VX_TABLE& table = *instance.table;
+    int column = std::max(from.column, 1), row = std::max(from.row, 1);
+    if (column > table.columnCount()) {
+        column = 1;
+        ++row;
+    }
+    for (; row <= rows.count(buffer); ++row, column = 1) {
+        const RowId id = rows.rows(buffer)[static_cast<std::size_t>(row - 1)];
+        if (onlyModified && !rows.marks(id).modified) continue;
+        for (; column <= table.columnCount(); ++column) {
+            const VX_COLUMN_DESC& described = table.column(column);
+            const auto* shown = as<VX_GOB_COLUMN>(described.shownBy);
+            if (!shown || (onlyModified && !described.isUpdatable) || !rows.isNull(id, column)) continue;
+            if (std::visit(NeedsValue{described}, shown->edit)) return {row, column, shown->name};
+        }
+    }
+    return {};
+}

@@ -1,0 +1,221 @@
+#include "engine/props/statements.h"
+
+#include "engine/data/data.h"
+#include "engine/data/nest.h"
+#include "engine/expr/symbols.h"
+#include "engine/layout/objects.h"
+#include "engine/model/embedded.h"
+#include "engine/props/own_code.h"
+#include "engine/props/questions.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+// A summary is laid out only when it holds something.
+class SummaryWatch {
+public:
+    explicit SummaryWatch(ModifyRequest& change) : change_(change), wasEmpty_(isEmpty()) {}
+    ~SummaryWatch() { change_.relayoutRows |= wasEmpty_ != isEmpty(); }
+    SummaryWatch(const SummaryWatch&) = delete;
+    SummaryWatch& operator=(const SummaryWatch&) = delete;
+
+private:
+    bool isEmpty() const { return change_.target.summary.objects.empty(); }
+
+    ModifyRequest& change_;
+    const bool wasEmpty_;
+};
+
+// Create
+
+constexpr struct {
+    std::string_view name;
+    bool inCrosstab = true;
+} creatable[] = {
+    {"bitmap"},           {"button"},      {"column", false}, {"compute"},   {"ellipse"},       {"graph"},
+    {"groupbox"},         {"line"},        {"oval"},          {"rectangle"}, {"report", false}, {"roundrectangle"},
+    {"tableblob", false}, {"tablecolumn"}, {"text"},
+};
+
+// Room for the values of a column in every row that the report can show. Rows that others show too may have more
+// columns than this report knows of.
+int addToTable(VX_INSTANCE& instance, VX_COLUMN_DESC column) {
+    VX_TABLE& table = *instance.table;
+    const ColumnType type = column.type;
+    const bool isShared = instance.rows.set->shownBy.size() > 1;
+    const auto free =
+        isShared ? table.columns.end() : std::ranges::find(table.columns, true, &VX_COLUMN_DESC::isDestroyed);
+    if (free != table.columns.end()) {
+        *free = std::move(column);
+        const int number = static_cast<int>(free - table.columns.begin()) + 1;
+        for (ShownRows* rows : allRowsOf(instance)) rows->set->replaceColumn(number, type);
+        return number;
+    }
+    while (table.columnCount() < instance.rows.set->columnCount()) table.columns.emplace_back().isDestroyed = true;
+    table.columns.push_back(std::move(column));
+    for (ShownRows* rows : allRowsOf(instance)) rows->set->addColumn(type);
+    return table.columnCount();
+}
+
+// "tablecolumn(type=...)", or "tablecolumn((type=...))"
+bool readColumn(ModifyRequest& change, const Token& open, VX_COLUMN_DESC& column) {
+    Scanner& scanner = change.scanner();
+    const bool isDoubled = scanner.peek().kind == TokenKind::open;
+    if (!isDoubled) scanner.putBack(open);
+    return vxParseTableColumn(change.compile, column) && (!isDoubled || scanner.accept(TokenKind::close));
+}
+
+Outcome createTableColumn(ModifyRequest& change, const Token& open) {
+    VX_INSTANCE& instance = change.target;
+    VX_COLUMN_DESC column;
+    if (!readColumn(change, open, column)) return Outcome::failed;
+    if (column.name.given() && columnCalled(instance, column.name) != 0) return Outcome::failed;
+    const int number = addToTable(instance, std::move(column));
+    vxBuildColumnNameTable(instance);
+    compileColumnRules(change.compile, instance.table->column(number));
+    change.compile.computedColumnsDone = false;
+    compileComputedColumns(change.compile);
+    return Outcome::done;
+}
+
+// What a new object brings with it
+void settle(ModifyRequest& change, VX_GOB& object) {
+    VX_INSTANCE& instance = change.target;
+    change.relayoutRows |= object.band && object.band->heightAutosize;
+    change.setupLabels |= instance.processing == Processing::label;
+    change.recalcAggregates |= object.kind == ObjectKind::compute || object.kind == ObjectKind::graph;
+    if (auto* column = as<VX_GOB_COLUMN>(&object)) change.noteEditor(*column);
+    if (object.kind != ObjectKind::report) return;
+    nestState(instance);
+    if (!instance.print.preview) switchPreview(change, true);  // reports in reports are laid out on pages
+}
+
+Outcome createObject(ModifyRequest& change, std::string_view kind) {
+    VX_INSTANCE& instance = change.target;
+    const SummaryWatch watch(change);
+    const int widthBefore = instance.rightmostEdge;
+    VX_GOB* const object = vxParseObjectStmt(change.compile, kind);
+    if (!object) return Outcome::failed;
+    change.object = object;
+    change.noteCreated(*object);
+    change.updateScrollBars |= instance.rightmostEdge > widthBefore;
+    settle(change, *object);
+    viewOf(instance).objectChanged(instance, *object);
+    if (!change.scanner().accept(TokenKind::close)) return Outcome::failed;  // the object stays
+    change.rebuildGrid |= hasGrid(instance);
+    return Outcome::done;
+}
+
+// Destroy
+
+using Objects = std::vector<std::unique_ptr<VX_GOB>>;
+
+Objects& listOf(VX_INSTANCE& instance, const VX_GOB& object) {
+    if (object.band) return object.band->objects;
+    return object.kind == ObjectKind::column ? instance.richText->columns : instance.richText->computes;
+}
+
+template <class Wanted>
+std::vector<VX_GOB*> objectsThat(VX_INSTANCE& instance, Wanted wanted) {
+    std::vector<VX_GOB*> found;
+    forEachObjectAndField(instance, [&](VX_GOB& object) {
+        if (wanted(object)) found.push_back(&object);
+    });
+    return found;
+}
+
+// Another object may show the same column.
+void forgetShownColumn(VX_INSTANCE& instance, const VX_GOB_COLUMN& gone) {
+    if (!instance.table->hasColumn(gone.column)) return;
+    VX_COLUMN_DESC& column = instance.table->column(gone.column);
+    if (column.shownBy != &gone) return;
+    const auto others = objectsThat(instance, [&](const VX_GOB& object) {
+        const auto* shown = as<VX_GOB_COLUMN>(&object);
+        return shown && shown != &gone && shown->column == gone.column;
+    });
+    column.shownBy = others.empty() ? nullptr : others.front();
+}
+
+void forgetReport(ModifyRequest& change, const VX_GOB& gone) {
+    VX_INSTANCE& instance = change.target;
+    vxNestFreeChildren(instance, gone);
+    instance.hasReports = !objectsThat(instance, [&](const VX_GOB& object) {
+                               return object.kind == ObjectKind::report && &object != &gone;
+                           }).empty();
+    change.relayoutRows = true;
+}
+
+Outcome destroyNamed(ModifyRequest& change, const Text& name) {
+    const auto found = change.target.objectNames.find(name);
+    if (found == change.target.objectNames.end()) return Outcome::failed;
+    destroyObject(change, *found->second);
+    return Outcome::done;
+}
+
+// Its number stays taken, so the columns behind it keep theirs. One that does not exist need not be destroyed.
+Outcome destroyColumn(ModifyRequest& change) {
+    VX_INSTANCE& instance = change.target;
+    if (instance.processing == Processing::crosstab) return Outcome::done;
+    const int number = takeColumn(change.scanner(), instance);
+    if (number < 0) return Outcome::failed;
+    if (number == 0 || instance.table->column(number).isDestroyed) return Outcome::done;
+
+    for (VX_GOB* object : objectsThat(instance, [&](VX_GOB& each) { return columnShownBy(each) == number; }))
+        destroyObject(change, *object);
+    if (instance.rows.set->shownBy.size() == 1)
+        for (ShownRows* rows : allRowsOf(instance)) rows->set->replaceColumn(number, rows->set->type(number));
+    instance.table->column(number) = {};
+    instance.table->column(number).isDestroyed = true;
+    std::erase(instance.table->keyColumns, number);
+    vxBuildColumnNameTable(instance);
+    change.recalcAggregates = true;
+    return Outcome::done;
+}
+
+}  // namespace
+
+Outcome createStatement(ModifyRequest& change) {
+    Scanner& scanner = change.scanner();
+    const auto word = scanner.take(TokenKind::word);
+    const auto kind =
+        std::ranges::find_if(creatable, [&](const auto& row) { return word && isWord(word->content, row.name); });
+    if (kind == std::end(creatable)) return Outcome::failed;
+    if (!kind->inCrosstab && change.target.processing == Processing::crosstab) return Outcome::failed;
+    const auto open = scanner.take(TokenKind::open);
+    if (!open) return Outcome::failed;
+    return kind->name == "tablecolumn" ? createTableColumn(change, *open) : createObject(change, kind->name);
+}
+
+Outcome destroyStatement(ModifyRequest& change) {
+    const auto word = change.scanner().take(TokenKind::word);
+    if (!word) return Outcome::failed;
+    const SummaryWatch watch(change);
+    const Text name(nameIn(*word));
+    const Outcome outcome = name == u"column" ? destroyColumn(change) : destroyNamed(change, name);
+    change.rebuildGrid |= outcome == Outcome::done && hasGrid(change.target);
+    return outcome;
+}
+
+void destroyObject(ModifyRequest& change, VX_GOB& object) {
+    VX_INSTANCE& instance = change.target;
+    ReportView& view = viewOf(instance);
+    view.objectChanges(instance, object);
+    view.objectGoes(instance, object);
+    PropertyState& state = propertyState(instance);
+    for (ModifyRequest* request : state.running) request->forget(object);
+    if (const auto named = instance.objectNames.find(object.name);
+        named != instance.objectNames.end() && named->second == &object)
+        instance.objectNames.erase(named);
+    if (const auto* column = as<VX_GOB_COLUMN>(&object)) forgetShownColumn(instance, *column);
+    if (object.kind == ObjectKind::report) forgetReport(change, object);
+
+    change.relayoutRows |= object.band && object.band->heightAutosize;
+    change.remeasureWidth = true;
+    Objects& objects = listOf(instance, object);
+    const auto place = std::ranges::find(objects, &object, &std::unique_ptr<VX_GOB>::get);
+    state.gone.push_back(std::move(*place));
+    objects.erase(place);
+}

@@ -1,0 +1,82 @@
+/* Orders more of every product that runs short: reads the products of the sample database, changes some, and writes them
+ * back.
+ *
+ *     cc restock.c $(pkg-config --cflags --libs orvex) -o restock && ./restock sample.db */
+#include <locale.h>
+#include <stdio.h>
+#include <stdlib.h>
+
+#include <orvex/database.h>
+#include <orvex/items.h>
+#include <orvex/properties.h>
+#include <orvex/report.h>
+#include <orvex/rows.h>
+#include <orvex/transaction.h>
+
+static const char16_t definition[] =
+    u"release 10;"
+    u"table(column=(type=long key=yes name=id dbname=\"id\")"
+    u"      column=(type=char(40) name=name dbname=\"name\")"
+    u"      column=(type=long update=yes name=stock dbname=\"stock\")"
+    u"      arguments=((\"least\", number))"
+    u"      retrieve=\"select id, name, stock from products where stock < :least order by name\" update=\"products\")";
+
+enum { NAME = 2, STOCK = 3 };
+
+static void fail(const char *what, VX_HANDLE transaction) {
+    char16_t reason[200] = u"";
+    const int code = vxTransError(transaction, reason, 200);
+    fprintf(stderr, "%s (%d)\n", what, code);
+    exit(1);
+}
+
+static void print(const char16_t *text) {
+    char character[16];
+    mbstate_t state = {0};
+    for (; *text; ++text) fwrite(character, 1, c16rtomb(character, *text, &state), stdout);
+}
+
+int main(int count, char **words) {
+    char16_t file[1000] = u"";
+    mbstate_t state = {0};
+    setlocale(LC_CTYPE, "C.UTF-8");
+    if (count != 2) return fprintf(stderr, "restock DATABASE\n"), 1;
+    for (size_t i = 0, length = 0; words[1][i] && length < 999; ++length) {
+        const size_t bytes = mbrtoc16(file + length, words[1] + i, MB_CUR_MAX, &state);
+        i += bytes < 8 ? bytes : 1;
+    }
+
+    const VX_HANDLE database = vxTransConnect(u"SQLite", 0, 0, 0, file, 0, 0, 0);
+    const VX_HANDLE report = vxCompile(definition, 0, 0, 0);
+    if (!database) fail("There is no such database", 0);
+    vxInstanceInit(report);
+    vxSetTrans(report, database);
+
+    const double least = 50;
+    const VX_ARG_VALUE argument = {2, -1, &least};
+    const VX_ARG_VALUES arguments = {1, &argument};
+    const int rows = vxRetrieve(report, &arguments, 0);
+    if (rows < 0) fail("The products cannot be read", database);
+
+    for (int row = 1; row <= rows; ++row) {
+        char16_t name[41] = u"";
+        double stock = 0;
+        vxGetItemString(report, row, NAME, name, 40, 0, 0);
+        vxGetItemDouble(report, row, STOCK, &stock, 0, 0);
+        const int32_t more = (int32_t)stock + 100;
+        vxSetItemLong(report, row, STOCK, &more);
+        print(name);
+        printf(": %.0f, now %d\n", stock, more);
+    }
+
+    const char16_t *sum = vxDescribe(report, u"evaluate(\"sum(stock for all)\", 1)");
+    printf("%d products changed, in stock now: ", vxOpModifiedCount(report));
+    print(sum);
+    printf("\n");
+    vxStgFree(report, sum);
+
+    if (vxOpUpdate(report, 0, 0) != 0 || vxTransCommit(database) != 0) fail("Nothing was changed", database);
+    vxFree(report);
+    vxTransDisconnect(database);
+    return 0;
+}

@@ -1,0 +1,166 @@
+// Someone types an order on a real display: a form, and below it the list of its lines, as a program would show them.
+// A picture of the window lies beside the temporary files.
+#include "orvex/control.h"
+#include "orvex/current_item.h"
+#include "orvex/database.h"
+#include "orvex/events.h"
+#include "orvex/items.h"
+#include "orvex/library.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/testing.h"
+#include "orvex/transaction.h"
+#include "orvex/windows.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <array>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <memory>
+#include <string>
+#include <thread>
+
+namespace {
+
+std::string outputOf(const std::string& command) {
+    const std::unique_ptr<FILE, int (*)(FILE*)> pipe(popen(command.c_str(), "r"), pclose);
+    std::string output;
+    for (std::array<char, 256> part; pipe && fgets(part.data(), part.size(), pipe.get());) output += part.data();
+    return output;
+}
+
+// A display of its own, so that no other program takes the keys.
+class RealDisplay {
+public:
+    RealDisplay() {
+        int ends[2];
+        if (pipe(ends) != 0) return;
+        const std::string number = std::to_string(ends[1]);
+        server_ = fork();
+        if (server_ == 0) {
+            // without repeating keys, which a busy machine would hold down too long
+            execlp("Xvfb", "Xvfb", "-r", "-displayfd", number.c_str(), "-screen", "0", "740x480x24", nullptr);
+            _exit(1);
+        }
+        close(ends[1]);
+        std::array<char, 16> answer = {};
+        if (read(ends[0], answer.data(), answer.size() - 1) > 0)
+            setenv("DISPLAY", (":" + std::to_string(std::atoi(answer.data()))).c_str(), 1);
+        close(ends[0]);
+    }
+    ~RealDisplay() {
+        if (server_ <= 0) return;
+        kill(server_, SIGTERM);
+        waitpid(server_, nullptr, 0);
+    }
+    RealDisplay(const RealDisplay&) = delete;
+    RealDisplay& operator=(const RealDisplay&) = delete;
+
+private:
+    pid_t server_ = -1;
+};
+
+// The program: both reports on one transaction, which is committed when both are stored.
+struct OrderEntry {
+    VX_HANDLE transaction = 0, order = 0, lines = 0;
+    int commits = 0;
+
+    VX_HANDLE open(const char* name, VX_HANDLE frame, int top, int height, int id) const {
+        std::ifstream file("examples/" + std::string(name) + ".orvex");
+        const std::string definition((std::istreambuf_iterator<char>(file)), {});
+        const VX_HANDLE report = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
+        const char16_t* const folder = u"examples";
+        vxSetLibrary(report, &folder, 1);
+        vxSetTrans(report, transaction);
+        vxSetEventFlags(report, ~0u, ~0u);
+        return vxCreateWindow(nullptr, nullptr, 0x50000000, 0, top, 740, height, frame, id, nullptr, report);
+    }
+    void addLine() const {
+        double number = 0;
+        vxGetItemDouble(order, 1, 1, &number, 0, 0);
+        const int row = vxOpInsertRow(lines, 0, 0);
+        const double line = vxOpRowCount(lines);
+        vxSetItemDouble(lines, row, 1, &number);
+        vxSetItemDouble(lines, row, 2, &line);
+        vxSetCurrentRowCol(lines, row, 3);
+    }
+    void hear(VX_HANDLE report, int event) {
+        if (report == order && event == VX_EVENT_TAB_OUT) {
+            addLine();
+            vxSetFocus(lines);
+        } else if (report == lines && event == VX_EVENT_DOWN_OUT) {
+            addLine();
+        } else if (report == lines && event == VX_EVENT_UPDATE_START) {
+            vxSetRC(lines, vxOpUpdate(order, 0, 0) == 0 ? 0 : 1);
+        } else if (report == lines && event == VX_EVENT_UPDATE_END) {
+            commits += vxTransCommit(transaction) == 0;
+        } else if (event == VX_EVENT_KEY_DOWN) {
+            enum { f11 = 122, f12 = 123 };
+            const auto key = vxGetNotifyArgs(report)[0];
+            if (key == f11) orvexSavePicture(report, (testing::TempDir() + "orvex_real_keys.png").c_str());
+            if (key == f12) vxQuit(0);
+        }
+    }
+};
+OrderEntry* program = nullptr;
+
+intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
+    program->hear(static_cast<VX_HANDLE>(value), static_cast<int>(word >> 16 & 0xFFFF));
+    return 0;
+}
+
+TEST(RealKeys, fillInAnOrder) {
+    const std::string database = testing::TempDir() + "orvex_real_keys.db";
+    std::filesystem::remove(database);
+    ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
+    const RealDisplay display;
+    ASSERT_EQ(vxHasDisplay(), 1);
+
+    OrderEntry entry;
+    program = &entry;
+    entry.transaction = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
+    const VX_HANDLE frame = vxMakeWindow(u"Order entry", 740, 480, frameProcedure);
+    entry.order = entry.open("order", frame, 0, 246, 1);
+    entry.lines = entry.open("order_lines", frame, 246, 234, 2);
+    ASSERT_TRUE(entry.order && entry.lines);
+    vxOpInsertRow(entry.order, 0, 0);
+    vxShowWindow(frame, 1);
+    vxSetFocus(entry.order);
+
+    std::thread typist([&] {
+        std::system(
+            "xdotool search --sync --onlyvisible --name 'Order entry' >/dev/null;"
+            // the number, a customer from the list, a seller by his first letters
+            "xdotool type 900; xdotool key Tab alt+Down Down Down Return Tab; xdotool type vic;"
+            // a day that does not exist is refused
+            "xdotool key Tab; xdotool type 20260231; xdotool key Tab sleep 0.3 key Return sleep 0.3 key Escape; "
+            "xdotool type 20260302;"
+            // express, and past the status and the note to the lines
+            "xdotool key Tab space Tab Tab; xdotool type 'Ring twice'; xdotool key Tab;"
+            "xdotool type rye; xdotool key Tab; xdotool type 3; xdotool key Tab; xdotool type 2.5;"
+            "xdotool key Return; xdotool type oli; xdotool key Tab Tab; xdotool type 11.9;"
+            "xdotool key Tab F11 alt+s F12");
+    });
+    vxRunMessages();
+    typist.join();
+    vxDestroyWindow(frame);
+    vxTransDisconnect(entry.transaction);
+
+    EXPECT_EQ(entry.commits, 1);
+    EXPECT_EQ(outputOf("sqlite3 " + database + " 'select * from orders where id = 900'"),
+              "900|2|4|2026-03-02||Y|N|Ring twice\n");
+    EXPECT_EQ(outputOf("sqlite3 " + database + " 'select * from order_lines where order_id = 900'"),
+              "900|1|6|3|2.5|0\n900|2|2|1|11.9|0\n");
+    std::filesystem::remove(database);
+}
+
+}  // namespace

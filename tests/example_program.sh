@@ -1,0 +1,18 @@
+#!/usr/bin/env bash
+# Installs the library, builds a program with it as any other one would be, and runs that twice: what it wrote has to be
+# there. ./tests/example_program.sh BUILD_FOLDER
+set -eu
+root=$(cd "$(dirname "$0")/.." && pwd)
+place=$(mktemp -d)
+trap 'rm -rf "$place"' EXIT
+
+cmake --install "$1" --prefix "$place" >/dev/null
+export PKG_CONFIG_PATH=$(dirname "$(find "$place" -name orvex.pc)") LD_LIBRARY_PATH=$(dirname "$(find "$place" -name liborvex.so)")
+sed -i "s|^prefix=.*|prefix=$place|" "$PKG_CONFIG_PATH/orvex.pc"
+cc -std=c11 -Wall -Wextra -Werror "$root/examples/restock.c" $(pkg-config --cflags --libs orvex) -o "$place/restock"
+
+sqlite3 "$place/sample.db" <"$root/examples/sample.sql"
+short=$(sqlite3 "$place/sample.db" 'select count(*) from products where stock < 50')
+"$place/restock" "$place/sample.db" | tee "$place/first"
+grep -q "^$short products changed" "$place/first"
+"$place/restock" "$place/sample.db" | grep '^0 products changed'
