@@ -29,6 +29,21 @@ RangesOfRows rangesOf(VX_INSTANCE& instance, int range, std::array<int, 1>& only
     return {only, rows.end};
 }
 
+// While the aggregates of an object are computed, its rows in their order are those of the report.
+class UseObjectOrder {
+public:
+    explicit UseObjectOrder(VX_INSTANCE& instance) : instance_(instance), walk_(instance) {
+        std::swap(instance.rows, instance.data->objectOrder);
+    }
+    ~UseObjectOrder() { std::swap(instance_.rows, instance_.data->objectOrder); }
+    UseObjectOrder(const UseObjectOrder&) = delete;
+    UseObjectOrder& operator=(const UseObjectOrder&) = delete;
+
+private:
+    VX_INSTANCE& instance_;
+    const RowWalk walk_;
+};
+
 class Results : public AggregateAnswers {
 public:
     Value result(const AggregateEntry& entry, const VX_EVAL_CONTEXT& context) override {
@@ -39,7 +54,9 @@ public:
         if (range >= 0 && (!isInRows || !instance.group(range + 1))) return {};
 
         const std::shared_ptr<RowView> view = instance.rows.view;  // a function of the host may run
-        const AggregateResult& result = upToDate(instance, *view, entry);
+        const AggregateResult& result = range == objectRows && instance.data->objectOrder.set
+                                            ? upToDateInOrder(instance, *view, entry)
+                                            : upToDate(instance, *view, entry);
         if (result.isBeingMade) return {};
         std::size_t place = 0;
         if (entry.aggregate->kind == ExprKind::cumulativeSum) {
@@ -76,6 +93,11 @@ private:
             return list[static_cast<std::size_t>(place)];
         };
         return at(at(view.aggregates->ranges, entry.aggregate->range - objectRows), entry.slot);
+    }
+
+    static const AggregateResult& upToDateInOrder(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry) {
+        const UseObjectOrder order(instance);
+        return upToDate(instance, view, entry);
     }
 
     static const AggregateResult& upToDate(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry) {
@@ -133,4 +155,18 @@ AggregateAnswers& aggregateResults() {
 
 void vxCalcObjectAggregates(VX_INSTANCE& instance, int firstRow, int endRow) {
     instance.data->objectRows = {firstRow, endRow};
+}
+
+ObjectRowOrder::ObjectRowOrder(VX_INSTANCE& instance, const std::vector<int>& rows) : instance_(instance) {
+    const RowSet& set = *instance.rows.set;
+    RowIds order;
+    order.reserve(rows.size());
+    for (const int row : rows) order.push_back(set.rows()[static_cast<std::size_t>(row)]);
+    instance.data->objectOrder = {std::make_shared<RowSet>(set, std::move(order)), std::make_shared<RowView>()};
+    instance.data->objectOrder.view->selectLike(*instance.rows.view);
+}
+
+ObjectRowOrder::~ObjectRowOrder() {
+    instance_.data->objectOrder = {};
+    instance_.data->objectRows = {};
 }

@@ -43,6 +43,7 @@ struct DataState {
     RowsWindow* window;                // never null
     std::uint64_t changes = 0;         // of what groups and aggregates depend on besides the rows
     RowRange objectRows;               // that the aggregates of a graph, crosstab or OLE object run over
+    ShownRows objectOrder;             // where they count in; none: in the rows shown. See ObjectRowOrder
     std::weak_ptr<RowSet> sharedRows;  // of another instance
 };
 

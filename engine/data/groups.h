@@ -25,3 +25,16 @@ int groupEndingAt(VX_INSTANCE& instance, int row);
 
 // The rows of a graph, crosstab or OLE object, for the aggregates of this object.
 void vxCalcObjectAggregates(VX_INSTANCE& instance, int firstRow, int endRow);
+
+// Gives them an order of their own for a time: rows with equal keys, say, stand together in it, and first and end count
+// there. The rows must not change meanwhile.
+class ObjectRowOrder {
+public:
+    ObjectRowOrder(VX_INSTANCE& instance, const std::vector<int>& rows);
+    ~ObjectRowOrder();
+    ObjectRowOrder(const ObjectRowOrder&) = delete;
+    ObjectRowOrder& operator=(const ObjectRowOrder&) = delete;
+
+private:
+    VX_INSTANCE& instance_;
+};

@@ -81,9 +81,23 @@ std::optional<Stored> storedForm(ColumnType type, const Value& value) {
 
 RowSet::RowSet(std::vector<ColumnType> columns) {
     columns.insert(columns.begin(), ColumnType::unknown);
-    pages_ = std::make_unique<RowPages>(std::move(columns));
+    pages_ = std::make_shared<RowPages>(std::move(columns));
 }
 RowSet::RowSet(const VX_TABLE& table) : RowSet(typesOf(table)) {}
+
+RowSet::RowSet(const RowSet& other, RowIds order)
+    : arguments(other.arguments),
+      shownBy(other.shownBy),
+      pages_(other.pages_),
+      buffers_{std::move(order)},
+      marks_(other.marks_),
+      lastId_(other.lastId_),
+      originals_(other.originals_) {
+    // What is computed from one order is never taken for that of another.
+    static std::uint64_t orders = 0;
+    constexpr unsigned changesOfAll = 40;
+    changes_ = other.changes() + (++orders << changesOfAll);
+}
 RowSet::~RowSet() = default;
 
 int RowSet::columnCount() const { return pages_->columnCount(); }

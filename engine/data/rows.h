@@ -72,6 +72,9 @@ class RowSet {
 public:
     explicit RowSet(std::vector<ColumnType> columns);
     explicit RowSet(const VX_TABLE& table);
+    // Rows of another set in an order of their own. Their values are the same ones and no copies, so nothing may change
+    // while this one lives.
+    RowSet(const RowSet& other, RowIds order);
     ~RowSet();
     RowSet(const RowSet&) = delete;
     RowSet& operator=(const RowSet&) = delete;
@@ -171,7 +174,7 @@ private:
     void valueChanged(RowId row);
     void forgetChanges();
 
-    std::unique_ptr<RowPages> pages_;                        // the values
+    std::shared_ptr<RowPages> pages_;                        // the values
     std::vector<std::unique_ptr<RecentTexts>> recentTexts_;  // by column, in large sets
     RowIds buffers_[3];
     LargeVector<RowMarks> marks_;  // by row id
@@ -199,6 +202,7 @@ public:
     void select(RowId row, bool selected);
     void forget(RowId row);  // a row that is gone
     void forgetAll();        // all rows are gone: their ids come again
+    void selectLike(const RowView& other) { selected_ = other.selected_; }
 
     std::unordered_map<RowId, int> ownHeights;  // of detail rows that were given one, units of the report
 

@@ -18,6 +18,16 @@
 #include <cstdlib>
 #include <utility>
 
+namespace {
+
+// What an object fills that follows the display
+Size displayOf(VX_INSTANCE& instance) {
+    const LayoutTarget& target = targetOf(instance);
+    return target.isPaper() ? target.printedArea : target.client;
+}
+
+}  // namespace
+
 // As designed
 
 int vxGetObjectX(VX_INSTANCE& instance, const VX_GOB& object) {
@@ -35,14 +45,14 @@ int vxGetObjectY(VX_INSTANCE& instance, const VX_GOB& object) {
 }
 
 int vxGetObjectWidth(VX_INSTANCE& instance, const VX_GOB& object) {
-    if (object.sizeToDisplay) return targetOf(instance).client.width;
+    if (object.sizeToDisplay) return displayOf(instance).width;
     if (const auto* line = as<VX_GOB_LINE>(&object))
         return std::abs(numberOf(instance, line->x1) - numberOf(instance, line->x2)) + 1;
     return numberOf(instance, object.width);
 }
 
 int vxGetObjectHeight(VX_INSTANCE& instance, const VX_GOB& object) {
-    if (object.sizeToDisplay) return targetOf(instance).client.height;
+    if (object.sizeToDisplay) return displayOf(instance).height;
     if (const auto* line = as<VX_GOB_LINE>(&object))
         return std::abs(numberOf(instance, line->y1) - numberOf(instance, line->y2)) + 1;
     return numberOf(instance, object.height);

@@ -31,6 +31,7 @@ struct NotifyState;
 struct WebState;
 struct ExportState;
 struct CrosstabState;
+struct GraphState;
 struct RichTextSettings;
 struct PropertyState;  // engine/props
 
@@ -120,6 +121,7 @@ struct VX_INSTANCE {
     RoomState<PaintState> paint;
     RoomState<PrintState> printing;
     RoomState<CrosstabState> crosstab;
+    RoomState<GraphState> graphs;
     RoomState<PropertyState> properties;
 
     // Life; see life.h

@@ -1,5 +1,7 @@
 // Nested reports, charts, documents and drawings. What is in them comes from rooms of their own; here stands the frame.
 #include "engine/expr/attr_value.h"
+#include "engine/graph/paint.h"
+#include "engine/graph/report_graph.h"
 #include "engine/layout/nested.h"
 #include "engine/paint/context.h"
 
@@ -13,9 +15,15 @@ void drawChild(VX_PAINT_CONTEXT& context, const VX_GOB_REPORT& object, const Rec
     vxPaintBands(*child, context.device);
 }
 
+void drawGraph(VX_PAINT_CONTEXT& context, const VX_GOB_GRAPH& object, const Rect& box) {
+    if (const std::shared_ptr<CgrGraph> graph = vxGraphGobBuildGraph(context.instance, object, box.size()))
+        grShowGraph(*graph, context.device, box);
+}
+
 }  // namespace
 
 void vxDrawEmbeddedObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
     if (const auto* report = as<VX_GOB_REPORT>(&object)) drawChild(context, *report, box);
+    if (const auto* graph = as<VX_GOB_GRAPH>(&object)) drawGraph(context, *graph, box);
     if (!object.sizeToDisplay) vxDrawBorder(context, box, borderOf(context, object));
 }

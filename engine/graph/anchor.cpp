@@ -1,0 +1,193 @@
+#include "engine/graph/anchor.h"
+
+#include "engine/compiler/compile.h"
+#include "engine/data/data.h"
+#include "engine/expr/attr_value.h"
+#include "engine/graph/data.h"
+#include "engine/model/column_object.h"
+
+#include <string>
+
+namespace {
+
+enum Column {
+    titleColumn = 1,
+    seriesLabelColumn,
+    categoryLabelColumn,
+    valuesLabelColumn,
+    seriesColumn,
+    categoryColumn,
+    valueColumn,
+    graphSumColumn,
+    seriesSumColumn,
+    categorySumColumn,
+    percentOfGraphColumn,
+    percentOfSeriesColumn,
+    percentOfCategoryColumn,
+    seriesPercentColumn,
+    categoryPercentColumn,
+    seriesCountColumn,
+    categoryCountColumn,
+    graphTypeColumn,
+    seriesNumberColumn,
+    categoryNumberColumn,
+};
+
+constexpr std::u16string_view columnNames[] = {
+    u"title",          u"seriesaxislabel", u"categoryaxislabel", u"valuesaxislabel",      u"series",
+    u"category",       u"value",           u"sumforgraph",       u"sumforseries",         u"sumforcategory",
+    u"percentofgraph", u"percentofseries", u"percentofcategory", u"seriespercentofgraph", u"categorypercentofgraph",
+    u"seriescount",    u"categorycount",   u"graphtype",         u"seriesnumber",         u"categorynumber",
+};
+
+constexpr std::u16string_view fieldNames[] = {
+    u"",
+    u"displaytitle",
+    u"displayserieslabel",
+    u"displaycategorylabel",
+    u"displayvalueslabel",
+    u"displayseries",
+    u"displaycategory",
+    u"displayvalues",
+    u"displaylegend",
+    u"displaypie",
+};
+
+std::u16string_view typeName(const CgrGraph& graph, int column) {
+    static constexpr std::u16string_view names[] = {u"", u"char(255)", u"number", u"datetime", u"date", u"time"};
+    if (column <= valuesLabelColumn) return names[dataText];
+    if (column > valueColumn) return names[dataNumber];
+    return names[graph.axis(column - seriesColumn).dataType];
+}
+
+std::u16string quoted(std::u16string_view text) {
+    std::u16string out = u"\"";
+    for (const char16_t unit : text) {
+        if (unit == u'"') out += u'~';
+        out += unit;
+    }
+    return out + u"\"";
+}
+
+// As a text within an expression
+std::u16string literal(std::u16string_view text) {
+    std::u16string out = u"'";
+    for (const char16_t unit : text) {
+        if (unit == u'\'' || unit == u'~') out += u'~';
+        out += unit;
+    }
+    return out + u"'";
+}
+
+}  // namespace
+
+CgrExpressionAnchor::CgrExpressionAnchor(const CgrGraph& graph) : graph_(graph) {
+    compile();
+    set(titleColumn, graph.title);
+    for (const CgrAxis& axis : graph.axes) set(seriesLabelColumn + axis.kind, axis.label);
+    set(graphSumColumn, graphSum_ = grGraphSum(graph));
+    set(seriesCountColumn, double(graph.seriesCount()));
+    set(categoryCountColumn, double(graph.categoryCount()));
+    set(graphTypeColumn, double(graphTypeFacts(graph.type)->number));
+}
+
+CgrExpressionAnchor::~CgrExpressionAnchor() {
+    if (VX_INSTANCE* instance = findInstance(handle_)) destroyInstance(*instance);
+}
+
+// What is no expression of the language is taken as a plain text, and the rest compiled again.
+void CgrExpressionAnchor::compile() {
+    const auto syntax = [&](int only) {
+        std::u16string text =
+            u"release 10;\norvex(units=0 timer_interval=0 color=1073741824 processing=0)\n"
+            u"header(height=1) summary(height=1) footer(height=1) detail(height=10)\ntable(";
+        for (int column = titleColumn; column <= categoryNumberColumn; ++column) {
+            const std::u16string name(columnNames[column - 1]);
+            text.append(u"column=(type=").append(typeName(graph_, column));
+            text += u" name=" + name + u" dbname=\"" + name + u"\")\n";
+        }
+        text += u")\n";
+        for (int code = textOfTitle; code <= textOfPie; ++code) {
+            const CgrText& shown = *grTextByCode(const_cast<CgrGraph&>(graph_), code);
+            const bool asText = isLiteral_[std::size_t(code)] || (only && only != code);
+            text += u"compute(band=detail x=\"0\" y=\"0\" width=\"9\" height=\"9\" format=" + quoted(shown.format) +
+                    u" expression=" +
+                    quoted(asText ? literal(shown.expression) : std::u16string(shown.expression.view()));
+            text.append(u" name=").append(fieldNames[code]).append(u")\n");
+        }
+        return text;
+    };
+    const auto isUnderstood = [](const CompiledReport& report, int code) {
+        const auto field = report.instance ? report.instance->objectNames.find(Text(fieldNames[code]))
+                                           : decltype(report.instance->objectNames.end())();
+        if (!report.instance || field == report.instance->objectNames.end()) return false;
+        const auto* compute = as<VX_GOB_COMPUTE>(field->second);
+        return compute && compute->expression && !compute->expression->pending;
+    };
+
+    CompiledReport report = vxCompileText(syntax(0), graph_.hostContext);
+    bool anyLiteral = false;
+    for (int code = textOfTitle; code <= textOfPie; ++code) {
+        if (isUnderstood(report, code) || isUnderstood(vxCompileText(syntax(code), graph_.hostContext), code)) continue;
+        anyLiteral = isLiteral_[std::size_t(code)] = true;
+    }
+    if (anyLiteral) report = vxCompileText(syntax(0), graph_.hostContext);
+    if (!report.instance) return;
+
+    VX_INSTANCE& instance = registerInstance(std::move(report.instance));
+    handle_ = instance.handle;
+    startRows(instance);
+    instance.rows.set->append();
+    for (int code = textOfTitle; code <= textOfPie; ++code)
+        fields_[std::size_t(code)] = instance.objectNames.at(Text(fieldNames[code]));
+}
+
+void CgrExpressionAnchor::set(int column, const Value& value) {
+    if (VX_INSTANCE* instance = findInstance(handle_)) instance->rows.set->store(1, column, value);
+}
+
+void CgrExpressionAnchor::setPart(int column, double part, double whole, const Value& ofNothing) {
+    set(column, whole != 0 ? Value(part / whole) : ofNothing);
+}
+
+void CgrExpressionAnchor::useSeries(int number) {
+    const CgrSeries* series = graph_.seriesAt(number);
+    if (!series) return;
+    seriesSum_ = grSeriesSum(*series);
+    set(seriesColumn, series->label);
+    set(seriesNumberColumn, double(number));
+    set(seriesSumColumn, seriesSum_);
+    setPart(seriesPercentColumn, seriesSum_, graphSum_);
+}
+
+void CgrExpressionAnchor::useCategory(int position) {
+    categorySum_ = grCategorySum(graph_, position);
+    if (graph_.base != baseScatter)
+        set(categoryColumn,
+            position <= graph_.categoryCount() ? graph_.categories[std::size_t(position - 1)] : Value());
+    set(categoryNumberColumn, double(position));
+    set(categorySumColumn, categorySum_);
+    setPart(categoryPercentColumn, categorySum_, std::max(0.0, graphSum_));
+}
+
+void CgrExpressionAnchor::useItem(int series, int position) {
+    const CgrItem* item = graph_.seriesAt(series)->item(position);
+    if (!item) return;
+    useCategory(position);
+    if (graph_.base == baseScatter) set(categoryColumn, item->x);
+    const double number = grNumberOf(item->y).value_or(0);
+    set(valueColumn, item->y);
+    setPart(percentOfGraphColumn, number, graphSum_, 0.0);
+    setPart(percentOfSeriesColumn, number, seriesSum_, 0.0);
+    setPart(percentOfCategoryColumn, number, std::max(0.0, categorySum_));
+}
+
+void CgrExpressionAnchor::useValue(int axis, const Value& value) { set(seriesColumn + axis, value); }
+
+CgrExpressionAnchor::Shown CgrExpressionAnchor::show(GraphText text) const {
+    VX_INSTANCE* instance = findInstance(handle_);
+    if (!instance) return {};
+    VX_EVAL_CONTEXT context(*instance, 0);
+    const DisplayText shown = vxComputeDisplayText(*fields_[text], context);
+    return {grExpandEscapes(shown.text), shown.color};
+}

@@ -1,0 +1,41 @@
+// The texts that a chart shows.
+//
+// Each is what an expression yields, written in the language of reports: title, series, percentofseries and so on are
+// columns of a small report with one row, and the expressions are its computed fields. To get a text, the values of the
+// series, category or item in question are stored in that row.
+#pragma once
+
+#include "engine/graph/graph.h"
+#include "engine/model/life.h"
+
+#include <array>
+
+class CgrExpressionAnchor {
+public:
+    explicit CgrExpressionAnchor(const CgrGraph& graph);
+    ~CgrExpressionAnchor();
+    CgrExpressionAnchor(const CgrExpressionAnchor&) = delete;
+    CgrExpressionAnchor& operator=(const CgrExpressionAnchor&) = delete;
+
+    void useSeries(int number);
+    void useCategory(int position);
+    void useItem(int series, int item);
+    void useValue(int axis, const Value& value);  // of a tick
+
+    struct Shown {
+        Text text;
+        std::optional<Color> color;  // that the format picks
+    };
+    Shown show(GraphText text) const;
+
+private:
+    void compile();
+    void set(int column, const Value& value);
+    void setPart(int column, double part, double whole, const Value& ofNothing = {});
+
+    const CgrGraph& graph_;
+    InstanceHandle handle_ = 0;  // the host's functions may run in expressions
+    std::array<const VX_GOB*, textOfPie + 1> fields_{};
+    std::array<bool, textOfPie + 1> isLiteral_{};  // the text is no expression, so it stands for itself
+    double graphSum_ = 0, seriesSum_ = 0, categorySum_ = 0;
+};

@@ -1,0 +1,306 @@
+// Axes: walls behind the data, then lines, grids, ticks and labels.
+#include "engine/graph/data.h"
+#include "engine/graph/painting.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int lineKey = 99999, overKey = -1, areaKey = 100000;
+
+CgrPainter axisItself(const CgrAxis& axis, bool isHidden = false) {
+    return {axis.element(), axis.element(), 0, 0, isHidden};
+}
+
+// One axis with its plot. Places are told along the axis and across it, so that lying and upright ones are the same.
+class AxisDrawer {
+public:
+    AxisDrawer(GraphPainting& painting, const CgrAxis& axis)
+        : painting_(painting), graph_(painting.graph), axis_(axis), lies_(&axis == &painting.graph.horizontalAxis()) {
+        const Rect& plot = painting.layout.plot;
+        from_ = lies_ ? plot.left : plot.bottom;
+        to_ = lies_ ? plot.right : plot.top;
+        near_ = lies_ ? plot.bottom : plot.left;
+        far_ = lies_ ? plot.top : plot.right;
+        isOnFarSide_ = graph_.is3D && (lies_ ? painting.categoriesAbove() : painting.sidesSwapped());
+        if (isOnFarSide_) std::swap(near_, far_);
+        solid_ = grSolidOffset(graph_, graph_.base == baseBar ? plot.height() : plot.width());
+        placeLabels();
+    }
+
+    void drawWall() {
+        if (axis_.frame == lineNone) return;
+        const int depth = painting_.depth();
+        const std::vector<Point3> corners = {at(from_, near_, 0), at(to_, near_, 0), at(to_, near_, depth),
+                                             at(from_, near_, depth), at(from_, near_, 0)};
+        if (axis_.shadeBackEdge)
+            painting_.picture.polygon(axisItself(axis_), CgrPicture::noKey, axis_.colors, ColorChoice::shade, corners,
+                                      true);
+        line(CgrPicture::noKey, axis_.frame, corners);
+    }
+
+    void draw() {
+        if (axis_.primaryLine == lineNone) return;
+        drawLines();
+        drawGrid();
+        drawTicks();
+        drawOrigin();
+        drawLabels();
+    }
+
+private:
+    bool standsOnValues() const { return axis_.kind == valueAxis || graph_.base == baseScatter; }
+
+    Point3 at(int along, int across, int z) const {
+        const Point place = lies_ ? Point{along, across} : Point{across, along};
+        return graph_.is3D ? painting_.seen(place.x, place.y, z) : Point3{place.x, place.y, 0};
+    }
+    // On the wall behind bars with solid looks
+    Point3 behind(int along, int across) const {
+        Point3 point = at(along, across, 0);
+        return {point.x + solid_, point.y - solid_, point.z};
+    }
+    void line(int key, int style, std::vector<Point3> points) {
+        if (style != lineNone)
+            painting_.picture.lines(axisItself(axis_), key, axis_.colors.foreground, style, 0, std::move(points),
+                                    graph_.is3D);
+    }
+
+    void placeLabels() {
+        const std::vector<AxisLabel>& labels = painting_.labels[axis_.kind];
+        const CategoryPlaces categories(painting_);
+        places_.reserve(labels.size());
+        for (const AxisLabel& label : labels)
+            places_.push_back(standsOnValues() ? grAxisValuePixel(axis_, from_, to_, label.tick.value)
+                                               : categories.at(label.tick.number));
+    }
+
+    void drawLines() {
+        line(lineKey, axis_.primaryLine, {at(from_, near_, 0), at(to_, near_, 0)});
+        if (solid_ > 0)
+            line(lineKey, axis_.primaryLine, {at(from_, near_, 0), behind(from_, near_), behind(to_, near_)});
+        line(lineKey, axis_.secondaryLine, {behind(from_, far_), behind(to_, far_)});
+    }
+
+    void drawGridLine(int place, int style) {
+        const int depth = painting_.depth();
+        if (graph_.is3D) {
+            line(lineKey, style, {at(place, near_, depth), at(place, far_, depth)});
+            if (axis_.frame != lineNone) line(lineKey, style, {at(place, near_, 0), at(place, near_, depth)});
+        } else {
+            line(lineKey, style, {behind(place, near_), behind(place, far_)});
+            if (solid_ > 0) line(lineKey, style, {at(place, near_, 0), behind(place, near_)});
+        }
+    }
+
+    // Between two ticks each; those of a logarithmic scale stand at 2 to 9.
+    template <class Use>
+    void forEachMinorPlace(Use use) {
+        const bool isDecade = axis_.scaleType == scaleLog10 && axis_.majorStep == 1;
+        if (!standsOnValues() || graph_.base == baseBar || axis_.minorDivisions < 1) return;
+        const int parts = isDecade ? 10 : axis_.minorDivisions;
+        for (std::size_t i = 0; i + 1 < places_.size(); ++i) {
+            for (int part = isDecade ? 2 : 1; part < parts; ++part) {
+                const double share = isDecade ? std::log10(part) : double(part) / parts;
+                use(places_[i] + static_cast<int>(std::lround(share * (places_[i + 1] - places_[i]))));
+            }
+        }
+    }
+
+    void drawGrid() {
+        if (axis_.minorGridLine != lineNone)
+            forEachMinorPlace([&](int place) { drawGridLine(place, axis_.minorGridLine); });
+        if (axis_.majorGridLine != lineNone)
+            for (const int place : places_) drawGridLine(place, axis_.majorGridLine);
+    }
+
+    void drawTick(int place, int tick, int length) {
+        if (tick == tickNone || length < 1) return;
+        const bool growsOutside = lies_ != isOnFarSide_;  // pixels grow away from the plot
+        const Extent extent = grTickExtent(tick, length, near_, growsOutside ? TickSide::behind : TickSide::before);
+        line(lineKey, lineSolid, {at(place, extent.from, 0), at(place, extent.to, 0)});
+    }
+    void drawTicks() {
+        forEachMinorPlace([&](int place) { drawTick(place, axis_.minorTick, axis_.minorTickLength); });
+        for (const int place : places_) drawTick(place, axis_.majorTick, axis_.majorTickLength);
+    }
+
+    void drawOrigin() {
+        if (axis_.originLine == lineNone || !standsOnValues() || axis_.dataType != dataNumber || graph_.is3D) return;
+        const std::optional<int> zero = grAxisZeroPixel(axis_, from_, to_);
+        if (zero && *zero != from_) line(overKey, axis_.originLine, {at(*zero, near_, 0), at(*zero, far_, 0)});
+    }
+
+    // So that no label touches the next one
+    int everyNth() const {
+        if (axis_.labelEveryN > 0) return axis_.labelEveryN;
+        if (places_.size() < 2) return 1;
+        const int line = static_cast<int>(std::abs(axis_.valueText.font.height));
+        int largest = 0;
+        for (const AxisLabel& label : painting_.labels[axis_.kind]) {
+            Size size = grTextExtent(axis_.valueText.font, label.shown.text);
+            if (axis_.valueText.isTurned()) {  // they lie side by side
+                size = {std::min(size.width, 3 * line / 2), std::min(size.height, 3 * line / 2)};
+            }
+            largest = std::max(largest, lies_ ? size.width + line / 4 : size.height * 3 / 4);
+        }
+        int room = std::abs(places_.back() - places_.front()) / static_cast<int>(places_.size() - 1);
+        if (graph_.is3D) room = static_cast<int>(room * painting_.view.scale());
+        return room > 0 ? std::max(1, (largest + room - 1) / room) : static_cast<int>(places_.size());
+    }
+
+    // The end of the text that is nearest to the axis hangs on its tick.
+    void hang(CgrShownText& text) const {
+        const int turn = (text.font.escapement % 3600 + 3600) % 3600;
+        text.vertical = alignMiddle;
+        if (lies_) {
+            if (turn == 0) {
+                text.horizontal = alignCenter;
+                text.vertical = isOnFarSide_ ? alignBottom : alignTop;
+            } else {
+                text.horizontal = (turn < 1800) != isOnFarSide_ ? alignRight : alignLeft;
+            }
+        } else if (turn == 900 || turn == 2700) {
+            text.horizontal = alignCenter;
+            text.vertical = (turn == 900) != isOnFarSide_ ? alignBottom : alignTop;
+        } else {
+            text.horizontal = (turn > 900 && turn < 2700) != isOnFarSide_ ? alignLeft : alignRight;
+        }
+    }
+
+    void drawLabels() {
+        const std::vector<AxisLabel>& labels = painting_.labels[axis_.kind];
+        const int clear = std::max(2, 3 * axis_.majorTickLength / 2) * (lies_ != isOnFarSide_ ? 1 : -1);
+        const int step = everyNth();
+        for (std::size_t i = 0; i < labels.size(); i += static_cast<std::size_t>(step)) {
+            const Point3 place = at(places_[i], near_, 0);
+            const Point anchor = lies_ ? Point{place.x, place.y + clear} : Point{place.x + clear, place.y};
+            CgrShownText text = grShown(axis_.valueText, labels[i].shown, anchor);
+            hang(text);
+            CgrPainter painter = axisItself(axis_);
+            if (!standsOnValues()) painter.clicked = elementCategory;
+            painter.item = labels[i].tick.number;
+            painting_.picture.text(painter, overKey, std::move(text));
+        }
+    }
+
+    GraphPainting& painting_;
+    CgrGraph& graph_;
+    const CgrAxis& axis_;
+    const bool lies_;
+    int from_, to_;   // along the axis
+    int near_, far_;  // the sides of the plot; the axis stands on the near one
+    int solid_ = 0;
+    bool isOnFarSide_ = false;
+    std::vector<int> places_;  // of the labels
+};
+
+// The series of a solid chart stand behind each other.
+class SeriesAxisDrawer {
+public:
+    explicit SeriesAxisDrawer(GraphPainting& painting)
+        : painting_(painting),
+          axis_(painting.graph.axis(seriesAxis)),
+          plot_(painting.layout.plot),
+          rows_(painting.graph, rowLength(painting)),
+          floor_(painting.categoriesAbove() ? plot_.top : plot_.bottom),
+          side_(painting.sidesSwapped() ? plot_.left : plot_.right),
+          otherSide_(painting.sidesSwapped() ? plot_.right : plot_.left) {}
+
+    static double rowLength(const GraphPainting& painting) {
+        return std::max(1, painting.layout.plot.width() - 2) * painting.graph.depth;
+    }
+
+    void drawWall() {
+        const int depth = painting_.depth();
+        if (axis_.frame != lineNone) {
+            const std::vector<Point3> corners = {
+                seen(plot_.left, plot_.top, depth), seen(plot_.right, plot_.top, depth),
+                seen(plot_.right, plot_.bottom, depth), seen(plot_.left, plot_.bottom, depth),
+                seen(plot_.left, plot_.top, depth)};
+            if (axis_.shadeBackEdge)
+                painting_.picture.polygon(axisItself(axis_), CgrPicture::noKey, axis_.colors, ColorChoice::shade,
+                                          corners, true);
+            line(axis_.frame, corners, CgrPicture::noKey);
+        }
+        line(axis_.primaryLine, {seen(side_, floor_, 0), seen(side_, floor_, depth)});
+        line(axis_.secondaryLine, {seen(otherSide_, floor_, 0), seen(otherSide_, floor_, depth)});
+    }
+
+    void drawGrid() {
+        forEachRow([&](int middle, const AxisLabel&) {
+            line(axis_.majorGridLine, {seen(side_, floor_, middle), seen(otherSide_, floor_, middle),
+                                       seen(otherSide_, plot_.top + plot_.bottom - floor_, middle)});
+        });
+    }
+
+    void draw() {
+        if (axis_.primaryLine == lineNone) return;
+        const int way = painting_.sidesSwapped() ? -1 : 1, every = std::max(1, axis_.labelEveryN);
+        int count = 0;
+        forEachRow([&](int middle, const AxisLabel& label) {
+            const Point3 place = seen(side_, floor_, middle);
+            if (axis_.majorTick != tickNone)
+                line(lineSolid, {place, seen(side_ + way * axis_.majorTickLength, floor_, middle)});
+            if (count++ % every != 0) return;
+            CgrShownText text = grShown(axis_.valueText, label.shown,
+                                        {place.x + way * std::max(2, 3 * axis_.majorTickLength / 2), place.y});
+            text.horizontal = way > 0 ? alignLeft : alignRight;
+            text.vertical = alignMiddle;
+            painting_.picture.text({elementSeries, axis_.element(), label.tick.number}, overKey, std::move(text));
+        });
+    }
+
+private:
+    Point3 seen(int x, int y, int z) const { return painting_.seen(x, y, z); }
+    void line(int style, std::vector<Point3> points, int key = lineKey) {
+        if (style != lineNone)
+            painting_.picture.lines(axisItself(axis_), key, axis_.colors.foreground, style, 0, std::move(points), true);
+    }
+
+    template <class Use>
+    void forEachRow(Use use) {
+        int front = rows_.back;
+        for (int number = painting_.graph.seriesCount(); number > 0; --number) {
+            if (painting_.graph.seriesAt(number)->isOverlay) continue;
+            use(front + rows_.depth / 2, painting_.labels[seriesAxis][std::size_t(number - 1)]);
+            front -= rows_.step;
+        }
+    }
+
+    GraphPainting& painting_;
+    const CgrAxis& axis_;
+    const Rect& plot_;
+    const SeriesRows rows_;
+    const int floor_, side_, otherSide_;
+};
+
+// A click beside the labels still finds the axis.
+void addArea(GraphPainting& painting, const CgrAxis& axis, const Rect& area) {
+    if (!area.empty())
+        painting.picture.polygon(
+            axisItself(axis, true), areaKey, axis.colors, ColorChoice::background,
+            {{area.left, area.top}, {area.right, area.top}, {area.right, area.bottom}, {area.left, area.bottom}});
+}
+
+}  // namespace
+
+void grPaintAxesBefore(GraphPainting& painting) {
+    CgrGraph& graph = painting.graph;
+    addArea(painting, graph.horizontalAxis(), painting.layout.horizontalValues);
+    addArea(painting, graph.verticalAxis(), painting.layout.verticalValues);
+    addArea(painting, graph.axis(seriesAxis), painting.layout.seriesValues);
+    if (!graph.is3D) return;
+    SeriesAxisDrawer series(painting);
+    series.drawWall();
+    AxisDrawer(painting, graph.horizontalAxis()).drawWall();
+    AxisDrawer(painting, graph.verticalAxis()).drawWall();
+    series.drawGrid();
+}
+
+void grPaintAxesAfter(GraphPainting& painting) {
+    if (painting.graph.is3D) SeriesAxisDrawer(painting).draw();
+    AxisDrawer(painting, painting.graph.horizontalAxis()).draw();
+    AxisDrawer(painting, painting.graph.verticalAxis()).draw();
+}

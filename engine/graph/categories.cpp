@@ -1,0 +1,117 @@
+// Values, and the categories that items belong to.
+#include "engine/graph/data.h"
+#include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace {
+
+template <class T>
+int compare(const T& a, const T& b) {
+    return a < b ? -1 : b < a ? 1 : 0;
+}
+
+int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b) {
+    if (hasDate(a) && hasDate(b))
+        if (const int order = compareDates(a, b)) return order;
+    return hasTime(a) && hasTime(b) ? compareTimes(a, b) : 0;
+}
+
+int insertAt(CgrGraph& graph, int position, const Value& value) {
+    graph.categories.insert(graph.categories.begin() + position - 1, value);
+    for (CgrSeries& series : graph.series)
+        if (position <= series.itemCount()) series.items.insert(series.items.begin() + position - 1, std::nullopt);
+    graph.changed = true;
+    return position;
+}
+
+}  // namespace
+
+int grValueKind(const Value& value) {
+    if (std::holds_alternative<Text>(value)) return dataText;
+    if (const auto* moment = std::get_if<VX_DATETIME>(&value))
+        return !hasDate(*moment) && hasTime(*moment)   ? dataTime
+               : hasDate(*moment) && !hasTime(*moment) ? dataDate
+                                                       : dataDateTime;
+    return grNumberOf(value) ? dataNumber : 0;
+}
+
+std::optional<double> grNumberOf(const Value& value) {
+    if (const auto* number = std::get_if<double>(&value)) return *number;
+    if (const auto* decimal = std::get_if<VX_DECIMAL>(&value)) return toDouble(*decimal);
+    return {};
+}
+
+int grCompareValues(const Value& a, const Value& b) {
+    if (const auto* text = std::get_if<Text>(&a)) {
+        const auto* other = std::get_if<Text>(&b);
+        return other ? compare(text->view(), other->view()) : -1;
+    }
+    if (const auto* moment = std::get_if<VX_DATETIME>(&a)) {
+        const auto* other = std::get_if<VX_DATETIME>(&b);
+        return other ? compareMoments(*moment, *other) : -1;
+    }
+    const std::optional<double> number = grNumberOf(a), other = grNumberOf(b);
+    return number && other ? compare(*number, *other) : -1;
+}
+
+int grFindCategory(const CgrGraph& graph, const Value& value) {
+    for (int position = 1; position <= graph.categoryCount(); ++position)
+        if (grCompareValues(graph.categories[std::size_t(position - 1)], value) == 0) return position;
+    return -1;
+}
+
+int grAddCategory(CgrGraph& graph, const Value& value, int position) {
+    if (position < 0) return -1;
+    if (const int found = grFindCategory(graph, value); found > 0) return found;
+    const int count = graph.categoryCount();
+    if (graph.categorySort == unsorted)
+        return insertAt(graph, position == 0 || position > count ? count + 1 : position, value);
+    const int wanted = graph.categorySort == sortAscending ? 1 : -1;
+    const auto next = std::ranges::find_if(graph.categories,
+                                           [&](const Value& other) { return grCompareValues(other, value) == wanted; });
+    return insertAt(graph, static_cast<int>(next - graph.categories.begin()) + 1, value);
+}
+
+int grSetCategory(CgrGraph& graph, int position, const Value& value) {
+    if (position < 1) return 0;
+    if (position > graph.categoryCount()) return insertAt(graph, graph.categoryCount() + 1, value);
+    graph.categories[static_cast<std::size_t>(position - 1)] = value;
+    graph.changed = true;
+    return position;
+}
+
+int grDeleteCategory(CgrGraph& graph, const Value& value) {
+    const int position = grFindCategory(graph, value);
+    if (position < 1) return -1;
+    graph.categories.erase(graph.categories.begin() + position - 1);
+    for (CgrSeries& series : graph.series)
+        if (position <= series.itemCount()) series.items.erase(series.items.begin() + position - 1);
+    graph.changed = true;
+    return 0;
+}
+
+void grSortCategories(CgrGraph& graph) {
+    if (graph.categorySort == unsorted) return;
+    const std::size_t count = graph.categories.size();
+    std::vector<std::size_t> order(count);
+    std::iota(order.begin(), order.end(), std::size_t{0});
+    std::ranges::stable_sort(order, [&](std::size_t a, std::size_t b) {
+        const int way = grCompareValues(graph.categories[a], graph.categories[b]);
+        return graph.categorySort == sortAscending ? way < 0 : way > 0;
+    });
+
+    const auto arrange = [&](auto& list) {
+        list.resize(std::max(list.size(), count));
+        auto sorted = list;
+        for (std::size_t i = 0; i < count; ++i) sorted[i] = std::move(list[order[i]]);
+        list = std::move(sorted);
+    };
+    arrange(graph.categories);
+    if (graph.base != baseScatter)
+        for (CgrSeries& series : graph.series) arrange(series.items);
+    graph.changed = true;
+}

@@ -1,0 +1,100 @@
+// The numbers that hosts, scripts and definitions use for what a chart is made of.
+#pragma once
+
+#include <cstdint>
+
+// What is drawn, and for each public type what it means.
+enum GraphBase { baseArea = 0, baseBar = 1, baseColumn = 6, baseLine = 11, basePie = 12, baseScatter = 13 };
+
+enum GraphType {
+    graphArea,
+    graphBar,
+    graphBar3D,
+    graphBar3DObjects,
+    graphStackedBar,
+    graphStackedBar3DObjects,
+    graphColumn,
+    graphColumn3D,
+    graphColumn3DObjects,
+    graphStackedColumn,
+    graphStackedColumn3DObjects,
+    graphLine,
+    graphPie,
+    graphScatter,
+    graphPie3D,
+    graphArea3D,
+    graphLine3D,
+};
+
+struct GraphTypeFacts {
+    const char16_t* name;
+    GraphBase base;
+    bool is3D = false, has3DObjects = false, isStacked = false;
+    int number = 0;  // that display expressions and definitions know it by
+};
+const GraphTypeFacts* graphTypeFacts(int type);  // null for a number that is no type
+
+// The type of the values of an axis
+enum GraphData { dataText = 1, dataNumber, dataDateTime, dataDate, dataTime };
+
+enum GraphAxis { seriesAxis, categoryAxis, valueAxis };
+
+enum GraphSort { unsorted, sortAscending, sortDescending };
+enum LegendPlace { legendNone, legendLeft, legendRight, legendTop, legendBottom };
+enum GraphScale { scaleLinear, scaleLog10, scaleLogE };
+enum GraphTick { tickNone, tickInside, tickOutside, tickStraddle };
+enum GraphUnit { unitDefault, years, months, days, hours, minutes, seconds, microseconds, units, unitOfText };
+
+// Lines. An item takes the one of its series; a missing item has none to tell.
+enum GraphLine {
+    lineSolid,
+    lineDash,
+    lineDot,
+    lineDashDot,
+    lineDashDotDot,
+    lineNone,
+    lineOfSeries = 88,
+    lineMissing = 99
+};
+
+// The signs at the points of lines; 1 to 13 are built in.
+enum GraphSymbol { symbolNone = 0, lastSymbol = 13, symbolByName = 77, symbolOfSeries = 88, symbolMissing = 99 };
+
+// The texts of a chart. Each shows what an expression of its own yields.
+enum GraphText {
+    textOfGraph,
+    textOfTitle,
+    textOfSeriesLabel,
+    textOfCategoryLabel,
+    textOfValueLabel,
+    textOfSeries,
+    textOfCategories,
+    textOfValues,
+    textOfLegend,
+    textOfPie,
+};
+
+// What a click hits
+enum GraphElement {
+    elementGraph,
+    elementSeries,
+    elementItem,
+    elementCategory,
+    elementTitle,
+    elementSeriesLabel,
+    elementCategoryLabel,
+    elementValueLabel,
+    elementLegend,
+    elementSeriesAxis,
+    elementCategoryAxis,
+    elementValueAxis,
+    elementDisplay,
+    elementDisplayDefinition = 50,
+    elementOwner,
+    elementNone,
+    elementInvalid,
+};
+
+// How a text lies at its place
+enum GraphAlignment { alignLeft, alignCenter, alignRight };
+enum GraphVertical { alignTop, alignBottom, alignBaseline, alignMiddle };

@@ -1,0 +1,69 @@
+// The data of a chart: values, categories, series and their items.
+//
+// Inserting and sorting categories moves the items of every series along, so item n stays with category n.
+#pragma once
+
+#include "engine/graph/graph.h"
+
+#include <span>
+
+// Values
+int grValueKind(const Value& value);                   // GraphData, 0 for null
+int grCompareValues(const Value& a, const Value& b);   // -1, 0, 1; values of different kinds: -1
+std::optional<double> grNumberOf(const Value& value);  // nothing when it is no number
+
+// Series. Names may begin with a mark for overlays, which does not belong to them.
+struct SeriesName {
+    std::u16string_view name;
+    bool isOverlay = false;
+};
+SeriesName grStripOverlayPrefix(std::u16string_view name);
+int grFindSeries(const CgrGraph& graph, std::u16string_view name);         // -1 when there is none
+int grAddSeries(CgrGraph& graph, std::u16string_view name, int position);  // the existing one of that name, or -1
+int grRemoveSeries(CgrGraph& graph, int number);                           // 0, or -1
+void grRecolorSeries(CgrGraph& graph);                                     // all by their positions
+void grApplySeriesTypeDefaults(const CgrGraph& graph, CgrSeries& series, int position);
+bool grSetSeriesOverlay(const CgrGraph& graph, CgrSeries& series, int position, bool isOverlay);  // false: refused
+void grSortSeries(CgrGraph& graph);
+
+// Categories
+int grFindCategory(const CgrGraph& graph, const Value& value);         // -1 when there is none
+int grAddCategory(CgrGraph& graph, const Value& value, int position);  // or the equal one's position; -1: refused
+int grSetCategory(CgrGraph& graph, int position, const Value& value);
+int grDeleteCategory(CgrGraph& graph, const Value& value);
+void grSortCategories(CgrGraph& graph);  // in the order that the chart asks for
+
+// Items
+CgrItem& grMakeItem(CgrSeries& series, int position);  // the one there, or a new one without a value
+int grSetItemValues(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y);
+int grInsertItemValues(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y);
+void grSetItemNull(CgrItem& item);
+void grResetGraphData(CgrGraph& graph, bool dropSeries, bool dropCategories);
+
+// What a series' item counts: its number, or its position when the value is none.
+double grItemNumber(const CgrSeries& series, int position);
+double grSeriesSum(const CgrSeries& series);
+double grSeriesPositiveSum(const CgrSeries& series);
+double grGraphSum(const CgrGraph& graph);
+double grCategorySum(const CgrGraph& graph, int position);
+int grMaxItemCount(const CgrGraph& graph);
+int grLeadingOverlayCount(const CgrGraph& graph);
+
+// The lowest and the highest of the values; of a logarithmic scale only those above 0 count. Null without any.
+struct ValueRange {
+    Value lowest, highest;
+};
+ValueRange grValueRange(const CgrGraph& graph, bool ofX, bool onlyPositive);
+struct NumberRange {
+    double lowest = 0, highest = 0;
+};
+NumberRange grStackedRange(const CgrGraph& graph);
+
+// Data types. Changing one drops the data of that kind. False when the chart refuses the type.
+bool grAcceptsDataType(const CgrGraph& graph, int axis, int type);
+bool grChangeAxisDataType(CgrGraph& graph, int axis, int type);
+void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, int type);  // 0: what the axis has by itself
+
+// Sample data
+void grCreateSampleData(CgrGraph& graph, SampleData kind);
+void grRefreshSampleData(CgrGraph& graph);  // after a change of what it depends on

@@ -1,0 +1,173 @@
+// Charts: what they are made of.
+//
+// A chart is plain data: series of items, the categories that the items belong to, three axes, and texts with their
+// looks. Item n of every series belongs to category n; in a scatter chart each item has an x of its own instead. All
+// positions count from 1, and 0 as a place to insert means the end. Painting (paint.h) makes a picture of it that is
+// kept until something changes; whoever changes a chart marks it.
+//
+// Colours may name a colour of the system; they are resolved when the picture is made.
+#pragma once
+
+#include "engine/graph/codes.h"
+#include "engine/graph/picture.h"
+#include "engine/model/value.h"
+
+#include <optional>
+#include <vector>
+
+constexpr std::uint32_t transparentColor = 0x20000000;
+
+// Text with its look, and the expression that yields it.
+struct CgrText {
+    CgrColorSet colors;
+    int horizontal = alignLeft, vertical = alignBottom;
+    bool autosize = true;  // the height follows the size of the chart
+    FontDescription font;
+    int dataType = dataText;
+    Text format = u"[General]";
+    Text expression;
+
+    bool isTurned() const { return font.escapement % 3600 != 0; }
+};
+
+struct CgrAxis {
+    int kind = categoryAxis;
+    CgrColorSet colors;
+    Text label;
+    CgrText labelText, valueText;
+
+    // The scale. While it is automatic, every paint makes it from the data.
+    bool autoScale = true;
+    double minimum = 0, maximum = 0;      // of numbers
+    Value minimumMoment, maximumMoment;   // of dates and times
+    double majorStep = 0, minorStep = 0;  // of dates and times: how many of stepUnit
+    double roundTo = 0;                   // the step asked for
+    int roundToUnit = unitDefault, stepUnit = unitDefault;
+    int majorDivisions = 0, minorDivisions = 0;  // asked for
+    int divisions = 0;                           // in use
+    int scaleType = scaleLinear;
+    int valueType = 0;
+    int dataType = dataText;
+
+    // Its lines
+    int frame = lineSolid, primaryLine = lineSolid, secondaryLine = lineNone;
+    int majorGridLine = lineNone, minorGridLine = lineNone, dropLines = lineNone, originLine = lineNone;
+    int majorTick = tickOutside, minorTick = tickNone;
+    int majorTickLength = 0, minorTickLength = 0;
+    bool shadeBackEdge = false;
+    int labelEveryN = 0;  // 0: as many as there is room for
+
+    bool isLogarithmic() const { return scaleType == scaleLog10 || scaleType == scaleLogE; }
+    GraphElement element() const { return static_cast<GraphElement>(elementSeriesAxis + kind); }
+};
+
+struct CgrLegend {
+    int place = legendBottom;
+    CgrText text;
+};
+
+struct LineLook {
+    int style = lineSolid, width = 0;  // pixels of a screen; 0 is a thin line
+    bool operator==(const LineLook&) const = default;
+};
+
+struct CgrItem {
+    bool isNull = true;
+    Value x, y;
+    int explode = 0;  // how far a slice is pulled out, in percent
+    int symbol = symbolOfSeries;
+    LineLook line = {lineOfSeries};
+    std::optional<CgrColorSet> colors, lineColors;  // without them, those of the series
+};
+
+struct CgrSeries {
+    Text name, label;
+    CgrColorSet colors;
+    std::optional<CgrColorSet> lineColors;
+    int symbol = symbolNone;
+    LineLook line = {lineNone};
+    bool isOverlay = false;  // a line over areas, bars or columns
+    std::vector<std::optional<CgrItem>> items;
+
+    CgrItem* item(int position) {
+        return position >= 1 && position <= static_cast<int>(items.size()) && items[std::size_t(position - 1)]
+                   ? &*items[std::size_t(position - 1)]
+                   : nullptr;
+    }
+    const CgrItem* item(int position) const { return const_cast<CgrSeries*>(this)->item(position); }
+    const CgrItem* shownItem(int position) const {  // one that has a value
+        const CgrItem* found = item(position);
+        return found && !found->isNull ? found : nullptr;
+    }
+    int itemCount() const { return static_cast<int>(items.size()); }
+};
+
+// Data that shows what a chart looks like before it has any of its own.
+enum class SampleData : std::uint8_t { none, test, oneSeries, threeSeries };
+
+struct CgrGraph {
+    explicit CgrGraph(Size ofSize, void* ofHost = nullptr);  // a column chart without data
+    CgrGraph(const CgrGraph& other) = default;               // with everything but the picture
+    CgrGraph& operator=(const CgrGraph&) = delete;
+
+    void* hostContext = nullptr;
+    Size size;
+
+    int type = -1;
+    GraphBase base = baseColumn;
+    bool is3D = false, has3DObjects = false, isStacked = false;
+
+    CgrColorSet colors;
+    bool border = true;
+    double overlap = 0, gap = 1;                       // of bars, as parts of their width
+    int elevation = 0, rotation = 0, perspective = 1;  // degrees; 1 to 100
+    double depth = 1;                                  // as a part of the width of the plot
+
+    Text title;
+    CgrText text;  // what the other texts are copied from
+    CgrText titleText, pieText;
+    CgrLegend legend;
+    CgrAxis axes[3];
+
+    int seriesSort = sortAscending, categorySort = sortAscending;
+    std::vector<Value> categories;
+    std::vector<CgrSeries> series;
+    bool plotsNulls = false;  // lines go on over missing values
+    bool xIsText = false;     // remembered for hosts, like the permission to change the types of data
+    bool typesMayChange = true;
+    SampleData sample = SampleData::none;
+
+    CgrPicture picture;
+    bool changed = true;  // since the picture was made
+
+    CgrAxis& axis(int kind) { return axes[kind]; }
+    const CgrAxis& axis(int kind) const { return axes[kind]; }
+    // Bars lie: their values run across.
+    CgrAxis& horizontalAxis() { return axes[base == baseBar ? valueAxis : categoryAxis]; }
+    CgrAxis& verticalAxis() { return axes[base == baseBar ? categoryAxis : valueAxis]; }
+
+    CgrSeries* seriesAt(int number) {
+        return number >= 1 && number <= seriesCount() ? &series[std::size_t(number - 1)] : nullptr;
+    }
+    const CgrSeries* seriesAt(int number) const { return const_cast<CgrGraph*>(this)->seriesAt(number); }
+    int seriesCount() const { return static_cast<int>(series.size()); }
+    int categoryCount() const { return static_cast<int>(categories.size()); }
+    bool takesOverlays() const { return base != baseLine && base != basePie && base != baseScatter; }
+};
+
+// The type, with everything that follows from it: the view, the place of the legend, the looks of series and axes.
+// False when it is the same.
+bool grSetGraphType(CgrGraph& graph, int type);
+void grSetAxisTextDefaults(CgrGraph& graph, CgrAxis& axis);
+
+CgrText* grTextByCode(CgrGraph& graph, int code);  // null for a number that is no text
+std::u16string_view grDefaultExpression(const CgrGraph& graph, int code);
+void grResetDisplayExpressions(CgrGraph& graph);
+
+// Colours
+std::uint32_t grResolveColor(std::uint32_t color);  // those that name one of the system now have it, and keep the name
+constexpr std::uint32_t grHalfColor(std::uint32_t color) { return (color >> 1 & 0x7F7F7F) | (color & 0xFF000000); }
+std::uint32_t grSeriesPaletteColor(int position);
+CgrColorSet grPaletteColors(const CgrGraph& graph, int position);  // of a series
+const CgrColorSet& grColorsOf(const CgrSeries& series, const CgrItem& item);
+std::uint32_t grLineColor(const CgrSeries& series, const CgrItem& item);  // of the line that ends at the item

@@ -1,0 +1,276 @@
+// Divides the rectangle of a chart among its parts. Texts whose height follows the chart shrink until they fit.
+#include "engine/graph/data.h"
+#include "engine/graph/painting.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double smallestFont = 5;
+
+template <class Texts, class TextOf>
+Size largestOf(const FontDescription& font, const Texts& texts, TextOf textOf) {
+    Size largest;
+    for (const auto& each : texts) {
+        const Size size = grTextExtent(font, textOf(each).text);
+        largest = {std::max(largest.width, size.width), std::max(largest.height, size.height)};
+    }
+    return largest;
+}
+
+template <class Fits>
+void shrinkUntil(CgrText& text, Fits fits) {
+    while (text.autosize && std::abs(text.font.height) >= smallestFont && !fits())
+        text.font.height -= text.font.height > 0 ? 1 : -1;
+}
+
+int clearOfTicks(const CgrAxis& axis) { return 3 * axis.majorTickLength / 2; }
+
+class Divider {
+public:
+    explicit Divider(GraphPainting& painting)
+        : painting_(painting), graph_(painting.graph), layout_(painting.layout), margin_(painting.margin) {}
+
+    void divide() {
+        layout_ = {};
+        placeTitle();
+        placeLegend();
+        if (graph_.has3DObjects) keepRoomForSolids();
+        if (layout_.region.empty()) return;
+        if (graph_.base == basePie)
+            placePie();
+        else
+            placeAxes();
+    }
+
+private:
+    int x3() const { return margin_.width / 3; }
+    int y3() const { return margin_.height / 3; }
+
+    void placeTitle() {
+        CgrText& text = graph_.titleText;
+        const int width = graph_.size.width - 2 * margin_.width;
+        const auto size = [&] { return grTextExtent(text.font, painting_.title.text); };
+        shrinkUntil(text, [&] { return size().width <= width; });
+        const int height = painting_.title.text.empty() ? static_cast<int>(0.8 * margin_.height) : size().height;
+        layout_.title = rectAt({margin_.width, margin_.height / 5}, {width, height});
+    }
+
+    bool hasLegend() const {
+        if (graph_.legend.place < legendLeft || graph_.legend.place > legendBottom) return false;
+        return graph_.base == basePie ? !painting_.legend.empty() : painting_.legend.size() > 1;
+    }
+
+    Size legendText() const { return largestOf(graph_.legend.text.font, painting_.legend, std::identity()); }
+
+    void placeLegend() {
+        const int width = graph_.size.width, height = graph_.size.height;
+        const int top = layout_.title.bottom + y3() + y3(), bottom = height - 2 * y3();
+        Rect& legend = layout_.legend;
+        Rect& region = layout_.region;
+        region = {x3(), top, width - x3(), bottom};
+        if (!hasLegend()) return;
+
+        if (graph_.legend.place == legendTop || graph_.legend.place == legendBottom) {
+            const int room = LegendEntries(painting_, {width - 4 * x3(), 0}).textWidth;
+            shrinkUntil(graph_.legend.text, [&] { return legendText().width <= room; });
+        }
+        const Size text = legendText();
+        const int entry = text.height + text.height / 10, count = static_cast<int>(painting_.legend.size());
+        if (graph_.legend.place == legendLeft || graph_.legend.place == legendRight) {
+            const int wide = std::min(text.width + width / 35 + 4 * x3(), width / 2);
+            const int high = std::min(5 * y3() + count * entry, height - top);
+            const int left = graph_.legend.place == legendLeft ? x3() : width - 2 * x3() - wide;
+            legend = rectAt({left, std::max(top, (height - high) / 2)}, {wide, high});
+            if (graph_.legend.place == legendLeft)
+                region.left = legend.right + x3();
+            else
+                region.right = left - x3();
+            return;
+        }
+        const int high = entry > 4 * y3() && entry < height / 2 ? entry : 4 * y3();
+        if (graph_.legend.place == legendTop) {
+            legend = rectAt({2 * x3(), top}, {width - 4 * x3(), high});
+            region = {x3(), legend.bottom + 3 * y3(), width - x3(), height - y3()};
+        } else {
+            legend = rectAt({2 * x3(), height - margin_.height - high}, {width - 4 * x3(), high});
+            region.bottom = legend.top - y3();
+        }
+    }
+
+    void keepRoomForSolids() {
+        layout_.plot = layout_.region;
+        const int offset = grSolidOffset(graph_, graph_.base == baseBar ? layout_.plot.height() : layout_.plot.width());
+        layout_.region.top += offset;
+        layout_.region.right -= offset;
+    }
+
+    Size valuesOf(const CgrAxis& axis) const {
+        if (axis.primaryLine == lineNone) return {};
+        return largestOf(axis.valueText.font, painting_.labels[axis.kind], [](const AxisLabel& l) { return l.shown; });
+    }
+    Size labelOf(const CgrAxis& axis) const {
+        return grTextExtent(axis.labelText.font, painting_.axisTitles[axis.kind].text);
+    }
+
+    void placeAxes() {
+        CgrAxis &across = graph_.horizontalAxis(), &up = graph_.verticalAxis(), &back = graph_.axis(seriesAxis);
+        const Rect& region = layout_.region;
+        const int width = graph_.size.width, height = graph_.size.height, x5 = margin_.width / 5;
+
+        const int upValues = std::min(valuesOf(up).width, width / 3) + clearOfTicks(up);
+        const int upLabel = std::min(labelOf(up).width, width / 4);
+        const int backValues = graph_.is3D ? std::min(valuesOf(back).width, width / 3) + clearOfTicks(back) : 0;
+        const int backLabel = graph_.is3D ? std::min(labelOf(back).width, width / 5) : 0;
+        const int left = x5 + upLabel + upValues, right = std::max(clearOfTicks(back) + backLabel, backValues);
+        const bool needsSpare = graph_.is3D || graph_.base != baseColumn;
+        const int plotWidth = region.width() - left - right - (needsSpare ? x3() : 0);
+        if (plotWidth < 1) return;
+
+        wrapLabels(across, plotWidth);
+        const int acrossValues = std::min(valuesOf(across).height, height / 3) + clearOfTicks(across);
+        if (!across.labelText.isTurned())
+            shrinkUntil(across.labelText, [&] { return labelOf(across).width <= plotWidth; });
+        const int acrossLabel = std::min(labelOf(across).height, height / 3);
+        const int plotHeight = region.height() - acrossLabel - acrossValues;
+        if (plotHeight < 1) return;
+        if (up.labelText.isTurned()) shrinkUntil(up.labelText, [&] { return labelOf(up).height <= plotHeight; });
+
+        const int x = region.left + left, bottom = region.top + plotHeight;
+        layout_.plot = rectAt({x, region.top}, {plotWidth, plotHeight});
+        layout_.horizontalValues = rectAt({x, bottom}, {plotWidth, acrossValues});
+        layout_.horizontalLabel = rectAt({x, region.bottom - acrossLabel}, {plotWidth, acrossLabel});
+        layout_.verticalLabel = rectAt({region.left, region.top}, {upLabel, plotHeight});
+        layout_.verticalValues = rectAt({region.left + x5 + upLabel, region.top}, {upValues, plotHeight});
+        if (graph_.is3D) {
+            const int aside = clearOfTicks(back) + backLabel > backValues ? backLabel : backValues - clearOfTicks(back);
+            layout_.seriesValues = rectAt({x + plotWidth, region.top}, {backValues, plotHeight});
+            layout_.seriesLabel = rectAt({region.right - x3() - aside, region.top}, {backLabel, plotHeight});
+        }
+        layout_.plotSize = std::min(plotWidth, plotHeight);
+        layout_.center = {x + plotWidth / 2, region.top + plotHeight / 2};
+        layout_.hasPlot = true;
+    }
+
+    // Names that are too long for their place go on below. Single words become smaller, while there are few of them.
+    void wrapLabels(CgrAxis& axis, int width) {
+        constexpr std::size_t few = 40;
+        std::vector<AxisLabel>& labels = painting_.labels[axis.kind];
+        CgrText& text = axis.valueText;
+        if (axis.dataType != dataText || text.isTurned() || axis.labelEveryN > 1 || labels.empty()) return;
+        layout_.plot = {0, 0, width, 1};
+        const double step = CategoryPlaces(painting_).step, smallest = text.font.height * 2 / 3;
+        const std::vector<AxisLabel> whole = labels;
+        shrinkUntil(text, [&] {
+            const int room = static_cast<int>((step > 0 ? step : width) - text.font.height / 4);
+            for (std::size_t i = 0; i < labels.size(); ++i)
+                labels[i].shown.text = grWrapped(text.font, whole[i].shown.text, room);
+            return labels.size() > few || text.font.height <= smallest || valuesOf(axis).width <= room;
+        });
+    }
+
+    void placePie() {
+        constexpr int smallest = 10;
+        const Rect& region = layout_.region;
+        const auto size = [&] { return largestOf(graph_.pieText.font, painting_.pieLabels, std::identity()); };
+        shrinkUntil(graph_.pieText, [&] { return size().width <= region.width() / 4; });
+        const Size free = {region.width() - 2 * size().width, region.height() - 2 * size().height};
+        if (free.width < smallest || free.height < smallest) return;
+        layout_.plot = region;
+        layout_.plotSize = std::min(free.width, free.height);
+        layout_.center = {region.left + region.width() / 2, region.top + region.height() / 2};
+        layout_.hasPlot = true;
+    }
+
+    GraphPainting& painting_;
+    CgrGraph& graph_;
+    CgrLayout& layout_;
+    const Size margin_;
+};
+
+Rect movedTo(const Rect& rect, int x, int y) { return rectAt({x, y}, rect.size()); }
+
+}  // namespace
+
+void grLayoutGraph(GraphPainting& painting) { Divider(painting).divide(); }
+
+// Seen from below or from the other side, the texts of the axes go where they can be read.
+void grAdjust3DLayout(GraphPainting& painting) {
+    CgrLayout& layout = painting.layout;
+    if (!painting.graph.is3D || painting.graph.base == basePie || !layout.hasPlot) return;
+    if (painting.categoriesAbove()) {
+        const int top = layout.plot.top;
+        layout.horizontalLabel = movedTo(layout.horizontalLabel, layout.horizontalLabel.left, top);
+        layout.horizontalValues =
+            movedTo(layout.horizontalValues, layout.horizontalValues.left, layout.horizontalLabel.bottom);
+        const int plotTop = layout.horizontalValues.bottom;
+        for (Rect* part :
+             {&layout.plot, &layout.verticalLabel, &layout.seriesLabel, &layout.verticalValues, &layout.seriesValues})
+            *part = movedTo(*part, part->left, plotTop);
+    }
+    if (painting.sidesSwapped()) {
+        const int clear = clearOfTicks(painting.graph.axis(seriesAxis));
+        const int left = layout.verticalLabel.left, wide = layout.seriesLabel.width(),
+                  values = layout.seriesValues.width();
+        const int valuesLeft = left + clear + std::max(0, wide + clear <= values ? 0 : wide - values);
+        const int labelLeft = wide + clear <= values ? valuesLeft + values - clear - wide : left;
+        layout.seriesLabel = movedTo(layout.seriesLabel, labelLeft, layout.seriesLabel.top);
+        layout.seriesValues = movedTo(layout.seriesValues, valuesLeft, layout.seriesValues.top);
+        const int plotLeft = layout.seriesValues.right;
+        for (Rect* part : {&layout.horizontalValues, &layout.horizontalLabel, &layout.plot})
+            *part = movedTo(*part, plotLeft, part->top);
+        layout.verticalValues = movedTo(layout.verticalValues, layout.plot.right, layout.verticalValues.top);
+        layout.verticalLabel = movedTo(layout.verticalLabel, layout.verticalValues.right, layout.verticalLabel.top);
+    }
+    layout.center = {layout.plot.left + layout.plot.width() / 2, layout.plot.top + layout.plot.height() / 2};
+}
+
+// Bars
+
+BarWidths::BarWidths(const CgrGraph& graph, int length) {
+    const int categories = std::max(1, grMaxItemCount(graph));
+    const int series = std::max(1, graph.seriesCount() - grLeadingOverlayCount(graph));
+    const bool standAlone = graph.is3D || graph.isStacked;
+    const double overlap = graph.has3DObjects ? 0 : graph.overlap;
+    const double perCategory = standAlone ? 1 : series - (series - 1) * overlap;
+    bar = static_cast<int>(length / (perCategory * categories + (categories + 1) * graph.gap));
+    seriesStep = static_cast<int>(std::ceil((1 - overlap) * bar));
+
+    const double group = standAlone ? bar : std::ceil((1 - overlap) * (series - 1) * bar) + bar;
+    const double rest = length - categories * group;
+    gap = rest > 0.1 ? rest / (categories + 1) : 0;
+    pitch = group + gap;
+}
+
+int grSolidOffset(const CgrGraph& graph, int length) {
+    if (!graph.has3DObjects || (graph.base != baseColumn && graph.base != baseBar)) return 0;
+    return static_cast<int>(std::sqrt(0.5) * BarWidths(graph, length).bar) / 2;
+}
+
+SeriesRows::SeriesRows(const CgrGraph& graph, double length) {
+    count = std::max(1, graph.seriesCount());
+    const double row = length / ((count + 1) * graph.gap + count);
+    depth = static_cast<int>(row);
+    step = static_cast<int>((graph.gap + 1) * row + 0.5);
+    back = static_cast<int>(length - 1 - (row * graph.gap + 0.5) - row);
+}
+
+CategoryPlaces::CategoryPlaces(const GraphPainting& painting) {
+    const CgrGraph& graph = painting.graph;
+    const Rect& plot = painting.layout.plot;
+    const int count = std::max(1, grMaxItemCount(graph));
+    if (graph.base == baseColumn || graph.base == baseBar) {
+        const bool lies = graph.base == baseBar;
+        const BarWidths widths(graph, lies ? plot.height() : plot.width());
+        step = lies ? -widths.pitch : widths.pitch;
+        first = (lies ? plot.bottom : plot.left) + (lies ? -1 : 1) * (widths.gap + widths.pitch) / 2;
+    } else if (count == 1) {
+        first = plot.left + plot.width() / 2;
+    } else {
+        first = plot.left;
+        step = double(plot.width()) / (count - 1);
+    }
+}
+
+int CategoryPlaces::at(int position) const { return static_cast<int>(std::lround(first + (position - 1) * step)); }

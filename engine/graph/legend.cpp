@@ -1,0 +1,123 @@
+// The legend: what each series looks like, or each category of a pie.
+#include "engine/graph/data.h"
+#include "engine/graph/painting.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int backgroundKey = 99999, textKey = -1;
+
+class LegendDrawer {
+public:
+    explicit LegendDrawer(GraphPainting& painting)
+        : painting_(painting),
+          graph_(painting.graph),
+          box_(painting.layout.legend),
+          sizes_(painting, painting.layout.legend.size()) {
+        const int entries =
+            sizes_.areBelowEachOther ? sizes_.entry.height * static_cast<int>(painting.legend.size()) : 0;
+        start_ = {box_.left + sizes_.space,
+                  box_.top + (box_.height() - entries + sizes_.entry.height * (entries > 0)) / 2};
+    }
+
+    void draw() {
+        drawBackground();
+        if (graph_.base == basePie) {
+            for (int position = 1; position <= graph_.categoryCount(); ++position) drawCategory(position);
+            return;
+        }
+        for (const bool overlays : {true, false})
+            for (int number = 1; number <= graph_.seriesCount(); ++number)
+                if (graph_.seriesAt(number)->isOverlay == overlays) drawSeries(number);
+    }
+
+private:
+    void drawBackground() {
+        const CgrColorSet& text = graph_.legend.text.colors;
+        CgrColorSet colors = text;
+        colors.foreground = text.background & transparentColor ? graph_.colors.background : text.background;
+        colors.background = text.foreground;
+        drawBox({elementLegend, elementLegend}, backgroundKey, colors, box_);
+    }
+
+    void drawBox(const CgrPainter& painter, int key, const CgrColorSet& colors, const Rect& box) {
+        painting_.picture.polygon(
+            painter, key, colors, ColorChoice::foreground,
+            {{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}});
+    }
+
+    // The next entry: its text, and the place of its sample.
+    Rect begin(const CgrPainter& painter, const ShownText& text) {
+        const Point place = sizes_.areBelowEachOther ? Point{start_.x, start_.y + drawn_ * sizes_.entry.height}
+                                                     : Point{start_.x + drawn_ * sizes_.entry.width, start_.y};
+        ++drawn_;
+        CgrShownText shown = grShown(graph_.legend.text, text, {place.x + sizes_.sample.width + sizes_.space, place.y});
+        shown.horizontal = alignLeft;
+        shown.vertical = alignMiddle;
+        shown.background.reset();
+        shown.text = grFitted(shown.font, shown.text, sizes_.textWidth);
+        painting_.picture.text(painter, textKey, std::move(shown));
+        return rectAt({place.x, place.y - sizes_.sample.height / 2}, sizes_.sample);
+    }
+
+    void drawSeries(int number) {
+        const CgrSeries& series = *graph_.seriesAt(number);
+        const CgrPainter painter = {elementSeries, elementLegend, number};
+        const Rect sample = begin(painter, painting_.legend[std::size_t(number - 1)]);
+        const Point middle = {(sample.left + sample.right) / 2, (sample.top + sample.bottom) / 2};
+        const bool isLine = series.isOverlay || graph_.base == baseLine || graph_.base == baseScatter;
+        const bool hasSymbol = isLine && series.symbol != symbolNone, hasLine = isLine && series.line.style != lineNone;
+        if (hasLine)
+            painting_.picture.lines(
+                painter, textKey, (series.lineColors ? *series.lineColors : series.colors).foreground,
+                series.line.style, series.line.width, {{sample.left, middle.y}, {sample.right, middle.y}});
+        if (hasSymbol) {
+            const int size = std::min(sizes_.sample.width, sizes_.sample.height);
+            painting_.picture.symbol(painter, textKey, series.colors.foreground, series.symbol, middle, {size, size});
+        }
+        if (!hasLine && !hasSymbol) drawBox(painter, CgrPicture::noKey, series.colors, sample);
+    }
+
+    void drawCategory(int position) {
+        const CgrPainter painter = {elementCategory, elementLegend, 0, position};
+        const Rect sample = begin(painter, painting_.legend[std::size_t(position - 1)]);
+        CgrColorSet colors = graph_.legend.text.colors;
+        colors.foreground = grSeriesPaletteColor(position);
+        colors.background = graph_.legend.text.colors.foreground;
+        const CgrItem* item = graph_.seriesCount() == 1 ? graph_.seriesAt(1)->item(position) : nullptr;
+        if (item && item->colors && item->colors->foreground != graph_.seriesAt(1)->colors.foreground)
+            colors.foreground = item->colors->foreground;
+        drawBox(painter, CgrPicture::noKey, colors, sample);
+    }
+
+    GraphPainting& painting_;
+    const CgrGraph& graph_;
+    const Rect& box_;
+    const LegendEntries sizes_;
+    Point start_;  // of the first sample, half-way down
+    int drawn_ = 0;
+};
+
+}  // namespace
+
+LegendEntries::LegendEntries(const GraphPainting& painting, Size legend) : space(painting.margin.width / 3) {
+    const CgrGraph& graph = painting.graph;
+    const int count = std::max(1, static_cast<int>(painting.legend.size()));
+    areBelowEachOther = graph.legend.place == legendLeft || graph.legend.place == legendRight;
+    sample = {graph.size.width / 25, graph.size.height / 25};
+    if (graph.base == baseScatter || graph.type == graphLine) sample = {sample.width * 7 / 8, sample.height * 7 / 8};
+    if (areBelowEachOther) {
+        const int spare = static_cast<int>(legend.height * 0.08 + 0.5);
+        entry = {legend.width - space, (legend.height - spare / 2 * 3) / count};
+        sample.height = std::min(sample.height, entry.height * 7 / 8);
+    } else {
+        entry = {(legend.width - 3 * space) / count, legend.height};
+        if (sample.width > entry.width / 4) sample.width = entry.width / 12;
+    }
+    textWidth = std::max(0, entry.width - sample.width - space - space / 2);
+}
+
+void grDrawLegend(GraphPainting& painting) {
+    if (!painting.layout.legend.empty()) LegendDrawer(painting).draw();
+}

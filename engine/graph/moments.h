@@ -1,0 +1,13 @@
+// Dates and times as an axis walks over them.
+#pragma once
+
+#include "engine/graph/codes.h"
+#include "platform/values/date_time.h"
+
+#include <cstdint>
+
+VX_DATETIME grAddUnits(const VX_DATETIME& moment, std::int64_t count,
+                       int unit);              // GraphUnit from years to microseconds
+VX_DATETIME grAtMidnight(VX_DATETIME moment);  // a date alone stays one
+double grSecondsBetween(const VX_DATETIME& from, const VX_DATETIME& to);
+double grMonthsBetween(const VX_DATETIME& from, const VX_DATETIME& to);

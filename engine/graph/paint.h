@@ -1,0 +1,14 @@
+// Showing a chart.
+//
+// Its picture is made when it is shown for the first time, at another size, or after a change, and then only drawn.
+#pragma once
+
+#include "engine/graph/graph.h"
+
+void grShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place);
+
+// Takes the size, makes the picture when it is old, and draws nothing.
+void grUpdateGraph(CgrGraph& graph, Size size);
+
+// What is under a point of the chart, counted from its upper left corner. Nothing found: elementNone.
+CgrPainter grClickedObject(const CgrGraph& graph, Point point);

@@ -1,0 +1,225 @@
+#include "engine/graph/painting.h"
+
+#include "engine/graph/data.h"
+#include "engine/graph/paint.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int titleKey = -1;
+
+int eightPercent(int length) { return static_cast<int>(length * 0.08 + 0.5); }
+
+// Heights follow the smaller side of the chart.
+void sizeFonts(CgrGraph& graph) {
+    const int height = std::min(graph.size.width, graph.size.height) / 20;
+    const auto set = [&](CgrText& text, double share = 1) {
+        if (text.autosize) text.font.height = std::max(1.0, std::trunc(height * share));
+    };
+    set(graph.text);
+    set(graph.titleText, 1.5);
+    set(graph.pieText);
+    set(graph.legend.text);
+    for (CgrAxis& axis : graph.axes) {
+        set(axis.labelText);
+        set(axis.valueText);
+        axis.majorTickLength = graph.size.height / 75;
+        axis.minorTickLength = graph.size.height / 150;
+    }
+}
+
+void scaleAxisFonts(GraphPainting& painting) {
+    const double factor = (painting.view.scale() + 2) / 3;
+    for (CgrAxis& axis : painting.graph.axes)
+        if (axis.valueText.autosize) axis.valueText.font.height = std::trunc(axis.valueText.font.height * factor + 0.5);
+}
+
+Point middleOf(const Rect& box) { return {(box.left + box.right) / 2, (box.top + box.bottom) / 2}; }
+
+void addTitle(GraphPainting& painting) {
+    const CgrText& look = painting.graph.titleText;
+    const Rect& box = painting.layout.title;
+    Point anchor = middleOf(box);
+    if (look.horizontal != alignCenter) anchor.x = look.horizontal == alignLeft ? box.left : box.right;
+    CgrShownText shown = grShown(look, painting.title, anchor);
+    shown.vertical = alignMiddle;
+    painting.picture.text({elementTitle, elementTitle}, titleKey, std::move(shown));
+}
+
+// The label of an axis stands in the middle of its place. In a solid chart it follows the edge beside it.
+void addAxisTitle(GraphPainting& painting, const CgrAxis& axis, const Rect& box, Point edge, int depth) {
+    const int code = elementSeriesLabel + axis.kind;
+    CgrShownText shown = grShown(axis.labelText, painting.axisTitles[axis.kind], middleOf(box));
+    shown.horizontal = alignCenter;
+    shown.vertical = alignMiddle;
+    if (painting.graph.is3D) {
+        const Point3 seen = painting.seen(edge.x, edge.y, depth);
+        shown.anchor.x += seen.x - edge.x;
+        shown.anchor.y += seen.y - edge.y;
+    }
+    painting.picture.text({code, code}, titleKey, std::move(shown));
+}
+
+void addAxisTitles(GraphPainting& painting) {
+    CgrGraph& graph = painting.graph;
+    const CgrLayout& layout = painting.layout;
+    const Rect &across = layout.horizontalValues, &up = layout.verticalValues, &back = layout.seriesValues;
+    addAxisTitle(painting, graph.horizontalAxis(), layout.horizontalLabel,
+                 {middleOf(across).x, painting.categoriesAbove() ? across.bottom : across.top}, 0);
+    addAxisTitle(painting, graph.verticalAxis(), layout.verticalLabel,
+                 {painting.sidesSwapped() ? up.left : up.right, middleOf(up).y}, 0);
+    if (graph.is3D)
+        addAxisTitle(painting, graph.axis(seriesAxis), layout.seriesLabel,
+                     {painting.sidesSwapped() ? back.right : back.left, middleOf(back).y}, painting.depth());
+}
+
+void drawData(GraphPainting& painting) {
+    const bool is3D = painting.graph.is3D;
+    switch (painting.graph.base) {
+        case baseArea:
+            return is3D ? grDrawAreas3D(painting) : grDrawAreas(painting);
+        case baseBar:
+        case baseColumn:
+            return is3D ? grDrawBars3D(painting) : grDrawBars(painting);
+        case baseLine:
+            return is3D ? grDrawLines3D(painting, false) : grDrawLines(painting, false);
+        case basePie:
+            return is3D ? grDrawPie3D(painting) : grDrawPie(painting);
+        case baseScatter:
+            return grDrawScatter(painting);
+    }
+}
+
+void drawPlot(GraphPainting& painting) {
+    const CgrGraph& graph = painting.graph;
+    if (graph.base != basePie) {
+        grPaintAxesBefore(painting);
+        addAxisTitles(painting);
+        grPaintAxesAfter(painting);
+    }
+    drawData(painting);
+    if (graph.takesOverlays()) graph.is3D ? grDrawLines3D(painting, true) : grDrawLines(painting, true);
+}
+
+void paintGraph(CgrGraph& graph) {
+    grComputeAxisRanges(graph);
+    sizeFonts(graph);
+    graph.picture.clear();
+    GraphPainting painting(graph);
+    grMakeTexts(painting);
+    grLayoutGraph(painting);
+    if (graph.is3D && painting.layout.hasPlot) {
+        painting.view = {graph, {painting.layout.region.size(), painting.layout.center, painting.depth()}};
+        const auto difference = [&](int x, int y) {
+            const Point3 front = painting.seen(x, y, 0), back = painting.seen(x, y, painting.depth() - 2);
+            return Point{back.x - front.x, back.y - front.y};
+        };
+        painting.seenFromAbove = difference(graph.size.width / 2, painting.margin.height).y < 0;
+        painting.seenFromRight = difference(graph.size.width - painting.margin.width, graph.size.height / 2).x > 0;
+        grAdjust3DLayout(painting);
+        scaleAxisFonts(painting);
+    }
+    addTitle(painting);
+    grDrawLegend(painting);
+    if (painting.layout.hasPlot) drawPlot(painting);
+    graph.picture.arrange(graph.base == basePie);
+}
+
+}  // namespace
+
+GraphPainting::GraphPainting(CgrGraph& ofGraph)
+    : graph(ofGraph),
+      picture(ofGraph.picture),
+      margin{eightPercent(ofGraph.size.width), eightPercent(ofGraph.size.height)} {}
+
+int GraphPainting::depth() const { return static_cast<int>(layout.plot.width() * graph.depth + 0.5); }
+
+namespace {
+
+void drawBackground(const CgrGraph& graph, DeviceContext& device) {
+    const Rect all = {0, 0, graph.size.width, graph.size.height};
+    const auto color = [](std::uint32_t stored) { return grResolveColor(stored) & 0xFFFFFF; };
+    if (!(graph.colors.background & transparentColor)) device.fill(all, color(graph.colors.background));
+    if (!graph.border) return;
+    device.setPen({PenStyle::insideFrame, 1, color(graph.colors.foreground)});
+    device.setBrush(noBrush);
+    device.rectangle(all);
+}
+
+}  // namespace
+
+void grUpdateGraph(CgrGraph& graph, Size size) {
+    if (size == graph.size && !graph.changed) return;
+    graph.size = size;
+    graph.changed = true;
+    if (size.width > 0 && size.height > 0) paintGraph(graph);
+    graph.changed = false;
+}
+
+void grShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place) {
+    grUpdateGraph(graph, place.size());
+    const KeepState keep(device);
+    const Point origin = device.state().origin;
+    device.setOrigin({origin.x + place.left, origin.y + place.top});
+    drawBackground(graph, device);
+    graph.picture.draw(device);
+}
+
+// Texts
+
+void grMakeTexts(GraphPainting& painting) {
+    const CgrGraph& graph = painting.graph;
+    CgrExpressionAnchor anchor(graph);
+    painting.title = anchor.show(textOfTitle);
+    for (const CgrAxis& axis : graph.axes)
+        painting.axisTitles[axis.kind] = anchor.show(GraphText(textOfSeriesLabel + axis.kind));
+
+    const bool isPie = graph.base == basePie;
+    for (int number = 1; number <= graph.seriesCount(); ++number) {
+        anchor.useSeries(number);
+        if (!isPie) painting.legend.push_back(anchor.show(textOfLegend));
+        painting.labels[seriesAxis].push_back({{graph.seriesAt(number)->label, number}, anchor.show(textOfSeries)});
+        if (!isPie) continue;
+        if (graph.seriesCount() > 1) painting.pieLabels.push_back(anchor.show(textOfPie));
+        for (int item = 1; graph.seriesCount() == 1 && item <= graph.seriesAt(number)->itemCount(); ++item) {
+            anchor.useItem(number, item);
+            painting.pieLabels.push_back(anchor.show(textOfPie));
+        }
+    }
+    for (int position = 1; position <= graph.categoryCount(); ++position) {
+        anchor.useCategory(position);
+        if (isPie) painting.legend.push_back(anchor.show(textOfLegend));
+        if (!isPie && graph.base != baseScatter)
+            painting.labels[categoryAxis].push_back(
+                {{graph.categories[std::size_t(position - 1)], position}, anchor.show(textOfCategories)});
+    }
+    for (const int kind : {categoryAxis, valueAxis}) {
+        if (isPie || (kind == categoryAxis && graph.base != baseScatter)) continue;
+        for (CgrTick& tick : grTicks(graph.axis(kind))) {
+            anchor.useValue(kind, tick.value);
+            painting.labels[kind].push_back({std::move(tick), anchor.show(GraphText(textOfSeries + kind))});
+        }
+    }
+}
+
+CgrShownText grShown(const CgrText& look, const ShownText& text, Point anchor) {
+    CgrShownText shown;
+    shown.text = text.text;
+    shown.font = look.font;
+    shown.color = text.color.value_or(grResolveColor(look.colors.foreground) & 0xFFFFFF);
+    if (!(look.colors.background & transparentColor))
+        shown.background = grResolveColor(look.colors.background) & 0xFFFFFF;
+    shown.anchor = anchor;
+    shown.horizontal = look.horizontal;
+    shown.vertical = look.vertical;
+    return shown;
+}
+
+// What is under a point
+
+CgrPainter grClickedObject(const CgrGraph& graph, Point point) {
+    const CgrPainter* found = graph.picture.hitTest(point);
+    return found ? *found : CgrPainter{elementNone, elementNone};
+}

@@ -1,0 +1,103 @@
+// One painting of a chart: what its steps share. Only files of this room look here.
+//
+// First all texts are made, then the rectangle is divided, then each part adds to the picture what it looks like.
+#pragma once
+
+#include "engine/graph/anchor.h"
+#include "engine/graph/scale.h"
+#include "engine/graph/view.h"
+
+// The places of the parts, in pixels of the chart.
+struct CgrLayout {
+    Rect title, legend;
+    Rect region;  // left by both
+    Rect horizontalLabel, verticalLabel, seriesLabel;
+    Rect horizontalValues, verticalValues, seriesValues;
+    Rect plot;
+    Point center;
+    int plotSize = 0;  // the diameter of a pie
+    bool hasPlot = false;
+};
+
+using ShownText = CgrExpressionAnchor::Shown;
+
+struct AxisLabel {
+    CgrTick tick;
+    ShownText shown;
+};
+
+struct GraphPainting {
+    explicit GraphPainting(CgrGraph& ofGraph);
+
+    CgrGraph& graph;
+    CgrPicture& picture;
+    Size margin;
+
+    ShownText title, axisTitles[3];
+    std::vector<AxisLabel> labels[3];  // by axis
+    std::vector<ShownText> legend;     // of the series, or the categories of a pie
+    std::vector<ShownText> pieLabels;  // of the items of a single series, or of each series
+
+    CgrLayout layout;
+    CgrViewTransform view;
+    bool seenFromAbove = false, seenFromRight = false;
+
+    int depth() const;  // of the box, in pixels
+    // Where the axes of a solid chart stand
+    bool categoriesAbove() const { return graph.elevation < 0 && !seenFromAbove; }
+    bool sidesSwapped() const { return graph.rotation > 0 && !seenFromRight; }
+    Point3 seen(int x, int y, int z) const { return view.project({x, y, z}); }
+};
+
+// The entries of a legend: a sample and a text each, below or beside each other
+struct LegendEntries {
+    LegendEntries(const GraphPainting& painting, Size legend);
+    bool areBelowEachOther = false;
+    Size entry, sample;
+    int space = 0, textWidth = 0;
+};
+
+// Bars along an axis of some length
+struct BarWidths {
+    BarWidths(const CgrGraph& graph, int length);
+    int bar = 0;                // whole pixels
+    double gap = 0, pitch = 0;  // between categories, and from one to the next
+    int seriesStep = 0;         // from one series to the next within a category
+};
+int grSolidOffset(const CgrGraph& graph, int width);  // how far bars with solid looks reach up and aside
+
+// The rows that series stand in, from the front to the back of a solid chart
+struct SeriesRows {
+    SeriesRows(const CgrGraph& graph, double depth);
+    int frontOf(int series) const { return back - (count - series) * step; }
+    int count = 0, back = 0;  // back: the front of the last row
+    int step = 0, depth = 0;
+};
+
+// The steps
+void grMakeTexts(GraphPainting& painting);
+void grLayoutGraph(GraphPainting& painting);
+void grAdjust3DLayout(GraphPainting& painting);
+
+void grDrawLegend(GraphPainting& painting);
+void grPaintAxesBefore(GraphPainting& painting);
+void grPaintAxesAfter(GraphPainting& painting);
+
+void grDrawBars(GraphPainting& painting);  // and columns, also stacked
+void grDrawBars3D(GraphPainting& painting);
+void grDrawAreas(GraphPainting& painting);
+void grDrawAreas3D(GraphPainting& painting);
+void grDrawLines(GraphPainting& painting, bool overlays);
+void grDrawLines3D(GraphPainting& painting, bool overlays);
+void grDrawScatter(GraphPainting& painting);
+void grDrawPie(GraphPainting& painting);
+void grDrawPie3D(GraphPainting& painting);
+
+// Where the items of a category lie along its axis: points, or the middles of bars
+struct CategoryPlaces {
+    explicit CategoryPlaces(const GraphPainting& painting);
+    int at(int position) const;
+    double first = 0, step = 0;
+};
+
+CgrShownText grShown(const CgrText& look, const ShownText& text, Point anchor);

@@ -1,0 +1,285 @@
+#include "engine/graph/picture.h"
+
+#include "engine/graph/codes.h"
+#include "engine/graph/graph.h"
+#include "engine/graph/symbols.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <span>
+
+namespace {
+
+Color resolved(std::uint32_t color) { return grResolveColor(color) & 0xFFFFFF; }
+
+Color chosen(const CgrColorSet& colors, ColorChoice choice) {
+    return resolved(choice == ColorChoice::foreground   ? colors.foreground
+                    : choice == ColorChoice::background ? colors.background
+                                                        : colors.shade);
+}
+
+// Ordering
+
+using Depth = std::pair<int, int>;
+
+// What lies farther back comes first. Parts without a key go where their depth tells, whatever keys stand around them.
+class DepthOrder {
+public:
+    DepthOrder(const std::vector<CgrPrimitive>& parts, bool byNearest) : parts_(parts), byNearest_(byNearest) {}
+
+    std::vector<std::size_t> of(std::vector<std::size_t> solid) const {
+        if (byNearest_) std::ranges::reverse(solid);  // of equal ones the later goes before
+        std::ranges::stable_sort(solid, std::greater(), [&](std::size_t part) { return depthOf(part); });
+        const auto free = std::ranges::stable_partition(
+            solid, [&](std::size_t part) { return parts_[part].key != CgrPicture::noKey; });
+        const auto withKeys = std::span(solid).first(solid.size() - free.size());
+        std::ranges::stable_sort(withKeys, std::greater(), [&](std::size_t part) { return parts_[part].key; });
+
+        std::vector<std::size_t> order;
+        auto next = free.begin();
+        for (const std::size_t part : withKeys) {
+            while (next != free.end() && isBefore(*next, part)) order.push_back(*next++);
+            order.push_back(part);
+        }
+        order.insert(order.end(), next, free.end());
+        return order;
+    }
+
+private:
+    Depth depthOf(std::size_t part) const {
+        const CgrPrimitive& each = parts_[part];
+        return byNearest_ ? Depth(each.nearest, each.farthest) : Depth(each.farthest, each.nearest);
+    }
+    bool isBefore(std::size_t part, std::size_t other) const {
+        return byNearest_ ? depthOf(part) >= depthOf(other) : depthOf(part) > depthOf(other);
+    }
+
+    const std::vector<CgrPrimitive>& parts_;
+    const bool byNearest_;
+};
+
+// The area of the outline, above zero when it runs counter-clockwise.
+long long twiceArea(std::span<const Point3> points) {
+    long long sum = 0;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        const Point3 &a = points[i], &b = points[(i + 1) % points.size()];
+        sum += (static_cast<long long>(a.y) + b.y) * (static_cast<long long>(b.x) - a.x);
+    }
+    return sum;
+}
+
+// Drawing
+
+std::vector<Point> flat(std::span<const Point3> points) {
+    std::vector<Point> result;
+    result.reserve(points.size());
+    for (const Point3& point : points) result.push_back({point.x, point.y});
+    return result;
+}
+
+int lineWidth(const DeviceContext& device, int width) {
+    constexpr int screen = 96;
+    return std::max(1, std::max(1, width) * device.traits().dotsPerInchDown / screen);
+}
+
+Brush brushOf(int fill, Color color) {
+    static constexpr BrushStyle hatches[] = {
+        BrushStyle::solid,          BrushStyle::horizontal, BrushStyle::vertical,     BrushStyle::fallingDiagonal,
+        BrushStyle::risingDiagonal, BrushStyle::cross,      BrushStyle::diagonalCross};
+    return {fill > 0 && fill < static_cast<int>(std::size(hatches)) ? hatches[fill] : BrushStyle::solid, color};
+}
+
+// In black and white each colour has a hatch of its own.
+int hatchFor(Color color) {
+    constexpr int paletteColors = 16, hatches = 6;
+    for (int i = 0; i < paletteColors; ++i)
+        if (grSeriesPaletteColor(i) == color) return i % hatches + 1;
+    return static_cast<int>(color & 1) + 1;
+}
+
+bool isRectangle(const std::vector<Point3>& points) {
+    return points.size() == 4 && points[0].y == points[1].y && points[1].x == points[2].x &&
+           points[2].y == points[3].y && points[3].x == points[0].x;
+}
+
+void drawArea(DeviceContext& device, const CgrPrimitive& part) {
+    if (device.traits().colors > 2) {
+        device.setBackgroundColor(part.color);
+        device.setBrush(brushOf(part.fill, part.fill ? part.outline : part.color));
+    } else {
+        device.setBackgroundColor(white);
+        device.setBrush(part.color == white ? Brush{} : brushOf(part.fill ? part.fill : hatchFor(part.color), black));
+    }
+    device.setOpaque(true);
+    device.setPen({PenStyle::solid, lineWidth(device, 0), part.outline});
+    if (isRectangle(part.points))
+        device.rectangle({part.bounds.left, part.bounds.top, part.bounds.right, part.bounds.bottom});
+    else
+        device.polygon(flat(part.points));
+}
+
+void drawLines(DeviceContext& device, const CgrPrimitive& part) {
+    static constexpr PenStyle styles[] = {PenStyle::solid,   PenStyle::dash,       PenStyle::dot,
+                                          PenStyle::dashDot, PenStyle::dashDotDot, PenStyle::none};
+    const auto style = static_cast<std::size_t>(part.style);
+    device.setOpaque(false);
+    device.setPen({style < std::size(styles) ? styles[style] : PenStyle::solid, lineWidth(device, part.width),
+                   device.traits().colors > 2 ? part.color : black});
+    device.lines(flat(part.points));
+}
+
+// Hit tests
+
+bool isInside(Point point, const std::vector<Point3>& corners) {  // also where the outline winds twice
+    int winding = 0;
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const Point3 &a = corners[i], &b = corners[(i + 1) % corners.size()];
+        const long long side = (static_cast<long long>(b.x) - a.x) * (point.y - a.y) -
+                               (static_cast<long long>(point.x) - a.x) * (b.y - a.y);
+        if (a.y <= point.y && b.y > point.y && side > 0) ++winding;
+        if (a.y > point.y && b.y <= point.y && side < 0) --winding;
+    }
+    return winding != 0;
+}
+
+bool isHit(const CgrPrimitive& part, Point point) {
+    using Kind = CgrPrimitive::Kind;
+    if (part.kind != Kind::lines) {
+        if (!part.bounds.contains(point)) return false;
+        return part.kind == Kind::text || part.kind == Kind::symbol || isInside(point, part.points);
+    }
+    for (std::size_t i = 0; i + 1 < part.points.size(); ++i) {
+        const Point3 &from = part.points[i], &to = part.points[i + 1];
+        if (grNearSegment(point, {from.x, from.y}, {to.x, to.y})) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+bool grNearSegment(Point point, Point from, Point to) {
+    constexpr int near = 2;
+    const auto [left, right] = std::minmax(from.x, to.x);
+    const auto [top, bottom] = std::minmax(from.y, to.y);
+    if (point.x < left - near || point.x > right + near || point.y < top - near || point.y > bottom + near)
+        return false;
+    if (from.x == to.x) return true;
+    const double slope = static_cast<double>(to.y - from.y) / (to.x - from.x);
+    return std::abs(from.y + (point.x - from.x) * slope - point.y) <= near;
+}
+
+void CgrPicture::add(CgrPrimitive part) {
+    if (part.points.empty()) return;
+    const auto [left, right] = std::ranges::minmax(part.points, {}, &Point3::x);
+    const auto [top, bottom] = std::ranges::minmax(part.points, {}, &Point3::y);
+    const auto [nearest, farthest] = std::ranges::minmax(part.points, {}, &Point3::z);
+    part.bounds = {left.x, top.y, right.x + 1, bottom.y + 1};
+    part.nearest = nearest.z;
+    part.farthest = farthest.z;
+    parts_.push_back(std::move(part));
+}
+
+void CgrPicture::polygon(const CgrPainter& painter, int key, const CgrColorSet& colors, ColorChoice choice,
+                         std::vector<Point3> corners, bool is3D) {
+    CgrPrimitive part;
+    part.is3D = is3D;
+    part.key = key;
+    part.painter = painter;
+    part.points = std::move(corners);
+    part.color = chosen(colors, choice);
+    part.outline = resolved(colors.background);
+    part.fill = colors.fill;
+    add(std::move(part));
+}
+
+void CgrPicture::face(const CgrPainter& painter, int key, const CgrColorSet& colors, ColorChoice choice,
+                      std::vector<Point3> corners) {
+    if (twiceArea(corners) < 0) polygon(painter, key, colors, choice, std::move(corners), true);
+}
+
+void CgrPicture::lines(const CgrPainter& painter, int key, std::uint32_t color, int style, int width,
+                       std::vector<Point3> points, bool is3D) {
+    CgrPrimitive part;
+    part.kind = CgrPrimitive::Kind::lines;
+    part.is3D = is3D;
+    part.key = key;
+    part.painter = painter;
+    part.points = std::move(points);
+    part.color = resolved(color);
+    part.style = style;
+    part.width = width;
+    add(std::move(part));
+}
+
+void CgrPicture::symbol(const CgrPainter& painter, int key, std::uint32_t color, int symbol, Point center, Size size) {
+    CgrPrimitive part;
+    part.kind = CgrPrimitive::Kind::symbol;
+    part.key = key;
+    part.painter = painter;
+    const Point corner = {center.x - size.width / 2, center.y - size.height / 2};
+    part.points = {{corner.x, corner.y}, {corner.x + size.width, corner.y + size.height}};
+    part.color = resolved(color);
+    part.symbol = symbol;
+    add(std::move(part));
+}
+
+void CgrPicture::text(const CgrPainter& painter, int key, CgrShownText text, std::optional<int> depth) {
+    if (text.text.empty()) return;
+    CgrPrimitive part;
+    part.kind = CgrPrimitive::Kind::text;
+    part.is3D = depth.has_value();
+    part.key = key;
+    part.painter = painter;
+    const Rect box = grTextBox(text);
+    part.points = {{box.left, box.top, depth.value_or(0)}, {box.right, box.bottom, depth.value_or(0)}};
+    part.text = std::move(text);
+    add(std::move(part));
+}
+
+void CgrPicture::arrange(bool byNearest) {
+    std::vector<std::size_t> solid, flat;
+    for (std::size_t i = 0; i < parts_.size(); ++i) (parts_[i].is3D ? solid : flat).push_back(i);
+    std::ranges::stable_sort(flat, std::greater(), [&](std::size_t part) { return parts_[part].key; });
+    std::vector<std::size_t> order = DepthOrder(parts_, byNearest).of(solid);
+    order.insert(order.end(), flat.begin(), flat.end());
+
+    std::vector<CgrPrimitive> arranged;
+    arranged.reserve(parts_.size());
+    for (const std::size_t part : order) arranged.push_back(std::move(parts_[part]));
+    parts_ = std::move(arranged);
+}
+
+void CgrPicture::draw(DeviceContext& device) const {
+    const KeepState keep(device);
+    for (const CgrPrimitive& part : parts_) {
+        if (part.painter.isHidden) continue;
+        switch (part.kind) {
+            case CgrPrimitive::Kind::polygon:
+                drawArea(device, part);
+                break;
+            case CgrPrimitive::Kind::lines:
+                drawLines(device, part);
+                break;
+            case CgrPrimitive::Kind::text:
+                grDrawText(device, *part.text);
+                break;
+            case CgrPrimitive::Kind::symbol:
+                if (const Sign* sign = grSymbol(part.symbol))
+                    device.draw(*sign, {part.bounds.left, part.bounds.top, part.bounds.right, part.bounds.bottom},
+                                part.color);
+        }
+    }
+}
+
+const CgrPainter* CgrPicture::hitTest(Point point) const {
+    const auto hit =
+        std::find_if(parts_.rbegin(), parts_.rend(), [&](const CgrPrimitive& part) { return isHit(part, point); });
+    return hit == parts_.rend() ? nullptr : &hit->painter;
+}
+
+const CgrPrimitive* CgrPicture::find(int clicked) const {
+    const auto found =
+        std::ranges::find(parts_, clicked, [](const CgrPrimitive& part) { return part.painter.clicked; });
+    return found == parts_.end() ? nullptr : &*found;
+}

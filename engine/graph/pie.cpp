@@ -1,0 +1,180 @@
+// Pies. Each series is a ring, the first one inside, and each item above zero a slice. The slices of a single series
+// have labels; of several series each ring has one.
+#include "engine/graph/data.h"
+#include "engine/graph/painting.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+constexpr double fullTurn = 2 * std::numbers::pi, top = std::numbers::pi / 2;
+constexpr int sliceKey = 99999, lineKey = -1;
+constexpr double labelDistance = 1.1;
+
+// Angles run clockwise, and a quarter turn points up.
+Point placeAt(Point center, double angle, double distance) {
+    return {center.x - static_cast<int>(std::lround(std::cos(angle) * distance)),
+            center.y - static_cast<int>(std::lround(std::sin(angle) * distance))};
+}
+
+struct Slice {
+    CgrPainter painter;
+    Point center;
+    double from = 0, to = 0;
+    double inner = 0, outer = 0;
+    CgrColorSet colors;
+
+    double middle() const { return (from + to) / 2; }
+    std::vector<Point> arc() const {  // a corner for every five pixels
+        const int steps = std::max(1, static_cast<int>((to - from) * outer * 0.2 + 0.5));
+        std::vector<Point> points;
+        for (int i = 0; i <= steps; ++i) points.push_back(placeAt(center, from + (to - from) * i / steps, outer));
+        return points;
+    }
+};
+
+class PieDrawer {
+public:
+    explicit PieDrawer(GraphPainting& painting)
+        : painting_(painting), graph_(painting.graph), radius_(painting.layout.plotSize / 2), fitted_(fittedRadius()) {}
+
+    void draw() {
+        for (int number = graph_.seriesCount(); number > 0; --number) {
+            const double inner = double(number - 1) / graph_.seriesCount(),
+                         outer = double(number) / graph_.seriesCount();
+            for (const Slice& slice : slicesOf(number, inner * fitted_, outer * fitted_)) {
+                std::vector<Point3> corners = {{slice.center.x, slice.center.y}};
+                for (const Point& point : slice.arc()) corners.push_back({point.x, point.y});
+                painting_.picture.polygon(slice.painter, sliceKey, slice.colors, ColorChoice::foreground,
+                                          std::move(corners));
+                if (graph_.seriesCount() == 1) drawLabel(slice);
+            }
+            if (graph_.seriesCount() > 1) drawRingLabel(number, (inner + outer) / 2 * fitted_);
+        }
+    }
+
+    // The rings cover equal areas and stand behind each other.
+    void drawSolid() {
+        const SeriesRows rows(graph_, std::max(1.0, 2 * fitted_ * graph_.depth));
+        int front = rows.back;
+        for (int number = graph_.seriesCount(); number > 0; --number) {
+            const double inner = std::sqrt(double(number - 1) / graph_.seriesCount());
+            const double outer = std::sqrt(double(number) / graph_.seriesCount());
+            for (const Slice& slice : slicesOf(number, inner * fitted_, outer * fitted_)) {
+                drawSolidSlice(slice, front, std::max(1, rows.depth));
+                if (graph_.seriesCount() == 1) drawLabel(slice, front);
+            }
+            if (graph_.seriesCount() > 1) drawRingLabel(number, (inner + outer) / 2 * fitted_, front);
+            front -= rows.step;
+        }
+    }
+
+private:
+    // Leaves room for slices that are pulled out.
+    double fittedRadius() const {
+        double farthest = 0;
+        for (int number = 1; number <= graph_.seriesCount(); ++number) {
+            int percent = 0;
+            for (const auto& item : graph_.seriesAt(number)->items)
+                if (item) percent = std::max(percent, item->explode);
+            farthest = std::max(farthest, std::sqrt(double(number) / graph_.seriesCount()) * radius_ * percent / 100);
+        }
+        return radius_ > 0 ? radius_ * radius_ / (radius_ + farthest) : 1;
+    }
+
+    std::vector<Slice> slicesOf(int number, double inner, double outer) const {
+        const CgrSeries& series = *graph_.seriesAt(number);
+        std::vector<Slice> slices;
+        double all = 0, done = 0;
+        for (int position = 1; position <= series.itemCount(); ++position)
+            if (series.shownItem(position)) all += std::max(0.0, grItemNumber(series, position));
+        for (int position = 1; position <= series.itemCount(); ++position) {
+            const CgrItem* item = series.shownItem(position);
+            const double value = item ? grItemNumber(series, position) : 0;
+            if (!(value > 0)) continue;
+            Slice slice = {{elementItem, elementItem, number, position}};
+            slice.from = top + done / all * fullTurn;
+            done += value;
+            slice.to = top + done / all * fullTurn;
+            slice.inner = inner;
+            slice.outer = outer;
+            slice.center = placeAt(painting_.layout.center, slice.middle(), outer * item->explode / 100);
+            slice.colors = colorsOf(series, *item, position);
+            slices.push_back(slice);
+        }
+        return slices;
+    }
+
+    static CgrColorSet colorsOf(const CgrSeries& series, const CgrItem& item, int position) {
+        CgrColorSet colors = grColorsOf(series, item);
+        if (colors.foreground != series.colors.foreground) return colors;
+        colors.foreground = grSeriesPaletteColor(position);
+        colors.shade = grHalfColor(colors.foreground);
+        return colors;
+    }
+
+    void drawSolidSlice(const Slice& slice, int front, int depth) {
+        const auto seen = [&](Point point, int z) { return painting_.seen(point.x, point.y, z); };
+        CgrColorSet wall = slice.colors;
+        wall.background = wall.shade;
+        const std::vector<Point> arc = slice.arc();
+        std::vector<Point> outline = arc;
+        outline.push_back(slice.center);
+        std::vector<Point3> face;
+        for (const Point& point : outline) face.push_back(seen(point, front));
+        painting_.picture.face(slice.painter, front, slice.colors, ColorChoice::foreground, std::move(face));
+        for (std::size_t i = 0; i < outline.size(); ++i) {
+            const Point from = outline[i], to = outline[(i + 1) % outline.size()];
+            const int key = i + 1 < arc.size() ? front + 1 : CgrPicture::noKey;
+            painting_.picture.face(
+                slice.painter, key, wall, ColorChoice::shade,
+                {seen(from, front), seen(from, front + depth), seen(to, front + depth), seen(to, front)});
+        }
+    }
+
+    Point seenFrom(Point point, std::optional<int> front) const {
+        if (!front) return point;
+        const Point3 seen = painting_.seen(point.x, point.y, *front);
+        return {seen.x, seen.y};
+    }
+
+    void drawLabel(const Slice& slice, std::optional<int> front = {}) {
+        const double middle = slice.middle();
+        const Point from = seenFrom(placeAt(slice.center, middle, (slice.inner + slice.outer) / 2), front);
+        const Point to = front ? placeAt(slice.center, middle, slice.outer)
+                               : placeAt(painting_.layout.center, middle, labelDistance * radius_);
+        drawText(slice.painter, painting_.pieLabels[std::size_t(slice.painter.item - 1)], from, to);
+    }
+
+    void drawRingLabel(int number, double distance, std::optional<int> front = {}) {
+        const double angle = double(number) / (graph_.seriesCount() + 1) * std::numbers::pi + top;
+        const Point center = painting_.layout.center;
+        drawText({elementSeries, elementSeries, number}, painting_.pieLabels[std::size_t(number - 1)],
+                 seenFrom(placeAt(center, angle, distance), front),
+                 placeAt(center, angle, (front ? 1 : labelDistance) * radius_));
+    }
+
+    void drawText(CgrPainter painter, const ShownText& text, Point from, Point to) {
+        if (text.text.empty()) return;
+        const Point center = painting_.layout.center;
+        painting_.picture.lines(painter, lineKey, graph_.colors.foreground, lineSolid, 0,
+                                {{from.x, from.y}, {to.x, to.y}});
+        CgrShownText shown = grShown(graph_.pieText, text, to);
+        shown.horizontal = to.x > center.x ? alignLeft : alignRight;
+        shown.vertical = to.y < center.y ? alignBottom : alignTop;
+        shown.anchor.x += to.x > center.x ? 2 : -2;
+        painter.painter = elementDisplay;
+        painting_.picture.text(painter, lineKey, std::move(shown));
+    }
+
+    GraphPainting& painting_;
+    const CgrGraph& graph_;
+    const double radius_, fitted_;
+};
+
+}  // namespace
+
+void grDrawPie(GraphPainting& painting) { PieDrawer(painting).draw(); }
+void grDrawPie3D(GraphPainting& painting) { PieDrawer(painting).drawSolid(); }

@@ -1,0 +1,198 @@
+#include "engine/graph/report_rows.h"
+
+#include "engine/data/data.h"
+#include "engine/data/groups.h"
+#include "engine/expr/row_compare.h"
+#include "engine/expr/tree.h"
+#include "engine/graph/data.h"
+#include "engine/model/evaluation_row.h"
+#include "platform/values/date_time.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <numeric>
+
+namespace {
+
+// One for a series; the last one serves for all that follow.
+Attr expressionFor(const Attr& list, std::size_t series) {
+    if (!list || list->items.empty()) return {};
+    return list->items[std::min(series, list->items.size() - 1)];
+}
+
+RowRange rowsOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
+    const int count = instance.rows.set->count();
+    if (object.range < 0) return instance.data->window->rowsShown(instance);
+    const int level = std::min(object.range - 1, static_cast<int>(instance.groups.size()));
+    if (level < 1 || count == 0) return {0, count};
+    // Within the innermost of these groups
+    const int row = std::clamp(instance.evaluationRow, 0, count - 1);
+    const std::vector<int>& firstRows = groupsOf(instance).firstRows[static_cast<std::size_t>(level - 1)];
+    const auto next = std::ranges::upper_bound(firstRows, row);
+    return {next == firstRows.begin() ? 0 : *std::prev(next), next == firstRows.end() ? count : *next};
+}
+
+Value suited(Value value) {
+    if (const bool* truth = std::get_if<bool>(&value)) return Text(*truth ? u"true" : u"false");
+    if (const auto* number = std::get_if<double>(&value))
+        if (!std::isfinite(*number) || *number == nullNumber) return {};
+    return value;
+}
+
+// Rows that make one item. They stand together in the sorted rows.
+struct Entry {
+    int firstRow = 0;        // in the report
+    int begin = 0, end = 0;  // in the sorted rows
+};
+
+class RowReader {
+public:
+    RowReader(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, CgrGraph& graph, RowRange rows)
+        : instance_(instance), object_(object), graph_(graph), rows_(rows), context_(instance, rows.first) {}
+
+    void addSeries(std::size_t index) {
+        const bool hasSeries = object_.series.data && index < object_.series.data->items.size();
+        series_ = hasSeries ? object_.series.data->items[index] : Attr();
+        category_ = expressionFor(object_.category.data, index);
+        value_ = expressionFor(object_.values.data, index);
+        if (!category_ || !value_) return;
+
+        const bool isGrouped = vxExprHasAggregate(value_->tree.get());
+        eachRowStandsAlone_ = !isGrouped && !series_;
+        const std::vector<Entry> entries = isGrouped ? groupRows() : adjacentRows();
+        std::optional<ObjectRowOrder> order;
+        if (isGrouped) order.emplace(instance_, sorted_);
+        numberOf_ = grAddSeries(graph_, series_ ? nameAt(rows_.first) : Text(u""), 0);
+        for (const Entry& entry : entries) add(entry);
+    }
+
+private:
+    int count() const { return rows_.end - rows_.first; }
+
+    std::vector<RowKeys> keys() {
+        std::vector<RowKeys> keys;
+        for (const Attr& key : {series_, category_})
+            if (key) keys.emplace_back(key, SortOrder::ascendingByCode, context_, rows_.first, count());
+        return keys;
+    }
+
+    std::vector<Entry> split(const std::vector<RowKeys>& keys) {
+        std::vector<Entry> entries;
+        for (int place = 0; place < count(); ++place) {
+            const int row = sorted_[std::size_t(place)];
+            const bool goesOn = !entries.empty() && graph_.base != baseScatter && !eachRowStandsAlone_ &&
+                                std::ranges::all_of(keys, [&](const RowKeys& key) {
+                                    return key.compare(row, sorted_[std::size_t(place - 1)]) == 0;
+                                });
+            if (!goesOn) entries.push_back({rows_.first + row, place, place});
+            ++entries.back().end;
+        }
+        for (int& row : sorted_) row += rows_.first;
+        return entries;
+    }
+
+    // Unless the categories are sorted, they come in the order in which the report has them.
+    std::vector<Entry> groupRows() {
+        const std::vector<RowKeys> all = keys();
+        sorted_ = orderOf(all, count());
+        std::vector<Entry> entries = split(all);
+        if (graph_.categorySort == unsorted) std::ranges::sort(entries, {}, &Entry::firstRow);
+        return entries;
+    }
+
+    std::vector<Entry> adjacentRows() {
+        sorted_.resize(static_cast<std::size_t>(count()));
+        std::iota(sorted_.begin(), sorted_.end(), 0);
+        return split(eachRowStandsAlone_ ? std::vector<RowKeys>() : keys());
+    }
+
+    Text nameAt(int row) {
+        context_.moveTo(row);
+        return textOf(suited(vxEvalValue(series_, context_)));
+    }
+    Text textOf(const Value& value) {
+        if (const auto* text = std::get_if<Text>(&value)) return *text;
+        return isNull(value) ? Text(u"") : vxEvalAsDisplayText(series_->tree.get(), context_);
+    }
+
+    void add(const Entry& entry) {
+        vxCalcObjectAggregates(instance_, entry.begin, entry.end);
+        const EvaluationRow scope(instance_, entry.firstRow);
+        if (series_) numberOf_ = grAddSeries(graph_, nameAt(entry.firstRow), 0);
+        context_.moveTo(entry.firstRow);
+        const Value category = suited(vxEvalValue(category_, context_)), value = suited(vxEvalValue(value_, context_));
+        if (isNull(category) || isNull(value) || !accepts(valueAxis, value)) return;
+        CgrSeries& series = *graph_.seriesAt(numberOf_);
+        if (graph_.base == baseScatter) {
+            if (accepts(categoryAxis, category)) grSetItemValues(graph_, series, 0, category, value);
+            return;
+        }
+        CgrItem& item = grMakeItem(series, placeOf(category));
+        item.x = category;
+        item.y = value;
+        item.isNull = false;
+    }
+
+    bool accepts(int axis, const Value& value) const {
+        const int kind = grValueKind(value);
+        return grAcceptsDataType(graph_, axis, kind) &&
+               (kind == dataNumber) == (graph_.axis(axis).dataType == dataNumber);
+    }
+
+    // Categories are sorted when all are there.
+    int placeOf(const Value& category) {
+        const auto [found, isNew] = places_.try_emplace(category, graph_.categoryCount() + 1);
+        if (!isNew && !eachRowStandsAlone_) return found->second;
+        graph_.categories.push_back(category);
+        return graph_.categoryCount();
+    }
+
+    struct InOrder {
+        bool operator()(const Value& a, const Value& b) const {
+            return a.index() != b.index() ? a.index() < b.index() : grCompareValues(a, b) < 0;
+        }
+    };
+
+    VX_INSTANCE& instance_;
+    const VX_GOB_GRAPH& object_;
+    CgrGraph& graph_;
+    const RowRange rows_;
+    VX_EVAL_CONTEXT context_;
+    Attr series_, category_, value_;
+    bool eachRowStandsAlone_ = false;
+    std::vector<int> sorted_;  // rows of the report
+    int numberOf_ = 0;         // the series that items go to
+    std::map<Value, int, InOrder> places_;
+};
+
+// Dates without a time are shown as such.
+void suitMoments(CgrAxis& axis, const std::vector<const Value*>& values) {
+    if (axis.dataType != dataDateTime || values.empty()) return;
+    const bool hasTimes = std::ranges::any_of(values, [](const Value* value) {
+        const auto* moment = std::get_if<VX_DATETIME>(value);
+        return moment && hasTime(*moment);
+    });
+    if (!hasTimes) axis.dataType = axis.valueText.dataType = dataDate;
+}
+
+}  // namespace
+
+void addRows(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, CgrGraph& graph) {
+    const RowRange rows = rowsOf(instance, object);
+    if (rows.end <= rows.first) return;
+    const RowWalk walk(instance);
+    RowReader reader(instance, object, graph, rows);
+    const std::size_t count = object.series.data ? object.series.data->items.size() : 0;
+    for (std::size_t index = 0; index < std::max<std::size_t>(1, count); ++index) reader.addSeries(index);
+    grSortCategories(graph);
+
+    std::vector<const Value*> categories, values;
+    for (const Value& category : graph.categories) categories.push_back(&category);
+    for (const CgrSeries& series : graph.series)
+        for (const auto& item : series.items)
+            if (item) values.push_back(&item->y), categories.push_back(&item->x);
+    suitMoments(graph.axis(categoryAxis), categories);
+    suitMoments(graph.axis(valueAxis), values);
+    graph.changed = true;
+}

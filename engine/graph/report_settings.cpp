@@ -1,0 +1,208 @@
+#include "engine/graph/report_settings.h"
+
+#include "engine/expr/attr_value.h"
+#include "engine/expr/tree.h"
+#include "engine/graph/data.h"
+#include "engine/layout/looks.h"
+
+#include <algorithm>
+
+namespace {
+
+// Definitions have numbers of their own for most choices.
+int typeFrom(int number) {
+    for (int type = graphArea; type <= graphLine3D; ++type)
+        if (graphTypeFacts(type)->number == number) return type;
+    return graphBar;
+}
+int lineFrom(int number) { return number == 0 ? lineNone : number >= 1 && number <= 5 ? number - 1 : int(lineSolid); }
+int tickFrom(int number) { return number >= 1 && number <= 4 ? number - 1 : int(tickOutside); }
+int scaleFrom(int number) { return number >= 1 && number <= 3 ? number - 1 : int(scaleLinear); }
+int valueTypeFrom(int number) { return number >= 1 && number <= 4 ? number - 1 : 0; }
+int unitFrom(int number) { return number >= 0 && number <= microseconds ? number : int(unitDefault); }
+int sortFrom(int number) { return number >= 0 && number <= sortDescending ? number : int(unsorted); }
+int legendFrom(int number) { return number >= 0 && number <= legendTop ? number : int(legendBottom); }
+int alignmentFrom(int number) { return number == 1 ? alignRight : number == 2 ? alignCenter : alignLeft; }
+int asItIs(int number) { return number; }
+
+std::uint32_t colorFrom(std::uint32_t number) { return isTransparent(number) ? number : vxColorToRGB(number); }
+
+int dataTypeOf(const Attr& list) {
+    switch (vxExprResultType(list->items.front().get())) {
+        case ResultType::text:
+        case ResultType::boolean:
+            return dataText;
+        case ResultType::number:
+            return dataNumber;
+        case ResultType::time:
+            return dataTime;
+        case ResultType::date:
+            return dataDateTime;
+        default:
+            return 0;
+    }
+}
+
+class Settings {
+public:
+    Settings(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, CgrGraph& graph)
+        : instance_(instance), object_(object), graph_(graph) {}
+
+    void apply() {
+        grSetGraphType(graph_, typeFrom(numberOf(instance_, object_.graphType)));
+        graph_.border = false;  // the object has one of its own
+        graph_.title = {};
+        for (CgrAxis& axis : graph_.axes) axis.label = {};
+        applyColors();
+        take(object_.perspective, [&](int value) { graph_.perspective = std::clamp(value, 1, 100); });
+        take(object_.rotation, [&](int value) { graph_.rotation = std::clamp(value, -90, 90); });
+        take(object_.elevation, [&](int value) { graph_.elevation = std::clamp(value, -90, 90); });
+        take(object_.depth, [&](int value) { graph_.depth = std::clamp(value, 10, 500) / 100.0; });
+        take(object_.spacing, [&](int value) { graph_.gap = std::clamp(value, 0, 999) / 100.0; });
+        if (graph_.type == graphBar || graph_.type == graphColumn)
+            take(object_.overlapPercent, [&](int value) { graph_.overlap = std::clamp(value, 0, 100) / 100.0; });
+        if (object_.title) graph_.title = vxEvalStringAttr(instance_, object_.title);
+        graph_.plotsNulls = numberOf(instance_, object_.plotNullData) != 0;
+        applyAxis(object_.series, seriesAxis);
+        applyAxis(object_.category, categoryAxis);
+        applyAxis(object_.values, valueAxis);
+        take(object_.legend, [&](int value) { graph_.legend.place = legendFrom(value); });
+        forEachText([&](const GraphTextAttrs& given, CgrText& text) { applyText(given, text); });
+    }
+
+    void applyHeights() {
+        forEachText([&](const GraphTextAttrs& given, CgrText& text) { applyHeight(given, text); });
+        graph_.changed = true;
+    }
+
+private:
+    template <class Use>
+    void take(const Attr& value, Use use) {
+        if (value) use(int{numberOf(instance_, value)});
+    }
+    void take(const Attr& value, int& setting, int (*from)(int)) {
+        if (value) setting = from(numberOf(instance_, value));
+    }
+
+    void applyColors() {
+        const auto apply = [&](const Attr& value, std::uint32_t& color) {
+            take(value, [&](int number) { color = colorFrom(static_cast<std::uint32_t>(number)); });
+        };
+        apply(object_.color, graph_.colors.foreground);
+        apply(object_.backColor, graph_.colors.background);
+        apply(object_.shadeColor, graph_.colors.shade);
+        for (CgrAxis& axis : graph_.axes) axis.colors = graph_.colors;
+    }
+
+    // An axis without data stays as it is.
+    void applyAxis(const VX_GRAPH_AXIS& given, int kind) {
+        if (!given.data || given.data->items.empty() || !given.data->items.front()) return;
+        CgrAxis& axis = graph_.axis(kind);
+        const int type = dataTypeOf(given.data);
+        if (type == 0 || grAcceptsDataType(graph_, kind, type)) grSetAxisDataType(graph_, axis, type);
+
+        take(given.autoscale, [&](int value) { axis.autoScale = value != 0; });
+        take(given.shadeBackEdge, [&](int value) { axis.shadeBackEdge = value != 0; });
+        take(given.dropLines, axis.dropLines, lineFrom);
+        take(given.frame, axis.frame, lineFrom);
+        take(given.majorGridline, axis.majorGridLine, lineFrom);
+        take(given.minorGridline, axis.minorGridLine, lineFrom);
+        take(given.originLine, axis.originLine, lineFrom);
+        take(given.primaryLine, axis.primaryLine, lineFrom);
+        take(given.secondaryLine, axis.secondaryLine, lineFrom);
+        take(given.majorTic, axis.majorTick, tickFrom);
+        take(given.minorTic, axis.minorTick, tickFrom);
+        take(given.majorDivisions, axis.majorDivisions, asItIs);
+        take(given.minorDivisions, axis.minorDivisions, asItIs);
+        take(given.scaleType, axis.scaleType, scaleFrom);
+        take(given.scaleValue, axis.valueType, valueTypeFrom);
+        take(given.displayEveryNLabels, axis.labelEveryN, asItIs);
+        if (given.label) axis.label = vxEvalStringAttr(instance_, given.label);
+        if (given.roundTo) axis.roundTo = numberFrom(given.roundTo);
+        take(given.roundToUnit, axis.roundToUnit, unitFrom);
+        applyBounds(given, axis);
+
+        if (kind == seriesAxis) graph_.seriesSort = sortFrom(numberOf(instance_, given.sort));
+        if (kind == categoryAxis) graph_.categorySort = sortFrom(numberOf(instance_, given.sort));
+    }
+
+    double numberFrom(const Attr& value) {
+        const double number = vxEvalDoubleAttr(instance_, value);
+        return number == nullNumber ? 0 : number;
+    }
+
+    void applyBounds(const VX_GRAPH_AXIS& given, CgrAxis& axis) {
+        if (axis.dataType == dataNumber) {
+            const double low = given.minimumValue ? numberFrom(given.minimumValue) : axis.minimum;
+            const double high = given.maximumValue ? numberFrom(given.maximumValue) : axis.maximum;
+            if (low < high) std::tie(axis.minimum, axis.maximum) = std::pair(low, high);
+            return;
+        }
+        const auto momentFrom = [&](const Attr& value) -> Value {
+            const VX_DATETIME moment = value ? vxEvalDateTimeAttr(instance_, value) : nullDateTime;
+            return moment.year == ORVEX_NO_DATE && moment.hour == ORVEX_NO_TIME ? Value() : moment;
+        };
+        const Value low = momentFrom(given.minimumDate), high = momentFrom(given.maximumDate);
+        if (isNull(low) || isNull(high) || grCompareValues(low, high) >= 0) return;
+        axis.minimumMoment = low;
+        axis.maximumMoment = high;
+    }
+
+    // Texts
+
+    template <class Use>
+    void forEachText(Use use) {
+        use(object_.titleText, graph_.titleText);
+        use(object_.legendText, graph_.legend.text);
+        const bool hasPieText = graph_.base == basePie && (object_.pieText.textColor || object_.pieText.backColor);
+        use(hasPieText ? object_.pieText : object_.legendText, graph_.pieText);
+        const VX_GRAPH_AXIS* const given[] = {&object_.series, &object_.category, &object_.values};
+        for (CgrAxis& axis : graph_.axes) {
+            use(given[axis.kind]->values, axis.valueText);
+            use(given[axis.kind]->labels, axis.labelText);
+        }
+    }
+
+    // What is not given stays readable: no background, and a height that follows the chart.
+    void applyText(const GraphTextAttrs& given, CgrText& text) {
+        take(given.textColor, [&](int color) { text.colors.foreground = vxColorToRGB(std::uint32_t(color)); });
+        take(given.backColor, [&](int color) { text.colors.background = colorFrom(std::uint32_t(color)); });
+        take(given.alignment, text.horizontal, alignmentFrom);
+        if (given.format) text.format = vxEvalStringAttr(instance_, given.format);
+        if (given.displayExpression) text.expression = vxEvalStringAttr(instance_, given.displayExpression);
+
+        const FontDescription font = vxMakeLogFont(instance_, given.font);
+        if (!font.face.empty()) text.font.face = font.face;
+        if (given.font.weight) text.font.weight = font.weight;
+        if (given.font.escapement) text.font.escapement = font.escapement;
+        text.font.italic = font.italic;
+        text.font.underline = font.underline;
+        text.font.strikeOut = font.strikeOut;
+        applyHeight(given, text);
+    }
+
+    void applyHeight(const GraphTextAttrs& given, CgrText& text) {
+        const double height = given.font.height ? vxMakeLogFont(instance_, given.font).height : 0;
+        text.autosize = height == 0 || numberOf(instance_, given.autosize) != 0;
+        if (!text.autosize) text.font.height = height;
+    }
+
+    VX_INSTANCE& instance_;
+    const VX_GOB_GRAPH& object_;
+    CgrGraph& graph_;
+};
+
+}  // namespace
+
+void applySettings(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, CgrGraph& graph) {
+    Settings(instance, object, graph).apply();
+}
+
+double fontScaleOf(const VX_INSTANCE& instance) {
+    return vxZoomFactor(instance) *
+           (instance.printerLayout ? instance.pixelsPerInchDown : instance.devicePixelsPerInchDown);
+}
+
+void applyFontHeights(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, CgrGraph& graph) {
+    Settings(instance, object, graph).applyHeights();
+}

@@ -1,0 +1,359 @@
+#include "engine/graph/scale.h"
+
+#include "engine/graph/data.h"
+#include "engine/graph/moments.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cmath>
+
+namespace {
+
+constexpr double almostOne = 0.99999, hair = 0.000000000001;
+constexpr int mostTicks = 1000;
+
+double toScale(const CgrAxis& axis, double value) {
+    if (axis.scaleType == scaleLog10) return value > 0 ? std::log10(value) : 0;
+    if (axis.scaleType == scaleLogE) return value > 0 ? std::log(value) : 0;
+    return value;
+}
+double fromScale(const CgrAxis& axis, double value) {
+    return axis.scaleType == scaleLog10 ? std::pow(10.0, value) : axis.scaleType == scaleLogE ? std::exp(value) : value;
+}
+
+// To seven digits behind the point; large numbers have none there.
+double rounded(double value) {
+    constexpr double digits = 10000000, large = 1e8;
+    return std::abs(value) > large ? value : std::floor(value * digits + 0.5) / digits;
+}
+
+struct Magnitude {
+    int digit = 0;     // the first that is not 0
+    int exponent = 0;  // 1 for 1 to 9.99, 2 for 10 to 99.9, 0 for 0.1 to 0.999
+};
+Magnitude magnitudeOf(double value) {
+    std::array<char, 400> text;
+    constexpr int decimals = 7;
+    const auto [end, error] =
+        std::to_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed, decimals);
+    const std::string_view digits(text.data(), error == std::errc() ? static_cast<std::size_t>(end - text.data()) : 0);
+    const std::size_t first = digits.find_first_of("123456789"), point = digits.find('.');
+    if (first == digits.npos) return {};
+    const int distance = static_cast<int>(point) - static_cast<int>(first);
+    return {digits[first] - '0', distance > 0 ? distance : distance + 1};
+}
+
+// The round numbers that the scale is made of
+double unitOf(const CgrAxis& axis, double range) {
+    if (axis.scaleType == scaleLog10) return 1;
+    const auto [digit, exponent] = magnitudeOf(range);
+    double unit = std::pow(10.0, exponent > 0 ? exponent - 1 : exponent);
+    if (axis.scaleType != scaleLinear) return unit;
+    static constexpr double finer[] = {1, 0.1, 0.2, 0.5};
+    if (exponent >= 1 && digit <= 3) unit *= 0.5;
+    if (exponent <= 0 && digit <= 3) unit *= finer[digit];
+    return unit;
+}
+
+int divisionsOf(const CgrAxis& axis, double range, double unit) {
+    if (axis.majorDivisions > 0) return axis.majorDivisions;
+    constexpr double most = 1e9;
+    constexpr int enough = 7;
+    auto count = static_cast<int>(std::min(range / unit + 0.5, most));
+    if (count == 1) return axis.scaleType == scaleLog10 ? 1 : 4;
+    while (count > enough) {
+        const int divisor = count % 2 == 0 ? 2 : count % 3 == 0 ? 3 : count % 5 == 0 ? 5 : count % 7 == 0 ? 7 : 0;
+        count = divisor ? count / divisor : 5;
+        while (2 * count < 5) count *= 2;
+    }
+    return count;
+}
+
+struct Bounds {
+    double low = 0, high = 0;
+    double range() const { return high - low; }
+};
+
+Bounds boundsAround(const CgrAxis& axis, double lowest, double highest) {
+    Bounds bounds = {std::min(0.0, toScale(axis, lowest)), std::max(0.0, toScale(axis, highest))};
+    if (bounds.low == bounds.high) bounds.high = axis.scaleType == scaleLinear ? 10 : 1;
+    return bounds;
+}
+
+// Moves the ends so that 0 is a tick, and answers the step.
+double stepOverZero(Bounds& bounds, int divisions) {
+    const double part = divisions * bounds.high / bounds.range();
+    const auto nearest = static_cast<int>(part + 0.5);
+    const int above = std::clamp(nearest, 1, divisions - 1), below = divisions - above;
+    const bool highEndStays = nearest == divisions || (nearest != 0 && nearest < part);
+    const double step = highEndStays ? bounds.high / above : -bounds.low / below;
+    bounds = {-step * below, step * above};
+    return step;
+}
+
+// Dates and times
+
+struct Rule {
+    double above;
+    int step;
+};
+template <std::size_t count>
+int stepFor(double size, const Rule (&rules)[count]) {
+    for (const Rule& rule : rules)
+        if (size > rule.above) return rule.step;
+    return 1;
+}
+// 1, 2, 5, 10, 20 ... of a unit that has no larger one
+int decimalStep(double count) {
+    const double power = std::pow(10.0, std::floor(std::log10(std::max(1.0, count)))), part = count / power;
+    return static_cast<int>((part > 8 ? 2 : part > 4 ? 1 : part > 1.6 ? 0.5 : 0.2) * power);
+}
+
+struct MomentStep {
+    int unit = days, count = 1;
+};
+MomentStep stepBetween(const VX_DATETIME& from, const VX_DATETIME& to, int dataType) {
+    const int distance = hasDate(from) && hasDate(to) ? daysBetween(from, to) : 0;
+    if (dataType != dataTime) {
+        if (distance > 1461) {
+            const int count = (distance - distance / 365 % 4 - 1) / 365 + 1;
+            return {years, std::max(1, decimalStep(count))};
+        }
+        if (distance > 122) return {months, stepFor(1 + std::floor((distance - 1) / 30.5), {{32, 6}, {16, 4}, {8, 2}})};
+        if (distance > 4 || dataType == dataDate)
+            return {days, stepFor(distance, {{56, 14}, {28, 7}, {16, 4}, {8, 2}})};
+    }
+    const double size =
+        std::floor(grSecondsBetween(grAtMidnight(from), to) - grSecondsBetween(grAtMidnight(from), from));
+    if (size > 14400) return {hours, stepFor(std::floor((size - 1) / 3600) + 1, {{48, 12}, {32, 6}, {16, 4}, {8, 2}})};
+    if (size > 240) return {minutes, stepFor(std::floor((size - 1) / 60) + 1, {{160, 30}, {40, 10}, {16, 5}, {8, 2}})};
+    if (size > 4) return {seconds, stepFor(size, {{160, 30}, {40, 10}, {16, 5}, {8, 2}})};
+    return {microseconds, std::max(1, decimalStep(grSecondsBetween(from, to) * 1000000))};
+}
+
+// Both ends on whole units, and a whole number of steps between them
+void alignToUnit(VX_DATETIME& from, VX_DATETIME& to, const MomentStep& step) {
+    const auto roundUp = [&](VX_DATETIME whole, int unit) {
+        to = grCompareValues(whole, to) == 0 ? whole : grAddUnits(whole, 1, unit);
+    };
+    const auto goOnUntil = [&](auto distance) {
+        const int over = static_cast<int>(distance() % step.count);
+        if (over != 0) to = grAddUnits(to, step.count - over, step.unit);
+    };
+    VX_DATETIME whole = to;
+    switch (step.unit) {
+        case years:
+            from = grAtMidnight(from);
+            from.month = 0;
+            from.day = 1;
+            whole = grAtMidnight(to);
+            whole.month = 0;
+            whole.day = 1;
+            roundUp(whole, years);
+            return goOnUntil([&] { return to.year - from.year; });
+        case months:
+            from = grAtMidnight(from);
+            from.month = static_cast<std::uint8_t>(from.month / step.count * step.count);
+            from.day = 1;
+            whole = grAtMidnight(to);
+            whole.day = 1;
+            roundUp(whole, months);
+            return goOnUntil([&] { return int{to.month}; });
+        case days:
+            from = grAtMidnight(from);
+            roundUp(grAtMidnight(to), days);
+            return goOnUntil([&] { return daysBetween(from, to); });
+        case hours:
+            whole.minute = whole.second = 0;
+            whole.microsecond = 0;
+            roundUp(whole, hours);
+            return goOnUntil([&] { return int{to.hour}; });
+        case minutes:
+            whole.second = 0;
+            whole.microsecond = 0;
+            roundUp(whole, minutes);
+            return goOnUntil([&] { return int{to.minute}; });
+        case seconds:
+            whole.microsecond = 0;
+            roundUp(whole, seconds);
+            return goOnUntil([&] { return int{to.second}; });
+        default:
+            return goOnUntil([&] { return static_cast<int>(to.microsecond); });
+    }
+}
+
+double spanIn(int unit, const VX_DATETIME& from, const VX_DATETIME& to) {
+    return unit == years    ? daysBetween(from, to) / 366.0
+           : unit == months ? grMonthsBetween(from, to)
+                            : grSecondsBetween(from, to) / (unit == days      ? 86400
+                                                            : unit == hours   ? 3600
+                                                            : unit == minutes ? 60
+                                                            : unit == seconds ? 1
+                                                                              : 0.000001);
+}
+
+// Ticks
+
+// Steps add up small errors; what is almost a round number is meant to be one.
+double snapped(double value) {
+    constexpr double large = 1e9, grid = 1000, near = 0.0015;
+    if (std::abs(value) > large) return value;
+    const double nearest = std::round(value * grid);
+    return std::abs(value * grid - nearest) < near && (nearest != 0 || std::abs(value) < hair) ? nearest / grid : value;
+}
+
+std::vector<CgrTick> numberTicks(const CgrAxis& axis) {
+    std::vector<CgrTick> ticks;
+    if (!(axis.majorStep > 0) || !(axis.maximum > axis.minimum)) return ticks;
+    constexpr double tolerance = 0.00001;
+    const double start = axis.minimum > 0 ? axis.minimum : std::min(0.0, axis.maximum);
+    const double first = toScale(axis, start);
+    const auto valueAt = [&](int step) {
+        return step == 0 ? start : fromScale(axis, snapped(first + step * axis.majorStep));
+    };
+    int below = 0;
+    while (below < mostTicks && axis.minimum != 0 &&
+           valueAt(-below - 1) >= axis.minimum - tolerance * std::abs(axis.minimum))
+        ++below;
+    for (int step = -below; step < mostTicks; ++step) {
+        const double value = valueAt(step);
+        if (step > 0 && value > axis.maximum + tolerance * std::abs(axis.maximum)) break;
+        ticks.push_back({value, step + below + 1});
+    }
+    return ticks;
+}
+
+std::vector<CgrTick> momentTicks(const CgrAxis& axis) {
+    std::vector<CgrTick> ticks;
+    const auto* from = std::get_if<VX_DATETIME>(&axis.minimumMoment);
+    const auto* to = std::get_if<VX_DATETIME>(&axis.maximumMoment);
+    if (!from || !to) return ticks;
+    const auto step = std::max<std::int64_t>(1, std::llround(axis.majorStep));
+    for (int count = 0; count < mostTicks; ++count) {
+        const Value moment = grAddUnits(*from, count * step, axis.stepUnit);
+        if (grCompareValues(moment, *to) > 0) break;
+        if (!ticks.empty() && grCompareValues(moment, ticks.back().value) <= 0) break;
+        ticks.push_back({moment, count + 1});
+    }
+    return ticks;
+}
+
+int pixelAt(double part, int from, int to) {
+    const double half = from > to ? -0.5 : 0.5;
+    return static_cast<int>(part * (to - from) + half) + from;
+}
+
+}  // namespace
+
+void grAutoScaleNumberAxis(CgrAxis& axis, double lowest, double highest) {
+    Bounds bounds = axis.autoScale ? boundsAround(axis, lowest, highest)
+                                   : Bounds{toScale(axis, axis.minimum), toScale(axis, axis.maximum)};
+    double unit = unitOf(axis, bounds.range());
+    if (axis.autoScale) {
+        if (axis.roundTo > 0) {
+            const double asked = toScale(axis, axis.roundTo);
+            unit = asked > 0 ? asked : axis.roundTo;
+        }
+        bounds.high = std::trunc(bounds.high / unit + almostOne) * unit;
+        bounds.low = std::trunc(bounds.low / unit - almostOne) * unit;
+        if (bounds.high == bounds.low) bounds.high = toScale(axis, 100);
+    }
+    axis.divisions = divisionsOf(axis, bounds.range(), unit);
+    if (!axis.autoScale) {
+        axis.majorStep = rounded(bounds.range() / (axis.divisions > 0 ? axis.divisions : 5) + hair);
+    } else if (bounds.low < 0 && bounds.high > 0) {
+        axis.divisions = std::max(2, axis.divisions);
+        axis.majorStep = stepOverZero(bounds, axis.divisions);
+    } else {
+        axis.majorStep = axis.divisions > 0 ? rounded(bounds.range() / axis.divisions + hair) : 0;
+    }
+    if (axis.autoScale) {
+        axis.maximum = fromScale(axis, bounds.high);
+        axis.minimum = fromScale(axis, bounds.low);
+    }
+    axis.minorStep = axis.minorDivisions > 0 ? rounded(axis.majorStep / axis.minorDivisions + hair) : 0;
+}
+
+void grAutoScaleDateAxis(CgrAxis& axis, const VX_DATETIME& lowest, const VX_DATETIME& highest) {
+    const bool isGiven = !axis.autoScale && !isNull(axis.minimumMoment) && !isNull(axis.maximumMoment);
+    VX_DATETIME from = isGiven ? std::get<VX_DATETIME>(axis.minimumMoment) : lowest;
+    VX_DATETIME to = isGiven ? std::get<VX_DATETIME>(axis.maximumMoment) : highest;
+    if (!isGiven) from = grAtMidnight(from);
+    if (grCompareValues(from, to) == 0)
+        to = axis.dataType == dataTime ? grAddUnits(to, 12, hours) : grAddUnits(to, 6, months);
+
+    MomentStep step = stepBetween(from, to, axis.dataType);
+    if (axis.roundTo >= 1 && axis.roundToUnit >= years && axis.roundToUnit <= microseconds) {
+        const MomentStep asked = {axis.roundToUnit, static_cast<int>(std::min(axis.roundTo, 1e6))};
+        if (spanIn(asked.unit, from, to) / asked.count < mostTicks) step = asked;
+    }
+    alignToUnit(from, to, step);
+    axis.minimumMoment = from;
+    axis.maximumMoment = to;
+    axis.stepUnit = step.unit;
+    axis.majorStep = step.count;
+    axis.minorStep = axis.minorDivisions > 0 ? axis.majorStep / axis.minorDivisions : 0;
+    axis.divisions = axis.majorDivisions > 0 ? axis.majorDivisions : static_cast<int>(momentTicks(axis).size()) - 1;
+}
+
+namespace {
+
+void scaleAxis(CgrAxis& axis, const ValueRange& range) {
+    if (axis.dataType == dataNumber)
+        return grAutoScaleNumberAxis(axis, grNumberOf(range.lowest).value_or(0), grNumberOf(range.highest).value_or(0));
+    const auto* lowest = std::get_if<VX_DATETIME>(&range.lowest);
+    const auto* highest = std::get_if<VX_DATETIME>(&range.highest);
+    if (lowest && highest) grAutoScaleDateAxis(axis, *lowest, *highest);
+}
+
+}  // namespace
+
+void grComputeAxisRanges(CgrGraph& graph) {
+    CgrAxis& values = graph.axis(valueAxis);
+    if (graph.isStacked) {
+        const NumberRange range = grStackedRange(graph);
+        scaleAxis(values, {range.lowest, range.highest});
+    } else {
+        scaleAxis(values, grValueRange(graph, false, values.isLogarithmic()));
+    }
+    CgrAxis& categories = graph.axis(categoryAxis);
+    if (graph.base == baseScatter) scaleAxis(categories, grValueRange(graph, true, categories.isLogarithmic()));
+}
+
+std::vector<CgrTick> grTicks(const CgrAxis& axis) {
+    return axis.dataType == dataNumber ? numberTicks(axis) : momentTicks(axis);
+}
+
+int grAxisNumberPixel(const CgrAxis& axis, int from, int to, double number) {
+    if (axis.isLogarithmic() && number <= 0) return grAxisZeroPixel(axis, from, to).value_or(from);
+    const double low = toScale(axis, axis.minimum), high = toScale(axis, axis.maximum);
+    if (!(high > low)) return from;
+    return pixelAt((std::clamp(toScale(axis, number), low, high) - low) / (high - low), from, to);
+}
+
+std::optional<int> grAxisZeroPixel(const CgrAxis& axis, int from, int to) {
+    if (toScale(axis, axis.minimum) > 0 || toScale(axis, axis.maximum) < 0) return {};
+    return grAxisNumberPixel(axis, from, to, fromScale(axis, 0));
+}
+
+int grAxisValuePixel(const CgrAxis& axis, int from, int to, const Value& value) {
+    if (const std::optional<double> number = grNumberOf(value)) return grAxisNumberPixel(axis, from, to, *number);
+    const auto* moment = std::get_if<VX_DATETIME>(&value);
+    const auto* first = std::get_if<VX_DATETIME>(&axis.minimumMoment);
+    const auto* last = std::get_if<VX_DATETIME>(&axis.maximumMoment);
+    if (!moment || !first || !last || grCompareValues(value, axis.minimumMoment) < 0) return from;
+    if (grCompareValues(value, axis.maximumMoment) > 0) return to;
+    const auto distance = [&](const VX_DATETIME& end) {
+        return axis.stepUnit == months ? grMonthsBetween(*first, end) : grSecondsBetween(*first, end);
+    };
+    const double span = distance(*last);
+    return span < 0.0000001 ? from : pixelAt(distance(*moment) / span, from, to);
+}
+
+Extent grTickExtent(int tick, int length, int position, TickSide outside) {
+    const bool isBefore = outside == TickSide::before ? tick == tickOutside : tick == tickInside;
+    if (tick == tickStraddle) return {position - length, position + length};
+    if (tick != tickInside && tick != tickOutside) return {position, position};
+    return isBefore ? Extent{position - length, position} : Extent{position, position + length};
+}

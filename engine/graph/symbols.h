@@ -1,0 +1,8 @@
+// The signs that mark points of lines, by their codes from 1.
+#pragma once
+
+#include "platform/draw/surface.h"
+
+const Sign* grSymbol(int code);      // null for a code without a sign
+const char* grSymbolName(int code);  // that bitmaps of the signs are known by; null for none
+int grDefaultSymbol(int position);   // of a series

@@ -1,0 +1,28 @@
+// How a solid chart is seen: turned, in perspective, and as large as its place allows.
+#pragma once
+
+#include "engine/graph/graph.h"
+
+#include <array>
+
+class CgrViewTransform {
+public:
+    struct Place {
+        Size region;  // left by title and legend
+        Point center;
+        int depth = 1;
+    };
+    CgrViewTransform() = default;
+    CgrViewTransform(const CgrGraph& graph, const Place& place);
+
+    Point3 project(const Point3& point) const;  // to the screen; z tells how far away it is
+    double scale() const { return scale_; }
+
+private:
+    using Matrix = std::array<std::array<double, 4>, 4>;
+    static Matrix product(const Matrix& a, const Matrix& b);
+
+    Matrix model_{};
+    Point center_;
+    double depth_ = 1, perspective_ = 1, scale_ = 0.8;
+};

@@ -1,0 +1,138 @@
+// What hosts and scripts change in a chart.
+#include "engine/graph/functions.h"
+
+#include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string categoriesOf(const CgrGraph& graph) {
+    std::string all;
+    for (int position = 1; position <= graph.categoryCount(); ++position)
+        all += toUtf8(BGR_GetCategoryLabel(graph, position));
+    return all;
+}
+std::string seriesOf(const CgrGraph& graph) {
+    std::string all;
+    for (int series = 1; series <= graph.seriesCount(); ++series) all += toUtf8(BGR_GetSeriesName(graph, series)) + " ";
+    return all;
+}
+void add(CgrGraph& graph, int series, const char16_t* category, double value) {
+    const Value values[] = {Text(category), value};
+    EXPECT_GT(BGR_InsertItemObData(graph, series, 0, values), 0);
+}
+
+}  // namespace
+
+TEST(Functions, settingsStayWithinTheirRange) {
+    CgrGraph graph({400, 300});
+    const struct {
+        int (*set)(CgrGraph&, int);
+        int value, answer, stored;
+        int (*get)(const CgrGraph&);
+    } cases[] = {
+        {BGR_SetGap, 37, 0, 37, BGR_GetGap},
+        {BGR_SetGap, -5, 1, 0, BGR_GetGap},
+        {BGR_SetGap, 1000, 1, 999, BGR_GetGap},
+        {BGR_SetDepth, 9, 1, 10, BGR_GetDepth},
+        {BGR_SetDepth, 501, 1, 500, BGR_GetDepth},
+        {BGR_SetOverlap, 50, 0, 50, BGR_GetOverlap},
+        {BGR_SetElevation, 91, 1, 90, [](const CgrGraph& g) { return g.elevation; }},
+        {BGR_SetPerspective, 0, 1, 1, [](const CgrGraph& g) { return g.perspective; }},
+    };
+    for (const auto& each : cases) {
+        EXPECT_EQ(each.set(graph, each.value), each.answer) << each.value;
+        EXPECT_EQ(each.get(graph), each.stored);
+    }
+    BGR_SetGraphType(graph, graphStackedBar);
+    EXPECT_EQ(BGR_SetOverlap(graph, 10), -1);
+    EXPECT_EQ(BGR_GetOverlap(graph), 50);
+    EXPECT_EQ(BGR_Set3D(graph, true), -1);
+    EXPECT_EQ(BGR_SetGraphType(graph, graphStackedBar), 1);
+}
+
+TEST(Functions, seriesKeepTheirOrderAndColours) {
+    CgrGraph graph({400, 300});
+    BGR_CreateSeries(graph, u"Gamma", 0);
+    BGR_CreateSeries(graph, u"Alpha", 0);
+    EXPECT_EQ(BGR_CreateSeries(graph, u"Beta", 0), 2);
+    EXPECT_EQ(BGR_CreateSeries(graph, u"@overlay\tBeta", 0), 2) << "it is there already";
+    EXPECT_EQ(seriesOf(graph), "Alpha Beta Gamma ");
+    std::uint32_t color = 0;
+    for (int series = 1; series <= 3; ++series) {
+        BGR_GetSeriesColor(graph, series, color);
+        EXPECT_EQ(color, grSeriesPaletteColor(series));
+    }
+    BGR_SetSeriesSort(graph, sortDescending);
+    EXPECT_EQ(seriesOf(graph), "Gamma Beta Alpha ");
+
+    const int overlay = BGR_CreateSeries(graph, u"@OVERLAY\tTrend", 0);
+    EXPECT_TRUE(graph.seriesAt(overlay)->isOverlay);
+    BGR_SetGraphType(graph, graphLine);
+    EXPECT_FALSE(graph.seriesAt(overlay)->isOverlay);
+}
+
+TEST(Functions, itemsStayWithTheirCategories) {
+    CgrGraph graph({400, 300});
+    BGR_CreateSeries(graph, u"One", 0);
+    BGR_CreateSeries(graph, u"Two", 0);
+    add(graph, 1, u"C", 3);
+    add(graph, 1, u"A", 1);
+    add(graph, 2, u"B", 2);
+    EXPECT_EQ(categoriesOf(graph), "ABC");
+    EXPECT_EQ(BGR_GetItemNumber(graph, 1, 3, ItemPart::y), 3);
+    EXPECT_TRUE(BGR_ItemIsNull(graph, 1, 2));
+    BGR_SetCategorySort(graph, sortDescending);
+    EXPECT_EQ(categoriesOf(graph), "CBA");
+    EXPECT_EQ(BGR_GetItemNumber(graph, 1, 1, ItemPart::y), 3);
+    EXPECT_EQ(BGR_GetItemNumber(graph, 2, 2, ItemPart::y), 2);
+    EXPECT_EQ(BGR_DeleteCategory(graph, Text(u"B")), 0);
+    EXPECT_EQ(BGR_GetItemNumber(graph, 1, 2, ItemPart::y), 1);
+    EXPECT_EQ(BGR_DeleteCategory(graph, Text(u"B")), -1);
+}
+
+TEST(Functions, itemsHaveColoursOfTheirOwnWhenOneIsSet) {
+    CgrGraph graph({400, 300});
+    BGR_CreateSeries(graph, u"", 0);
+    add(graph, 1, u"A", 1);
+    add(graph, 1, u"B", 1);
+    std::uint32_t color = 0;
+    EXPECT_EQ(BGR_SetItemColor(graph, 1, 1, 0x123456), 0);
+    EXPECT_EQ(BGR_SetItemColor(graph, 1, 1, 0x123456), 1);
+    BGR_GetSeriesColor(graph, 1, color);
+    EXPECT_EQ(color, grSeriesPaletteColor(1));
+    BGR_SetGraphType(graph, graphPie);
+    BGR_GetItemColor(graph, 1, 1, color);
+    EXPECT_EQ(color, 0x123456u);
+    BGR_GetItemColor(graph, 1, 2, color);
+    EXPECT_EQ(color, grSeriesPaletteColor(2)) << "slices differ";
+    EXPECT_EQ(BGR_SetItemColor(graph, 1, 9, 0), -1);
+}
+
+TEST(Functions, anotherTypeOfDataDropsTheOld) {
+    CgrGraph graph({400, 300});
+    BGR_CreateSeries(graph, u"One", 0);
+    add(graph, 1, u"A", 1);
+    const Value byDate[] = {*makeDate(2026, 5, 1), 7.0};
+    EXPECT_EQ(BGR_InsertItemObData(graph, 1, 0, byDate), 1);
+    EXPECT_EQ(graph.categoryCount(), 1);
+    EXPECT_EQ(BGR_GetItemCount(graph, 1), 1);
+    EXPECT_EQ(BGR_SetDataType(graph, categoryAxis, dataDate), 1) << "it is that already";
+    BGR_SetGraphType(graph, graphStackedColumn);
+    EXPECT_EQ(BGR_SetDataType(graph, valueAxis, dataTime), -1);
+    EXPECT_EQ(BGR_GetItemCount(graph, 1), 1);
+}
+
+TEST(Functions, boundsMustAscend) {
+    CgrGraph graph({400, 300});
+    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, valueAxis, 5.0, 5.0), -1);
+    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, valueAxis, 1.0, 5.0), 0);
+    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, valueAxis, {}, 0.5), -1);
+    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, categoryAxis, 1.0, 5.0), 1);
+    EXPECT_EQ(BGR_SetAxisMinMaxValString(graph, valueAxis, u"2", u"x"), -2);
+    EXPECT_EQ(BGR_SetAxisMinMaxValString(graph, valueAxis, u"3", u"2"), -3);
+    EXPECT_EQ(std::get<double>(BGR_GetAxisMaxVal(graph, valueAxis)), 5);
+    EXPECT_EQ(BGR_SetAxisRoundToUnit(graph, valueAxis, days), -1);
+}

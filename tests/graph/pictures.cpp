@@ -1,0 +1,148 @@
+// What charts draw, and what they make of odd data.
+#include "engine/graph/data.h"
+#include "engine/graph/paint.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+#include <sstream>
+
+namespace {
+
+constexpr Size usualSize = {400, 300};
+
+CgrGraph chartOf(int type, std::initializer_list<std::initializer_list<double>> series) {
+    CgrGraph graph(usualSize);
+    grSetGraphType(graph, type);
+    for (const auto& numbers : series) {
+        const int number = grAddSeries(graph, fromUtf8("S" + std::to_string(graph.seriesCount() + 1)), 0);
+        int position = 0;
+        for (const double value : numbers) {
+            const Value category = type == graphScatter
+                                       ? Value(double(++position))
+                                       : Value(fromUtf8(std::string(1, static_cast<char>('A' + position++))));
+            grSetItemValues(graph, *graph.seriesAt(number), 0, category, value == nullNumber ? Value() : Value(value));
+        }
+    }
+    return graph;
+}
+
+// The areas and lines of the data, in the order of drawing: series, item, then left, top, width and height as shares of
+// the chart in percent.
+std::string dataOf(CgrGraph& graph) {
+    grUpdateGraph(graph, usualSize);
+    std::ostringstream list;
+    for (const CgrPrimitive& part : graph.picture.parts()) {
+        const CgrPainter& painter = part.painter;
+        const bool isData = painter.painter == elementItem || painter.painter == elementSeries;
+        if (!isData || painter.isHidden || part.kind == CgrPrimitive::Kind::text) continue;
+        const Rect& box = part.bounds;
+        list << painter.series << '.' << painter.item << ' ' << box.left * 100 / usualSize.width << ' '
+             << box.top * 100 / usualSize.height << ' ' << box.width() * 100 / usualSize.width << ' '
+             << box.height() * 100 / usualSize.height << '\n';
+    }
+    return list.str();
+}
+
+int countOf(const CgrGraph& graph, int clicked) {
+    return static_cast<int>(std::ranges::count_if(graph.picture.parts(), [&](const CgrPrimitive& part) {
+        return part.painter.clicked == clicked && !part.painter.isHidden;
+    }));
+}
+
+}  // namespace
+
+TEST(Pictures, columnsStandOnTheOrigin) {
+    CgrGraph graph = chartOf(graphColumn, {{10, -10}, {5, 20}});
+    EXPECT_EQ(dataOf(graph),
+              "2.1 37 40 11 9\n"
+              "2.2 72 14 11 35\n"
+              "1.1 26 31 11 17\n"
+              "1.2 61 49 11 18\n");
+}
+
+TEST(Pictures, stackedColumnsGrowBothWays) {
+    CgrGraph graph = chartOf(graphStackedColumn, {{3}, {-2}, {5}, {0}});
+    EXPECT_EQ(dataOf(graph),
+              "2.1 40 49 27 7\n"
+              "1.1 40 38 27 10\n"
+              "3.1 40 21 27 18\n");
+}
+
+TEST(Pictures, linesBreakAtMissingValues) {
+    CgrGraph graph = chartOf(graphLine, {{1, 2, nullNumber, 3, 4}});
+    grUpdateGraph(graph, usualSize);
+    EXPECT_EQ(countOf(graph, elementSeries), 2);
+    graph.plotsNulls = graph.changed = true;
+    grUpdateGraph(graph, usualSize);
+    EXPECT_EQ(countOf(graph, elementSeries), 1);
+}
+
+TEST(Pictures, pieSlicesAreTheValuesAboveZero) {
+    CgrGraph graph = chartOf(graphPie, {{1, -5, 0, 3, nullNumber}});
+    grUpdateGraph(graph, usualSize);
+    int slices = 0;
+    for (const CgrPrimitive& part : graph.picture.parts())
+        slices += part.kind == CgrPrimitive::Kind::polygon && part.painter.painter == elementItem;
+    EXPECT_EQ(slices, 2);
+}
+
+TEST(Pictures, oddDataIsDrawnWithoutHarm) {
+    constexpr double huge = 1.7e308, tiny = 5e-324;
+    for (int type = graphArea; type <= graphLine3D; ++type) {
+        for (const auto& series :
+             std::initializer_list<std::initializer_list<std::initializer_list<double>>>{{},
+                                                                                         {{}},
+                                                                                         {{7}},
+                                                                                         {{0, 0}},
+                                                                                         {{nullNumber, nullNumber}},
+                                                                                         {{-1, -2}, {-3}},
+                                                                                         {{huge, -huge}, {huge, huge}},
+                                                                                         {{tiny, 1}}}) {
+            CgrGraph graph = chartOf(type, series);
+            for (const Size size : {usualSize, Size{3, 2}, Size{30, 2000}}) {
+                PixelSurface surface(size);
+                DeviceContext device(surface);
+                grShowGraph(graph, device, rectAt({}, size));
+            }
+        }
+    }
+}
+
+TEST(Pictures, clicksFindWhatIsThere) {
+    CgrGraph graph = chartOf(graphColumn, {{10, 10}, {10, 10}});
+    grUpdateGraph(graph, usualSize);
+    const auto item = std::ranges::find_if(graph.picture.parts(), [](const CgrPrimitive& part) {
+        return part.painter.series == 2 && part.painter.item == 1;
+    });
+    ASSERT_NE(item, graph.picture.parts().end());
+    const Point middle = {(item->bounds.left + item->bounds.right) / 2, (item->bounds.top + item->bounds.bottom) / 2};
+    const CgrPainter hit = grClickedObject(graph, middle);
+    EXPECT_EQ(hit.clicked, elementItem);
+    EXPECT_EQ(hit.series, 2);
+    EXPECT_EQ(hit.item, 1);
+    EXPECT_EQ(grClickedObject(graph, {1, 1}).clicked, elementNone);
+    const CgrPrimitive* axis = graph.picture.find(elementValueAxis);
+    ASSERT_TRUE(axis);
+    EXPECT_EQ(grClickedObject(graph, {axis->bounds.left, axis->bounds.top}).clicked, elementValueAxis);
+}
+
+TEST(Pictures, partsLieOverEachOtherByTheirKeys) {
+    CgrPicture picture;
+    const auto add = [&](int item, int key) {
+        picture.polygon({elementItem, elementItem, 1, item}, key, {}, ColorChoice::foreground,
+                        {{0, 0}, {9, 0}, {9, 9}, {0, 9}});
+    };
+    add(1, 25000);
+    add(2, CgrPicture::noKey);
+    add(3, 75010);
+    add(4, 25000);
+    picture.lines({elementItem, elementItem, 1, 5}, CgrPicture::noKey, 0, lineSolid, 0, {{0, 0}, {9, 9}}, true);
+    picture.arrange(false);
+    std::string order;
+    for (const CgrPrimitive& part : picture.parts()) order += std::to_string(part.painter.item);
+    EXPECT_EQ(order, "53142");
+    EXPECT_EQ(picture.hitTest({5, 5})->item, 2);
+    EXPECT_FALSE(picture.hitTest({50, 50}));
+}
