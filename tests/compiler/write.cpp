@@ -51,7 +51,7 @@ group(level=2 header.height=1 trailer.height=2 by=("price"  ) trailer.color="3" 
 text(name=t moveable=1 slideup=directlyabove band=trailer.2 x="1" y="2" height="4" width="3" text="a" )
 sparse(names="fruit")
 htmltable(border="1" )
-xhtmlgen(browser="b" ) export.xml(headgroups="1")
+xhtmlgen(browser="b" ) export.xml(headGroups="1" metadatatype=0 savemetadata=0 )
 )~"))
         expected += character == '\n' ? "\r\n" : std::string(1, character);
     EXPECT_EQ(toUtf8(vxWriteSyntax(*report.instance)), expected);
