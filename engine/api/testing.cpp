@@ -9,6 +9,7 @@
 #include "platform/windows/display.h"
 
 #include <algorithm>
+#include <charconv>
 #include <string>
 #include <string_view>
 
@@ -46,14 +47,16 @@ constexpr NamedKey namedKeys[] = {{"Backspace", keyBackspace},
                                   {"Down", keyDown},
                                   {"Insert", keyInsert},
                                   {"Delete", keyDelete},
-                                  {"KeypadDecimal", keyKeypadDecimal},
-                                  {"F1", keyF1},
-                                  {"F4", keyF4}};
+                                  {"KeypadDecimal", keyKeypadDecimal}};
 
 int keyNamed(std::string_view name) {
     const auto found = std::ranges::find(namedKeys, name, &NamedKey::name);
     if (found != std::end(namedKeys)) return found->key;
-    return name.size() == 1 ? keyOf(static_cast<char16_t>(name[0])) : 0;
+    if (name.size() == 1) return keyOf(static_cast<char16_t>(name[0]));
+    int number = 0;  // F1 to F12
+    const auto [end, error] = std::from_chars(name.data() + 1, name.data() + name.size(), number);
+    const bool isFunctionKey = name.starts_with("F") && end == name.data() + name.size() && number >= 1 && number <= 12;
+    return isFunctionKey ? keyF1 + number - 1 : 0;
 }
 
 // What the key types, with Ctrl the character below 32 of its letter

@@ -5,6 +5,7 @@
 
 #include <map>
 #include <unordered_map>
+#include <utility>
 
 struct WindowRecord {
     WindowHandle handle = 0;
@@ -28,8 +29,34 @@ struct WindowRecord {
     Region update;                          // of the client area
     std::vector<Rect> overlay;
     bool changed = false;  // a top-level window has to be shown again
+    int holders = 0;
 };
-using WindowRef = std::shared_ptr<WindowRecord>;  // keeps the record until the last call on it has returned
+
+// Keeps the record until the last call on it has returned. Every message makes one, so it counts by itself: windows
+// belong to one thread, and a shared_ptr would pay for more.
+class WindowRef {
+public:
+    WindowRef(WindowRecord* window = nullptr) : window_(window) {
+        if (window_) ++window_->holders;
+    }
+    WindowRef(const WindowRef& other) : WindowRef(other.window_) {}
+    WindowRef(WindowRef&& other) noexcept : window_(std::exchange(other.window_, nullptr)) {}
+    WindowRef& operator=(WindowRef other) noexcept {
+        std::swap(window_, other.window_);
+        return *this;
+    }
+    ~WindowRef() {
+        if (window_ && --window_->holders == 0) delete window_;
+    }
+
+    WindowRecord* get() const { return window_; }
+    WindowRecord& operator*() const { return *window_; }
+    WindowRecord* operator->() const { return window_; }
+    explicit operator bool() const { return window_ != nullptr; }
+
+private:
+    WindowRecord* window_;
+};
 
 WindowRef findWindow(WindowHandle window);
 std::map<WindowHandle, WindowRef>& allWindows();  // in the order of their making

@@ -80,7 +80,7 @@ WindowHandle createWindow(const NewWindow& wanted) {
     const bool isChild = (wanted.style & styleChild) != 0;
     if (named == classes().byName.end() || (isChild && !parent)) return 0;
 
-    const auto window = std::make_shared<WindowRecord>();
+    const WindowRef window = new WindowRecord;
     window->handle = ++lastHandle;
     window->windowClass = &named->second;
     window->procedure = named->second.procedure;
@@ -129,20 +129,20 @@ bool destroyWindow(WindowHandle handle) {
     return true;
 }
 
-bool isWindow(WindowHandle window) { return findWindow(window) != nullptr; }
+bool isWindow(WindowHandle window) { return bool(findWindow(window)); }
 
 bool isVisible(WindowHandle handle) {
     const WindowRef window = findWindow(handle);
     for (const WindowRecord* each = window.get(); each; each = each->parent)
         if (!each->visible) return false;
-    return window != nullptr;
+    return bool(window);
 }
 
 bool isEnabled(WindowHandle handle) {
     const WindowRef window = findWindow(handle);
     for (const WindowRecord* each = window.get(); each; each = each->parent)
         if (!each->enabled) return false;
-    return window != nullptr;
+    return bool(window);
 }
 
 WindowHandle parentOf(WindowHandle handle) {

@@ -1,5 +1,6 @@
-// Someone types an order on a real display: a form, and below it the list of its lines, as a program would show them.
-// A picture of the window lies beside the temporary files.
+// Someone fills in an order, a form with the list of its lines below it, as a program would show them: once by script
+// and without a display, once on a real one with real keys and clicks. Both end with the same rows. A picture of the
+// window lies beside the temporary files.
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/database.h"
@@ -26,8 +27,10 @@
 #include <fstream>
 #include <iterator>
 #include <memory>
+#include <sstream>
 #include <string>
 #include <thread>
+#include <vector>
 
 namespace {
 
@@ -106,7 +109,7 @@ struct OrderEntry {
         } else if (event == VX_EVENT_KEY_DOWN) {
             enum { f11 = 122, f12 = 123 };
             const auto key = vxGetNotifyArgs(report)[0];
-            if (key == f11) orvexSavePicture(report, (testing::TempDir() + "orvex_real_keys.png").c_str());
+            if (key == f11) orvexSavePicture(report, (testing::TempDir() + "orvex_order_entry.png").c_str());
             if (key == f12) vxQuit(0);
         }
     }
@@ -119,13 +122,91 @@ intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intp
     return 0;
 }
 
-TEST(RealKeys, fillInAnOrder) {
-    const std::string database = testing::TempDir() + "orvex_real_keys.db";
+struct Step {
+    enum Kind { text, keys, click, closeBox } kind;
+    std::string what;  // keys by their names; a place in the window
+};
+const std::vector<Step> steps = {
+    // the number, a customer from the list, a seller by his first letters
+    {Step::text, "900"},
+    {Step::keys, "Tab Alt+Down Down Down Enter Tab"},
+    {Step::text, "vic"},
+    // a day that does not exist is refused
+    {Step::keys, "Tab"},
+    {Step::text, "20260231"},
+    {Step::keys, "Tab"},
+    {Step::closeBox, ""},
+    {Step::keys, "Esc"},
+    {Step::text, "20260302"},
+    // express, and from the note to the lines
+    {Step::click, "543 116"},
+    {Step::click, "300 197"},
+    {Step::text, "Ring twice"},
+    {Step::keys, "Tab"},
+    {Step::text, "rye"},
+    {Step::keys, "Tab"},
+    {Step::text, "3"},
+    {Step::keys, "Tab"},
+    {Step::text, "2.5"},
+    {Step::keys, "Enter"},
+    {Step::text, "oli"},
+    {Step::keys, "Tab Tab"},
+    {Step::text, "11.9"},
+    {Step::keys, "Tab F11 Alt+S F12"},
+};
+
+void playByScript(VX_HANDLE frame) {
+    for (const auto& [kind, what] : steps) {
+        orvexWait(0);  // a person sees the window before typing
+        std::istringstream words(what);
+        int x = 0, y = 0;
+        if (kind == Step::text) orvexType(fromUtf8(what).c_str());
+        if (kind == Step::keys)
+            for (std::string key; words >> key; orvexWait(0)) ASSERT_EQ(orvexPressKey(key.c_str()), 1) << key;
+        if (kind == Step::click && words >> x >> y) orvexMouse(frame, x, y, "click", 0);
+    }
+}
+
+// The names that the tool has for keys
+std::string asCommand(const Step& step) {
+    std::string words = step.what;
+    const auto replace = [&](const std::string& name, const std::string& by) {
+        for (std::size_t at = 0; (at = words.find(name, at)) != words.npos; at += by.size())
+            words.replace(at, name.size(), by);
+    };
+    replace("Enter", "Return");
+    replace("Esc", "Escape");
+    replace("Alt+S", "alt+s");
+    replace("Alt+", "alt+");
+    switch (step.kind) {
+        case Step::text:
+            return "xdotool type '" + words + "';";
+        case Step::keys:
+            return "xdotool key " + words + ";";
+        case Step::click:
+            return "xdotool mousemove " + words + " click 1;";
+        default:
+            return "xdotool sleep 0.3 key Return sleep 0.3;";
+    }
+}
+
+void playByHand() {
+    std::atomic<bool> isOver = false;
+    std::thread person([&] {
+        std::string commands = "xdotool search --sync --onlyvisible --name 'Order entry' >/dev/null;";
+        for (const Step& step : steps) commands += asCommand(step);
+        std::system(commands.c_str());
+        for (int second = 0; second < 30 && !isOver; ++second) std::system("sleep 1; xdotool key F12 2>/dev/null");
+        if (!isOver) std::_Exit(1);  // a box is in the way: better no answer than none for ever
+    });
+    vxRunMessages();
+    isOver = true;
+    person.join();
+}
+
+void enterOrder(const std::string& database) {
     std::filesystem::remove(database);
     ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
-    const RealDisplay display;
-    ASSERT_EQ(vxHasDisplay(), 1);
-
     OrderEntry entry;
     program = &entry;
     entry.transaction = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
@@ -136,27 +217,10 @@ TEST(RealKeys, fillInAnOrder) {
     vxOpInsertRow(entry.order, 0, 0);
     vxShowWindow(frame, 1);
     vxSetFocus(entry.order);
-
-    std::atomic<bool> isOver = false;
-    std::thread typist([&] {
-        std::system(
-            "xdotool search --sync --onlyvisible --name 'Order entry' >/dev/null;"
-            // the number, a customer from the list, a seller by his first letters
-            "xdotool type 900; xdotool key Tab alt+Down Down Down Return Tab; xdotool type vic;"
-            // a day that does not exist is refused
-            "xdotool key Tab; xdotool type 20260231; xdotool key Tab sleep 0.3 key Return sleep 0.3 key Escape; "
-            "xdotool type 20260302;"
-            // express, and past the status and the note to the lines
-            "xdotool key Tab space Tab Tab; xdotool type 'Ring twice'; xdotool key Tab;"
-            "xdotool type rye; xdotool key Tab; xdotool type 3; xdotool key Tab; xdotool type 2.5;"
-            "xdotool key Return; xdotool type oli; xdotool key Tab Tab; xdotool type 11.9;"
-            "xdotool key Tab F11 alt+s F12");
-        for (int second = 0; second < 30 && !isOver; ++second) std::system("sleep 1; xdotool key F12 2>/dev/null");
-        if (!isOver) std::_Exit(1);  // a box is in the way: better no answer than none for ever
-    });
-    vxRunMessages();
-    isOver = true;
-    typist.join();
+    if (vxHasDisplay())
+        playByHand();
+    else
+        playByScript(frame);
     vxDestroyWindow(frame);
     vxTransDisconnect(entry.transaction);
 
@@ -166,6 +230,25 @@ TEST(RealKeys, fillInAnOrder) {
     EXPECT_EQ(outputOf("sqlite3 " + database + " 'select * from order_lines where order_id = 900'"),
               "900|1|6|3|2.5|0\n900|2|2|1|11.9|0\n");
     std::filesystem::remove(database);
+}
+
+// Whether there is a display is settled once in a process, so the script has one of its own.
+TEST(OrderEntry, byScript) {
+    const pid_t child = fork();
+    if (child == 0) {
+        orvexStandAlone();
+        enterOrder(testing::TempDir() + "orvex_by_script.db");
+        std::_Exit(HasFailure() ? 1 : 0);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
+}
+
+TEST(OrderEntry, byHand) {
+    const RealDisplay display;
+    ASSERT_EQ(vxHasDisplay(), 1);
+    enterOrder(testing::TempDir() + "orvex_by_hand.db");
 }
 
 }  // namespace
