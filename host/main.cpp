@@ -41,6 +41,7 @@ Wishes readWishes(const std::vector<std::string>& words) {
         if (word == "-d") wishes.database = words[i];
         if (word == "-o") wishes.output = words[i];
     }
+    if (wishes.report.empty()) throw Problem("Which report? See orvex --help.");
     return wishes;
 }
 

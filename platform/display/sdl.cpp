@@ -1,4 +1,5 @@
 // Shows windows through SDL: their pixels go out; keys, mouse, composed text and the clipboard come in.
+#include "platform/display/lost_connection.h"
 #include "platform/windows/display.h"
 
 #include "platform/windows/messages.h"
@@ -77,7 +78,9 @@ std::u16string controlCharacter(const SDL_Keysym& key) {
 class SdlDisplay final : public Display {
 public:
     explicit SdlDisplay(const DisplayInput& input) : input_(input) {}
-    ~SdlDisplay() override { SDL_Quit(); }
+    ~SdlDisplay() override {
+        if (!isConnectionLost()) SDL_Quit();
+    }
 
     Size screenSize() override {
         SDL_Rect bounds{0, 0, 1920, 1080};
@@ -93,6 +96,7 @@ public:
             window =
                 SDL_CreateWindow("", area.left, area.top, std::max(1, area.width()), std::max(1, area.height()), kind);
             if (!window) return;
+            surviveLostConnection(window);
         } else {
             SDL_SetWindowSize(window, std::max(1, area.width()), std::max(1, area.height()));
             SDL_SetWindowPosition(window, area.left, area.top);
@@ -158,12 +162,12 @@ public:
 
     bool wait(int milliseconds) override {
         SDL_Event event;
-        if (!SDL_WaitEventTimeout(&event, milliseconds)) return true;
+        if (!SDL_WaitEventTimeout(&event, milliseconds)) return !isConnectionLost();
         do {
             if (event.type == SDL_QUIT) return false;
             handle(event);
-        } while (SDL_PollEvent(&event));
-        return true;
+        } while (!isConnectionLost() && SDL_PollEvent(&event));
+        return !isConnectionLost();
     }
 
 private:

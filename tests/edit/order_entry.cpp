@@ -246,9 +246,12 @@ TEST(OrderEntry, byScript) {
 }
 
 TEST(OrderEntry, byHand) {
-    const RealDisplay display;
+    auto display = std::make_unique<RealDisplay>();
     ASSERT_EQ(vxHasDisplay(), 1);
     enterOrder(testing::TempDir() + "orvex_by_hand.db");
+    display.reset();
+    vxRunMessages();  // ends where nobody is left to type, and the program goes on
+    EXPECT_EQ(vxHasDisplay(), 0);
 }
 
 }  // namespace
