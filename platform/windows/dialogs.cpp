@@ -243,9 +243,14 @@ int showMessageBox(const MessageBox& box) {
     DeviceContext measuring = deviceOf(0);
     measuring.setFont(dialogFont());
     Rect text = {0, 0, (width - 2 * margin) * unit.across / 4, 0};
-    const int lines =
+    constexpr int most = 100;  // what is longer scrolls
+    const int needed =
         drawText(measuring, box.text, text, textWordBreak | textMeasureOnly | textNoMnemonics) * 8 / unit.down + 2;
-    std::vector<DialogItem> items = {{u"static", box.text, -1, margin, margin, width - 2 * margin, lines, 0}};
+    const int lines = std::min(needed, most);
+    const bool scrolls = needed > most;
+    std::vector<DialogItem> items = {
+        {scrolls ? u"edit" : u"static", box.text, -1, margin, margin, width - 2 * margin, lines,
+         scrolls ? editMultiline | editReadOnly | editScrollDown | styleVerticalScroll | styleBorder : 0}};
     int x = width - margin - static_cast<int>(buttons.size()) * (buttonWidth + 4) + 4;
     for (const BoxButton& button : buttons) {
         const std::uint32_t kind = &button == &buttons.front() ? buttonDefault : buttonPush;

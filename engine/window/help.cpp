@@ -1,0 +1,22 @@
+#include "engine/window/help.h"
+
+#include "engine/model/life.h"
+#include "orvex/help.h"
+#include "platform/files/desktop.h"
+#include "platform/text/unicode.h"
+
+namespace {
+VX_HELP_FUNC ownHelp = nullptr;
+}
+
+void vxSetHelpFunc(VX_HELP_FUNC function) { ownHelp = function; }
+
+int vxShowHelp(VX_INSTANCE& instance, const Text& topic) {
+    const HelpSettings& help = instance.help;
+    if (help.file.empty()) return 0;
+    if (!ownHelp) return openOnDesktop(toUtf8(help.file)) ? 1 : 0;
+    const Text file = help.file, asked = topic.given() ? topic : help.topic;  // the function may change the report
+    const int answer = ownHelp(instance.handle, file.c_str(), help.command, asked.c_str());
+    checkPinned();
+    return answer;
+}

@@ -1,0 +1,7 @@
+// Help for the people who use a report: the program's own, or the desktop's viewer of the file that the report names.
+#pragma once
+
+#include "engine/model/instance.h"
+
+// A topic that is not given is the report's own. 0: there is no help.
+int vxShowHelp(VX_INSTANCE& instance, const Text& topic = {});
