@@ -21,6 +21,9 @@ struct Edit {
     std::u16string undoText;
     int undoAnchor = 0, undoCaret = 0;
 
+    mutable std::vector<TextRange> lines;  // as they are shown; none: to be found again
+    mutable int linesWidth = 0;
+
     int length() const { return static_cast<int>(text.size()); }
     TextRange selection() const { return {std::min(anchor, caret), std::max(anchor, caret)}; }
 };
@@ -28,30 +31,40 @@ using EditRef = std::shared_ptr<Edit>;
 
 bool has(WindowHandle window, std::uint32_t style) { return (styleOf(window) & style) != 0; }
 
+// How many characters of a text fit into a width. Of a long one only as much is measured as can matter.
+int charactersThatFit(const Edit& edit, std::u16string_view text, int width) {
+    for (std::size_t most = static_cast<std::size_t>(std::max(64, width));; most *= 2) {
+        const auto edges = edit.font->edgesOf(text.substr(0, most));
+        const auto fits = std::ranges::upper_bound(edges, static_cast<double>(width)) - edges.begin() - 1;
+        if (most >= text.size() || static_cast<std::size_t>(fits) < most) return static_cast<int>(fits);
+    }
+}
+
 // Lines as they are shown, without their ends.
-std::vector<TextRange> linesOf(WindowHandle window, const Edit& edit) {
-    std::vector<TextRange> lines;
+const std::vector<TextRange>& linesOf(WindowHandle window, const Edit& edit) {
     const bool breaks = has(window, editMultiline) && !has(window, editScrollAcross);
     const int width = clientRect(window).width();
+    std::vector<TextRange>& lines = edit.lines;
+    if (!lines.empty() && (!breaks || edit.linesWidth == width)) return lines;
+    edit.linesWidth = width;
+    lines.clear();
+    const std::u16string_view text = edit.text;
     for (int start = 0;;) {
-        int end =
-            has(window, editMultiline) ? static_cast<int>(edit.text.find(u'\n', static_cast<std::size_t>(start))) : -1;
-        const bool isLast = end < 0;
-        if (isLast) end = edit.length();
-        int shownEnd = end > start && !isLast && edit.text[static_cast<std::size_t>(end - 1)] == u'\r' ? end - 1 : end;
-        if (breaks) {
-            const auto edges = edit.font->edgesOf(std::u16string_view(edit.text).substr(
-                static_cast<std::size_t>(start), static_cast<std::size_t>(shownEnd - start)));
-            const int fits =
-                static_cast<int>(std::ranges::upper_bound(edges, static_cast<double>(width)) - edges.begin()) - 1;
-            if (fits < shownEnd - start) {
-                int at = start + std::max(1, fits);
-                const std::size_t blank = edit.text.rfind(u' ', static_cast<std::size_t>(at));
-                if (blank != std::u16string::npos && static_cast<int>(blank) >= start) at = static_cast<int>(blank) + 1;
-                lines.push_back({start, at});
-                start = at;
-                continue;
-            }
+        const std::size_t found =
+            has(window, editMultiline) ? text.find(u'\n', static_cast<std::size_t>(start)) : text.npos;
+        const bool isLast = found == text.npos;
+        const int end = isLast ? edit.length() : static_cast<int>(found);
+        const bool endsWithReturn = end > start && !isLast && text[static_cast<std::size_t>(end - 1)] == u'\r';
+        const int shownEnd = endsWithReturn ? end - 1 : end;
+        while (breaks) {
+            const auto rest = text.substr(static_cast<std::size_t>(start), static_cast<std::size_t>(shownEnd - start));
+            const int fits = charactersThatFit(edit, rest, width);
+            if (fits >= shownEnd - start) break;
+            const auto most = static_cast<std::size_t>(std::max(1, fits));
+            const std::size_t blank = rest.substr(0, most + 1).rfind(u' ');
+            const int next = start + static_cast<int>(blank == rest.npos ? most : blank + 1);
+            lines.push_back({start, next});
+            start = next;
         }
         lines.push_back({start, shownEnd});
         if (isLast) return lines;
@@ -81,7 +94,7 @@ int lineStart(WindowHandle window, const Edit& edit, double width) {  // x of a 
 }
 
 Point placeOf(WindowHandle window, const Edit& edit, int character) {
-    const auto lines = linesOf(window, edit);
+    const auto& lines = linesOf(window, edit);
     const int line = lineAt(lines, character);
     const TextRange range = lines[static_cast<std::size_t>(line)];
     const auto edges = edit.font->edgesOf(shownText(window, edit, range));
@@ -91,7 +104,7 @@ Point placeOf(WindowHandle window, const Edit& edit, int character) {
 }
 
 int characterAt(WindowHandle window, const Edit& edit, Point at) {
-    const auto lines = linesOf(window, edit);
+    const auto& lines = linesOf(window, edit);
     const int row = edit.firstLine + (at.y < 0 ? -1 : at.y / std::max(1, edit.font->metrics().lineHeight()));
     const TextRange range = lines[static_cast<std::size_t>(std::clamp(row, 0, static_cast<int>(lines.size()) - 1))];
     const auto edges = edit.font->edgesOf(shownText(window, edit, range));
@@ -147,6 +160,7 @@ void replaceSelection(WindowHandle window, const EditRef& edit, std::u16string_v
     edit->canUndo = true;
     edit->text.replace(static_cast<std::size_t>(selected.start),
                        static_cast<std::size_t>(selected.end - selected.start), text);
+    edit->lines.clear();
     moveTo(window, *edit, selected.start + static_cast<int>(text.size()), false);
     notifyParent(window, noticeChanged);
 }
@@ -154,6 +168,7 @@ void replaceSelection(WindowHandle window, const EditRef& edit, std::u16string_v
 void undo(WindowHandle window, const EditRef& edit) {
     if (!edit->canUndo) return;
     std::swap(edit->text, edit->undoText);
+    edit->lines.clear();
     std::swap(edit->anchor, edit->undoAnchor);
     std::swap(edit->caret, edit->undoCaret);
     showCaret(window, *edit);
@@ -198,7 +213,7 @@ bool moveByKey(WindowHandle window, Edit& edit, int key) {
     const bool selecting = isKeyDown(keyShift), byWord = isKeyDown(keyControl);
     const Point place = placeOf(window, edit, edit.caret);
     const int height = edit.font->metrics().lineHeight();
-    const auto lines = linesOf(window, edit);
+    const auto& lines = linesOf(window, edit);
     const TextRange line = lines[static_cast<std::size_t>(lineAt(lines, edit.caret))];
     switch (key) {
         case keyLeft:
@@ -292,7 +307,7 @@ void paint(WindowHandle window, const Edit& edit) {
                    colorWindow);
     paint.device.setFont(edit.font);
     paint.device.setOpaque(false);
-    const auto lines = linesOf(window, edit);
+    const auto& lines = linesOf(window, edit);
     const int height = edit.font->metrics().lineHeight();
     for (int line = edit.firstLine; line < static_cast<int>(lines.size()); ++line) {
         const int top = (line - edit.firstLine) * height;
@@ -323,6 +338,7 @@ void mouse(WindowHandle window, Edit& edit, unsigned message, Point at) {
 
 void setText(WindowHandle window, Edit& edit, const Text& text) {
     edit.text = text.view();
+    edit.lines.clear();
     edit.anchor = edit.caret = edit.scrolledAcross = edit.firstLine = 0;
     edit.canUndo = false;
     invalidate(window);
@@ -449,6 +465,9 @@ Point editCaretPlace(WindowHandle window) {
 }
 void setEditFont(WindowHandle window, FontHandle font) {
     sendMessage(window, messageSetFont, 0, reinterpret_cast<std::intptr_t>(&font));
-    if (const EditRef edit = controlState<Edit>(window)) edit->font = font;
+    const EditRef edit = controlState<Edit>(window);
+    if (!edit) return;
+    edit->font = font;
+    edit->lines.clear();
     invalidate(window);
 }

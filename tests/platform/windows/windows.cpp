@@ -136,6 +136,25 @@ TEST_F(Windows, dialogsAnswerWithoutAnyone) {
     EXPECT_TRUE(isEnabled(top));
 }
 
+TEST_F(Windows, hugeInputIsTaken) {
+    const std::u16string megabytes(1'000'000, u'x');
+    setClipboardText(megabytes);
+    for (const std::uint32_t style : {0u, std::uint32_t{editMultiline}}) {
+        const WindowHandle edit = add(u"edit", {10, 10, 110, 60}, 5, style);
+        setFocus(edit);
+        sendMessage(edit, messagePaste);
+        EXPECT_EQ(windowText(edit).size(), megabytes.size());
+        updateWindow(top);
+        type(u"y\b");
+        updateWindow(top);
+    }
+    moveWindow(top, {0, 0, 0, 0});
+    updateWindow(top);
+    moveWindow(top, {0, 0, 32767, 20});
+    updateWindow(top);
+    EXPECT_EQ(clientRect(top).width(), 32767);
+}
+
 // Whatever a notice destroys, the call that sent it returns safely; the sanitizers tell.
 TEST_F(Windows, anyNoticeMayDestroyAnyWindow) {
     const unsigned notices[] = {messageCommand, messageSetFocus, messageKillFocus, messageSize,
