@@ -2,6 +2,7 @@
 
 #include "engine/expr/compile.h"
 #include "engine/expr/parser.h"
+#include "engine/expr/tree.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -98,7 +99,9 @@ std::vector<SortKey> vxParseSortSpec(VX_SYMBOL_TABLE& symbols, std::u16string_vi
             const std::size_t start = scanner.peek().start;
             ExprTree tree = ExprParser(symbols, scanner).expression();
             if (!tree || tree->result == ResultType::picture) return keys;
-            Attr key = vxValueOfTree(std::move(tree), specification.substr(start, scanner.position() - start));
+            Attr key = vxCompileColumnKey(symbols, tree->column);  // a column is written in one way
+            if (!key || !vxExprEqual(key->tree, tree))
+                key = vxValueOfTree(std::move(tree), specification.substr(start, scanner.position() - start));
             keys.push_back({std::move(key), takeOrder(scanner)});
             scanner.accept(u',');
         }

@@ -243,6 +243,7 @@ TEST(Definitions, surviveWriting) {
         head + columns + "header[2](height=1) header[2](height=2)",
         head + "orvex(processing=7) " + columns + fields,
         head + columns + "group(level=1 by=(\"fruit\") sort=\"unknown A\")",
+        head + columns + "group(level=1 by=(\"fruit\") sort=\"Fruit less than nothing\")",
         head + columns + box + columns,
         head + "orvex(print.columns=2) " + columns,
         head +

@@ -21,7 +21,7 @@ group(level=2 header.height=1 trailer.height=2 by=(2) newpage=yes trailer.color=
 group(level=1 header.height=3 trailer.height=4 by=("fruit", "price") resetpagecount=yes)
 sparse(names="fruit") data("a", 1.5 null -2)
 text(band=trailer.2 name=T text="a" x="1" y="2" width="3" height="4" slideup=directlyabove moveable=1)
-htmltable(border="1") xhtmlgen(browser="b") export.xml(headgroups="1")
+htmltable(border="1") xhtmlgen(browser="b") cssgen(publishpath="p")
 )~"));
     ASSERT_TRUE(report.instance) << toUtf8(report.error);
     std::string expected;
@@ -51,7 +51,7 @@ group(level=2 header.height=1 trailer.height=2 by=("price"  ) trailer.color="3" 
 text(name=t moveable=1 slideup=directlyabove band=trailer.2 x="1" y="2" height="4" width="3" text="a" )
 sparse(names="fruit")
 htmltable(border="1" )
-xhtmlgen(browser="b" ) export.xml(headGroups="1" metadatatype=0 savemetadata=0 )
+xhtmlgen(browser="b" ) cssgen(publishPath="p" )
 )~"))
         expected += character == '\n' ? "\r\n" : std::string(1, character);
     EXPECT_EQ(toUtf8(vxWriteSyntax(*report.instance)), expected);
