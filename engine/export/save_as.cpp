@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/export/html_table.h"
 #include "engine/export/save_rows.h"
+#include "engine/export/save_xml.h"
 #include "engine/layout/paper.h"
 #include "engine/model/life.h"
 #include "engine/print/print_job.h"
@@ -51,6 +52,7 @@ constexpr FormatRow formats[] = {
     {14, saveHtmlTable},
     {15, rowsAs<TableFormat::excel5>},
     {16, saveHtmlPage},
+    {17, vxSaveAsXML},
     {19, vxSavePdf},
     {20, rowsAs<TableFormat::excel8>},
 };

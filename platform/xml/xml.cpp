@@ -102,7 +102,7 @@ XmlNode::Kind XmlNode::kind() const {
 }
 
 Text XmlNode::name() const {
-    return node_ ? fromUtf8(nameOf(node_->name, kind() == Kind::element ? node_->ns : nullptr)) : Text();
+    return node_ && node_->name ? fromUtf8(nameOf(node_->name, kind() == Kind::element ? node_->ns : nullptr)) : Text();
 }
 Text XmlNode::value() const { return node_ && kind() != Kind::element ? textOf(node_->content) : Text(); }
 XmlNode XmlNode::parent() const { return XmlNode(node_ ? node_->parent : nullptr); }

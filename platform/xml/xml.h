@@ -36,6 +36,7 @@ public:
 
     XmlNode() = default;
     explicit operator bool() const { return node_ != nullptr; }
+    friend bool operator==(const XmlNode&, const XmlNode&) = default;
 
     // Read
     Kind kind() const;  // none for what is not named above
