@@ -193,20 +193,47 @@ private:
     }
 
     void EmitRows(XmlNode parent) {
-        for (int row = 1; row <= rowCount(); ++row)
+        XmlNode before = parent.lastChild();
+        for (int row = 1; row <= rowCount(); ++row) {
             for (const auto& item : rowItems_) {
                 int written = row;
                 item->Emit(parent, written);
             }
+            if (row % rowsTogether == 0) finish(parent, before);
+        }
     }
 
     void EmitGroups(XmlNode parent, const CvxXMLElementItem& container) {
+        XmlNode groupsBefore = root_.lastChild();
+        XmlNode before = parent.lastChild();
+        int waiting = 0, waitingInGroup = 0;  // rows that are not finished yet
         for (int row = 1; row <= rowCount(); ++row) {
-            if (row > 1 && groupStartingAt(instance_, row - 1) == 0) parent = writeSkeleton(container, row);
+            if (row > 1 && groupStartingAt(instance_, row - 1) == 0) {
+                if (waiting >= rowsTogether) {
+                    finish(root_, groupsBefore);
+                    waiting = 0;
+                }
+                parent = writeSkeleton(container, row);
+                before = parent.lastChild();
+                waitingInGroup = 0;
+            }
             int last = row;
             for (const auto& item : rowItems_) item->Emit(parent, last);
+            waiting += last - row + 1;
+            waitingInGroup += last - row + 1;
             row = last;
+            if (waitingInGroup < rowsTogether) continue;
+            finish(parent, before);
+            waitingInGroup = 0;
         }
+    }
+
+    // Millions of nodes would take gigabytes. Only a document that is to be indented needs them to the end.
+    static constexpr int rowsTogether = 50;
+    void finish(XmlNode parent, XmlNode& before) {
+        if (context_.withWhitespace) return;
+        parent.finishChildren(before);
+        before = parent.lastChild();
     }
 
     // Again for another group. The answer is the element that its rows go into.
