@@ -2,6 +2,7 @@
 #include "engine/compiler/template_parts.h"
 #include "engine/export/html_table.h"
 #include "engine/export/save_xml.h"
+#include "engine/export/save_xslfo.h"
 #include "engine/props/own_code.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
@@ -107,6 +108,7 @@ constexpr OwnCode exports[] = {
     {.name = "data.xml", .describe = describeDocument<vxDescribeDataXML>},
     {.name = "data.xmlschema", .describe = describeDocument<vxDescribeDataXMLSchema>},
     {.name = "data.xmldtd", .describe = describeDocument<vxDescribeDataXMLDTD>},
+    {.name = "data.xslfo", .describe = describeDocument<vxRenderXSLFO>},
     {.name = "htmltable.stylesheet", .describe = describeHtmlTitle},
     {.name = "export.pdf.method", .describe = describeNamed<methods>, .modify = changeNamed<methods>},
     {.name = "export.xml.metadatatype", .describe = describeNamed<metadataTypes>, .modify = changeNamed<metadataTypes>},

@@ -21,6 +21,7 @@ typedef enum VX_SAVE_FORMAT {
     VX_SAVE_EXCEL5 = 15,
     VX_SAVE_HTML_PAGE = 16,
     VX_SAVE_XML = 17, /* in the encoding of its template */
+    VX_SAVE_XSLFO = 18, /* formatting objects, always in UTF-16 */
     VX_SAVE_PDF = 19,
     VX_SAVE_EXCEL8 = 20
 } VX_SAVE_FORMAT;
