@@ -2,6 +2,7 @@
 #include "orvex/save.h"
 
 #include "engine/api/functions.h"
+#include "engine/api/handed_texts.h"
 #include "engine/api/target.h"
 #include "engine/export/save_ascii.h"
 #include "platform/text/unicode.h"
@@ -29,6 +30,10 @@ int saveAscii(VX_INSTANCE& instance, const char16_t* fileName, const char16_t* s
     return saveEncoded(instance, fileName, separator, quote, lineEnd, keepsLineBreaks, VX_ENCODING_CODE_PAGE);
 }
 
+const char16_t* messageText(VX_INSTANCE& instance) {
+    return handOut(instance, instance.messageText.given() ? instance.messageText : Text(u""));
+}
+
 }  // namespace
 
 ORVEX_FUNCTION(int, vxOpSaveAs, -5, saveAs, (const char16_t* fileName, int format, int encoding),
@@ -41,3 +46,4 @@ ORVEX_FUNCTION(int, vxSaveAsAsciiEncoded, -1, saveEncoded,
                (const char16_t* fileName, const char16_t* separator, const char16_t* quote, const char16_t* lineEnd,
                 int keepsLineBreaks, int encoding),
                (fileName, separator, quote, lineEnd, keepsLineBreaks, encoding))
+ORVEX_FUNCTION(const char16_t*, vxGetMessageText, nullptr, messageText, (), ())

@@ -43,10 +43,17 @@ bool isShown(VX_INSTANCE& instance, const VX_GOB& object) {
 }
 
 Text withoutKeyMarks(const Text& label) {
+    constexpr std::u16string_view holdingBlank = u"&nbsp;";
     std::u16string text;
-    for (std::size_t i = 0; i < label.size(); ++i) {
-        if (label.view()[i] == u'&' && ++i == label.size()) break;
-        text += label.view()[i];
+    for (std::u16string_view rest = label; !rest.empty(); rest.remove_prefix(1)) {
+        if (rest.starts_with(holdingBlank)) {
+            text += u'\u00A0';
+            rest.remove_prefix(holdingBlank.size() - 1);
+            continue;
+        }
+        if (rest.front() == u'&') rest.remove_prefix(1);
+        if (rest.empty()) break;
+        text += rest.front();
     }
     return Text(text);
 }

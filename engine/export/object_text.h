@@ -11,7 +11,7 @@ DisplayText exportedText(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 bool isShown(VX_INSTANCE& instance, const VX_GOB& object);  // for the evaluation row
 
-// Labels mark the letter of a key with "&", and a "&" itself with two.
+// Labels mark the letter of a key with "&", and a "&" itself with two. "&nbsp;" is a blank that holds words together.
 Text withoutKeyMarks(const Text& label);
 
 // What expressions learn of pages while this lives: nothing but that a text is being written.

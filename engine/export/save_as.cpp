@@ -3,6 +3,8 @@
 #include "engine/data/data.h"
 #include "engine/export/html_table.h"
 #include "engine/export/save_rows.h"
+#include "engine/export/save_xml.h"
+#include "engine/export/save_xslfo.h"
 #include "engine/layout/paper.h"
 #include "engine/model/life.h"
 #include "engine/print/print_job.h"
@@ -51,6 +53,8 @@ constexpr FormatRow formats[] = {
     {14, saveHtmlTable},
     {15, rowsAs<TableFormat::excel5>},
     {16, saveHtmlPage},
+    {17, vxSaveAsXML},
+    {18, vxSaveAsXSLFO},
     {19, vxSavePdf},
     {20, rowsAs<TableFormat::excel8>},
 };

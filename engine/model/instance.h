@@ -109,6 +109,7 @@ struct VX_INSTANCE {
     // The host
     void* hostContext = nullptr;
     bool hostWantsNoMessages = false;
+    Text messageText;  // what went wrong last in a call whose answer cannot tell it
 
     // What the rooms keep
     RoomState<ExprState> expressions;

@@ -1,6 +1,8 @@
 // Settings of exports, their templates, and the documents that they make.
 #include "engine/compiler/template_parts.h"
 #include "engine/export/html_table.h"
+#include "engine/export/save_xml.h"
+#include "engine/export/save_xslfo.h"
 #include "engine/props/own_code.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
@@ -15,6 +17,10 @@ VX_INSTANCE& shownBy(const DescribeRequest& request) { return request.crosstab ?
 
 bool describeHtml(DescribeRequest& request, Subject, const Entry&) {
     return request.append(vxGenerateHTMLTable(shownBy(request)).body);
+}
+template <std::u16string (*write)(VX_INSTANCE&)>
+bool describeDocument(DescribeRequest& request, Subject, const Entry&) {
+    return request.append(write(shownBy(request)));
 }
 bool describeHtmlTitle(DescribeRequest& request, Subject, const Entry&) {
     return request.append(vxGenerateHTMLTable(shownBy(request)).title);
@@ -99,6 +105,10 @@ constexpr auto xhtml = &ExportState::xhtml;
 constexpr OwnCode exports[] = {
     {.name = "data.html", .describe = describeHtml},
     {.name = "data.htmltable", .describe = describeHtml},
+    {.name = "data.xml", .describe = describeDocument<vxDescribeDataXML>},
+    {.name = "data.xmlschema", .describe = describeDocument<vxDescribeDataXMLSchema>},
+    {.name = "data.xmldtd", .describe = describeDocument<vxDescribeDataXMLDTD>},
+    {.name = "data.xslfo", .describe = describeDocument<vxRenderXSLFO>},
     {.name = "htmltable.stylesheet", .describe = describeHtmlTitle},
     {.name = "export.pdf.method", .describe = describeNamed<methods>, .modify = changeNamed<methods>},
     {.name = "export.xml.metadatatype", .describe = describeNamed<metadataTypes>, .modify = changeNamed<metadataTypes>},

@@ -20,6 +20,8 @@ typedef enum VX_SAVE_FORMAT {
     VX_SAVE_HTML_TABLE = 14,
     VX_SAVE_EXCEL5 = 15,
     VX_SAVE_HTML_PAGE = 16,
+    VX_SAVE_XML = 17, /* in the encoding of its template */
+    VX_SAVE_XSLFO = 18, /* formatting objects, always in UTF-16 */
     VX_SAVE_PDF = 19,
     VX_SAVE_EXCEL8 = 20
 } VX_SAVE_FORMAT;
@@ -43,6 +45,10 @@ ORVEX_API int vxSaveAsAscii(VX_HANDLE report, const char16_t *fileName, const ch
                             const char16_t *lineEnd, int keepsLineBreaks);
 ORVEX_API int vxSaveAsAsciiEncoded(VX_HANDLE report, const char16_t *fileName, const char16_t *separator,
                                    const char16_t *quote, const char16_t *lineEnd, int keepsLineBreaks, int encoding);
+
+/* Why an export failed, where it can be told: a template that is no XML. An empty text when there is nothing to tell. It
+ * goes back with vxStgFree. */
+ORVEX_API const char16_t *vxGetMessageText(VX_HANDLE report);
 
 /* The arguments of vxOpSaveAs as message 1305 takes them, by their address. */
 typedef struct VX_SAVEAS_REQUEST {

@@ -5,11 +5,13 @@
 #include "platform/text/unicode.h"
 
 #include <libxml/parser.h>
+#include <libxml/parserInternals.h>
 #include <libxml/tree.h>
 #include <libxml/valid.h>
 #include <libxml/xmlsave.h>
 
 #include <algorithm>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -75,6 +77,38 @@ void noteMistake(void* context, xmlErrorPtr mistake) {
     mistakes += message;
 }
 
+// Writes nodes one after the other, in pieces.
+class Writer {
+public:
+    using Take = std::function<bool(std::string_view bytes)>;  // false: it cannot
+    Writer(Take take, const char* encoding, bool indents)
+        : take_(std::move(take)),
+          context_(
+              xmlSaveToIO(takePiece, nullptr, this, encoding, XML_SAVE_NO_DECL | (indents ? XML_SAVE_FORMAT : 0))) {}
+    ~Writer() { finish(); }
+    Writer(const Writer&) = delete;
+    Writer& operator=(const Writer&) = delete;
+
+    void add(const xmlNode* node) {
+        if (context_) xmlSaveTree(context_, const_cast<xmlNode*>(node));
+    }
+    bool finish() {
+        if (xmlSaveCtxt* context = std::exchange(context_, nullptr)) works_ = xmlSaveClose(context) >= 0 && works_;
+        return works_;
+    }
+
+private:
+    static int takePiece(void* writer, const char* bytes, int size) {
+        Writer& self = *static_cast<Writer*>(writer);
+        self.works_ = self.works_ && self.take_({bytes, static_cast<std::size_t>(size)});
+        return self.works_ ? size : -1;
+    }
+
+    const Take take_;
+    xmlSaveCtxt* context_;
+    bool works_ = true;
+};
+
 std::string quoted(const Text& text) {
     const char quote = text.view().find(u'"') == std::u16string_view::npos ? '"' : '\'';
     return quote + toUtf8(text) + quote;
@@ -102,11 +136,12 @@ XmlNode::Kind XmlNode::kind() const {
 }
 
 Text XmlNode::name() const {
-    return node_ ? fromUtf8(nameOf(node_->name, kind() == Kind::element ? node_->ns : nullptr)) : Text();
+    return node_ && node_->name ? fromUtf8(nameOf(node_->name, kind() == Kind::element ? node_->ns : nullptr)) : Text();
 }
 Text XmlNode::value() const { return node_ && kind() != Kind::element ? textOf(node_->content) : Text(); }
 XmlNode XmlNode::parent() const { return XmlNode(node_ ? node_->parent : nullptr); }
 XmlNode XmlNode::firstChild() const { return XmlNode(node_ ? node_->children : nullptr); }
+XmlNode XmlNode::lastChild() const { return XmlNode(node_ ? node_->last : nullptr); }
 XmlNode XmlNode::next() const { return XmlNode(node_ ? node_->next : nullptr); }
 
 std::vector<XmlAttribute> XmlNode::attributes() const {
@@ -148,7 +183,6 @@ XmlNode XmlNode::insertElement(std::u16string_view name) const {
     xmlNode* const element = xmlNewDocNode(node_->doc, nullptr, bytesOf(toUtf8(name)), nullptr);
     return XmlNode(xmlAddPrevSibling(node_->children, element));
 }
-// Texts beside each other would be joined by searching the end of the first each time.
 void XmlNode::addText(std::u16string_view text) const {
     if (node_) add(xmlNewDocText(node_->doc, bytesOf(allowed(text))));
 }
@@ -188,6 +222,27 @@ void XmlNode::remove() const {
     if (!node_) return;
     xmlUnlinkNode(node_);
     xmlFreeNode(node_);
+}
+
+void XmlNode::finishChildren(XmlNode behind) const {
+    xmlNode* const first = behind ? behind.node_->next : node_ ? node_->children : nullptr;
+    if (!first) return;
+    std::string text;
+    Writer writer([&](std::string_view piece) { return text += piece, true; }, "UTF-8", false);
+    for (xmlNode* node = first; node;) {
+        writer.add(node);
+        xmlNode* const done = std::exchange(node, node->next);
+        xmlUnlinkNode(done);
+        xmlFreeNode(done);
+    }
+    writer.finish();
+    xmlNode* const kept = xmlNewDocText(node_->doc, bytesOf(text));
+    kept->name = xmlStringTextNoenc;  // written as it stands
+    // xmlAddChild would copy it behind the text before it, again and again.
+    kept->parent = node_;
+    kept->prev = node_->last;
+    (node_->last ? node_->last->next : node_->children) = kept;
+    node_->last = kept;
 }
 
 // Documents
@@ -238,18 +293,21 @@ void CvxXML::addInstructionBeforeRoot(std::u16string_view target, std::u16string
         beforeRoot().add(instruction);
 }
 
-std::u16string CvxXML::prolog() const {
+namespace {
+
+std::string prologOf(const CvxXML& document) {
     std::string text;
     const auto add = [&](const char* name, const Text& value) {
         if (!value.empty()) text += std::string(" ") + name + "=" + quoted(value);
     };
-    if (!version.empty()) {
+    if (!document.version.empty()) {
         text = "<?xml";
-        add("version", version);
-        add("encoding", encoding);
-        add("standalone", standalone);
+        add("version", document.version);
+        add("encoding", document.encoding);
+        add("standalone", document.standalone);
         text += "?>\n";
     }
+    const CvxXML::DocumentType& documentType = document.documentType;
     if (!documentType.name.empty()) {
         text += "<!DOCTYPE " + toUtf8(documentType.name);
         if (!documentType.publicId.empty())
@@ -259,33 +317,47 @@ std::u16string CvxXML::prolog() const {
         if (!documentType.internalSubset.empty()) text += " [" + toUtf8(documentType.internalSubset) + ']';
         text += ">\n";
     }
-    return std::u16string(fromUtf8(text));
+    return text;
 }
 
-std::u16string CvxXML::SaveText(bool withWhitespace) const {
-    std::u16string text = prolog();
-    const std::unique_ptr<xmlBuffer, void (*)(xmlBufferPtr)> buffer(xmlBufferCreate(), xmlBufferFree);
-    xmlBufferSetAllocationScheme(buffer.get(), XML_BUFFER_ALLOC_DOUBLEIT);
-    xmlSaveCtxt* const writer =
-        xmlSaveToBuffer(buffer.get(), "UTF-8", XML_SAVE_NO_DECL | (withWhitespace ? XML_SAVE_FORMAT : 0));
-    for (const xmlNode* node = document_->children; node; node = node->next) {
+}  // namespace
+
+namespace {
+
+bool writeDocument(const CvxXML& document, const xmlDoc& nodes, const std::string& encoding, bool withWhitespace,
+                   const Writer::Take& take) {
+    const std::string prolog = prologOf(document);
+    const std::u16string mark = encoding.starts_with("UTF-16") ? u"\uFEFF" : u"";
+    const auto lineEnd = encodeXmlText(u"\n", encoding);
+    const auto begin = encodeXmlText(mark + std::u16string(fromUtf8(prolog)), encoding);
+    if (!begin || !take(*begin)) return false;
+    for (const xmlNode* node = nodes.children; node; node = node->next) {
         if (node->type == XML_DTD_NODE) continue;
-        xmlSaveTree(writer, const_cast<xmlNode*>(node));
-        xmlSaveFlush(writer);
-        if (node->next || withWhitespace) xmlBufferCCat(buffer.get(), "\n");
+        Writer writer(take, encoding.c_str(), withWhitespace);
+        writer.add(node);
+        if (!writer.finish()) return false;
+        if ((node->next || withWhitespace) && !take(*lineEnd)) return false;
     }
-    xmlSaveClose(writer);
-    appendFromUtf8(text, {reinterpret_cast<const char*>(xmlBufferContent(buffer.get())),
-                          static_cast<std::size_t>(xmlBufferLength(buffer.get()))});
+    return true;
+}
+
+}  // namespace
+
+std::u16string CvxXML::SaveText(bool withWhitespace) const {
+    std::string utf8;
+    writeDocument(*this, *document_, "UTF-8", withWhitespace,
+                  [&](std::string_view piece) { return utf8 += piece, true; });
+    std::u16string text;
+    appendFromUtf8(text, utf8);
     return text;
 }
 
 bool CvxXML::SaveFile(const std::string& path, std::u16string_view encodingName, bool withWhitespace) const {
-    const std::string name = encodingName.empty() ? "UTF-8" : toUtf8(encodingName);
-    const bool isWide = name.starts_with("UTF-16") || name.starts_with("utf-16");
-    const auto bytes = encodeXmlText((isWide ? u"\uFEFF" : u"") + SaveText(withWhitespace), name);
-    const std::unique_ptr<OutputFile> file = bytes ? OutputFile::replace(path) : nullptr;
-    return file && file->write(std::as_bytes(std::span(*bytes))) && file->finish();
+    const std::string encoding = encodingName.empty() ? "UTF-8" : toUtf8(upperCase(Text(encodingName)));
+    if (!encodeXmlText(u"", encoding)) return false;
+    const std::unique_ptr<OutputFile> file = OutputFile::replace(path);
+    const auto take = [&](std::string_view piece) { return file->write(std::as_bytes(std::span(piece))); };
+    return file && writeDocument(*this, *document_, encoding, withWhitespace, take) && file->finish();
 }
 
 bool isXmlName(std::u16string_view name) { return xmlValidateName(bytesOf(toUtf8(name)), 0) == 0; }

@@ -36,6 +36,7 @@ public:
 
     XmlNode() = default;
     explicit operator bool() const { return node_ != nullptr; }
+    friend bool operator==(const XmlNode&, const XmlNode&) = default;
 
     // Read
     Kind kind() const;  // none for what is not named above
@@ -43,6 +44,7 @@ public:
     Text value() const;
     XmlNode parent() const;
     XmlNode firstChild() const;
+    XmlNode lastChild() const;
     XmlNode next() const;
     std::vector<XmlAttribute> attributes() const;
     Text text() const;  // the first text in an element; not given when there is none
@@ -57,6 +59,10 @@ public:
     void setAttribute(std::u16string_view name, std::u16string_view value) const;
     void removeAttribute(std::u16string_view name) const;
     void remove() const;  // from the document; nobody may use it then
+
+    // Nothing changes any more in the children behind this one, or in all when there is none: they are kept as the text
+    // that they will be, which takes a fraction of the room. Nobody may use them then.
+    void finishChildren(XmlNode behind) const;
 
 private:
     friend class CvxXML;
@@ -93,8 +99,6 @@ public:
     bool SaveFile(const std::string& path, std::u16string_view encodingName, bool withWhitespace = false) const;
 
 private:
-    std::u16string prolog() const;
-
     _xmlDoc* document_;
     Text error_;
 };

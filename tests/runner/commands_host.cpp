@@ -103,7 +103,7 @@ Answer file(Session& session, const Command& command) {
     if (!stream) return {"no file"};
     std::stringstream text;
     text << stream.rdbuf();
-    return textAnswer(text.str());
+    return textAnswer(utf8InFile(text.str()));
 }
 
 // One run of a sweep: a process of its own with a folder of its own, so several can run at once.

@@ -42,3 +42,14 @@ std::string utf8Of(std::u16string_view text) {
     }
     return bytes;
 }
+
+std::string utf8InFile(const std::string& bytes) {
+    const bool isLittle = bytes.starts_with("\xFF\xFE");
+    if (!isLittle && !bytes.starts_with("\xFE\xFF")) return bytes;
+    std::u16string text;
+    for (std::size_t i = 2; i + 1 < bytes.size(); i += 2) {
+        const auto first = static_cast<unsigned char>(bytes[i]), second = static_cast<unsigned char>(bytes[i + 1]);
+        text += static_cast<char16_t>(isLittle ? first | second << 8 : first << 8 | second);
+    }
+    return utf8Of(text);
+}

@@ -5,4 +5,5 @@
 #include <string_view>
 
 std::u16string utf16Of(std::string_view text);
+std::string utf8InFile(const std::string& bytes);  // by its byte-order mark
 std::string utf8Of(std::u16string_view text);

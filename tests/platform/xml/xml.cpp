@@ -74,6 +74,22 @@ TEST(Xml, valuesAreEscaped) {
     EXPECT_TRUE(again.LoadText(document.SaveText())) << toUtf8(again.GetErrorText());
 }
 
+TEST(Xml, finishedChildrenAreWrittenAsBefore) {
+    CvxXML document;
+    const XmlNode root = document.makeRoot(u"a");
+    root.addElement(u"b").addText(u"1 < 2 ä");
+    const XmlNode kept = root.lastChild();
+    for (int i = 0; i < 3; ++i) {
+        root.addElement(u"c").setAttribute(u"d", u"<");
+        root.finishChildren(i == 0 ? kept : root.lastChild());  // the second time there is nothing
+        root.addText(u"&");
+    }
+    root.finishChildren({});
+    root.addElement(u"e");
+    EXPECT_EQ(textOf(document),
+              "<a><b>1 &lt; 2 ä</b><c d=\"&lt;\"/>&amp;<c d=\"&lt;\"/>&amp;<c d=\"&lt;\"/>&amp;<e/></a>");
+}
+
 TEST(Xml, files) {
     CvxXML document;
     document.makeRoot(u"a").addElement(u"b").addText(u"ä€");

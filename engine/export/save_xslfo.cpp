@@ -1,0 +1,244 @@
+#include "engine/export/save_xslfo.h"
+
+#include "engine/data/data.h"
+#include "engine/export/object_text.h"
+#include "engine/export/table_layout.h"
+#include "engine/export/xslfo/writer.h"
+#include "engine/items/codes.h"
+#include "engine/layout/objects.h"
+#include "engine/layout/text_renderer.h"
+#include "engine/model/column_object.h"
+#include "engine/model/shapes.h"
+#include "engine/model/units.h"
+#include "platform/files/encoded_file.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+// Every object is a container at its place. The first header is repeated above every page and the footer below; the
+// rows between them are divided into pages here.
+class CvxXSLFOAbsPositionRenderer final : public CvxTextRenderer {
+public:
+    explicit CvxXSLFOAbsPositionRenderer(VX_INSTANCE& instance)
+        : instance_(instance), writer_(instance), pageHeight_(10 * positionsPerInch(instance)) {}
+
+    void Begin(VX_INSTANCE&) override {}
+    RowRange GetRowRange() override { return {0, instance_.rows.set->count(), instance_.rowsPerDetail}; }
+    void BeginDocument() override {}
+    void BeginRow(int, bool) override {}
+    void EndRow(int, bool) override {}
+    void RenderBand(VX_BAND& band, int row, int) override {
+        if (row == pageBreak) return startPage();
+        if (&band == &instance_.header) return renderHeader(row);
+        if (&band == &instance_.footer) return renderFooter(row);
+        renderBody(band, row, CvxTextRegion::noLimit);
+    }
+    std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override {
+        return std::make_unique<Region>(*this, band);
+    }
+    void EndDocument(std::u16string& out) override {
+        out += writer_.EndDocument({rightEdge_, pageHeight_, below_, pages_});
+    }
+
+private:
+    struct Region final : CvxTextRegion {
+        Region(CvxXSLFOAbsPositionRenderer& ofRenderer, VX_BAND& ofBand) : renderer(ofRenderer), band(ofBand) {}
+        void RenderRow(int row, int, int limit) override { renderer.renderBody(band, row, limit); }
+        CvxXSLFOAbsPositionRenderer& renderer;
+        VX_BAND& band;
+    };
+
+    // Bands
+
+    void renderHeader(int row) {
+        writer_.BeginRegionBefore();
+        top_ = bodyTop_ = renderObjects(instance_.header, row, CvxTextRegion::noLimit, 0);
+        writer_.EndRegion();
+    }
+    void renderFooter(int row) {
+        writer_.BeginRegionAfter();
+        below_ = renderObjects(instance_.footer, row, CvxTextRegion::noLimit, 0);
+        writer_.EndRegion();
+    }
+
+    void renderBody(VX_BAND& band, int row, int limit) {
+        const bool isTooLow = top_ + vxUnitsToPixelsY(instance_, band.height) > pageHeight_;
+        if (isTooLow && top_ > bodyTop_) {
+            startPage();
+            if (row > 0) repeatGroupHeaders(band, row);
+        }
+        top_ += renderObjects(band, row, limit, top_);
+    }
+
+    void startPage() {
+        writer_.PageBreak();
+        ++pages_;
+        top_ = flow_ = bodyTop_;
+    }
+
+    // Those of the groups that the row is in, down to the band that did not fit.
+    void repeatGroupHeaders(const VX_BAND& band, int row) {
+        for (const auto& group : instance_.groups) {
+            if (&group->header == &band) return;
+            if (group->header.height > 1 && !group->header.objects.empty())
+                top_ += renderObjects(group->header, row, CvxTextRegion::noLimit, top_);
+        }
+    }
+
+    // Answers the height of the band: that of the tallest object, when it is higher than designed.
+    int renderObjects(VX_BAND& band, int row, int limit, int top) {
+        constexpr std::uint32_t transparent = 0x20000000;
+        const std::uint32_t color =
+            band.color ? static_cast<std::uint32_t>(numberOf(instance_, band.color)) : transparent;
+        int height = vxUnitsToPixelsY(instance_, band.height);
+        for (const auto& object : band.objects) {
+            if (&band == &instance_.footer && object->kind == ObjectKind::button) continue;
+            const bool isColumn = object->kind == ObjectKind::column;
+            if (isColumn && rowShownBy(instance_, *object, row) >= std::min(limit, instance_.rows.set->count()))
+                continue;
+            StyledObject styled = BuildObjectStyle(instance_, *object, row, color);
+            const int designed = numberOf(instance_, object->height);
+            if (styled.style.height > designed) height = std::max(height, styled.style.height);
+            if (&band != &instance_.footer) styled.style.top += top;
+            rightEdge_ = std::max(rightEdge_, styled.style.left + styled.style.width);
+            writer_.Indent();
+            if (isShown(instance_, *object)) RenderObject(*object, styled.style, styled.text);
+            writer_.NewLine();
+        }
+        return height;
+    }
+
+    // Objects
+
+    void RenderObject(const VX_GOB& object, VX_GOB_STYLE& style, const Text& text) {
+        if (const auto* column = as<VX_GOB_COLUMN>(&object)) return RenderColumn(*column, style, text);
+        if (const auto* button = as<VX_GOB_BUTTON>(&object)) return RenderButton(*button, style, text);
+        if (const auto* field = as<VX_GOB_COMPUTE>(&object)) {
+            const bool isPicture = field->expression && field->expression->root == Root::picture;
+            return isPicture ? RenderPicture(style, text) : RenderTextBlock(style, text);
+        }
+        if (object.kind == ObjectKind::text) return RenderTextBlock(style, withoutKeyMarks(text));
+        if (object.kind == ObjectKind::bitmap) return RenderPicture(style, text);
+        if (object.kind == ObjectKind::line) return inContainer(style, [&] { writer_.Line(style); });
+    }
+
+    template <class Write>
+    void inContainer(VX_GOB_STYLE& style, Write write) {
+        writer_.BeginBlockContainer(style);
+        write();
+        writer_.EndBlockContainer();
+    }
+
+    // The container has the border and the background, the block in it the font.
+    void RenderTextBlock(VX_GOB_STYLE& style, const Text& text) {
+        inContainer(style, [&] {
+            VX_GOB_STYLE inner = style;
+            inner.border = VX_GOB_STYLE::notGiven;
+            inner.isTransparent = true;
+            writer_.Block(text, inner);
+        });
+    }
+
+    void RenderColumn(const VX_GOB_COLUMN& column, VX_GOB_STYLE& style, const Text& text) {
+        if (const auto* box = std::get_if<CheckBox>(&column.edit)) return RenderCheckBox(*box, style, text);
+        if (const auto* buttons = std::get_if<RadioButtons>(&column.edit))
+            return RenderRadioButtons(column, *buttons, style, text);
+        RenderTextBlock(style, text);
+    }
+
+    // A box and its label beside it, each in a container of its own.
+    template <class WriteBox>
+    void writeLabeled(VX_GOB_STYLE style, const Text& label, int size, bool labelIsLeft, WriteBox writeBox) {
+        const int room = size + positionsPerInch(instance_) / 10, left = style.left;
+        const auto writeLabel = [&] { writer_.Block(withoutKeyMarks(label), style); };
+        style.left = labelIsLeft ? left + style.width - room : left;
+        inContainer(style, [&] { writeBox(style); });
+        style.left = labelIsLeft ? left : left + room;
+        inContainer(style, writeLabel);
+    }
+
+    void RenderCheckBox(const CheckBox& box, const VX_GOB_STYLE& style, const Text& text) {
+        const CvxXSLFO::Box drawn{text == box.on, box.threeD, box.scale};
+        writeLabeled(style, box.text, writer_.ButtonSize(style, drawn), box.leftText,
+                     [&](const VX_GOB_STYLE& at) { writer_.CheckBox(at, drawn); });
+    }
+
+    // Below each other, or as many side by side as the column says
+    void RenderRadioButtons(const VX_GOB_COLUMN& column, const RadioButtons& buttons, const VX_GOB_STYLE& style,
+                            const Text& text) {
+        const Codes* const codes = codesOf(instance_, column.column);
+        if (!codes) return;
+        const int across = std::max(1, buttons.limit);
+        VX_GOB_STYLE cell = style;
+        cell.width = style.width / across;
+        int number = 0;
+        for (const Codes::Entry& entry : codes->entries()) {
+            const CvxXSLFO::Box drawn{entry.shown == text, buttons.threeD, buttons.scale};
+            const int size = writer_.ButtonSize(style, drawn);
+            cell.left = style.left + number % across * cell.width;
+            cell.top = style.top + number / across * (size + positionsPerInch(instance_) / 10);
+            cell.height = size;
+            writeLabeled(cell, entry.shown, size, buttons.leftText,
+                         [&](const VX_GOB_STYLE& at) { writer_.RadioButton(at, drawn); });
+            ++number;
+        }
+    }
+
+    // Pictures stand in the flow and push each other down.
+    void RenderPicture(VX_GOB_STYLE& style, const Text& fileName) {
+        const int bottom = style.top + style.height;
+        style.top = std::max(0, style.top - flow_);
+        writer_.Picture(fileName, style);
+        const bool hasLines = instance_.processing == Processing::grid || instance_.processing == Processing::crosstab;
+        flow_ = bottom + (hasLines ? positionsPerInch(instance_) / 25 : 0);
+    }
+
+    void RenderButton(const VX_GOB_BUTTON& button, VX_GOB_STYLE& style, const Text& text) {
+        static constexpr const char16_t* pictures[] = {nullptr,          u"Retrieve.gif", u"Retrieve.gif",
+                                                       nullptr,          u"PageNext.gif", u"PagePrior.gif",
+                                                       u"PageFirst.gif", u"PageLast.gif"};
+        constexpr int cancel = 3, firstForms = 8, lastForms = 20;  // what nobody can do on paper
+        const int action = numberOf(instance_, button.action);
+        if (action == cancel || (action >= firstForms && action <= lastForms)) return;
+        const bool hasPicture = action >= 0 && action < static_cast<int>(std::size(pictures)) && pictures[action];
+        const Text file = vxEvalStringAttr(instance_, button.fileName);
+        if (hasPicture && button.defaultPicture)
+            writer_.PictureButton(pictures[action], style);
+        else if (!file.empty())
+            writer_.PictureButton(file, style);
+        else
+            writer_.TextButton(withoutKeyMarks(text), style);
+    }
+
+    VX_INSTANCE& instance_;
+    CvxXSLFO writer_;
+    const int pageHeight_;
+    int bodyTop_ = 0, top_ = 0;  // where the rows begin on every page, and the next band
+    int flow_ = 0;               // what pictures have taken
+    int below_ = 0, rightEdge_ = 0, pages_ = 1;
+};
+
+}  // namespace
+
+std::u16string vxRenderXSLFO(VX_INSTANCE& instance) {
+    constexpr Processing unplaced[] = {Processing::graph, Processing::composite, Processing::ole, Processing::richText};
+    if (instance.objectNames.empty() || std::ranges::find(unplaced, instance.processing) != std::end(unplaced))
+        return {};
+    bringRowsUpToDate(instance);
+    const RowWalk walk(instance);
+    const PagesOfText pages(instance, {.writingXslFo = true});
+    const OutputResolution thousandths(instance, 1000, 1000);
+    CvxXSLFOAbsPositionRenderer renderer(instance);
+    std::u16string document;
+    vxTextRenderDriverRun(renderer, instance, document, {.closingFlag = 1});
+    return document;
+}
+
+int vxSaveAsXSLFO(VX_INSTANCE& instance, const SaveTask& task) {
+    const std::u16string document = vxRenderXSLFO(instance);
+    if (document.empty()) return -1;
+    const std::unique_ptr<EncodedFile> file = EncodedFile::replace(task.path, Encoding::utf16LittleEndian);
+    return file && file->write(document) && file->finish() ? instance.rows.set->count() : -1;
+}

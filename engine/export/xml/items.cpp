@@ -1,0 +1,65 @@
+#include "engine/export/xml/items.h"
+
+#include "engine/data/groups.h"
+#include "engine/data/nest.h"
+#include "engine/export/xml/parser.h"
+
+namespace {
+
+// What readers of these documents take for null.
+constexpr std::u16string_view nullText = u"xsi:nil='true'";
+
+// The rows of a nested report stand where its name does.
+void writeNested(const VX_XML_RENDER_CONTEXT& context, const VX_GOB& report, XmlNode parent, int row) {
+    const EnteredChild child(context.instance, report, row - 1);
+    if (!child) return;
+    VX_XML_RENDER_CONTEXT nested(*child);
+    nested.parentNode = parent;
+    nested.metadata = MetadataType::none;
+    renderXml(nested, nullptr);
+}
+
+}  // namespace
+
+bool CvxXMLElementItem::Emit(XmlNode parent, int& row) {
+    lastNode = parent.addElement(name);
+    int first = row;
+    bool isEmpty = false;
+    for (const auto& child : children) isEmpty = child->Emit(lastNode, row);
+    for (const auto& attribute : attributes) attribute->Emit(lastNode, first);
+    if (isNillable && children.size() == 1 && isEmpty) lastNode.setAttribute(u"xsi:nil", u"true");
+    return false;
+}
+
+bool CvxXMLValueItem::Emit(XmlNode parent, int& row) {
+    if (as_ == As::text && value_.control && value_.control->kind == ObjectKind::report)
+        writeNested(context_, *value_.control, parent, row);
+    const Text text = value_.of(context_, row);
+    switch (as_) {
+        case As::text:
+            parent.addText(text.given() ? text.view() : nullText);
+            return text.given() && text.empty();
+        case As::cdata:
+            parent.addCData(text);
+            return false;
+        case As::attribute:
+            parent.setAttribute(name_, text);
+            return false;
+        case As::comment:
+            parent.addComment(text);
+            return false;
+        case As::instruction:
+            parent.addInstruction(name_, text);
+    }
+    return false;
+}
+
+bool CvxXMLGroupDetailItem::Emit(XmlNode parent, int& row) {
+    const int count = instance_.rows.set->count();
+    for (; row <= count; ++row) {
+        for (const auto& child : children) child->Emit(parent, row);
+        const int starting = row < count ? groupStartingAt(instance_, row) : 0;  // with the next row
+        if (starting >= 0 && starting <= level_) break;
+    }
+    return false;
+}

@@ -1,0 +1,260 @@
+#include "engine/export/xml/parser.h"
+
+#include "engine/data/groups.h"
+#include "engine/data/rows.h"
+#include "engine/export/xml/items.h"
+#include "engine/export/xml/metadata.h"
+#include "engine/model/evaluation_row.h"
+#include "platform/text/encoding.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+using As = CvxXMLValueItem::As;
+
+// Walks over the template. What lies above the rows is written at once; what comes again is kept as items, and written
+// for every row as soon as the walk comes to its place.
+//
+// With groups, what lies above the rows comes again too, for every outermost group.
+class CvxXMLVXTemplateParser {
+public:
+    CvxXMLVXTemplateParser(VX_XML_RENDER_CONTEXT& context, CvxXML* output)
+        : context_(context),
+          instance_(context.instance),
+          output_(output),
+          isGrouped_(context.headGroups && !context.instance.groups.empty()) {}
+
+    bool Parse(const CvxXML& document) {
+        if (!takeProlog(document)) return false;
+        const XmlNode root = document.root();
+        root_ = makeRoot(root.name());
+        for (XmlNode node = document.beforeRoot().firstChild(); node; node = node.next()) copyBeforeRoot(node);
+        for (const XmlAttribute& attribute : root.attributes()) writeOnce(*attributeItem(attribute), root_);
+        ParseHeader(root, root_, skeleton_);
+        return true;
+    }
+
+private:
+    // The document
+
+    bool takeProlog(const CvxXML& document) {
+        if (!output_) return true;
+        output_->version = document.version;
+        output_->standalone = document.standalone;
+        output_->documentType.name = document.documentType.name;
+        if (!document.version.empty()) output_->encoding = context_.used ? context_.used->encoding : document.encoding;
+        if (context_.used) {
+            output_->documentType.publicId = context_.used->publicId;
+            output_->documentType.systemId = context_.used->systemId;
+            output_->documentType.internalSubset = context_.used->internalSubset;
+        }
+        return output_->encoding.empty() || encodeXmlText(u"", toUtf8(output_->encoding));
+    }
+
+    XmlNode makeRoot(const Text& name) {
+        if (!output_) return context_.parentNode;
+        CvxXML::DocumentType& type = output_->documentType;
+        const bool hasType =
+            !type.name.empty() || !type.publicId.empty() || !type.systemId.empty() || !type.internalSubset.empty();
+        const bool hasDtd = context_.metadata == MetadataType::dtd;
+        if ((hasType || hasDtd) && type.name.empty()) type.name = name;
+        if (hasDtd && type.systemId.empty()) type.systemId = context_.metadataLocation;
+        if (hasDtd && !context_.savesMetadata) output_->standalone = u"yes";
+        if (context_.metadata != MetadataType::schema) return output_->makeRoot(name);
+        return context_.savesMetadata ? rootWithSchemaLocation(name) : rootBesideSchema(name);
+    }
+
+    XmlNode rootWithSchemaLocation(const Text& name) {
+        const XmlNode root = output_->makeRoot(context_.qualified(name));
+        setSchemaLocation(context_, root);
+        return root;
+    }
+    XmlNode rootBesideSchema(const Text& name) {
+        const XmlNode root = output_->makeRoot(context_.schemaRoot).addElement(context_.qualified(name));
+        root.setAttribute(u"xmlns:xsi", schemaInstanceNamespace);
+        if (!context_.namespaceUri.empty())
+            root.setAttribute(vxXMLQualifiedName(u"xmlns", context_.namespacePrefix), context_.namespaceUri);
+        return root;
+    }
+
+    void copyBeforeRoot(const XmlNode& node) {
+        const bool isComment = node.kind() == XmlNode::Kind::comment;
+        if (!isComment && node.kind() != XmlNode::Kind::instruction) return;
+        if (!output_)
+            isComment ? root_.addComment(node.value()) : root_.addInstruction(node.name(), node.value());
+        else
+            isComment ? output_->addCommentBeforeRoot(node.value())
+                      : output_->addInstructionBeforeRoot(node.name(), node.value());
+    }
+
+    // Items
+
+    std::unique_ptr<CvxXMLItem> attributeItem(const XmlAttribute& attribute) {
+        return std::make_unique<CvxXMLValueItem>(context_, As::attribute, valueOfAttribute(instance_, attribute.value),
+                                                 attribute.name);
+    }
+
+    // Of all that is no element; null for what is left out.
+    std::unique_ptr<CvxXMLItem> itemOf(const XmlNode& node) {
+        const auto item = [&](As as, XmlValue value) {
+            return std::make_unique<CvxXMLValueItem>(context_, as, std::move(value), node.name());
+        };
+        switch (node.kind()) {
+            case XmlNode::Kind::text:
+                return item(As::text, valueOfText(instance_, node.value()));
+            case XmlNode::Kind::cdata:
+                return item(As::cdata, valueOfCData(instance_, node.value()));
+            case XmlNode::Kind::comment:
+                return item(As::comment, {node.value(), nullptr, {}});
+            case XmlNode::Kind::instruction:
+                return item(As::instruction, {node.value(), nullptr, {}});
+            default:
+                return nullptr;
+        }
+    }
+
+    bool isNillable(const XmlNode& node) const {
+        return node.kind() == XmlNode::Kind::text && isNullable(context_, node.value());
+    }
+
+    static bool writeOnce(CvxXMLItem& item, XmlNode parent) {  // with the values of the first row
+        int row = 1;
+        return item.Emit(parent, row);
+    }
+
+    // Above the rows
+
+    bool beginsRows(const XmlNode& element) const {
+        const BandMark mark = bandMarkOf(element);
+        return isGrouped_ ? mark != BandMark::none : mark == BandMark::detail;
+    }
+
+    void ParseHeader(const XmlNode& element, XmlNode output, CvxXMLElementItem& skeleton) {
+        for (XmlNode node = element.firstChild(); node; node = node.next()) {
+            if (node.kind() != XmlNode::Kind::element) {
+                std::unique_ptr<CvxXMLItem> item = itemOf(node);
+                if (!item) continue;
+                const bool isEmpty = writeOnce(*item, output);
+                if (isNillable(node) && isEmpty) output.setAttribute(u"xsi:nil", u"true");
+                skeleton.isNillable |= isNillable(node);
+                skeleton.children.push_back(std::move(item));
+            } else if (beginsRows(node)) {
+                BuildRowTemplate(element, rowItems_, node);
+                isGrouped_ ? EmitGroups(output, skeleton) : EmitRows(output);
+                return;
+            } else {
+                auto added = std::make_unique<CvxXMLElementItem>(context_.qualified(node.name()));
+                const XmlNode written = output.addElement(added->name);
+                for (const XmlAttribute& attribute : node.attributes()) {
+                    if (vxXMLIsBandMarker(attribute)) continue;
+                    added->attributes.push_back(attributeItem(attribute));
+                    writeOnce(*added->attributes.back(), written);
+                }
+                CvxXMLElementItem& child = *added;
+                skeleton.children.push_back(std::move(added));
+                ParseHeader(node, written, child);
+            }
+        }
+    }
+
+    // What comes again for every row: the children of an element, from one of them on.
+    void BuildRowTemplate(const XmlNode& element, CvxXMLItems& items, XmlNode first = {}) {
+        for (XmlNode node = first ? first : element.firstChild(); node; node = node.next()) {
+            if (node.kind() != XmlNode::Kind::element) {
+                if (auto item = itemOf(node)) items.push_back(std::move(item));
+                continue;
+            }
+            const bool isFirst = first && node == first;
+            if (isGrouped_ && !isFirst && bandMarkOf(node) != BandMark::none) {
+                auto band = std::make_unique<CvxXMLGroupDetailItem>(instance_, ++bands_);
+                BuildRowTemplate(node, band->children);
+                items.push_back(std::move(band));
+                return;  // the band takes the rest of its element
+            }
+            items.push_back(elementItem(node));
+        }
+    }
+
+    std::unique_ptr<CvxXMLItem> elementItem(const XmlNode& node) {
+        auto item = std::make_unique<CvxXMLElementItem>(context_.qualified(node.name()));
+        BuildRowTemplate(node, item->children);
+        for (XmlNode child = node.firstChild(); child; child = child.next()) item->isNillable |= isNillable(child);
+        for (const XmlAttribute& attribute : node.attributes())
+            if (!vxXMLIsBandMarker(attribute)) item->attributes.push_back(attributeItem(attribute));
+        return item;
+    }
+
+    // Rows
+
+    int rowCount() const {  // a composite report has none of its own
+        return instance_.processing == Processing::composite ? 0 : instance_.rows.set->count();
+    }
+
+    void EmitRows(XmlNode parent) {
+        XmlNode before = parent.lastChild();
+        for (int row = 1; row <= rowCount(); ++row) {
+            for (const auto& item : rowItems_) {
+                int written = row;
+                item->Emit(parent, written);
+            }
+            if (row % rowsTogether == 0) finish(parent, before);
+        }
+    }
+
+    void EmitGroups(XmlNode parent, const CvxXMLElementItem& container) {
+        XmlNode groupsBefore = root_.lastChild();
+        XmlNode before = parent.lastChild();
+        int waiting = 0, waitingInGroup = 0;  // rows that are not finished yet
+        for (int row = 1; row <= rowCount(); ++row) {
+            if (row > 1 && groupStartingAt(instance_, row - 1) == 0) {
+                if (waiting >= rowsTogether) {
+                    finish(root_, groupsBefore);
+                    waiting = 0;
+                }
+                parent = writeSkeleton(container, row);
+                before = parent.lastChild();
+                waitingInGroup = 0;
+            }
+            int last = row;
+            for (const auto& item : rowItems_) item->Emit(parent, last);
+            waiting += last - row + 1;
+            waitingInGroup += last - row + 1;
+            row = last;
+            if (waitingInGroup < rowsTogether) continue;
+            finish(parent, before);
+            waitingInGroup = 0;
+        }
+    }
+
+    // Millions of nodes would take gigabytes. Only a document that is to be indented needs them to the end.
+    static constexpr int rowsTogether = 50;
+    void finish(XmlNode parent, XmlNode& before) {
+        if (context_.withWhitespace) return;
+        parent.finishChildren(before);
+        before = parent.lastChild();
+    }
+
+    // Again for another group. The answer is the element that its rows go into.
+    XmlNode writeSkeleton(const CvxXMLElementItem& container, int row) {
+        for (const auto& item : skeleton_.children) item->Emit(root_, row);
+        return &container == &skeleton_ ? root_ : container.lastNode;
+    }
+
+    VX_XML_RENDER_CONTEXT& context_;
+    VX_INSTANCE& instance_;
+    CvxXML* const output_;  // none for a nested report
+    const bool isGrouped_;
+    XmlNode root_;
+    CvxXMLElementItem skeleton_{u""};  // of the root: what lies above the rows
+    CvxXMLItems rowItems_;
+    int bands_ = 0;
+};
+
+}  // namespace
+
+bool renderXml(VX_XML_RENDER_CONTEXT& context, CvxXML* document) {
+    const std::unique_ptr<CvxXML> shape = context.loadTemplate();
+    return shape && CvxXMLVXTemplateParser(context, document).Parse(*shape);
+}

@@ -1,0 +1,259 @@
+#include "engine/data/nest.h"
+#include "engine/data/retrieve_sql.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/export/xml/leaves.h"
+#include "engine/export/xml/metadata.h"
+#include "engine/expr/compile.h"
+#include "engine/model/column_object.h"
+#include "engine/model/embedded.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+// Types; empty for what has none
+
+std::u16string_view typeOf(DatabaseType type) {
+    switch (type) {
+        case DatabaseType::text:
+        case DatabaseType::longText:
+            return u"xs:string";
+        case DatabaseType::number:
+            return u"xs:double";
+        case DatabaseType::decimal:
+            return u"xs:decimal";
+        case DatabaseType::date:
+            return u"xs:date";
+        case DatabaseType::time:
+            return u"xs:time";
+        case DatabaseType::datetime:
+            return u"xs:dateTime";
+        case DatabaseType::unsignedNumber:
+            return u"xs:unsignedInt";
+        case DatabaseType::real:
+            return u"xs:float";
+        case DatabaseType::wholeNumber:
+            return u"xs:int";
+        default:
+            return {};
+    }
+}
+
+std::u16string_view typeOf(ColumnType type) {
+    return type == ColumnType::blob || type == ColumnType::inkBlob ? u"xs:hexBinary" : typeOf(fetchedAs(type));
+}
+
+std::u16string_view typeOf(Root root) {
+    switch (root) {
+        case Root::boolean:
+        case Root::text:
+        case Root::picture:
+            return u"xs:string";
+        case Root::number:
+        case Root::whole:
+            return u"xs:double";
+        case Root::date:
+            return u"xs:date";
+        case Root::time:
+            return u"xs:time";
+        case Root::datetime:
+            return u"xs:dateTime";
+        default:
+            return {};
+    }
+}
+
+// The column of the table that an object shows, or 0.
+int columnOf(const VX_GOB* control) {
+    if (const auto* column = as<VX_GOB_COLUMN>(control)) return column->column;
+    if (const auto* blob = as<VX_GOB_TABLEBLOB>(control)) return blob->source.column;
+    if (const auto* picture = as<VX_GOB_INKPIC>(control)) return picture->source.column;
+    return 0;
+}
+
+int columnCalled(const VX_TABLE& table, std::u16string_view name) {
+    const auto found = std::ranges::find(table.columns, name, [](const auto& column) { return column.name.view(); });
+    return found == table.columns.end() ? 0 : static_cast<int>(found - table.columns.begin()) + 1;
+}
+
+const ResultColumn* described(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* control, const Text& text) {
+    const auto column = static_cast<std::size_t>(columnOf(control));
+    if (column >= 1 && column <= context.source.size()) return &context.source[column - 1];
+    const std::u16string_view name = trimmed(text);
+    const auto found =
+        std::ranges::find_if(context.source, [&](const ResultColumn& each) { return sameName(each.name, name); });
+    return found == context.source.end() ? nullptr : &*found;
+}
+
+std::u16string_view typeOf(VX_XML_RENDER_CONTEXT& context, const CvxXMLSchemaInfo& leaf) {
+    const VX_TABLE& table = *context.instance.table;
+    if (const int column = columnOf(leaf.control); table.hasColumn(column)) return typeOf(table.column(column).type);
+    if (const auto* field = as<VX_GOB_COMPUTE>(leaf.control); field && field->expression)
+        return typeOf(field->expression->root);
+    if (const int column = columnCalled(table, leaf.text)) return typeOf(table.column(column).type);
+    const Attr value = vxCompileExpr(symbolsOf(context.instance), leaf.text, Root::any, Written::expression).value;
+    return value ? typeOf(value->root) : std::u16string_view();
+}
+
+class CvxXMLSchema2001 {
+public:
+    explicit CvxXMLSchema2001(VX_XML_RENDER_CONTEXT& context) : context_(context), instance_(context.instance) {}
+
+    void Generate(const XmlNode& root, XmlNode schema) {
+        root_ = root;
+        ProcessElement(root, context_.nestedRoot.empty() ? root.name() : context_.nestedRoot, schema);
+        for (const CvxXMLSchemaInfo& leaf : leaves_.all) declareLeaf(leaf, schema);
+    }
+
+private:
+    enum class Occurs : std::uint8_t { once, anyNumber };
+
+    static void setOccurs(XmlNode node) {
+        node.setAttribute(u"minOccurs", u"0");
+        node.setAttribute(u"maxOccurs", u"unbounded");
+    }
+
+    void ProcessElement(const XmlNode& element, const Text& name, XmlNode schema) {
+        const Content content = contentOf(instance_, element);
+        if (content.elements.empty()) {
+            const bool isDeclaredInPlace = content.isEmpty && !attributeNames(element).empty();
+            if (content.report)
+                declareNested(*content.report, name, schema);
+            else if (!isDeclaredInPlace)
+                leaves_.collect(instance_, element);
+            return;
+        }
+        const XmlNode declared = schema.addElement(u"xs:element");
+        declared.setAttribute(u"name", name);
+        const XmlNode type = declared.addElement(u"xs:complexType");
+        if (content.hasText) type.setAttribute(u"mixed", u"true");
+        const XmlNode sequence = type.addElement(u"xs:sequence");
+
+        const std::size_t count = content.elements.size(), repeated = content.repeatedFrom;
+        const bool holdsGroups = element == root_ && context_.headGroups && !instance_.groups.empty();
+        XmlNode inner;
+        for (std::size_t i = 1; i <= count; ++i) {
+            const XmlNode child = content.elements[i - 1];
+            if (repeated == 0 || i < repeated) {
+                AddChildDeclaration(child, sequence, holdsGroups ? Occurs::anyNumber : Occurs::once);
+            } else if (repeated == count) {
+                AddChildDeclaration(child, sequence, Occurs::anyNumber);
+            } else {
+                if (!inner) setOccurs(inner = sequence.addElement(u"xs:sequence"));
+                AddChildDeclaration(child, inner, Occurs::once);
+            }
+            ProcessElement(child, child.name(), schema);
+        }
+        AddAttributes(attributeNames(element), type);
+    }
+
+    void declareNested(const VX_GOB& report, const Text& name, XmlNode schema) {
+        const EnteredChild child(instance_, report, 0);
+        if (!child) return;
+        VX_XML_RENDER_CONTEXT nested(*child);
+        nested.metadata = MetadataType::schema;
+        nested.nestedRoot = name;
+        if (const std::unique_ptr<CvxXML> shape = nested.loadTemplate()) writeSchema(nested, *shape, schema);
+    }
+
+    void AddChildDeclaration(const XmlNode& child, XmlNode parent, Occurs occurs) {
+        const Content content = contentOf(instance_, child);
+        const std::vector<Text> attributes = attributeNames(child);
+        const XmlNode declared = parent.addElement(u"xs:element");
+        if (!content.elements.empty() || attributes.empty()) {
+            declared.setAttribute(u"ref", child.name());
+        } else {
+            declared.setAttribute(u"name", child.name());
+            if (content.isEmpty)
+                AddAttributes(attributes, declared.addElement(u"xs:complexType"));
+            else
+                declared.setAttribute(u"type", typeNameOf(child.name()));
+            if (isNullable(context_, child.text())) declared.setAttribute(u"nillable", u"true");
+        }
+        if (occurs == Occurs::anyNumber) setOccurs(declared);
+    }
+
+    static void AddAttributes(const std::vector<Text>& names, XmlNode type) {
+        for (const Text& name : names) {
+            const XmlNode attribute = type.addElement(u"xs:attribute");
+            attribute.setAttribute(u"name", name);
+            attribute.setAttribute(u"type", u"xs:string");
+        }
+    }
+
+    static Text typeNameOf(const Text& element) { return Text(std::u16string(element) + u"_type"); }
+
+    void declareLeaf(const CvxXMLSchemaInfo& leaf, XmlNode schema) {
+        const ResultColumn* const source = described(context_, leaf.control, leaf.text);
+        std::u16string_view type = source ? typeOf(source->type) : std::u16string_view();
+        if (type.empty()) type = typeOf(context_, leaf);
+        if (type.empty()) type = u"xs:string";
+        if (leaf.attributes.empty()) {
+            const XmlNode declared = schema.addElement(u"xs:element");
+            declared.setAttribute(u"name", leaf.name);
+            declared.setAttribute(u"type", type);
+            if (source && source->isNullable) declared.setAttribute(u"nillable", u"true");
+            return;
+        }
+        const XmlNode named = schema.addElement(u"xs:complexType");
+        named.setAttribute(u"name", typeNameOf(leaf.name));
+        const XmlNode extension = named.addElement(u"xs:simpleContent").addElement(u"xs:extension");
+        extension.setAttribute(u"base", type);
+        AddAttributes(leaf.attributes, extension);
+    }
+
+    VX_XML_RENDER_CONTEXT& context_;
+    VX_INSTANCE& instance_;
+    XmlNode root_;
+    Leaves leaves_;
+};
+
+}  // namespace
+
+void setSchemaLocation(const VX_XML_RENDER_CONTEXT& context, XmlNode root) {
+    root.setAttribute(u"xmlns:xsi", schemaInstanceNamespace);
+    if (context.namespaceUri.empty()) {
+        root.setAttribute(u"xsi:noNamespaceSchemaLocation", context.metadataLocation);
+        return;
+    }
+    root.setAttribute(vxXMLQualifiedName(u"xmlns", context.namespacePrefix), context.namespaceUri);
+    root.setAttribute(u"xsi:schemaLocation",
+                      std::u16string(context.namespaceUri) + u' ' + std::u16string(context.metadataLocation));
+}
+
+void startSchema(const VX_XML_RENDER_CONTEXT& context, XmlNode schema, bool isInDocument) {
+    schema.setAttribute(u"xmlns:xs", schemaNamespace);
+    if (!context.namespaceUri.empty()) {
+        schema.setAttribute(u"targetNamespace", context.namespaceUri);
+        schema.setAttribute(isInDocument ? vxXMLQualifiedName(u"xmlns", context.namespacePrefix) : Text(u"xmlns"),
+                            context.namespaceUri);
+    }
+    schema.setAttribute(u"elementFormDefault", u"qualified");
+    schema.setAttribute(u"attributeFormDefault", u"unqualified");
+}
+
+void writeSchema(VX_XML_RENDER_CONTEXT& context, const CvxXML& shape, XmlNode schema) {
+    if (context.source.empty()) vxDescribeDataSource(context);
+    CvxXMLSchema2001(context).Generate(shape.root(), schema);
+}
+
+bool isNullable(const VX_XML_RENDER_CONTEXT& context, const Text& text) {
+    if (context.source.empty()) return false;
+    const ResultColumn* const column = described(context, vxXMLFindControl(context.instance, text), text);
+    return column && column->isNullable;
+}
+
+void vxDescribeDataSource(VX_XML_RENDER_CONTEXT& context) {
+    const std::shared_ptr<Database> database = retrieveState(context.instance).transaction;
+    if (!database || context.instance.table->dataSource != VX_TABLE::DataSource::select) return;
+    try {
+        const std::optional<SqlStatement> select = vxBuildRetrieveSQL(context.instance, *database);
+        if (!select) return;
+        DatabaseRequest request(*database);
+        request.prepare(select->text);
+        context.source = request.describe();
+    } catch (const DatabaseError& error) {
+        logFailure("describing the data source", error);  // the types of the columns will do
+    }
+}

@@ -1,0 +1,351 @@
+#include "engine/export/xslfo/writer.h"
+
+#include "engine/export/xml/context.h"
+#include "engine/expr/display_text.h"
+#include "engine/layout/looks.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <iterator>
+
+namespace {
+
+constexpr int notGiven = VX_GOB_STYLE::notGiven;
+
+// Stands for the end of one sequence of pages and the start of the next: formatters keep a whole sequence in memory.
+constexpr char16_t freshPageMark = 0xFDD2;
+constexpr int breaksOfSequence = 30;
+
+std::string text(const char* form, auto... values) {
+    char written[256];
+    std::snprintf(written, sizeof written, form, values...);
+    return written;
+}
+
+// "10pt", or "10.5pt"
+std::string sizeOfFont(const VX_GOB_STYLE& style) { return text("%gpt", style.points); }
+
+bool hasOwnColor(const VX_INSTANCE& instance) { return instance.color <= 0xFFFFFF; }  // and none of the system's
+
+void append(std::u16string& to, std::string_view ascii) { to.append(ascii.begin(), ascii.end()); }
+
+}  // namespace
+
+// Parts of elements
+
+void CvxXSLFO::appendLength(std::u16string& to, int value) const {
+    if (instance_.units == DisplayUnits::pixels) return appendNumber(to, value);
+    std::string digits = text("%04d", value);  // thousandths of an inch
+    digits.insert(digits.size() - 3, 1, '.');
+    append(to, digits + "in");
+}
+
+void CvxXSLFO::length(std::string_view name, int value) {
+    if (value == notGiven) return;
+    write(name);
+    AppendLength(value);
+    write("\"");
+}
+
+void CvxXSLFO::AppendColor(Color color) { write(text("#%02x%02x%02x", redOf(color), greenOf(color), blueOf(color))); }
+
+void CvxXSLFO::background(const VX_GOB_STYLE& style) {
+    if (style.isTransparent) return write(" background-color=\"transparent\"");
+    write(" background-color=\"");
+    AppendColor(style.backgroundColor);
+    write("\"");
+}
+
+void CvxXSLFO::border(int code) {
+    static constexpr std::string_view styles[] = {"none",  "groove", "solid",  "double", "none none solid",
+                                                  "inset", "outset", "outset", "inset"};
+    if (code < 0 || code >= static_cast<int>(std::size(styles))) return;
+    write(" border-style=\"");
+    write(styles[code]);
+    write(code == 0 ? std::string_view("\"") : std::string_view("\" border-width=\"0.001in\""));
+}
+
+void CvxXSLFO::WriteContainerAttributes(VX_GOB_STYLE& style) {
+    background(style);
+    if (style.border == 0 && style.isTransparent) {  // formatters make room for a border all the same
+        write(" border-style=\"solid\" border-width=\"0.001in\" border-color=\"");
+        AppendColor(hasOwnColor(instance_) ? style.backgroundColor : vxColorToRGB(instance_.color));
+        write("\"");
+    } else {
+        border(style.border);
+    }
+    write(" position=\"absolute\"");
+    length(" left=\"", style.left);
+    length(" top=\"", style.top);
+    length(" width=\"", style.width);
+    if (style.height != notGiven) {  // at least as high as a line
+        constexpr double thousandthsOfPoint = 16.7;
+        const double scale = positionsPerInch(instance_) / 1000.0;
+        style.height = std::max(style.height, static_cast<int>(std::ceil(style.points * thousandthsOfPoint * scale)));
+    }
+    length(" height=\"", style.height);
+}
+
+void CvxXSLFO::WriteFontAttributes(const VX_GOB_STYLE& style) {
+    background(style);
+    if (style.points == 0) return;
+    write(" color=\"");
+    AppendColor(style.textColor);
+    write("\" font-size=\"" + sizeOfFont(style) + "\" font-family=\"" + toUtf8(style.family) + '"');
+    constexpr int heaviestNormal = 500;
+    write(style.italic ? " font-style=\"italic\"" : " font-style=\"normal\"");
+    write(style.weight > heaviestNormal ? " font-weight=\"bold\"" : " font-weight=\"normal\"");
+    write(" text-decoration=\"");
+    if (style.underline)
+        write(style.strikeOut ? "underline line-through" : "underline");
+    else
+        write(style.strikeOut ? "line-through" : "none");
+    static constexpr std::string_view alignments[] = {"left", "right", "center", "justify"};
+    write("\" text-align=\"");
+    write(alignments[style.alignment]);
+    write("\"");
+    border(style.border);
+}
+
+void CvxXSLFO::WriteText(std::u16string_view text) {
+    for (const char16_t character : text) {
+        switch (character) {
+            case u'\r':
+                break;
+            case u'"':
+                write("&quot;");
+                break;
+            case u'&':
+                write("&amp;");
+                break;
+            case u'<':
+                write("&lt;");
+                break;
+            case u'>':
+                write("&gt;");
+                break;
+            case pageNumberMark:
+                write("<fo:page-number/>");
+                break;
+            default: {
+                const bool isForbidden =
+                    (character < u' ' && character != u'\n' && character != u'\t') || character >= 0xFFFE;
+                *target_ += isForbidden ? u'\uFFFD' : character;
+            }
+        }
+    }
+}
+
+// Elements
+
+void CvxXSLFO::BeginRegionBefore() {
+    target_ = &above_;
+    write("<fo:static-content flow-name=\"xsl-region-before\">\r\n");
+}
+void CvxXSLFO::BeginRegionAfter() {
+    target_ = &below_;
+    write("<fo:static-content flow-name=\"xsl-region-after\">\r\n");
+}
+void CvxXSLFO::EndRegion() {
+    write("</fo:static-content>\r\n");
+    target_ = &body_;
+}
+
+void CvxXSLFO::BeginBlockContainer(VX_GOB_STYLE& style) {
+    write("<fo:block-container");
+    WriteContainerAttributes(style);
+    write(">\r\n");
+}
+void CvxXSLFO::EndBlockContainer() { write("</fo:block-container>\r\n"); }
+
+void CvxXSLFO::Block(std::u16string_view text, const VX_GOB_STYLE& style) {
+    write("<fo:block");
+    WriteFontAttributes(style);
+    write(">");
+    WriteText(text);
+    write("</fo:block>\r\n");
+}
+
+// Pictures stand in the flow: a table with empty cells brings them to their place.
+bool CvxXSLFO::beginPlace(const VX_GOB_STYLE& style, int width, int height) {
+    if (style.left == notGiven) return false;
+    write("<fo:table>\r\n");
+    length("<fo:table-column column-width=\"", style.left);
+    write("/>\r\n");
+    if (width != notGiven) {
+        length("<fo:table-column column-width=\"", width);
+        write("/>\r\n");
+    }
+    write("<fo:table-body>\r\n");
+    if (style.top != notGiven) {
+        length("<fo:table-row><fo:table-cell height=\"", style.top);
+        write("/></fo:table-row>\r\n");
+    }
+    write("<fo:table-row><fo:table-cell/>\r\n<fo:table-cell");
+    length(" height=\"", height);
+    write(">\r\n");
+    return true;
+}
+void CvxXSLFO::endPlace(bool isBegun) {
+    if (isBegun) write("</fo:table-cell>\r\n</fo:table-row>\r\n</fo:table-body>\r\n</fo:table>\r\n");
+}
+
+void CvxXSLFO::Picture(std::u16string_view fileName, const VX_GOB_STYLE& style) {
+    const bool isPlaced = beginPlace(style, style.width, style.height);
+    write("<fo:block><fo:external-graphic src=\"");
+    WriteText(fileName);
+    write("\"");
+    length(" content-height=\"", style.height);
+    length(" content-width=\"", style.width);
+    write("/></fo:block>\r\n");
+    endPlace(isPlaced);
+}
+
+void CvxXSLFO::PictureButton(std::u16string_view fileName, const VX_GOB_STYLE& style) {
+    const bool isPlaced = beginPlace(style, style.width, notGiven);
+    write(
+        "<fo:block border-style=\"outset\" border-width=\"0.02in\" background-color=\"silver\" "
+        "border-color=\"silver\">\r\n"
+        "<fo:external-graphic src=\"");
+    WriteText(fileName);
+    write("\"");
+    length(" content-width=\"", style.width);
+    length(" content-height=\"", style.height);
+    write("/></fo:block>\r\n");
+    endPlace(isPlaced);
+}
+
+void CvxXSLFO::TextButton(std::u16string_view text, VX_GOB_STYLE style) {
+    write("<fo:block-container");
+    style.border = notGiven;
+    WriteContainerAttributes(style);
+    write(" border-style=\"outset\" border-width=\"0.02in\">\r\n<fo:block");
+    WriteFontAttributes(style);
+    write(">\r\n");
+    WriteText(text);
+    write("\r\n</fo:block>\r\n</fo:block-container>\r\n");
+}
+
+// Boxes are drawn
+
+int CvxXSLFO::ButtonSize(const VX_GOB_STYLE& style, Box box) const {
+    const int size = box.scales && !box.threeD ? static_cast<int>(10 * style.points) : 100;
+    return size * positionsPerInch(instance_) / 1000;
+}
+
+std::string CvxXSLFO::sizeOf(const VX_GOB_STYLE& style, Box box, const char* fixed) const {
+    const std::string size = box.scales && !box.threeD ? sizeOfFont(style) : fixed;
+    return " width=\"" + size + "\" height=\"" + size + '"';
+}
+
+void CvxXSLFO::beginDrawing(std::string_view size, std::string_view look) {
+    write("<fo:instream-foreign-object>\r\n<svg:svg xmlns:svg=\"http://www.w3.org/2000/svg\"");
+    write(size);
+    write(">\r\n<svg:g style=\"");
+    write(look);
+    write("\">\r\n");
+}
+void CvxXSLFO::endDrawing() { write("</svg:g>\r\n</svg:svg>\r\n</fo:instream-foreign-object>\r\n"); }
+
+void CvxXSLFO::CheckBox(const VX_GOB_STYLE& style, Box box) {
+    const std::string size = sizeOf(style, box, "8");
+    beginDrawing(size, "fill:white; stroke:#000000");
+    write("<svg:rect x=\"0\" y=\"0\"" + size + "/>\r\n");
+    const int n = static_cast<int>(style.points);
+    if (box.isOn && box.threeD)
+        write("<svg:polyline points=\"1,4 3,7 7,1\"/>\r\n");
+    else if (box.isOn && box.scales)
+        write(text("<svg:polyline points=\"%d,%d %d,%d %d,%d\"/>\r\n", n / 4, n / 2, 3 * n / 8, 3 * n / 4, 7 * n / 8,
+                   n / 8));
+    else if (box.isOn)
+        write("<svg:line x1=\"0\" y1=\"0\" x2=\"8\" y2=\"8\"/>\r\n<svg:line x1=\"0\" y1=\"8\" x2=\"8\" y2=\"0\"/>\r\n");
+    endDrawing();
+}
+
+void CvxXSLFO::RadioButton(const VX_GOB_STYLE& style, Box box) {
+    const int n = box.scales && !box.threeD ? static_cast<int>(style.points / 2) : 5;
+    beginDrawing(sizeOf(style, box, "10"), "fill:white; stroke:#000000");
+    write(text("<svg:circle cx=\"%d\" cy=\"%d\" r=\"%d\"/>\r\n", n, n, n - 1));
+    if (box.isOn)
+        write(text("<svg:circle cx=\"%d\" cy=\"%d\" r=\"%d\" fill=\"black\"/>\r\n", n, n, std::max(1, n - 4)));
+    endDrawing();
+}
+
+void CvxXSLFO::Line(const VX_GOB_STYLE& style) {
+    const int least = positionsPerInch(instance_) / 10;  // a drawing without height shows nothing
+    write("<fo:instream-foreign-object>\r\n<svg:svg xmlns:svg=\"http://www.w3.org/2000/svg\"");
+    length(" width=\"", style.width);
+    length(" height=\"", style.height == 0 ? least : style.height);
+    write(
+        ">\r\n<svg:g style=\"fill:currentColor; stroke:#000000; stroke-width:0.001in\">\r\n<svg:line x1=\"0\" "
+        "y1=\"0\"");
+    length(" x2=\"", style.width);
+    length(" y2=\"", style.height <= 2 * least ? 0 : style.height);
+    write("/>\r\n");
+    endDrawing();
+}
+
+// Pages
+
+void CvxXSLFO::PageBreak() {
+    if (breaks_++ < breaksOfSequence) return write("<fo:block break-before=\"page\"/>\r\n");
+    breaks_ = 0;
+    *target_ += freshPageMark;
+}
+
+std::u16string CvxXSLFO::EndDocument(const Pages& pages) const {
+    std::u16string out;
+    const auto add = [&](std::string_view ascii) { append(out, ascii); };
+    const auto lengthText = [&](int value) {
+        std::u16string written;
+        appendLength(written, value);
+        return toUtf8(written);
+    };
+    constexpr int usualWidth = 8000, usualHeight = 10000;
+    const std::string width = pages.width > usualWidth ? lengthText(pages.width + 500) : "8.5in";
+    const std::string height = pages.height > usualHeight ? lengthText(pages.height + 1000) : "11in";
+    const std::string below = pages.below != 0 ? lengthText(pages.below) : "";
+    const Color color = vxColorToRGB(instance_.color);
+    const std::string background =
+        hasOwnColor(instance_) ? text("#%02x%02x%02x", redOf(color), greenOf(color), blueOf(color)) : "transparent";
+
+    add("<?xml version=\"1.0\" encoding=\"" + toUtf8(defaultXmlEncoding) + "\"?>\r\n");
+    add("<fo:root xmlns:fo=\"http://www.w3.org/1999/XSL/Format\">\r\n<fo:layout-master-set>\r\n");
+    for (const char* const name : {"first", "rest"}) {
+        add("<fo:simple-page-master\r\nmargin-right=\"0.25in\" margin-left=\"0.25in\"");
+        if (below.empty()) add(" margin-bottom=\"0.25in\"");
+        add(" margin-top=\"0.25in\"\r\npage-width=\"" + width + "\" page-height=\"" + height + "\" master-name=\"" +
+            name + "\">\r\n<fo:region-body background-color=\"" + background);
+        if (!below.empty()) add("\" margin-bottom=\"" + below + "\"/>\r\n<fo:region-after extent=\"" + below);
+        add("\"/>\r\n<fo:region-before/>\r\n</fo:simple-page-master>\r\n");
+    }
+    add("<fo:page-sequence-master master-name=\"psmVX\">\r\n<fo:repeatable-page-master-alternatives>\r\n"
+        "<fo:conditional-page-master-reference master-reference=\"first\"\r\npage-position=\"first\" />\r\n"
+        "<fo:conditional-page-master-reference master-reference=\"rest\"\r\npage-position=\"rest\" />\r\n"
+        "<!-- recommended fallback procedure -->\r\n"
+        "<fo:conditional-page-master-reference master-reference=\"rest\" />\r\n"
+        "</fo:repeatable-page-master-alternatives>\r\n</fo:page-sequence-master>\r\n</fo:layout-master-set>\r\n");
+
+    const auto beginSequence = [&] {
+        add("<fo:page-sequence master-reference=\"psmVX\">\r\n");
+        (out += above_) += below_;
+        add("<fo:flow flow-name=\"xsl-region-body\">\r\n");
+    };
+    const auto endSequence = [&] { add("</fo:flow>\r\n</fo:page-sequence>\r\n"); };
+    beginSequence();
+    for (const char16_t character : body_) {
+        if (character == freshPageMark) {
+            endSequence();
+            beginSequence();
+        } else {
+            out += character;
+        }
+    }
+    endSequence();
+    add("</fo:root>\r\n");
+    for (std::size_t at = 0; (at = out.find(pageCountMark, at)) != out.npos;)
+        out.replace(at, 1, std::u16string(fromUtf8(std::to_string(pages.count))));
+    return out;
+}
