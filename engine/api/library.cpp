@@ -3,6 +3,8 @@
 #include "engine/api/functions.h"
 #include "engine/compiler/compile.h"
 #include "engine/data/data.h"
+#include "engine/data/nest.h"
+#include "engine/data/report_library.h"
 #include "engine/edit/edit.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/layout.h"
@@ -60,6 +62,7 @@ int setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count) {
         if (names[i]) folders.push_back(toUtf8(names[i]));
     library.use(instance, std::move(folders));
     useReportLibrary(&library);
+    nestState(instance).withoutChild.clear();  // they may be found now
     return 0;
 }
 
