@@ -2,6 +2,7 @@
 
 #include "engine/api/functions.h"
 #include "engine/compiler/compile.h"
+#include "engine/crosstab/crosstab.h"
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/report_library.h"
@@ -74,6 +75,7 @@ VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
     startItems(instance);
     startProperties(instance);
     startEditing(instance);
+    if (instance.processing == Processing::crosstab) startCrosstab(instance);
     return instance;
 }
 

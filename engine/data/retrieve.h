@@ -66,6 +66,13 @@ struct ListsOfColumns {
     virtual void retrieve(VX_INSTANCE& /*owner*/) {}  // those that do so by themselves
 };
 
+// A crosstab gets its rows from those of a source, which are retrieved in their place.
+struct CrosstabRows {
+    virtual ~CrosstabRows() = default;
+    virtual VX_INSTANCE* sourceFor(VX_INSTANCE&, const std::vector<struct ResultColumn>&) { return nullptr; }
+    virtual void makeCells(VX_INSTANCE&) {}
+};
+
 // What a person entered in query mode, as clauses for the select: in its notation, or in SQL.
 struct QueryClauses {
     virtual ~QueryClauses() = default;

@@ -165,7 +165,7 @@ TEST_P(SampleReport, isInTheFileAsItWasDrawn) {
     EXPECT_GT(compared, 30);
     std::filesystem::remove_all(folder);
 }
-INSTANTIATE_TEST_SUITE_P(, SampleReport, testing::Values("orders", "customer", "invoice", "labels", "statements"),
+INSTANTIATE_TEST_SUITE_P(, SampleReport, testing::Values("orders", "customer", "invoice", "labels", "statements", "quarters", "sales"),
                          [](const auto& info) { return std::string(info.param); });
 
 }  // namespace
