@@ -89,16 +89,16 @@ int BGR_SetItemLineColor(CgrGraph& graph, int series, int item, std::uint32_t co
 int BGR_ResetItemColors(CgrGraph& graph, int series, int item);
 
 // Axes, by GraphAxis. Each of these names stands for a pair, BGR_GetAxisFrame and BGR_SetAxisFrame. Any value is taken.
-#define GRAPH_AXIS_SETTINGS(SETTING)                                                                            \
-    SETTING(AutoScale, autoScale)                                                                               \
-    SETTING(MajorDivs, majorDivisions)                                                                          \
-    SETTING(MinorDivs, minorDivisions)                                                                          \
-    SETTING(ValueType, valueType)                                                                               \
-    SETTING(ScaleType, scaleType) SETTING(Frame, frame) SETTING(PrimaryLine, primaryLine)                       \
-        SETTING(SecondaryLine, secondaryLine) SETTING(MajorGridLine, majorGridLine)                             \
-            SETTING(MinorGridLine, minorGridLine) SETTING(DropLines, dropLines) SETTING(OriginLine, originLine) \
-                SETTING(MajorTic, majorTick) SETTING(MinorTic, minorTick) SETTING(ShadeBackEdge, shadeBackEdge) \
-                    SETTING(LabelEveryN, labelEveryN)
+#define GRAPH_AXIS_SETTINGS(SETTING)                                                                              \
+    SETTING(AutoScale, autoScale)                                                                                 \
+    SETTING(MajorDivs, majorDivisions)                                                                            \
+    SETTING(MinorDivs, minorDivisions)                                                                            \
+    SETTING(ValueType, valueType)                                                                                 \
+    SETTING(ScaleType, scaleType)                                                                                 \
+    SETTING(Frame, frame) SETTING(PrimaryLine, primaryLine) SETTING(SecondaryLine, secondaryLine)                 \
+        SETTING(MajorGridLine, majorGridLine) SETTING(MinorGridLine, minorGridLine) SETTING(DropLines, dropLines) \
+            SETTING(OriginLine, originLine) SETTING(MajorTic, majorTick) SETTING(MinorTic, minorTick)             \
+                SETTING(ShadeBackEdge, shadeBackEdge) SETTING(LabelEveryN, labelEveryN)
 #define GRAPH_DECLARE_SETTING(name, member)                 \
     int BGR_GetAxis##name(const CgrGraph& graph, int axis); \
     int BGR_SetAxis##name(CgrGraph& graph, int axis, int value);
