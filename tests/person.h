@@ -85,13 +85,11 @@ inline std::string asCommands(const std::vector<Step>& steps) {
     std::string commands, answer;
     for (const auto& [kind, what] : steps) {
         std::string words = what;
-        for (const auto& [name, by] : {std::pair{"Enter", "Return"},
-                                       {"Esc", "Escape"},
-                                       {"Alt+", "alt+"},
-                                       {"Shift+", "shift+"},
-                                       {"Ctrl+", "ctrl+"}})
-            for (std::size_t at = 0; kind == Step::keys && (at = words.find(name, at)) != words.npos;)
-                words.replace(at, std::string(name).size(), by);
+        static const std::pair<std::string, std::string> names[] = {
+            {"Enter", "Return"}, {"Esc", "Escape"}, {"Alt+", "alt+"}, {"Shift+", "shift+"}, {"Ctrl+", "ctrl+"}};
+        for (const auto& [name, by] : names)
+            for (std::size_t at = 0; kind == Step::keys && (at = words.find(name, at)) != words.npos; at += by.size())
+                words.replace(at, name.size(), by);
         if (kind == Step::box) {
             answer = what == "OK" ? "Return" : what == "Yes" ? "alt+y" : "alt+n";
             continue;

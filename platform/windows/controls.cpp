@@ -4,13 +4,16 @@
 #include "platform/draw/controls.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/display.h"
+#include "platform/windows/record.h"
 
 #include <algorithm>
 #include <utility>
 
 void prepareControl(WindowHandle control, DeviceContext& device, unsigned colorMessage, int background) {
     device.setTextColor(systemColor(isEnabled(control) ? colorWindowText : colorGrayText));
-    device.setBackgroundColor(systemColor(background));
+    const WindowRef parent = findWindow(parentOf(control));
+    const bool isOnParent = background == colorButtonFace && parent && parent->windowClass->background >= 0;
+    device.setBackgroundColor(systemColor(isOnParent ? parent->windowClass->background : background));
     sendMessage(parentOf(control), colorMessage, reinterpret_cast<std::uintptr_t>(&device),
                 static_cast<std::intptr_t>(control));
     device.fill(clientRect(control), device.state().backgroundColor);

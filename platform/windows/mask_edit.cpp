@@ -30,7 +30,7 @@ Rect spinArea(WindowHandle window) {
 
 Rect roomOf(WindowHandle window, const MaskEdit& edit) {
     Rect room = textRoom(window, edit.font, false);
-    if (hasSpin(window)) room.right = std::max(room.left, spinArea(window).left - 1);
+    if (hasSpin(window)) room.right = std::max(room.left, spinArea(window).left - 3);
     return room;
 }
 

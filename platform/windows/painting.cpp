@@ -25,7 +25,8 @@ void drawBorder(WindowRecord& window) {
     Region visible(area);
     if (window.parent) visible &= visibleRegion(*window.parent, false);
     DeviceContext device(*topLevel(window).surface, {}, visible);
-    device.fill(Region(area) -= Region(area.grownBy(-borderWidth)), systemColor(colorButtonShadow));
+    device.fill(Region(area) -= Region(area.grownBy(-borderWidth)),
+                systemColor(focusWindow() == window.handle ? colorHighlight : colorButtonShadow));
 }
 
 void paintOne(WindowRecord& window) {
