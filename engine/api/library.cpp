@@ -2,7 +2,10 @@
 
 #include "engine/api/functions.h"
 #include "engine/compiler/compile.h"
+#include "engine/crosstab/crosstab.h"
 #include "engine/data/data.h"
+#include "engine/data/nest.h"
+#include "engine/data/report_library.h"
 #include "engine/edit/edit.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/layout.h"
@@ -60,6 +63,7 @@ int setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count) {
         if (names[i]) folders.push_back(toUtf8(names[i]));
     library.use(instance, std::move(folders));
     useReportLibrary(&library);
+    nestState(instance).withoutChild.clear();  // they may be found now
     return 0;
 }
 
@@ -71,6 +75,7 @@ VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
     startItems(instance);
     startProperties(instance);
     startEditing(instance);
+    if (instance.processing == Processing::crosstab) startCrosstab(instance);
     return instance;
 }
 

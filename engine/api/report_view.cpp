@@ -1,5 +1,6 @@
 #include "engine/api/report_view.h"
 
+#include "engine/data/report_library.h"
 #include "engine/edit/edit.h"
 #include "engine/edit/state.h"
 #include "engine/items/state.h"

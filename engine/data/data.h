@@ -77,7 +77,7 @@ void vxItemChangedRefresh(VX_INSTANCE& instance, const VX_INSTANCE* except, int 
 // columns choose from.
 enum class ListsOfFirstRow { fill, leave };
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
-int vxDeleteRow(VX_INSTANCE& instance, int row);  // counted from 1; -1 when there is none
+int vxDeleteRow(VX_INSTANCE& instance, int row);   // counted from 1; -1 when there is none
 void vxRowDelete(VX_INSTANCE& instance, int row);  // to the deleted buffer, when its DELETE has to be sent
 int vxResetRows(VX_INSTANCE& instance);            // discards all
 
@@ -92,7 +92,8 @@ int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buff
 bool vxTableColumnsCompatible(const VX_TABLE& a, const VX_TABLE& b);
 
 // Search them; rows and columns count from 1, 0 is none
-int vxFindRow(VX_INSTANCE& instance, std::u16string_view expression, int start, int end);  // also upwards; -5: a mistake
+int vxFindRow(VX_INSTANCE& instance, std::u16string_view expression, int start,
+              int end);                                             // also upwards; -5: a mistake
 int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level);  // where a group of a level begins, from 1
 struct RequiredItem {
     int row = 0, column = 0;

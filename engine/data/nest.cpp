@@ -71,7 +71,9 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
 
 void vxNestFreeAllChildren(VX_INSTANCE& parent) {
     if (parent.rows.view) parent.rows.view->children.reset();
-    if (parent.nest) parent.nest->close();
+    if (!parent.nest) return;
+    parent.nest->withoutChild.clear();
+    parent.nest->close();
 }
 
 void vxNestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object) {
@@ -79,6 +81,7 @@ void vxNestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object) {
         for (auto& [row, entries] : parent.rows.view->children->entries)
             std::erase_if(entries, [&](const auto& entry) { return entry->object == &object; });
     if (!parent.nest) return;
+    std::erase(parent.nest->withoutChild, &object);
     for (const InstanceHandle handle : std::vector(parent.nest->children)) {
         VX_INSTANCE* const child = findInstance(handle);
         if (child && child->nest->object != &object) continue;

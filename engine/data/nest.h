@@ -15,6 +15,8 @@
 #include <unordered_map>
 #include <vector>
 
+struct VX_GOB_REPORT;
+
 // Where a child stands in the layout of the outermost report, in pixels.
 struct NestPlace {
     int x = 0;
@@ -31,10 +33,6 @@ struct NestEntry {
 
     NestPlace place;
     bool needsLayout = false;
-    // Why there are no rows, so that the next rows of the parent need not try
-    bool staysEmpty = false, definitionNotFound = false, refused = false;
-    bool cameWithRows = false;  // every further row of the parent copies them
-    bool retrieveNothing = false;
 };
 
 struct NestedRows {
@@ -49,6 +47,7 @@ struct NestState {
     int objectNumber = 0;  // of the report object, from 1
     Text definition;       // the name it was loaded by
     std::vector<InstanceHandle> children;
+    std::vector<const VX_GOB*> withoutChild;  // report objects whose child could not be made: nobody tries again
 
     std::shared_ptr<NestEntry> entered;
     RowId parentRow = 0;  // it is entered for
@@ -59,6 +58,10 @@ struct NestState {
 };
 NestState& nestState(VX_INSTANCE& instance);
 inline bool isNestedChild(const VX_INSTANCE& instance) { return instance.nest && instance.nest->parent; }
+
+// Makes the child of a report object for a row of the parent and fills it, unless it is there. False when there can be
+// none; why, was told.
+bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row);
 
 // Makes the child show rows of its own for a row of the parent. An object has the same child for all rows.
 NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child);

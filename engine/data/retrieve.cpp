@@ -72,8 +72,8 @@ bool vxFetchRows(VX_INSTANCE& owner, const FetchOptions& options) {
     for (int fetched = 0; fetched < options.limit; fetched += block.rowCount()) {
         const bool isHeard = options.isWatched && hostWants(owner, VX_EVENT_RETRIEVE_ROW);
         if (!open.request.fetch(block, isHeard ? 1 : options.limit - fetched)) return false;
-        owner.rows.set->append(block, open.columns);
-        fetchLargeObjects(owner, *open.database, block.rowCount());
+        (open.source ? *open.source : owner).rows.set->append(block, open.columns);
+        if (!open.source) fetchLargeObjects(owner, *open.database, block.rowCount());
         if (!mayGoOn(owner, options)) return false;
     }
     return true;
@@ -89,8 +89,8 @@ bool hasAggregates(VX_INSTANCE& instance) {
 // Everything that looks at all rows wants them at once.
 int vxRowsToFillWindow(VX_INSTANCE& owner) {
     const VX_TABLE& table = *owner.table;
-    const bool looksAtAll = !table.retrieveAsNeeded || table.filter || !table.sort.keys.empty() ||
-                            isNestedChild(owner) ||
+    const bool looksAtAll = !table.retrieveAsNeeded || owner.processing == Processing::crosstab || table.filter ||
+                            !table.sort.keys.empty() || isNestedChild(owner) ||
                             std::ranges::any_of(owner.rows.set->shownBy, [](VX_INSTANCE* shows) {
                                 return shows->hasGraphs || shows->hasReports || hasAggregates(*shows);
                             });
@@ -120,7 +120,10 @@ std::unique_ptr<OpenRetrieve> execute(VX_INSTANCE& owner, const std::shared_ptr<
         vxExecProcedureNumbered(open->request, statement);
     else
         open->request.prepare(statement.text);
-    const std::optional<MatchedColumns> matched = matchColumns(*owner.table, open->request.describe());
+    const std::vector<ResultColumn> described = open->request.describe();
+    open->source = owner.retrieval->crosstab->sourceFor(owner, described);
+    const std::optional<MatchedColumns> matched =
+        matchColumns(open->source ? *open->source->table : *owner.table, described);
     if (!matched) return nullptr;
     open->columns = matched->columns;
     open->request.bindResults(matched->bindings);
@@ -205,6 +208,8 @@ int retrieve(VX_INSTANCE& owner, const RetrieveOptions& options) {
     if (answer == 0) vxResetRows(owner);
 
     const bool hasRetrieved = vxRetrieveFromDatabase(owner, options.isWatched);
+    if (hasRetrieved) owner.retrieval->crosstab->makeCells(owner);
+    checkPinned();
     arrangeRows(owner);
     owner.retrieval->window->showFirstRow(owner);
     checkPinned();

@@ -39,8 +39,8 @@ void vxRetrieveEnd(VX_INSTANCE& instance);                    // gives up the ro
 // statement, or -1.
 int vxReselectRowImpl(VX_INSTANCE& instance, int row);
 
-// The select of the definition in SQL; not given when the rows come from elsewhere. One in the notation stays so until a
-// transaction tells how names are quoted.
+// The select of the definition in SQL; not given when the rows come from elsewhere. One in the notation stays so until
+// a transaction tells how names are quoted.
 Text vxSelectNotationToSQL(VX_INSTANCE& instance);
 
 bool isDatabaseWorking(VX_INSTANCE& instance);  // a retrieve, reselect or update runs
@@ -55,8 +55,8 @@ struct DatabaseWindow {
     virtual void showWaiting(VX_INSTANCE&, bool /*isWaiting*/) {}
     virtual bool dispatchMessages(VX_INSTANCE&) { return true; }  // false: the program is to end
     virtual std::optional<GivenArguments> askArguments(VX_INSTANCE&) { return {}; }
-    virtual int rowsThatFit(VX_INSTANCE&) { return 0; }                     // 0: there is no window to fill
-    virtual void showFirstRow(VX_INSTANCE&) {}                              // other rows are there
+    virtual int rowsThatFit(VX_INSTANCE&) { return 0; }  // 0: there is no window to fill
+    virtual void showFirstRow(VX_INSTANCE&) {}           // other rows are there
 };
 
 // Lists of columns are reports of their own.
@@ -64,6 +64,13 @@ struct ListsOfColumns {
     virtual ~ListsOfColumns() = default;
     virtual VX_INSTANCE* ownerOf(VX_INSTANCE& /*list*/) { return nullptr; }
     virtual void retrieve(VX_INSTANCE& /*owner*/) {}  // those that do so by themselves
+};
+
+// A crosstab gets its rows from those of a source, which are retrieved in their place.
+struct CrosstabRows {
+    virtual ~CrosstabRows() = default;
+    virtual VX_INSTANCE* sourceFor(VX_INSTANCE&, const std::vector<struct ResultColumn>&) { return nullptr; }
+    virtual void makeCells(VX_INSTANCE&) {}
 };
 
 // What a person entered in query mode, as clauses for the select: in its notation, or in SQL.

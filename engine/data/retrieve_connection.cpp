@@ -12,6 +12,7 @@ namespace {
 
 DatabaseWindow nobody;
 ListsOfColumns noLists;
+CrosstabRows noCrosstab;
 QueryClauses noQuery;
 LargeObjectColumns noLargeObjects;
 
@@ -38,7 +39,7 @@ private:
 
 }  // namespace
 
-RetrieveState::RetrieveState() : window(&nobody), lists(&noLists), query(&noQuery), largeObjects(&noLargeObjects) {}
+RetrieveState::RetrieveState() : window(&nobody), lists(&noLists), crosstab(&noCrosstab), query(&noQuery), largeObjects(&noLargeObjects) {}
 
 void RetrieveState::close() {
     isCancelled = true;

@@ -13,7 +13,8 @@ struct OpenRetrieve {
     std::shared_ptr<Database> database;
     DatabaseRequest request;
     Text statement;
-    std::vector<int> columns;  // of the table, for each one that is fetched
+    std::vector<int> columns;       // of the table, for each one that is fetched
+    VX_INSTANCE* source = nullptr;  // that the rows go to in place of the report; it lives as long as the report does
 };
 
 struct RetrieveState {
@@ -43,6 +44,7 @@ struct RetrieveState {
     // Answered by higher rooms; never null
     DatabaseWindow* window;
     ListsOfColumns* lists;
+    CrosstabRows* crosstab;
     QueryClauses* query;
     LargeObjectColumns* largeObjects;
 };

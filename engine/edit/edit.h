@@ -64,14 +64,3 @@ void markCurrentRow(VX_INSTANCE& instance, Point offset, int kind);
 
 // The action of a button, with its events
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);
-
-// Reports that others name: the lists of drop-down columns. The program knows where they are.
-struct ReportLibrary {
-    virtual ~ReportLibrary() = default;
-    virtual VX_INSTANCE* open(VX_INSTANCE& /*forWhom*/, const Text& /*name*/) {
-        return nullptr;
-    }  // started, without a window
-};
-void useReportLibrary(ReportLibrary* library);  // null for none
-bool canOpenReport(VX_INSTANCE& forWhom,
-                   const Text& name);  // without a library nobody can tell, so it is taken for true

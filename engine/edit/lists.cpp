@@ -1,5 +1,6 @@
 // Lists of drop-down columns: texts of a code table, or the rows of another report.
 #include "engine/data/data.h"
+#include "engine/data/report_library.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/edit/list_window.h"
@@ -16,7 +17,6 @@
 namespace {
 
 constexpr int mostLines = 8;
-ReportLibrary* library = nullptr;
 
 WindowHandle listOf(VX_INSTANCE& instance) {
     const Editor* editor = editState(instance).editor;
@@ -71,14 +71,6 @@ void fillList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle l
 
 }  // namespace
 
-void useReportLibrary(ReportLibrary* used) { library = used; }
-
-bool canOpenReport(VX_INSTANCE& forWhom, const Text& name) {
-    VX_INSTANCE* const opened = library ? library->open(forWhom, name) : nullptr;
-    if (opened) destroyInstance(*opened);
-    return opened || !library;
-}
-
 bool hasList(const VX_GOB_COLUMN& column) {
     return std::holds_alternative<DropDownList>(column.edit) || std::holds_alternative<DropDownOrvex>(column.edit);
 }
@@ -92,10 +84,10 @@ bool allowsTyping(const VX_GOB_COLUMN& column) {
 // The report behind a column. One that names itself, or a report that it is a list of, has none.
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     const DropDownOrvex* style = reportStyle(&column);
-    if (!style || style->name.empty() || !library) return nullptr;
+    if (!style || style->name.empty()) return nullptr;
     const auto [place, isNew] = editState(instance).dropDowns.try_emplace(&column, 0);
     if (isNew && !windowState(instance).has(styleDropDown)) {
-        VX_INSTANCE* opened = library->open(instance, style->name);
+        VX_INSTANCE* opened = openReport(instance, style->name);
         if (opened) {
             editState(instance).dropDowns[&column] = opened->handle;
             editState(*opened).listOf = instance.handle;

@@ -41,7 +41,8 @@ struct ChildPlaces {
 
 class LaidOutChild {
 public:
-    LaidOutChild(VX_INSTANCE& parent, const VX_GOB& object, int row) : child_(parent, object, row) {
+    LaidOutChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row)
+        : child_(withChild(parent, object, row), object, row) {
         if (!child_) return;
         LayoutState& state = layoutState(*child_);
         before_ = scaleOf(*child_);
@@ -62,6 +63,10 @@ public:
     VX_INSTANCE& operator*() const { return *child_; }
 
 private:
+    static VX_INSTANCE& withChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row) {
+        vxNestCreateChild(parent, object, row);
+        return parent;
+    }
     RowGeometry& geometry() {
         RoomState<ChildPlaces>& kept = child_->rows.view->childPlaces;
         ChildPlaces& places = kept ? *kept : kept.make();

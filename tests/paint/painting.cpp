@@ -77,6 +77,24 @@ rectangle(band=detail x="5" y="5" width="-10" height="-10" pen.style="0" pen.wid
     EXPECT_TRUE(showsLast);
 }
 
+// Each level shows its word; the third one would nest in itself and is left out with a message.
+TEST(Painting, nestsNoReportInItself) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_nests";
+    std::filesystem::create_directories(folder);
+    const std::string self = R"orvex(release 10; orvex(units=1) header(height=0) summary(height=0) footer(height=0)
+detail(height=100) table(column=(type=char(9) name=word dbname="word")) data("again")
+column(band=detail id=1 x="0" y="0" width="50" height="18")
+report(band=detail dataobject="self" x="0" y="20" width="200" height="70"))orvex";
+    std::ofstream(folder / "self.orvex") << self;
+    const CompiledFromText report(self);
+    report.findIn(folder);
+    const std::string list = report.painted({300, 200});
+    EXPECT_NE(list.find("text 0 1 "), list.npos);
+    EXPECT_NE(list.find("text 0 22 "), list.npos) << list;
+    EXPECT_EQ(list.find("text 0 43 "), list.npos);
+    std::filesystem::remove_all(folder);
+}
+
 TEST(Painting, doesNotPrintWithoutAPrinter) {
     const auto before = usePrintSystem(std::make_shared<NoPrinters>());
     const CompiledFromText report("release 10; detail(height=20) table(column=(type=long name=n dbname=\"n\"))");
@@ -147,7 +165,7 @@ TEST_P(SampleReport, isInTheFileAsItWasDrawn) {
     EXPECT_GT(compared, 30);
     std::filesystem::remove_all(folder);
 }
-INSTANTIATE_TEST_SUITE_P(, SampleReport, testing::Values("orders", "customer", "invoice", "labels"),
+INSTANTIATE_TEST_SUITE_P(, SampleReport, testing::Values("orders", "customer", "invoice", "labels", "statements", "quarters", "sales"),
                          [](const auto& info) { return std::string(info.param); });
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "engine/model/life.h"
 #include "engine/paint/paint.h"
 #include "orvex/database.h"
+#include "orvex/library.h"
 #include "orvex/report.h"
 #include "orvex/transaction.h"
 #include "platform/text/unicode.h"
@@ -25,6 +26,7 @@ public:
         char16_t error[256];
         handle_ = vxCompile(fromUtf8(definition).c_str(), error, nullptr, nullptr);
         if (!handle_ || vxInstanceInit(handle_) != 1) throw std::runtime_error(toUtf8(error));
+        findIn("examples");
     }
     ~CompiledFromText() {
         vxFree(handle_);
@@ -32,6 +34,12 @@ public:
     }
     CompiledFromText(const CompiledFromText&) = delete;
     CompiledFromText& operator=(const CompiledFromText&) = delete;
+
+    void findIn(const std::string& folder) const {  // the reports that it names
+        const std::u16string name = std::filesystem::path(folder).u16string();
+        const char16_t* const folders[] = {name.c_str()};
+        vxSetLibrary(handle_, folders, 1);
+    }
 
     static std::string contentOf(const std::filesystem::path& path) {
         std::ifstream file(path);

@@ -1,0 +1,127 @@
+#include "engine/crosstab/cells.h"
+
+#include "engine/data/data.h"
+#include "engine/data/groups.h"
+#include "engine/data/rows.h"
+#include "engine/expr/aggregates.h"
+#include "engine/expr/attr_value.h"
+#include "engine/expr/compile.h"
+#include "engine/expr/eval.h"
+#include "engine/expr/row_compare.h"
+#include "engine/model/evaluation_row.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace {
+
+using Expressions = std::vector<Attr>;
+
+Expressions compiled(VX_INSTANCE& source, const Attr& list) {
+    if (!list) return {};
+    const CompiledExpr result = vxCompileExpr(symbolsOf(source), list->source, Root::list, Written::expression);
+    return result.value ? result.value->items : Expressions();
+}
+
+class CellReader {
+public:
+    CellReader(VX_INSTANCE& source, Expressions columns, Expressions rows, Expressions values)
+        : source_(source),
+          columns_(std::move(columns)),
+          rows_(std::move(rows)),
+          values_(std::move(values)),
+          context_(source, 0),
+          count_(source.rows.set->count()) {
+        for (Attr& value : values_) vxExprRegisterAggregates(source, value);
+    }
+
+    std::unique_ptr<CrosstabCells> read() {
+        auto cells = std::make_unique<CrosstabCells>();
+        for (const Attr& row : rows_) cells->rowTypes.push_back(vxColumnTypeOf(row));
+        for (const Attr& value : values_) cells->valueTypes.push_back(vxColumnTypeOf(value));
+
+        std::vector<RowKeys> keys;
+        for (const Expressions* list : {&columns_, &rows_})
+            for (const Attr& key : *list) keys.emplace_back(key, SortOrder::ascendingByCode, context_, 0, count_);
+        const std::vector<int> sorted = orderOf(keys, count_);
+        const ObjectRowOrder order(source_, sorted);
+
+        const std::size_t columnKeys = columns_.size();
+        for (int begin = 0; begin < count_;) {
+            const int first = sorted[static_cast<std::size_t>(begin)];
+            // The first key in which a row differs from the one before: none goes on with the cell.
+            const auto differs = [&](int place) {
+                const int row = sorted[static_cast<std::size_t>(place)];
+                return std::ranges::find_if(keys, [&](const RowKeys& key) { return key.compare(row, first) != 0; }) -
+                       keys.begin();
+            };
+            int end = begin + 1;
+            while (end < count_ && differs(end) == static_cast<std::ptrdiff_t>(keys.size())) ++end;
+            const int last = sorted[static_cast<std::size_t>(end - 1)];
+            if (isNewColumn_ && !addColumn(*cells, last)) break;
+            addCell(*cells, begin, end, last);
+            isNewColumn_ = end < count_ && differs(end) < static_cast<std::ptrdiff_t>(columnKeys);
+            begin = end;
+        }
+        for (CrosstabCells::Row& row : cells->rows) row.values.resize(cells->columnKeys.size() * values_.size());
+        return cells;
+    }
+
+private:
+    Text textAt(const Attr& key, int row) {
+        const EvaluationRow scope(source_, row);
+        const Text text = vxEvalExprText(source_, key);
+        return text.given() ? text : Text(u"");
+    }
+
+    bool addColumn(CrosstabCells& cells, int row) {
+        const std::size_t taken = rows_.size() + cells.columnKeys.size() * values_.size();
+        cells.hasTooMany = columns_.size() * values_.size() + taken > mostCrosstabColumns;
+        if (cells.hasTooMany) return false;
+        std::vector<Text>& texts = cells.columnKeys.emplace_back();
+        for (const Attr& column : columns_) texts.push_back(textAt(column, row));
+        return true;
+    }
+
+    // Rows are known by their texts, in the order in which they first appear.
+    CrosstabCells::Row& rowFor(CrosstabCells& cells, int row) {
+        std::u16string name;
+        for (const Attr& key : rows_) {
+            name += textAt(key, row).view();
+            name += u'\0';
+        }
+        const auto [known, isNew] = places_.try_emplace(name, cells.rows.size());
+        if (!isNew) return cells.rows[known->second];
+        CrosstabCells::Row& added = cells.rows.emplace_back();
+        context_.moveTo(row);
+        for (const Attr& key : rows_) added.keys.push_back(vxEvalValue(key, context_));
+        return added;
+    }
+
+    void addCell(CrosstabCells& cells, int begin, int end, int last) {
+        vxCalcObjectAggregates(source_, begin, end);
+        CrosstabCells::Row& row = rowFor(cells, last);
+        row.values.resize((cells.columnKeys.size() - 1) * values_.size());
+        const EvaluationRow scope(source_, last);
+        context_.moveTo(last);
+        for (const Attr& value : values_) row.values.push_back(vxEvalValue(value, context_));
+    }
+
+    VX_INSTANCE& source_;
+    const Expressions columns_, rows_;
+    Expressions values_;
+    VX_EVAL_CONTEXT context_;
+    const int count_;
+    bool isNewColumn_ = true;
+    std::unordered_map<std::u16string, std::size_t> places_;
+};
+
+}  // namespace
+
+std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab) {
+    Expressions columns = compiled(source, crosstab.columns), rows = compiled(source, crosstab.rows),
+                values = compiled(source, crosstab.values);
+    if (columns.empty() || rows.empty() || values.empty()) return nullptr;
+    const RowWalk walk(source);
+    return CellReader(source, std::move(columns), std::move(rows), std::move(values)).read();
+}

@@ -1,0 +1,23 @@
+// The matrix itself: keys of columns and rows in their order, and a value for each cell.
+#pragma once
+
+#include "engine/model/embedded.h"
+#include "engine/model/instance.h"
+
+#include <vector>
+
+struct CrosstabCells {
+    std::vector<ColumnType> rowTypes, valueTypes;  // of the expressions
+    std::vector<std::vector<Text>> columnKeys;     // of each group of columns: a text for each column expression
+    struct Row {
+        std::vector<Value> keys;    // one for each row expression
+        std::vector<Value> values;  // group by group, in each one for each value expression
+    };
+    std::vector<Row> rows;
+    bool hasTooMany = false;  // columns: the last keys are left out
+};
+
+constexpr int mostCrosstabColumns = 300;
+
+// Null when the lists of the crosstab do not suit its source, or there are no rows.
+std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab);

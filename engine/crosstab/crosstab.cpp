@@ -1,0 +1,195 @@
+#include "engine/crosstab/crosstab.h"
+
+#include "engine/compiler/compile.h"
+#include "engine/compiler/write.h"
+#include "engine/crosstab/rebuild.h"
+#include "engine/data/data.h"
+#include "engine/data/retrieve.h"
+#include "engine/data/retrieve_result.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/expr/symbols.h"
+#include "engine/messages/messages.h"
+#include "engine/model/names.h"
+#include "engine/props/questions.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr int refreshDefinition = 100, tooManyColumns = 102;  // messages
+
+// A report that nobody sees and that the crosstab owns
+VX_INSTANCE& makeHidden(std::unique_ptr<VX_INSTANCE> instance) {
+    VX_INSTANCE& made = registerInstance(std::move(instance));
+    startRows(made);
+    return made;
+}
+
+VX_INSTANCE* definitionOf(VX_INSTANCE& instance) {
+    CrosstabState& state = crosstabState(instance);
+    if (VX_INSTANCE* known = findInstance(state.definition)) return known;
+    CompiledReport copy = vxCompileText(vxWriteSyntax(instance), instance.hostContext);
+    if (!copy.instance) return nullptr;
+    VX_INSTANCE& made = makeHidden(std::move(copy.instance));
+    state.definition = made.handle;
+    return &made;
+}
+
+struct SourceRows final : CrosstabRows {
+    VX_INSTANCE* sourceFor(VX_INSTANCE& instance, const std::vector<ResultColumn>& described) override {
+        const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
+        if (!crosstab) return nullptr;
+        CrosstabState& state = crosstabState(instance);
+        if (VX_INSTANCE* old = findInstance(std::exchange(state.source, 0))) destroyInstance(*old);
+        const auto names = vxGetCrosstabSourceList(crosstab->sourceNames);
+        auto source = std::make_unique<VX_INSTANCE>();
+        source->table = vxBuildTableFromResult(*instance.table, described, names.value_or(std::vector<Text>()));
+        takeTypes(*instance.table, *source->table, described);
+        VX_INSTANCE& made = makeHidden(std::move(source));
+        vxBuildColumnNameTable(made);
+        state.source = made.handle;
+        return &made;
+    }
+    void makeCells(VX_INSTANCE& instance) override { vxCrosstabCalcData(instance); }
+
+private:
+    // Some databases do not know what a computed column holds. The crosstab's column of this name does.
+    static void takeTypes(const VX_TABLE& crosstab, VX_TABLE& source, const std::vector<ResultColumn>& described) {
+        for (std::size_t i = 0; i < described.size(); ++i) {
+            if (described[i].type != DatabaseType::unknown) continue;
+            VX_COLUMN_DESC& column = source.columns[i];
+            const auto same = std::ranges::find(crosstab.columns, column.name, &VX_COLUMN_DESC::name);
+            if (same == crosstab.columns.end()) continue;
+            column.type = same->type;
+            column.decimalPlaces = same->decimalPlaces;
+        }
+    }
+};
+
+const CrosstabColumn* columnOf(VX_INSTANCE& instance, int number) {
+    const std::vector<CrosstabColumn>& columns = crosstabState(instance).columns;
+    const bool isThere = number >= 1 && number <= static_cast<int>(columns.size());
+    return isThere ? &columns[static_cast<std::size_t>(number - 1)] : nullptr;
+}
+
+struct ValueColumns final : CrosstabAnswers {
+    bool isValue(VX_INSTANCE& instance, int column, int value) override {
+        const CrosstabColumn* found = columnOf(instance, column);
+        return found && value > 0 && found->value == value;
+    }
+    // Levels count from the innermost. With three and more a key is known by all keys around it too.
+    bool matchesKey(VX_INSTANCE& instance, int column, int value, int level, const Text& key) override {
+        const CrosstabColumn* found = isValue(instance, column, value) ? columnOf(instance, column) : nullptr;
+        const int count = found ? static_cast<int>(found->keys.size()) : 0, last = count - level;
+        if (last < 0 || last >= count) return false;
+        if (count < 3) return found->keys[static_cast<std::size_t>(last)] == key;
+        std::u16string all;
+        for (int i = 0; i <= last; ++i) all += found->keys[static_cast<std::size_t>(i)].view();
+        return Text(all) == key;
+    }
+};
+
+// Describe and Modify mean the objects of the definition, not their copies.
+struct DefinitionInView final : CrosstabView {
+    VX_INSTANCE* definitionOf(VX_INSTANCE& instance) override {
+        return instance.crosstab ? findInstance(instance.crosstab->definition) : nullptr;
+    }
+    void carry(VX_INSTANCE& instance, const VX_GOB&) override { vxCrosstabCalcData(instance); }
+    void remake(VX_INSTANCE& instance) override { vxCrosstabCalcData(instance); }
+};
+
+// The keys that a crosstab with columns of its own was designed for, column by column.
+std::vector<std::vector<Text>> designedKeys(const VX_TABLE& table) {
+    std::vector<std::vector<Text>> keys;
+    for (std::size_t level = 0; level < table.crosstabData.size(); ++level) {
+        std::u16string_view texts = table.crosstabData[level];
+        for (std::size_t place = 0; !texts.empty();) {
+            const std::size_t tab = std::min(texts.find(u'\t'), texts.size());
+            std::u16string_view key = texts.substr(0, tab);
+            texts.remove_prefix(std::min(tab + 1, texts.size()));
+            std::size_t columns = 1;
+            if (level > 0) {  // an upper level tells how many columns have the key
+                const std::size_t blank = key.rfind(u' ');
+                columns = 0;
+                for (const char16_t digit : key.substr(std::min(key.size(), blank + 1)))
+                    columns = columns * 10 + static_cast<std::size_t>(digit - u'0');
+                key = key.substr(0, blank);
+            }
+            for (; columns > 0 && place < mostCrosstabColumns; --columns, ++place) {
+                if (level == 0) keys.emplace_back();
+                if (place < keys.size()) keys[place].insert(keys[place].begin(), Text(key));
+            }
+        }
+    }
+    return keys;
+}
+
+// The columns are there: each takes the values of its keys. False when they do not fit the definition.
+bool fillDesignedColumns(VX_INSTANCE& instance, const CrosstabCells& cells) {
+    CrosstabState& state = crosstabState(instance);
+    const std::size_t rowColumns = cells.rowTypes.size(), valueCount = cells.valueTypes.size();
+    const auto columnCount = static_cast<std::size_t>(instance.table->columnCount());
+    const std::vector<std::vector<Text>> keys = designedKeys(*instance.table);
+    if (columnCount <= rowColumns || (columnCount - rowColumns) % valueCount != 0 ||
+        keys.size() != columnCount - rowColumns)
+        return false;
+    state.columns.assign(rowColumns, {});
+    for (std::size_t i = 0; i < keys.size(); ++i)
+        state.columns.push_back({static_cast<int>(i % valueCount) + 1, keys[i]});
+
+    CrosstabCells placed;
+    for (const CrosstabCells::Row& row : cells.rows) {
+        CrosstabCells::Row& to = placed.rows.emplace_back();
+        to.keys = row.keys;
+        for (std::size_t i = 0; i < keys.size(); ++i) {
+            const auto group = std::ranges::find(cells.columnKeys, keys[i]);
+            const auto place = static_cast<std::size_t>(group - cells.columnKeys.begin()) * valueCount + i % valueCount;
+            to.values.push_back(group == cells.columnKeys.end() ? Value() : row.values[place]);
+        }
+    }
+    vxResetRows(instance);
+    checkPinned();
+    storeCells(instance, placed);
+    return true;
+}
+
+}  // namespace
+
+CrosstabState& crosstabState(VX_INSTANCE& instance) {
+    return instance.crosstab ? *instance.crosstab : instance.crosstab.make();
+}
+
+void CrosstabState::close() {
+    for (InstanceHandle* hidden : {&source, &definition})
+        if (VX_INSTANCE* instance = findInstance(std::exchange(*hidden, 0))) destroyInstance(*instance);
+}
+
+void startCrosstab(VX_INSTANCE& instance) {
+    static SourceRows rows;
+    static ValueColumns values;
+    static DefinitionInView definition;
+    retrieveState(instance).crosstab = &rows;
+    exprState(instance).crosstab = &values;
+    propertyState(instance).crosstab = &definition;
+}
+
+void vxCrosstabCalcData(VX_INSTANCE& instance) {
+    const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
+    VX_INSTANCE* const source = crosstab ? findInstance(crosstabState(instance).source) : nullptr;
+    if (!source || source->rows.set->count() == 0) return;
+    Operation operation(instance);
+    operation.pin(*source);
+    const std::unique_ptr<CrosstabCells> cells = computeCells(*source, *crosstab);
+    VX_INSTANCE* const definition = cells && crosstab->isDynamic ? definitionOf(instance) : nullptr;
+    bool isMade = false;
+    if (definition) {
+        operation.pin(*definition);
+        rebuildCrosstab(instance, *definition, *cells);
+        isMade = true;
+    } else if (cells && !crosstab->isDynamic) {
+        isMade = fillDesignedColumns(instance, *cells);
+    }
+    if (!isMade) return showMessage(instance, vxFormatMessage(refreshDefinition));
+    if (cells->hasTooMany && crosstab->isDynamic) showMessage(instance, vxFormatMessage(tooManyColumns));
+}

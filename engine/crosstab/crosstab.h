@@ -1,0 +1,29 @@
+// Crosstabs: the rows of a source as a matrix. The values of some expressions become columns, those of others rows, and
+// each cell holds what further expressions yield over the rows that meet there.
+//
+// The source is a report of its own that nobody sees. Retrieving fills it; then the crosstab gets its columns and rows
+// from it. The objects of a dynamic crosstab are made anew for the columns found, each from the one that the definition
+// has for it; the definition stays as it was written.
+#pragma once
+
+#include "engine/model/instance.h"
+#include "engine/model/life.h"
+
+#include <vector>
+
+// What a column of the table shows.
+struct CrosstabColumn {
+    int value = 0;           // which value expression, from 1; 0 for the columns on the left
+    std::vector<Text> keys;  // of each column expression, as a text
+};
+
+struct CrosstabState {
+    InstanceHandle source = 0, definition = 0;
+    std::vector<CrosstabColumn> columns;
+
+    void close();  // destroys both
+};
+CrosstabState& crosstabState(VX_INSTANCE& instance);
+
+void startCrosstab(VX_INSTANCE& instance);       // joins the rooms that retrieve, evaluate and describe
+void vxCrosstabCalcData(VX_INSTANCE& instance);  // makes columns and rows from the source

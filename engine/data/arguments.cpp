@@ -1,0 +1,54 @@
+#include "engine/data/arguments.h"
+
+#include "platform/settings/regional.h"
+#include "platform/values/date_time.h"
+#include "platform/values/number_text.h"
+
+namespace {
+
+Value momentFrom(std::u16string_view text, DateTimeMode mode) {
+    const auto moment = parseDateTime(text, mode);
+    return moment ? Value(*moment) : Value();
+}
+
+Value converted(std::u16string_view text, ColumnType type) {
+    switch (type) {
+        case ColumnType::text:
+            return Text(text);
+        case ColumnType::datetime:
+            return momentFrom(text, DateTimeMode::datetime);
+        case ColumnType::date:
+            return momentFrom(text, DateTimeMode::date);
+        case ColumnType::time:
+            return momentFrom(text, DateTimeMode::time);
+        default:
+            return text.empty() ? Value() : Value(leadingNumber(text, NumberForm::regional));
+    }
+}
+
+std::vector<std::u16string_view> elementsOf(std::u16string_view text) {
+    // Where a comma is part of numbers it cannot stand between them.
+    const std::u16string_view between = regionalSettings().decimal == u',' ? u" \t\r\n" : u" \t\r\n,";
+    std::vector<std::u16string_view> elements;
+    for (std::size_t at = text.find_first_not_of(between); at < text.size(); at = text.find_first_not_of(between, at)) {
+        const bool isQuoted = text[at] == u'\'';
+        if (isQuoted) ++at;
+        const std::size_t end =
+            std::min(text.size(), isQuoted ? text.find(u'\'', at) : text.find_first_of(between, at));
+        elements.push_back(text.substr(at, end - at));
+        at = end + isQuoted;
+    }
+    return elements;
+}
+
+}  // namespace
+
+GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16string_view text) {
+    GivenArgument argument = {.type = declared.type, .isList = declared.isList};
+    if (declared.isList)
+        for (const std::u16string_view element : elementsOf(text))
+            argument.values.push_back(converted(element, declared.type));
+    else
+        argument.values.push_back(converted(text, declared.type));
+    return argument;
+}

@@ -1,0 +1,145 @@
+// Children of nested reports come to life when somebody wants to see or measure them.
+#include "engine/data/arguments.h"
+#include "engine/data/data.h"
+#include "engine/data/nest.h"
+#include "engine/data/report_library.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/expr/compile.h"
+#include "engine/expr/eval.h"
+#include "engine/expr/value_text.h"
+#include "engine/messages/messages.h"
+#include "engine/model/embedded.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+int numberOf(VX_INSTANCE& parent, const VX_GOB& wanted) {
+    int number = 0, found = 0;
+    forEachObject(parent, [&](const VX_GOB& object) {
+        if (object.kind == ObjectKind::report) ++number;
+        if (&object == &wanted) found = number;
+    });
+    return found;
+}
+
+// Whoever asks for a height gets it with the new child in it: to him nothing has changed.
+class UnnoticedChange {
+public:
+    explicit UnnoticedChange(VX_INSTANCE& parent) : view_(parent.rows.view) {
+        if (view_->children) before_ = view_->children->changes;
+    }
+    ~UnnoticedChange() {
+        if (view_->children) view_->children->changes = before_;
+    }
+    UnnoticedChange(const UnnoticedChange&) = delete;
+    UnnoticedChange& operator=(const UnnoticedChange&) = delete;
+
+private:
+    const std::shared_ptr<RowView> view_;
+    std::uint64_t before_ = 0;
+};
+
+VX_INSTANCE* refuse(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int message) {
+    nestState(parent).withoutChild.push_back(&object);
+    if (message) showMessage(outermost(parent), vxFormatMessage(message, {object.dataObject}));
+    return nullptr;
+}
+
+// A report object has one child, whatever row of the parent is meant.
+VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
+    for (const InstanceHandle handle : nestState(parent).children)
+        if (VX_INSTANCE* child = findInstance(handle); child && child->nest->object == &object) return child;
+
+    enum { crosstabWithArguments = 105, richText, recursion };
+    if (std::ranges::find(nestState(parent).withoutChild, &object) != nestState(parent).withoutChild.end())
+        return nullptr;
+    if (wouldNestInItself(parent, object.dataObject)) return refuse(parent, object, recursion);
+    VX_INSTANCE* const child = object.dataObject.empty() ? nullptr : openReport(parent, object.dataObject);
+    if (!child) return refuse(parent, object, 0);
+    const bool isCrosstab = child->processing == Processing::crosstab;
+    if (child->processing == Processing::richText ||
+        (isCrosstab && !object.arguments.empty() && parent.processing != Processing::composite)) {
+        destroyInstance(*child);
+        return refuse(parent, object, isCrosstab ? crosstabWithArguments : richText);
+    }
+    NestState& state = nestState(*child);
+    state.definition = object.dataObject;
+    state.objectNumber = numberOf(parent, object);
+    return child;
+}
+
+// Nothing when the expressions do not suit what the child declares.
+std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row,
+                                                    const std::vector<RetrievalArgument>& declared) {
+    GivenArguments given;
+    if (object.arguments.empty()) return given;
+    VX_EVAL_CONTEXT context(parent, row);
+    const auto isMoment = [](ColumnType type) { return type == ColumnType::datetime || type == ColumnType::date; };
+    bool suits = object.arguments.size() == declared.size();
+    for (std::size_t i = 0; suits && i < declared.size(); ++i) {
+        const Value value = vxEvalValue(object.arguments[i], context);
+        checkPinned();
+        const ColumnType wanted = declared[i].type, type = vxColumnTypeOf(object.arguments[i]);
+        const bool isText = type == ColumnType::text;
+        const bool sameKind = wanted == ColumnType::text   ? isText
+                              : isMoment(wanted)           ? isMoment(type)
+                              : wanted == ColumnType::time ? type == ColumnType::time
+                                                           : !isText && !isMoment(type) && type != ColumnType::time;
+        suits = sameKind || (declared[i].isList && isText);
+        if (isNull(value))
+            given.push_back({.type = wanted, .values = {Value()}, .isList = declared[i].isList});
+        else if (declared[i].isList)
+            given.push_back(vxRetrievalArgFromText(declared[i], vxValueToPlainText(value, type)));
+        else
+            given.push_back({.type = wanted, .values = {value}});
+    }
+    if (suits) return given;
+    constexpr int wrongArguments = 39;
+    showMessage(outermost(parent), vxFormatMessage(wrongArguments));
+    return {};
+}
+
+void copyRows(const RowSet& from, RowSet& to) {
+    for (const RowId row : from.rows()) {
+        const RowId copied = to.append();
+        for (int column = 1; column <= from.columnCount(); ++column) to.store(copied, column, from.value(row, column));
+    }
+}
+
+void retrieve(VX_INSTANCE& child, VX_INSTANCE& parent, const GivenArguments& arguments) {
+    RetrieveState& state = retrieveState(child);
+    const RetrieveState& top = retrieveState(outermost(parent));
+    const bool borrows = !state.transaction;
+    if (borrows) state.transaction = top.transaction;
+    if (borrows && !state.transaction) state.parameters = top.parameters;
+    vxRetrieveRows(child, {.arguments = &arguments, .isWatched = false});
+    checkPinned();
+    if (borrows) state.transaction.reset();
+}
+
+}  // namespace
+
+bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row) {
+    if (vxNestGetChildEntry(parent, object, row)) return true;
+    if (!parent.rows.set || row < 0 || row >= parent.rows.set->count()) return false;
+    Operation operation(parent);
+    const UnnoticedChange unnoticed(parent);
+    VX_INSTANCE* const child = childOf(parent, object);
+    if (!child) return false;
+    operation.pin(*child);
+    addNestEntry(parent, object, row, *child);
+
+    const std::shared_ptr<RowSet> own = child->rows.set;
+    const EnteredChild entered(parent, object, row);
+    if (!entered) return true;
+    if (own->count() > 0) {
+        copyRows(*own, *child->rows.set);
+        vxRegroupRows(*child);
+        return true;
+    }
+    const auto arguments = vxEvalNestedArguments(parent, object, row, child->table->arguments);
+    if (arguments && child->table->dataSource != VX_TABLE::DataSource::unbound) retrieve(*child, parent, *arguments);
+    return true;
+}

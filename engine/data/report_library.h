@@ -1,0 +1,16 @@
+// Reports that other reports name: the lists of drop-down columns, and nested reports. The program knows where they
+// are.
+#pragma once
+
+#include "engine/model/instance.h"
+
+struct ReportLibrary {
+    virtual ~ReportLibrary() = default;
+    virtual VX_INSTANCE* open(VX_INSTANCE& /*forWhom*/, const Text& /*name*/) {
+        return nullptr;
+    }  // started, without a window
+};
+void useReportLibrary(ReportLibrary* library);  // null for none
+
+VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name);  // null when there is none
+bool canOpenReport(VX_INSTANCE& forWhom, const Text& name);  // without a library nobody can tell: it is taken for true
