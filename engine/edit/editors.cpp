@@ -57,7 +57,8 @@ struct WantedBy {
     }
     Wanted operator()(const EditMask& style) const {
         return {maskClass, alignmentStyle(instance, column) | editScrollAcross |
-                               (style.readOnly ? std::uint32_t{editReadOnly} : 0U)};
+                               (style.readOnly ? std::uint32_t{editReadOnly} : 0U) |
+                               (style.spin ? std::uint32_t{editSpin} : 0U)};
     }
     Wanted operator()(const DropDownList& style) const {
         if (!style.allowEdit) return {displayClass};

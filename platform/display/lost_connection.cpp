@@ -18,11 +18,11 @@ void surviveLostConnection(SDL_Window* window) {
     static void* const library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);  // the one that SDL has loaded
     if (!library) return;
     const auto setReport = reinterpret_cast<decltype(&XSetIOErrorHandler)>(dlsym(library, "XSetIOErrorHandler"));
-    const auto setExit =
-        reinterpret_cast<decltype(&XSetIOErrorExitHandler)>(dlsym(library, "XSetIOErrorExitHandler"));
+    const auto setExit = reinterpret_cast<decltype(&XSetIOErrorExitHandler)>(dlsym(library, "XSetIOErrorExitHandler"));
     if (!setReport || !setExit) return;
     setReport([](Display*) { return 0; });
-    setExit(info.info.x11.display, [](Display*, void*) { isLost = true; }, nullptr);
+    setExit(
+        info.info.x11.display, [](Display*, void*) { isLost = true; }, nullptr);
 }
 #else
 void surviveLostConnection(SDL_Window*) {}

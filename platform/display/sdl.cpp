@@ -50,18 +50,32 @@ int keyOf(SDL_Keycode code) {
                 {SDLK_INSERT, keyInsert},
                 {SDLK_DELETE, keyDelete},
                 {SDLK_KP_PERIOD, keyKeypadDecimal},
+                {SDLK_KP_DECIMAL, keyKeypadDecimal},
                 {SDLK_LSHIFT, keyShift},
                 {SDLK_RSHIFT, keyShift},
                 {SDLK_LCTRL, keyControl},
                 {SDLK_RCTRL, keyControl},
-                {SDLK_LALT, keyAlt},
-                {SDLK_RALT, keyAlt}};
+                {SDLK_LALT, keyAlt}};  // the right one types characters on many keyboards
     for (const auto& row : keys)
         if (row.code == code) return row.key;
     if (code >= SDLK_a && code <= SDLK_z) return static_cast<int>(code) - 'a' + 'A';
     if (code >= SDLK_0 && code <= SDLK_9) return static_cast<int>(code);
     if (code >= SDLK_F1 && code <= SDLK_F12) return keyF1 + static_cast<int>(code - SDLK_F1);
     return 0;
+}
+
+// Without Num Lock the keypad moves the caret.
+SDL_Keycode withoutNumLock(const SDL_Keysym& key) {
+    static constexpr struct {
+        SDL_Keycode code, instead;
+    } keypad[] = {{SDLK_KP_0, SDLK_INSERT},      {SDLK_KP_1, SDLK_END},         {SDLK_KP_2, SDLK_DOWN},
+                  {SDLK_KP_3, SDLK_PAGEDOWN},    {SDLK_KP_4, SDLK_LEFT},        {SDLK_KP_6, SDLK_RIGHT},
+                  {SDLK_KP_7, SDLK_HOME},        {SDLK_KP_8, SDLK_UP},          {SDLK_KP_9, SDLK_PAGEUP},
+                  {SDLK_KP_PERIOD, SDLK_DELETE}, {SDLK_KP_DECIMAL, SDLK_DELETE}};
+    if (!(key.mod & KMOD_NUM))
+        for (const auto& row : keypad)
+            if (row.code == key.sym) return row.instead;
+    return key.sym;
 }
 
 // Keys that type a control character send no text of their own.
@@ -92,7 +106,9 @@ public:
         SDL_Window*& window = windows_[wanted.window];
         const Rect& area = wanted.area;
         if (!window) {
-            const Uint32 kind = wanted.isPopup ? SDL_WINDOW_POPUP_MENU | SDL_WINDOW_SKIP_TASKBAR : SDL_WINDOW_RESIZABLE;
+            const Uint32 kind = wanted.isPopup    ? SDL_WINDOW_POPUP_MENU | SDL_WINDOW_SKIP_TASKBAR
+                                : wanted.isDialog ? 0
+                                                  : SDL_WINDOW_RESIZABLE;
             window =
                 SDL_CreateWindow("", area.left, area.top, std::max(1, area.width()), std::max(1, area.height()), kind);
             if (!window) return;
@@ -101,6 +117,8 @@ public:
             SDL_SetWindowSize(window, std::max(1, area.width()), std::max(1, area.height()));
             SDL_SetWindowPosition(window, area.left, area.top);
         }
+        if (const auto owner = windows_.find(wanted.owner); wanted.isDialog && owner != windows_.end())
+            SDL_SetWindowModalFor(window, owner->second);
         SDL_ShowWindow(window);
         if (wanted.activate && !wanted.isPopup) SDL_RaiseWindow(window);
         if (!wanted.isPopup) active_ = window;
@@ -152,6 +170,11 @@ public:
         SDL_SetCursor(cursor);
     }
 
+    void setTextPlace(const Rect& place) override {
+        const SDL_Rect area = {place.left, place.top, place.width(), place.height()};
+        SDL_SetTextInputRect(&area);
+    }
+
     std::u16string clipboard() override {
         char* const text = SDL_GetClipboardText();
         const std::u16string result = utf16(text);
@@ -162,12 +185,13 @@ public:
 
     bool wait(int milliseconds) override {
         SDL_Event event;
-        if (!SDL_WaitEventTimeout(&event, milliseconds)) return !isConnectionLost();
-        do {
-            if (event.type == SDL_QUIT) return false;
-            handle(event);
-        } while (!isConnectionLost() && SDL_PollEvent(&event));
-        return !isConnectionLost();
+        const int longest = lostKeysAt_ ? std::min(milliseconds, untilAway) : milliseconds;
+        if (SDL_WaitEventTimeout(&event, longest)) do {
+                handle(event);
+            } while (!isConnectionLost() && SDL_PollEvent(&event));
+        if (isConnectionLost()) return false;
+        noticeOtherProgram();
+        return true;
     }
 
 private:
@@ -183,7 +207,23 @@ private:
         return {left + x, top + y};
     }
 
+    // The keys are lost for a moment whenever they go from one of our windows to another.
+    void noticeOtherProgram() {
+        if (!lostKeysAt_ || SDL_GetTicks() - lostKeysAt_ < untilAway) return;
+        lostKeysAt_ = 0;
+        if (SDL_GetKeyboardFocus()) return;
+        isAway_ = true;
+        input_.activate(0);
+    }
+    void activate(std::uintptr_t window) {
+        lostKeysAt_ = 0;
+        isAway_ = false;
+        input_.activate(window);
+    }
+
     void handle(const SDL_Event& event) {
+        const bool isKey = event.type == SDL_KEYDOWN || event.type == SDL_TEXTINPUT;
+        if (isKey && isAway_ && active_) activate(handleOf(SDL_GetWindowID(active_)));
         switch (event.type) {
             case SDL_MOUSEMOTION:
                 input_.mouse(onScreen(event.motion.windowID, event.motion.x, event.motion.y), messageMouseMove, 0);
@@ -206,10 +246,10 @@ private:
             }
             case SDL_KEYDOWN:
                 modifiers_ = event.key.keysym.mod;
-                input_.key(keyOf(event.key.keysym.sym), true, controlCharacter(event.key.keysym));
+                input_.key(keyOf(withoutNumLock(event.key.keysym)), true, controlCharacter(event.key.keysym));
                 break;
             case SDL_KEYUP:
-                input_.key(keyOf(event.key.keysym.sym), false, {});
+                input_.key(keyOf(withoutNumLock(event.key.keysym)), false, {});
                 break;
             case SDL_TEXTINPUT:
                 if (!(modifiers_ & (KMOD_LALT | KMOD_CTRL))) input_.key(0, true, utf16(event.text.text));
@@ -226,6 +266,12 @@ private:
         const std::uintptr_t window = handleOf(event.windowID);
         if (!window) return;
         if (event.event == SDL_WINDOWEVENT_CLOSE) input_.close(window);
+        if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) lostKeysAt_ = std::max(1U, SDL_GetTicks());
+        const bool isList = SDL_GetWindowFlags(windows_[window]) & SDL_WINDOW_POPUP_MENU;
+        if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED && !isList) {
+            active_ = windows_[window];
+            activate(window);
+        }
         if (event.event == SDL_WINDOWEVENT_EXPOSED) SDL_UpdateWindowSurface(windows_[window]);
         if (event.event != SDL_WINDOWEVENT_SIZE_CHANGED && event.event != SDL_WINDOWEVENT_MOVED &&
             event.event != SDL_WINDOWEVENT_EXPOSED)
@@ -236,7 +282,11 @@ private:
         input_.placed(window, {x, y, x + width, y + height});
     }
 
+    static constexpr int untilAway = 100;  // milliseconds
+
     DisplayInput input_;
+    Uint32 lostKeysAt_ = 0;
+    bool isAway_ = false;  // another program has the keys
     std::map<std::uintptr_t, SDL_Window*> windows_;
     Uint16 modifiers_ = 0;          // of the last key: those of this moment may be newer than the event
     SDL_Window* active_ = nullptr;  // the last one that is no list
@@ -248,5 +298,7 @@ private:
 extern "C" __attribute__((visibility("default"))) Display* orvexMakeDisplay(const DisplayInput& input) {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // the window decides whether it closes
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");         // they belong to the program
     return SDL_Init(SDL_INIT_VIDEO) == 0 ? new SdlDisplay(input) : nullptr;
 }

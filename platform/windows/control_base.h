@@ -31,5 +31,17 @@ inline void notifyParent(WindowHandle control, int notice) {
 // Sets the colours that the parent wants, or the usual ones, and fills the control.
 void prepareControl(WindowHandle control, DeviceContext& device, unsigned colorMessage, int background);
 
+// The controls of a dialog from one with styleGroup to the next, in their order
+std::vector<WindowHandle> groupOf(WindowHandle control);
+
+// Where an edit has its text. One with a frame keeps it off the frame; without, it lies over a text and looks like
+// that.
+Rect textRoom(WindowHandle edit, const FontHandle& font, bool hasLines);
+
+// The caret blinks by itself; it is seen at once after restartCaret. Drawn by the control that has the focus.
+void restartCaret();
+void drawCaret(WindowHandle window, DeviceContext& device, const Rect& area);
+
 std::intptr_t editProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t maskProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+std::intptr_t scrollBarProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);

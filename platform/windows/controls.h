@@ -26,6 +26,7 @@ enum EditStyleBits : std::uint32_t {
     editScrollAcross = 0x80,  // lines don't break
     editReadOnly = 0x800,
     editRightToLeft = 0x2000,
+    editSpin = 0x4000,  // of an edit with a mask: buttons that step through its values
 };
 
 struct TextRange {
@@ -48,9 +49,11 @@ MaskEditor* maskOf(WindowHandle maskedEdit);  // null for another window
 void maskChanged(WindowHandle maskedEdit);    // after its editor was changed from outside
 
 // Buttons. The check state is that of check boxes and radio buttons.
+// A radio button clicked turns off the others of its group, which begins with styleGroup.
 constexpr std::uint32_t buttonPush = 0, buttonDefault = 1, buttonCheckBox = 2, buttonRadio = 3, buttonGroupBox = 4;
 bool isChecked(WindowHandle button);
 void setChecked(WindowHandle button, bool checked);
 
-// Statics: styles 0 left, 1 centre, 2 right, 4 a black rectangle. A scroll bar control is vertical with style 1.
-void drawScrollBar(DeviceContext& device, const ScrollBar& bar, const Rect& area, bool isVertical);
+// Statics: styles 0 left, 1 centre, 2 right, 4 a black rectangle, 5 a warning sign. A scroll bar control is vertical
+// with style 1; its range is set and read like that of any window.
+constexpr std::uint32_t staticPlain = 0x80;  // "&" is a character like any other

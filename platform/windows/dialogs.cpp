@@ -2,6 +2,7 @@
 
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
+#include "platform/windows/control_base.h"
 #include "platform/windows/display.h"
 
 #include <algorithm>
@@ -10,17 +11,21 @@
 
 namespace {
 
+struct Prepared {
+    int answer = 0;
+    std::function<void(WindowHandle)> fillIn;
+};
 struct Script {
-    std::deque<int> answers;
+    std::deque<Prepared> answers;
     std::vector<ShownBox> shown;
 };
 Script script;
 
-std::optional<int> preparedAnswer() {
-    if (script.answers.empty()) return {};
-    const int answer = script.answers.front();
+Prepared nextAnswer(int unprepared) {
+    if (script.answers.empty()) return {unprepared, {}};
+    Prepared next = std::move(script.answers.front());
     script.answers.pop_front();
-    return answer;
+    return next;
 }
 
 FontHandle dialogFont() { return prepareFont({.face = u"Tahoma", .height = heightOfPoints(8, 96)}); }
@@ -40,17 +45,23 @@ WindowHandle nextTabStop(WindowHandle dialog, WindowHandle from, int by) {
     return from;
 }
 
-// A radio button passes the arrow keys on to the next one of its group.
-void moveInGroup(WindowHandle dialog, WindowHandle from, int by) {
-    const auto controls = childrenOf(dialog);
-    auto at = std::ranges::find(controls, from);
-    if (by > 0 && at + 1 != controls.end() && !(styleOf(*(at + 1)) & styleGroup))
-        ++at;
-    else if (by < 0 && at != controls.begin() && !(styleOf(*at) & styleGroup))
-        --at;
-    if (*at == from || classOf(*at) != u"button") return;
-    setFocus(*at);
-    sendMessage(*at, messageKeyDown, keySpace);
+// The arrow keys go round in a group. A radio button that they come to is chosen.
+void moveInGroup(WindowHandle from, int by) {
+    const auto group = groupOf(from);
+    const int count = static_cast<int>(group.size());
+    int at = static_cast<int>(std::ranges::find(group, from) - group.begin());
+    for (int i = 1; i < count; ++i) {
+        at = (at + by + count) % count;
+        const WindowHandle next = group[static_cast<std::size_t>(at)];
+        if (classOf(next) != u"button" || !isVisible(next) || !isEnabled(next)) continue;
+        setFocus(next);
+        if ((styleOf(next) & 0xF) == buttonRadio) sendMessage(next, messageKeyDown, keySpace);
+        return;
+    }
+}
+
+bool isPushButton(WindowHandle control) {
+    return classOf(control) == u"button" && (styleOf(control) & 0xF) <= buttonDefault;
 }
 
 WindowHandle defaultButton(WindowHandle dialog) {
@@ -65,53 +76,12 @@ void press(WindowHandle dialog, WindowHandle button) {
                     static_cast<std::intptr_t>(button));
 }
 
-std::intptr_t dialogProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
-
-}  // namespace
-
-struct DialogAccess {
-    static bool handle(Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t value) {
-        return dialog.procedure_ && dialog.procedure_(dialog, message, word, value);
-    }
-    static void setWindow(Dialog& dialog, WindowHandle window) { dialog.window_ = window; }
-};
-
-namespace {
-
-std::intptr_t dialogProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
-    if (message == messageCreate) setWindowData(window, reinterpret_cast<void*>(value));
-    auto* dialog = static_cast<Dialog*>(windowData(window));
-    if (message == messageCreate || !dialog) return defaultProcedure(window, message, word, value);
-    if (DialogAccess::handle(*dialog, message, word, value)) return 1;
-    if (message == messageClose || (message == messageCommand && lowWord(word) == answerCancel)) {
-        dialog->end(answerCancel);
-        return 0;
-    }
-    return defaultProcedure(window, message, word, value);
-}
-
 struct UnitSize {
     int across, down;
 };
 UnitSize unitSize() {
     const FontMetrics metrics = dialogFont()->metrics();
     return {std::max(1, metrics.averageWidth), std::max(1, metrics.height)};
-}
-
-void makeItems(Dialog& dialog, const DialogTemplate& form) {
-    const UnitSize unit = unitSize();
-    const auto across = [&](int units) { return units * unit.across / 4; };
-    const auto down = [&](int units) { return units * unit.down / 8; };
-    for (const DialogItem& item : form.items) {
-        const WindowHandle control =
-            createWindow({.className = item.className,
-                          .text = item.text,
-                          .style = item.style | styleChild | styleVisible,
-                          .area = rectAt({across(item.x), down(item.y)}, {across(item.width), down(item.height)}),
-                          .parent = dialog.window(),
-                          .id = item.id});
-        setEditFont(control, dialogFont());
-    }
 }
 
 Rect centred(Size size, WindowHandle owner) {
@@ -122,39 +92,94 @@ Rect centred(Size size, WindowHandle owner) {
 
 }  // namespace
 
-int Dialog::run(const DialogTemplate& form, WindowHandle owner, Procedure procedure) {
-    static const bool isRegistered = [] {
-        registerWindowClass({.name = u"dialog", .procedure = dialogProcedure, .background = colorButtonFace});
-        return true;
-    }();
-    (void)isRegistered;
-    Dialog dialog;
-    dialog.procedure_ = std::move(procedure);
+Dialog::Dialog(const DialogTemplate& form, WindowHandle owner, Procedure procedure) : procedure_(std::move(procedure)) {
+    constexpr std::u16string_view className = u"dialog";
+    if (!isWindowClass(className))
+        registerWindowClass({.name = className, .procedure = handle, .background = colorButtonFace});
     const UnitSize unit = unitSize();
-    const Size size = {form.width * unit.across / 4, form.height * unit.down / 8};
-    DialogAccess::setWindow(dialog, createWindow({.className = u"dialog",
-                                                  .text = form.caption,
-                                                  .area = centred(size, owner),
-                                                  .parent = owner,
-                                                  .creation = &dialog}));
-    if (!dialog.window_) return answerCancel;
-    makeItems(dialog, form);
+    window_ = createWindow({.className = className,
+                            .text = form.caption,
+                            .style = styleDialogFrame,
+                            .area = centred({form.width * unit.across / 4, form.height * unit.down / 8}, owner),
+                            .parent = owner,
+                            .creation = this});
+    makeItems(form);
+    const bool choosesFocus = !sendMessage(window_, messageInitDialog);
+    showWindow(window_);
+    if (choosesFocus) setFocus(nextTabStop(window_, 0, 1));
+}
 
-    const WindowHandle top = topLevelOf(owner), focus = focusWindow();
-    enableWindow(top, false);
-    const bool choosesFocus = !sendMessage(dialog.window_, messageInitDialog);
-    showWindow(dialog.window_);
-    if (choosesFocus) setFocus(nextTabStop(dialog.window_, 0, 1));
-    if (const auto answer = display() ? std::nullopt : preparedAnswer(); answer && !dialog.isOver_) {
-        sendMessage(dialog.window_, messageCommand, static_cast<std::uintptr_t>(*answer));
-        if (!dialog.isOver_) dialog.end(*answer);
+Dialog::~Dialog() {
+    setWindowData(window_, nullptr);
+    destroyWindow(window_);
+}
+
+void Dialog::makeItems(const DialogTemplate& form) {
+    const UnitSize unit = unitSize();
+    const auto across = [&](int units) { return units * unit.across / 4; };
+    const auto down = [&](int units) { return units * unit.down / 8; };
+    for (const DialogItem& item : form.items) {
+        const WindowHandle control =
+            createWindow({.className = item.className,
+                          .text = item.text,
+                          .style = item.style | styleChild | styleVisible,
+                          .area = rectAt({across(item.x), down(item.y)}, {across(item.width), down(item.height)}),
+                          .parent = window_,
+                          .id = item.id});
+        setEditFont(control, dialogFont());
     }
-    runMessagesUntil(dialog.isOver_);
-    enableWindow(top, true);
-    setWindowData(dialog.window_, nullptr);
-    destroyWindow(dialog.window_);
+}
+
+// Whatever happens to the dialog's window or to its owner, the dialog is over then.
+std::intptr_t Dialog::handle(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    if (message == messageCreate) setWindowData(window, reinterpret_cast<void*>(value));
+    auto* dialog = static_cast<Dialog*>(windowData(window));
+    if (message == messageCreate || !dialog || !dialog->window_) return defaultProcedure(window, message, word, value);
+    const bool isTaken = dialog->procedure_ && dialog->procedure_(*dialog, message, word, value);
+    dialog = static_cast<Dialog*>(windowData(window));  // the procedure may have done anything
+    if (message == messageDestroy && dialog) {
+        dialog->isOver_ = true;
+        dialog->window_ = 0;
+    }
+    if (isTaken || !dialog) return isTaken;
+    if (message != messageClose && (message != messageCommand || lowWord(word) != answerCancel))
+        return defaultProcedure(window, message, word, value);
+    dialog->end(answerCancel);
+    return 0;
+}
+
+// Nobody presses a button where there is no display: the answers that were prepared do, and then Cancel.
+void Dialog::answerAlone() {
+    Text said;
+    for (const WindowHandle control : childrenOf(window_))
+        if (const Text text = windowText(control); classOf(control) == u"static" && !text.empty())
+            said = said.empty() ? text : Text(std::u16string(said.view()) + u'\n' + std::u16string(text.view()));
+    script.shown.push_back({windowText(window_), said});
+    while (!isOver_) {
+        const Prepared next = nextAnswer(answerCancel);
+        if (next.fillIn) next.fillIn(window_);
+        sendMessage(window_, messageCommand, static_cast<std::uintptr_t>(next.answer),
+                    static_cast<std::intptr_t>(item(next.answer)));
+        runMessagesUntil(isOver_);
+        if (next.answer == answerCancel) isOver_ = true;
+    }
+}
+
+int Dialog::run(const DialogTemplate& form, WindowHandle owner, Procedure procedure) {
+    const WindowHandle top = topLevelOf(owner), focus = focusWindow();
+    const bool wasEnabled = isEnabled(top);
+    enableWindow(top, false);
+    int answer = answerCancel;
+    {
+        Dialog dialog(form, owner, std::move(procedure));
+        if (!dialog.window_) dialog.isOver_ = true;
+        runMessagesUntil(dialog.isOver_);
+        if (!display()) dialog.answerAlone();
+        if (wasEnabled) enableWindow(top, true);  // before the dialog goes, so that the focus can come back
+        answer = dialog.answer_;
+    }
     setFocus(focus);
-    return dialog.answer_;
+    return answer;
 }
 
 WindowHandle Dialog::item(int id) const {
@@ -170,22 +195,39 @@ void Dialog::end(int answer) {
     isOver_ = true;
 }
 
+namespace {
+
+// The letter behind "&" in a control's text; "&&" is a character like any other.
+char16_t mnemonicOf(WindowHandle control) {
+    const bool isText = classOf(control) == u"static" && !(styleOf(control) & staticPlain);
+    if (classOf(control) != u"button" && !isText) return 0;
+    const Text text = windowText(control);
+    for (std::size_t i = 0; i + 1 < text.size(); ++i) {
+        if (text.view()[i] != u'&') continue;
+        if (text.view()[i + 1] != u'&') return lowerCase(text.view()[i + 1]);
+        ++i;
+    }
+    return 0;
+}
+
+bool useMnemonic(WindowHandle dialog, char16_t character) {
+    for (const WindowHandle control : childrenOf(dialog)) {
+        if (mnemonicOf(control) != lowerCase(character) || !isVisible(control) || !isEnabled(control)) continue;
+        const bool isButton = classOf(control) == u"button" && (styleOf(control) & 0xF) != buttonGroupBox;
+        setFocus(isButton ? control : nextTabStop(dialog, control, 1));  // a text stands for the control behind it
+        if (isButton) sendMessage(control, messageKeyDown, keySpace);
+        return true;
+    }
+    return false;
+}
+
+}  // namespace
+
 bool dialogKey(WindowHandle dialog, int key, std::u16string_view characters) {
     const WindowHandle focus = focusWindow();
     const auto wanted = sendMessage(focus, messageDialogKeys);
     if (wanted & wantsAllKeys) return false;
-    if (isKeyDown(keyAlt) && characters.size() == 1) {
-        for (const WindowHandle control : childrenOf(dialog)) {
-            const Text text = windowText(control);
-            const std::size_t mark = text.view().find(u'&');
-            if (mark == text.view().npos || mark + 1 >= text.size() ||
-                lowerCase(text.view()[mark + 1]) != lowerCase(characters[0]))
-                continue;
-            setFocus(isTabStop(control) ? control : nextTabStop(dialog, control, 1));
-            if (classOf(control) == u"button") sendMessage(control, messageKeyDown, keySpace);
-            return true;
-        }
-    }
+    if (isKeyDown(keyAlt) && characters.size() == 1) return useMnemonic(dialog, characters[0]);
     switch (key) {
         case keyTab:
             if (wanted & wantsTab) return false;
@@ -196,10 +238,11 @@ bool dialogKey(WindowHandle dialog, int key, std::u16string_view characters) {
         case keyRight:
         case keyDown:
             if (wanted & wantsArrows) return false;
-            moveInGroup(dialog, focus, key == keyLeft || key == keyUp ? -1 : 1);
+            moveInGroup(focus, key == keyLeft || key == keyUp ? -1 : 1);
             return true;
         case keyEnter:
-            press(dialog, classOf(focus) == u"button" ? focus : defaultButton(dialog));
+            if (wanted & wantsEnter) return false;
+            press(dialog, isPushButton(focus) ? focus : defaultButton(dialog));
             return true;
         case keyEscape:
             sendMessage(dialog, messageCommand, answerCancel);
@@ -233,37 +276,65 @@ std::vector<BoxButton> buttonsOf(BoxButtons buttons) {
 
 }  // namespace
 
-int showMessageBox(const MessageBox& box) {
-    const auto buttons = buttonsOf(box.buttons);
-    script.shown.push_back({box.caption, box.text});
-    if (!display()) return preparedAnswer().value_or(buttons.front().answer);
+namespace {
 
-    constexpr int width = 240, buttonWidth = 50, buttonHeight = 14, margin = 10;
+constexpr int boxWidth = 250, boxMargin = 10, signSize = 20, textLeftInBox = boxMargin + signSize + 8;
+constexpr int buttonWidth = 50, buttonHeight = 14, buttonGap = 4;  // dialog units
+
+// A long text is one that can be selected and copied; what is too high scrolls.
+DialogItem boxText(const Text& text) {
+    constexpr std::size_t longest = 100;
+    constexpr int width = boxWidth - textLeftInBox - boxMargin, highest = 100;
     const UnitSize unit = unitSize();
     DeviceContext measuring = deviceOf(0);
     measuring.setFont(dialogFont());
-    Rect text = {0, 0, (width - 2 * margin) * unit.across / 4, 0};
-    constexpr int most = 100;  // what is longer scrolls
-    const int needed =
-        drawText(measuring, box.text, text, textWordBreak | textMeasureOnly | textNoMnemonics) * 8 / unit.down + 2;
-    const int lines = std::min(needed, most);
-    const bool scrolls = needed > most;
-    std::vector<DialogItem> items = {
-        {scrolls ? u"edit" : u"static", box.text, -1, margin, margin, width - 2 * margin, lines,
-         scrolls ? editMultiline | editReadOnly | editScrollDown | styleVerticalScroll | styleBorder : 0}};
-    int x = width - margin - static_cast<int>(buttons.size()) * (buttonWidth + 4) + 4;
+    const Rect room = {0, 0, width * unit.across / 4, 0};
+    const int height = drawText(measuring, text, room, textWordBreak | textMeasureOnly | textNoMnemonics);
+    DialogItem item = {u"static", text, -1, textLeftInBox, boxMargin, width, height * 8 / unit.down + 2, staticPlain};
+    if (text.size() <= longest) return item;
+    item.className = u"edit";
+    item.style = editMultiline | editReadOnly;
+    item.height += 10;  // it may break its lines earlier
+    if (item.height > highest) item.style |= styleVerticalScroll | styleBorder;
+    item.height = std::min(item.height, highest);
+    return item;
+}
+
+}  // namespace
+
+int showMessageBox(const MessageBox& box) {
+    const auto buttons = buttonsOf(box.buttons);
+    if (!display()) {
+        script.shown.push_back({box.caption, box.text});
+        return nextAnswer(buttons.front().answer).answer;
+    }
+    constexpr std::uint32_t warning = 5;
+    std::vector<DialogItem> items = {{u"static", u"", -1, boxMargin, boxMargin, signSize, signSize, warning},
+                                     boxText(box.text)};
+    const int bottom = boxMargin + std::max(signSize, items[1].height) + boxMargin;
+    int x = boxWidth - boxMargin - static_cast<int>(buttons.size()) * (buttonWidth + buttonGap) + buttonGap;
     for (const BoxButton& button : buttons) {
         const std::uint32_t kind = &button == &buttons.front() ? buttonDefault : buttonPush;
-        items.push_back({u"button", button.text, button.answer, x, lines + 2 * margin, buttonWidth, buttonHeight,
-                         kind | styleTabStop});
-        x += buttonWidth + 4;
+        items.push_back(
+            {u"button", button.text, button.answer, x, bottom, buttonWidth, buttonHeight, kind | styleTabStop});
+        x += buttonWidth + buttonGap;
     }
-    return Dialog::run({box.caption, width, lines + 3 * margin + buttonHeight, items}, box.owner,
-                       [](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t) {
-                           if (message == messageCommand) dialog.end(lowWord(word));
-                           return message == messageCommand;
+    const bool canCancel = box.buttons != BoxButtons::yesNo;
+    return Dialog::run({box.caption, boxWidth, bottom + buttonHeight + boxMargin, items}, box.owner,
+                       [&](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t) {
+                           if (message == messageClose) return !canCancel;
+                           if (message != messageCommand) return false;
+                           const int answer = lowWord(word);
+                           if (dialog.item(answer))
+                               dialog.end(answer);
+                           else if (answer == answerCancel && box.buttons == BoxButtons::ok)
+                               dialog.end(answerOk);
+                           return true;
                        });
 }
 
-void prepareBoxAnswer(int answer) { script.answers.push_back(answer); }
+void prepareBoxAnswer(int answer, std::function<void(WindowHandle)> fillIn) {
+    script.answers.push_back({answer, std::move(fillIn)});
+}
+void forgetBoxAnswers() { script.answers.clear(); }
 std::vector<ShownBox> takeShownBoxes() { return std::exchange(script.shown, {}); }

@@ -34,15 +34,22 @@ struct DialogTemplate {
     std::span<const DialogItem> items;
 };
 
-// A dialog that runs. Its procedure gets every message first and answers whether it took it; it ends the dialog.
+// A dialog. Its procedure gets every message first and answers whether it took it. To messageInitDialog it may answer
+// true when it has chosen the focus itself.
 class Dialog {
 public:
     using Procedure = std::function<bool(Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t value)>;
 
-    // Modal: the owner is disabled meanwhile. The answer is the value that the procedure ends with.
+    // Modal: the owner is disabled until the procedure ends the dialog. Answers the value that it ends with.
     static int run(const DialogTemplate& form, WindowHandle owner, Procedure procedure);
 
-    WindowHandle window() const { return window_; }
+    // Modeless: shown at once, and gone with this object.
+    Dialog(const DialogTemplate& form, WindowHandle owner, Procedure procedure);
+    ~Dialog();
+    Dialog(const Dialog&) = delete;
+    Dialog& operator=(const Dialog&) = delete;
+
+    WindowHandle window() const { return window_; }  // 0 when it is gone
     WindowHandle item(int id) const;
     Text text(int id) const { return windowText(item(id)); }
     void setText(int id, std::u16string_view text) const { setWindowText(item(id), text); }
@@ -50,7 +57,10 @@ public:
     void end(int answer);
 
 private:
-    friend struct DialogAccess;
+    static std::intptr_t handle(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+    void makeItems(const DialogTemplate& form);
+    void answerAlone();
+
     WindowHandle window_ = 0;
     Procedure procedure_;
     int answer_ = answerCancel;
@@ -60,9 +70,10 @@ private:
 // The keys that dialogs use: Tab, arrows, Enter, Esc and mnemonics. False when the control wants the key itself.
 bool dialogKey(WindowHandle dialog, int key, std::u16string_view characters);
 
-// For tests
+// For tests. A dialog can be filled in before its button is pressed. What it says are its static texts, a line each.
 struct ShownBox {
     Text caption, text;
 };
-void prepareBoxAnswer(int answer);
+void prepareBoxAnswer(int answer, std::function<void(WindowHandle dialog)> fillIn = {});
+void forgetBoxAnswers();  // those that no box came for
 std::vector<ShownBox> takeShownBoxes();

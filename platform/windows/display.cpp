@@ -25,7 +25,16 @@ std::string modulePath() {
     return (end == path.npos ? "" : path.substr(0, end + 1)) + "orvex-display.so";
 }
 
-void closeWindow(std::uintptr_t window) { postMessage(window, messageClose); }
+void closeWindow(std::uintptr_t window) {
+    if (isEnabled(window)) postMessage(window, messageClose);  // a dialog waits above the others
+}
+
+WindowHandle placedByDisplay = 0;
+void placeWindow(std::uintptr_t window, const Rect& area) {
+    placedByDisplay = window;
+    moveWindow(window, area);
+    placedByDisplay = 0;
+}
 
 const DisplayInput input = {
     [](Point at, unsigned message, int wheel) {
@@ -33,7 +42,8 @@ const DisplayInput input = {
     },
     keyInput,
     closeWindow,
-    [](std::uintptr_t window, const Rect& area) { moveWindow(window, area); },
+    activateWindow,
+    placeWindow,
 };
 
 Display* openDisplay() {
@@ -64,12 +74,17 @@ void showOnDisplay(WindowHandle window, bool activate) {
     const WindowRef record = findWindow(window);
     Display* const shown = record ? display() : nullptr;
     if (!shown) return;
-    shown->show({window, record->area, (record->style & stylePopup) != 0, activate});
+    shown->show({.window = window,
+                 .area = record->area,
+                 .owner = topLevelOf(record->owner),
+                 .isPopup = (record->style & stylePopup) != 0,
+                 .isDialog = (record->style & styleDialogFrame) != 0,
+                 .activate = activate});
     shown->setTitle(window, record->text);
 }
 void hideOnDisplay(WindowHandle window) {
     if (Display* shown = display()) shown->hide(window);
 }
 void moveOnDisplay(WindowHandle window) {
-    if (isVisible(window)) showOnDisplay(window, false);
+    if (isVisible(window) && window != placedByDisplay) showOnDisplay(window, false);
 }

@@ -14,14 +14,17 @@ enum class CursorShape : std::uint8_t;
 struct DisplayInput {
     void (*mouse)(Point at, unsigned message, int wheel);
     void (*key)(int key, bool down, std::u16string_view characters);
-    void (*close)(std::uintptr_t window);  // somebody wants the window to close
+    void (*close)(std::uintptr_t window);     // somebody wants the window to close
+    void (*activate)(std::uintptr_t window);  // it gets the keys now; 0: another program does
     void (*placed)(std::uintptr_t window, const Rect& area);
 };
 
 struct ShownWindow {
     std::uintptr_t window = 0;
     Rect area;
-    bool isPopup = false;  // a list: without a frame, and it never takes the focus
+    std::uintptr_t owner = 0;  // it stays above this one
+    bool isPopup = false;      // a list: without a frame, and it never takes the focus
+    bool isDialog = false;     // keeps its size
     bool activate = true;
 };
 
@@ -34,6 +37,7 @@ public:
     virtual void present(std::uintptr_t window, const Bitmap& pixels, const Rect& changed) = 0;
     virtual void setTitle(std::uintptr_t window, std::u16string_view title) = 0;
     virtual void setCursor(CursorShape shape) = 0;
+    virtual void setTextPlace(const Rect& place) = 0;  // in the window: where what is being composed is shown
     virtual std::u16string clipboard() = 0;
     virtual void setClipboard(std::u16string_view text) = 0;
     // Hands on input until there is none, or waits for it so long. False: the display went away.

@@ -30,7 +30,7 @@ intptr_t vxDefaultProcedure(VX_HANDLE window, unsigned message, uintptr_t word, 
 
 VX_HANDLE vxMakeWindow(const char16_t* title, int width, int height, VX_WINDOW_PROCEDURE procedure) {
     if (!isWindowClass(hostClass))
-        registerWindowClass({.name = hostClass, .procedure = startProcedure, .background = colorWorkspace});
+        registerWindowClass({.name = hostClass, .procedure = startProcedure, .background = colorButtonFace});
     return createWindow({.className = hostClass,
                          .text = title ? title : u"",
                          .area = inMiddle(width, height),

@@ -108,4 +108,4 @@ enum VirtualKey {
 };
 
 // What a control wants of the keys that dialogs use, as its answer to messageDialogKeys.
-enum DialogKeys { wantsArrows = 1, wantsTab = 2, wantsAllKeys = 4, isDefaultButton = 0x10 };
+enum DialogKeys { wantsArrows = 1, wantsTab = 2, wantsAllKeys = 4, isDefaultButton = 0x10, wantsEnter = 0x10000 };

@@ -1,4 +1,4 @@
-// What is seen of windows: parts that have to be painted, and scroll bars.
+// What is seen of windows, and which parts have to be painted.
 #include "platform/draw/controls.h"
 #include "platform/windows/display.h"
 #include "platform/windows/record.h"
@@ -9,18 +9,6 @@
 namespace {
 
 constexpr Color overlayColor = rgb(47, 111, 181);
-
-Rect areaOnSurface(const WindowRecord& window) {  // with its scroll bars
-    if (!window.parent) return rectAt({}, window.area.size());
-    const Point corner = clientCorner(*window.parent);
-    return window.area.movedBy(corner);
-}
-
-bool isOnScreen(const WindowRecord& window) {
-    for (const WindowRecord* each = &window; each; each = each->parent)
-        if (!each->visible || !each->redraw) return false;
-    return true;
-}
 
 // The next window with something to paint, parents before their children.
 WindowRecord* nextToPaint(WindowRecord& window) {
@@ -37,7 +25,8 @@ void drawBorder(WindowRecord& window) {
     Region visible(area);
     if (window.parent) visible &= visibleRegion(*window.parent, false);
     DeviceContext device(*topLevel(window).surface, {}, visible);
-    device.fill(Region(area) -= Region(area.grownBy(-borderWidth)), systemColor(colorButtonShadow));
+    device.fill(Region(area) -= Region(area.grownBy(-borderWidth)),
+                systemColor(focusWindow() == window.handle ? colorHighlight : colorButtonShadow));
 }
 
 void paintOne(WindowRecord& window) {
@@ -76,6 +65,18 @@ void present(WindowRecord& window) {
 }
 
 }  // namespace
+
+Rect areaOnSurface(const WindowRecord& window) {
+    if (!window.parent) return rectAt({}, window.area.size());
+    const Point corner = clientCorner(*window.parent);
+    return window.area.movedBy(corner);
+}
+
+bool isOnScreen(const WindowRecord& window) {
+    for (const WindowRecord* each = &window; each; each = each->parent)
+        if (!each->visible || !each->redraw) return false;
+    return true;
+}
 
 Region visibleRegion(WindowRecord& window, bool withoutChildren) {
     const Point corner = clientCorner(window);
@@ -186,134 +187,4 @@ WindowHandle windowAt(Point screen) {
         found = inner;
     }
     return 0;
-}
-
-// Scroll bars
-
-namespace {
-
-struct BarParts {
-    Rect back, forth, track, thumb;
-};
-
-BarParts partsOf(const ScrollBar& bar, const Rect& area, bool isVertical) {
-    const auto cut = [&](int from, int to) {
-        return isVertical ? Rect{area.left, area.top + from, area.right, area.top + to}
-                          : Rect{area.left + from, area.top, area.left + to, area.bottom};
-    };
-    const int length = isVertical ? area.height() : area.width();
-    const int arrow = std::min(scrollBarWidth, length / 2);
-    const int track = length - 2 * arrow;
-    const double range = std::max(1, bar.most - bar.least + 1);
-    const int smallest = std::min(track, 20);
-    const int thumb =
-        std::clamp(static_cast<int>(track * std::min(1.0, bar.page / range)), smallest, std::max(smallest, track));
-    const double most = std::max(1.0, range - std::max(1, bar.page));
-    const int start =
-        arrow + static_cast<int>((track - thumb) * std::clamp((bar.position - bar.least) / most, 0.0, 1.0));
-    return {cut(0, arrow), cut(length - arrow, length), cut(arrow, length - arrow), cut(start, start + thumb)};
-}
-
-Rect barArea(const WindowRecord& window, bool isVertical) {
-    const Rect client = clientArea(window);
-    return isVertical ? Rect{client.right, 0, client.right + scrollBarWidth, client.bottom}
-                      : Rect{0, client.bottom, client.right, client.bottom + scrollBarWidth};
-}
-
-int positionAt(const ScrollBar& bar, const Rect& area, bool isVertical, Point at) {
-    const BarParts parts = partsOf(bar, area, isVertical);
-    const int way =
-        isVertical ? parts.track.height() - parts.thumb.height() : parts.track.width() - parts.thumb.width();
-    const int place = isVertical ? at.y - parts.track.top - parts.thumb.height() / 2
-                                 : at.x - parts.track.left - parts.thumb.width() / 2;
-    const int most = std::max(0, bar.most - bar.least + 1 - std::max(1, bar.page));
-    return way <= 0 ? bar.least : bar.least + static_cast<int>(std::int64_t{std::clamp(place, 0, way)} * most / way);
-}
-
-struct Dragged {  // the thumb that the mouse holds
-    WindowHandle window = 0;
-    bool isVertical = false;
-} dragged;
-
-void sendScroll(const WindowRecord& window, bool isVertical, int code, int position = 0) {
-    sendMessage(window.handle, isVertical ? messageVerticalScroll : messageHorizontalScroll,
-                static_cast<std::uintptr_t>(static_cast<std::uint32_t>(halves(code, position))));
-}
-
-void pressBar(const WindowRecord& window, bool isVertical, Point at) {
-    const BarParts parts = partsOf(window.bars[isVertical], barArea(window, isVertical), isVertical);
-    if (parts.thumb.contains(at))
-        dragged = {window.handle, isVertical};
-    else if (parts.back.contains(at))
-        sendScroll(window, isVertical, scrollLineUp);
-    else if (parts.forth.contains(at))
-        sendScroll(window, isVertical, scrollLineDown);
-    else
-        sendScroll(window, isVertical,
-                   (isVertical ? at.y < parts.thumb.top : at.x < parts.thumb.left) ? scrollPageUp : scrollPageDown);
-}
-
-}  // namespace
-
-void drawScrollBar(DeviceContext& device, const ScrollBar& bar, const Rect& area, bool isVertical) {
-    const BarParts parts = partsOf(bar, area, isVertical);
-    device.fill(area, systemColor(colorScrollBar));
-    device.fill(parts.thumb.grownBy(isVertical ? -4 : -2, isVertical ? -2 : -4), systemColor(colorButtonShadow));
-    const Color arrow = systemColor(colorGrayText);
-    drawArrow(device, parts.back.grownBy(-4), isVertical ? ArrowDirection::up : ArrowDirection::left, arrow);
-    drawArrow(device, parts.forth.grownBy(-4), isVertical ? ArrowDirection::down : ArrowDirection::right, arrow);
-}
-
-void drawScrollBars(WindowRecord& window) {
-    if (!window.bars[0].visible && !window.bars[1].visible) return;
-    const Point corner = clientCorner(window);
-    Region visible(areaOnSurface(window));
-    if (window.parent) visible &= visibleRegion(*window.parent, false);
-    DeviceContext device(*topLevel(window).surface, corner, visible);
-    for (const bool isVertical : {false, true})
-        if (window.bars[isVertical].visible)
-            drawScrollBar(device, window.bars[isVertical], barArea(window, isVertical), isVertical);
-    const Rect client = clientArea(window);
-    if (window.bars[0].visible && window.bars[1].visible)
-        device.fill(rectAt({client.right, client.bottom}, {scrollBarWidth, scrollBarWidth}),
-                    systemColor(colorScrollBar));
-}
-
-bool scrollBarInput(WindowRecord& window, Point at, unsigned message) {
-    const Point place = toClient(window.handle, at);
-    if (dragged.window) {
-        const WindowRef held = findWindow(dragged.window);
-        if (!held || message == messageLeftUp) {
-            const Dragged ended = std::exchange(dragged, {});
-            if (held) sendScroll(*held, ended.isVertical, scrollEnd);
-        } else {
-            const bool isVertical = dragged.isVertical;
-            sendScroll(
-                *held, isVertical, scrollTrack,
-                positionAt(held->bars[isVertical], barArea(*held, isVertical), isVertical, toClient(held->handle, at)));
-        }
-        return true;
-    }
-    for (const bool isVertical : {false, true}) {
-        if (!window.bars[isVertical].visible || !barArea(window, isVertical).contains(place)) continue;
-        if (message == messageLeftDown) pressBar(window, isVertical, place);
-        return message != messageMouseWheel;
-    }
-    return false;
-}
-
-ScrollBar scrollBar(WindowHandle handle, ScrollDirection direction) {
-    const WindowRef window = findWindow(handle);
-    return window ? window->bars[static_cast<std::size_t>(direction)] : ScrollBar();
-}
-
-void setScrollBar(WindowHandle handle, ScrollDirection direction, const ScrollBar& bar) {
-    const WindowRef window = findWindow(handle);
-    if (!window) return;
-    ScrollBar& kept = window->bars[static_cast<std::size_t>(direction)];
-    if (kept == bar) return;
-    const Size before = clientArea(*window).size();
-    kept = bar;
-    if (isOnScreen(*window)) drawScrollBars(*window);
-    setClientSize(*window, before);
 }

@@ -22,6 +22,7 @@ struct Timer {
     WindowHandle window;
     int id, interval;
     std::int64_t due;
+    void (*step)() = nullptr;  // called in place of a message
 };
 
 struct Queue {
@@ -75,7 +76,10 @@ bool fireTimer() {
     if (due == all.timers.end() || due->due > now) return false;
     due->due = std::max(due->due + due->interval, now);
     const Timer timer = *due;
-    sendMessage(timer.window, messageTimer, static_cast<std::uintptr_t>(timer.id));
+    if (timer.step)
+        timer.step();
+    else
+        sendMessage(timer.window, messageTimer, static_cast<std::uintptr_t>(timer.id));
     return true;
 }
 
@@ -178,6 +182,12 @@ void killTimer(WindowHandle window, int id) {
     std::erase_if(queue().timers, [&](const Timer& timer) { return timer.window == window && timer.id == id; });
 }
 
+void callEvery(int milliseconds, void (*step)()) {
+    auto& timers = queue().timers;
+    std::erase_if(timers, [&](const Timer& timer) { return timer.step == step; });
+    if (milliseconds > 0) timers.push_back({0, 0, milliseconds, tickCount() + milliseconds, step});
+}
+
 std::int64_t tickCount() { return queue().standingClock.value_or(runningClock()); }
 std::int64_t messageTime() { return queue().messageTime; }
 void standClockStill() {
@@ -215,6 +225,19 @@ void setFocus(WindowHandle window) {
     const WindowHandle before = std::exchange(all.focus, window);
     sendMessage(before, messageKillFocus, window);
     if (all.focus == window) sendMessage(window, messageSetFocus, before);  // the loser may have sent it elsewhere
+}
+
+void activateWindow(WindowHandle handle) {
+    const WindowHandle focus = focusWindow();
+    const WindowRef window = findWindow(handle), before = findWindow(topLevelOf(focus));
+    if (before && before->handle != handle) before->lastFocus = focus;
+    if (!window) return setFocus(0);
+    if (before && before->handle == handle) return;
+    if (!isEnabled(handle))  // a dialog waits above it
+        for (const auto& [each, record] : allWindows())
+            if ((record->style & styleDialogFrame) && record->visible && topLevelOf(record->owner) == handle)
+                return activateWindow(each);
+    setFocus(isVisible(window->lastFocus) && isEnabled(window->lastFocus) ? window->lastFocus : handle);
 }
 
 WindowHandle captureWindow() { return queue().capture; }
@@ -287,6 +310,7 @@ void mouseInput(const MouseInput& input) {
     const WindowHandle under = windowAt(input.at);
     const WindowHandle target = all.capture ? all.capture : under;
     noticeLeaving(under);
+    if (heldScrollBarInput(input.at, input.message)) return;
     const WindowRef window = findWindow(target);
     if (!window || !isEnabled(target)) return;
     if (!all.capture && scrollBarInput(*window, input.at, input.message)) return;

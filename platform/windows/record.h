@@ -28,7 +28,8 @@ struct WindowRecord {
     std::unique_ptr<PixelSurface> surface;  // of a top-level window
     Region update;                          // of the client area
     std::vector<Rect> overlay;
-    bool changed = false;  // a top-level window has to be shown again
+    WindowHandle lastFocus = 0;  // within a top-level window
+    bool changed = false;        // a top-level window has to be shown again
     int holders = 0;
 };
 
@@ -65,11 +66,20 @@ std::map<WindowHandle, WindowRef>& allWindows();  // in the order of their makin
 Point clientCorner(const WindowRecord& window);
 Rect clientArea(const WindowRecord& window);  // size only
 WindowRecord& topLevel(WindowRecord& window);
+Rect areaOnSurface(const WindowRecord& window);  // with its scroll bars
 Region visibleRegion(WindowRecord& window, bool withoutChildren);
+bool isOnScreen(const WindowRecord& window);            // and painted
 void setClientSize(WindowRecord& window, Size before);  // tells the procedure when it is another one
+
+// Scroll bars. The input functions answer whether a bar took it.
 void drawScrollBars(WindowRecord& window);
-bool scrollBarInput(WindowRecord& window, Point at, unsigned message);  // whether a bar took it
+bool scrollBarInput(WindowRecord& window, Point at, unsigned message);
+bool heldScrollBarInput(Point at, unsigned message);  // the bar that the mouse holds, wherever it is
+
+// Calls a function again and again, apart from the timers of windows. 0: no more.
+void callEvery(int milliseconds, void (*step)());
 
 WindowHandle windowAt(Point screen);
-void forgetWindow(WindowHandle window);  // focus, capture, timers and messages of a dead one
-bool paintWindows();                     // whether something was to paint
+void activateWindow(WindowHandle window);  // a person goes to another top-level window, or with 0 to another program
+void forgetWindow(WindowHandle window);    // focus, capture, timers and messages of a dead one
+bool paintWindows();                       // whether something was to paint

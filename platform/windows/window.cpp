@@ -23,7 +23,8 @@ Classes& classes() {
 WindowHandle lastHandle = 0;
 
 int barWidth(const WindowRecord& window, ScrollDirection direction) {
-    return window.bars[static_cast<std::size_t>(direction)].visible ? scrollBarWidth : 0;
+    const bool takesRoom = window.bars[static_cast<std::size_t>(direction)].visible && !window.windowClass->isScrollBar;
+    return takesRoom ? scrollBarWidth : 0;
 }
 // Windows with a caption get their frame from the desktop, not from here.
 int frameWidth(const WindowRecord& window) {

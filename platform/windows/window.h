@@ -27,6 +27,7 @@ enum WindowStyle : std::uint32_t {
     styleVisible = 0x10000000,
     styleDisabled = 0x08000000,
     styleBorder = 0x00800000,
+    styleDialogFrame = 0x00400000,  // of a top-level window: keeps its size, and stays above its owner
     styleVerticalScroll = 0x00200000,
     styleHorizontalScroll = 0x00100000,
     styleGroup = 0x00020000,  // begins a group of controls that the arrow keys move in
@@ -57,7 +58,8 @@ struct WindowClass {
     bool doubleClicks = false;
     bool repaintWhenSized = false;
     CursorShape cursor = CursorShape::arrow;
-    int background = -1;  // index of a system colour; -1: the procedure paints everything
+    int background = -1;       // index of a system colour; -1: the procedure paints everything
+    bool isScrollBar = false;  // it is one itself, vertical with style 1, and scrolls its parent
 };
 void registerWindowClass(const WindowClass& windowClass);
 bool isWindowClass(std::u16string_view name);
@@ -140,6 +142,8 @@ struct ScrollBar {
 enum class ScrollDirection : std::uint8_t { horizontal, vertical };
 ScrollBar scrollBar(WindowHandle window, ScrollDirection direction);
 void setScrollBar(WindowHandle window, ScrollDirection direction, const ScrollBar& bar);
+// Where somebody holds the thumb, while it is told and when it is let go: messages carry only 16 bits of it.
+int heldScrollPosition();
 
 // Sizes of what windows are made of, in pixels.
 constexpr int sizingFrameWidth = 4, borderWidth = 1, scrollBarWidth = 16, captionButtonWidth = 18;

@@ -13,23 +13,17 @@
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "platform/text/unicode.h"
+#include "tests/person.h"
 
 #include <gtest/gtest.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <array>
-#include <atomic>
-#include <csignal>
 #include <cstdio>
-#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <memory>
-#include <sstream>
 #include <string>
-#include <thread>
 #include <vector>
 
 namespace {
@@ -40,37 +34,6 @@ std::string outputOf(const std::string& command) {
     for (std::array<char, 256> part; pipe && fgets(part.data(), part.size(), pipe.get());) output += part.data();
     return output;
 }
-
-// A display of its own, so that no other program takes the keys.
-class RealDisplay {
-public:
-    RealDisplay() {
-        int ends[2];
-        if (pipe(ends) != 0) return;
-        const std::string number = std::to_string(ends[1]);
-        server_ = fork();
-        if (server_ == 0) {
-            // without repeating keys, which a busy machine would hold down too long
-            execlp("Xvfb", "Xvfb", "-r", "-displayfd", number.c_str(), "-screen", "0", "740x480x24", nullptr);
-            _exit(1);
-        }
-        close(ends[1]);
-        std::array<char, 16> answer = {};
-        if (read(ends[0], answer.data(), answer.size() - 1) > 0)
-            setenv("DISPLAY", (":" + std::to_string(std::atoi(answer.data()))).c_str(), 1);
-        close(ends[0]);
-    }
-    ~RealDisplay() {
-        if (server_ <= 0) return;
-        kill(server_, SIGTERM);
-        waitpid(server_, nullptr, 0);
-    }
-    RealDisplay(const RealDisplay&) = delete;
-    RealDisplay& operator=(const RealDisplay&) = delete;
-
-private:
-    pid_t server_ = -1;
-};
 
 // The program: both reports on one transaction, which is committed when both are stored.
 struct OrderEntry {
@@ -122,10 +85,6 @@ intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intp
     return 0;
 }
 
-struct Step {
-    enum Kind { text, keys, click, closeBox } kind;
-    std::string what;  // keys by their names; a place in the window
-};
 const std::vector<Step> steps = {
     // the number, a customer from the list, a seller by his first letters
     {Step::text, "900"},
@@ -134,8 +93,8 @@ const std::vector<Step> steps = {
     // a day that does not exist is refused
     {Step::keys, "Tab"},
     {Step::text, "20260231"},
+    {Step::box, "OK"},
     {Step::keys, "Tab"},
-    {Step::closeBox, ""},
     {Step::keys, "Esc"},
     {Step::text, "20260302"},
     // express, and from the note to the lines
@@ -155,55 +114,6 @@ const std::vector<Step> steps = {
     {Step::keys, "Tab F11 Alt+S F12"},
 };
 
-void playByScript(VX_HANDLE frame) {
-    for (const auto& [kind, what] : steps) {
-        orvexWait(0);  // a person sees the window before typing
-        std::istringstream words(what);
-        int x = 0, y = 0;
-        if (kind == Step::text) orvexType(fromUtf8(what).c_str());
-        if (kind == Step::keys)
-            for (std::string key; words >> key; orvexWait(0)) ASSERT_EQ(orvexPressKey(key.c_str()), 1) << key;
-        if (kind == Step::click && words >> x >> y) orvexMouse(frame, x, y, "click", 0);
-    }
-}
-
-// The names that the tool has for keys
-std::string asCommand(const Step& step) {
-    std::string words = step.what;
-    const auto replace = [&](const std::string& name, const std::string& by) {
-        for (std::size_t at = 0; (at = words.find(name, at)) != words.npos; at += by.size())
-            words.replace(at, name.size(), by);
-    };
-    replace("Enter", "Return");
-    replace("Esc", "Escape");
-    replace("Alt+S", "alt+s");
-    replace("Alt+", "alt+");
-    switch (step.kind) {
-        case Step::text:
-            return "xdotool type '" + words + "';";
-        case Step::keys:
-            return "xdotool key " + words + ";";
-        case Step::click:
-            return "xdotool mousemove " + words + " click 1;";
-        default:
-            return "xdotool sleep 0.3 key Return sleep 0.3;";
-    }
-}
-
-void playByHand() {
-    std::atomic<bool> isOver = false;
-    std::thread person([&] {
-        std::string commands = "xdotool search --sync --onlyvisible --name 'Order entry' >/dev/null;";
-        for (const Step& step : steps) commands += asCommand(step);
-        std::system(commands.c_str());
-        for (int second = 0; second < 30 && !isOver; ++second) std::system("sleep 1; xdotool key F12 2>/dev/null");
-        if (!isOver) std::_Exit(1);  // a box is in the way: better no answer than none for ever
-    });
-    vxRunMessages();
-    isOver = true;
-    person.join();
-}
-
 void enterOrder(const std::string& database) {
     std::filesystem::remove(database);
     ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
@@ -218,9 +128,9 @@ void enterOrder(const std::string& database) {
     vxShowWindow(frame, 1);
     vxSetFocus(entry.order);
     if (vxHasDisplay())
-        playByHand();
+        playByHand("Order entry", steps);
     else
-        playByScript(frame);
+        playByScript(frame, steps);
     vxDestroyWindow(frame);
     vxTransDisconnect(entry.transaction);
 
@@ -232,21 +142,12 @@ void enterOrder(const std::string& database) {
     std::filesystem::remove(database);
 }
 
-// Whether there is a display is settled once in a process, so the script has one of its own.
 TEST(OrderEntry, byScript) {
-    const pid_t child = fork();
-    if (child == 0) {
-        orvexStandAlone();
-        enterOrder(testing::TempDir() + "orvex_by_script.db");
-        std::_Exit(HasFailure() ? 1 : 0);
-    }
-    int status = 0;
-    waitpid(child, &status, 0);
-    EXPECT_EQ(status, 0);
+    withoutDisplay([] { enterOrder(testing::TempDir() + "orvex_by_script.db"); });
 }
 
 TEST(OrderEntry, byHand) {
-    auto display = std::make_unique<RealDisplay>();
+    auto display = std::make_unique<RealDisplay>("740x480");
     ASSERT_EQ(vxHasDisplay(), 1);
     enterOrder(testing::TempDir() + "orvex_by_hand.db");
     display.reset();

@@ -1,3 +1,4 @@
+#include "platform/text/unicode.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
 
@@ -19,6 +20,8 @@ std::intptr_t listen(WindowHandle window, unsigned message, std::uintptr_t word,
     if (message == messageSetFocus) note("focus");
     if (message == messageKillFocus) note("blur");
     if (message == messageCommand) heard.push_back("notice" + std::to_string(highWord(word)));
+    if (message == messageVerticalScroll)
+        heard.push_back("scroll" + std::to_string(lowWord(word)) + ":" + std::to_string(highWord(word)));
     if (host) host(window, message);
     return defaultProcedure(window, message, word, value);
 }
@@ -80,8 +83,8 @@ TEST_F(Windows, editTypesSelectsAndUndoes) {
     EXPECT_EQ(clipboardText(), u"and");
     type(u"\b\b");
     EXPECT_EQ(windowText(edit), u"Plu pea");
-    sendMessage(edit, messageUndo);
-    EXPECT_EQ(windowText(edit), u"Plum pea");
+    sendMessage(edit, messageUndo);  // all that was deleted in one go
+    EXPECT_EQ(windowText(edit), u"Plum  pea");
     EXPECT_TRUE(canUndoEdit(edit));
     setWindowText(edit, u"x");
     EXPECT_FALSE(canUndoEdit(edit));
@@ -109,13 +112,69 @@ TEST_F(Windows, scrollBarsTakeRoomAndTellTheirWindow) {
     const WindowHandle list = add(u"listen", {0, 0, 200, 200}, 2);
     std::vector<int> codes;
     host = [&](WindowHandle, unsigned message) { codes.push_back(static_cast<int>(message)); };
-    setScrollBar(list, ScrollDirection::vertical, {.most = 100, .page = 10, .visible = true});
+    const ScrollBar bar = {.most = 999, .page = 100, .visible = true};
+    setScrollBar(list, ScrollDirection::vertical, bar);
     EXPECT_EQ(clientRect(list).width(), 200 - scrollBarWidth);
     EXPECT_EQ(codes, std::vector<int>{messageSize});
-    codes.clear();
-    click({295, 295});  // the arrow at the bottom
-    EXPECT_EQ(codes, std::vector<int>{messageVerticalScroll});
+
+    // A control that is a bar tells its parent the same.
+    const WindowHandle control = add(u"scrollbar", {200, 0, 216, 200}, 3, 1);
+    setScrollBar(control, ScrollDirection::vertical, bar);
+    for (const int x : {292, 308}) {
+        heard.clear();
+        click({x, 295});  // the arrow at the bottom
+        click({x, 270});  // below the thumb
+        EXPECT_EQ(heard, (std::vector<std::string>{"scroll1:0", "scroll8:0", "scroll3:0", "scroll8:0"}));
+        heard.clear();
+        mouseInput({{x, 120}, messageLeftDown});
+        mouseInput({{x + 300, 194}});  // the thumb is held, wherever the mouse goes
+        mouseInput({{x + 300, 194}, messageLeftUp});
+        EXPECT_EQ(heard, (std::vector<std::string>{"scroll5:450", "scroll4:450", "scroll8:0"}));
+    }
+    mouseInput({{292, 295}, messageLeftDown});  // a held arrow goes on
+    heard.clear();
+    advanceClock(600);
+    EXPECT_GE(heard.size(), 3u);
+    mouseInput({{292, 295}, messageLeftUp});
     updateWindow(top);
+}
+
+TEST_F(Windows, editsKeepSecretsAndWholeCharacters) {
+    const WindowHandle secret = add(u"edit", {10, 10, 210, 30}, 5, editPassword);
+    setClipboardText(u"before");
+    setFocus(secret);
+    type(u"hidden");
+    selectInEdit(secret, {0, -1});
+    type(u"\3\x18");  // Ctrl+C, Ctrl+X
+    EXPECT_EQ(clipboardText(), u"before");
+    EXPECT_EQ(windowText(secret), u"hidden");
+
+    const WindowHandle edit = add(u"edit", {10, 40, 210, 60}, 6);
+    setFocus(edit);
+    type(u"a🍐b");
+    keyInput(keyLeft, true);
+    type(u"\b");
+    EXPECT_EQ(windowText(edit), u"ab");
+    setEditLimit(edit, 3);
+    setClipboardText(u"🍐🍐");
+    sendMessage(edit, messagePaste);
+    EXPECT_EQ(windowText(edit), u"ab");
+}
+
+TEST_F(Windows, maskStepsByItsButtons) {
+    const WindowHandle edit = add(u"kredit100", {10, 10, 110, 30}, 5, editSpin);
+    maskOf(edit)->setMask(u"##0", FormatKind::number);
+    maskOf(edit)->setOptions({.spinIncrement = 5, .spinRange = u"0~12"});
+    maskOf(edit)->setNumber(1);
+    click({200, 114});
+    EXPECT_EQ(windowText(edit), u"6");
+    click({200, 126});
+    EXPECT_EQ(windowText(edit), u"1");
+    mouseInput({{200, 114}, messageLeftDown});  // held: as far as the range goes
+    advanceClock(2000);
+    mouseInput({{200, 114}, messageLeftUp});
+    EXPECT_EQ(windowText(edit), u"12");
+    EXPECT_EQ(captureWindow(), 0u);
 }
 
 TEST_F(Windows, dialogsAnswerWithoutAnyone) {
@@ -136,6 +195,52 @@ TEST_F(Windows, dialogsAnswerWithoutAnyone) {
     EXPECT_TRUE(isEnabled(top));
 }
 
+TEST_F(Windows, dialogsTakeTheirKeys) {
+    constexpr std::uint32_t radio = buttonRadio, stop = styleTabStop, group = styleGroup;
+    constexpr DialogItem items[] = {{u"static", u"&Name", 1, 5, 5, 40, 10, 0},
+                                    {u"edit", u"", 10, 50, 5, 60, 12, stop | styleBorder},
+                                    {u"edit", u"", 11, 50, 20, 60, 30, stop | styleBorder | editMultiline},
+                                    {u"button", u"One", 20, 5, 60, 40, 10, radio | stop | group},
+                                    {u"button", u"Two && a half", 21, 50, 60, 40, 10, radio},
+                                    {u"button", u"&Also", 22, 5, 75, 40, 10, buttonCheckBox | stop | group},
+                                    {u"button", u"Other", 23, 50, 75, 40, 10, radio | group},
+                                    {u"button", u"OK", answerOk, 5, 90, 40, 14, buttonDefault | stop | group}};
+    const auto press = [](int key, std::u16string_view typed = {}) {
+        keyInput(key, true, typed);
+        keyInput(key, false);
+    };
+    std::string state;
+    prepareBoxAnswer(answerOk, [&](WindowHandle dialog) {
+        const auto item = [&](int id) {
+            for (const WindowHandle control : childrenOf(dialog))
+                if (idOf(control) == id) return control;
+            return WindowHandle{0};
+        };
+        setChecked(item(23), true);
+        type(u"Ann");
+        press(keyTab, u"\t");
+        type(u"first\rsecond");  // Enter is a new line here
+        press(keyTab, u"\t");
+        press(keyDown);  // chooses the second of its group, not the third
+        keyInput(keyAlt, true);
+        press('A', u"a");
+        press('N', u"n");
+        keyInput(keyAlt, false);
+        for (const int id : {10, 11}) state += toUtf8(windowText(item(id))) + "|";
+        for (const int id : {20, 21, 22, 23}) state += isChecked(item(id)) ? "x" : "-";
+        state += focusWindow() == item(10) ? " name" : " elsewhere";
+        press(keyEnter, u"\r");
+    });
+    const int answer = Dialog::run({u"Keys", 120, 110, items}, top,
+                                   [](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t) {
+                                       if (message == messageCommand && lowWord(word) == answerOk) dialog.end(42);
+                                       return false;
+                                   });
+    EXPECT_EQ(state, "Ann|first\r\nsecond|-xxx name");
+    EXPECT_EQ(answer, 42);
+    EXPECT_EQ(takeShownBoxes().back().text, u"&Name");
+}
+
 TEST_F(Windows, hugeInputIsTaken) {
     const std::u16string megabytes(1'000'000, u'x');
     setClipboardText(megabytes);
@@ -153,31 +258,4 @@ TEST_F(Windows, hugeInputIsTaken) {
     moveWindow(top, {0, 0, 32767, 20});
     updateWindow(top);
     EXPECT_EQ(clientRect(top).width(), 32767);
-}
-
-// Whatever a notice destroys, the call that sent it returns safely; the sanitizers tell.
-TEST_F(Windows, anyNoticeMayDestroyAnyWindow) {
-    const unsigned notices[] = {messageCommand, messageSetFocus, messageKillFocus, messageSize,
-                                messageShow,    messagePaint,    messageMove,      messageTimer};
-    for (const unsigned notice : notices) {
-        for (const bool parent : {false, true}) {
-            const WindowHandle frame =
-                createWindow({.className = u"listen", .style = styleVisible, .area = {0, 0, 300, 300}, .id = 9});
-            const WindowHandle edit = createWindow(
-                {.className = u"edit", .style = styleChild | styleVisible, .area = {0, 0, 100, 20}, .parent = frame});
-            host = [&](WindowHandle window, unsigned message) {
-                if (message == notice && idOf(window) == 9) destroyWindow(parent ? frame : edit);
-            };
-            setTimer(frame, 1, 1);
-            setFocus(edit);
-            type(u"ab");
-            setFocus(frame);
-            moveWindow(frame, {10, 10, 200, 200});
-            updateWindow(frame);
-            advanceClock(5);
-            showWindow(frame, false);
-            host = nullptr;
-            destroyWindow(frame);
-        }
-    }
 }

@@ -1,0 +1,216 @@
+// What is seen of an edit: its lines, their places, the selection and the caret.
+#include "platform/windows/edit_state.h"
+
+#include <algorithm>
+
+namespace {
+
+Rect roomOf(WindowHandle window, const Edit& edit) {
+    return textRoom(window, edit.font, hasStyle(window, editMultiline));
+}
+
+// How many characters of a text fit into a width. Of a long one only as much is measured as can matter.
+int charactersThatFit(const Edit& edit, std::u16string_view text, int width) {
+    for (std::size_t most = static_cast<std::size_t>(std::max(64, width));; most *= 2) {
+        const auto edges = edit.font->edgesOf(text.substr(0, most));
+        const auto fits = std::ranges::upper_bound(edges, static_cast<double>(width)) - edges.begin() - 1;
+        if (most >= text.size() || static_cast<std::size_t>(fits) < most) return static_cast<int>(fits);
+    }
+}
+
+std::u16string shownText(WindowHandle window, const Edit& edit, TextRange line) {
+    std::u16string text(edit.part(line));
+    if (hasStyle(window, editPassword)) text.assign(text.size(), u'•');
+    return text;
+}
+
+// x of a line's first character. A line that is too wide begins at the left, however it is aligned.
+int lineStart(WindowHandle window, const Edit& edit, double width) {
+    const Rect room = roomOf(window, edit);
+    const int rest = room.width() - static_cast<int>(width) - 1;
+    if (rest > 0 && hasStyle(window, editRight)) return room.left + rest;
+    if (rest > 0 && hasStyle(window, editCenter)) return room.left + rest / 2;
+    return room.left - edit.scrolledAcross;
+}
+
+void updateBars(WindowHandle window, const Edit& edit) {
+    if (hasStyle(window, styleVerticalScroll))
+        setScrollBar(window, ScrollDirection::vertical,
+                     {.most = static_cast<int>(shownLines(window, edit).size()) - 1,
+                      .page = linesThatFit(window, edit),
+                      .position = edit.firstLine,
+                      .visible = true});
+    if (!hasStyle(window, styleHorizontalScroll)) return;
+    const auto& lines = shownLines(window, edit);
+    const int room = roomOf(window, edit).width();
+    double widest = edit.scrolledAcross + room;  // of those that are seen: measuring all would take long
+    for (int i = 0; i < linesThatFit(window, edit); ++i) {
+        const auto line = static_cast<std::size_t>(edit.firstLine + i);
+        if (line < lines.size())
+            widest = std::max(widest, edit.font->edgesOf(shownText(window, edit, lines[line])).back());
+    }
+    setScrollBar(window, ScrollDirection::horizontal,
+                 {.most = static_cast<int>(widest), .page = room, .position = edit.scrolledAcross, .visible = true});
+}
+
+void paintLine(WindowHandle window, const Edit& edit, DeviceContext& device, TextRange line, int top) {
+    const std::u16string text = shownText(window, edit, line);
+    const auto edges = edit.font->edgesOf(text);
+    const int left = lineStart(window, edit, edges.back());
+    drawLine(device, {left, top}, text);
+    const TextRange selected = edit.selection();
+    const int from = std::clamp(selected.start, line.start, line.end),
+              to = std::clamp(selected.end, line.start, line.end);
+    if (from >= to || focusWindow() != window) return;
+    const Rect marked = {left + static_cast<int>(edges[static_cast<std::size_t>(from - line.start)]), top,
+                         left + static_cast<int>(edges[static_cast<std::size_t>(to - line.start)]),
+                         top + edit.font->metrics().lineHeight()};
+    const KeepState keep(device);
+    device.setClip(Region(marked) & device.clip());
+    device.fill(marked, systemColor(colorHighlight));
+    device.setTextColor(systemColor(colorHighlightText));
+    drawLine(device, {left, top}, text);
+}
+
+}  // namespace
+
+bool hasStyle(WindowHandle window, std::uint32_t style) { return (styleOf(window) & style) != 0; }
+
+const std::vector<TextRange>& shownLines(WindowHandle window, const Edit& edit) {
+    const bool breaks = hasStyle(window, editMultiline) && !hasStyle(window, editScrollAcross);
+    const int width = roomOf(window, edit).width();
+    std::vector<TextRange>& lines = edit.lines;
+    if (!lines.empty() && (!breaks || edit.linesWidth == width)) return lines;
+    edit.linesWidth = width;
+    lines.clear();
+    const std::u16string_view text = edit.text;
+    for (int start = 0;;) {
+        const std::size_t found =
+            hasStyle(window, editMultiline) ? text.find(u'\n', static_cast<std::size_t>(start)) : text.npos;
+        const bool isLast = found == text.npos;
+        const int end = isLast ? edit.length() : static_cast<int>(found);
+        const bool endsWithReturn = end > start && !isLast && text[static_cast<std::size_t>(end - 1)] == u'\r';
+        const int shownEnd = endsWithReturn ? end - 1 : end;
+        while (breaks) {
+            const auto rest = edit.part({start, shownEnd});
+            const int fits = charactersThatFit(edit, rest, width);
+            if (fits >= shownEnd - start) break;
+            const auto most = static_cast<std::size_t>(std::max(1, fits));
+            const std::size_t blank = rest.substr(0, most + 1).rfind(u' ');
+            const int next = start + static_cast<int>(blank == rest.npos ? most : blank + 1);
+            lines.push_back({start, next});
+            start = next;
+        }
+        lines.push_back({start, shownEnd});
+        if (isLast) return lines;
+        start = end + 1;
+    }
+}
+
+int lineOfCharacter(const std::vector<TextRange>& lines, int character) {
+    const auto behind = std::ranges::upper_bound(lines, character, {}, &TextRange::start);
+    return std::max(0, static_cast<int>(behind - lines.begin()) - 1);
+}
+
+int linesThatFit(WindowHandle window, const Edit& edit) {
+    return std::max(1, roomOf(window, edit).height() / std::max(1, edit.font->metrics().lineHeight()));
+}
+
+Point placeOfCharacter(WindowHandle window, const Edit& edit, int character) {
+    const auto& lines = shownLines(window, edit);
+    const int line = lineOfCharacter(lines, character);
+    const TextRange range = lines[static_cast<std::size_t>(line)];
+    const auto edges = edit.font->edgesOf(shownText(window, edit, range));
+    const auto column = static_cast<std::size_t>(std::clamp(character, range.start, range.end) - range.start);
+    return {lineStart(window, edit, edges.back()) + static_cast<int>(edges[column]),
+            roomOf(window, edit).top + (line - edit.firstLine) * edit.font->metrics().lineHeight()};
+}
+
+int characterAtPlace(WindowHandle window, const Edit& edit, Point at) {
+    const auto& lines = shownLines(window, edit);
+    const int down = at.y - roomOf(window, edit).top, height = std::max(1, edit.font->metrics().lineHeight());
+    const int row = edit.firstLine + (down < 0 ? -((height - 1 - down) / height) : down / height);
+    const TextRange range = lines[static_cast<std::size_t>(std::clamp(row, 0, static_cast<int>(lines.size()) - 1))];
+    const auto edges = edit.font->edgesOf(shownText(window, edit, range));
+    const double x = at.x - lineStart(window, edit, edges.back());
+    int column = 0;
+    while (column < range.end - range.start &&
+           (edges[static_cast<std::size_t>(column)] + edges[static_cast<std::size_t>(column) + 1]) / 2 < x)
+        ++column;
+    return range.start + column;
+}
+
+void showCaret(WindowHandle window, Edit& edit) {
+    const Rect room = roomOf(window, edit);
+    const int x = placeOfCharacter(window, edit, edit.caret).x;
+    if (x < room.left)
+        edit.scrolledAcross = std::max(0, edit.scrolledAcross + x - room.left - room.width() / 4);
+    else if (x >= room.right && room.width() > 0)
+        edit.scrolledAcross += x - room.right + 1 + room.width() / 4;
+    const auto& lines = shownLines(window, edit);
+    const int line = lineOfCharacter(lines, edit.caret), seen = linesThatFit(window, edit);
+    edit.firstLine = std::clamp(edit.firstLine, std::max(0, line - seen + 1), line);
+    updateBars(window, edit);
+    restartCaret();
+    invalidate(window);
+}
+
+void showFirstLine(WindowHandle window, Edit& edit, int line) {
+    const int most = static_cast<int>(shownLines(window, edit).size()) - linesThatFit(window, edit);
+    edit.firstLine = std::clamp(line, 0, std::max(0, most));
+    updateBars(window, edit);
+    invalidate(window);
+}
+
+void scrollEdit(WindowHandle window, Edit& edit, unsigned message, int code) {
+    const bool isVertical = message == messageVerticalScroll;
+    const Rect room = roomOf(window, edit);
+    const int line = isVertical ? 1 : std::max(1, edit.font->metrics().averageWidth),
+              page = isVertical ? linesThatFit(window, edit) : room.width();
+    int position = isVertical ? edit.firstLine : edit.scrolledAcross;
+    switch (code) {
+        case scrollLineUp:
+            position -= line;
+            break;
+        case scrollLineDown:
+            position += line;
+            break;
+        case scrollPageUp:
+            position -= page;
+            break;
+        case scrollPageDown:
+            position += page;
+            break;
+        case scrollThumb:
+        case scrollTrack:
+            position = heldScrollPosition();
+            break;
+        default:
+            return;
+    }
+    if (isVertical) return showFirstLine(window, edit, position);
+    const ScrollBar bar = scrollBar(window, ScrollDirection::horizontal);
+    edit.scrolledAcross = std::clamp(position, 0, std::max(0, bar.most + 1 - page));
+    updateBars(window, edit);
+    invalidate(window);
+}
+
+void paintEdit(WindowHandle window, const Edit& edit) {
+    WindowPaint paint(window);
+    const bool isReadOnly = hasStyle(window, editReadOnly);
+    prepareControl(window, paint.device, isReadOnly ? messageStaticColors : messageEditColors,
+                   isReadOnly && !hasStyle(window, styleBorder) ? colorButtonFace : colorWindow);
+    paint.device.setFont(edit.font);
+    paint.device.setOpaque(false);
+    const auto& lines = shownLines(window, edit);
+    const int height = std::max(1, edit.font->metrics().lineHeight());
+    int top = roomOf(window, edit).top;
+    for (int line = edit.firstLine; line < static_cast<int>(lines.size()) && top < paint.area.bottom; ++line) {
+        if (top + height > paint.area.top)
+            paintLine(window, edit, paint.device, lines[static_cast<std::size_t>(line)], top);
+        top += height;
+    }
+    if (focusWindow() != window) return;
+    const Point caret = placeOfCharacter(window, edit, edit.caret);
+    drawCaret(window, paint.device, rectAt(caret, {1, edit.font->metrics().height}));
+}

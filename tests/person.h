@@ -1,0 +1,136 @@
+// A person at a window: the same steps by script and without a display, or by real keys and clicks on a real one.
+#pragma once
+
+#include "orvex/testing.h"
+#include "orvex/windows.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <array>
+#include <atomic>
+#include <csignal>
+#include <cstdlib>
+#include <sstream>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+// A display of its own, so that no other program takes the keys.
+class RealDisplay {
+public:
+    explicit RealDisplay(const std::string& size) {
+        int ends[2];
+        if (pipe(ends) != 0) return;
+        const std::string number = std::to_string(ends[1]), screen = size + "x24";
+        server_ = fork();
+        if (server_ == 0) {
+            // without repeating keys, which a busy machine would hold down too long
+            execlp("Xvfb", "Xvfb", "-r", "-displayfd", number.c_str(), "-screen", "0", screen.c_str(), nullptr);
+            _exit(1);
+        }
+        close(ends[1]);
+        std::array<char, 16> answer = {};
+        if (read(ends[0], answer.data(), answer.size() - 1) > 0)
+            setenv("DISPLAY", (":" + std::to_string(std::atoi(answer.data()))).c_str(), 1);
+        close(ends[0]);
+    }
+    ~RealDisplay() {
+        if (server_ <= 0) return;
+        kill(server_, SIGTERM);
+        waitpid(server_, nullptr, 0);
+    }
+    RealDisplay(const RealDisplay&) = delete;
+    RealDisplay& operator=(const RealDisplay&) = delete;
+
+private:
+    pid_t server_ = -1;
+};
+
+struct Step {
+    enum Kind {
+        text,
+        keys,   // by their names
+        click,  // at a place in the window
+        drag,   // from one place to another
+        box,    // the message box that the next step opens gets this answer: OK, Yes, No
+    } kind;
+    std::string what;
+};
+
+inline void playByScript(VX_HANDLE window, const std::vector<Step>& steps) {
+    for (const auto& [kind, what] : steps) {
+        orvexWait(0);  // a person sees the window before typing
+        std::istringstream words(what);
+        int x = 0, y = 0;
+        if (kind == Step::text) orvexType(fromUtf8(what).c_str());
+        if (kind == Step::keys) {
+            for (std::string key; words >> key; orvexWait(0)) ASSERT_EQ(orvexPressKey(key.c_str()), 1) << key;
+        }
+        if (kind == Step::click && words >> x >> y) orvexMouse(window, x, y, "click", 0);
+        if (kind == Step::drag && words >> x >> y) {
+            orvexMouse(window, x, y, "down", 0);
+            words >> x >> y;
+            orvexMouse(window, x, y, "up", 0);
+        }
+        if (kind == Step::box) orvexAnswerBox(what == "OK" ? 1 : what == "Yes" ? 6 : 7);
+    }
+}
+
+// In the words of the tool that presses keys; a window lies at the upper left corner of its display.
+inline std::string asCommands(const std::vector<Step>& steps) {
+    std::string commands, answer;
+    for (const auto& [kind, what] : steps) {
+        std::string words = what;
+        static const std::pair<std::string, std::string> names[] = {
+            {"Enter", "Return"}, {"Esc", "Escape"}, {"Alt+", "alt+"}, {"Shift+", "shift+"}, {"Ctrl+", "ctrl+"}};
+        for (const auto& [name, by] : names)
+            for (std::size_t at = 0; kind == Step::keys && (at = words.find(name, at)) != words.npos; at += by.size())
+                words.replace(at, name.size(), by);
+        if (kind == Step::box) {
+            answer = what == "OK" ? "Return" : what == "Yes" ? "alt+y" : "alt+n";
+            continue;
+        }
+        if (kind == Step::text) commands += "xdotool type '" + words + "';";
+        if (kind == Step::keys) commands += "xdotool key " + words + ";";
+        if (kind == Step::click) commands += "xdotool mousemove " + words + " click 1;";
+        if (kind == Step::drag) {
+            const std::size_t second = words.find(' ', words.find(' ') + 1);
+            commands += "xdotool mousemove " + words.substr(0, second) + " mousedown 1 mousemove" +
+                        words.substr(second) + " mouseup 1;";
+        }
+        if (!answer.empty()) commands += "xdotool sleep 0.3 key " + std::exchange(answer, {}) + " sleep 0.3;";
+    }
+    return commands;
+}
+
+// F12 shall end the program.
+inline void playByHand(const std::string& title, const std::vector<Step>& steps) {
+    std::atomic<bool> isOver = false;
+    std::thread person([&] {
+        const std::string found = "xdotool search --sync --onlyvisible --name '" + title + "' >/dev/null;";
+        std::system((found + asCommands(steps)).c_str());
+        for (int second = 0; second < 30 && !isOver; ++second) std::system("sleep 1; xdotool key F12 2>/dev/null");
+        if (!isOver) std::_Exit(1);  // a box is in the way: better no answer than none for ever
+    });
+    vxRunMessages();
+    isOver = true;
+    person.join();
+}
+
+// Whether there is a display is settled once in a process, so a script has one of its own.
+template <class Test>
+void withoutDisplay(Test test) {
+    const pid_t child = fork();
+    if (child == 0) {
+        orvexStandAlone();
+        test();
+        std::_Exit(testing::Test::HasFailure() ? 1 : 0);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
+}
