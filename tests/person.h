@@ -112,7 +112,9 @@ inline void playByHand(const std::string& title, const std::vector<Step>& steps)
     std::atomic<bool> isOver = false;
     std::thread person([&] {
         const std::string found = "xdotool search --sync --onlyvisible --name '" + title + "' >/dev/null;";
-        std::system((found + asCommands(steps)).c_str());
+        // A window that never comes must not keep anybody waiting.
+        std::system(("timeout 20 sh -c \"" + found.substr(0, found.size() - 1) + "\"").c_str());
+        std::system(asCommands(steps).c_str());
         for (int second = 0; second < 30 && !isOver; ++second) std::system("sleep 1; xdotool key F12 2>/dev/null");
         if (!isOver) std::_Exit(1);  // a box is in the way: better no answer than none for ever
     });

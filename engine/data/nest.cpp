@@ -120,7 +120,7 @@ void vxNestLeaveChild(VX_INSTANCE& child) {
     if (--state.enterCount > 0) return;
     const bool isChanged = changesOf(child.rows) != state.changesBefore;
     changePlaces(child, *std::exchange(state.entered, nullptr));
-    const RowView* around = state.parent->rows.view.get();
+    const RowView* around = child.isAlive ? state.parent->rows.view.get() : nullptr;  // the parent may be gone
     if (isChanged && around && around->children) ++around->children->changes;
 }
 

@@ -145,7 +145,8 @@ private:
             }
             largest = std::max(largest, lies_ ? size.width + line / 4 : size.height * 3 / 4);
         }
-        int room = std::abs(places_.back() - places_.front()) / static_cast<int>(places_.size() - 1);
+        const std::int64_t length = std::abs(std::int64_t{places_.back()} - places_.front());
+        int room = static_cast<int>(length / static_cast<std::int64_t>(places_.size() - 1));
         if (graph_.is3D) room = static_cast<int>(room * painting_.view.scale());
         return room > 0 ? std::max(1, (largest + room - 1) / room) : static_cast<int>(places_.size());
     }

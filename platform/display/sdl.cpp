@@ -14,8 +14,9 @@
 namespace {
 
 std::string utf8(std::u16string_view text) {
+    const std::u16string ended(text);  // the end is converted too
     char* const converted =
-        SDL_iconv_string("UTF-8", "UTF-16LE", reinterpret_cast<const char*>(text.data()), text.size() * 2);
+        SDL_iconv_string("UTF-8", "UTF-16LE", reinterpret_cast<const char*>(ended.c_str()), (ended.size() + 1) * 2);
     const std::string result = converted ? converted : "";
     SDL_free(converted);
     return result;
