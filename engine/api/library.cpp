@@ -1,6 +1,7 @@
 #include "engine/api/library.h"
 
 #include "engine/api/functions.h"
+#include "engine/api/report_view.h"
 #include "engine/compiler/compile.h"
 #include "engine/crosstab/crosstab.h"
 #include "engine/data/data.h"
@@ -74,6 +75,7 @@ VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
     startRows(instance);
     startItems(instance);
     startProperties(instance);
+    followProperties(instance);
     startEditing(instance);
     if (instance.processing == Processing::crosstab) startCrosstab(instance);
     return instance;

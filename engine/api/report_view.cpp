@@ -15,7 +15,36 @@
 
 namespace {
 
-struct WindowView final : ReportView {
+// What has to be told of a report, shown or not: its items can be edited without a window too.
+struct LiveView : ReportView {
+    bool reportExists(VX_INSTANCE& instance, const Text& name) override { return canOpenReport(instance, name); }
+
+    void objectGoes(VX_INSTANCE& instance, VX_GOB& object) override {
+        if (currentColumn(instance) == &object) noItemIsCurrent(instance);
+        EditState& edit = editState(instance);
+        if (edit.pressedButton == &object) edit.pressedButton = nullptr;
+        if (edit.hot.object == &object) edit.hot = {};
+        if (const auto* column = as<VX_GOB_COLUMN>(&object)) forgetEditors(instance, *column);
+        ReportView::objectGoes(instance, object);
+    }
+    void listChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override { forgetList(instance, column); }
+
+private:
+    // Editors and lists are found by their column; another one may get its place in memory.
+    static void forgetEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN& gone) {
+        EditState& edit = editState(instance);
+        const auto isOfColumn = [&](const auto& editor) { return editor->column == &gone; };
+        if (std::ranges::any_of(edit.editors, isOfColumn)) remakeEditors(instance);
+        forgetList(instance, gone);
+    }
+    static void forgetList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+        for (auto& rows : itemsState(instance).rowsByText) rows.erase(&column);
+        const auto list = editState(instance).dropDowns.extract(&column);
+        if (VX_INSTANCE* report = list ? findInstance(list.mapped()) : nullptr) destroyInstance(*report);
+    }
+};
+
+struct WindowView final : LiveView {
     bool hasWindow(VX_INSTANCE& instance) override { return windowOf(instance) != 0; }
 
     int scrollRange(VX_INSTANCE& instance, Bar bar) override {
@@ -49,8 +78,6 @@ struct WindowView final : ReportView {
                                            frame.height() + height.value_or(client.height()) - client.height()}));
     }
 
-    bool reportExists(VX_INSTANCE& instance, const Text& name) override { return canOpenReport(instance, name); }
-
     void objectChanges(VX_INSTANCE& instance, VX_GOB& object) override { paintAgain(instance, object); }
     void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
         ReportView::objectChanged(instance, object);
@@ -58,12 +85,7 @@ struct WindowView final : ReportView {
     }
     void objectGoes(VX_INSTANCE& instance, VX_GOB& object) override {
         paintState(instance).pictures.forget(object);
-        if (currentColumn(instance) == &object) noItemIsCurrent(instance);
-        EditState& edit = editState(instance);
-        if (edit.pressedButton == &object) edit.pressedButton = nullptr;
-        if (edit.hot.object == &object) edit.hot = {};
-        if (const auto* column = as<VX_GOB_COLUMN>(&object)) forgetEditors(instance, *column);
-        ReportView::objectGoes(instance, object);
+        LiveView::objectGoes(instance, object);
         viewChanged(instance);
     }
     void pictureChanged(VX_INSTANCE& instance, VX_GOB& object) override {
@@ -78,7 +100,6 @@ struct WindowView final : ReportView {
         ReportView::pageChanged(instance);
         viewChanged(instance);
     }
-    void listChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override { forgetList(instance, column); }
     void invalidate(VX_INSTANCE& instance) override { invalidateReport(instance); }
 
     void previewSwitched(VX_INSTANCE& instance) override {
@@ -111,18 +132,6 @@ struct WindowView final : ReportView {
     }
 
 private:
-    // Editors and lists are found by their column; another one may get its place in memory.
-    static void forgetEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN& gone) {
-        EditState& edit = editState(instance);
-        const auto isOfColumn = [&](const auto& editor) { return editor->column == &gone; };
-        if (std::ranges::any_of(edit.editors, isOfColumn)) remakeEditors(instance);
-        forgetList(instance, gone);
-    }
-    static void forgetList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
-        for (auto& rows : itemsState(instance).rowsByText) rows.erase(&column);
-        const auto list = editState(instance).dropDowns.extract(&column);
-        if (VX_INSTANCE* report = list ? findInstance(list.mapped()) : nullptr) destroyInstance(*report);
-    }
     static void paintAgain(VX_INSTANCE& instance, VX_GOB& object) {
         if (!windowOf(instance)) return;
         Repaint parts;
@@ -135,5 +144,10 @@ private:
 
 void showPropertiesInWindow(VX_INSTANCE& instance) {
     static WindowView view;
+    propertyState(instance).view = &view;
+}
+
+void followProperties(VX_INSTANCE& instance) {
+    static LiveView view;
     propertyState(instance).view = &view;
 }

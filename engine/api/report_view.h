@@ -3,4 +3,5 @@
 
 struct VX_INSTANCE;
 
+void followProperties(VX_INSTANCE& instance);  // of a report without a window
 void showPropertiesInWindow(VX_INSTANCE& instance);
