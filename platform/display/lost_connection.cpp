@@ -19,6 +19,9 @@ void surviveLostConnection(SDL_Window* window) {
     if (!library) return;
     const auto setReport = reinterpret_cast<decltype(&XSetIOErrorHandler)>(dlsym(library, "XSetIOErrorHandler"));
     const auto setExit = reinterpret_cast<decltype(&XSetIOErrorExitHandler)>(dlsym(library, "XSetIOErrorExitHandler"));
+    // A request about a window that is gone by now is no reason to end the program either.
+    if (const auto setMistake = reinterpret_cast<decltype(&XSetErrorHandler)>(dlsym(library, "XSetErrorHandler")))
+        setMistake([](Display*, XErrorEvent*) { return 0; });
     if (!setReport || !setExit) return;
     setReport([](Display*) { return 0; });
     setExit(
