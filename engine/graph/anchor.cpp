@@ -6,6 +6,7 @@
 #include "engine/graph/data.h"
 #include "engine/model/column_object.h"
 
+#include <algorithm>
 #include <string>
 
 namespace {
@@ -79,10 +80,31 @@ std::u16string literal(std::u16string_view text) {
     return out + u"'";
 }
 
+std::u16string columnsOf(const CgrGraph& graph) {
+    std::u16string text;
+    for (int column = titleColumn; column <= categoryNumberColumn; ++column) {
+        const std::u16string name(columnNames[column - 1]);
+        text.append(u"column=(type=").append(typeName(graph, column));
+        text += u" name=" + name + u" dbname=\"" + name + u"\")\n";
+    }
+    return text;
+}
+
+const VX_GOB* findField(const CompiledReport& report, int code) {
+    if (!report.instance) return nullptr;
+    const auto found = report.instance->objectNames.find(Text(fieldNames[code]));
+    return found == report.instance->objectNames.end() ? nullptr : found->second;
+}
+
+bool isUnderstood(const CompiledReport& report, int code) {
+    const auto* field = as<VX_GOB_COMPUTE>(findField(report, code));
+    return field && field->expression && !field->expression->pending;
+}
+
 }  // namespace
 
 CgrExpressionAnchor::CgrExpressionAnchor(const CgrGraph& graph) : graph_(graph) {
-    compile();
+    start();
     set(titleColumn, graph.title);
     for (const CgrAxis& axis : graph.axes) set(seriesLabelColumn + axis.kind, axis.label);
     set(graphSumColumn, graphSum_ = grGraphSum(graph));
@@ -95,51 +117,35 @@ CgrExpressionAnchor::~CgrExpressionAnchor() {
     if (VX_INSTANCE* instance = findInstance(handle_)) destroyInstance(*instance);
 }
 
-// What is no expression of the language is taken as a plain text, and the rest compiled again.
-void CgrExpressionAnchor::compile() {
-    const auto syntax = [&](int only) {
-        std::u16string text =
-            u"release 10;\norvex(units=0 timer_interval=0 color=1073741824 processing=0)\n"
-            u"header(height=1) summary(height=1) footer(height=1) detail(height=10)\ntable(";
-        for (int column = titleColumn; column <= categoryNumberColumn; ++column) {
-            const std::u16string name(columnNames[column - 1]);
-            text.append(u"column=(type=").append(typeName(graph_, column));
-            text += u" name=" + name + u" dbname=\"" + name + u"\")\n";
-        }
-        text += u")\n";
-        for (int code = textOfTitle; code <= textOfPie; ++code) {
-            const CgrText& shown = *grTextByCode(const_cast<CgrGraph&>(graph_), code);
-            const bool asText = isLiteral_[std::size_t(code)] || (only && only != code);
-            text += u"compute(band=detail x=\"0\" y=\"0\" width=\"9\" height=\"9\" format=" + quoted(shown.format) +
-                    u" expression=" +
-                    quoted(asText ? literal(shown.expression) : std::u16string(shown.expression.view()));
-            text.append(u" name=").append(fieldNames[code]).append(u")\n");
-        }
-        return text;
-    };
-    const auto isUnderstood = [](const CompiledReport& report, int code) {
-        const auto field = report.instance ? report.instance->objectNames.find(Text(fieldNames[code]))
-                                           : decltype(report.instance->objectNames.end())();
-        if (!report.instance || field == report.instance->objectNames.end()) return false;
-        const auto* compute = as<VX_GOB_COMPUTE>(field->second);
-        return compute && compute->expression && !compute->expression->pending;
-    };
-
-    CompiledReport report = vxCompileText(syntax(0), graph_.hostContext);
-    bool anyLiteral = false;
+CompiledReport CgrExpressionAnchor::compile(std::optional<int> onlyField) const {
+    std::u16string text =
+        u"release 10;\norvex(units=0 timer_interval=0 color=1073741824 processing=0)\n"
+        u"header(height=1) summary(height=1) footer(height=1) detail(height=10)\ntable(" +
+        columnsOf(graph_) + u")\n";
     for (int code = textOfTitle; code <= textOfPie; ++code) {
-        if (isUnderstood(report, code) || isUnderstood(vxCompileText(syntax(code), graph_.hostContext), code)) continue;
-        anyLiteral = isLiteral_[std::size_t(code)] = true;
+        const CgrText& shown = *grTextByCode(graph_, code);
+        const bool isLiteral = isLiteral_[std::size_t(code)] || (onlyField && onlyField != code);
+        const std::u16string expression(shown.expression.view());
+        text += u"compute(band=detail x=\"0\" y=\"0\" width=\"9\" height=\"9\" format=" + quoted(shown.format) +
+                u" expression=" + quoted(isLiteral ? literal(expression) : expression);
+        text.append(u" name=").append(fieldNames[code]).append(u")\n");
     }
-    if (anyLiteral) report = vxCompileText(syntax(0), graph_.hostContext);
+    return vxCompileText(text, graph_.hostContext);
+}
+
+// A mistake in one expression spoils the whole text, so each that is missing is tried alone.
+void CgrExpressionAnchor::start() {
+    CompiledReport report = compile();
+    for (int code = textOfTitle; code <= textOfPie; ++code)
+        if (!isUnderstood(report, code)) isLiteral_[std::size_t(code)] = !isUnderstood(compile(code), code);
+    if (std::ranges::find(isLiteral_, true) != isLiteral_.end()) report = compile();
     if (!report.instance) return;
 
+    for (int code = textOfTitle; code <= textOfPie; ++code) fields_[std::size_t(code)] = findField(report, code);
     VX_INSTANCE& instance = registerInstance(std::move(report.instance));
     handle_ = instance.handle;
     startRows(instance);
     instance.rows.set->append();
-    for (int code = textOfTitle; code <= textOfPie; ++code)
-        fields_[std::size_t(code)] = instance.objectNames.at(Text(fieldNames[code]));
 }
 
 void CgrExpressionAnchor::set(int column, const Value& value) {

@@ -10,6 +10,8 @@
 
 #include <array>
 
+struct CompiledReport;
+
 class CgrExpressionAnchor {
 public:
     explicit CgrExpressionAnchor(const CgrGraph& graph);
@@ -29,7 +31,8 @@ public:
     Shown show(GraphText text) const;
 
 private:
-    void compile();
+    void start();
+    CompiledReport compile(std::optional<int> onlyField = {}) const;  // others become plain texts
     void set(int column, const Value& value);
     void setPart(int column, double part, double whole, const Value& ofNothing = {});
 

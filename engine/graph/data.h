@@ -43,7 +43,6 @@ void grResetGraphData(CgrGraph& graph, bool dropSeries, bool dropCategories);
 // What a series' item counts: its number, or its position when the value is none.
 double grItemNumber(const CgrSeries& series, int position);
 double grSeriesSum(const CgrSeries& series);
-double grSeriesPositiveSum(const CgrSeries& series);
 double grGraphSum(const CgrGraph& graph);
 double grCategorySum(const CgrGraph& graph, int position);
 int grMaxItemCount(const CgrGraph& graph);

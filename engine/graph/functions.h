@@ -9,7 +9,11 @@
 
 #include <memory>
 #include <span>
+#include <string>
 #include <string_view>
+
+enum class TableFormat : std::uint8_t;  // platform/tables/table_file.h
+enum class Encoding : std::uint8_t;     // platform/text/encoding.h
 
 // Charts
 std::unique_ptr<CgrGraph> BGR_CreateGraph(void* hostContext, Size size);
@@ -41,6 +45,10 @@ int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);  // 1: accepted,
 // Sample data
 int BGR_CreateTestData(CgrGraph& graph);
 int BGR_CreateSampleData(CgrGraph& graph, bool threeSeries);
+
+// The items as a file, with columns for series, category and value. 1, or -1 when it cannot be written.
+int BGR_SaveAs(const CgrGraph& graph, const std::string& path, TableFormat format, bool withHeadings,
+               Encoding encoding);
 
 // What is under a point of the picture, counted from its corner
 struct ClickedObject {
@@ -81,15 +89,16 @@ int BGR_SetItemLineColor(CgrGraph& graph, int series, int item, std::uint32_t co
 int BGR_ResetItemColors(CgrGraph& graph, int series, int item);
 
 // Axes, by GraphAxis. Each of these names stands for a pair, BGR_GetAxisFrame and BGR_SetAxisFrame. Any value is taken.
-#define GRAPH_AXIS_SETTINGS(SETTING)                                                                                  \
-    SETTING(AutoScale, autoScale)                                                                                     \
-    SETTING(MajorDivs, majorDivisions)                                                                                \
-    SETTING(MinorDivs, minorDivisions)                                                                                \
-    SETTING(ValueType, valueType) SETTING(ScaleType, scaleType) SETTING(Frame, frame)                                 \
-        SETTING(PrimaryLine, primaryLine) SETTING(SecondaryLine, secondaryLine) SETTING(MajorGridLine, majorGridLine) \
-            SETTING(MinorGridLine, minorGridLine) SETTING(DropLines, dropLines) SETTING(OriginLine, originLine)       \
-                SETTING(MajorTic, majorTick) SETTING(MinorTic, minorTick) SETTING(ShadeBackEdge, shadeBackEdge)       \
-                    SETTING(LabelEveryN, labelEveryN)
+#define GRAPH_AXIS_SETTINGS(SETTING)                                                                              \
+    SETTING(AutoScale, autoScale)                                                                                 \
+    SETTING(MajorDivs, majorDivisions)                                                                            \
+    SETTING(MinorDivs, minorDivisions)                                                                            \
+    SETTING(ValueType, valueType)                                                                                 \
+    SETTING(ScaleType, scaleType)                                                                                 \
+    SETTING(Frame, frame) SETTING(PrimaryLine, primaryLine) SETTING(SecondaryLine, secondaryLine)                 \
+        SETTING(MajorGridLine, majorGridLine) SETTING(MinorGridLine, minorGridLine) SETTING(DropLines, dropLines) \
+            SETTING(OriginLine, originLine) SETTING(MajorTic, majorTick) SETTING(MinorTic, minorTick)             \
+                SETTING(ShadeBackEdge, shadeBackEdge) SETTING(LabelEveryN, labelEveryN)
 #define GRAPH_DECLARE_SETTING(name, member)                 \
     int BGR_GetAxis##name(const CgrGraph& graph, int axis); \
     int BGR_SetAxis##name(CgrGraph& graph, int axis, int value);

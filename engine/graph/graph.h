@@ -161,6 +161,9 @@ bool grSetGraphType(CgrGraph& graph, int type);
 void grSetAxisTextDefaults(CgrGraph& graph, CgrAxis& axis);
 
 CgrText* grTextByCode(CgrGraph& graph, int code);  // null for a number that is no text
+inline const CgrText* grTextByCode(const CgrGraph& graph, int code) {
+    return grTextByCode(const_cast<CgrGraph&>(graph), code);
+}
 std::u16string_view grDefaultExpression(const CgrGraph& graph, int code);
 void grResetDisplayExpressions(CgrGraph& graph);
 

@@ -249,7 +249,7 @@ int grSolidOffset(const CgrGraph& graph, int length) {
 }
 
 SeriesRows::SeriesRows(const CgrGraph& graph, double length) {
-    count = std::max(1, graph.seriesCount());
+    const int count = std::max(1, graph.seriesCount());
     const double row = length / ((count + 1) * graph.gap + count);
     depth = static_cast<int>(row);
     step = static_cast<int>((graph.gap + 1) * row + 0.5);

@@ -100,7 +100,11 @@ void drawPlot(GraphPainting& painting) {
         grPaintAxesAfter(painting);
     }
     drawData(painting);
-    if (graph.takesOverlays()) graph.is3D ? grDrawLines3D(painting, true) : grDrawLines(painting, true);
+    if (!graph.takesOverlays()) return;
+    if (graph.is3D)
+        grDrawLines3D(painting, true);
+    else
+        grDrawLines(painting, true);
 }
 
 void paintGraph(CgrGraph& graph) {

@@ -69,8 +69,7 @@ int grSolidOffset(const CgrGraph& graph, int width);  // how far bars with solid
 // The rows that series stand in, from the front to the back of a solid chart
 struct SeriesRows {
     SeriesRows(const CgrGraph& graph, double depth);
-    int frontOf(int series) const { return back - (count - series) * step; }
-    int count = 0, back = 0;  // back: the front of the last row
+    int back = 0;  // the front of the last row
     int step = 0, depth = 0;
 };
 

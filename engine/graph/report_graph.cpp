@@ -16,7 +16,7 @@ struct GraphState {
     struct Kept {
         std::shared_ptr<CgrGraph> graph;
         std::vector<Attr> madeOf;  // the values of the object
-        const RowSet* rows = nullptr;
+        std::weak_ptr<RowSet> rows;
         std::uint64_t stateOfRows = 0;
         double fontScale = 0;  // of the target that the fonts were made for
     };
@@ -85,7 +85,7 @@ std::shared_ptr<CgrGraph> vxGraphGobBuildGraph(VX_INSTANCE& instance, const VX_G
     GraphState::Kept& kept = state.charts[&object];
     const double fontScale = fontScaleOf(instance);
     std::vector<Attr> values = valuesOf(instance, object);
-    const bool isSame = kept.graph && kept.rows == instance.rows.set.get() &&
+    const bool isSame = kept.graph && kept.rows.lock() == instance.rows.set &&
                         kept.stateOfRows == stateOfRows(instance) && sameValues(kept.madeOf, values);
     if (isSame && canBeKept(instance, object)) {
         if (kept.fontScale != fontScale) applyFontHeights(instance, object, *kept.graph);
@@ -94,7 +94,7 @@ std::shared_ptr<CgrGraph> vxGraphGobBuildGraph(VX_INSTANCE& instance, const VX_G
     }
     auto graph = std::make_shared<CgrGraph>(size, instance.hostContext);
     build(instance, object, *graph);
-    state.charts[&object] = {graph, std::move(values), instance.rows.set.get(), stateOfRows(instance), fontScale};
+    state.charts[&object] = {graph, std::move(values), instance.rows.set, stateOfRows(instance), fontScale};
     vxNotifyHost(instance, VX_EVENT_GRAPH_CREATED, {object.name});
     return graph;
 }

@@ -6,7 +6,6 @@
 #include "engine/expr/tree.h"
 #include "engine/graph/data.h"
 #include "engine/model/evaluation_row.h"
-#include "platform/values/date_time.h"
 
 #include <algorithm>
 #include <cmath>
@@ -167,13 +166,12 @@ private:
 };
 
 // Dates without a time are shown as such.
-void suitMoments(CgrAxis& axis, const std::vector<const Value*>& values) {
-    if (axis.dataType != dataDateTime || values.empty()) return;
-    const bool hasTimes = std::ranges::any_of(values, [](const Value* value) {
-        const auto* moment = std::get_if<VX_DATETIME>(value);
-        return moment && hasTime(*moment);
-    });
-    if (!hasTimes) axis.dataType = axis.valueText.dataType = dataDate;
+void suitMoments(CgrAxis& axis, const CgrGraph& graph, Value CgrItem::*part) {
+    if (axis.dataType != dataDateTime) return;
+    for (const CgrSeries& series : graph.series)
+        for (const auto& item : series.items)
+            if (item && grValueKind((*item).*part) != dataDate) return;
+    axis.dataType = axis.valueText.dataType = dataDate;
 }
 
 }  // namespace
@@ -187,12 +185,7 @@ void addRows(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, CgrGraph& graph)
     for (std::size_t index = 0; index < std::max<std::size_t>(1, count); ++index) reader.addSeries(index);
     grSortCategories(graph);
 
-    std::vector<const Value*> categories, values;
-    for (const Value& category : graph.categories) categories.push_back(&category);
-    for (const CgrSeries& series : graph.series)
-        for (const auto& item : series.items)
-            if (item) values.push_back(&item->y), categories.push_back(&item->x);
-    suitMoments(graph.axis(categoryAxis), categories);
-    suitMoments(graph.axis(valueAxis), values);
+    suitMoments(graph.axis(categoryAxis), graph, &CgrItem::x);
+    suitMoments(graph.axis(valueAxis), graph, &CgrItem::y);
     graph.changed = true;
 }

@@ -3,6 +3,5 @@
 
 #include "platform/draw/surface.h"
 
-const Sign* grSymbol(int code);      // null for a code without a sign
-const char* grSymbolName(int code);  // that bitmaps of the signs are known by; null for none
-int grDefaultSymbol(int position);   // of a series
+const Sign* grSymbol(int code);     // null for a code without a sign
+int grDefaultSymbol(int position);  // of a series

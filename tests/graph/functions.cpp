@@ -1,10 +1,14 @@
 // What hosts and scripts change in a chart.
 #include "engine/graph/functions.h"
 
+#include "platform/tables/table_file.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 
 #include <gtest/gtest.h>
+
+#include <fstream>
+#include <iterator>
 
 namespace {
 
@@ -135,4 +139,18 @@ TEST(Functions, boundsMustAscend) {
     EXPECT_EQ(BGR_SetAxisMinMaxValString(graph, valueAxis, u"3", u"2"), -3);
     EXPECT_EQ(std::get<double>(BGR_GetAxisMaxVal(graph, valueAxis)), 5);
     EXPECT_EQ(BGR_SetAxisRoundToUnit(graph, valueAxis, days), -1);
+}
+
+TEST(Functions, itemsBecomeAFile) {
+    CgrGraph graph({400, 300});
+    BGR_CreateSeries(graph, u"One", 0);
+    BGR_CreateSeries(graph, u"Two", 0);
+    add(graph, 1, u"A", 1.5);
+    add(graph, 2, u"B", -2);
+    const std::string path = testing::TempDir() + "chart.csv";
+    ASSERT_EQ(BGR_SaveAs(graph, path, TableFormat::csv, false, Encoding::utf8), 1);
+    std::ifstream file(path);
+    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), "One,A,1.5\r\nTwo,B,-2\r\n");
+    EXPECT_EQ(BGR_SaveAs(graph, testing::TempDir() + "no/folder/chart.csv", TableFormat::csv, false, Encoding::utf8),
+              -1);
 }
