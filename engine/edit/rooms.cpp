@@ -15,7 +15,6 @@
 #include "engine/paint/state.h"
 #include "engine/print/print_job.h"
 #include "platform/pictures/stock.h"
-#include "platform/windows/dialogs.h"
 
 #include <algorithm>
 
@@ -28,10 +27,7 @@ struct EditFacts final : ItemAnswers {
         const Text checked = textBeingChecked(instance);
         return checked.given() ? checked : vxGetEditText(instance);
     }
-    void showMistake(VX_INSTANCE& instance, const Text& message) override {
-        if (instance.suppressesMessages()) return;
-        showMessageBox({.caption = vxFormatMessage(158), .text = message, .owner = topLevelOf(windowOf(instance))});
-    }
+    void showMistake(VX_INSTANCE& instance, const Text& message) override { vxMessageBox(instance, message); }
 };
 
 // Rows
