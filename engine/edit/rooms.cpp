@@ -8,7 +8,6 @@
 #include "engine/items/state.h"
 #include "engine/layout/item_parts.h"
 #include "engine/layout/looks.h"
-#include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
