@@ -8,7 +8,6 @@
 #include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
-#include "platform/windows/dialogs.h"
 
 namespace {
 
@@ -105,12 +104,8 @@ private:
             vxNotifyHost(instance_, VX_EVENT_ITEM_REJECTED, {position() + 1, objectReference(&column_), text});
         state_.beingChecked = Text();
         if (answer >= 1 && answer <= 3) return static_cast<Verdict>(answer);
-        if (!instance_.suppressesMessages()) {
-            const Text caption = instance_.title.empty() ? vxFormatMessage(158) : instance_.title;
-            showMessageBox(
-                {.caption = caption, .text = messageFor(text, isMissing), .owner = topLevelOf(windowOf(instance_))});
-            checkPinned();
-        }
+        if (!instance_.suppressesMessages()) vxMessageBox(instance_, messageFor(text, isMissing));
+        checkPinned();
         return Verdict::refused;
     }
 

@@ -11,7 +11,6 @@
 #include "engine/print/print_job.h"
 #include "platform/db/db.h"
 #include "platform/print/print.h"
-#include "platform/windows/dialogs.h"
 
 #include <algorithm>
 
@@ -50,9 +49,7 @@ void endWork(VX_INSTANCE& instance, bool isGood) {
     if (!transaction) return;
     try {
         isGood ? transaction->commit() : transaction->rollBack();
-    } catch (const DatabaseError& error) {
-        retrieveState(instance).window->showMessage(instance, vxFormatMessage(158), Text(error.text()));
-    }
+    } catch (const DatabaseError& error) { vxMessageBox(instance, Text(error.text())); }
 }
 
 int retrieveRows(VX_INSTANCE& instance, bool isWatched) {
@@ -80,10 +77,7 @@ int newRow(VX_INSTANCE& instance, int before) {
 int sendChanges(VX_INSTANCE& instance) {
     if (tabOrder(instance).columns.empty()) return noColumns;
     if (instance.table->updateTable.empty() && !instance.table->updateMethod) {
-        if (!instance.suppressesMessages())
-            showMessageBox({.caption = vxFormatMessage(158),
-                            .text = vxFormatMessage(87),
-                            .owner = topLevelOf(windowOf(instance))});
+        vxMessageBox(instance, vxFormatMessage(87));
         return 0;
     }
     if (!vxAcceptText(instance)) return -1;  // the item keeps what was typed, and the database its rows

@@ -8,14 +8,12 @@
 #include "engine/items/state.h"
 #include "engine/layout/item_parts.h"
 #include "engine/layout/looks.h"
-#include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
 #include "engine/paint/state.h"
 #include "engine/print/print_job.h"
 #include "platform/pictures/stock.h"
-#include "platform/windows/dialogs.h"
 
 #include <algorithm>
 
@@ -28,10 +26,7 @@ struct EditFacts final : ItemAnswers {
         const Text checked = textBeingChecked(instance);
         return checked.given() ? checked : vxGetEditText(instance);
     }
-    void showMistake(VX_INSTANCE& instance, const Text& message) override {
-        if (instance.suppressesMessages()) return;
-        showMessageBox({.caption = vxFormatMessage(158), .text = message, .owner = topLevelOf(windowOf(instance))});
-    }
+    void showMistake(VX_INSTANCE& instance, const Text& message) override { vxMessageBox(instance, message); }
 };
 
 // Rows

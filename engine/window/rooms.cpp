@@ -3,6 +3,7 @@
 #include "engine/data/retrieve.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/layout/viewport.h"
+#include "engine/messages/messages.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "engine/print/print_job.h"
@@ -10,6 +11,7 @@
 #include "platform/windows/dialogs.h"
 
 #include <algorithm>
+#include <memory>
 
 namespace {
 
@@ -45,66 +47,44 @@ struct DatabaseView final : DatabaseWindow {
     }
 };
 
+constexpr int progressText = 146, progressCancel = 2;
+constexpr DialogItem progressItems[] = {
+    {u"static", u"", progressText, 8, 7, 204, 10, 1 | staticPlain},
+    {u"button", u"Cancel", progressCancel, 90, 21, 40, 14, std::uint32_t{styleTabStop} | buttonDefault}};
+
 // While a job runs the window keeps its picture, and a small one tells how far it is.
 struct JobProgress final : PrintWindow {
-    static constexpr int textId = 146, cancelId = 2;
-
     void begin(VX_INSTANCE& instance, const Text& title, bool showsProgress) override {
         const WindowHandle window = windowOf(instance);
         updateWindow(window);
         wasEnabled = isEnabled(window);
         focus = focusWindow();
         if (wasEnabled) enableWindow(window, false);
-        if (showsProgress && !windowState(instance).has(styleWithoutWindow)) open(instance, title);
+        if (!showsProgress || windowState(instance).has(styleWithoutWindow)) return;
+        const auto cancel = [job = instance.handle](Dialog& dialog, unsigned message, std::uintptr_t, std::intptr_t) {
+            if (message != messageCommand && message != messageClose) return false;
+            if (VX_INSTANCE* printed = findInstance(job)) cancelPrint(*printed);
+            destroyWindow(dialog.window());
+            return true;
+        };
+        dialog = std::make_unique<Dialog>(DialogTemplate{title, 220, 40, progressItems}, window, cancel);
     }
     void showProgress(VX_INSTANCE&, const Text& text) override {
-        if (!isWindow(progress)) return;
-        setWindowText(label, text);
-        updateWindow(progress);
+        if (!dialog || !dialog->window()) return;
+        dialog->setText(progressText, text);
+        updateWindow(dialog->window());
     }
     bool dispatchMessages(VX_INSTANCE&) override { return pumpMessages(); }
     void end(VX_INSTANCE& instance) override {
-        if (isWindow(progress)) destroyWindow(progress);
-        progress = label = 0;
+        dialog = nullptr;
         if (wasEnabled) enableWindow(windowOf(instance), true);
         viewChanged(instance);
         setFocus(focus);
     }
 
 private:
-    static std::intptr_t procedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
-        if (message != messageCommand && message != messageClose) return defaultProcedure(window, message, word, value);
-        if (VX_INSTANCE* instance = findInstance(reinterpret_cast<InstanceHandle>(windowData(window))))
-            cancelPrint(*instance);
-        destroyWindow(window);
-        return 0;
-    }
-    void open(VX_INSTANCE& instance, const Text& title) {
-        constexpr std::u16string_view className = u"krvxjob";
-        if (!isWindowClass(className))
-            registerWindowClass({.name = className, .procedure = procedure, .background = colorButtonFace});
-        const Rect around = windowRect(topLevelOf(windowOf(instance)));
-        const Size size = {360, 100};
-        const Point corner = {around.left + (around.width() - size.width) / 2,
-                              around.top + (around.height() - size.height) / 2};
-        progress = createWindow({.className = className,
-                                 .text = title,
-                                 .area = rectAt(corner, size),
-                                 .parent = topLevelOf(windowOf(instance))});
-        setWindowData(progress, reinterpret_cast<void*>(instance.handle));
-        const std::uint32_t shown = styleChild | styleVisible;
-        label = createWindow(
-            {.className = u"static", .style = shown | 1, .area = {12, 16, 348, 40}, .parent = progress, .id = textId});
-        createWindow({.className = u"button",
-                      .text = u"Cancel",
-                      .style = shown,
-                      .area = {136, 56, 224, 84},
-                      .parent = progress,
-                      .id = cancelId});
-        showWindow(progress);
-    }
-
-    WindowHandle progress = 0, label = 0, focus = 0;
+    std::unique_ptr<Dialog> dialog;
+    WindowHandle focus = 0;
     bool wasEnabled = false;
 };
 
@@ -117,4 +97,11 @@ void joinRooms(VX_INSTANCE& instance) {
     notifyState(instance).window = &parent;
     retrieveState(instance).window = &database;
     printState(instance).window = &progress;
+}
+
+void vxMessageBox(VX_INSTANCE& instance, const Text& message) {
+    if (instance.suppressesMessages()) return;
+    showMessageBox({.caption = instance.title.empty() ? vxFormatMessage(158) : instance.title,
+                    .text = message,
+                    .owner = topLevelOf(windowOf(instance))});
 }

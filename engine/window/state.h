@@ -71,3 +71,6 @@ void bringViewUpToDate(VX_INSTANCE& instance);
 
 // Answers for the rooms below
 void joinRooms(VX_INSTANCE& instance);
+
+// Tells people something, unless the report or its program wants silence. The caption is the title of the report.
+void vxMessageBox(VX_INSTANCE& instance, const Text& message);

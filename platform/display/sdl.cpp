@@ -13,10 +13,11 @@
 
 namespace {
 
+// The library ends no text by itself: the end is converted too.
 std::string utf8(std::u16string_view text) {
-    const std::u16string ended(text);  // the end is converted too
-    char* const converted =
-        SDL_iconv_string("UTF-8", "UTF-16LE", reinterpret_cast<const char*>(ended.c_str()), (ended.size() + 1) * 2);
+    const std::u16string ended(text);
+    char* const converted = SDL_iconv_string("UTF-8", "UTF-16LE", reinterpret_cast<const char*>(ended.c_str()),
+                                             (ended.size() + 1) * sizeof(char16_t));
     const std::string result = converted ? converted : "";
     SDL_free(converted);
     return result;

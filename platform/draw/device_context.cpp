@@ -101,6 +101,10 @@ int DeviceContext::penWidth() const {
 }
 
 void DeviceContext::paint(PaintedShape shape) {
+    // Nobody sees what is so far away, but sums with it would overflow.
+    constexpr int farthest = 1 << 28;
+    for (Point& point : shape.points)
+        point = {std::clamp(point.x, -farthest, farthest), std::clamp(point.y, -farthest, farthest)};
     shape = shape.movedBy(offset());
     shape.pen = state_.pen;
     shape.pen.width = penWidth();

@@ -13,6 +13,7 @@ namespace {
 struct Screen {
     Display* display = nullptr;
     bool isKnown = false;
+    Display* lost = nullptr;  // its library cannot even be closed
 };
 Screen screen;
 
@@ -63,7 +64,7 @@ Display* display() {
     }
     return screen.display;
 }
-void useNoDisplay() { screen = {nullptr, true}; }
+void useNoDisplay() { screen = {nullptr, true, screen.display}; }
 
 Size screenSize() {
     constexpr Size assumed{1920, 1080};

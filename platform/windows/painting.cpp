@@ -181,8 +181,8 @@ WindowHandle windowAt(Point screen) {
     while (found) {
         const Point corner = toClient(found->handle, screen);
         WindowRecord* inner = nullptr;
-        for (WindowRecord* child : found->children)
-            if (child->visible && child->area.contains(corner)) inner = child;
+        for (WindowRecord* child : found->children)  // one that reaches over the scroll bars is not seen there
+            if (child->visible && child->area.contains(corner) && clientArea(*found).contains(corner)) inner = child;
         if (!inner) return found->handle;
         found = inner;
     }

@@ -5,6 +5,7 @@
 #include "platform/windows/record.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace {
@@ -40,8 +41,8 @@ BarParts partsOf(const ScrollBar& bar, const Rect& area, bool isVertical) {
     const int smallest = std::min(track, 20);
     const int thumb =
         std::clamp(static_cast<int>(track * std::min(1.0, bar.page / range)), smallest, std::max(smallest, track));
-    const int start =
-        arrow + static_cast<int>((track - thumb) * std::clamp((bar.position - bar.least) / most, 0.0, 1.0));
+    const double moved = std::clamp((bar.position - bar.least) / most, 0.0, 1.0);
+    const int start = arrow + static_cast<int>(std::lround((track - thumb) * moved));
     return {cut(0, arrow), cut(length - arrow, length), cut(arrow, length - arrow), cut(start, start + thumb)};
 }
 
