@@ -64,7 +64,7 @@ Display* display() {
     }
     return screen.display;
 }
-void useNoDisplay() { screen = {nullptr, true, screen.display}; }
+void useNoDisplay() { screen = {nullptr, true, screen.display ? screen.display : screen.lost}; }
 
 Size screenSize() {
     constexpr Size assumed{1920, 1080};
