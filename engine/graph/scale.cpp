@@ -241,7 +241,9 @@ std::vector<CgrTick> momentTicks(const CgrAxis& axis) {
 
 int pixelAt(double part, int from, int to) {
     const double half = from > to ? -0.5 : 0.5;
-    return static_cast<int>(part * (to - from) + half) + from;
+    // A value far beyond the axis lies far beyond the picture.
+    constexpr double farthest = 1 << 24;
+    return static_cast<int>(std::clamp(part * (to - from) + half, -farthest, farthest)) + from;
 }
 
 }  // namespace
