@@ -8,8 +8,10 @@
 #include "engine/data/nest.h"
 #include "engine/data/report_library.h"
 #include "engine/edit/edit.h"
+#include "engine/edit/state.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/layout.h"
+#include "engine/model/embedded.h"
 #include "engine/model/web_settings.h"
 #include "engine/props/describe.h"
 #include "orvex/library.h"
@@ -68,6 +70,18 @@ int setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count) {
     return 0;
 }
 
+VX_HANDLE childBehind(VX_INSTANCE& instance, const char16_t* name) {
+    const auto named = name ? instance.objectNames.find(lowerCase(Text(name))) : instance.objectNames.end();
+    if (named == instance.objectNames.end()) return 0;
+    if (const auto* column = as<VX_GOB_COLUMN>(named->second)) {
+        const VX_INSTANCE* list = dropDownReport(instance, *column);
+        return list ? list->handle : 0;
+    }
+    const auto* report = as<VX_GOB_REPORT>(named->second);
+    if (!report || !vxNestCreateChild(instance, *report, 0)) return 0;
+    return vxNestGetChildEntry(instance, *report, 0)->child;
+}
+
 }  // namespace
 
 VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
@@ -107,4 +121,5 @@ void startWithoutWindow(VX_INSTANCE& instance) {
     startLayout(instance);
 }
 
+ORVEX_FUNCTION(VX_HANDLE, vxOpGetChildWindow, 0, childBehind, (const char16_t* object), (object))
 ORVEX_FUNCTION(int, vxSetLibrary, -5, setLibrary, (const char16_t* const* folders, int count), (folders, count))

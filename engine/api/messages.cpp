@@ -2,14 +2,18 @@
 // which of the two values it takes.
 #include "engine/api/window_messages.h"
 
+#include "engine/data/retrieve_state.h"
 #include "engine/edit/state.h"
 #include "engine/window/state.h"
 #include "orvex/columns.h"
 #include "orvex/current_item.h"
+#include "orvex/events.h"
+#include "orvex/library.h"
 #include "orvex/print.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
 #include "orvex/transaction.h"
+#include "platform/db/db.h"
 
 #include <algorithm>
 #include <iterator>
@@ -53,6 +57,13 @@ std::intptr_t getSelect(VX_INSTANCE& instance, Word, Value to) {
     auto* const select = reinterpret_cast<const char16_t**>(to);
     if (select) *select = vxOpGetSQLSelect(in(instance));
     return select && *select ? 0 : -1;
+}
+
+// The host is about to end it.
+std::intptr_t transactionGoes(VX_INSTANCE& instance, Word, Value transaction) {
+    const std::shared_ptr<Database> gone = findDatabase(static_cast<VX_HANDLE>(transaction));
+    if (gone && retrieveState(instance).transaction == gone) vxResetTrans(in(instance));
+    return 0;
 }
 
 struct MessageRow {
@@ -107,9 +118,12 @@ constexpr MessageRow rows[] = {
     {1347, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return editState(i).systemCharacter; }},
     {1348, [](VX_INSTANCE& i, Word w, Value) { return navigate(i, Navigation::column, number(w)); }},
     {1349, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return vxOnSysChar(i, static_cast<char16_t>(w)); }},
+    {1350, transactionGoes},
     {1351, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpPrintCancel(in(i)); }},
     {1353, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return static_cast<std::intptr_t>(editControl(i)); }},
+    {1355, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return static_cast<std::intptr_t>(vxOpGetChildWindow(in(i), textIn(v))); }},
     {1357, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return static_cast<std::intptr_t>(tabOrder(i).columns.size()); }},
+    {1363, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { DS_SetNotifyFunc(in(i), reinterpret_cast<VX_NOTIFY_FUNC>(v)); return 0; }},
     {1364, pressedButton},
     {1365, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return windowState(i).has(styleDropDown); }},
 };

@@ -9,4 +9,7 @@
  * without a report. */
 ORVEX_API int vxSetLibrary(VX_HANDLE report, const char16_t *const *folders, int count);
 
+/* The report behind an object: the one nested there, for the first row, or the list of a drop-down column. 0 for none. */
+ORVEX_API VX_HANDLE vxOpGetChildWindow(VX_HANDLE report, const char16_t *object);
+
 #endif

@@ -1,6 +1,7 @@
 // Commands for reports: open and close them, read and change what they are.
 #include "orvex/calls.h"
 #include "orvex/events.h"
+#include "orvex/library.h"
 #include "orvex/report.h"
 #include "orvex/testing.h"
 #include "tests/runner/session.h"
@@ -22,14 +23,26 @@ Answer compile(Session& session, const Command& command) {
     if (!report) return textAnswer(utf8Of(error));
     DS_SetNotifyFunc(report, notify);
     vxSetEventFlags(report, 0xFFFFFFFF, 0xFFFFFFFF);
+    // Reports that it names are files that the case wrote, or examples.
+    const std::u16string out = utf16Of(session.out);
+    const char16_t* const folders[] = {out.c_str(), u"examples"};
+    vxSetLibrary(report, folders, 2);
     session.open(command.words.empty() || command.words[0] == "$" ? "it" : command.words[0], report);
     return {"ok"};
 }
 
 Answer use(Session& session, const Command& command) {
     if (command.words.empty()) throw CaseFailure("use NAME");
-    if (!session.reports.contains(command.words[0])) throw CaseFailure("no report '" + command.words[0] + "' is open");
-    session.currentName = command.words[0];
+    const std::string& wanted = command.words[0];
+    const std::size_t slash = wanted.find('/');
+    const auto open = session.reports.find(wanted.substr(0, slash));
+    if (open == session.reports.end()) throw CaseFailure("no report '" + wanted + "' is open");
+    if (slash != std::string::npos) {
+        const VX_HANDLE child = vxOpGetChildWindow(open->second, utf16Of(wanted.substr(slash + 1)).c_str());
+        if (!child) throw CaseFailure("there is no report behind '" + wanted + "'");
+        session.reports[wanted] = child;
+    }
+    session.currentName = wanted;
     return noAnswer();
 }
 
