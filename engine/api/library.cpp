@@ -4,6 +4,7 @@
 #include "engine/compiler/compile.h"
 #include "engine/data/data.h"
 #include "engine/edit/edit.h"
+#include "engine/grid/grid.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/layout.h"
 #include "engine/model/web_settings.h"
@@ -71,6 +72,7 @@ VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
     startItems(instance);
     startProperties(instance);
     startEditing(instance);
+    vxBuildGridColumns(instance);
     return instance;
 }
 
