@@ -9,6 +9,7 @@
 #include "engine/data/report_library.h"
 #include "engine/edit/edit.h"
 #include "engine/edit/state.h"
+#include "engine/grid/grid.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/layout.h"
 #include "engine/model/embedded.h"
@@ -92,6 +93,7 @@ VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
     followProperties(instance);
     startEditing(instance);
     if (instance.processing == Processing::crosstab) startCrosstab(instance);
+    vxBuildGridColumns(instance);
     return instance;
 }
 

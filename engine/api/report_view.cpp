@@ -122,6 +122,16 @@ struct WindowView final : LiveView {
         if (currentColumn(instance) == &column) vxMakeItemCurrent(instance, currentItem(instance), {.asksHost = false});
         viewChanged(instance);
     }
+    void gridChanged(VX_INSTANCE& instance, Grid what) override {
+        const VX_GOB_COLUMN* const current = currentColumn(instance);
+        ReportView::gridChanged(instance, what);
+        followColumn(instance, current);
+        viewChanged(instance);
+    }
+    bool select(VX_INSTANCE& instance, std::u16string_view cells) override {
+        invalidateReport(instance);
+        return ReportView::select(instance, cells);
+    }
     void relayoutRows(VX_INSTANCE& instance) override {
         ReportView::relayoutRows(instance);
         viewChanged(instance);

@@ -148,6 +148,13 @@ void noItemIsCurrent(VX_INSTANCE& instance) {
     state.isModified = false;
 }
 
+void followColumn(VX_INSTANCE& instance, const VX_GOB_COLUMN* current) {
+    if (!current) return;
+    const auto& columns = tabOrder(instance).columns;
+    const auto place = std::ranges::find(columns, current);
+    if (place != columns.end()) editState(instance).item.column = static_cast<int>(place - columns.begin());
+}
+
 // What the host hears
 
 bool mayChangeRow(VX_INSTANCE& instance, int from, int to) {

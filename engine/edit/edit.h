@@ -30,6 +30,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
 // The same, after what was typed has been accepted. False when it was refused: nothing moved.
 bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
 void noItemIsCurrent(VX_INSTANCE& instance);
+void followColumn(VX_INSTANCE& instance, const VX_GOB_COLUMN* current);  // columns have another order now
 
 // Takes the text of the edit, or the one given, into the current item. False when it was refused and the item has to
 // keep the focus.

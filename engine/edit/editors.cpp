@@ -108,6 +108,11 @@ Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
     if (hasList(column)) area = vxDropDownButtonMetrics(instance, column, area).edit;
     const int lineHeight = fontOf(instance, column.font)->metrics().height;
     area.bottom = std::max(area.bottom, area.top + lineHeight);
+    // The text stays where it was painted.
+    enum Alignment { left, right };
+    const int alignment = numberOf(instance, column.alignment), margin = cellMargin(instance, column);
+    if (alignment == left) area.left += margin;
+    if (alignment == right) area.right -= margin;
     return area;
 }
 

@@ -1,6 +1,7 @@
 // Clicks, drags, and what lies under the mouse.
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
+#include "engine/grid/selection.h"
 #include "engine/layout/hit_test.h"
 #include "engine/layout/item_parts.h"
 #include "engine/model/evaluation_row.h"
@@ -78,14 +79,9 @@ void clickItem(VX_INSTANCE& instance, Item item, Point at) {
     }
 }
 
-void startDrag(VX_INSTANCE& instance, Drag drag) {
-    editState(instance).drag = drag;
-    hideEdit(instance);
-    setCapture(windowOf(instance));
-}
-
 void clickBackground(VX_INSTANCE& instance, Point at, int row) {
     closeList(instance);
+    if (pressColumn(instance, at)) return;
     if (vxPointOnSplitBar(instance, at)) {
         startDrag(instance, Drag::split);
         return showSplitTrack(instance, at.x);
@@ -95,6 +91,7 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
         editState(instance).draggedMargin = margin;
         return showMarginTrack(instance, margin, at);
     }
+    if (pressCells(instance, at, row)) setTimer(windowOf(instance), scrollTimer, scrollDelay);
     const Item now = currentItem(instance);
     if (instance.print.preview || row < 0 || row >= instance.rows.set->count() || row == now.row) return;
     if (now.column >= 0 && !vxAcceptText(instance)) return;
@@ -113,13 +110,19 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     const VX_GOB* named = pointed.object ? pointed.object : hit.object;
     if (tell(instance, VX_EVENT_CLICKED, at, button ? rowForHost(instance, hit) : row, named) != 0) return 0;
 
+    const VX_GOB* const cell = vxGridColumnAtPoint(instance, pointed.row, at);
     const auto item =
-        button || instance.print.preview ? std::nullopt : vxItemAtPoint(instance, at, currentItem(instance));
+        button || instance.print.preview ? std::nullopt : vxItemAtPoint(instance, at, currentItem(instance), cell);
     if (item)
         clickItem(instance, *item, at);
     else if (!button)
         clickBackground(instance, at, pointed.row);
     checkPinned();
+    const Drag drag = editState(instance).drag;
+    if (hasSelectedCells(instance) && drag != Drag::column && drag != Drag::cells) {
+        vxClearCellSelection(instance);
+        invalidateReport(instance);
+    }
     if (windowState(instance).has(styleList) && editState(instance).drag == Drag::none) {
         startDrag(instance, Drag::rows);
         setTimer(windowOf(instance), scrollTimer, scrollDelay);
@@ -141,9 +144,11 @@ void endDrag(VX_INSTANCE& instance, Point at) {
         showMarginTrack(instance, MarginSide::none, at);
         vxApplyMarginDrag(instance, editState(instance).draggedMargin, at);
     }
-    if (drag != Drag::rows) return;
+    if (drag == Drag::column) endColumnDrag(instance, at);
+    if (drag == Drag::cells) endCellDrag(instance);
     const WindowHandle window = windowOf(instance);
     killTimer(window, scrollTimer);
+    if (drag != Drag::rows) return;
     const bool hides = windowState(instance).has(styleDropDown) && !windowState(instance).has(styleStaysShown);
     vxNotifyHost(instance, VX_EVENT_LIST_SELECTION);
     if (hides && isWindow(window)) showWindow(window, false, false);
@@ -216,6 +221,7 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     }
     if (state.drag == Drag::split) showSplitTrack(instance, at.x);
     if (state.drag == Drag::margin) showMarginTrack(instance, state.draggedMargin, at);
+    if (state.drag == Drag::column || state.drag == Drag::cells) followGridDrag(instance, at);
     if (state.drag == Drag::rows) {
         const PointedAt pointed = vxRowAtPoint(instance, at);
         if (pointed.row >= 0 && pointed.row != currentItem(instance).row)
@@ -226,11 +232,23 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
 
 void scrollWhileDragging(VX_INSTANCE& instance) {
     const Point at = toClient(windowOf(instance), cursorPosition());
-    if (at.y < 0) vxNavigate(instance, Navigation::previousRow);
-    if (at.y > targetOf(instance).client.height) vxNavigate(instance, Navigation::nextRow);
+    const bool isAbove = at.y<0, isBelow = at.y> targetOf(instance).client.height;
+    if (!isAbove && !isBelow) return;
+    if (editState(instance).drag == Drag::cells) {
+        scrollDown(instance, isAbove ? ScrollTo::lineBack : ScrollTo::lineForth);
+        checkPinned();
+        return followGridDrag(instance, at);
+    }
+    vxNavigate(instance, isAbove ? Navigation::previousRow : Navigation::nextRow);
 }
 
 }  // namespace
+
+void startDrag(VX_INSTANCE& instance, Drag drag) {
+    editState(instance).drag = drag;
+    hideEdit(instance);
+    setCapture(windowOf(instance));
+}
 
 std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& message) {
     const Point at = pointIn(message);

@@ -3,6 +3,7 @@
 
 #include "engine/data/rows.h"
 #include "engine/edit/edit.h"
+#include "engine/grid/grid.h"
 #include "engine/items/codes.h"
 #include "engine/layout/dependencies.h"
 #include "engine/layout/objects.h"
@@ -26,7 +27,7 @@ struct Editor {
     FontHandle font;
 };
 
-enum class Drag : std::uint8_t { none, split, rows, margin };
+enum class Drag : std::uint8_t { none, split, rows, margin, column, cells };
 
 struct EditState {
     // The current item
@@ -57,6 +58,7 @@ struct EditState {
     bool looksPressed = false;
     Drag drag = Drag::none;
     MarginSide draggedMargin = MarginSide::none;
+    GridHandle heldColumn;
     int clickedRow = 0, clickedColumn = 0;
     struct Hot {
         const VX_GOB* object = nullptr;
@@ -108,6 +110,14 @@ std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& 
 std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& message);
 std::intptr_t command(VX_INSTANCE& instance, const Message& message);
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
+
+// Drags. The window has the mouse until they end.
+void startDrag(VX_INSTANCE& instance, Drag drag);
+bool pressColumn(VX_INSTANCE& instance, Point at);          // in the headers of a grid; false: there is none to hold
+bool pressCells(VX_INSTANCE& instance, Point at, int row);  // begins to select some; false: not in this report
+void followGridDrag(VX_INSTANCE& instance, Point at);
+void endColumnDrag(VX_INSTANCE& instance, Point at);
+void endCellDrag(VX_INSTANCE& instance);
 
 // Events about items
 bool mayChangeRow(VX_INSTANCE& instance, int from, int to);

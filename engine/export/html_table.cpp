@@ -4,6 +4,7 @@
 #include "engine/export/object_text.h"
 #include "engine/export/table_layout.h"
 #include "engine/items/item_text.h"
+#include "engine/layout/objects.h"
 #include "engine/model/column_object.h"
 #include "engine/model/shapes.h"
 #include "engine/model/web_settings.h"

@@ -38,10 +38,6 @@ DisplayText exportedText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return {};
 }
 
-bool isShown(VX_INSTANCE& instance, const VX_GOB& object) {
-    return !object.visible || numberOf(instance, object.visible) != 0;
-}
-
 Text withoutKeyMarks(const Text& label) {
     constexpr std::u16string_view holdingBlank = u"&nbsp;";
     std::u16string text;

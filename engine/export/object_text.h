@@ -9,8 +9,6 @@
 // without words nothing. Of several rows that stand side by side each object shows its own.
 DisplayText exportedText(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
-bool isShown(VX_INSTANCE& instance, const VX_GOB& object);  // for the evaluation row
-
 // Labels mark the letter of a key with "&", and a "&" itself with two. "&nbsp;" is a blank that holds words together.
 Text withoutKeyMarks(const Text& label);
 

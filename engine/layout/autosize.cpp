@@ -97,8 +97,11 @@ Text drawnText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
 
 TextRoom textRoomOf(VX_INSTANCE& instance, const VX_GOB& object) {
     const ShownText shown = shownTextOf(object);
-    const unsigned justify = numberOf(instance, *shown.alignment) == justified ? unsigned{textJustified} : 0;
-    return {fontOf(instance, *shown.font), vxGetObjectWidth(instance, object), shown.format | justify};
+    const int alignment = numberOf(instance, *shown.alignment);
+    const int margin = alignment == center ? 0 : cellMargin(instance, object);
+    const unsigned justify = alignment == justified ? unsigned{textJustified} : 0;
+    return {fontOf(instance, *shown.font), std::max(0, vxGetObjectWidth(instance, object) - margin),
+            shown.format | justify};
 }
 
 int heightOf(VX_INSTANCE& instance, const Text& text, const TextRoom& room) {

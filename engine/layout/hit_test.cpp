@@ -194,13 +194,14 @@ PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point) {
     return found;
 }
 
-std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current) {
+std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current, const VX_GOB* ofCell) {
     Hit hit;
     if (!isInWindow(targetOf(instance), point) || fixedBandAt(instance, point.y)) return {};
     const int top = findMoving(instance, point, hit);
     if (hit.band != &instance.detail) return {};
     instance.evaluationRow = hit.row;
     const VX_GOB* object = BandHit(instance, instance.detail, hit.row, point, top).item();
+    if (!object) object = ofCell;
 
     const TabOrder& order = tabOrder(instance);
     const auto stops = std::ranges::subrange(order.columns.begin(), order.columns.begin() + order.stops);

@@ -114,6 +114,13 @@ FontHandle fontOf(VX_INSTANCE& instance, const VX_FONT_ATTRS& font) {
                        std::max(1, static_cast<int>(dotsPerInch * vxZoomFactor(instance))));
 }
 
+int cellMargin(const VX_INSTANCE& instance, const VX_GOB& object) {
+    constexpr int margin = 3;
+    const bool isCell = instance.isTabular() && object.band && object.band != instance.background.get() &&
+                        object.band != instance.foreground.get();
+    return isCell ? vxScaleAtLeastOne(margin, vxPrinterScaleX(instance) * vxZoomFactor(instance)) : 0;
+}
+
 // Pens and brushes
 
 Pen penOf(VX_INSTANCE& instance, const VX_PEN_ATTRS& pen) {

@@ -17,6 +17,9 @@ double vxPrinterScaleX(const VX_INSTANCE& instance);  // pixels of the printer f
 double vxPrinterScaleY(const VX_INSTANCE& instance);
 int vxScaleAtLeastOne(int length, double factor);
 
+// Texts in the cells of a grid keep off its lines: room beside one that is aligned to the left or right.
+int cellMargin(const VX_INSTANCE& instance, const VX_GOB& object);
+
 FontDescription vxMakeLogFont(VX_INSTANCE& instance, const VX_FONT_ATTRS& font);
 FontHandle fontOf(VX_INSTANCE& instance, const VX_FONT_ATTRS& font);
 Pen penOf(VX_INSTANCE& instance, const VX_PEN_ATTRS& pen);

@@ -64,7 +64,12 @@ Rect vxGetObjectRect(VX_INSTANCE& instance, const VX_GOB& object) {
 }
 
 bool isHidden(VX_INSTANCE& instance, const VX_GOB& object) {
+    if (object.isHiddenWithColumn) return true;
     return object.visible && !object.visible->tree && vxAttrLiteralValue(instance, object.visible) == 0;
+}
+
+bool isShown(VX_INSTANCE& instance, const VX_GOB& object) {
+    return !object.isHiddenWithColumn && (!object.visible || numberOf(instance, object.visible) != 0);
 }
 
 int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row) {
@@ -97,7 +102,7 @@ bool ObjectBoxes::isVisible(std::size_t place) {
     // Stored definitions hide what labels show.
     if (isDetail && isLabelReport(instance_)) return box.isVisible = hasLabels(instance_) && !(*this)[place].empty();
     const EvaluationRow scope(instance_, rowOf(place));
-    return box.isVisible = !object.visible || numberOf(instance_, object.visible) != 0;
+    return box.isVisible = isShown(instance_, object);
 }
 
 Rect ObjectBoxes::operator[](std::size_t place) {

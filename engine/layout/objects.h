@@ -26,6 +26,7 @@ int vxGetObjectHeight(VX_INSTANCE& instance, const VX_GOB& object);
 Rect vxGetObjectRect(VX_INSTANCE& instance, const VX_GOB& object);
 
 bool isHidden(VX_INSTANCE& instance, const VX_GOB& object);  // in every row
+bool isShown(VX_INSTANCE& instance, const VX_GOB& object);   // for the evaluation row
 
 // The row whose values an object shows in the line that begins with a row.
 int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row);

@@ -21,6 +21,7 @@ struct ExprState;   // engine/expr: names that expressions are compiled against
 struct DataState;   // engine/data: besides the rows
 struct RetrieveState;
 struct LayoutState;  // engine/layout: what is known of places and sizes
+struct GridState;    // engine/grid
 struct NestState;
 struct ItemsState;   // engine/items
 struct WindowState;  // engine/window
@@ -114,6 +115,7 @@ struct VX_INSTANCE {
     // What the rooms keep
     RoomState<ExprState> expressions;
     RoomState<LayoutState> layout;
+    RoomState<GridState> grid;
     RoomState<NestState> nest;  // the child of a nested report: whose, and for which row
     RoomState<NotifyState> notify;
     RoomState<ItemsState> items;
@@ -130,6 +132,7 @@ struct VX_INSTANCE {
     bool isAlive = true;
     int pins = 0;
 
+    bool isTabular() const { return processing == Processing::grid || processing == Processing::crosstab; }
     bool suppressesMessages() const { return noUserPrompt || hostWantsNoMessages || isDataStore; }
     VX_GROUP* group(int number) {  // from 1, or none
         return number >= 1 && number <= static_cast<int>(groups.size())

@@ -113,6 +113,7 @@ struct VX_GOB {
     bool rightToLeft = false;
     SlideUp slideUp = SlideUp::no;
     bool hideSnaked = false;
+    bool isHiddenWithColumn = false;  // of a grid: whatever it wants itself
     AccessibleAttrs accessible;
 
 protected:

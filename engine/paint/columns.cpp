@@ -141,6 +141,8 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
                  {&column.font, &column.alignment, textNoMnemonics, backgroundOf(instance, column.background),
                   shown.color.value_or(vxColorToRGB(color))}};
     applyHighlight(context, cell.look);
+    applyCellSelection(context, column, cell.look);
+    cell.look.margin = cellMargin(instance, object);
     if (column.rightToLeft) cell.look.format |= textRightToLeft;
     if (column.internalLeading) cell.look.format |= textExternalLeading;
     // Rows were made high enough for four blanks in place of a tab.

@@ -39,11 +39,13 @@ struct TextLook {
     unsigned format = 0;  // besides alignment and line breaks, which follow from the object
     Background background;
     Color color = black;
+    int margin = 0;  // beside the text, where it is aligned to
 };
-void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect& area, const TextLook& look);
+void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect& box, const TextLook& look);
 
-// The colours of a text: those of the highlight on a selected row.
+// The colours of a text: those of the highlight on a selected row, and of the cell that it stands in.
 void applyHighlight(const VX_PAINT_CONTEXT& context, TextLook& look);
+void applyCellSelection(const VX_PAINT_CONTEXT& context, const VX_GOB& object, TextLook& look);
 
 // Around the box; codes that are none draw nothing. The gap is left open.
 void vxDrawBorder(VX_PAINT_CONTEXT& context, const Rect& box, int border, bool isGroupBox = false, Rect gap = {});

@@ -2,6 +2,7 @@
 
 #include "engine/data/data.h"
 #include "engine/expr/attr_value.h"
+#include "engine/grid/grid.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/paper.h"
@@ -52,6 +53,8 @@ public:
         for (const auto& header : instance_.furtherHeaders) paintBand(*header, first);
         paintRows(shown);
         paintBand(instance_.footer, last);
+        device_.setClip(toPaint_);
+        vxDrawGridLines(instance_, device_, context_.pane);
         if (instance_.foreground) paintBand(*instance_.foreground, last);
         device_.setClip(toPaint_);
     }

@@ -1,5 +1,6 @@
 // Texts of objects: columns, computed fields and labels share how they are drawn.
 #include "engine/expr/attr_value.h"
+#include "engine/grid/selection.h"
 #include "engine/layout/objects.h"
 #include "engine/paint/context.h"
 
@@ -35,15 +36,24 @@ void applyHighlight(const VX_PAINT_CONTEXT& context, TextLook& look) {
     look.background = {!context.rowIsHighlighted, systemColor(colorHighlight)};
 }
 
-void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect& area, const TextLook& look) {
+void applyCellSelection(const VX_PAINT_CONTEXT& context, const VX_GOB& object, TextLook& look) {
+    if (context.onPaper() || !vxIsCellSelected(context.instance, object, context.instance.evaluationRow)) return;
+    look.color = white;
+    look.background = {true, black};
+}
+
+void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect& box, const TextLook& look) {
     DeviceContext& device = context.device;
-    if (look.background.opaque) device.fill(area, look.background.color);
+    if (look.background.opaque) device.fill(box, look.background.color);
     if (text.empty()) return;
     const FontHandle font = fontOf(context.instance, *look.font);
     device.setFont(font);
     device.setTextColor(look.color);
     device.setOpaque(false);
     const int alignment = look.alignment ? numberOf(context.instance, *look.alignment) : 0;
+    Rect area = box;
+    if (alignment == right) area.right -= look.margin;
+    if (alignment == left || alignment == justified) area.left += look.margin;
     drawText(device, text, area, look.format | alignmentFormat(alignment) | lineFormat(context, *font, area));
 }
 
@@ -53,9 +63,10 @@ void vxDrawTextObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rec
     TextLook look = {&label.font, &label.alignment, 0, backgroundOf(instance, label.background),
                      vxColorToRGB(static_cast<std::uint32_t>(numberOf(instance, label.color)))};
     const int border = borderOf(context, object);
-    const bool isTabular = instance.processing == Processing::grid || instance.processing == Processing::crosstab;
-    if (instance.printerLayout && !instance.print.clipText && border == 0 && !isTabular) look.format |= textNoClip;
+    if (instance.printerLayout && !instance.print.clipText && border == 0 && !instance.isTabular())
+        look.format |= textNoClip;
     if (context.rowIsHighlighted) applyHighlight(context, look);
+    look.margin = cellMargin(instance, object);
     drawTextIn(context, vxEvalStringAttr(instance, label.text), box, look);
     vxDrawBorder(context, box, border);
 }
@@ -73,6 +84,8 @@ void vxDrawComputeObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const 
     TextLook look = {&field.font, &field.alignment, textNoMnemonics, backgroundOf(instance, field.background),
                      shown.color.value_or(vxColorToRGB(color))};
     if (context.rowIsHighlighted) applyHighlight(context, look);
+    applyCellSelection(context, object, look);
+    look.margin = cellMargin(instance, object);
     vxDrawBorder(context, box, borderOf(context, object));
     drawTextIn(context, shown.text, box, look);
 }

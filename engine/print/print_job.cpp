@@ -1,6 +1,7 @@
 #include "engine/print/print_job.h"
 
 #include "engine/expr/symbols.h"
+#include "engine/grid/grid.h"
 #include "engine/layout/bands.h"
 #include "engine/layout/paper.h"
 #include "engine/messages/messages.h"
@@ -50,6 +51,20 @@ private:
     VX_INSTANCE& instance_;
 };
 
+// The columns of a grid are cut into pages for the job, and lie as before behind it.
+class GridBack {
+public:
+    explicit GridBack(VX_INSTANCE& instance) : instance_(instance) {}
+    ~GridBack() {
+        if (instance_.isAlive) vxGridLayoutColumns(instance_);
+    }
+    GridBack(const GridBack&) = delete;
+    GridBack& operator=(const GridBack&) = delete;
+
+private:
+    VX_INSTANCE& instance_;
+};
+
 class PrintJob {
 public:
     PrintJob(VX_INSTANCE& instance, Printer& printer, const PrintRequest& request)
@@ -91,7 +106,9 @@ private:
     }
 
     bool printCopies() {
+        const GridBack gridBack(instance_);
         const PrintLayout layout(instance_, printer_.device().traits());
+        vxGridLayoutColumns(instance_);
         columns_ = std::max(1, instance_.print.columns);
         pages_ = std::max(1, (const_cast<RowGeometry&>(layout.rows).pageCount() + columns_ - 1) / columns_);
         vxNotifyHost(instance_, VX_EVENT_PRINT_START, {pages_});

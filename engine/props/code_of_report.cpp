@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/retrieve.h"
+#include "engine/grid/selection.h"
 #include "engine/model/life.h"
 #include "engine/model/units.h"
 #include "engine/props/own_code.h"
@@ -98,10 +99,10 @@ bool describeLastRow(DescribeRequest& request, Subject, const Entry&) {
 }
 
 bool describeSelection(DescribeRequest& request, Subject, const Entry&) {
-    return request.answer(viewOf(shown(request)).selection(shown(request)));
+    return request.answer(vxDescribeCellSelection(shown(request)));
 }
 bool describeSelectedData(DescribeRequest& request, Subject, const Entry&) {
-    return request.answer(viewOf(shown(request)).selectedData(shown(request)));
+    return request.answer(vxCellSelectionText(shown(request)));
 }
 Outcome changeSelection(ModifyRequest& change, Subject, const Entry&) {
     const auto cells = readQuoted(change.scanner());

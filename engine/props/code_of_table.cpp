@@ -2,9 +2,11 @@
 #include "engine/compiler/write.h"
 #include "engine/data/data.h"
 #include "engine/data/retrieve.h"
+#include "engine/grid/grid.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
 #include "engine/props/texts.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 
@@ -157,7 +159,23 @@ Outcome changeCrosstabData(ModifyRequest& change, Subject subject, const Entry& 
 }
 
 constexpr Method insert = &VX_TABLE::insertMethod, update = &VX_TABLE::updateMethod, remove = &VX_TABLE::deleteMethod;
+
+// As they lie now. They go on where the answers end.
+bool describeGridColumns(DescribeRequest& request, Subject, const Entry&) {
+    const VX_GRID_INFO* grid = gridOf(request.crosstab ? *request.crosstab : *request.target);
+    if (!grid) return request.answer(u"?");
+    std::u16string numbers;
+    for (const VX_GRID_COLUMN& each : grid->columns) {
+        const auto* column = as<VX_GOB_COLUMN>(each.object);
+        const auto* field = as<VX_GOB_COMPUTE>(each.object);
+        if (!numbers.empty()) numbers += u'\t';
+        numbers += plainText(double(column ? column->column : field ? field->number : 0)).view();
+    }
+    return request.append(numbers);
+}
+
 constexpr OwnCode table[] = {
+    {.name = "table.gridcolumns", .describe = describeGridColumns},
     {.name = "table.select", .describe = describeSelect, .modify = changeSource<DataSource::select>},
     {.name = "table.sqlselect", .describe = describeSelect},
     {.name = "table.select.attribute", .describe = describeSelectAsWritten},

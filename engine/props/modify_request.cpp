@@ -5,6 +5,7 @@
 #include "engine/data/data.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/tree.h"
+#include "engine/grid/grid.h"
 #include "engine/layout/objects.h"
 #include "engine/model/life.h"
 #include "engine/props/own_code.h"
@@ -33,9 +34,7 @@ void note(std::vector<Object*>& list, Object& object) {
 
 }  // namespace
 
-bool hasGrid(const VX_INSTANCE& instance) {
-    return instance.processing == Processing::grid || instance.processing == Processing::crosstab;
-}
+bool hasGrid(const VX_INSTANCE& instance) { return instance.isTabular(); }
 
 void ModifyRequest::noteEditor(VX_GOB_COLUMN& shown) {
     if (!crosstab()) note(editors_, shown);
@@ -70,8 +69,8 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
     if (hasGrid(target)) {
         orderGrid |= has(then, Then::orderGrid) && inDetail;
         layoutGrid |= has(then, Then::layoutGrid);
-        rebuildGrid |=
-            has(then, Then::rebuildGrid) || has(then, Then::checkGrid) || (has(then, Then::orderGrid) && !inDetail);
+        rebuildGrid |= has(then, Then::rebuildGrid) || (has(then, Then::orderGrid) && !inDetail) ||
+                       (has(then, Then::checkGrid) && object && vxGridNeedsRebuild(target, *object));
     }
     if (shown && (has(then, Then::newEditor) || (has(then, Then::newEditorOnSwitch) && editorSwitched)))
         noteEditor(*shown);

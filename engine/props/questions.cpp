@@ -1,5 +1,7 @@
 #include "engine/props/questions.h"
 
+#include "engine/grid/grid.h"
+#include "engine/grid/selection.h"
 #include "engine/layout/dependencies.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/paper.h"
@@ -33,6 +35,7 @@ void ReportView::objectChanged(VX_INSTANCE& instance, VX_GOB& object) {
     if (instance.layout) vxRegisterObjectDeps(instance, object);
 }
 void ReportView::objectGoes(VX_INSTANCE& instance, VX_GOB& object) {
+    vxGridForgetObject(instance, object);
     if (instance.layout) vxUnregisterObjectDeps(instance, object);
 }
 void ReportView::looksChanged(VX_INSTANCE& instance) { relayoutRows(instance); }
@@ -41,6 +44,19 @@ void ReportView::pageChanged(VX_INSTANCE& instance) {
 }
 void ReportView::startAgain(VX_INSTANCE& instance) { relayoutRows(instance); }
 void ReportView::remakeLabels(VX_INSTANCE& instance) { vxSetupLabelLayout(instance); }
+void ReportView::gridChanged(VX_INSTANCE& instance, Grid what) {
+    switch (what) {
+        case Grid::order:
+            return vxReorderGridColumns(instance);
+        case Grid::widths:
+            return vxGridLayoutColumns(instance);
+        case Grid::columns:
+            return vxRebuildGridColumns(instance);
+    }
+}
+bool ReportView::select(VX_INSTANCE& instance, std::u16string_view cells) {
+    return vxSetCellSelection(instance, cells);
+}
 void ReportView::relayoutRows(VX_INSTANCE& instance) {
     if (instance.layout) vxLayoutRows(instance);
 }

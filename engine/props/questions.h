@@ -30,9 +30,7 @@ struct ReportView {
     virtual int splitPosition(VX_INSTANCE&) { return 0; }
     virtual void splitAt(VX_INSTANCE&, int /*position*/) {}
     virtual void setClientSize(VX_INSTANCE& instance, std::optional<int> width, std::optional<int> height);
-    virtual Text selection(VX_INSTANCE&) { return {}; }  // of cells
-    virtual bool select(VX_INSTANCE&, std::u16string_view) { return false; }
-    virtual Text selectedData(VX_INSTANCE&) { return {}; }
+    virtual bool select(VX_INSTANCE& instance, std::u16string_view cells);
     virtual std::optional<Text> printerName(VX_INSTANCE& instance);                 // nothing without a printer
     virtual bool reportExists(VX_INSTANCE&, const Text& /*name*/) { return true; }  // that a nested report can show
 
@@ -40,10 +38,10 @@ struct ReportView {
     virtual void objectChanges(VX_INSTANCE&, VX_GOB&) {}                // is painted again where it lies now
     virtual void objectChanged(VX_INSTANCE& instance, VX_GOB& object);  // and where it lies then
     virtual void objectGoes(VX_INSTANCE& instance, VX_GOB& object);
-    virtual void pictureChanged(VX_INSTANCE&, VX_GOB&) {}  // the one that was loaded is old
+    virtual void pictureChanged(VX_INSTANCE&, VX_GOB&) {}      // the one that was loaded is old
     virtual void listChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // another report, or column of it, lists its choices
-    virtual void looksChanged(VX_INSTANCE& instance);      // everything that is kept for drawing: fonts, pens, pictures
-    virtual void pageChanged(VX_INSTANCE& instance);       // the paper, its margins, the size of the preview
+    virtual void looksChanged(VX_INSTANCE& instance);  // everything that is kept for drawing: fonts, pens, pictures
+    virtual void pageChanged(VX_INSTANCE& instance);   // the paper, its margins, the size of the preview
     virtual void pointerChanged(VX_INSTANCE&) {}
     virtual void timerChanged(VX_INSTANCE&) {}
     virtual void invalidate(VX_INSTANCE&) {}
@@ -57,7 +55,7 @@ struct ReportView {
     virtual void remakeEditor(VX_INSTANCE&, VX_GOB_COLUMN&) {}      // what was typed stays
     virtual void checkCurrentItem(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // the column was protected, hidden, or shown
     virtual void remakeLabels(VX_INSTANCE& instance);
-    virtual void gridChanged(VX_INSTANCE&, Grid) {}
+    virtual void gridChanged(VX_INSTANCE& instance, Grid what);
     virtual void relayoutRows(VX_INSTANCE& instance);  // the rows shown stay in view
     virtual void updateScrollBars(VX_INSTANCE&) {}
     virtual void updateWindow(VX_INSTANCE&) {}

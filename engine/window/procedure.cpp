@@ -1,6 +1,7 @@
 // The messages of a report's window.
 #include "engine/data/retrieve.h"
 #include "engine/expr/attr_value.h"
+#include "engine/grid/grid.h"
 #include "engine/layout/dependencies.h"
 #include "engine/layout/hit_test.h"
 #include "engine/model/units.h"
@@ -105,6 +106,10 @@ CursorShape shapeOf(int stockCode) {
 
 void showPointer(VX_INSTANCE& instance) {
     const Point point = toClient(windowOf(instance), cursorPosition());
+    if (vxGridHandleAt(instance, point).isEdge) {
+        setCursor(CursorShape::column);
+        return;
+    }
     if (vxPointOnSplitBar(instance, point)) {
         setCursor(CursorShape::split);
         return;

@@ -1,6 +1,7 @@
 // Moving the view over the report.
 #include "engine/data/retrieve.h"
 #include "engine/data/rows.h"
+#include "engine/grid/grid.h"
 #include "engine/layout/dependencies.h"
 #include "engine/layout/paper.h"
 #include "engine/layout/viewport.h"
@@ -216,6 +217,24 @@ int positionFor(const ScrollBar& bar, int position, int most) {
     return static_cast<int>(std::min<double>(most, static_cast<double>(most) * position / free + 0.99999));
 }
 
+// A pane of a grid begins with a column where it can.
+std::optional<int> columnStop(VX_INSTANCE& instance, ScrollTo where, int left, int shown) {
+    const int line = windowState(instance).limits.lineAcross;
+    if (targetOf(instance).isPaper()) return {};
+    switch (where) {
+        case ScrollTo::lineBack:
+            return vxGridScrollStop(instance, GridStep::lineBack, left, shown, line);
+        case ScrollTo::lineForth:
+            return vxGridScrollStop(instance, GridStep::lineForth, left, shown, line);
+        case ScrollTo::pageBack:
+            return vxGridScrollStop(instance, GridStep::pageBack, left, shown, line);
+        case ScrollTo::pageForth:
+            return vxGridScrollStop(instance, GridStep::pageForth, left, shown, line);
+        default:
+            return {};
+    }
+}
+
 std::optional<ScrollTo> wantedBy(int code) {
     switch (code) {
         case scrollLineUp:
@@ -286,7 +305,7 @@ void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane, int pos
             left = most;
             break;
     }
-    left = std::clamp(left, 0, most);
+    left = std::clamp(columnStop(instance, where, before, shown).value_or(left), 0, most);
     if (left == before) return;
     const int moved = before - left;
     vxUpdateScrollBars(instance);

@@ -1,0 +1,229 @@
+// Columns lie side by side, with room for a line between them. A report that is wider than the paper goes on with the
+// next column on another page.
+#include "engine/expr/attr_value.h"
+#include "engine/grid/state.h"
+#include "engine/layout/looks.h"
+#include "engine/layout/objects.h"
+#include "engine/layout/paper.h"
+#include "engine/model/column_object.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/model/shapes.h"
+#include "engine/model/units.h"
+#include "platform/values/number_text.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int gap = 2;  // pixels of the screen
+
+// Everything is placed in pixels of the screen at its full size, so that a report looks the same however large it was
+// shown when its columns were moved.
+class FullSize {
+public:
+    explicit FullSize(VX_INSTANCE& instance)
+        : instance_(instance),
+          zoom_(instance.zoom),
+          printerLayout_(instance.printerLayout),
+          preview_(instance.print.preview) {
+        instance.zoom = 100;
+        instance.printerLayout = instance.print.preview = false;
+    }
+    ~FullSize() {
+        instance_.zoom = zoom_;
+        instance_.printerLayout = printerLayout_;
+        instance_.print.preview = preview_;
+    }
+    FullSize(const FullSize&) = delete;
+    FullSize& operator=(const FullSize&) = delete;
+
+private:
+    VX_INSTANCE& instance_;
+    const int zoom_;
+    const bool printerLayout_, preview_;
+};
+
+// The width of a page in these pixels; 0 when the report is not cut.
+double pageWidthOf(VX_INSTANCE& instance) {
+    if (!targetOf(instance).isPaper() || instance.print.columns > 1) return 0;
+    const double scale = vxPrinterScaleX(instance) * vxZoomFactor(instance);
+    return vxGetHorizontalExtent(instance).pageWidth / scale;
+}
+
+// What is behind a tab in the text of a length is an expression, which stays there.
+Text textOf(int units, const Text& before) {
+    const std::size_t tab = before.view().find(u'\t');
+    std::u16string text(plainText(double(units)).view());
+    if (tab != std::u16string_view::npos) text += before.view().substr(tab);
+    return Text(text);
+}
+
+int unitsOf(VX_INSTANCE& instance, const Attr& length) {
+    if (!length) return 0;
+    const double* literal = std::get_if<double>(&length->literal);
+    return literal && !length->tree ? lowInt32(*literal) : vxPixelsToUnitsX(instance, numberOf(instance, length));
+}
+
+// The grid decides from now on. Objects share equal records, so this one gets its own.
+void setUnits(Attr& length, int units) {
+    if (!length) return;
+    const double* literal = std::get_if<double>(&length->literal);
+    if (literal && *literal == units && !length->tree) return;
+    Attr changed = Attr::make(*length);
+    changed->source = textOf(units, length->source);
+    changed->literal = changed->cached = double(units);
+    changed->tree = nullptr;
+    changed->aggregates.clear();
+    changed->needsEvaluation = changed->pending = false;
+    length = changed;
+}
+
+// The width of a column may go on following its expression; its text tells what this gives now.
+void vxAttrStoreUnitsText(VX_INSTANCE& instance, Attr& width) {
+    if (!width || !width->tree || width->source.view().find(u'\t') == std::u16string_view::npos) return;
+    const int units = unitsOf(instance, width);
+    if (const double* literal = std::get_if<double>(&width->literal); literal && *literal == units) return;
+    Attr changed = Attr::make(*width);
+    changed->source = textOf(units, width->source);
+    changed->literal = double(units);
+    width = changed;
+}
+
+void moveBy(VX_INSTANCE& instance, VX_GOB& object, int units) {
+    if (auto* line = as<VX_GOB_LINE>(&object)) {
+        for (Attr* end : {&line->x1, &line->x2}) setUnits(*end, unitsOf(instance, *end) + units);
+    } else {
+        setUnits(object.x, unitsOf(instance, object.x) + units);
+    }
+}
+
+void widenBy(VX_INSTANCE& instance, VX_GOB& object, int units) {
+    auto* line = as<VX_GOB_LINE>(&object);
+    Attr& end = line ? line->x2 : object.width;
+    setUnits(end, std::max(0, unitsOf(instance, end) + units));
+}
+
+enum class Place : std::uint8_t { fillsColumn, keepsDistance, staysWhereItIs };
+Place placeOf(ObjectKind kind) {
+    switch (kind) {
+        case ObjectKind::column:
+        case ObjectKind::compute:
+        case ObjectKind::text:
+        case ObjectKind::tableBlob:
+        case ObjectKind::inkPicture:
+            return Place::fillsColumn;
+        case ObjectKind::ellipse:
+        case ObjectKind::line:
+        case ObjectKind::rectangle:
+        case ObjectKind::roundRectangle:
+        case ObjectKind::button:
+        case ObjectKind::groupBox:
+            return Place::keepsDistance;
+        default:
+            return Place::staysWhereItIs;
+    }
+}
+
+// Above the titles of the columns there may be others that stand over several.
+bool isUpperHeader(const VX_INSTANCE& instance, const VX_BAND& band) {
+    return !instance.furtherHeaders.empty() && kindOf(instance, band) == BandKind::header &&
+           &band != instance.furtherHeaders.back().get();
+}
+
+class ColumnLayout {
+public:
+    explicit ColumnLayout(VX_INSTANCE& instance)
+        : instance_(instance), pageWidth_(pageWidthOf(instance)), fullSize_(instance), firstRow_(instance, 0) {}
+
+    void place(VX_GRID_COLUMN& column) {
+        const int width = std::max(0, numberOf(instance_, column.object->width));
+        if (x_ > gap) startPageFor(width);
+        const int units = vxPixelsToUnitsX(instance_, x_);
+        const int moved = units - unitsOf(instance_, column.object->x);
+        vxAttrStoreUnitsText(instance_, column.object->width);
+        const int widthInUnits = unitsOf(instance_, column.object->width);
+        for (VX_GOB* item : column.items) {
+            if (item->sizeToDisplay) continue;
+            const Place place = placeOf(item->kind);
+            if (place == Place::keepsDistance) moveBy(instance_, *item, moved);
+            if (place != Place::fillsColumn) continue;
+            setUnits(item->x, units);
+            if (item != column.object && !isUpperHeader(instance_, *item->band)) setUnits(item->width, widthInUnits);
+        }
+        if (width > 0) x_ += width + gap;
+    }
+
+private:
+    // A column is not cut when it fits on the next page. One that is wider than a page begins on a new one.
+    void startPageFor(int width) {
+        if (pageWidth_ < 1) return;
+        const double page = std::floor(x_ / pageWidth_), start = std::ceil(page * pageWidth_) + gap;
+        if (x_ + width > (page + 1) * pageWidth_ && x_ > start)
+            x_ = static_cast<int>(std::ceil((page + 1) * pageWidth_)) + gap;
+    }
+
+    VX_INSTANCE& instance_;
+    const double pageWidth_;
+    const FullSize fullSize_;
+    const EvaluationRow firstRow_;
+    int x_ = gap;
+};
+
+// The Tab key goes from left to right.
+void vxGridRenumberTabOrder(const VX_GRID_INFO& grid) {
+    const auto isRightToLeft = [](const VX_GRID_COLUMN& column) {
+        return column.object->kind == ObjectKind::column && column.object->rightToLeft;
+    };
+    if (std::ranges::any_of(grid.shown(), isRightToLeft)) return;
+    int number = 0;
+    for (const VX_GRID_COLUMN& column : grid.shown()) {
+        auto* shown = as<VX_GOB_COLUMN>(column.object);
+        if (!shown || shown->tabSequence == 0 || shown->tabSequence == VX_GOB_COLUMN::noTabStop) continue;
+        shown->tabSequence = number += 10;
+    }
+}
+
+}  // namespace
+
+void vxGridLayoutColumns(VX_INSTANCE& instance) {
+    if (!gridOf(instance)) return;
+    VX_GRID_INFO& grid = *instance.grid->grid;
+    {
+        ColumnLayout layout(instance);
+        for (VX_GRID_COLUMN& column : grid.columns) layout.place(column);
+    }
+    vxGridRenumberTabOrder(grid);
+    vxComputeReportWidth(instance);
+    vxLayoutRows(instance);
+}
+
+bool vxGridResizeColumn(VX_INSTANCE& instance, int index, int edge) {
+    const VX_GRID_INFO* grid = gridOf(instance);
+    if (!grid || index < 0 || index >= grid->shownCount) return false;
+    const EvaluationRow firstRow(instance, 0);
+    VX_GOB& column = *grid->columns[std::size_t(index)].object;
+    const int left = vxObjectXToClient(instance, vxGetObjectX(instance, column), paneAt(targetOf(instance), edge));
+    const int before = unitsOf(instance, column.width), after = vxPixelsToUnitsX(instance, std::max(0, edge - left));
+    const int by = after - before;
+    if (by == 0) return false;
+
+    // What fills its column gets its width from the layout.
+    const Rect place = designedRect(column);
+    forEachObject(instance, [&](VX_GOB& object) {
+        const Rect title = designedRect(object);
+        const bool isAbove = object.kind == ObjectKind::text && isUpperHeader(instance, *object.band) &&
+                             title.left <= place.right && place.left <= title.right;
+        if (isAbove) widenBy(instance, object, by);
+    });
+    for (VX_GOB* item : grid->columns[std::size_t(index)].items)
+        if (placeOf(item->kind) != Place::fillsColumn && !item->sizeToDisplay) widenBy(instance, *item, by);
+    for (std::size_t i = std::size_t(index) + 1; i < grid->columns.size(); ++i)
+        for (VX_GOB* item : grid->columns[i].items)
+            if (placeOf(item->kind) == Place::staysWhereItIs && !item->sizeToDisplay) moveBy(instance, *item, by);
+    column.width = Attr::make(*column.width);
+    column.width->source = Text();  // whoever drags an edge wants this width and no expression
+    setUnits(column.width, after);
+    vxGridLayoutColumns(instance);
+    return true;
+}

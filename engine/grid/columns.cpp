@@ -1,0 +1,182 @@
+// The columns of a grid, their order, and what belongs to each.
+#include "engine/expr/attr_value.h"
+#include "engine/grid/state.h"
+#include "engine/layout/objects.h"
+#include "engine/model/evaluation_row.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace {
+
+// Columns that are shown, from left to right, then the hidden ones.
+struct Order {
+    bool isHidden;
+    int x;
+    friend auto operator<=>(const Order&, const Order&) = default;
+};
+Order orderOf(VX_INSTANCE& instance, const VX_GOB& object) {
+    return {isHidden(instance, object), vxGetObjectX(instance, object)};
+}
+
+// Columns without a width lie at the same place: they keep their order.
+void sortColumns(VX_INSTANCE& instance, VX_GRID_INFO& grid) {
+    const EvaluationRow firstRow(instance, 0);
+    std::ranges::stable_sort(grid.columns, {},
+                             [&](const VX_GRID_COLUMN& column) { return orderOf(instance, *column.object); });
+    grid.shownCount = 0;
+    for (VX_GRID_COLUMN& column : grid.columns) {
+        column.isShown = !isHidden(instance, *column.object);
+        grid.shownCount += column.isShown;
+        for (VX_GOB* item : column.items) item->isHiddenWithColumn = !column.isShown && item != column.object;
+    }
+}
+
+struct Span {
+    int left = 0, width = 0;
+    int right() const { return left + width; }
+    bool reaches(const Span& column) const {
+        const bool isInside = left >= column.left && right() <= column.right();
+        return isInside || (left < column.right() && right() > column.left);
+    }
+};
+
+// Gives each object to a column. Only its left half decides, so what reaches a little into the next column stays.
+class Owners {
+public:
+    Owners(VX_INSTANCE& instance, const VX_GRID_INFO& grid) : instance_(instance), columns_(grid.columns) {}
+
+    std::size_t columnOf(const VX_GOB& object) const {
+        const bool isTitle = kindOf(instance_, *object.band) == BandKind::header;
+        if (isTitle && !instance_.furtherHeaders.empty()) return columnUnder(object);
+        const Span half = leftHalf(inPixels(object));
+        // A hidden column may lie under one that is shown.
+        for (const bool isShown : {true, false})
+            for (std::size_t i = columns_.size(); i-- > 0;)
+                if (columns_[i].isShown == isShown && half.reaches(inPixels(*columns_[i].object))) return i;
+        return 0;
+    }
+
+private:
+    // Titles over several columns belong to the first of them.
+    std::size_t columnUnder(const VX_GOB& title) const {
+        const Span half = leftHalf(asWritten(title));
+        std::size_t last = 0;
+        for (std::size_t i = 0; i < columns_.size(); ++i) {
+            if (half.reaches(asWritten(*columns_[i].object))) return i;
+            if (columns_[i].isShown) last = i;
+        }
+        return last;
+    }
+
+    static Span leftHalf(Span span) { return {span.left, std::max(0, span.width / 2)}; }
+    static Span asWritten(const VX_GOB& object) {
+        const Rect box = designedRect(object);
+        return {box.left, box.width()};
+    }
+    Span inPixels(const VX_GOB& object) const {
+        return {vxGetObjectX(instance_, object), vxGetObjectWidth(instance_, object)};
+    }
+
+    VX_INSTANCE& instance_;
+    const std::vector<VX_GRID_COLUMN>& columns_;
+};
+
+template <class Visit>
+void forEachItem(VX_INSTANCE& instance, Visit visit) {
+    forEachBand(instance, [&](VX_BAND& band) {
+        if (&band == instance.background.get() || &band == instance.foreground.get()) return;
+        for (const auto& object : band.objects)
+            if (object->kind != ObjectKind::crosstab) visit(*object);
+    });
+}
+
+bool isGridColumn(const VX_INSTANCE& instance, const VX_GOB& object) {
+    return object.band == &instance.detail && (object.kind == ObjectKind::column || object.kind == ObjectKind::compute);
+}
+
+VX_GRID_INFO collectColumns(VX_INSTANCE& instance) {
+    VX_GRID_INFO grid;
+    for (const auto& object : instance.detail.objects)
+        if (isGridColumn(instance, *object)) grid.columns.push_back({object.get(), {}});
+    sortColumns(instance, grid);
+    return grid;
+}
+
+// What belonged to a column stays with it, wherever the column went since. What is new goes by its place.
+void assignItems(VX_INSTANCE& instance, VX_GRID_INFO& grid, const VX_GRID_INFO* before) {
+    if (grid.columns.empty()) return;
+    std::unordered_map<const VX_GOB*, std::size_t> places, owners;
+    for (std::size_t i = 0; i < grid.columns.size(); ++i) places[grid.columns[i].object] = i;
+    if (before)
+        for (const VX_GRID_COLUMN& column : before->columns)
+            if (const auto place = places.find(column.object); place != places.end())
+                for (const VX_GOB* item : column.items) owners[item] = place->second;
+
+    const EvaluationRow firstRow(instance, 0);
+    const Owners byPlace(instance, grid);
+    forEachItem(instance, [&](VX_GOB& object) {
+        const auto own = places.find(&object), known = owners.find(&object);
+        const std::size_t column = own != places.end()     ? own->second
+                                   : known != owners.end() ? known->second
+                                                           : byPlace.columnOf(object);
+        grid.columns[column].items.push_back(&object);
+    });
+}
+
+void build(VX_INSTANCE& instance, const VX_GRID_INFO* before) {
+    VX_GRID_INFO grid = collectColumns(instance);
+    assignItems(instance, grid, before);
+    sortColumns(instance, grid);
+    gridState(instance).grid = std::move(grid);
+}
+
+void dropGrid(VX_INSTANCE& instance) {
+    forEachObject(instance, [](VX_GOB& object) { object.isHiddenWithColumn = false; });
+    gridState(instance).grid.reset();
+}
+
+}  // namespace
+
+GridState& gridState(VX_INSTANCE& instance) { return instance.grid ? *instance.grid : instance.grid.make(); }
+
+const VX_GRID_INFO* gridOf(const VX_INSTANCE& instance) {
+    return instance.isTabular() && instance.grid && instance.grid->grid ? &*instance.grid->grid : nullptr;
+}
+
+void vxBuildGridColumns(VX_INSTANCE& instance) {
+    if (!instance.isTabular() || gridOf(instance)) return;
+    build(instance, nullptr);
+    vxGridLayoutColumns(instance);
+}
+
+void vxRebuildGridColumns(VX_INSTANCE& instance) {
+    if (!instance.isTabular()) return dropGrid(instance);
+    const std::optional<VX_GRID_INFO> before = std::exchange(gridState(instance).grid, std::nullopt);
+    build(instance, before ? &*before : nullptr);
+    vxGridLayoutColumns(instance);
+}
+
+void vxReorderGridColumns(VX_INSTANCE& instance) {
+    if (!gridOf(instance)) return;
+    sortColumns(instance, *instance.grid->grid);
+    vxGridLayoutColumns(instance);
+}
+
+bool vxGridNeedsRebuild(VX_INSTANCE& instance, const VX_GOB& object) {
+    const VX_GRID_INFO* grid = gridOf(instance);
+    if (!grid) return false;
+    const auto column = std::ranges::find(grid->columns, &object, &VX_GRID_COLUMN::object);
+    return column != grid->columns.end() && column->isShown == isHidden(instance, object);
+}
+
+void vxGridForgetObject(VX_INSTANCE& instance, const VX_GOB& object) {
+    if (!instance.grid) return;
+    for (VX_CELL_RANGE& range : instance.grid->selection) std::erase(range.columns, &object);
+    std::erase_if(instance.grid->selection, [](const VX_CELL_RANGE& range) { return range.columns.empty(); });
+    if (!instance.grid->grid) return;
+    VX_GRID_INFO& grid = *instance.grid->grid;
+    for (VX_GRID_COLUMN& column : grid.columns) std::erase(column.items, &object);
+    std::erase_if(grid.columns, [&](const VX_GRID_COLUMN& column) { return column.object == &object; });
+    grid.shownCount = static_cast<int>(std::ranges::count(grid.columns, true, &VX_GRID_COLUMN::isShown));
+}

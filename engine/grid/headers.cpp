@@ -1,0 +1,150 @@
+// What people do to columns in the headers, and where a column begins.
+#include "engine/expr/attr_value.h"
+#include "engine/grid/state.h"
+#include "engine/layout/objects.h"
+#include "engine/layout/viewport.h"
+#include "engine/model/evaluation_row.h"
+#include "platform/windows/window.h"
+
+#include <algorithm>
+
+namespace {
+
+// Across the window or page
+struct Edges {
+    int left = 0, right = 0;
+};
+Edges edgesOf(VX_INSTANCE& instance, const VX_GRID_COLUMN& column, Pane pane) {
+    const int left = vxObjectXToClient(instance, vxGetObjectX(instance, *column.object), pane);
+    return {left, left + std::max(0, vxGetObjectWidth(instance, *column.object))};
+}
+
+bool isInHeaders(VX_INSTANCE& instance, Point point) {
+    const int top = vxBandYToClient(instance, instance.header, 0);
+    return point.y >= top && point.y < top + vxSumBandListHeight(instance);
+}
+
+// Titles stand in the order of their columns, also where they are written back.
+void moveTitles(VX_INSTANCE& instance, const VX_GRID_INFO& grid, std::size_t column) {
+    auto& titles = instance.header.objects;
+    const auto belongsTo = [](const VX_GRID_COLUMN& owner) {
+        return [&owner](const auto& title) { return std::ranges::find(owner.items, title.get()) != owner.items.end(); };
+    };
+    std::vector<std::unique_ptr<VX_GOB>> moved;
+    for (auto& title : titles)
+        if (belongsTo(grid.columns[column])(title)) moved.push_back(std::move(title));
+    std::erase(titles, nullptr);
+    auto place = titles.end();
+    for (std::size_t next = column + 1; next < grid.columns.size() && place == titles.end(); ++next)
+        place = std::ranges::find_if(titles, belongsTo(grid.columns[next]));
+    titles.insert(place, std::make_move_iterator(moved.begin()), std::make_move_iterator(moved.end()));
+}
+
+}  // namespace
+
+GridHandle vxGridHandleAt(VX_INSTANCE& instance, Point point) {
+    const VX_GRID_INFO* grid = gridOf(instance);
+    if (!grid || !vxGridLinesShown(instance) || !isInHeaders(instance, point)) return {};
+    const EvaluationRow firstRow(instance, 0);
+    const Pane pane = paneAt(targetOf(instance), point.x);
+    for (int i = 0; i < grid->shownCount; ++i) {
+        const auto [left, right] = edgesOf(instance, grid->columns[std::size_t(i)], pane);
+        if (right <= left && i > 0) continue;
+        const bool isWide = right - left > 2 * sizingFrameWidth;
+        if (isWide && point.x >= left && point.x < right - sizingFrameWidth)
+            return instance.gridColumnMove ? GridHandle{i} : GridHandle();
+        if (point.x < right - sizingFrameWidth || point.x >= right + sizingFrameWidth) continue;
+        if (point.x < right) return {i, true};
+        // Columns without a width hide in the line: to its right the last of them can be pulled open.
+        while (i + 1 < grid->shownCount && vxGetObjectWidth(instance, *grid->columns[std::size_t(i + 1)].object) <= 0)
+            ++i;
+        return {i, true};
+    }
+    return {};
+}
+
+int vxGridDropIndexAtX(VX_INSTANCE& instance, int x) {
+    const VX_GRID_INFO* grid = gridOf(instance);
+    if (!grid) return 0;
+    const EvaluationRow firstRow(instance, 0);
+    const Pane pane = paneAt(targetOf(instance), x);
+    for (int i = 0; i < grid->shownCount; ++i) {
+        const auto [left, right] = edgesOf(instance, grid->columns[std::size_t(i)], pane);
+        if (left < right && x <= right) return x < left + (right - left) / 2 ? i : i + 1;
+    }
+    return grid->shownCount;
+}
+
+int vxGridDropMarkX(VX_INSTANCE& instance, int index, Pane pane) {
+    const VX_GRID_INFO* grid = gridOf(instance);
+    if (!grid || index < 1 || grid->shownCount == 0) return vxObjectXToClient(instance, 0, pane);
+    const EvaluationRow firstRow(instance, 0);
+    return edgesOf(instance, grid->columns[std::size_t(std::min(index, grid->shownCount) - 1)], pane).right;
+}
+
+bool vxGridMoveColumn(VX_INSTANCE& instance, int column, int before) {
+    if (!gridOf(instance)) return false;
+    VX_GRID_INFO& grid = *instance.grid->grid;
+    before = std::min(before, grid.shownCount);
+    const bool exists = column >= 0 && column < grid.shownCount && before >= 0;
+    if (!exists || before == column || before == column + 1) return false;
+    const auto at = [&](int index) { return grid.columns.begin() + index; };
+    if (before < column)
+        std::rotate(at(before), at(column), at(column + 1));
+    else
+        std::rotate(at(column), at(column + 1), at(before));
+    moveTitles(instance, grid, std::size_t(before < column ? before : before - 1));
+    vxGridLayoutColumns(instance);
+    return true;
+}
+
+VX_GOB* vxGridColumnAtPoint(VX_INSTANCE& instance, int row, Point point) {
+    constexpr int selectionMargin = 3;
+    const VX_GRID_INFO* grid = gridOf(instance);
+    const auto area = grid && row >= 0 ? vxRowRect(instance, row) : std::nullopt;
+    if (!area) return nullptr;
+    const int inset = instance.selectedMouse ? selectionMargin : 0;
+    if (point.y < area->top + inset || point.y > area->bottom - inset) return nullptr;
+    const EvaluationRow scope(instance, row);
+    const Pane pane = paneAt(targetOf(instance), point.x);
+    for (const VX_GRID_COLUMN& column : grid->shown()) {
+        const auto [left, right] = edgesOf(instance, column, pane);
+        if (point.x >= left + inset && point.x <= right - inset) return column.object;
+    }
+    return nullptr;
+}
+
+// Scrolling
+
+std::optional<int> vxGridScrollStop(VX_INSTANCE& instance, GridStep step, int left, int width, int line) {
+    const VX_GRID_INFO* grid = gridOf(instance);
+    if (!grid) return {};
+    const EvaluationRow firstRow(instance, std::max(0, vxComputeVisibleRows(instance).first));
+    constexpr int margin = 2;  // for the line before the column
+    std::vector<int> starts;
+    for (const VX_GRID_COLUMN& column : grid->shown())
+        if (vxGetObjectWidth(instance, *column.object) > 0)
+            starts.push_back(std::max(0, vxGetObjectX(instance, *column.object) - margin));
+    if (starts.empty()) return {};
+
+    const auto behind = [&](int x) { return std::ranges::upper_bound(starts, x); };
+    const auto notBefore = [&](int x) { return std::ranges::lower_bound(starts, x); };
+    std::optional<int> stop;
+    switch (step) {
+        case GridStep::lineBack:
+            if (const auto next = notBefore(left); next != starts.begin()) stop = *std::prev(next);
+            break;
+        case GridStep::lineForth:
+            if (const auto next = behind(left); next != starts.end()) stop = *next;
+            break;
+        case GridStep::pageBack:
+            if (const auto next = notBefore(left - width); next != starts.end() && *next < left) return *next;
+            return {};
+        case GridStep::pageForth:
+            // The one that is cut off at the right comes first.
+            if (const auto next = behind(left + width); next != starts.begin() && *std::prev(next) > left)
+                return *std::prev(next);
+            return {};
+    }
+    return stop && std::abs(*stop - left) <= 2 * line ? stop : std::nullopt;
+}

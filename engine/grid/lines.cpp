@@ -1,0 +1,177 @@
+// The lines of a grid: below rows and bands, and beside columns.
+#include "engine/data/data.h"
+#include "engine/expr/attr_value.h"
+#include "engine/grid/state.h"
+#include "engine/layout/looks.h"
+#include "engine/layout/objects.h"
+#include "engine/layout/viewport.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/model/shapes.h"
+
+#include <algorithm>
+
+namespace {
+
+// Fine lines that stand out from the rows.
+Color colorOfLines(VX_INSTANCE& instance) {
+    if (instance.printerLayout) return black;
+    const auto band = static_cast<std::uint32_t>(numberOf(instance, instance.detail.color));
+    const bool isOwn = instance.detail.color && !isTransparent(band);
+    const Color behind = isOwn                           ? vxColorToRGB(band)
+                         : isTransparent(instance.color) ? white
+                                                         : vxColorToRGB(instance.color);
+    return systemColor(behind == systemColor(colorButtonFace) ? colorButtonShadow : colorButtonFace);
+}
+
+class GridLines {
+public:
+    GridLines(VX_INSTANCE& instance, DeviceContext& device, Pane pane)
+        : instance_(instance),
+          rows_(geometryOf(instance)),
+          device_(device),
+          pane_(pane),
+          toPaint_(device.clip()),
+          color_(colorOfLines(instance)) {}
+
+    void draw() {
+        findColumns();
+        if (edges_.empty()) return;
+        const Region rows = bandClip(instance_, instance_.detail, pane_);
+        device_.setClip(toPaint_ & rows);
+        const int bottom = drawRows(rows.bounds().bottom);
+        Region all = rows;
+        all |= bandClip(instance_, instance_.header, pane_);
+        for (const auto& header : instance_.furtherHeaders) all |= bandClip(instance_, *header, pane_);
+        device_.setClip(toPaint_ & Region(all.bounds()));
+        drawColumns(bottom);
+        drawHeaders();
+        device_.setClip(toPaint_);
+    }
+
+private:
+    struct Edge {
+        const VX_GRID_COLUMN* column;
+        int left, right;
+    };
+
+    // On paper, those of this page
+    void findColumns() {
+        const EvaluationRow firstRow(instance_, std::max(0, vxComputeVisibleRows(instance_).first));
+        const int end = bandClip(instance_, instance_.detail, pane_).bounds().right;
+        for (const VX_GRID_COLUMN& column : gridOf(instance_)->shown()) {
+            const int left = vxObjectXToClient(instance_, vxGetObjectX(instance_, *column.object), pane_);
+            const int width = vxGetObjectWidth(instance_, *column.object);
+            if (width > 0 && left < end) edges_.push_back({&column, left, left + width});
+        }
+        left_ = vxObjectXToClient(instance_, 0, pane_);
+        if (!edges_.empty()) right_ = edges_.back().right + 1;
+    }
+
+    int y(int reportY) const { return vxBandYToClient(instance_, instance_.detail, reportY); }
+    void across(int y, int left, int right) { device_.fill({left, y, right, y + 1}, color_); }
+    void down(int x, int top, int bottom) { device_.fill({x, top, x + 1, bottom}, color_); }
+
+    // Answers where the last one ends.
+    int drawRows(int end) {
+        const int headersEnd = vxBandYToClient(instance_, instance_.header, vxSumBandListHeight(instance_));
+        const RowsShown shown = vxComputeVisibleRows(instance_);
+        if (shown.first < 0) return headersEnd;
+        int bottom = headersEnd;
+        RowLine line = rows_.lineOf(shown.first);
+        for (; line.exists() && y(line.blockTop()) < end; line = rows_.lineOf(line.last + 1)) {
+            if (rows_.target.isPaper() && line.first > shown.last) return bottom;
+            drawLine(line);
+            bottom = y(line.bottom() + line.below);
+        }
+        const bool showsSummary = !line.exists() && !instance_.summary.objects.empty();
+        if (showsSummary && rows_.totalHeight() > rows_.summaryTop()) across(y(rows_.totalHeight()) - 1, left_, right_);
+        return bottom;
+    }
+
+    void drawLine(const RowLine& line) {
+        if (line.headersFrom == 0 && !instance_.groups.empty()) drawBelow(rows_.groupHeader(line.first, 0));
+        if (line.height > 0) drawBelowRow(line);
+        for (int group = line.trailersFrom; group < static_cast<int>(instance_.groups.size()); ++group)
+            drawBelow(rows_.groupTrailer(line.last, group));
+    }
+    void drawBelow(RowGeometry::Strip band) {
+        if (band.bottom > band.top) across(y(band.bottom) - 1, left_, right_);
+    }
+
+    // Cells whose value stands for the next rows too are one.
+    void drawBelowRow(const RowLine& line) {
+        const int bottom = y(line.bottom()) - 1;
+        const int next = line.last + 1;
+        const std::vector<VX_GOB*> blank = instance_.sparseNames.empty() || next >= rows_.rowCount()
+                                               ? std::vector<VX_GOB*>()
+                                               : vxSuppressRepeatingValues(instance_, next);
+        if (blank.empty()) return across(bottom, left_, right_);
+        int start = left_;
+        for (const Edge& edge : edges_) {
+            if (std::ranges::find(blank, edge.column->object) == blank.end()) across(bottom, start, edge.right + 1);
+            start = edge.right;
+        }
+    }
+
+    void drawColumns(int bottom) {
+        const VX_BAND& titles = instance_.furtherHeaders.empty() ? instance_.header : *instance_.furtherHeaders.back();
+        const int top = vxBandYToClient(instance_, titles, 0);
+        for (const Edge& edge : edges_) down(edge.right, top, bottom);
+    }
+
+    void drawHeaders() {
+        const int top = vxBandYToClient(instance_, instance_.header, 0);
+        const int bottom = top + vxSumBandListHeight(instance_) - 1;
+        const bool isStacked = !instance_.furtherHeaders.empty();
+        across(bottom, left_, right_);
+        if (instance_.printerLayout || instance_.print.preview || isStacked) across(top, left_, right_);
+        if (!isStacked) return;
+        drawUpperHeader(instance_.header);
+        for (std::size_t i = 0; i + 1 < instance_.furtherHeaders.size(); ++i)
+            drawUpperHeader(*instance_.furtherHeaders[i]);
+    }
+
+    // A title that stands over several columns is one cell.
+    void drawUpperHeader(const VX_BAND& band) {
+        const Rect area = bandArea(instance_, band);
+        const int top = vxBandYToClient(instance_, band, 0), bottom = top + area.height();
+        across(bottom, left_, right_);
+        for (std::size_t i = 0; i < edges_.size(); ++i)
+            if (i + 1 == edges_.size() || titleOver(band, edges_[i]) != titleOver(band, edges_[i + 1]))
+                down(edges_[i].right, top, bottom);
+    }
+    Text titleOver(const VX_BAND& band, const Edge& edge) {
+        const int middle = edge.left + (edge.right - edge.left) / 2;
+        for (const auto& object : band.objects) {
+            const auto* title = as<VX_GOB_TEXT>(object.get());
+            if (!title || !isShown(instance_, *title)) continue;
+            const int left = vxObjectXToClient(instance_, vxGetObjectX(instance_, *title), pane_);
+            if (middle >= left && middle < left + vxGetObjectWidth(instance_, *title))
+                return vxEvalStringAttr(instance_, title->text);
+        }
+        return {};
+    }
+
+    VX_INSTANCE& instance_;
+    RowGeometry& rows_;
+    DeviceContext& device_;
+    const Pane pane_;
+    const Region toPaint_;
+    const Color color_;
+    std::vector<Edge> edges_;
+    int left_ = 0, right_ = 0;
+};
+
+}  // namespace
+
+bool vxGridLinesShown(const VX_INSTANCE& instance) {
+    enum When { always, never, onScreen, onPaper };
+    if (!gridOf(instance)) return false;
+    const bool isPaper = instance.print.preview || instance.printerLayout;
+    return instance.gridLines == always || (instance.gridLines == onScreen && !isPaper) ||
+           (instance.gridLines == onPaper && isPaper);
+}
+
+void vxDrawGridLines(VX_INSTANCE& instance, DeviceContext& device, Pane pane) {
+    if (vxGridLinesShown(instance)) GridLines(instance, device, pane).draw();
+}

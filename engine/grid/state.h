@@ -1,0 +1,11 @@
+// What the grid room keeps with an instance.
+#pragma once
+
+#include "engine/grid/grid.h"
+#include "engine/grid/selection.h"
+
+struct GridState {
+    std::optional<VX_GRID_INFO> grid;
+    std::vector<VX_CELL_RANGE> selection;
+};
+GridState& gridState(VX_INSTANCE& instance);
