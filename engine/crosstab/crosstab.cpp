@@ -172,6 +172,9 @@ void startCrosstab(VX_INSTANCE& instance) {
     retrieveState(instance).crosstab = &rows;
     exprState(instance).crosstab = &values;
     propertyState(instance).crosstab = &definition;
+    // Kept as it was written: the columns of the crosstab itself are about to be packed.
+    const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
+    if (crosstab && crosstab->isDynamic) definitionOf(instance);
 }
 
 void vxCrosstabCalcData(VX_INSTANCE& instance) {
