@@ -241,12 +241,9 @@ void SqliteStatement::next() {
     const int result = sqlite3_step(statement_.get());
     hasRow_ = result == SQLITE_ROW;
     if (hasRow_) return;
-    if (result != SQLITE_DONE) {
-        const DatabaseError error = errorOf(database_);
-        sqlite3_reset(statement_.get());
-        throw error;
-    }
-    sqlite3_reset(statement_.get());  // lets go of the lock that reading needs
+    // At the end, once an error is told: lets go of the lock that reading needs.
+    const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> over(statement_.get(), sqlite3_reset);
+    if (result != SQLITE_DONE) throw errorOf(database_);
 }
 
 void SqliteStatement::fetch(RowBlock& rows) {
