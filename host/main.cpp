@@ -72,7 +72,7 @@ intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intp
     }
 }
 
-int showInWindow(ReportFile& report) {
+int showInWindow(ReportFile& report, const Wishes& wishes) {
     constexpr int width = 1000, height = 700;
     constexpr uint32_t childWithBars = 0x40000000 | 0x10000000 | 0x200000 | 0x100000;
     file = &report;
@@ -83,16 +83,15 @@ int showInWindow(ReportFile& report) {
     report.isShownIn(shown);
     vxShowWindow(frame, 1);
     vxSetFocus(shown);
+    if (!wishes.database.empty()) report.retrieve(wishes.arguments);
     return vxRunMessages();
 }
 
 int run(const Wishes& wishes) {
     ReportFile report(wishes.report);
-    if (!wishes.database.empty()) {
-        report.connect(wishes.database);
-        report.retrieve(wishes.arguments);
-    }
-    if (wishes.output.empty() && vxHasDisplay()) return showInWindow(report);
+    if (!wishes.database.empty()) report.connect(wishes.database);
+    if (wishes.output.empty() && vxHasDisplay()) return showInWindow(report, wishes);
+    if (!wishes.database.empty()) report.retrieve(wishes.arguments);
     const std::string output =
         wishes.output.empty() ? std::filesystem::path(wishes.report).stem().string() + ".pdf" : wishes.output;
     report.printTo(output);

@@ -87,6 +87,10 @@ void ReportFile::connect(const std::string& database) {
 void ReportFile::retrieve(const std::vector<std::string>& arguments) {
     enum { text = 1, number = 2 };
     const std::string wanted = listed(describe(u"orvex.table.arguments"));
+    if (arguments.empty() && !wanted.empty() && isShown_) {  // the report asks for them itself
+        vxRetrieve(report_, nullptr, 0);
+        return;
+    }
     if (arguments.empty() && !wanted.empty()) throw Problem("The report needs " + wanted + ", each given with -a.");
     std::vector<std::u16string> texts;
     std::vector<double> numbers;

@@ -24,8 +24,11 @@ public:
     void printTo(const std::string& fileName);
 
     VX_HANDLE handle() const { return report_; }
-    void isShownIn(VX_HANDLE window) { report_ = window; }  // which owns it from then on
-    std::string title() const;                              // of the document, or the name of the file
+    void isShownIn(VX_HANDLE window) {  // which owns it from then on
+        report_ = window;
+        isShown_ = true;
+    }
+    std::string title() const;  // of the document, or the name of the file
     bool commit();
 
 private:
@@ -33,4 +36,5 @@ private:
 
     std::string name_;
     VX_HANDLE report_ = 0, transaction_ = 0;
+    bool isShown_ = false;
 };

@@ -36,6 +36,9 @@ struct DatabaseView final : DatabaseWindow {
         setCursor(isWaiting ? CursorShape::wait : CursorShape::arrow);
     }
     bool dispatchMessages(VX_INSTANCE&) override { return pumpMessages(); }
+    std::optional<GivenArguments> askArguments(VX_INSTANCE& instance) override {
+        return vxPromptRetrievalArgs(instance);
+    }
     int rowsThatFit(VX_INSTANCE& instance) override {
         const int height = std::max(1, vxUnitsToPixelsY(instance, instance.detail.height));
         return targetOf(instance).client.height / height + 1;

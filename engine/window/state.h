@@ -1,6 +1,7 @@
 // What the window room keeps with a report, and what it asks of data entry.
 #pragma once
 
+#include "engine/data/retrieve.h"
 #include "engine/layout/bands.h"
 #include "engine/window/window.h"
 #include "platform/windows/queue.h"
@@ -71,6 +72,9 @@ void bringViewUpToDate(VX_INSTANCE& instance);
 
 // Answers for the rooms below
 void joinRooms(VX_INSTANCE& instance);
+
+// The retrieval arguments as a person gives them; nothing when he cancels, or when nobody sees the report.
+std::optional<GivenArguments> vxPromptRetrievalArgs(VX_INSTANCE& instance);
 
 // Tells people something, unless the report or its program wants silence. The caption is the title of the report.
 void vxMessageBox(VX_INSTANCE& instance, const Text& message);

@@ -1,0 +1,163 @@
+// Asks a person for the retrieval arguments that the program did not give, four at a time.
+#include "engine/data/arguments.h"
+#include "engine/messages/messages.h"
+#include "engine/model/life.h"
+#include "engine/window/help.h"
+#include "engine/window/state.h"
+#include "platform/values/number_text.h"
+#include "platform/windows/dialogs.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr int rowsShown = 4, columnsShown = 5;
+// Controls of a row follow each other: a sign for the current one, position, name, type, value.
+enum Control { sign = 110, position, name, type, value, bar = 130, help, group };
+enum Message { missingValue = 83, typeNames = 148, listNames = 153 };
+
+int controlOf(int row, Control control) { return control + columnsShown * row; }
+int rowOf(int id) { return id >= sign && id < sign + rowsShown * columnsShown ? (id - sign) / columnsShown : -1; }
+
+class ArgumentDialog {
+public:
+    ArgumentDialog(VX_INSTANCE& instance, const std::vector<RetrievalArgument>& arguments)
+        : instance_(instance), arguments_(arguments), texts_(arguments.size()) {}
+
+    std::optional<GivenArguments> run() {
+        open_ = this;
+        const int answer = Dialog::run({u"Specify Retrieval Arguments", 330, 145, items()}, windowOf(instance_),
+                                       [this](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t) {
+                                           return handle(dialog, message, word);
+                                       });
+        open_ = nullptr;
+        if (answer != answerOk) return {};
+        GivenArguments given;
+        for (std::size_t i = 0; i < arguments_.size(); ++i)
+            given.push_back(vxRetrievalArgFromText(arguments_[i], texts_[i]));
+        return given;
+    }
+
+private:
+    std::span<const DialogItem> items() {
+        items_ = {{u"button", u"Argument", group, 6, 4, 318, 112, buttonGroupBox},
+                  {u"static", u"Position", -1, 20, 18, 34, 10},
+                  {u"static", u"Name", -1, 60, 18, 80, 10},
+                  {u"static", u"Type", -1, 146, 18, 60, 10},
+                  {u"static", u"Value", -1, 210, 18, 90, 10}};
+        for (int row = 0; row < rowsShown; ++row) {
+            const int top = 32 + 20 * row;
+            items_.push_back({u"static", u"", controlOf(row, position), 20, top + 2, 28, 10, 2});
+            items_.push_back({u"static", u"", controlOf(row, name), 60, top + 2, 82, 10, staticPlain});
+            items_.push_back({u"static", u"", controlOf(row, type), 146, top + 2, 60, 10});
+            items_.push_back({u"edit", u"", controlOf(row, value), 210, top, 94, 13,
+                              std::uint32_t{editScrollAcross} | styleBorder | styleTabStop});
+        }
+        items_.push_back({u"scrollbar", u"", bar, 308, 32, 12, 74, 1});
+        items_.push_back({u"button", u"OK", answerOk, 108, 122, 50, 14, buttonDefault | styleTabStop});
+        items_.push_back({u"button", u"Cancel", answerCancel, 164, 122, 50, 14, styleTabStop});
+        items_.push_back({u"button", u"&Help", help, 220, 122, 50, 14, styleTabStop});
+        return items_;
+    }
+
+    int last() const { return std::max(0, static_cast<int>(arguments_.size()) - rowsShown); }
+
+    void fill(const Dialog& dialog) {
+        isFilling_ = true;
+        top_ = std::clamp(top_, 0, last());
+        for (int row = 0; row < rowsShown; ++row) {
+            const auto place = static_cast<std::size_t>(top_ + row);
+            const bool isThere = place < arguments_.size();
+            for (const Control control : {position, name, type, value})
+                showWindow(dialog.item(controlOf(row, control)), isThere);
+            if (!isThere) continue;
+            const RetrievalArgument& argument = arguments_[place];
+            const int kind = std::clamp(static_cast<int>(argument.type) - 1, 0, 4);
+            dialog.setText(controlOf(row, position), plainText(double(top_ + row + 1)));
+            dialog.setText(controlOf(row, name), argument.name);
+            dialog.setText(controlOf(row, type), vxFormatMessage((argument.isList ? listNames : typeNames) + kind));
+            dialog.setText(controlOf(row, value), texts_[place]);
+        }
+        setScrollBar(dialog.item(bar), ScrollDirection::vertical,
+                     {.most = last() + rowsShown - 1, .page = rowsShown, .position = top_});
+        showWindow(dialog.item(bar), last() > 0);
+        isFilling_ = false;
+    }
+
+    bool isComplete(const Dialog& dialog) {
+        const auto missing = std::ranges::find_if(texts_, [](const Text& text) { return !text.given(); });
+        if (missing == texts_.end()) return true;
+        const RetrievalArgument& argument = arguments_[static_cast<std::size_t>(missing - texts_.begin())];
+        showMessageBox({.caption = instance_.title.empty() ? vxFormatMessage(158) : instance_.title,
+                        .text = vxFormatMessage(missingValue, {argument.name}),
+                        .owner = dialog.window()});
+        return false;
+    }
+
+    void scroll(const Dialog& dialog, int code) {
+        const int before = top_;
+        if (code == scrollLineUp) --top_;
+        if (code == scrollLineDown) ++top_;
+        if (code == scrollPageUp) top_ -= rowsShown;
+        if (code == scrollPageDown) top_ += rowsShown;
+        top_ = std::clamp(top_, 0, last());
+        if (top_ != before) fill(dialog);
+    }
+
+    bool handle(Dialog& dialog, unsigned message, std::uintptr_t word) {
+        if (message == messageInitDialog) {
+            fill(dialog);
+            showWindow(dialog.item(help), !instance_.help.file.empty());
+            for (int row = 0; row < rowsShown; ++row) replaceProcedure(dialog.item(controlOf(row, value)), valueKeys);
+            return false;  // the first field gets the focus
+        }
+        if (message == messageVerticalScroll) return scroll(dialog, lowWord(word)), true;
+        if (message != messageCommand) return false;
+        const int id = lowWord(word), row = rowOf(id);
+        if (row >= 0 && highWord(word) == noticeChanged && !isFilling_)
+            texts_[static_cast<std::size_t>(top_ + row)] = dialog.text(id);
+        if (id == help) vxShowHelp(instance_, instance_.help.retrieveArgument);
+        if (id == answerCancel || (id == answerOk && isComplete(dialog))) dialog.end(id);
+        return true;
+    }
+
+    // Beyond the last field that is shown there may be more.
+    static std::intptr_t valueKeys(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+        const WindowHandle dialog = topLevelOf(window);
+        const int row = rowOf(idOf(window));
+        if (message == messageDialogKeys && open_) {
+            const bool backwards = isKeyDown(keyShift) || isKeyDown(keyUp);
+            const bool isAtEdge =
+                backwards ? row == 0 && open_->top_ > 0 : row == rowsShown - 1 && open_->top_ < open_->last();
+            return isAtEdge ? wantsTab | wantsArrows : 0;
+        }
+        const bool goes = message == messageKeyDown && (word == keyTab || word == keyUp || word == keyDown);
+        if (goes && open_) {
+            const bool backwards = word == keyUp || (word == keyTab && isKeyDown(keyShift));
+            sendMessage(dialog, messageVerticalScroll, backwards ? scrollLineUp : scrollLineDown);
+            selectInEdit(window, {0, -1});
+            return 0;
+        }
+        return classProcedureOf(window)(window, message, word, value);
+    }
+
+    static inline ArgumentDialog* open_ = nullptr;  // dialogs are modal: there is one
+
+    VX_INSTANCE& instance_;
+    const std::vector<RetrievalArgument> arguments_;
+    std::vector<Text> texts_;
+    std::vector<DialogItem> items_;
+    int top_ = 0;
+    bool isFilling_ = false;
+};
+
+}  // namespace
+
+std::optional<GivenArguments> vxPromptRetrievalArgs(VX_INSTANCE& instance) {
+    if (!isVisible(windowOf(instance)) || instance.suppressesMessages()) return {};
+    const Operation operation(instance);
+    auto given = ArgumentDialog(instance, instance.table->arguments).run();
+    checkPinned();
+    return given;
+}
