@@ -8,8 +8,11 @@
 #include <benchmark/benchmark.h>
 #include <sqlite3.h>
 
-#include <chrono>
+#include <algorithm>
+#include <ctime>
 #include <filesystem>
+#include <limits>
+#include <memory>
 
 namespace {
 
@@ -73,21 +76,25 @@ private:
     sqlite3_stmt* statement_ = nullptr;
 };
 
+// Of the processor: everything here runs on one thread, and other programs on the machine should not count.
 template <class Work>
 double secondsFor(Work work) {
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();
     work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
 }
 
-template <class Work>
-void compareWithBareLoop(benchmark::State& state, Work work) {
+// The best time of each is compared: a busy machine makes single runs slower, never faster.
+template <class Work, class Prepare = void (*)()>
+void compareWithBareLoop(
+    benchmark::State& state, Work work, Prepare prepare = [] {}) {
     BareLoop bare;
-    double bareTime = 0, ourTime = 0;
+    double bareTime = std::numeric_limits<double>::max(), ourTime = bareTime;
     for (auto _ : state) {
-        bareTime += secondsFor([&] { bare.run(); });
+        prepare();
+        bareTime = std::min(bareTime, secondsFor([&] { bare.run(); }));
         const double time = secondsFor(work);
-        ourTime += time;
+        ourTime = std::min(ourTime, time);
         state.SetIterationTime(time);
     }
     state.counters["ratio"] = ourTime / bareTime;
@@ -109,7 +116,7 @@ void fetchRows(benchmark::State& state) {
         for (RowBlock rows; request.fetch(rows);) benchmark::DoNotOptimize(rows.text(1, 0));
     });
 }
-BENCHMARK(fetchRows)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(fetchRows)->Iterations(10)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 struct Report {
     VX_INSTANCE& instance = registerInstance(std::make_unique<VX_INSTANCE>());
@@ -135,12 +142,13 @@ void retrieveRows(benchmark::State& state) {
     compareWithBareLoop(state, [&] { vxRetrieveRows(report.instance); });
     if (report.instance.rows.set->count() != 1'000'000) state.SkipWithError("rows are missing");
 }
-BENCHMARK(retrieveRows)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(retrieveRows)->Iterations(10)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 void retrieveTheFirstTime(benchmark::State& state) {
-    Report report;
-    compareWithBareLoop(state, [&] { vxRetrieveRows(report.instance); });
+    std::unique_ptr<Report> report;
+    compareWithBareLoop(
+        state, [&] { vxRetrieveRows(report->instance); }, [&] { report = std::make_unique<Report>(); });
 }
-BENCHMARK(retrieveTheFirstTime)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(retrieveTheFirstTime)->Iterations(10)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace

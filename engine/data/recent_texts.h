@@ -5,7 +5,6 @@
 
 #include "platform/text/text.h"
 
-#include <algorithm>
 #include <cstdint>
 #include <cstring>
 #include <vector>
@@ -32,10 +31,13 @@ private:
 
     // By the first and the last characters: that finds most, and takes no time.
     static std::size_t placeOf(std::u16string_view characters) {
-        const std::size_t count = std::min<std::size_t>(characters.size(), 4);
         std::uint64_t first = characters.size(), last = 0;
-        std::memcpy(&first, characters.data(), count * sizeof(char16_t));
-        std::memcpy(&last, characters.data() + characters.size() - count, count * sizeof(char16_t));
+        if (characters.size() >= 4) {
+            std::memcpy(&first, characters.data(), sizeof first);
+            std::memcpy(&last, characters.data() + characters.size() - 4, sizeof last);
+        } else {
+            for (const char16_t unit : characters) last = last << 16 | unit;
+        }
         return (first * 0x9E3779B97F4A7C15 + last) * 0xD6E8FEB86659FD93 >> (64 - bits);
     }
 

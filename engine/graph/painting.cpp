@@ -215,7 +215,8 @@ CgrShownText grShown(const CgrText& look, const ShownText& text, Point anchor) {
     shown.color = text.color.value_or(grResolveColor(look.colors.foreground) & 0xFFFFFF);
     if (!(look.colors.background & transparentColor))
         shown.background = grResolveColor(look.colors.background) & 0xFFFFFF;
-    shown.anchor = anchor;
+    constexpr int farthest = 1 << 24;  // beyond every picture; sums with it stay within numbers
+    shown.anchor = {std::clamp(anchor.x, -farthest, farthest), std::clamp(anchor.y, -farthest, farthest)};
     shown.horizontal = look.horizontal;
     shown.vertical = look.vertical;
     return shown;

@@ -53,7 +53,7 @@ std::vector<WantedColumn> wantedColumns(const std::vector<ResultBinding>& bindin
     return wanted;
 }
 
-void putNumber(RowBlock& rows, int number, const WantedColumn& column, double value) {
+void putOtherNumber(RowBlock& rows, int number, const WantedColumn& column, double value) {
     RowBlock::Column& to = rows.column(number);
     const int row = rows.rowCount();
     switch (column.as.type) {

@@ -16,7 +16,17 @@ std::vector<WantedColumn> wantedColumns(const std::vector<ResultBinding>& bindin
                                         const std::vector<ResultColumn>& described);
 
 // Each puts one value into column `number` of the row that is being filled.
-void putNumber(RowBlock& rows, int number, const WantedColumn& column, double value);
+void putOtherNumber(RowBlock& rows, int number, const WantedColumn& column, double value);
+inline void putNumber(RowBlock& rows, int number, const WantedColumn& column, double value) {
+    if (column.as.type == DatabaseType::number && !column.as.isKey)
+        return rows.column(number).set(rows.rowCount(), value);
+    putOtherNumber(rows, number, column, value);
+}
+inline void putWholeNumber(RowBlock& rows, int number, const WantedColumn& column, std::int64_t value) {
+    if (column.as.type == DatabaseType::wholeNumber && value == static_cast<std::int32_t>(value))
+        return rows.column(number).set(rows.rowCount(), static_cast<std::int32_t>(value));
+    putNumber(rows, number, column, static_cast<double>(value));
+}
 void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETIME value);
 void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std::string_view utf8);
 

@@ -116,7 +116,7 @@ public:
 
 private:
     // A block with long texts ends early, so that what was just written is still in the processor's cache.
-    static constexpr std::size_t usualTextSize = 60 * 1024;
+    static constexpr std::size_t usualTextSize = 8 * 1024;
 
     const Column& at(int column) const { return columns_[static_cast<std::size_t>(column)]; }
 

@@ -281,7 +281,7 @@ void SqliteStatement::takeOther(RowBlock& rows, int number, const WantedColumn& 
             return putNumber(rows, number, wanted, sqlite3_value_double(value));
         case SQLITE_INTEGER:
             if (wanted.as.type == DatabaseType::decimal) break;  // has more digits than a double
-            return putNumber(rows, number, wanted, static_cast<double>(sqlite3_value_int64(value)));
+            return putWholeNumber(rows, number, wanted, sqlite3_value_int64(value));
     }
     const char* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
     if (!text) fail(database_);

@@ -208,7 +208,11 @@ std::size_t convertUtf8(std::string_view utf8, char16_t* to) {
     const auto* end = at + utf8.size();
     char16_t* const start = to;
     while (at != end) {
+        const auto* const first = at;
         for (; end - at >= 8 && widenEight(at, to); at += 8) to += 8;
+        // What is left goes in one step too, together with some characters that were converted already.
+        const std::ptrdiff_t left = end - at;
+        if (at != first && left < 8 && widenEight(end - 8, to + left - 8)) return to + left - start;
         for (; at != end && *at < 0x80; ++at) *to++ = *at;
         while (at != end && *at >= 0x80) to = writeUnits(readCharacter(at, end), to);
     }
