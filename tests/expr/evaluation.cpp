@@ -99,6 +99,8 @@ TEST(Evaluation, values) {
         {"case(x when 1 then 'a')", "null"},
         {"if(y > 1, 'a', 'b')", "b"},
         {"isnull(y)", "true"},
+        {"1e308 * 10 - 1e308 * 10 >= 5", "false"},  // what is no number is only unequal
+        {"1e308 * 10 - 1e308 * 10 <> 5", "true"},
         {"isrownew(1)", "false"},
         {"isrownew(0)", "false"},
         {"ids", "null"},

@@ -1,9 +1,11 @@
 // The functions of the expression language, each with its usual value and its odd ones: a reference to read.
 //
-// The row: x 5, y null, name 'Ann  ', hired 2007-01-31, start 10:20:30, stamp 2007-01-31 23:59:50. A second row has
-// x 7. Functions about pages, edits, items and crosstabs are answered by other rooms and tested there.
+// The row: x 5, y null, name 'Ann  ', hired 2007-01-31, start 10:20:30, stamp 2007-01-31 23:59:50, year 3. A second
+// row has x 8. What other rooms know of pages, edits, items and crosstabs is answered here by OtherRooms.
 #include "engine/expr/functions.h"
+#include "engine/data/data.h"
 #include "engine/data/rows.h"
+#include "engine/expr/aggregates.h"
 #include "platform/settings/settings.h"
 #include "platform/values/date_time.h"
 #include "tests/expr/report.h"
@@ -18,29 +20,67 @@
 
 namespace {
 
+struct OtherRooms : EditAnswers, DescribeAnswers, CrosstabAnswers, PageAnswers {
+    int currentRow(VX_INSTANCE&) override { return 2; }
+    Text textInEdit(VX_INSTANCE&) override { return u"typed"; }
+    Text itemText(VX_INSTANCE&, int row, int column) override {
+        return fromUtf8("item " + std::to_string(row) + "/" + std::to_string(column));
+    }
+
+    Text describe(VX_INSTANCE&, std::u16string_view request) override {
+        return request == u"x.type" ? u"column" : u"!";
+    }
+
+    // x, y and year hold the first value of a crosstab, year that of the key 2007.
+    bool isValue(VX_INSTANCE&, int column, int value) override {
+        return value == 1 && (column == 1 || column == 2 || column == 8);
+    }
+    bool matchesKey(VX_INSTANCE& instance, int column, int value, int level, const Text& key) override {
+        return isValue(instance, column, value) && column == 8 && level == 1 && key == u"2007";
+    }
+
+    // Each row has a page.
+    PageFacts facts(VX_INSTANCE&) override {
+        PageFacts facts;
+        facts.pageHeight = 100;
+        return facts;
+    }
+    RowPlace placeOf(VX_INSTANCE&, int row) override { return {.page = row + 1, .ownHeight = 20}; }
+};
+
 struct FunctionReport : TestReport {
+    OtherRooms rooms;
+
     FunctionReport() {
         useSettings(u"");
         const VX_DATETIME now = *parseDateTime(u"2026-12-23 10:20:30", DateTimeMode::datetime);
         setClock(&now);
-        const auto rows = std::make_shared<RowSet>(*instance.table);
+        startRows(instance);
+        RowSet* const rows = instance.rows.set.get();
         const RowId first = rows->append(), second = rows->append();
         rows->store(first, 1, 5.0);
         rows->store(first, 3, Text(u"Ann  "));
         rows->store(first, 4, *parseDateTime(u"2007-01-31", DateTimeMode::date));
         rows->store(first, 5, *parseDateTime(u"10:20:30", DateTimeMode::time));
         rows->store(first, 6, *parseDateTime(u"2007-01-31 23:59:50", DateTimeMode::datetime));
+        rows->store(first, 8, 3.0);
         rows->store(second, 1, 7.0);
         rows->edit(second, 1, 8.0);
-        instance.rows = {rows, std::make_shared<RowView>()};
         instance.rows.view->select(second, true);
+        ExprState& state = exprState(instance);
+        state.edit = &rooms;
+        state.describe = &rooms;
+        state.crosstab = &rooms;
+        state.pages = &rooms;
     }
     ~FunctionReport() { setClock(nullptr); }
 
     std::string value(const char* text) {
         const CompiledExpr compiled = compile(text);
         if (!compiled.value) return "[" + toUtf8(compiled.error) + "]";
+        vxExprRegisterAggregates(instance, compiled.value);
         VX_EVAL_CONTEXT context(instance, 0);
+        const ExpressionScope scope(context, compiled.value);
         const Text shown = vxEvalAsDisplayText(compiled.value->tree.get(), context);
         return shown.given() ? toUtf8(shown) : "null";
     }
@@ -89,6 +129,61 @@ constexpr Case numbers[] = {
     {"rgb(255, 0, 0)", "255"},
     {"rgb(0, 0, 255)", "16711680"},
     {"rgb(256, 0, 0)", "0"},
+    // What no number is
+    {"1 / 0", "null"},
+    {"log(0)", "-Infinity"},
+    {"log(-1)", "NaN"},
+    {"log(-1) = log(-1)", "false"},
+    {"log(-1) > 5 or log(-1) < 5", "false"},
+};
+
+// All of them run over rows and know `for group 1`, `for page`, `distinct` ...
+constexpr Case overRows[] = {
+    {"sum(x)", "13"},
+    {"sum(x for group 1)", "13"},
+    {"sum(y)", "0"},
+    {"avg(y)", "null"},
+    {"avg(x)", "6.5"},
+    {"count(x)", "2"},
+    {"count(name)", "1"},
+    {"first(x)", "5"},
+    {"last(x)", "8"},
+    {"min(x)", "5"},
+    {"max(x)", "8"},
+    {"max(hired)", "1/31/07"},
+    {"median(x)", "6.5"},
+    {"mode(x)", "null"},  // no value stands there twice
+    {"var(x)", "4.5"},
+    {"varp(x)", "2.25"},
+    {"round(stdev(x), 4)", "2.1213"},
+    {"stdevp(x)", "1.5"},
+    {"large(name, x, 2)", "Ann  "},  // the name of the row with the second largest x
+    {"small(x, x, 1)", "5"},
+    {"small(x, x, 3)", "null"},
+    {"cumsum(x)", "5"},
+    {"cumulativesum(x)", "5"},
+    {"percent(x) = 5 / 13", "true"},
+    {"cumpct(x) = 5 / 13", "true"},
+    {"cumulativepercent(x) = 5 / 13", "true"},
+    // Known by name only
+    {"cumavg(x)", "[Invalid argument to function.]"},
+    {"cumcount(x)", "[Invalid argument to function.]"},
+    {"cummax(x)", "[Invalid argument to function.]"},
+    {"cummin(x)", "[Invalid argument to function.]"},
+    {"cumulativeavg(x)", "[Invalid argument to function.]"},
+    {"cumulativecount(x)", "[Invalid argument to function.]"},
+    {"cumulativemax(x)", "[Invalid argument to function.]"},
+    {"cumulativemin(x)", "[Invalid argument to function.]"},
+    {"previous(x)", "[Invalid argument to function.]"},
+    // The cells of one value in a row of a crosstab, or of this value and a key
+    {"crosstabsum(1)", "8"},
+    {"crosstabavg(1)", "4"},
+    {"crosstabcount(1)", "2"},
+    {"crosstabmin(1)", "3"},
+    {"crosstabmax(1)", "5"},
+    {"crosstabmax(1, 1, '2007')", "3"},
+    {"crosstabsum(2)", "0"},
+    {"crosstabavg(2)", "null"},
 };
 
 constexpr Case texts[] = {
@@ -126,9 +221,12 @@ constexpr Case texts[] = {
     {"fill('ab', 5)", "ababa"},
     {"fill('', 3)", ""},
     {"fill('ab', 32001)", "null"},
+    {"fill('ab', log(-1))", "null"},
     {"filla('ab', 3)", "aba"},
     {"space(3) + '|'", "   |"},
     {"space(0)", " "},
+    {"space(-1)", "null"},
+    {"len(space(40000))", "40000"},
     {"pos('abcabc', 'c', 4)", "6"},
     {"pos('abc', 'x')", "0"},
     {"pos('abc', 'b', 40000)", "0"},
@@ -136,6 +234,7 @@ constexpr Case texts[] = {
     {"lastpos('abcabc', 'bc')", "5"},
     {"lastpos('abcabc', 'bc', 4)", "2"},
     {"lastpos('abc', 'c', 0)", "0"},
+    {"lastpos('abc', 'c', log(-1))", "0"},
     {"match('abc', '^a')", "true"},
     {"match('abc', '^b')", "false"},
     {"number('12.5')", "12.5"},
@@ -199,6 +298,7 @@ constexpr Case others[] = {
     {"case(y when is <> 5 then 1 else 2)", "2"},
     {"case('c' when 'b' to 'd' then 1 else 0)", "1"},
     {"case('B' when 'b' to 'd' then 1 else 0)", "0"},
+    {"case(x = 5 when x = 5 then 1 else 0)", "0"},  // conditions choose nothing
     {"isnull(y)", "true"},
     {"isnull(name)", "false"},
     {"getrow()", "1"},
@@ -208,6 +308,19 @@ constexpr Case others[] = {
     {"isrownew(2)", "false"},
     {"isselected(2)", "true"},
     {"isselected(3)", "false"},
+    {"currentrow()", "2"},
+    {"gettext()", "typed"},
+    {"lookupdisplay(name)", "item 0/3"},
+    {"lookupdisplay(name[2])", "null"},
+    {"bitmap('a.png')", "null"},  // a picture has no text
+    {"describe('x.type')", "column"},
+    {"describe(gettext())", "!"},
+    {"page()", "1"},
+    {"pageabs()", "1"},
+    {"pagecount()", "2"},
+    {"pageacross()", "1"},
+    {"pagecountacross()", "1"},
+    {"rowheight()", "20"},
     {"profileint('none.ini', 'a', 'b', 7)", "7"},
     {"profilestring('none.ini', 'a', 'b', 'x')", "x"},
     {"profilestring('../etc/passwd', 'a', 'b', 'x')", "x"},
@@ -227,23 +340,12 @@ void collectFunctions(std::string_view text, std::set<std::string>& names) {
 TEST(Functions, reference) {
     FunctionReport report;
     std::set<std::string> shown;
-    const std::span<const Case> topics[] = {numbers, texts, moments, others};
+    const std::span<const Case> topics[] = {numbers, texts, moments, overRows, others};
     for (const std::span<const Case> topic : topics)
         for (const auto& [text, value] : topic) {
             EXPECT_EQ(report.value(text), value) << text;
             collectFunctions(text, shown);
         }
-
-    const std::set<std::string_view> elsewhere = {
-        "bitmap",     "crosstabavg", "crosstabcount",   "crosstabmax",   "crosstabmin", "crosstabsum",
-        "currentrow", "describe",    "gettext",         "lookupdisplay", "page",        "pageabs",
-        "pageacross", "pagecount",   "pagecountacross", "rowheight"};
-    for (const ExprFunction& function : exprFunctions()) {
-        const std::string name = toUtf8(lowerCase(Text(function.name)));
-        const bool isOverRows = function.form == CallForm::aggregate || function.form == CallForm::ordered ||
-                                function.form == CallForm::percent || function.form == CallForm::cumulativePercent;
-        EXPECT_TRUE(isOverRows || function.form == CallForm::refused || elsewhere.contains(name) ||
-                    shown.contains(name))
-            << name;
-    }
+    for (const ExprFunction& function : exprFunctions())
+        EXPECT_TRUE(shown.contains(toUtf8(lowerCase(Text(function.name))))) << toUtf8(function.name);
 }
