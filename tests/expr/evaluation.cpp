@@ -1,6 +1,6 @@
 // What expressions yield, from the text to the value as people see it, for one row and for many.
 #include "engine/data/rows.h"
-#include "engine/expr/eval_rows.h"
+#include "engine/expr/row_compare.h"
 #include "platform/values/date_time.h"
 #include "tests/expr/report.h"
 
@@ -130,5 +130,22 @@ TEST(Evaluation, values) {
         if (value->root == Root::boolean)
             report.expectSameTogether<Truth>(
                 value, [](auto&... a) { return vxEvalBoolean(a...); }, text);
+    }
+}
+
+// Each row stands alone in a key: it is the first one and has no neighbours.
+TEST(Evaluation, sortKeys) {
+    Rows report;
+    VX_EVAL_CONTEXT context(report.instance);
+    const struct {
+        const char* key;
+        int order;  // of the first row and the second
+    } cases[] = {{"x", -1}, {"-x", 1}, {"getrow()", 0}, {"x[1]", 0}, {"name", 1}, {"x > 6", -1}};
+    for (const auto& [key, order] : cases) {
+        const Attr value = report.compile(key).value;
+        EXPECT_EQ(vxCompareRowsByExpr(context, value, 0, 1), order) << key;
+        context.rowAlone = true;
+        EXPECT_EQ(RowKeys(value, SortOrder::ascending, context, 0, 2).compare(0, 1), order) << key;
+        context.rowAlone = false;
     }
 }
