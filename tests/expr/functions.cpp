@@ -146,6 +146,8 @@ constexpr Case overRows[] = {
     {"avg(x)", "6.5"},
     {"count(x)", "2"},
     {"count(name)", "1"},
+    {"count(x = 5)", "0"},  // conditions are no values
+    {"count(name = 'Ann')", "0"},
     {"first(x)", "5"},
     {"last(x)", "8"},
     {"min(x)", "5"},
