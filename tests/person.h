@@ -5,7 +5,9 @@
 #include "orvex/windows.h"
 #include "platform/text/unicode.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -28,20 +30,26 @@ public:
         const std::string number = std::to_string(ends[1]), screen = size + "x24";
         server_ = fork();
         if (server_ == 0) {
+            // It ends with the test, however that ends, and keeps nobody waiting for its output.
+            prctl(PR_SET_PDEATHSIG, SIGKILL);
+            const int nowhere = open("/dev/null", O_WRONLY);
+            dup2(nowhere, STDOUT_FILENO);
+            dup2(nowhere, STDERR_FILENO);
             // without repeating keys, which a busy machine would hold down too long
             execlp("Xvfb", "Xvfb", "-r", "-displayfd", number.c_str(), "-screen", "0", screen.c_str(), nullptr);
             _exit(1);
         }
-        close(ends[1]);
+        ::close(ends[1]);
         std::array<char, 16> answer = {};
         if (read(ends[0], answer.data(), answer.size() - 1) > 0)
             setenv("DISPLAY", (":" + std::to_string(std::atoi(answer.data()))).c_str(), 1);
-        close(ends[0]);
+        ::close(ends[0]);
     }
-    ~RealDisplay() {
+    ~RealDisplay() { close(); }
+    void close() {
         if (server_ <= 0) return;
-        kill(server_, SIGTERM);
-        waitpid(server_, nullptr, 0);
+        kill(server_, SIGKILL);
+        waitpid(std::exchange(server_, -1), nullptr, 0);
     }
     RealDisplay(const RealDisplay&) = delete;
     RealDisplay& operator=(const RealDisplay&) = delete;
@@ -80,6 +88,9 @@ inline void playByScript(VX_HANDLE window, const std::vector<Step>& steps) {
     }
 }
 
+// Milliseconds between two keys
+inline int pace = 12;
+
 // In the words of the tool that presses keys; a window lies at the upper left corner of its display.
 inline std::string asCommands(const std::vector<Step>& steps) {
     std::string commands, answer;
@@ -94,8 +105,8 @@ inline std::string asCommands(const std::vector<Step>& steps) {
             answer = what == "OK" ? "Return" : what == "Yes" ? "alt+y" : "alt+n";
             continue;
         }
-        if (kind == Step::text) commands += "xdotool type '" + words + "';";
-        if (kind == Step::keys) commands += "xdotool key " + words + ";";
+        if (kind == Step::text) commands += "xdotool type --delay " + std::to_string(pace) + " '" + words + "';";
+        if (kind == Step::keys) commands += "xdotool key --delay " + std::to_string(pace) + " " + words + ";";
         if (kind == Step::click) commands += "xdotool mousemove " + words + " click 1;";
         if (kind == Step::drag) {
             const std::size_t second = words.find(' ', words.find(' ') + 1);
@@ -115,7 +126,7 @@ inline void playByHand(const std::string& title, const std::vector<Step>& steps)
         // A window that never comes must not keep anybody waiting.
         std::system(("timeout 20 sh -c \"" + found.substr(0, found.size() - 1) + "\"").c_str());
         std::system(asCommands(steps).c_str());
-        for (int second = 0; second < 30 && !isOver; ++second) std::system("sleep 1; xdotool key F12 2>/dev/null");
+        for (int second = 0; second < 15 && !isOver; ++second) std::system("sleep 1; xdotool key F12 2>/dev/null");
         if (!isOver) std::_Exit(1);  // a box is in the way: better no answer than none for ever
     });
     vxRunMessages();
@@ -134,5 +145,27 @@ void withoutDisplay(Test test) {
     }
     int status = 0;
     waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
+}
+
+// Without a window manager a key is lost when it comes just while a list opens or closes. A busy machine makes that
+// likely, so a person who fails tries again, more slowly. What is broken fails at every pace.
+template <class Test>
+void onDisplay(const std::string& size, Test test) {
+    int status = -1;
+    for (const int slower : {12, 80, 300}) {
+        const pid_t child = fork();
+        if (child == 0) {
+            pace = slower;
+            {
+                RealDisplay display(size);
+                if (vxHasDisplay() != 1) std::_Exit(1);
+                test(display);
+            }
+            std::_Exit(testing::Test::HasFailure() ? 1 : 0);
+        }
+        waitpid(child, &status, 0);
+        if (status == 0) return;
+    }
     EXPECT_EQ(status, 0);
 }

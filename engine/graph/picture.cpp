@@ -171,6 +171,9 @@ bool grNearSegment(Point point, Point from, Point to) {
 
 void CgrPicture::add(CgrPrimitive part) {
     if (part.points.empty()) return;
+    constexpr int farthestAway = 1 << 24;  // beyond every picture; sums with it stay within numbers
+    for (Point3& point : part.points)
+        for (int* place : {&point.x, &point.y, &point.z}) *place = std::clamp(*place, -farthestAway, farthestAway);
     const auto [left, right] = std::ranges::minmax(part.points, {}, &Point3::x);
     const auto [top, bottom] = std::ranges::minmax(part.points, {}, &Point3::y);
     const auto [nearest, farthest] = std::ranges::minmax(part.points, {}, &Point3::z);

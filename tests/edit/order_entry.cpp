@@ -147,12 +147,12 @@ TEST(OrderEntry, byScript) {
 }
 
 TEST(OrderEntry, byHand) {
-    auto display = std::make_unique<RealDisplay>("740x480");
-    ASSERT_EQ(vxHasDisplay(), 1);
-    enterOrder(testing::TempDir() + "orvex_by_hand.db");
-    display.reset();
-    vxRunMessages();  // ends where nobody is left to type, and the program goes on
-    EXPECT_EQ(vxHasDisplay(), 0);
+    onDisplay("740x480", [](RealDisplay& display) {
+        enterOrder(testing::TempDir() + "orvex_by_hand.db");
+        display.close();
+        vxRunMessages();  // ends where nobody is left to type, and the program goes on
+        EXPECT_EQ(vxHasDisplay(), 0);
+    });
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "platform/text/unicode.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
@@ -29,7 +30,7 @@ protected:
     void SetUp() override {
         if (GetParam() == Kind::sqlite) {
             const auto* test = testing::UnitTest::GetInstance()->current_test_info();
-            std::string name = std::string(test->test_suite_name()) + test->name() + ".db";
+            std::string name = std::string(test->test_suite_name()) + test->name() + std::to_string(getpid()) + ".db";
             for (char& c : name)
                 if (c == '/') c = '-';
             file = std::filesystem::path(testing::TempDir()) / name;

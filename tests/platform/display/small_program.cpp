@@ -40,7 +40,8 @@ struct Program {
         label(u"Name", 20);
         add(u"edit", u"", {96, 16, 296, 40}, name, styleBorder);
         label(u"Count", 52);
-        const WindowHandle mask = add(u"kredit100", u"", {96, 48, 176, 72}, count, std::uint32_t{styleBorder} | editSpin | editRight);
+        const WindowHandle mask =
+            add(u"kredit100", u"", {96, 48, 176, 72}, count, std::uint32_t{styleBorder} | editSpin | editRight);
         maskOf(mask)->setMask(u"##0", FormatKind::number);
         maskOf(mask)->setOptions({.spinRange = u"0~20"});
         label(u"Note", 84);
@@ -138,9 +139,7 @@ void useProgram() {
 TEST(SmallProgram, byScript) { withoutDisplay(useProgram); }
 
 TEST(SmallProgram, byHand) {
-    const RealDisplay display("340x204");
-    ASSERT_EQ(vxHasDisplay(), 1);
-    useProgram();
+    onDisplay("340x204", [](RealDisplay&) { useProgram(); });
 }
 
 }  // namespace
