@@ -1,7 +1,8 @@
 // The functions of the expression language, each with its usual value and its odd ones: a reference to read.
 //
 // The row: x 5, y null, name 'Ann  ', hired 2007-01-31, start 10:20:30, stamp 2007-01-31 23:59:50, year 3. A second
-// row has x 8. What other rooms know of pages, edits, items and crosstabs is answered here by OtherRooms.
+// row has x 8, which was 7. The retrieval arguments are region 'North', since 2007-01-31, ids 1 and 2.5, limit 10. What
+// other rooms know of pages, edits, items and crosstabs is answered here by OtherRooms.
 #include "engine/expr/functions.h"
 #include "engine/data/data.h"
 #include "engine/data/rows.h"
@@ -66,6 +67,9 @@ struct FunctionReport : TestReport {
         rows->store(first, 8, 3.0);
         rows->store(second, 1, 7.0);
         rows->edit(second, 1, 8.0);
+        const VX_DATETIME since = *makeDate(2007, 1, 31);
+        rows->arguments = {{Text(u"North")}, {since}, {1.0, 2.5}, {10.0}};
+        addField(u"twice", "x * 2");
         instance.rows.view->select(second, true);
         ExprState& state = exprState(instance);
         state.edit = &rooms;
@@ -89,6 +93,78 @@ struct FunctionReport : TestReport {
 struct Case {
     const char* text;
     const char* value;
+};
+
+constexpr Case values[] = {
+    {"x", "5"},
+    {"#1", "5"},
+    {"x[1]", "8"},  // of the next row
+    {"x[-1]", "null"},
+    {"x[1] - x.original[1]", "1"},
+    {"name.original", "Ann  "},  // unchanged
+    {"hired", "1/31/07"},
+    {"stamp", "1/31/07 23:59:50"},
+    {"start", "10:20:30"},
+    {"twice", "10"},  // a computed field
+    {"region", "North"},
+    {"since", "1/31/07"},
+    {"ids", "1 2.5"},  // a list as one text
+    {"limit / 4", "2.5"},
+};
+
+constexpr Case conditions[] = {
+    // Null compares to nothing, so that NOT makes it true
+    {"y = 1", "false"},
+    {"y <> 1", "false"},
+    {"y = y", "false"},
+    {"y not = 1", "false"},
+    {"not y = 1", "true"},
+    {"y in (1) or y between 0 and 9", "false"},
+    {"name like string(y)", "false"},
+    // Comparisons are tolerant
+    {"1 = 1.0000000000000004", "true"},
+    {"1 <> 1.0000000000000004", "true"},
+    {"'abc  ' = 'abc'", "true"},
+    {"name = 'Ann'", "true"},
+    {"'a' < 'B'", "true"},  // the order of the locale
+    {"'a' = 'A'", "false"},
+    {"hired = datetime(hired)", "true"},  // a date is at midnight
+    {"hired < stamp", "true"},
+    {"start < 10:20:30.5", "true"},
+    // IN and BETWEEN are exact
+    {"1 in (1.0000000000000004)", "false"},
+    {"name in ('Ann')", "false"},
+    {"'B' between 'a' and 'c'", "false"},  // the order of the characters' codes
+    {"'b' between 'a' and 'c'", "true"},
+    {"hired in (datetime(hired))", "false"},
+    {"x between 1 and 5", "true"},
+    {"start between 10:00:00 and 10:20:30", "true"},
+    // LIKE; more in like.cpp
+    {"'abc' like 'a%'", "true"},
+    {"'abc' like 'a_c'", "true"},
+    {"'a%' like 'a!%' escape '!'", "true"},
+    {"'a%' like 'a!%' escape string(y)", "false"},
+    // AND and OR stop when they know; both are of one rank
+    {"x = 5 or x = 6 and x = 7", "false"},
+    {"x = 5 or (x = 6 and x = 7)", "true"},
+};
+
+constexpr Case operators[] = {
+    {"1 + 2 * 3 ^ 2", "19"},
+    {"-2 ^ 2", "4"},
+    {"2 ^ -1", "0.5"},
+    {"(0 - 8) ^ (1 / 3)", "-2"},  // odd roots only
+    {"(0 - 8) ^ 0.5", "null"},
+    {"y + 1", "null"},
+    {"-y", "null"},
+    {"0 / 1", "0"},
+    {"1 / 0", "null"},
+    {"'No. ' + 12.5", "No. 12.5"},
+    {"'since ' + hired", "since 1/31/07"},
+    {"'v' + (1 = 1)", "vtrue"},
+    {"'x' + y", "null"},
+    {"len(fill('a', 31999) + 'b')", "32000"},
+    {"len(fill('a', 32000) + 'b')", "null"},
 };
 
 constexpr Case numbers[] = {
@@ -130,7 +206,6 @@ constexpr Case numbers[] = {
     {"rgb(0, 0, 255)", "16711680"},
     {"rgb(256, 0, 0)", "0"},
     // What no number is
-    {"1 / 0", "null"},
     {"log(0)", "-Infinity"},
     {"log(-1)", "NaN"},
     {"log(-1) = log(-1)", "false"},
@@ -342,7 +417,7 @@ void collectFunctions(std::string_view text, std::set<std::string>& names) {
 TEST(Functions, reference) {
     FunctionReport report;
     std::set<std::string> shown;
-    const std::span<const Case> topics[] = {numbers, texts, moments, overRows, others};
+    const std::span<const Case> topics[] = {values, operators, conditions, numbers, texts, moments, overRows, others};
     for (const std::span<const Case> topic : topics)
         for (const auto& [text, value] : topic) {
             EXPECT_EQ(report.value(text), value) << text;

@@ -1,4 +1,4 @@
-// Functions of the host in expressions: what they are given and when they are not called.
+// Functions of the host in expressions: what they are given and when they are not called. And who is told of mistakes.
 #include "engine/data/rows.h"
 #include "engine/expr/eval.h"
 #include "platform/values/date_time.h"
@@ -72,4 +72,31 @@ TEST_F(Host, functionsMayBeGone) {
     VX_EVAL_CONTEXT context(report.instance);
     EXPECT_FALSE(vxEvalString(call, context).given());
     EXPECT_EQ(dump(report.compile("echo(1)")), "[Expression is not valid.]");
+}
+
+// In a message box, unless the report shows none.
+TEST(Mistakes, areShown) {
+    struct : EditAnswers {
+        std::string told;
+        void showMistake(VX_INSTANCE&, const Text& message) override { told = toUtf8(message); }
+    } window;
+    TestReport report;
+    ExprState& state = exprState(report.instance);
+    state.edit = &window;
+    const struct {
+        bool noUserPrompt, hostWantsNoMessages, alwaysTell;
+        int requestDepth;  // above 0 a row asks
+        bool isTold;
+    } cases[] = {
+        {false, false, false, 0, true}, {true, false, false, 0, false}, {true, false, true, 0, true},
+        {false, true, true, 0, false},  {false, false, true, 1, false},
+    };
+    for (const auto& [noUserPrompt, hostWantsNoMessages, alwaysTell, requestDepth, isTold] : cases) {
+        report.instance.noUserPrompt = noUserPrompt;
+        report.instance.hostWantsNoMessages = hostWantsNoMessages;
+        state.requestDepth = requestDepth;
+        window.told.clear();
+        EXPECT_FALSE(vxCompileExprForInstance(report.instance, u"1 +", Root::any, alwaysTell));
+        EXPECT_EQ(window.told, isTold ? "Expression is not valid." : "");
+    }
 }

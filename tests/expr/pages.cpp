@@ -1,6 +1,8 @@
 // The functions about pages, by what the rows are laid out for.
-#include "engine/data/rows.h"
+#include "engine/data/data.h"
 #include "engine/expr/eval.h"
+#include "engine/layout/paper.h"
+#include "platform/values/date_time.h"
 #include "tests/expr/report.h"
 
 #include <gtest/gtest.h>
@@ -85,6 +87,30 @@ TEST(PageFunctions, byLayout) {
                 (shown.empty() ? "" : " ") + toUtf8(plainText(vxEvalNumber(report.compile(function).value, context)));
         EXPECT_EQ(shown, pages) << situation;
     }
+}
+
+// Every page shows the time at which the job began.
+TEST(PageFunctions, theClockOfAPrintJob) {
+    TestReport report;
+    startRows(report.instance);
+    startLayout(report.instance);
+    const auto at = [](int hour) {
+        const VX_DATETIME time = joinDateTime(*makeDate(2007, 1, 31), *makeTime(hour, 0, 0));
+        setClock(&time);
+    };
+    const auto hour = [&](const char* expression) {
+        VX_EVAL_CONTEXT context(report.instance);
+        return vxEvalNumber(report.compile(expression).value, context);
+    };
+    at(10);
+    {
+        const PrintLayout job(report.instance, {.size = {500, 1000}, .printer = true, .sheet = {500, 1000}});
+        at(11);
+        EXPECT_EQ(hour("hour(now())"), 10);
+        EXPECT_EQ(hour("hour(today())"), 10);
+    }
+    EXPECT_EQ(hour("hour(now())"), 11);
+    setClock(nullptr);
 }
 
 TEST(PageFunctions, rowHeight) {
