@@ -17,6 +17,7 @@
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "orvex/save.h"
 #include "platform/text/unicode.h"
 #include "platform/values/decimal.h"
 
@@ -96,6 +97,9 @@ int rowOfId(VX_HANDLE report, int rowId, int buffer) {
         return buffer < 0 || buffer > 2 ? int(Status::badArgument)
                                         : vxGetRowFromRowId(instance, rowId, static_cast<RowBuffer>(buffer));
     });
+}
+int saveAs(VX_HANDLE report, int format, const char16_t* fileName, int headings) {
+    return vxOpSaveAs(report, fileName, headings ? -format : format, VX_ENCODING_UTF16_LITTLE_ENDIAN);
 }
 int insertRow(VX_HANDLE report, int row) { return vxOpInsertRow(report, row, 0); }
 int filterRows(VX_METHODS*, VX_HANDLE report) { return instanceBehind(report) ? (vxOpFilter(report), 1) : 0; }
@@ -428,9 +432,9 @@ constexpr VX_METHOD_TABLE table = {
     .ResetTrans = Method<vxResetTrans>::run,
     .Retrieve = Method<vxOpRetrieve, fails>::run,
     .RowCount = Method<vxOpRowCount, quiet>::run,
-    .SaveAs = notThere,
-    .SaveAsAscii = notThere,
-    .SaveAsAsciiEncoded = notThere,
+    .SaveAs = Method<saveAs>::run,
+    .SaveAsAscii = Method<vxSaveAsAscii>::run,
+    .SaveAsAsciiEncoded = Method<vxSaveAsAsciiEncoded>::run,
     .Scroll = scroll,
     .SelectRow = Method<vxSelectRow, quiet>::run,
     .SetBorderStyle = Method<vxSetColumnBorder, quiet>::run,
