@@ -69,7 +69,7 @@ bool takes(const VX_EXPR_NODE& item, const Value& selector, ResultType type, VX_
 
 }  // namespace
 
-// Conditions and pictures cannot be chosen by: only the ELSE value remains.
+// A CASE over a condition or a picture always takes its ELSE value.
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context) {
     const bool hasElse = choice.operands.size() % 2 == 0;  // the selector, then pairs
     const std::size_t otherwise = hasElse ? choice.operands.size() - 1 : 0;
