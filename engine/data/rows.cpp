@@ -194,7 +194,7 @@ void RowSet::read(int column, std::span<const RowId> rows, std::span<Text> resul
 
 void RowSet::read(int column, std::span<const RowId> rows, std::span<VX_DATETIME> results) const {
     if (!holdsDatesOrTimes(type(column))) std::ranges::fill(results, nullDateTime);
-    for (std::size_t i = 0; i < rows.size(); ++i) {
+    for (std::size_t i = 0; i < rows.size() && holdsDatesOrTimes(type(column)); ++i) {
         const VX_DATETIME* found = pages_->find<VX_DATETIME>(rows[i], column);
         results[i] = found ? *found : nullDateTime;
     }

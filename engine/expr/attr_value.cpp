@@ -33,6 +33,7 @@ Result remember(VX_ATTR_EXPR& record, Result result) {
 }
 
 std::int32_t literalNumber(const VX_ATTR_EXPR& record) {
+    if (const bool* yes = std::get_if<bool>(&record.literal)) return *yes;
     const double literal = numberIn(record.literal);
     return literal == nullNumber ? 0 : lowInt32(literal);
 }
@@ -53,6 +54,7 @@ bool followsSettings(std::u16string_view format) {
 
 std::int32_t vxEvalNumberAttr(VX_INSTANCE& instance, const Attr& value) {
     if (!value) return 0;
+    if (value->root == Root::boolean) return vxEvalBooleanAttr(instance, value);
     const double* cached = std::get_if<double>(&value->cached);
     if (!cached || value->needsEvaluation) {
         VX_EVAL_CONTEXT context(instance);
@@ -74,10 +76,10 @@ double vxEvalDoubleAttr(VX_INSTANCE& instance, const Attr& value) {
 
 bool vxEvalBooleanAttr(VX_INSTANCE& instance, const Attr& value) {
     if (!value) return false;
+    if (value->root != Root::boolean) return vxEvalNumberAttr(instance, value) != 0;
+    if (!value->tree) return literalNumber(*value) != 0;
     VX_EVAL_CONTEXT context(instance);
-    if (value->tree) return vxEvalBoolean(value, context) == Truth::yes;
-    const bool* literal = std::get_if<bool>(&value->literal);
-    return literal ? *literal : literalNumber(*value) != 0;
+    return vxEvalBoolean(value, context) == Truth::yes;
 }
 
 Text vxEvalStringAttr(VX_INSTANCE& instance, const Attr& value) {
@@ -88,10 +90,12 @@ Text vxEvalStringAttr(VX_INSTANCE& instance, const Attr& value) {
 
 VX_DATETIME vxEvalDateTimeAttr(VX_INSTANCE& instance, const Attr& value) {
     if (!value) return nullDateTime;
+    const VX_DATETIME literal = dateTimeIn(value->literal);
+    if (!value->tree) return remember(*value, literal);
     VX_EVAL_CONTEXT context(instance);
     const VX_DATETIME evaluated = vxEvalDateTime(value, context);
     const bool isNull = !hasDate(evaluated) && !hasTime(evaluated);
-    remember(*value, isNull ? dateTimeIn(value->literal) : evaluated);
+    remember(*value, isNull ? literal : evaluated);
     return evaluated;
 }
 

@@ -17,7 +17,7 @@ std::int32_t vxAttrLiteralValue(VX_INSTANCE& instance, const Attr& value);
 double vxEvalDoubleAttr(VX_INSTANCE& instance, const Attr& value);
 bool vxEvalBooleanAttr(VX_INSTANCE& instance, const Attr& value);
 Text vxEvalStringAttr(VX_INSTANCE& instance, const Attr& value);
-VX_DATETIME vxEvalDateTimeAttr(VX_INSTANCE& instance, const Attr& value);
+VX_DATETIME vxEvalDateTimeAttr(VX_INSTANCE& instance, const Attr& value);  // an expression that is null stays null
 
 // The number of an attribute that is read at every paint: nothing but a test when the cached value holds. Lengths are
 // converted at every use, because the same report is laid out for the screen and for printers.

@@ -43,6 +43,7 @@ bool holdsForNumbers(Comparison comparison, double a, double b) {
     const bool allowsEqual = comparison == Comparison::equal || comparison == Comparison::lessEqual ||
                              comparison == Comparison::greaterEqual;
     if (allowsEqual && std::fabs(a - b) < tolerance) return true;
+    if (std::isnan(a) || std::isnan(b)) return comparison == Comparison::notEqual;
     return holds(comparison, a < b ? -1 : 1);
 }
 

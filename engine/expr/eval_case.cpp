@@ -69,21 +69,24 @@ bool takes(const VX_EXPR_NODE& item, const Value& selector, ResultType type, VX_
 
 }  // namespace
 
+// A CASE over a condition or a picture always takes its ELSE value.
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context) {
     const bool hasElse = choice.operands.size() % 2 == 0;  // the selector, then pairs
     const std::size_t otherwise = hasElse ? choice.operands.size() - 1 : 0;
     const ResultType type = vxExprResultType(choice.operand(0));
     const Value selector = typedValue(choice.operand(0), context);
-    if (isNull(selector)) return otherwise;
+    if (isNull(selector) || type == ResultType::boolean || type == ResultType::picture) return otherwise;
     for (std::size_t clause = 1; clause + 1 < choice.operands.size(); clause += 2)
         for (const ExprTree& item : choice.operand(clause)->operands)
             if (takes(*item, selector, type, context)) return clause + 1;
     return otherwise;
 }
 
+// A request of DESCRIBE may come out of a row, and rows do not run the host's code.
 Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context) {
-    HostFunctions* functions = exprState(context.instance).hostFunctions;
-    if (!functions) return {};
+    const ExprState& state = exprState(context.instance);
+    HostFunctions* functions = state.hostFunctions;
+    if (!functions || state.requestDepth > 0) return {};
     std::vector<Value> arguments;
     std::vector<ResultType> types;
     for (const ExprTree& operand : call.operands) {

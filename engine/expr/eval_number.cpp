@@ -51,14 +51,12 @@ double ofTime(Node node, Context context) {
 // Arithmetic
 
 double sumOf(Node node, Context context) {
-    double sum = 0;
-    bool isNull = false;
-    for (const ExprTree& operand : node.operands) {
-        const double x = vxEvalNumber(operand.get(), context);
-        isNull |= x == nullNumber;
-        sum += x;
+    double sum = numberOf(node, 0, context);
+    for (std::size_t i = 1; i < node.operands.size(); ++i) {
+        const double x = numberOf(node, i, context);
+        sum = sum == nullNumber || x == nullNumber ? nullNumber : sum + x;
     }
-    return isNull ? nullNumber : sum;
+    return sum;
 }
 
 double divided(double x, double y) { return y == 0 ? nullNumber : x / y; }
@@ -152,7 +150,7 @@ double lastPos(Node node, Context context) {
     if (node.operand(2)) {
         const double given = numberOf(node, 2, context);
         if (given == nullNumber) return nullNumber;
-        limit = std::min(limit, static_cast<std::size_t>(std::clamp(given, 0.0, 32767.0)));
+        limit = std::min(limit, static_cast<std::size_t>(std::clamp(nearestInt32(given), 0, 32767)));
     }
     if (!text.given() || !sought.given()) return nullNumber;
     if (sought.empty()) return 0;
@@ -259,6 +257,18 @@ double crosstab(Node node, Context context) {
     }
 }
 
+// The field may yield a text by now; then the number that it begins with counts.
+double numberField(Node node, Context context) {
+    const Value value = fieldValue(node, context);
+    const Text* text = std::get_if<Text>(&value);
+    return text ? leadingNumber(*text, NumberForm::regional) : numberIn(value);
+}
+
+// The only row of a sort key is the first one.
+double rowNumber(Node node, Context context) {
+    return (context.rowAlone ? 0.0 : double(context.row)) + node.rowOffset + 1;
+}
+
 double numberArgument(Node node, Context context) {
     const std::vector<Value>* values = argumentValues(node, context);
     return values && !values->empty() ? numberIn(values->front()) : nullNumber;
@@ -267,7 +277,7 @@ double numberArgument(Node node, Context context) {
 constexpr RuleRow<Rule> rows[] = {
     {ExprKind::numberColumn, [](Node node, Context context) { return columnNumber(node, context); }},
     {ExprKind::numberLiteral, [](Node node, Context) { return node.number; }},
-    {ExprKind::numberField, [](Node node, Context context) { return numberIn(fieldValue(node, context)); }},
+    {ExprKind::numberField, numberField},
     {ExprKind::numberArgument, numberArgument},
     {ExprKind::callNumber, [](Node node, Context context) { return numberIn(vxCallGlobalFunction(node, context)); }},
     {ExprKind::caseNumber, [](Node node, Context c) { return vxEvalNumber(chosenCase(node, c), c); }},
@@ -324,7 +334,7 @@ constexpr RuleRow<Rule> rows[] = {
     {ExprKind::daysAfter, daysAfter},
     {ExprKind::secondsAfter, secondsAfter},
 
-    {ExprKind::getRow, [](Node node, Context context) { return double(context.row) + node.rowOffset + 1; }},
+    {ExprKind::getRow, rowNumber},
     {ExprKind::currentRow, currentRow},
     {ExprKind::rowCount, [](Node, Context context) { return double(primaryRowCount(context)); }},
     {ExprKind::profileInt, profileInt},

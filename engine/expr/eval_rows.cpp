@@ -10,6 +10,7 @@
 namespace {
 
 constexpr std::size_t blockSize = 1024;
+constexpr int mostLevels = 50;  // each keeps a block of values on the stack
 
 // Rows that are evaluated together. Nodes that only read and calculate are evaluated for the whole block at once, each
 // into an array; the others go row by row.
@@ -25,7 +26,8 @@ public:
     }
 
     void evaluate(const VX_EXPR_NODE& node, std::span<double> results) {
-        if (!isTogether(node)) return oneByOne(results, [&] { return vxEvalNumber(&node, context_); });
+        if (!isTogether(node, ResultType::number))
+            return oneByOne(results, [&] { return vxEvalNumber(&node, context_); });
         switch (node.kind) {
             case ExprKind::numberLiteral:
                 std::ranges::fill(results, node.number);
@@ -52,7 +54,8 @@ public:
     }
 
     void evaluate(const VX_EXPR_NODE& node, std::span<Text> results) {
-        if (!isTogether(node)) return oneByOne(results, [&] { return vxEvalString(&node, context_); });
+        if (!isTogether(node, ResultType::text))
+            return oneByOne(results, [&] { return vxEvalString(&node, context_); });
         if (node.kind == ExprKind::textLiteral)
             std::ranges::fill(results, node.text);
         else
@@ -60,12 +63,14 @@ public:
     }
 
     void evaluate(const VX_EXPR_NODE& node, std::span<VX_DATETIME> results) {
-        if (!isTogether(node)) return oneByOne(results, [&] { return vxEvalDateTime(&node, context_); });
+        if (!isTogether(node, ResultType::date) && !isTogether(node, ResultType::time))
+            return oneByOne(results, [&] { return vxEvalDateTime(&node, context_); });
         context_.rows->set->read(node.column, rows_, results);
     }
 
     void evaluate(const VX_EXPR_NODE& node, std::span<Truth> results) {
-        if (!isTogether(node)) return oneByOne(results, [&] { return vxEvalBoolean(&node, context_); });
+        if (!isTogether(node, ResultType::boolean))
+            return oneByOne(results, [&] { return vxEvalBoolean(&node, context_); });
         switch (node.kind) {
             case ExprKind::logicalAnd:
                 chain(node, results, Truth::yes);
@@ -93,8 +98,12 @@ public:
     }
 
 private:
+    // A node of another type is null, as COUNT finds a condition: row by row it says so itself.
+    bool isTogether(const VX_EXPR_NODE& node, ResultType type) const { return node.result == type && isTogether(node); }
+
     // Whether the node and all below it only read and calculate.
     bool isTogether(const VX_EXPR_NODE& node) const {
+        if (node.depth > mostLevels) return false;
         switch (node.kind) {
             case ExprKind::numberLiteral:
             case ExprKind::textLiteral:

@@ -17,6 +17,9 @@ using Context = VX_EVAL_CONTEXT&;
 using Rule = Text (*)(Node, Context);
 
 constexpr double mostFilled = 32000, mostFilledBytes = 64000;
+constexpr double mostSpaces = 10'000'000;  // more would only use up the memory
+
+bool isCount(double number, double most) { return number >= 0 && number <= most; }
 
 template <auto function>
 Text ofText(Node node, Context context) {
@@ -87,14 +90,14 @@ auto replaced(auto text, double start, double count, auto by) {
 Text fill(Node node, Context context) {
     const Text text = textOf(node, 0, context);
     const double count = numberOf(node, 1, context);
-    if (!text.given() || count < 0 || count > mostFilled) return {};
+    if (!text.given() || !isCount(count, mostFilled)) return {};
     return Text(filled(text.view(), count));
 }
 
 Text fillA(Node node, Context context) {
     const Text text = textOf(node, 0, context);
     const double count = numberOf(node, 1, context);
-    if (!text.given() || count < 0 || count > mostFilledBytes) return {};
+    if (!text.given() || !isCount(count, mostFilledBytes)) return {};
     return Text(ofBytes(text, [&](std::string_view bytes) { return filled(bytes, count); }));
 }
 
@@ -148,7 +151,7 @@ Text characterA(Node node, Context context) {
 
 Text space(Node node, Context context) {
     const double count = numberOf(node, 0, context);
-    if (count == nullNumber || count < 0 || count > mostFilled) return {};
+    if (!isCount(count, mostSpaces)) return {};
     return Text(std::u16string(std::max<std::size_t>(static_cast<std::size_t>(count), 1), u' '));
 }
 

@@ -145,7 +145,8 @@ struct RowKeys::Values {
     int compare(std::size_t a, std::size_t b) const {
         if (ranks[a] != ranks[b]) return ranks[a] < ranks[b] ? -1 : 1;
         if (ranksDecide()) return 0;
-        const int order = hasTexts ? texts[a].compare(texts[b]) : compareValues(decimals[a], decimals[b]);
+        const int found = hasTexts ? texts[a].compare(texts[b]) : compareValues(decimals[a], decimals[b]);
+        const int order = (found > 0) - (found < 0);
         return descending && !isNull(a) && !isNull(b) ? -order : order;
     }
 

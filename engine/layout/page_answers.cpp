@@ -5,6 +5,7 @@
 #include "engine/layout/paper.h"
 #include "engine/layout/state.h"
 #include "engine/model/units.h"
+#include "platform/values/date_time.h"
 
 #include <algorithm>
 #include <iterator>
@@ -102,6 +103,12 @@ struct LayoutPages final : PageAnswers {
     std::optional<int> pagesUpTo(VX_INSTANCE& instance, int row) override {
         const RowLine line = geometryOf(instance).lineOf(row);
         return line.exists() ? std::optional(line.pageInGroup + line.pages) : std::nullopt;
+    }
+
+    std::optional<VX_DATETIME> printStart(VX_INSTANCE& instance) override {
+        if (isNestedChild(instance)) return printStart(*instance.nest->parent);
+        const VX_DATETIME& start = targetOf(instance).jobStart;
+        return hasDate(start) ? std::optional(start) : std::nullopt;
     }
 };
 

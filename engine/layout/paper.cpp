@@ -4,6 +4,7 @@
 #include "engine/layout/labels.h"
 #include "engine/layout/state.h"
 #include "engine/model/units.h"
+#include "platform/values/date_time.h"
 
 #include <algorithm>
 #include <utility>
@@ -181,6 +182,7 @@ PrintLayout::PrintLayout(VX_INSTANCE& instance, const DeviceTraits& printer)
     target.client = target.page = printer.size;
     target.margins = vxComputeMarginOffsets(instance, printer);
     target.printedArea = target.area();
+    target.jobStart = currentDateTime();
     instance.geometry = &rows;
 }
 

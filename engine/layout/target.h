@@ -1,6 +1,7 @@
 // What a report is laid out for, and which part of it is in view.
 #pragma once
 
+#include "engine/model/value.h"
 #include "platform/draw/geometry.h"
 
 #include <cstdint>
@@ -37,6 +38,7 @@ struct LayoutTarget {
     Size printedArea;  // on paper: what the margins leave, in pixels of the printer
     int taken = 0;     // of the first page's rows: what stands above a nested report, in the same pixels
     ScrollPosition scroll;
+    VX_DATETIME jobStart = nullDateTime;  // of a print job: the clock of its expressions stands still
 
     bool isPaper() const { return kind != Kind::screen; }
     Size area() const {  // that the bands share

@@ -21,12 +21,10 @@ public:
     explicit RunningJob(VX_INSTANCE& instance) : state_(printState(instance)) {
         somethingPrints = state_.isRunning = true;
         state_.isCancelled = false;
-        state_.startedAt = currentDateTime();
     }
     ~RunningJob() {
         somethingPrints = state_.isRunning = false;
         state_.page = 0;
-        state_.startedAt = nullDateTime;
     }
     RunningJob(const RunningJob&) = delete;
     RunningJob& operator=(const RunningJob&) = delete;

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/model/instance.h"
-#include "platform/values/date_time.h"
 
 #include <optional>
 #include <string_view>
@@ -25,7 +24,6 @@ struct PrintState {
     bool isCancelled = false;
     bool isRunning = false;
     int page = 0;  // being printed
-    VX_DATETIME startedAt = nullDateTime;
 
     PrintState();
     void close() { isCancelled = true; }

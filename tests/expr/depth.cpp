@@ -1,5 +1,6 @@
 // Nesting ends in a message or in null, never in a crash.
-#include "engine/expr/eval.h"
+#include "engine/data/rows.h"
+#include "engine/expr/eval_rows.h"
 #include "tests/expr/report.h"
 
 #include <gtest/gtest.h>
@@ -23,6 +24,18 @@ TEST(Depth, ofTexts) {
     // A filter made by a program may have any number of conditions.
     EXPECT_TRUE(compiles("x = 0" + repeated(" or x = 1", 100000)));
     EXPECT_FALSE(compiles("1" + repeated(" - 1 + 1", 100000)));
+}
+
+TEST(Depth, ofRowsTogether) {
+    TestReport report;
+    const auto rows = std::make_shared<RowSet>(*report.instance.table);
+    for (const double x : {0.0, 1.0, 2.0}) rows->store(rows->append(), 1, x);
+    report.instance.rows.set = rows;
+    const CompiledExpr steep = report.compile(("x" + repeated(" - 1 + 1", 498)).c_str());
+    VX_EVAL_CONTEXT context(report.instance);
+    std::vector<double> values(3);
+    vxEvalRows(steep.value, context, 0, std::span(values));
+    EXPECT_EQ(values, (std::vector<double>{0, 1, 2}));
 }
 
 // Each field is a steep expression over the one before.

@@ -1,6 +1,6 @@
 // What expressions yield, from the text to the value as people see it, for one row and for many.
 #include "engine/data/rows.h"
-#include "engine/expr/eval_rows.h"
+#include "engine/expr/row_compare.h"
 #include "platform/values/date_time.h"
 #include "tests/expr/report.h"
 
@@ -99,6 +99,8 @@ TEST(Evaluation, values) {
         {"case(x when 1 then 'a')", "null"},
         {"if(y > 1, 'a', 'b')", "b"},
         {"isnull(y)", "true"},
+        {"1e308 * 10 - 1e308 * 10 >= 5", "false"},  // what is no number is only unequal
+        {"1e308 * 10 - 1e308 * 10 <> 5", "true"},
         {"isrownew(1)", "false"},
         {"isrownew(0)", "false"},
         {"ids", "null"},
@@ -128,5 +130,22 @@ TEST(Evaluation, values) {
         if (value->root == Root::boolean)
             report.expectSameTogether<Truth>(
                 value, [](auto&... a) { return vxEvalBoolean(a...); }, text);
+    }
+}
+
+// Each row stands alone in a key: it is the first one and has no neighbours.
+TEST(Evaluation, sortKeys) {
+    Rows report;
+    VX_EVAL_CONTEXT context(report.instance);
+    const struct {
+        const char* key;
+        int order;  // of the first row and the second
+    } cases[] = {{"x", -1}, {"-x", 1}, {"getrow()", 0}, {"x[1]", 0}, {"name", 1}, {"x > 6", -1}};
+    for (const auto& [key, order] : cases) {
+        const Attr value = report.compile(key).value;
+        EXPECT_EQ(vxCompareRowsByExpr(context, value, 0, 1), order) << key;
+        context.rowAlone = true;
+        EXPECT_EQ(RowKeys(value, SortOrder::ascending, context, 0, 2).compare(0, 1), order) << key;
+        context.rowAlone = false;
     }
 }

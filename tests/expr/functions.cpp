@@ -1,9 +1,12 @@
 // The functions of the expression language, each with its usual value and its odd ones: a reference to read.
 //
-// The row: x 5, y null, name 'Ann  ', hired 2007-01-31, start 10:20:30, stamp 2007-01-31 23:59:50. A second row has
-// x 7. Functions about pages, edits, items and crosstabs are answered by other rooms and tested there.
+// The row: x 5, y null, name 'Ann  ', hired 2007-01-31, start 10:20:30, stamp 2007-01-31 23:59:50, year 3. A second
+// row has x 8, which was 7. The retrieval arguments are region 'North', since 2007-01-31, ids 1 and 2.5, limit 10. What
+// other rooms know of pages, edits, items and crosstabs is answered here by OtherRooms.
 #include "engine/expr/functions.h"
+#include "engine/data/data.h"
 #include "engine/data/rows.h"
+#include "engine/expr/aggregates.h"
 #include "platform/settings/settings.h"
 #include "platform/values/date_time.h"
 #include "tests/expr/report.h"
@@ -18,29 +21,70 @@
 
 namespace {
 
+struct OtherRooms : EditAnswers, DescribeAnswers, CrosstabAnswers, PageAnswers {
+    int currentRow(VX_INSTANCE&) override { return 2; }
+    Text textInEdit(VX_INSTANCE&) override { return u"typed"; }
+    Text itemText(VX_INSTANCE&, int row, int column) override {
+        return fromUtf8("item " + std::to_string(row) + "/" + std::to_string(column));
+    }
+
+    Text describe(VX_INSTANCE&, std::u16string_view request) override {
+        return request == u"x.type" ? u"column" : u"!";
+    }
+
+    // x, y and year hold the first value of a crosstab, year that of the key 2007.
+    bool isValue(VX_INSTANCE&, int column, int value) override {
+        return value == 1 && (column == 1 || column == 2 || column == 8);
+    }
+    bool matchesKey(VX_INSTANCE& instance, int column, int value, int level, const Text& key) override {
+        return isValue(instance, column, value) && column == 8 && level == 1 && key == u"2007";
+    }
+
+    // Each row has a page.
+    PageFacts facts(VX_INSTANCE&) override {
+        PageFacts facts;
+        facts.pageHeight = 100;
+        return facts;
+    }
+    RowPlace placeOf(VX_INSTANCE&, int row) override { return {.page = row + 1, .ownHeight = 20}; }
+};
+
 struct FunctionReport : TestReport {
+    OtherRooms rooms;
+
     FunctionReport() {
         useSettings(u"");
         const VX_DATETIME now = *parseDateTime(u"2026-12-23 10:20:30", DateTimeMode::datetime);
         setClock(&now);
-        const auto rows = std::make_shared<RowSet>(*instance.table);
+        startRows(instance);
+        RowSet* const rows = instance.rows.set.get();
         const RowId first = rows->append(), second = rows->append();
         rows->store(first, 1, 5.0);
         rows->store(first, 3, Text(u"Ann  "));
         rows->store(first, 4, *parseDateTime(u"2007-01-31", DateTimeMode::date));
         rows->store(first, 5, *parseDateTime(u"10:20:30", DateTimeMode::time));
         rows->store(first, 6, *parseDateTime(u"2007-01-31 23:59:50", DateTimeMode::datetime));
+        rows->store(first, 8, 3.0);
         rows->store(second, 1, 7.0);
         rows->edit(second, 1, 8.0);
-        instance.rows = {rows, std::make_shared<RowView>()};
+        const VX_DATETIME since = *makeDate(2007, 1, 31);
+        rows->arguments = {{Text(u"North")}, {since}, {1.0, 2.5}, {10.0}};
+        addField(u"twice", "x * 2");
         instance.rows.view->select(second, true);
+        ExprState& state = exprState(instance);
+        state.edit = &rooms;
+        state.describe = &rooms;
+        state.crosstab = &rooms;
+        state.pages = &rooms;
     }
     ~FunctionReport() { setClock(nullptr); }
 
     std::string value(const char* text) {
         const CompiledExpr compiled = compile(text);
         if (!compiled.value) return "[" + toUtf8(compiled.error) + "]";
+        vxExprRegisterAggregates(instance, compiled.value);
         VX_EVAL_CONTEXT context(instance, 0);
+        const ExpressionScope scope(context, compiled.value);
         const Text shown = vxEvalAsDisplayText(compiled.value->tree.get(), context);
         return shown.given() ? toUtf8(shown) : "null";
     }
@@ -49,6 +93,78 @@ struct FunctionReport : TestReport {
 struct Case {
     const char* text;
     const char* value;
+};
+
+constexpr Case values[] = {
+    {"x", "5"},
+    {"#1", "5"},
+    {"x[1]", "8"},  // of the next row
+    {"x[-1]", "null"},
+    {"x[1] - x.original[1]", "1"},
+    {"name.original", "Ann  "},  // unchanged
+    {"hired", "1/31/07"},
+    {"stamp", "1/31/07 23:59:50"},
+    {"start", "10:20:30"},
+    {"twice", "10"},  // a computed field
+    {"region", "North"},
+    {"since", "1/31/07"},
+    {"ids", "1 2.5"},  // a list as one text
+    {"limit / 4", "2.5"},
+};
+
+constexpr Case conditions[] = {
+    // Null compares to nothing, so that NOT makes it true
+    {"y = 1", "false"},
+    {"y <> 1", "false"},
+    {"y = y", "false"},
+    {"y not = 1", "false"},
+    {"not y = 1", "true"},
+    {"y in (1) or y between 0 and 9", "false"},
+    {"name like string(y)", "false"},
+    // Comparisons are tolerant
+    {"1 = 1.0000000000000004", "true"},
+    {"1 <> 1.0000000000000004", "true"},
+    {"'abc  ' = 'abc'", "true"},
+    {"name = 'Ann'", "true"},
+    {"'a' < 'B'", "true"},  // the order of the locale
+    {"'a' = 'A'", "false"},
+    {"hired = datetime(hired)", "true"},  // a date is at midnight
+    {"hired < stamp", "true"},
+    {"start < 10:20:30.5", "true"},
+    // IN and BETWEEN are exact
+    {"1 in (1.0000000000000004)", "false"},
+    {"name in ('Ann')", "false"},
+    {"'B' between 'a' and 'c'", "false"},  // the order of the characters' codes
+    {"'b' between 'a' and 'c'", "true"},
+    {"hired in (datetime(hired))", "false"},
+    {"x between 1 and 5", "true"},
+    {"start between 10:00:00 and 10:20:30", "true"},
+    // LIKE; more in like.cpp
+    {"'abc' like 'a%'", "true"},
+    {"'abc' like 'a_c'", "true"},
+    {"'a%' like 'a!%' escape '!'", "true"},
+    {"'a%' like 'a!%' escape string(y)", "false"},
+    // AND and OR stop when they know; both are of one rank
+    {"x = 5 or x = 6 and x = 7", "false"},
+    {"x = 5 or (x = 6 and x = 7)", "true"},
+};
+
+constexpr Case operators[] = {
+    {"1 + 2 * 3 ^ 2", "19"},
+    {"-2 ^ 2", "4"},
+    {"2 ^ -1", "0.5"},
+    {"(0 - 8) ^ (1 / 3)", "-2"},  // odd roots only
+    {"(0 - 8) ^ 0.5", "null"},
+    {"y + 1", "null"},
+    {"-y", "null"},
+    {"0 / 1", "0"},
+    {"1 / 0", "null"},
+    {"'No. ' + 12.5", "No. 12.5"},
+    {"'since ' + hired", "since 1/31/07"},
+    {"'v' + (1 = 1)", "vtrue"},
+    {"'x' + y", "null"},
+    {"len(fill('a', 31999) + 'b')", "32000"},
+    {"len(fill('a', 32000) + 'b')", "null"},
 };
 
 constexpr Case numbers[] = {
@@ -89,6 +205,62 @@ constexpr Case numbers[] = {
     {"rgb(255, 0, 0)", "255"},
     {"rgb(0, 0, 255)", "16711680"},
     {"rgb(256, 0, 0)", "0"},
+    // What no number is
+    {"log(0)", "-Infinity"},
+    {"log(-1)", "NaN"},
+    {"log(-1) = log(-1)", "false"},
+    {"log(-1) > 5 or log(-1) < 5", "false"},
+};
+
+// All of them run over rows and know `for group 1`, `for page`, `distinct` ...
+constexpr Case overRows[] = {
+    {"sum(x)", "13"},
+    {"sum(x for group 1)", "13"},
+    {"sum(y)", "0"},
+    {"avg(y)", "null"},
+    {"avg(x)", "6.5"},
+    {"count(x)", "2"},
+    {"count(name)", "1"},
+    {"count(x = 5)", "0"},  // conditions are no values
+    {"count(name = 'Ann')", "0"},
+    {"first(x)", "5"},
+    {"last(x)", "8"},
+    {"min(x)", "5"},
+    {"max(x)", "8"},
+    {"max(hired)", "1/31/07"},
+    {"median(x)", "6.5"},
+    {"mode(x)", "null"},  // no value stands there twice
+    {"var(x)", "4.5"},
+    {"varp(x)", "2.25"},
+    {"round(stdev(x), 4)", "2.1213"},
+    {"stdevp(x)", "1.5"},
+    {"large(name, x, 2)", "Ann  "},  // the name of the row with the second largest x
+    {"small(x, x, 1)", "5"},
+    {"small(x, x, 3)", "null"},
+    {"cumsum(x)", "5"},
+    {"cumulativesum(x)", "5"},
+    {"percent(x) = 5 / 13", "true"},
+    {"cumpct(x) = 5 / 13", "true"},
+    {"cumulativepercent(x) = 5 / 13", "true"},
+    // Known by name only
+    {"cumavg(x)", "[Invalid argument to function.]"},
+    {"cumcount(x)", "[Invalid argument to function.]"},
+    {"cummax(x)", "[Invalid argument to function.]"},
+    {"cummin(x)", "[Invalid argument to function.]"},
+    {"cumulativeavg(x)", "[Invalid argument to function.]"},
+    {"cumulativecount(x)", "[Invalid argument to function.]"},
+    {"cumulativemax(x)", "[Invalid argument to function.]"},
+    {"cumulativemin(x)", "[Invalid argument to function.]"},
+    {"previous(x)", "[Invalid argument to function.]"},
+    // The cells of one value in a row of a crosstab, or of this value and a key
+    {"crosstabsum(1)", "8"},
+    {"crosstabavg(1)", "4"},
+    {"crosstabcount(1)", "2"},
+    {"crosstabmin(1)", "3"},
+    {"crosstabmax(1)", "5"},
+    {"crosstabmax(1, 1, '2007')", "3"},
+    {"crosstabsum(2)", "0"},
+    {"crosstabavg(2)", "null"},
 };
 
 constexpr Case texts[] = {
@@ -126,9 +298,12 @@ constexpr Case texts[] = {
     {"fill('ab', 5)", "ababa"},
     {"fill('', 3)", ""},
     {"fill('ab', 32001)", "null"},
+    {"fill('ab', log(-1))", "null"},
     {"filla('ab', 3)", "aba"},
     {"space(3) + '|'", "   |"},
     {"space(0)", " "},
+    {"space(-1)", "null"},
+    {"len(space(40000))", "40000"},
     {"pos('abcabc', 'c', 4)", "6"},
     {"pos('abc', 'x')", "0"},
     {"pos('abc', 'b', 40000)", "0"},
@@ -136,6 +311,7 @@ constexpr Case texts[] = {
     {"lastpos('abcabc', 'bc')", "5"},
     {"lastpos('abcabc', 'bc', 4)", "2"},
     {"lastpos('abc', 'c', 0)", "0"},
+    {"lastpos('abc', 'c', log(-1))", "0"},
     {"match('abc', '^a')", "true"},
     {"match('abc', '^b')", "false"},
     {"number('12.5')", "12.5"},
@@ -199,6 +375,7 @@ constexpr Case others[] = {
     {"case(y when is <> 5 then 1 else 2)", "2"},
     {"case('c' when 'b' to 'd' then 1 else 0)", "1"},
     {"case('B' when 'b' to 'd' then 1 else 0)", "0"},
+    {"case(x = 5 when x = 5 then 1 else 0)", "0"},  // conditions choose nothing
     {"isnull(y)", "true"},
     {"isnull(name)", "false"},
     {"getrow()", "1"},
@@ -208,6 +385,19 @@ constexpr Case others[] = {
     {"isrownew(2)", "false"},
     {"isselected(2)", "true"},
     {"isselected(3)", "false"},
+    {"currentrow()", "2"},
+    {"gettext()", "typed"},
+    {"lookupdisplay(name)", "item 0/3"},
+    {"lookupdisplay(name[2])", "null"},
+    {"bitmap('a.png')", "null"},  // a picture has no text
+    {"describe('x.type')", "column"},
+    {"describe(gettext())", "!"},
+    {"page()", "1"},
+    {"pageabs()", "1"},
+    {"pagecount()", "2"},
+    {"pageacross()", "1"},
+    {"pagecountacross()", "1"},
+    {"rowheight()", "20"},
     {"profileint('none.ini', 'a', 'b', 7)", "7"},
     {"profilestring('none.ini', 'a', 'b', 'x')", "x"},
     {"profilestring('../etc/passwd', 'a', 'b', 'x')", "x"},
@@ -227,23 +417,12 @@ void collectFunctions(std::string_view text, std::set<std::string>& names) {
 TEST(Functions, reference) {
     FunctionReport report;
     std::set<std::string> shown;
-    const std::span<const Case> topics[] = {numbers, texts, moments, others};
+    const std::span<const Case> topics[] = {values, operators, conditions, numbers, texts, moments, overRows, others};
     for (const std::span<const Case> topic : topics)
         for (const auto& [text, value] : topic) {
             EXPECT_EQ(report.value(text), value) << text;
             collectFunctions(text, shown);
         }
-
-    const std::set<std::string_view> elsewhere = {
-        "bitmap",     "crosstabavg", "crosstabcount",   "crosstabmax",   "crosstabmin", "crosstabsum",
-        "currentrow", "describe",    "gettext",         "lookupdisplay", "page",        "pageabs",
-        "pageacross", "pagecount",   "pagecountacross", "rowheight"};
-    for (const ExprFunction& function : exprFunctions()) {
-        const std::string name = toUtf8(lowerCase(Text(function.name)));
-        const bool isOverRows = function.form == CallForm::aggregate || function.form == CallForm::ordered ||
-                                function.form == CallForm::percent || function.form == CallForm::cumulativePercent;
-        EXPECT_TRUE(isOverRows || function.form == CallForm::refused || elsewhere.contains(name) ||
-                    shown.contains(name))
-            << name;
-    }
+    for (const ExprFunction& function : exprFunctions())
+        EXPECT_TRUE(shown.contains(toUtf8(lowerCase(Text(function.name))))) << toUtf8(function.name);
 }
