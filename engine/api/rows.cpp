@@ -50,8 +50,8 @@ int reset(VX_INSTANCE& instance) {
 
 std::u16string_view given(const char16_t* text) { return text ? std::u16string_view(text) : std::u16string_view(); }
 
-int setSort(VX_INSTANCE& instance, const char16_t* specification) {
-    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) { return vxSetSort(target, given(specification)); });
+int setSort(VX_INSTANCE& instance, const char16_t* sortText) {
+    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) { return vxSetSort(target, given(sortText)); });
 }
 int sort(VX_INSTANCE& instance) {
     return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxSortRowsCommand(target); });
@@ -147,7 +147,7 @@ ORVEX_FUNCTION(int, vxOpModifiedCount, 0, modifiedCount, (), ())
 ORVEX_FUNCTION(int, vxOpInsertRow, 0, insertRow, (int row, int noDropDowns), (row, noDropDowns))
 ORVEX_FUNCTION(int, vxOpDeleteRow, 0, deleteRow, (int row), (row))
 ORVEX_FUNCTION(int, vxOpReset, 0, reset, (), ())
-ORVEX_FUNCTION(int, vxOpSetSort, 0, setSort, (const char16_t* specification), (specification))
+ORVEX_FUNCTION(int, vxOpSetSort, 0, setSort, (const char16_t* sortText), (sortText))
 ORVEX_FUNCTION(int, vxOpSort, 0, sort, (), ())
 ORVEX_FUNCTION(int, vxOpSetFilter, 0, setFilter, (const char16_t* expression), (expression))
 ORVEX_FUNCTION(int, vxOpFilter, 0, filter, (), ())

@@ -114,7 +114,7 @@ int vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer);
 int vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer);
 
 // Arrange them
-int vxSetSort(VX_INSTANCE& instance, std::u16string_view specification);  // 1; -1 when nothing of it can be read
+int vxSetSort(VX_INSTANCE& instance, std::u16string_view sortText);    // 1; -1 when nothing of it can be read
 int vxSortRowsCommand(VX_INSTANCE& instance);                          // 1; 0: nothing to sort; -1: an edit was refused
 int vxResortRows(VX_INSTANCE& instance);                               // the same without asking anyone
 int vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text);  // 0; -1 when it cannot be compiled

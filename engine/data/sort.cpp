@@ -20,10 +20,10 @@ std::vector<int> sortedRows(VX_INSTANCE& owner) {
 
 }  // namespace
 
-int vxSetSort(VX_INSTANCE& instance, std::u16string_view specification) {
+int vxSetSort(VX_INSTANCE& instance, std::u16string_view sortText) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     VX_SORT_KEYS& sort = owner.table->sort;
-    if (!vxTableSetSortKeys(symbolsOf(owner), specification, sort)) return -1;
+    if (!vxTableSetSortKeys(symbolsOf(owner), sortText, sort)) return -1;
     for (const SortKey& key : sort.keys) vxExprRegisterAggregates(owner, key.key);
     return 1;
 }

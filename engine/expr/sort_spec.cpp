@@ -81,19 +81,19 @@ private:
 
 }  // namespace
 
-bool vxTableSetSortKeys(VX_SYMBOL_TABLE& symbols, std::u16string_view specification, VX_SORT_KEYS& keys) {
-    std::optional<std::vector<SortKey>> read = ColumnList(symbols, specification).keys();
+bool vxTableSetSortKeys(VX_SYMBOL_TABLE& symbols, std::u16string_view sortText, VX_SORT_KEYS& keys) {
+    std::optional<std::vector<SortKey>> read = ColumnList(symbols, sortText).keys();
     if (!read) {
-        read = vxParseSortSpec(symbols, specification);
+        read = vxParseSortSpec(symbols, sortText);
         if (read->empty()) return false;
     }
-    keys = {specification, std::move(*read)};
+    keys = {sortText, std::move(*read)};
     return true;
 }
 
-std::vector<SortKey> vxParseSortSpec(VX_SYMBOL_TABLE& symbols, std::u16string_view specification) {
+std::vector<SortKey> vxParseSortSpec(VX_SYMBOL_TABLE& symbols, std::u16string_view sortText) {
     std::vector<SortKey> keys;
-    Scanner scanner(specification);
+    Scanner scanner(sortText);
     try {
         for (;;) {
             const std::size_t start = scanner.peek().start;
@@ -101,7 +101,7 @@ std::vector<SortKey> vxParseSortSpec(VX_SYMBOL_TABLE& symbols, std::u16string_vi
             if (!tree || tree->result == ResultType::picture) return keys;
             Attr key = vxCompileColumnKey(symbols, tree->column);  // a column is written in one way
             if (!key || !vxExprEqual(key->tree, tree))
-                key = vxValueOfTree(std::move(tree), specification.substr(start, scanner.position() - start));
+                key = vxValueOfTree(std::move(tree), sortText.substr(start, scanner.position() - start));
             keys.push_back({std::move(key), takeOrder(scanner)});
             scanner.accept(u',');
         }

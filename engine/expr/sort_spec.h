@@ -1,12 +1,13 @@
-// Sort specifications: columns with their order ("2D, name A"), or any expressions ("upper(name) desc, salary * 12").
+// Texts that tell how to sort: columns with their order ("2D, name A"), or any expressions ("upper(name) desc, x *
+// 12").
 #pragma once
 
 #include "engine/expr/symbols.h"
 #include "engine/model/band.h"
 
-// Reads the specification into the keys of a table or a group; an empty one leaves them without keys. False when not
+// Reads such a text into the keys of a table or a group; an empty one leaves them without keys. False when not
 // even the first key could be read: the keys stay as they were.
-bool vxTableSetSortKeys(VX_SYMBOL_TABLE& symbols, std::u16string_view specification, VX_SORT_KEYS& keys);
+bool vxTableSetSortKeys(VX_SYMBOL_TABLE& symbols, std::u16string_view sortText, VX_SORT_KEYS& keys);
 
 // Keys that are expressions. The first one that cannot be read ends the list.
-std::vector<SortKey> vxParseSortSpec(VX_SYMBOL_TABLE& symbols, std::u16string_view specification);
+std::vector<SortKey> vxParseSortSpec(VX_SYMBOL_TABLE& symbols, std::u16string_view sortText);

@@ -145,7 +145,7 @@
     method(SetRowByWindow, VX_HANDLE window, int row, intptr_t *result)                                                \
     method(SetRow, VX_HANDLE report, int row, intptr_t *result)                                                        \
     method(SetSQLSelect, VX_HANDLE report, const char16_t *select, intptr_t *result)                                   \
-    method(SetSort, VX_HANDLE report, const char16_t *specification, intptr_t *result)                                 \
+    method(SetSort, VX_HANDLE report, const char16_t *sortText, intptr_t *result)                                      \
     method(SetTabOrder, VX_HANDLE report, int column, int place, intptr_t *result)                                     \
     method(SetCurrentText, VX_HANDLE report, const char16_t *text, intptr_t *result)                                   \
     method(SetTransParams, VX_HANDLE report, const char16_t *database, const char16_t *vendor, const char16_t          \

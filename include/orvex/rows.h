@@ -20,7 +20,7 @@ ORVEX_API int vxOpDeleteRow(VX_HANDLE report, int row);
 ORVEX_API int vxOpReset(VX_HANDLE report);
 
 /* Sort: "name A, price D", or expressions. 1 when it was understood, then vxOpSort sorts the rows. */
-ORVEX_API int vxOpSetSort(VX_HANDLE report, const char16_t *specification);
+ORVEX_API int vxOpSetSort(VX_HANDLE report, const char16_t *sortText);
 ORVEX_API int vxOpSort(VX_HANDLE report);
 
 /* Filter: an expression that is true for the rows to show; an empty one shows all. 0 when it was understood, then

@@ -9,8 +9,8 @@
 
 namespace {
 
-std::string sorted(SmallReport& report, const char* specification) {
-    EXPECT_EQ(vxSetSort(report.instance(), textOf(specification)), 1);
+std::string sorted(SmallReport& report, const char* sortText) {
+    EXPECT_EQ(vxSetSort(report.instance(), textOf(sortText)), 1);
     vxSortRowsCommand(report.instance());
     return report.names();
 }
@@ -32,7 +32,7 @@ struct TestWindow : RowsWindow {
 
 TEST(Sort, byAnyKey) {
     const struct {
-        const char *specification, *names;
+        const char *sortText, *names;
     } cases[] = {
         {"name A", "- _ ann Ann b B Zoë"},
         {"name D", "- Zoë B b Ann ann _"},      // nulls come first in both directions
@@ -43,9 +43,9 @@ TEST(Sort, byAnyKey) {
         {"name[1] A", "b Ann Zoë ann B _ -"},  // each row stands alone: all keys are null
         {"day A", "Ann Zoë ann _ - B b"},
     };
-    for (const auto& [specification, names] : cases) {
+    for (const auto& [sortText, names] : cases) {
         SmallReport report({"b 2 4", "Ann 1", "Zoë 2", "ann -", "B 1 3", "_ 3", "- 3"});
-        EXPECT_EQ(sorted(report, specification), names) << specification;
+        EXPECT_EQ(sorted(report, sortText), names) << sortText;
     }
 }
 
@@ -63,8 +63,8 @@ TEST(Sort, largeSets) {
                                  one({"-", "1", "2"});
         report.add({line.c_str()});
     }
-    for (const char* specification : {"name A", "x D", "name DS, x A", "day D, name A", "x A, day D, name D"}) {
-        vxSetSort(report.instance(), textOf(specification));
+    for (const char* sortText : {"name A", "x D", "name DS, x A", "day D, name A", "x A, day D, name D"}) {
+        vxSetSort(report.instance(), textOf(sortText));
         ASSERT_EQ(vxResortRows(report.instance()), 1);
         VX_EVAL_CONTEXT context(report.instance(), 0);
         for (int row = 1; row < report.rows().count(); ++row) {
@@ -77,7 +77,7 @@ TEST(Sort, largeSets) {
                 if (descends && !hasNull) order = -order;
                 if (order) break;
             }
-            ASSERT_LE(order, 0) << specification << ", row " << row;
+            ASSERT_LE(order, 0) << sortText << ", row " << row;
         }
     }
 }

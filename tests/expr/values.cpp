@@ -1,4 +1,4 @@
-// Texts of attributes, lists and sort specifications.
+// Texts of attributes, lists and sort keys.
 #include "engine/expr/sort_spec.h"
 #include "tests/expr/report.h"
 
@@ -112,7 +112,7 @@ TEST(Values, waitingForNames) {
     EXPECT_EQ(dump(*alsoHeld->tree), "multiply(numberField gross, 2)");
 }
 
-TEST(Values, sortSpecifications) {
+TEST(Values, sortKeys) {
     TestReport report;
     const struct {
         const char* text;

@@ -1,4 +1,4 @@
-// Any text as an expression, an attribute, a list and a sort specification. Seeds: the texts in tests/expr/grammar.cpp.
+// Any text as an expression, an attribute, a list and the keys of a sort. Seeds: the texts in tests/expr/grammar.cpp.
 #include "engine/expr/aggregates.h"
 #include "engine/expr/sort_spec.h"
 #include "engine/expr/tree.h"
