@@ -99,6 +99,8 @@ void vxParseFinish(CompileContext& context);
 // wait while the report has none, and vxParseFinish compiles them with the new columns.
 void finishNewObjects(CompileContext& context);
 void letExpressionsWait(CompileContext& context);
+bool hasExpression(const Attr& value);
+Attr waitAgain(CompileContext& context, const Attr& value, std::u16string_view source);  // a copy, compiled later
 void typeFormat(CompileContext& context, Attr& format, ColumnType type);  // a display format for other values
 
 std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& context);

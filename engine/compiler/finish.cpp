@@ -182,21 +182,26 @@ void typeFormat(CompileContext& context, Attr& format, ColumnType type) {
     format->valueType = type;
 }
 
+bool hasExpression(const Attr& value) { return value->tree || !value->items.empty() || value->pending; }
+
+Attr waitAgain(CompileContext& context, const Attr& value, std::u16string_view source) {
+    const bool keepsRoot = value->readAsText || value->root == Root::list;
+    Attr waiting = vxNewAttrRecord(source, keepsRoot ? value->root : Root::any,
+                                   value->readAsText ? Written::value : Written::expression)
+                       .value;
+    waiting->units = value->units;
+    waiting->valueType = value->valueType;
+    if (value->readAsText) waiting->literal = waiting->cached = value->literal;
+    context.pending.push_back(waiting);
+    return waiting;
+}
+
 void letExpressionsWait(CompileContext& context) {
     std::unordered_map<const VX_ATTR_EXPR*, Attr> renewed;  // objects share values
     forEachValue(context.instance, [&](Attr& value) {
-        if (!value->tree && value->items.empty() && !value->pending) return;
+        if (!hasExpression(value)) return;
         Attr& waiting = renewed[value.get()];
-        if (!waiting) {
-            const bool keepsRoot = value->readAsText || value->root == Root::list;
-            waiting = vxNewAttrRecord(value->source, keepsRoot ? value->root : Root::any,
-                                      value->readAsText ? Written::value : Written::expression)
-                          .value;
-            waiting->units = value->units;
-            waiting->valueType = value->valueType;
-            if (value->readAsText) waiting->literal = waiting->cached = value->literal;
-            context.pending.push_back(waiting);
-        }
+        if (!waiting) waiting = waitAgain(context, value, value->source);
         value = waiting;
     });
     for (auto& group : context.instance.groups) group->sort.keys.clear();  // read again from their text

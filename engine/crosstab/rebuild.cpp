@@ -37,7 +37,7 @@ int widthOf(const VX_GOB& object) {
 
 std::u16string decimalText(int number) {
     std::u16string text;
-    for (const char digit : std::to_string(number)) text += static_cast<char16_t>(digit);
+    appendNumber(text, number);
     return text;
 }
 
@@ -243,16 +243,7 @@ private:
     // Expressions are read again with the names that they mean now.
     void waitForNames(VX_GOB& object, const Names& names) {
         forEachValue(instance_, object, [&](Attr& value) {
-            if (!value->tree && value->items.empty() && !value->pending) return;
-            const bool keepsRoot = value->readAsText || value->root == Root::list;
-            Attr waiting = vxNewAttrRecord(renamed(value->source, names), keepsRoot ? value->root : Root::any,
-                                           value->readAsText ? Written::value : Written::expression)
-                               .value;
-            waiting->units = value->units;
-            waiting->valueType = value->valueType;
-            if (value->readAsText) waiting->literal = waiting->cached = value->literal;
-            change_.compile.pending.push_back(waiting);
-            value = waiting;
+            if (hasExpression(value)) value = waitAgain(change_.compile, value, renamed(value->source, names));
         });
     }
 

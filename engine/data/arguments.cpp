@@ -6,24 +6,9 @@
 
 namespace {
 
-Value momentFrom(std::u16string_view text, DateTimeMode mode) {
-    const auto moment = parseDateTime(text, mode);
-    return moment ? Value(*moment) : Value();
-}
-
 Value converted(std::u16string_view text, ColumnType type) {
-    switch (type) {
-        case ColumnType::text:
-            return Text(text);
-        case ColumnType::datetime:
-            return momentFrom(text, DateTimeMode::datetime);
-        case ColumnType::date:
-            return momentFrom(text, DateTimeMode::date);
-        case ColumnType::time:
-            return momentFrom(text, DateTimeMode::time);
-        default:
-            return text.empty() ? Value() : Value(leadingNumber(text, NumberForm::regional));
-    }
+    if (auto value = textOrMoment(text, type)) return *std::move(value);
+    return text.empty() ? Value() : Value(leadingNumber(text, NumberForm::regional));
 }
 
 std::vector<std::u16string_view> elementsOf(std::u16string_view text) {
@@ -42,6 +27,25 @@ std::vector<std::u16string_view> elementsOf(std::u16string_view text) {
 }
 
 }  // namespace
+
+std::optional<Value> textOrMoment(std::u16string_view text, ColumnType type) {
+    const auto moment = [&](DateTimeMode mode) {
+        const auto read = parseDateTime(text, mode);
+        return read ? Value(*read) : Value();
+    };
+    switch (type) {
+        case ColumnType::text:
+            return Text(text);
+        case ColumnType::datetime:
+            return moment(DateTimeMode::datetime);
+        case ColumnType::date:
+            return moment(DateTimeMode::date);
+        case ColumnType::time:
+            return moment(DateTimeMode::time);
+        default:
+            return {};
+    }
+}
 
 GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16string_view text) {
     GivenArgument argument = {.type = declared.type, .isList = declared.isList};

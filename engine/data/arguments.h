@@ -4,5 +4,10 @@
 #include "engine/data/retrieve.h"
 #include "engine/model/table.h"
 
+#include <optional>
+
 // For a list, elements follow each other with blanks or commas between them; one in single quotes keeps its own.
 GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16string_view text);
+
+// What a text means for a column of texts, dates or times, null when it is none; nothing for columns of other types.
+std::optional<Value> textOrMoment(std::u16string_view text, ColumnType type);

@@ -1,4 +1,5 @@
 // New rows with the initial values of their columns, and rows that a person or host deletes.
+#include "engine/data/arguments.h"
 #include "engine/data/data.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/retrieve_state.h"
@@ -26,21 +27,9 @@ Value today(ColumnType type) {
     }
 }
 
-Value momentFrom(std::u16string_view text, DateTimeMode mode) {
-    const auto moment = parseDateTime(text, mode);
-    return moment ? Value(*moment) : Value();
-}
-
 Value converted(std::u16string_view text, const VX_COLUMN_DESC& column) {
+    if (auto value = textOrMoment(text, column.type)) return *std::move(value);
     switch (column.type) {
-        case ColumnType::text:
-            return Text(text);
-        case ColumnType::datetime:
-            return momentFrom(text, DateTimeMode::datetime);
-        case ColumnType::date:
-            return momentFrom(text, DateTimeMode::date);
-        case ColumnType::time:
-            return momentFrom(text, DateTimeMode::time);
         case ColumnType::decimal: {
             const auto exact = parseDecimal(text, column.decimalPlaces, NumberForm::regional);
             return exact ? Value(*exact) : Value();

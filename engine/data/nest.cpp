@@ -2,6 +2,7 @@
 
 #include "engine/data/shown_rows.h"
 #include "engine/model/table.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 #include <string>
@@ -25,7 +26,7 @@ Text pathName(const VX_INSTANCE& child, NumberOf numberOf) {
     std::u16string name;
     for (const VX_INSTANCE* level = &child; isNestedChild(*level); level = level->nest->parent) {
         if (!name.empty()) name += u'_';
-        for (const char digit : std::to_string(numberOf(*level))) name += static_cast<char16_t>(digit);
+        appendNumber(name, numberOf(*level));
     }
     return name.empty() ? Text() : Text(name);
 }
@@ -133,7 +134,7 @@ EnteredChild::~EnteredChild() {
     if (child_) vxNestLeaveChild(*child_);
 }
 
-void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANCE& child, NestEntry& entry)>& visit) {
+void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANCE& child)>& visit) {
     if (!parent.rows.view || !parent.rows.view->children) return;
     for (int row = 0; row < parent.rows.set->count(); ++row) {
         const auto& entries = parent.rows.view->children->entries;
@@ -142,7 +143,7 @@ void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANC
         for (const std::shared_ptr<NestEntry>& entry : std::vector(ofRow->second)) {
             const EnteredChild child(parent, *entry->object, row);
             if (!child) continue;
-            visit(*child, *entry);
+            visit(*child);
             forEachNestedChild(*child, visit);
         }
     }

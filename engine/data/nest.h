@@ -17,22 +17,12 @@
 
 struct VX_GOB_REPORT;
 
-// Where a child stands in the layout of the outermost report, in pixels.
-struct NestPlace {
-    int x = 0;
-    int displayY = 0, rowY = 0;  // on the screen, and in the layout, which may be that of a printer
-    int heightAdjustment = 0;    // for the border of the report object
-};
-
 // The child of one report object for one row of the parent.
 struct NestEntry {
     const VX_GOB* object = nullptr;
     InstanceHandle child = 0;
     ShownRows rows;  // while the child is entered: the child's own
     Attr filter;
-
-    NestPlace place;
-    bool needsLayout = false;
 };
 
 struct NestedRows {
@@ -94,7 +84,7 @@ private:
 };
 
 // Visits the children of every row, each entered, and then those within them.
-void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANCE& child, NestEntry& entry)>& visit);
+void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANCE& child)>& visit);
 
 int vxNestDepth(const VX_INSTANCE& instance);  // 0 for the outermost
 bool wouldNestInItself(const VX_INSTANCE& parent, const Text& definition);

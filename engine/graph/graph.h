@@ -132,9 +132,8 @@ struct CgrGraph {
     int seriesSort = sortAscending, categorySort = sortAscending;
     std::vector<Value> categories;
     std::vector<CgrSeries> series;
-    bool plotsNulls = false;  // lines go on over missing values
-    bool xIsText = false;     // remembered for hosts, like the permission to change the types of data
-    bool typesMayChange = true;
+    bool plotsNulls = false;     // lines go on over missing values
+    bool typesMayChange = true;  // remembered for hosts: the types of data
     SampleData sample = SampleData::none;
 
     CgrPicture picture;

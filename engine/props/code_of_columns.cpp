@@ -1,6 +1,7 @@
 // Attributes of columns that take code of their own: of the objects that show them, and of the columns themselves.
 #include "engine/compiler/code_table.h"
 #include "engine/compiler/write.h"
+#include "engine/expr/default_formats.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/table.h"
 #include "engine/props/own_code.h"
@@ -85,24 +86,6 @@ void typeFormat(ModifyRequest& change, Subject subject, const Entry& entry) {
     (*entry.look<Attr>(subject.owner))->valueType = change.target.table->column(shownBy(subject).column).type;
 }
 
-FormatKind maskKindOf(ColumnType type) {
-    switch (type) {
-        case ColumnType::datetime:
-            return FormatKind::datetime;
-        case ColumnType::date:
-            return FormatKind::date;
-        case ColumnType::time:
-            return FormatKind::time;
-        case ColumnType::number:
-        case ColumnType::real:
-        case ColumnType::wholeNumber:
-        case ColumnType::unsignedNumber:
-        case ColumnType::decimal:
-            return FormatKind::number;
-        default:
-            return FormatKind::text;
-    }
-}
 Outcome changeMask(ModifyRequest& change, Subject subject, const Entry& entry) {
     if (!subject.owner) return Outcome::failed;
     const std::size_t styleBefore = shownBy(subject).edit.index();
@@ -111,7 +94,7 @@ Outcome changeMask(ModifyRequest& change, Subject subject, const Entry& entry) {
     const Attr* text = std::get_if<Attr>(&mask);
     const ColumnType type = change.target.table->column(shownBy(subject).column).type;
     const bool fits =
-        text && ((*text)->tree || MaskEditor().setMask(std::get<Text>((*text)->literal), maskKindOf(type)));
+        text && ((*text)->tree || MaskEditor().setMask(std::get<Text>((*text)->literal), formatKindOf(type)));
     if (fits) changeTo(change, subject, entry, std::move(mask));
     change.follow(entry.then, fits || shownBy(subject).edit.index() != styleBefore);
     return outcomeOf(fits);

@@ -53,10 +53,7 @@ void setEverywhere(ModifyRequest& change, Set set) {
     set(change.owner);
     set(change.target);
     change.carried = true;
-    forEachNestedChild(change.owner, [&](VX_INSTANCE& child, NestEntry& rows) {
-        set(child);
-        rows.needsLayout = true;
-    });
+    forEachNestedChild(change.owner, set);
 }
 
 }  // namespace

@@ -182,10 +182,7 @@ Outcome changeZoom(ModifyRequest& change, Subject, const Entry& entry) {
     change.owner.zoom = change.target.zoom = *zoom;
     change.carried = true;
     viewOf(change.owner).looksChanged(change.owner);
-    forEachNestedChild(change.owner, [&](VX_INSTANCE& child, NestEntry& rows) {
-        child.zoom = *zoom;
-        rows.needsLayout = true;
-    });
+    forEachNestedChild(change.owner, [&](VX_INSTANCE& child) { child.zoom = *zoom; });
     change.follow(entry.then);
     return Outcome::done;
 }

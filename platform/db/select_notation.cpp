@@ -19,7 +19,7 @@ public:
 
     [[noreturn]] void fail(std::u16string_view expected) const {
         std::u16string place;
-        for (const char digit : std::to_string(at_ + 1)) place += static_cast<char16_t>(digit);
+        appendNumber(place, static_cast<std::int64_t>(at_ + 1));
         throw DatabaseError(foundHere, u"The select can't be read at character " + place + u": " +
                                            std::u16string(expected) + u" is missing.");
     }

@@ -209,15 +209,6 @@ void XmlNode::setAttribute(std::u16string_view name, std::u16string_view value) 
     xmlNewProp(node_, bytesOf(wanted), bytesOf(allowed(value)));
 }
 
-void XmlNode::removeAttribute(std::u16string_view name) const {
-    if (kind() != Kind::element) return;
-    for (xmlAttr* attribute = node_->properties; attribute; attribute = attribute->next)
-        if (fromUtf8(nameOf(attribute->name, attribute->ns)) == name) {
-            xmlRemoveProp(attribute);
-            return;
-        }
-}
-
 void XmlNode::remove() const {
     if (!node_) return;
     xmlUnlinkNode(node_);

@@ -57,7 +57,6 @@ public:
     void addComment(std::u16string_view text) const;
     void addInstruction(std::u16string_view target, std::u16string_view data) const;
     void setAttribute(std::u16string_view name, std::u16string_view value) const;
-    void removeAttribute(std::u16string_view name) const;
     void remove() const;  // from the document; nobody may use it then
 
     // Nothing changes any more in the children behind this one, or in all when there is none: they are kept as the text

@@ -204,7 +204,7 @@ TEST(NestedRows, belongToTheRowOfTheParent) {
     vxRowDelete(nest.parent.instance(), 0);
     EXPECT_EQ(nest.namesFor(0), "z");
     int children = 0;
-    forEachNestedChild(nest.parent.instance(), [&](VX_INSTANCE&, NestEntry&) { ++children; });
+    forEachNestedChild(nest.parent.instance(), [&](VX_INSTANCE&) { ++children; });
     EXPECT_EQ(children, 1);
 
     const InstanceHandle child = nest.child.instance().handle;
