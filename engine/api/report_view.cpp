@@ -100,6 +100,8 @@ struct WindowView final : LiveView {
         ReportView::pageChanged(instance);
         viewChanged(instance);
     }
+    void pointerChanged(VX_INSTANCE& instance) override { refreshPointer(instance); }
+    void timerChanged(VX_INSTANCE& instance) override { startRepaintTimer(instance); }
     void invalidate(VX_INSTANCE& instance) override { invalidateReport(instance); }
 
     void previewSwitched(VX_INSTANCE& instance) override {

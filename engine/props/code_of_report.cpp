@@ -192,7 +192,7 @@ Outcome changeTimer(ModifyRequest& change, Subject, const Entry&) {
     const FormValue interval = readChange(change.compile, Form::number);
     if (!isRead(interval)) return Outcome::failed;
     const int milliseconds = std::get<std::int32_t>(interval);
-    change.target.timerInterval = milliseconds == 0 ? slowest : milliseconds;
+    change.owner.timerInterval = change.target.timerInterval = milliseconds == 0 ? slowest : milliseconds;
     viewOf(change.owner).timerChanged(change.owner);
     return Outcome::done;
 }

@@ -11,7 +11,6 @@
 namespace {
 
 constexpr std::u16string_view className = u"krvx100";
-constexpr int repaintTimer = 1, longestInterval = 60000;
 
 void registerClass() {
     if (isWindowClass(className)) return;
@@ -35,9 +34,7 @@ void begin(VX_INSTANCE& instance) {
     if (instance.table->filter) vxApplyFilter(instance);
     vxRegroupRows(instance);
     createSplitBars(instance);
-    const int interval =
-        std::min(instance.timerInterval > 0 ? instance.timerInterval : longestInterval, longestInterval);
-    setTimer(windowOf(instance), repaintTimer, interval);
+    startRepaintTimer(instance);
     vxUpdateScrollBars(instance);
     windowState(instance).input->begin(instance);
 }

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <exception>
+#include <iterator>
 
 namespace {
 
@@ -75,33 +76,12 @@ void timePassed(VX_INSTANCE& instance, int timer) {
     }
 }
 
+// By the codes of the stock pointers. A file, like an arrow upwards, is shown as the usual arrow.
 CursorShape shapeOf(int stockCode) {
-    switch (stockCode) {
-        case 32513:
-            return CursorShape::text;
-        case 32514:
-            return CursorShape::wait;
-        case 32515:
-            return CursorShape::cross;
-        case 32642:
-            return CursorShape::sizeFalling;
-        case 32643:
-            return CursorShape::sizeRising;
-        case 32644:
-            return CursorShape::sizeAcross;
-        case 32645:
-            return CursorShape::sizeDown;
-        case 32646:
-            return CursorShape::sizeAll;
-        case 32648:
-            return CursorShape::no;
-        case 32649:
-            return CursorShape::hand;
-        case 32651:
-            return CursorShape::help;
-        default:
-            return CursorShape::arrow;
-    }
+    using enum CursorShape;
+    static constexpr CursorShape shapes[] = {arrow, arrow, cross, text, sizeRising, sizeDown, sizeFalling, sizeAcross,
+                                             arrow, wait,  no,    wait, help,       sizeAll,  hand};
+    return stockCode < std::ssize(shapes) ? shapes[stockCode] : arrow;
 }
 
 void showPointer(VX_INSTANCE& instance) {
@@ -202,6 +182,19 @@ void destroy(VX_INSTANCE& instance) {
 }
 
 }  // namespace
+
+void startRepaintTimer(VX_INSTANCE& instance) {
+    constexpr int longest = 60000;
+    const WindowHandle window = windowOf(instance);
+    if (window)
+        setTimer(window, repaintTimer,
+                 instance.timerInterval > 0 ? std::min(instance.timerInterval, longest) : longest);
+}
+
+void refreshPointer(VX_INSTANCE& instance) {
+    const WindowHandle window = windowOf(instance);
+    if (window && windowAt(cursorPosition()) == window) postMessage(window, messageSetCursor, window);
+}
 
 void answerEngineMessages(EngineMessage answer) { engineMessages = answer; }
 

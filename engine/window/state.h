@@ -41,7 +41,6 @@ struct WindowState {
     bool isOld = true;  // bars and positions
     bool updatesBars = false;
     bool isClosing = false;
-    std::int64_t timeRepainted = 0;
     int wheelRest = 0;
 
     // Of a window that can be split: its own bars stand in place of the system's.
@@ -56,6 +55,9 @@ struct WindowState {
     bool isStoreOnly() const { return window == 0 || has(styleWithoutWindow); }
 };
 WindowState& windowState(VX_INSTANCE& instance);
+
+void startRepaintTimer(VX_INSTANCE& instance);  // what shows the time is painted again at every interval
+void refreshPointer(VX_INSTANCE& instance);     // once the program is idle, when the mouse is over the report
 
 std::intptr_t vxWinProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 

@@ -79,7 +79,6 @@ bool heldScrollBarInput(Point at, unsigned message);  // the bar that the mouse 
 // Calls a function again and again, apart from the timers of windows. 0: no more.
 void callEvery(int milliseconds, void (*step)());
 
-WindowHandle windowAt(Point screen);
 void activateWindow(WindowHandle window);  // a person goes to another top-level window, or with 0 to another program
 void forgetWindow(WindowHandle window);    // focus, capture, timers and messages of a dead one
 bool paintWindows();                       // whether something was to paint

@@ -104,6 +104,7 @@ Rect windowRect(WindowHandle window);  // on the screen, with scroll bars
 Rect clientRect(WindowHandle window);
 Point toScreen(WindowHandle window, Point client);
 Point toClient(WindowHandle window, Point screen);
+WindowHandle windowAt(Point screen);  // 0 for none
 void moveWindow(WindowHandle window, const Rect& area);
 void raiseWindow(WindowHandle window);
 void showWindow(WindowHandle window, bool visible = true, bool activate = true);

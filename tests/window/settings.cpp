@@ -1,0 +1,45 @@
+// What Modify changes reaches a window that is open.
+#include "engine/model/life.h"
+#include "engine/window/window.h"
+#include "orvex/control.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/testing.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/queue.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+int ticks = 0;
+
+std::intptr_t countTicks(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    ticks += message == messageTimer;
+    return classProcedureOf(window)(window, message, word, value);
+}
+
+TEST(OpenWindow, followsItsSettings) {
+    orvexStandAlone();
+    const VX_HANDLE report = vxCompile(
+        u"release 10; orvex(units=1 timer_interval=5000) detail(height=20) "
+        u"table(column=(type=long name=n dbname=\"n\"))",
+        nullptr, nullptr, nullptr);
+    ASSERT_TRUE(vxCreateWindow(nullptr, nullptr, 0x10000000, 0, 0, 200, 100, 0, 1, nullptr, report));
+    const WindowHandle window = windowOf(*findInstance(report));
+    replaceProcedure(window, countTicks);
+
+    orvexWait(100);
+    EXPECT_EQ(ticks, 0);
+    EXPECT_EQ(vxModify(report, u"orvex.timer_interval=10"), nullptr);
+    orvexWait(100);
+    EXPECT_EQ(ticks, 10);
+
+    orvexMouse(window, 50, 50, "move", 0);
+    EXPECT_EQ(vxModify(report, u"orvex.pointer='hyperlink!'"), nullptr);
+    orvexWait(0);
+    EXPECT_EQ(setCursor(CursorShape::arrow), CursorShape::hand) << "though the mouse has not moved";
+    vxFree(report);
+}
+
+}  // namespace
