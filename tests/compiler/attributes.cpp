@@ -1,5 +1,5 @@
 // Every attribute that a definition may give is set in turn. It must be there after writing and reading it again,
-// unless its row says that it is never written.
+// unless its row says that it is never written, and in any case in the image of the report.
 #include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/compile.h"
@@ -7,6 +7,7 @@
 #include "engine/compiler/write.h"
 #include "engine/model/embedded.h"
 #include "engine/model/web_settings.h"
+#include "engine/storage/image/image.h"
 #include "platform/text/unicode.h"
 
 #include <gtest/gtest.h>
@@ -169,6 +170,10 @@ std::string valueIn(Subject subject, const Entry& entry) {
     return toUtf8(text);
 }
 
+CompiledReport imageOf(const VX_INSTANCE& instance) {
+    return {vxLoaderReadImage(vxSerialWriteInstance(instance)), u"the image could not be read"};
+}
+
 std::string valueAfter(const CompiledReport& report, const Statement& statement, const Entry& entry) {
     if (!report.instance) return "no report: " + toUtf8(report.error);
     void* owner = statement.owner(*report.instance);
@@ -196,6 +201,10 @@ TEST_P(Attributes, areFoundAgain) {
                 << text << "\n"
                 << toUtf8(written);
             if (second.instance) { EXPECT_EQ(toUtf8(vxWriteSyntax(*second.instance)), toUtf8(written)); }
+            if (entry.name == "height" && value == "-7") continue;  // there no band is less than nothing high
+            const CompiledReport stored = imageOf(*first.instance);
+            EXPECT_EQ(valueAfter(stored, statement, entry), value) << text;
+            if (stored.instance) { EXPECT_EQ(toUtf8(vxWriteSyntax(*stored.instance)), toUtf8(written)); }
         }
         EXPECT_TRUE(wasSet || isOwn) << statement.table.statement << ": " << entry.name << " is always " << given;
     }
@@ -257,6 +266,9 @@ TEST(Definitions, surviveWriting) {
         const CompiledReport second = vxCompileText(written);
         ASSERT_TRUE(second.instance) << text << toUtf8(second.error);
         EXPECT_EQ(toUtf8(vxWriteSyntax(*second.instance)), toUtf8(written));
+        const CompiledReport stored = imageOf(*first.instance);
+        ASSERT_TRUE(stored.instance) << text;
+        EXPECT_EQ(toUtf8(vxWriteSyntax(*stored.instance)), toUtf8(written));
     }
 }
 
@@ -279,6 +291,10 @@ TEST(Examples, surviveWriting) {
         ASSERT_TRUE(second.instance) << toUtf8(second.error) << "\n" << toUtf8(written);
         EXPECT_EQ(allValuesOf(*second.instance), allValuesOf(*first.instance));
         EXPECT_EQ(toUtf8(vxWriteSyntax(*second.instance)), toUtf8(written));
+        const CompiledReport stored = imageOf(*first.instance);
+        ASSERT_TRUE(stored.instance);
+        EXPECT_EQ(allValuesOf(*stored.instance), allValuesOf(*first.instance));
+        EXPECT_EQ(toUtf8(vxWriteSyntax(*stored.instance)), toUtf8(written));
     }
     EXPECT_GT(count, 0);
 }

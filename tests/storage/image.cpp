@@ -1,0 +1,185 @@
+// Images are exchanged with others, so the places of their bytes are fixed. They also come from outside, and whatever
+// they hold must give a report or none.
+#include "engine/storage/image/image.h"
+
+#include "engine/compiler/compile.h"
+#include "engine/compiler/write.h"
+#include "engine/expr/aggregates.h"
+#include "engine/expr/tree.h"
+#include "engine/model/column_object.h"
+#include "engine/model/shapes.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+namespace {
+
+const std::string table =
+    "release 10; table(column=(type=char(10) key=yes name=fruit dbname=\"t.fruit\") "
+    "column=(type=number name=price dbname=\"t.price\") column=(type=decimal(2) name=tax dbname=\"t.tax\") "
+    "column=(type=date name=day dbname=\"t.day\") ";
+const std::string place = "band=detail x=\"1\" y=\"2\" width=\"30\" height=\"4\" ";
+
+std::unique_ptr<VX_INSTANCE> compiled(const std::string& text) {
+    CompiledReport report = vxCompileText(fromUtf8(text));
+    EXPECT_TRUE(report.instance) << text << "\n" << toUtf8(report.error);
+    return std::move(report.instance);
+}
+
+std::string syntaxOf(VX_INSTANCE& instance) { return toUtf8(vxWriteSyntax(instance)); }
+
+// The bytes of an image as numbers, and its blocks from 1.
+struct Image {
+    explicit Image(const std::string& text) : bytes(vxSerialWriteInstance(*compiled(text))) {
+        for (std::size_t at = 12; at < bytes.size(); at += 4 + number<std::uint32_t>(at)) begins.push_back(at + 4);
+    }
+    template <class Number = std::uint32_t>
+    Number number(std::size_t at) const {
+        Number value;
+        std::memcpy(&value, bytes.data() + at, sizeof value);
+        return value;
+    }
+    template <class Number = std::uint32_t>
+    Number in(std::uint32_t block, std::size_t offset) const {
+        return number<Number>(begins.at(block - 1) + offset);
+    }
+    std::uint32_t sizeOf(std::uint32_t block) const { return number(begins.at(block - 1) - 4); }
+    std::u16string text(std::uint32_t block, std::size_t offset = 0) const {
+        return reinterpret_cast<const char16_t*>(bytes.data() + begins.at(block - 1) + offset);
+    }
+    std::vector<std::byte> bytes;
+    std::vector<std::size_t> begins;
+};
+
+TEST(Image, hasFixedPlaces) {
+    const Image image(table + ") orvex(units=2 print.margin.left=77 print.copies=3) detail(height=55) text(name=t " +
+                      place + "text=\"Hi\" color=\"5~tprice + 1\") text(" + place + "text=\"Ho\" color=\"5~tprice + 1\")");
+    EXPECT_EQ(std::memcmp(image.bytes.data(), "KVX1000\0", 8), 0);
+    EXPECT_EQ(image.number(8), image.begins.size());
+    EXPECT_EQ(image.sizeOf(1), 998u);
+    EXPECT_EQ(std::memcmp(image.bytes.data() + image.begins[0], "kvx", 4), 0);
+    EXPECT_EQ(image.in<std::uint16_t>(1, 270), 2);  // units
+    EXPECT_EQ(image.in(1, 416), 77u);               // left margin
+    EXPECT_EQ(image.in<std::uint16_t>(1, 442), 3);  // copies
+
+    const std::uint32_t columns = image.in(1, 28);
+    EXPECT_EQ(image.sizeOf(columns), 272u + 5 * 64);
+    EXPECT_EQ(image.in<std::uint16_t>(columns, 234), 5);
+    EXPECT_EQ(image.text(image.in(columns, 272 + 64 + 12)), u"fruit");
+    EXPECT_EQ(image.in(columns, 272 + 64 + 52), 11u);  // a text and its end
+
+    const std::uint32_t detail = image.in(1, 40), first = image.in(detail, 16), second = image.in(first, 0);
+    EXPECT_EQ(image.sizeOf(detail), 64u);
+    EXPECT_EQ(image.in(detail, 8), 55u);
+    EXPECT_EQ(image.in(detail, 20), second);
+    EXPECT_EQ(image.sizeOf(first), 104u);
+    EXPECT_EQ(image.text(image.in(first, 8)), u"t");
+    EXPECT_EQ(image.in(first, 16), detail);
+    EXPECT_EQ(image.in<std::uint16_t>(first, 32), 7);  // a text
+
+    const std::uint32_t color = image.in(first, 48);  // both objects have the same one
+    EXPECT_EQ(image.in(second, 48), color);
+    EXPECT_EQ(image.in<std::uint16_t>(color, 0), 36);
+    EXPECT_EQ(image.text(image.in(color, 4)), u"5\tprice + 1");
+    EXPECT_EQ(image.in(color, 20), 5u);
+    const std::uint32_t sum = image.in(color, 8), price = image.in(sum, 4), one = image.in(sum, 8);
+    EXPECT_EQ(image.in<std::uint16_t>(sum, 0), 49);
+    EXPECT_EQ(image.in<std::uint16_t>(price, 0), 24);
+    EXPECT_EQ(image.in<std::uint16_t>(price, 4), 2);
+    EXPECT_EQ(image.in<double>(one, 4), 1);
+}
+
+TEST(Image, namesRegisteredAggregatesByTheirPlace) {
+    const auto field = [](const char* expression) {
+        return "compute(" + place + "expression=\"" + expression + "\") ";
+    };
+    const std::string text = table + ") group(level=1 by=(\"fruit\")) " + field("sum(price) + max(price)") +
+                             field("max(price) * 2") + field("sum(price for group 1 distinct fruit)") +
+                             field("cumulativesum(price)");
+    const Image image(text);
+    const std::uint32_t all = image.in(image.in(1, 28), 156), ofGroup = image.in(image.in(1, 56), 20);
+    EXPECT_EQ(image.in<std::uint16_t>(all, 0), 3);
+    EXPECT_EQ(image.in<std::uint16_t>(ofGroup, 0), 1);
+    const std::uint32_t second = image.in(image.in(image.in(1, 40), 16), 0);
+    const std::uint32_t max = image.in(image.in(image.in(second, 72), 8), 4);
+    EXPECT_EQ(image.in<std::uint16_t>(max, 0), 91);
+    EXPECT_EQ(image.in<std::int16_t>(max, 4), -1);
+    EXPECT_EQ(image.in<std::uint16_t>(max, 6), 1);
+
+    const auto first = compiled(text), stored = vxLoaderReadImage(image.bytes);
+    ASSERT_TRUE(stored);
+    for (std::size_t i = 0; i < 4; ++i) {
+        const Attr& before = as<VX_GOB_COMPUTE>(first->detail.objects[i].get())->expression;
+        const Attr& after = as<VX_GOB_COMPUTE>(stored->detail.objects[i].get())->expression;
+        EXPECT_TRUE(vxExprEqual(after->tree, before->tree)) << toUtf8(before->source);
+        EXPECT_EQ(after->aggregates.size(), before->aggregates.size());
+    }
+    EXPECT_EQ(aggregatesOf(*stored, allRows).size(), 3u);
+}
+
+TEST(Image, keepsEveryKindOfExpression) {
+    const char* expressions[] = {
+        "1 + price + 2 + price[-1] * price.original", "'a' + fruit + 'b'", "price > 1 and price < 5 and fruit = 'x' or isselected()",
+        "case(price when 1, 2 to 3 then 'a' when is > 5 then 'b' else 'c')", "case(price when 1 then 2)",
+        "fruit in ('a', 'b', 'c')", "price not between 1 and 2", "fruit like 'a%' escape '#'", "if(day > 2020-01-02, today(), day)",
+        "datetime(day)", "mid(fruit, 2)", "pos(fruit, 'a', 2)", "string(price, '0.0')", "getrow() + page()",
+        "large(fruit, price, 1 for all)", "percent(price for all)", "lookupdisplay(fruit)", "profileint('a', 'b', 'c', 1)",
+        "least + 1", "other * 2", "count(price for all distinct)", "10:30:00", "sum(if(price > 1, price, 0) for page)",
+    };
+    for (const std::string expression : expressions) {
+        const auto first = compiled(table + "arguments=((\"least\", number))) compute(name=other " + place +
+                                    "expression=\"price\") compute(" + place + "expression=\"" + expression + "\")");
+        const Attr& before = as<VX_GOB_COMPUTE>(first->detail.objects[1].get())->expression;
+        if (before->pending) {
+            ADD_FAILURE() << expression << " does not compile";
+            continue;
+        }
+        const auto stored = vxLoaderReadImage(vxSerialWriteInstance(*first));
+        ASSERT_TRUE(stored) << expression;
+        const Attr& after = as<VX_GOB_COMPUTE>(stored->detail.objects[1].get())->expression;
+        EXPECT_TRUE(vxExprEqual(after->tree, before->tree)) << expression;
+        EXPECT_EQ(after->root, before->root) << expression;
+    }
+}
+
+// What stands in the table, groups, sections and rich texts beside attributes
+TEST(Image, keepsWholeDefinitions) {
+    const std::string texts[] = {
+        table + "retrieve=\"select 'Ā', :least from t where ':no' < :least\" arguments=((\"least\", number) (\"all\", "
+                "stringlist)) insert.method=\"i\" insert.method.type=SP insert.method.arguments=((\"a\", "
+                "column=(\"fruit\", orig, inout)), (\"b\", compute=(\"c\")) (\"d\", expression=(\"1 + 1\")) (\"e\", "
+                "unused)) delete.method=\"d\" updatewhere=2 updatekeyinplace=yes retrieve.asneeded=yes "
+                "data.storage=disk sort=\"price D, upper(fruit) A\" filter=\"price > 1\" language=\"l\") "
+                "data(\"a\", 1.5, -2.25, 2007-01-31 null -2 null null)",
+        table + "procedure=\"exec p\" update=\"t\" sort=\"unknown A\") "
+                "group(level=2 header.height=1 trailer.height=2 by=(2) newpage=yes trailer.color=\"3\" sort=\"price A\") "
+                "group(level=1 header.height=3 by=(\"fruit\", \"price\") resetpagecount=yes) header[2](height=4) "
+                "text(text=\"a\" " + place + ") text(text=\"b\" x=\"1\" y=\"1\" width=\"1\" height=\"1\" band=trailer.2) "
+                "sparse(names=\"fruit\")",
+        table + ") export.xhtml(usetemplate=\"a\" template=(name=\"a\" xhtml=\"<a/>\") template=(name=\"b\")) "
+                "import.xml(trace=yes tracefile=\"f\")",
+        table + ") export.xml(headgroups=\"0\" metadatatype=2 template=(name=\"a\" comment=\"c\" encoding=\"e\" "
+                "xml=\"<a/>\" options=\"o\")) export.pdf(method=1 xslfop.print=\"1\") htmlgen() "
+                "htmlgen(selflink=\"s\" selflinkargs=\"a='1'|b='price'\" pagesize=\"3\")",
+        "release 10; orvex(processing=7 richtext.initialfile=\"f\" richtext.toolbar=yes) " + table.substr(11) +
+            ") detail(text=\"d\") header(text=\"h\") column(id=2 name=n) compute(name=a expression=\"price\") "
+            "compute(name=b expression=\"a + 1\")",
+        "release 10; orvex(processing=4 crosstab.dynamic=yes) " + table.substr(11) +
+            "crosstabdata=\"x\" crosstabdata(2)=\"z\") crosstab(band=foreground columns=\"fruit\" rows=\"price\" "
+            "values=\"sum(price for crosstab)\" sourcenames=\"a, b, c, d\")",
+    };
+    for (const std::string& text : texts) {
+        const auto first = compiled(text);
+        const auto stored = vxLoaderReadImage(vxSerialWriteInstance(*first));
+        ASSERT_TRUE(stored) << text;
+        EXPECT_EQ(syntaxOf(*stored), syntaxOf(*first));
+        EXPECT_EQ(stored->table->storedRows.size(), first->table->storedRows.size());
+        EXPECT_EQ(stored->table->keyColumns, first->table->keyColumns);
+        EXPECT_EQ(stored->table->sql.pieces.size(), first->table->sql.pieces.size());
+        EXPECT_EQ(stored->objectNames.size(), first->objectNames.size());
+    }
+}
+
+}  // namespace
