@@ -9,6 +9,8 @@
 #include "engine/model/column_object.h"
 #include "engine/model/shapes.h"
 #include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
 
 #include <gtest/gtest.h>
 
@@ -29,6 +31,20 @@ std::unique_ptr<VX_INSTANCE> compiled(const std::string& text) {
 }
 
 std::string syntaxOf(VX_INSTANCE& instance) { return toUtf8(vxWriteSyntax(instance)); }
+
+std::string rowsOf(const VX_INSTANCE& instance) {
+    std::string text;
+    for (const auto& row : instance.table->storedRows)
+        for (const Value& value : row) {
+            if (const auto* characters = std::get_if<Text>(&value)) text += toUtf8(*characters);
+            if (const auto* number = std::get_if<double>(&value)) text += std::to_string(*number);
+            if (const auto* decimal = std::get_if<VX_DECIMAL>(&value)) text += toUtf8(plainText(*decimal));
+            if (const auto* date = std::get_if<VX_DATETIME>(&value))
+                text += toUtf8(plainText(*date, DateTimeMode::date));
+            text += ",";
+        }
+    return text;
+}
 
 // The bytes of an image as numbers, and its blocks from 1.
 struct Image {
@@ -175,10 +191,71 @@ TEST(Image, keepsWholeDefinitions) {
         const auto stored = vxLoaderReadImage(vxSerialWriteInstance(*first));
         ASSERT_TRUE(stored) << text;
         EXPECT_EQ(syntaxOf(*stored), syntaxOf(*first));
-        EXPECT_EQ(stored->table->storedRows.size(), first->table->storedRows.size());
+        EXPECT_EQ(rowsOf(*stored), rowsOf(*first));
         EXPECT_EQ(stored->table->keyColumns, first->table->keyColumns);
         EXPECT_EQ(stored->table->sql.pieces.size(), first->table->sql.pieces.size());
         EXPECT_EQ(stored->objectNames.size(), first->objectNames.size());
+    }
+}
+
+// An image from a machine that writes the highest byte first
+TEST(Image, isReadInEitherByteOrder) {
+    std::vector<std::byte> bytes(12);
+    const auto put = [&](std::size_t at, std::uint32_t value, int width) {
+        for (int i = 0; i < width; ++i) bytes[at + i] = static_cast<std::byte>(value >> 8 * (width - 1 - i));
+    };
+    std::memcpy(bytes.data(), "KVX1000\1", 8);
+    put(8, 2, 4);
+    const auto add = [&](std::uint32_t size) {
+        bytes.resize(bytes.size() + 4 + size);
+        put(bytes.size() - size - 4, size, 4);
+        return bytes.size() - size;
+    };
+    const std::size_t report = add(998);
+    put(report + 28, 2, 4);        // its table
+    put(report + 270, 3, 2);       // units
+    put(report + 416, 0x1234, 4);  // left margin
+    put(report + 452, 1, 2);       // print columns
+    put(report + 520, 1, 4);       // rows beside each other
+    const std::size_t columns = add(272 + 64);
+    put(columns + 234, 1, 2);
+    put(columns + 260, 1, 1);
+
+    const auto stored = vxLoaderReadImage(bytes);
+    ASSERT_TRUE(stored);
+    EXPECT_EQ(stored->units, DisplayUnits::thousandthsOfCentimetre);
+    EXPECT_EQ(stored->print.marginLeft, 0x1234);
+    EXPECT_EQ(stored->print.copies, 1);  // at least
+    EXPECT_EQ(stored->table->columnCount(), 0);
+}
+
+TEST(Image, isRefusedWhenDamaged) {
+    const std::string text = table + ") group(level=1 by=(\"fruit\")) text(" + place + "text=\"0~tfruit + 'a'\")";
+    const Image sound(text);
+    ASSERT_TRUE(vxLoaderReadImage(sound.bytes));
+    for (std::size_t length = 0; length < sound.bytes.size(); ++length)
+        EXPECT_FALSE(vxLoaderReadImage(std::span(sound.bytes).first(length))) << length;
+
+    const std::uint32_t group = sound.in(1, 56), object = sound.in(sound.in(1, 40), 16), shown = sound.in(object, 76);
+    const struct {
+        const char* what;
+        std::size_t at;
+        std::uint32_t number;
+    } changes[] = {
+        {"letters", 0, 0},
+        {"an old version", 3, 0x30303930},
+        {"a huge count", 8, 0xFFFFFFFF},
+        {"a huge block", 12, 0xFFFFFFF0},
+        {"a block that is not there", sound.begins[0] + 28, 9999},
+        {"another kind of block", sound.begins[0] + 28, sound.in(object, 12) + 1},
+        {"a group behind itself", sound.begins[group - 1], group},
+        {"an expression within itself", sound.begins[sound.in(shown, 8) - 1] + 4, sound.in(shown, 8)},
+        {"an unknown kind of object", sound.begins[object - 1] + 32, 77},
+    };
+    for (const auto& [what, at, number] : changes) {
+        std::vector<std::byte> damaged = sound.bytes;
+        std::memcpy(damaged.data() + at, &number, sizeof number);
+        EXPECT_FALSE(vxLoaderReadImage(damaged)) << what;
     }
 }
 

@@ -48,6 +48,13 @@ BlockId copyReferences(ReportWriter& out, const SqlText& sql) {
     return list.id;
 }
 
+void append(SqlText& sql, std::u16string_view text) {
+    if (text.empty()) return;
+    if (sql.pieces.empty() || sql.pieces.back().isReference) sql.pieces.emplace_back();
+    Text& last = sql.pieces.back().text;
+    last = last.empty() ? Text(text) : Text(std::u16string(last.view()) += text);
+}
+
 SqlText readSql(ReportReader& in, const InBlock& table) {
     SqlText sql;
     const InBlock references = table.block(8);
@@ -57,13 +64,16 @@ SqlText readSql(ReportReader& in, const InBlock& table) {
     for (int i = 0; i < count; ++i) {
         const std::size_t mark = rest.find(referenceMark);
         require(mark != rest.npos);
-        if (mark > 0) sql.pieces.push_back({rest.substr(0, mark)});
+        append(sql, rest.substr(0, mark));
         const int offset = 4 + i * 8, argument = references.get<std::int16_t>(offset + 4);
         require(argument < static_cast<int>(in.instance.table->arguments.size()));
-        sql.pieces.push_back({references.text(offset), argument, argument >= 0});
+        if (argument >= 0)
+            sql.pieces.push_back({references.text(offset), argument, true});
+        else
+            append(sql, references.text(offset));
         rest.remove_prefix(mark + 1);
     }
-    if (!rest.empty()) sql.pieces.push_back({rest});
+    append(sql, rest);
     return sql;
 }
 
