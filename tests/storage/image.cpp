@@ -71,7 +71,8 @@ struct Image {
 
 TEST(Image, hasFixedPlaces) {
     const Image image(table + ") orvex(units=2 print.margin.left=77 print.copies=3) detail(height=55) text(name=t " +
-                      place + "text=\"Hi\" color=\"5~tprice + 1\") text(" + place + "text=\"Ho\" color=\"5~tprice + 1\")");
+                      place + "text=\"Hi\" color=\"5~tprice + 1\") text(" + place +
+                      "text=\"Ho\" color=\"5~tprice + 1\")");
     EXPECT_EQ(std::memcmp(image.bytes.data(), "KVX1000\0", 8), 0);
     EXPECT_EQ(image.number(8), image.begins.size());
     EXPECT_EQ(image.sizeOf(1), 998u);
@@ -137,12 +138,29 @@ TEST(Image, namesRegisteredAggregatesByTheirPlace) {
 
 TEST(Image, keepsEveryKindOfExpression) {
     const char* expressions[] = {
-        "1 + price + 2 + price[-1] * price.original", "'a' + fruit + 'b'", "price > 1 and price < 5 and fruit = 'x' or isselected()",
-        "case(price when 1, 2 to 3 then 'a' when is > 5 then 'b' else 'c')", "case(price when 1 then 2)",
-        "fruit in ('a', 'b', 'c')", "price not between 1 and 2", "fruit like 'a%' escape '#'", "if(day > 2020-01-02, today(), day)",
-        "datetime(day)", "mid(fruit, 2)", "pos(fruit, 'a', 2)", "string(price, '0.0')", "getrow() + page()",
-        "large(fruit, price, 1 for all)", "percent(price for all)", "lookupdisplay(fruit)", "profileint('a', 'b', 'c', 1)",
-        "least + 1", "other * 2", "count(price for all distinct)", "10:30:00", "sum(if(price > 1, price, 0) for page)",
+        "1 + price + 2 + price[-1] * price.original",
+        "'a' + fruit + 'b'",
+        "price > 1 and price < 5 and fruit = 'x' or isselected()",
+        "case(price when 1, 2 to 3 then 'a' when is > 5 then 'b' else 'c')",
+        "case(price when 1 then 2)",
+        "fruit in ('a', 'b', 'c')",
+        "price not between 1 and 2",
+        "fruit like 'a%' escape '#'",
+        "if(day > 2020-01-02, today(), day)",
+        "datetime(day)",
+        "mid(fruit, 2)",
+        "pos(fruit, 'a', 2)",
+        "string(price, '0.0')",
+        "getrow() + page()",
+        "large(fruit, price, 1 for all)",
+        "percent(price for all)",
+        "lookupdisplay(fruit)",
+        "profileint('a', 'b', 'c', 1)",
+        "least + 1",
+        "other * 2",
+        "count(price for all distinct)",
+        "10:30:00",
+        "sum(if(price > 1, price, 0) for page)",
     };
     for (const std::string expression : expressions) {
         const auto first = compiled(table + "arguments=((\"least\", number))) compute(name=other " + place +
@@ -163,22 +181,28 @@ TEST(Image, keepsEveryKindOfExpression) {
 // What stands in the table, groups, sections and rich texts beside attributes
 TEST(Image, keepsWholeDefinitions) {
     const std::string texts[] = {
-        table + "retrieve=\"select 'Ā', :least from t where ':no' < :least\" arguments=((\"least\", number) (\"all\", "
-                "stringlist)) insert.method=\"i\" insert.method.type=SP insert.method.arguments=((\"a\", "
-                "column=(\"fruit\", orig, inout)), (\"b\", compute=(\"c\")) (\"d\", expression=(\"1 + 1\")) (\"e\", "
-                "unused)) delete.method=\"d\" updatewhere=2 updatekeyinplace=yes retrieve.asneeded=yes "
-                "data.storage=disk sort=\"price D, upper(fruit) A\" filter=\"price > 1\" language=\"l\") "
-                "data(\"a\", 1.5, -2.25, 2007-01-31 null -2 null null)",
-        table + "procedure=\"exec p\" update=\"t\" sort=\"unknown A\") "
-                "group(level=2 header.height=1 trailer.height=2 by=(2) newpage=yes trailer.color=\"3\" sort=\"price A\") "
-                "group(level=1 header.height=3 by=(\"fruit\", \"price\") resetpagecount=yes) header[2](height=4) "
-                "text(text=\"a\" " + place + ") text(text=\"b\" x=\"1\" y=\"1\" width=\"1\" height=\"1\" band=trailer.2) "
-                "sparse(names=\"fruit\")",
-        table + ") export.xhtml(usetemplate=\"a\" template=(name=\"a\" xhtml=\"<a/>\") template=(name=\"b\")) "
-                "import.xml(trace=yes tracefile=\"f\")",
-        table + ") export.xml(headgroups=\"0\" metadatatype=2 template=(name=\"a\" comment=\"c\" encoding=\"e\" "
-                "xml=\"<a/>\" options=\"o\")) export.pdf(method=1 xslfop.print=\"1\") htmlgen() "
-                "htmlgen(selflink=\"s\" selflinkargs=\"a='1'|b='price'\" pagesize=\"3\")",
+        table +
+            "retrieve=\"select 'Ā', :least from t where ':no' < :least\" arguments=((\"least\", number) (\"all\", "
+            "stringlist)) insert.method=\"i\" insert.method.type=SP insert.method.arguments=((\"a\", "
+            "column=(\"fruit\", orig, inout)), (\"b\", compute=(\"c\")) (\"d\", expression=(\"1 + 1\")) (\"e\", "
+            "unused)) delete.method=\"d\" updatewhere=2 updatekeyinplace=yes retrieve.asneeded=yes "
+            "data.storage=disk sort=\"price D, upper(fruit) A\" filter=\"price > 1\" language=\"l\") "
+            "data(\"a\", 1.5, -2.25, 2007-01-31 null -2 null null)",
+        table +
+            "procedure=\"exec p\" update=\"t\" sort=\"unknown A\") "
+            "group(level=2 header.height=1 trailer.height=2 by=(2) newpage=yes trailer.color=\"3\" sort=\"price A\") "
+            "group(level=1 header.height=3 by=(\"fruit\", \"price\") resetpagecount=yes) header[2](height=4) "
+            "text(text=\"a\" " +
+            place +
+            ") text(text=\"b\" x=\"1\" y=\"1\" width=\"1\" height=\"1\" band=trailer.2) "
+            "sparse(names=\"fruit\")",
+        table +
+            ") export.xhtml(usetemplate=\"a\" template=(name=\"a\" xhtml=\"<a/>\") template=(name=\"b\")) "
+            "import.xml(trace=yes tracefile=\"f\")",
+        table +
+            ") export.xml(headgroups=\"0\" metadatatype=2 template=(name=\"a\" comment=\"c\" encoding=\"e\" "
+            "xml=\"<a/>\" options=\"o\")) export.pdf(method=1 xslfop.print=\"1\") htmlgen() "
+            "htmlgen(selflink=\"s\" selflinkargs=\"a='1'|b='price'\" pagesize=\"3\")",
         "release 10; orvex(processing=7 richtext.initialfile=\"f\" richtext.toolbar=yes) " + table.substr(11) +
             ") detail(text=\"d\") header(text=\"h\") column(id=2 name=n) compute(name=a expression=\"price\") "
             "compute(name=b expression=\"a + 1\")",

@@ -75,7 +75,7 @@ std::vector<InBlock> makeGroups(ReportReader& in, const InBlock& first) {
     for (InBlock next = first; next; next = next.block(0)) {
         in.image.countParts(1);
         const auto level = static_cast<int>(blocks.size());
-        require(next.get<std::int16_t>(28) == level);
+        mustHold(next.get<std::int16_t>(28) == level);
         if (const InBlock aggregates = next.block(20)) in.expressions.aggregates[level] = aggregates;
         in.instance.groups.push_back(std::make_unique<VX_GROUP>());
         blocks.push_back(next);
@@ -89,7 +89,7 @@ void readGroups(ReportReader& in, std::span<const InBlock> blocks) {
         VX_GROUP& group = *in.instance.groups[level];
         group.level = static_cast<int>(level);
         group.keys = in.valuesAt(block, groupHead, block.get<std::int16_t>(30));
-        require(!group.keys.empty());
+        mustHold(!group.keys.empty());
         in.readSortKeys(block, 16, group.sort);
         readBand(in, block.block(8), group.header);
         readBand(in, block.block(12), group.trailer);

@@ -85,19 +85,19 @@ std::vector<std::byte> vxSerialWriteImage(VX_SERIAL_CONTEXT&& image) {
 // Reading
 
 VX_LOADER_CONTEXT vxLoaderReadBlocks(std::span<const std::byte> bytes) {
-    require(hasHeader(bytes));
+    mustHold(hasHeader(bytes));
     VX_LOADER_CONTEXT image;
     image.isForeign = bytes[orderAt] != ownOrder;
     image.partsLeft = bytes.size() + partsOfSmallest;
     const std::uint32_t count = numberAt(bytes, countAt, image.isForeign);
     std::span<const std::byte> rest = bytes.subspan(headerSize);
-    require(count <= rest.size() / sizeof(std::uint32_t));
+    mustHold(count <= rest.size() / sizeof(std::uint32_t));
     image.blocks.reserve(count);
     while (image.blocks.size() < count) {
-        require(rest.size() >= sizeof(std::uint32_t));
+        mustHold(rest.size() >= sizeof(std::uint32_t));
         const std::uint32_t size = numberAt(rest, 0, image.isForeign);
         rest = rest.subspan(sizeof size);
-        require(size <= rest.size());
+        mustHold(size <= rest.size());
         image.blocks.push_back(rest.first(size));
         rest = rest.subspan(size);
     }
@@ -106,7 +106,7 @@ VX_LOADER_CONTEXT vxLoaderReadBlocks(std::span<const std::byte> bytes) {
 
 InBlock vxLoaderResolveRef(VX_LOADER_CONTEXT& image, BlockId id, std::size_t leastSize) {
     if (id == 0) return {};
-    require(id <= image.blocks.size() && image.blocks[id - 1].size() >= leastSize);
+    mustHold(id <= image.blocks.size() && image.blocks[id - 1].size() >= leastSize);
     return {&image, id, image.blocks[id - 1]};
 }
 
@@ -121,13 +121,14 @@ Text InBlock::text(int offset) const {
 
 // The characters keep the byte order in which they were written.
 Text InBlock::characters(int offset) const {
-    require(static_cast<std::size_t>(offset) <= bytes.size());
-    const auto [known, isNew] = image->texts.try_emplace({id, offset});
-    if (isNew) {
-        const auto stored = bytes.subspan(static_cast<std::size_t>(offset));
-        std::u16string characters(stored.size() / sizeof(char16_t), u'\0');
-        std::memcpy(characters.data(), stored.data(), characters.size() * sizeof(char16_t));
-        known->second = Text(std::u16string_view(characters.c_str()));
-    }
+    mustHold(static_cast<std::size_t>(offset) < bytes.size());
+    const auto stored = bytes.subspan(static_cast<std::size_t>(offset));
+    const auto [known, isNew] = image->texts.try_emplace(stored.data());
+    if (isNew)
+        known->second = Text::written(stored.size() / sizeof(char16_t), [&](char16_t* characters) {
+            char16_t* const end = characters + stored.size() / sizeof(char16_t);
+            std::memcpy(characters, stored.data(), static_cast<std::size_t>(end - characters) * sizeof(char16_t));
+            return static_cast<std::size_t>(std::find(characters, end, u'\0') - characters);
+        });
     return known->second;
 }

@@ -19,7 +19,6 @@
 #include <map>
 #include <span>
 #include <unordered_map>
-#include <utility>
 #include <vector>
 
 using BlockId = std::uint32_t;  // from 1; 0 names none
@@ -64,7 +63,7 @@ struct SharedBlock {
     bool isNew = false;
 };
 SharedBlock vxSerialRefId(VX_SERIAL_CONTEXT& image, const void* address, std::size_t size);
-BlockId vxSerialCopyString(VX_SERIAL_CONTEXT& image, const Text& text);  // 0 for none
+BlockId vxSerialCopyString(VX_SERIAL_CONTEXT& image, const Text& text);      // 0 for none
 BlockId copyCharacters(VX_SERIAL_CONTEXT& image, std::u16string_view text);  // of a text that does not last
 
 BlockId chained(std::span<const OutBlock> blocks);  // each names the next and the one before; answers the first
@@ -76,7 +75,7 @@ std::vector<std::byte> vxSerialWriteImage(VX_SERIAL_CONTEXT&& image);
 struct BadImage : std::exception {
     const char* what() const noexcept override { return "the image of a report is damaged"; }
 };
-inline void require(bool isSound) {
+inline void mustHold(bool isSound) {
     if (!isSound) throw BadImage();
 }
 
@@ -94,7 +93,7 @@ struct InBlock {
     Number get(int offset) const;
     template <class Number>  // as it lies there
     Number plain(int offset) const {
-        require(offset >= 0 && static_cast<std::size_t>(offset) + sizeof(Number) <= bytes.size());
+        mustHold(offset >= 0 && static_cast<std::size_t>(offset) + sizeof(Number) <= bytes.size());
         Number value;
         std::memcpy(&value, bytes.data() + offset, sizeof value);
         return value;
@@ -106,13 +105,13 @@ struct InBlock {
 
 struct VX_LOADER_CONTEXT {
     std::vector<std::span<const std::byte>> blocks;
-    bool isForeign = false;  // written with the other byte order
-    std::map<std::pair<BlockId, int>, Text> texts;  // by their block and where they begin in it
+    bool isForeign = false;                         // written with the other byte order
+    std::unordered_map<const std::byte*, Text> texts;  // by where they begin
 
     // Blocks may be named again and again, but a small image must not become a large report.
     std::size_t partsLeft = 0;
     void countParts(std::size_t more) {
-        require(more <= partsLeft);
+        mustHold(more <= partsLeft);
         partsLeft -= more;
     }
 };

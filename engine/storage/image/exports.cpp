@@ -12,9 +12,9 @@ constexpr int exportsAt = 866, importsAt = 870;  // in the report
 constexpr int xmlSize = 24, pdfSize = 20, xhtmlSize = 16, importSize = 8;
 constexpr int firstText = 8;  // in a template, behind the next and the previous one
 
-constexpr Text XmlTemplate::*xmlTexts[] = {
-    &XmlTemplate::name,     &XmlTemplate::comment,  &XmlTemplate::xml,            &XmlTemplate::encoding,
-    &XmlTemplate::publicId, &XmlTemplate::systemId, &XmlTemplate::internalSubset, &XmlTemplate::options};
+constexpr Text XmlTemplate::*xmlTexts[] = {&XmlTemplate::name,           &XmlTemplate::comment,  &XmlTemplate::xml,
+                                           &XmlTemplate::encoding,       &XmlTemplate::publicId, &XmlTemplate::systemId,
+                                           &XmlTemplate::internalSubset, &XmlTemplate::options};
 constexpr Text XhtmlTemplate::*xhtmlTexts[] = {&XhtmlTemplate::name, &XhtmlTemplate::comment, &XhtmlTemplate::xhtml};
 
 // The settings stand one behind the other in a fixed order, so those that nobody gave are there too. The record in the
@@ -22,7 +22,8 @@ constexpr Text XhtmlTemplate::*xhtmlTexts[] = {&XhtmlTemplate::name, &XhtmlTempl
 enum Given : std::uint16_t { givenXml = 1, givenPdf = 2, givenXhtml = 4 };
 
 template <class Template, std::size_t count>
-BlockId copyTemplates(ReportWriter& out, const std::vector<Template>& templates, Text Template::*const (&texts)[count]) {
+BlockId copyTemplates(ReportWriter& out, const std::vector<Template>& templates,
+                      Text Template::*const (&texts)[count]) {
     std::vector<OutBlock> blocks;
     for (const Template& each : templates) {
         blocks.push_back(newBlock(out.image, firstText + 4 * count));

@@ -99,7 +99,7 @@ void readRichText(ReportReader& in, const InBlock& block) {
     in.read(block, richTextLayout(), &in.instance);
     for (const int chain : {32, 36})
         for (auto& object : readObjects(in, block.block(chain))) {
-            require(object->kind == ObjectKind::column || object->kind == ObjectKind::compute);
+            mustHold(object->kind == ObjectKind::column || object->kind == ObjectKind::compute);
             (object->kind == ObjectKind::column ? text.columns : text.computes).push_back(std::move(object));
         }
 }
@@ -129,7 +129,7 @@ void readSettings(ReportReader& in, const InBlock& report) {
 
 void vxLoaderRelocateInstance(ReportReader& in) {
     const InBlock report = vxLoaderResolveRef(in.image, 1, reportSize), table = report.block(tableAt);
-    require(static_cast<bool>(table));
+    mustHold(static_cast<bool>(table));
     readColumns(in, table);
     const std::vector<InBlock> groups = makeGroups(in, report.block(groupsAt));
     for (const auto& [range, list] : {std::pair<int, InBlock>{allRows, table.block(156)},

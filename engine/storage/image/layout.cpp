@@ -273,10 +273,8 @@ constexpr Field graphFields[] = {
     {1188, number32, "accessiblerole"},
 };
 constexpr Field crosstabFields[] = {
-    {36, value, "columns rows values"},
-    {48, text, "sourcenames"},
-    {60, number8, "crosstabonly isdynamic"},
-    {64, value, "accessiblename accessibledescription"},
+    {36, value, "columns rows values"},      {48, text, "sourcenames"},
+    {60, number8, "crosstabonly isdynamic"}, {64, value, "accessiblename accessibledescription"},
     {72, number32, "accessiblerole"},
 };
 constexpr Field nestedReportFields[] = {
@@ -337,12 +335,12 @@ constexpr Field inkPictureFields[] = {
 // Edit styles. Their options share a number with the bit of the style.
 
 constexpr Field ddvxOptions[] = {
-    {92, number32, "ddvx.allowedit", 1u << 31},    {92, number32, "ddvx.autohscroll", 1u << 30},
-    {92, number32, "ddvx.vscrollbar", 1u << 29},   {92, number32, "ddvx.showlist", 1u << 28},
-    {92, number32, "ddvx.case", 1u << 27, 1},      {92, number32, "ddvx.case", 1u << 26, 2},
-    {92, number32, "ddvx.hscrollbar", 1u << 25},   {92, number32, "ddvx.hsplitscroll", 1u << 24},
-    {92, number32, "ddvx.nilisnull", 1u << 23},    {92, number32, "ddvx.required", 1u << 22},
-    {92, number32, "ddvx.useasborder", 1u << 21},  {92, number32, "ddvx.autoretrieve", 1u << 20},
+    {92, number32, "ddvx.allowedit", 1u << 31},   {92, number32, "ddvx.autohscroll", 1u << 30},
+    {92, number32, "ddvx.vscrollbar", 1u << 29},  {92, number32, "ddvx.showlist", 1u << 28},
+    {92, number32, "ddvx.case", 1u << 27, 1},     {92, number32, "ddvx.case", 1u << 26, 2},
+    {92, number32, "ddvx.hscrollbar", 1u << 25},  {92, number32, "ddvx.hsplitscroll", 1u << 24},
+    {92, number32, "ddvx.nilisnull", 1u << 23},   {92, number32, "ddvx.required", 1u << 22},
+    {92, number32, "ddvx.useasborder", 1u << 21}, {92, number32, "ddvx.autoretrieve", 1u << 20},
     {120, number16, "ddvx.limit ddvx.imemode"},
 };
 constexpr Field ddvxRecord[] = {
@@ -360,11 +358,11 @@ constexpr Field editOptions[] = {
 };
 constexpr Field editRecord[] = {{0, value, "edit.format"}, {4, number32, "edit.focusrectangle"}};
 constexpr Field inkEditOptions[] = {
-    {92, number32, "inkedit.case", 1u << 31, 1},     {92, number32, "inkedit.case", 1u << 30, 2},
-    {92, number32, "inkedit.autoselect", 1u << 29},  {92, number32, "inkedit.autohscroll", 1u << 27},
-    {92, number32, "inkedit.autovscroll", 1u << 26}, {92, number32, "inkedit.hscrollbar", 1u << 25},
-    {92, number32, "inkedit.vscrollbar", 1u << 24},  {92, number32, "inkedit.displayonly", 1u << 21},
-    {92, number32, "inkedit.nilisnull", 1u << 20},   {92, number32, "inkedit.required", 1u << 19},
+    {92, number32, "inkedit.case", 1u << 31, 1},      {92, number32, "inkedit.case", 1u << 30, 2},
+    {92, number32, "inkedit.autoselect", 1u << 29},   {92, number32, "inkedit.autohscroll", 1u << 27},
+    {92, number32, "inkedit.autovscroll", 1u << 26},  {92, number32, "inkedit.hscrollbar", 1u << 25},
+    {92, number32, "inkedit.vscrollbar", 1u << 24},   {92, number32, "inkedit.displayonly", 1u << 21},
+    {92, number32, "inkedit.nilisnull", 1u << 20},    {92, number32, "inkedit.required", 1u << 19},
     {120, number16, "inkedit.limit inkedit.imemode"}, {0, behind, "inkedit.status"},
 };
 constexpr Field inkEditRecord[] = {
@@ -377,9 +375,9 @@ constexpr Field inkEditRecord[] = {
     {14, number16, "inkedit.focusrectangle", 8},
 };
 constexpr Field editMaskOptions[] = {
-    {92, number32, "editmask.required", 1u << 31}, {92, number32, "editmask.autoskip", 1u << 30},
-    {92, number32, "editmask.spin", 1u << 29},     {92, number32, "editmask.readonly", 1u << 28},
-    {92, number32, "editmask.codetable", 1u << 27}, {92, number32, "editmask.useformat", 1u << 26},
+    {92, number32, "editmask.required", 1u << 31},   {92, number32, "editmask.autoskip", 1u << 30},
+    {92, number32, "editmask.spin", 1u << 29},       {92, number32, "editmask.readonly", 1u << 28},
+    {92, number32, "editmask.codetable", 1u << 27},  {92, number32, "editmask.useformat", 1u << 26},
     {92, number32, "editmask.ddcalendar", 1u << 25}, {122, number16, "editmask.imemode"},
 };
 constexpr Field editMaskRecord[] = {
@@ -486,6 +484,12 @@ AnyEditStyle make() {
     return Style();
 }
 
+template <const Table& table, const auto& fields>
+const RecordLayout& made() {
+    static const RecordLayout layout(table, fields);
+    return layout;
+}
+
 // A table may begin with the rows of another one.
 const Group* groupWithin(const Table& table, std::string_view name) {
     if (const Group* group = groupCalled(table, name)) return group;
@@ -514,38 +518,18 @@ void RecordLayout::add(std::span<const Field> fields, int offset, const std::str
         }
         std::istringstream names{std::string(field.names)};
         for (std::string name; names >> name; at += widthOf(field.as))
-            if (name != "-") places_.push_back({at, field.as, schema_.find(prefix + name), nullptr, field.bits, field.when});
+            if (name != "-")
+                places_.push_back({at, field.as, schema_.find(prefix + name), nullptr, field.bits, field.when});
     }
 }
 
-const RecordLayout& reportLayout() {
-    static const RecordLayout layout(wholeReportTable, reportFields);
-    return layout;
-}
-const RecordLayout& tableLayout() {
-    static const RecordLayout layout(wholeReportTable, tableFields);
-    return layout;
-}
-const RecordLayout& richTextLayout() {
-    static const RecordLayout layout(wholeReportTable, richTextFields);
-    return layout;
-}
-const RecordLayout& descriptorLayout() {
-    static const RecordLayout layout(descriptorTable, descriptorFields);
-    return layout;
-}
-const RecordLayout& bandLayout() {
-    static const RecordLayout layout(detailTable, bandFields);
-    return layout;
-}
-const RecordLayout& fontLayout() {
-    static const RecordLayout layout(fontTable, fontFields);
-    return layout;
-}
-const RecordLayout& objectLayout() {
-    static const RecordLayout layout(objectTable, objectFields);
-    return layout;
-}
+const RecordLayout& reportLayout() { return made<wholeReportTable, reportFields>(); }
+const RecordLayout& tableLayout() { return made<wholeReportTable, tableFields>(); }
+const RecordLayout& richTextLayout() { return made<wholeReportTable, richTextFields>(); }
+const RecordLayout& descriptorLayout() { return made<descriptorTable, descriptorFields>(); }
+const RecordLayout& bandLayout() { return made<detailTable, bandFields>(); }
+const RecordLayout& fontLayout() { return made<fontTable, fontFields>(); }
+const RecordLayout& objectLayout() { return made<objectTable, objectFields>(); }
 
 const ObjectLayout& objectLayout(ObjectKind kind) {
     static const ObjectLayout layouts[] = {
@@ -582,14 +566,8 @@ std::span<const EditStyleLayout> editStyleLayouts() {
     };
     return layouts;
 }
-const RecordLayout& inkLayout() {
-    static const RecordLayout layout(columnTable, inkFields);
-    return layout;
-}
-const RecordLayout& inkBehindLayout() {
-    static const RecordLayout layout(columnTable, inkBehindFields);
-    return layout;
-}
+const RecordLayout& inkLayout() { return made<columnTable, inkFields>(); }
+const RecordLayout& inkBehindLayout() { return made<columnTable, inkBehindFields>(); }
 
 std::span<const SettingsLayout> settingsLayouts() {
     const auto group = [](std::string_view name) { return groupCalled(orvexTable, name); };
@@ -605,19 +583,7 @@ std::span<const SettingsLayout> settingsLayouts() {
     return layouts;
 }
 
-const RecordLayout& xmlExportLayout() {
-    static const RecordLayout layout(xmlExportTable, xmlExportFields);
-    return layout;
-}
-const RecordLayout& pdfExportLayout() {
-    static const RecordLayout layout(pdfExportTable, pdfExportFields);
-    return layout;
-}
-const RecordLayout& xhtmlExportLayout() {
-    static const RecordLayout layout(xhtmlExportTable, xhtmlExportFields);
-    return layout;
-}
-const RecordLayout& xmlImportLayout() {
-    static const RecordLayout layout(xmlImportTable, xmlImportFields);
-    return layout;
-}
+const RecordLayout& xmlExportLayout() { return made<xmlExportTable, xmlExportFields>(); }
+const RecordLayout& pdfExportLayout() { return made<pdfExportTable, pdfExportFields>(); }
+const RecordLayout& xhtmlExportLayout() { return made<xhtmlExportTable, xhtmlExportFields>(); }
+const RecordLayout& xmlImportLayout() { return made<xmlImportTable, xmlImportFields>(); }

@@ -32,9 +32,9 @@ enum class As : std::uint8_t {
 struct Field {
     int offset;
     As as;
-    std::string_view names;  // with blanks between them; "-" leaves room
-    std::uint32_t bits = 0;  // set in the number there …
-    int when = 1;            // … when the attribute has this value
+    std::string_view names;       // with blanks between them; "-" leaves room
+    std::uint32_t bits = 0;       // set in the number there …
+    int when = 1;                 // … when the attribute has this value
     const Field* rows = nullptr;  // of a part
     std::size_t rowCount = 0;
 

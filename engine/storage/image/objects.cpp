@@ -44,7 +44,7 @@ void readEditStyle(ReportReader& in, const InBlock& block, VX_GOB_COLUMN& column
     const auto styles = editStyleLayouts();
     const std::uint32_t word = block.get<std::uint32_t>(92);
     const auto style = std::ranges::find_if(styles, [&](const auto& each) { return (word & each.bit) != 0; });
-    require(style != styles.end());
+    mustHold(style != styles.end());
     column.edit = style->make();
     in.read(block, style->options, static_cast<VX_GOB*>(&column));
     if (const InBlock record = style->size > 0 ? block.block(116, static_cast<std::size_t>(style->size)) : InBlock())
@@ -80,7 +80,7 @@ std::unique_ptr<VX_GOB> make(ObjectKind kind) {
     return made;
 }
 std::unique_ptr<VX_GOB> makeObject(int kind) {
-    require(kind >= 0 && kind <= static_cast<int>(ObjectKind::inkPicture));
+    mustHold(kind >= 0 && kind <= static_cast<int>(ObjectKind::inkPicture));
     return make<VX_GOB_BITMAP, VX_GOB_COLUMN, VX_GOB_COMPUTE, VX_GOB_ELLIPSE, VX_GOB_LINE, VX_GOB_RECTANGLE,
                 VX_GOB_ROUNDRECTANGLE, VX_GOB_TEXT, VX_GOB_TABLEBLOB, VX_GOB_GRAPH, VX_GOB_CROSSTAB, VX_GOB_REPORT,
                 VX_GOB_OLE, VX_GOB_BUTTON, VX_GOB_GROUPBOX, VX_GOB_INKPIC>(static_cast<ObjectKind>(kind));
@@ -88,17 +88,16 @@ std::unique_ptr<VX_GOB> makeObject(int kind) {
 
 // What the rest of the engine takes for granted of an object.
 void check(const VX_INSTANCE& instance, const VX_GOB& object) {
-    if (const auto* column = as<VX_GOB_COLUMN>(&object)) require(instance.table->hasColumn(column->column));
-    if (const auto* field = as<VX_GOB_COMPUTE>(&object)) require(static_cast<bool>(field->expression));
-    if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object))
-        require(isBlobColumn(*instance.table, blob->source.column));
-    if (const auto* ink = as<VX_GOB_INKPIC>(&object)) require(isBlobColumn(*instance.table, ink->source.column));
+    if (const auto* column = as<VX_GOB_COLUMN>(&object)) mustHold(instance.table->hasColumn(column->column));
+    if (const auto* field = as<VX_GOB_COMPUTE>(&object)) mustHold(static_cast<bool>(field->expression));
+    if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object)) mustHold(isBlobColumn(*instance.table, blob->source.column));
+    if (const auto* ink = as<VX_GOB_INKPIC>(&object)) mustHold(isBlobColumn(*instance.table, ink->source.column));
 }
 
 std::unique_ptr<VX_GOB> readObject(ReportReader& in, const InBlock& block) {
     std::unique_ptr<VX_GOB> object = makeObject(block.get<std::int16_t>(32));
     const ObjectLayout& layout = objectLayout(object->kind);
-    require(block.bytes.size() >= static_cast<std::size_t>(layout.size));
+    mustHold(block.bytes.size() >= static_cast<std::size_t>(layout.size));
     in.read(block, objectLayout(), object.get());
     in.read(block, layout.layout, object.get());
     if (auto* column = as<VX_GOB_COLUMN>(object.get())) readEditStyle(in, block, *column);

@@ -17,7 +17,8 @@ void readGroups(ReportReader& in, std::span<const InBlock> blocks);       // so 
 // objects.cpp
 BlockId copyObjects(ReportWriter& out, std::span<const std::unique_ptr<VX_GOB>> objects);
 std::vector<std::unique_ptr<VX_GOB>> readObjects(ReportReader& in, InBlock next);
-BlockId copyDependents(ReportWriter& out, std::vector<Dependent> dependents);  // whoever reads an image finds them again
+BlockId copyDependents(ReportWriter& out,
+                       std::vector<Dependent> dependents);  // whoever reads an image finds them again
 
 // table.cpp
 BlockId copyTable(ReportWriter& out);

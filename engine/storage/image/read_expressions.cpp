@@ -46,7 +46,7 @@ Root rootOf(const InBlock& block) {
     const int kind = block.get<std::int16_t>(0);
     const bool isRoot = (kind >= static_cast<int>(Root::boolean) && kind <= static_cast<int>(Root::pointer)) ||
                         kind == static_cast<int>(Root::list) || kind == static_cast<int>(Root::plainText);
-    require(isRoot);
+    mustHold(isRoot);
     return static_cast<Root>(kind);
 }
 
@@ -84,7 +84,7 @@ VX_DATETIME momentAt(const InBlock& block, int offset) {
     VX_DATETIME moment = block.plain<VX_DATETIME>(offset);
     moment.microsecond = block.get<std::uint32_t>(offset);
     moment.year = block.get<std::int16_t>(offset + 4);
-    require(isValid(moment));
+    mustHold(isValid(moment));
     return moment;
 }
 
@@ -112,7 +112,7 @@ Attr ExpressionReader::readValue(const InBlock& block, Written written) {
         const int count = block.get<std::uint16_t>(8);
         for (int i = 0; i < count; ++i) {
             const InBlock item = block.block(12 + i * 4, 2);
-            require(item && rootOf(item) != Root::list);
+            mustHold(item && rootOf(item) != Root::list);
             value->items.push_back(vxLoaderFixExprNode(block, 12 + i * 4, Written::expression));
         }
         return value;
@@ -134,15 +134,15 @@ Attr ExpressionReader::readValue(const InBlock& block, Written written) {
 
 ExprTree ExpressionReader::readNode(const InBlock& block, int depth) {
     image_.countParts(1);
-    require(depth < ExprParser::maxDepth);
+    mustHold(depth < ExprParser::maxDepth);
     const std::int16_t number = block.get<std::int16_t>(0);
     if (number == registeredAggregate || number == registeredRunningSum) return readRegistered(block, depth);
     const auto kind = static_cast<ExprKind>(number);
-    require(factsOf(kind) != nullptr);
+    mustHold(factsOf(kind) != nullptr);
     const auto node = vxNewExprNode(kind, readOperands(kind, block, depth));
-    require(node->depth <= ExprParser::maxDepth);
+    mustHold(node->depth <= ExprParser::maxDepth);
     const bool readsColumn = kind == ExprKind::lookupDisplay || kind == ExprKind::columnIsText;
-    require(!readsColumn || formOf(node->operand(0)->kind) == ExprForm::column);
+    mustHold(!readsColumn || formOf(node->operand(0)->kind) == ExprForm::column);
     readMembers(*node, block);
     return node;
 }
@@ -150,10 +150,10 @@ ExprTree ExpressionReader::readNode(const InBlock& block, int depth) {
 ExprTree ExpressionReader::readRegistered(const InBlock& reference, int depth) {
     const auto list = aggregates.find(reference.get<std::int16_t>(4));
     const int place = reference.get<std::int16_t>(6);
-    require(list != aggregates.end() && place >= 0 && place < list->second.get<std::uint16_t>(0));
+    mustHold(list != aggregates.end() && place >= 0 && place < list->second.get<std::uint16_t>(0));
     isRegistered_ = true;
     const InBlock aggregate = list->second.block(4 + place * 4, 4);
-    require(aggregate && factsOf(aggregate.get<ExprKind>(0)) && isAggregate(aggregate.get<ExprKind>(0)));
+    mustHold(aggregate && factsOf(aggregate.get<ExprKind>(0)) && isAggregate(aggregate.get<ExprKind>(0)));
     return readNode(aggregate, depth + 1);
 }
 
@@ -176,7 +176,7 @@ ExpressionReader::Operands ExpressionReader::readOperands(ExprKind kind, const I
         case ExprForm::in: {
             readLinks(operands, block, 4, 1, depth);
             const InBlock items = block.block(8, 8);
-            require(items && items.get<ExprKind>(0) == ExprKind::whenItems);
+            mustHold(items && items.get<ExprKind>(0) == ExprKind::whenItems);
             readLinks(operands, items, 8, items.get<std::uint16_t>(4), depth);
             break;
         }
@@ -204,7 +204,7 @@ ExpressionReader::Operands ExpressionReader::readOperands(ExprKind kind, const I
 void ExpressionReader::readLinks(Operands& operands, const InBlock& block, int offset, int count, int depth) {
     for (int i = 0; i < count; ++i) {
         const InBlock operand = block.block(offset + i * 4);
-        require(static_cast<bool>(operand));
+        mustHold(static_cast<bool>(operand));
         operands.push_back(readNode(operand, depth + 1));
     }
 }
@@ -225,7 +225,7 @@ void ExpressionReader::readClauses(Operands& operands, const InBlock& block, int
     readLinks(operands, block, 4, 1, depth);
     readLinks(operands, block, 16, count * 2, depth);
     for (std::size_t clause = 1; clause < operands.size(); clause += 2)
-        require(operands[clause]->kind == ExprKind::whenItems);
+        mustHold(operands[clause]->kind == ExprKind::whenItems);
     if (block.get<BlockId>(8) != 0) readLinks(operands, block, 8, 1, depth);
 }
 
@@ -243,7 +243,7 @@ void ExpressionReader::readMembers(VX_EXPR_NODE& node, const InBlock& block) {
             return;
         case ExprForm::text: {
             const InBlock counted = block.block(4, sizeof(std::uint32_t));
-            require(static_cast<bool>(counted));
+            mustHold(static_cast<bool>(counted));
             node.text = counted.characters(sizeof(std::uint32_t));
             return;
         }
@@ -254,7 +254,7 @@ void ExpressionReader::readMembers(VX_EXPR_NODE& node, const InBlock& block) {
             node.column = number(4);
             node.original = number(6) != 0;
             node.rowOffset = number(8);
-            require(instance_.table && instance_.table->hasColumn(node.column));
+            mustHold(instance_.table && instance_.table->hasColumn(node.column));
             return;
         case ExprForm::rowNumber:
             node.rowOffset = block.plain<std::int16_t>(4);
@@ -264,7 +264,7 @@ void ExpressionReader::readMembers(VX_EXPR_NODE& node, const InBlock& block) {
             return;
         case ExprForm::argument:
             node.column = number(4);
-            require(node.column >= 0);
+            mustHold(node.column >= 0);
             return;
         case ExprForm::crosstab:
             node.column = number(4);
@@ -284,7 +284,7 @@ void ExpressionReader::readMembers(VX_EXPR_NODE& node, const InBlock& block) {
             node.distinct = block.get<BlockId>(8) != 0;
             node.range = block.get<std::int16_t>(12);
             node.place = nextPlace_++;
-            require(node.range >= objectRows && node.range < static_cast<int>(instance_.groups.size()));
+            mustHold(node.range >= objectRows && node.range < static_cast<int>(instance_.groups.size()));
             return;
         default:
             return;

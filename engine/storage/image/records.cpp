@@ -8,7 +8,7 @@
 namespace {
 
 constexpr std::uint64_t appendixMark = 0x7869646E65707061;  // "appendix"
-constexpr int appendixHead = 12, appendixEntry = 12;         // bytes
+constexpr int appendixHead = 12, appendixEntry = 12;        // bytes
 
 template <class Number>
 void addBits(const OutBlock& block, int offset, std::uint32_t bits) {
@@ -207,13 +207,12 @@ void ReportWriter::writeAppendix() {
 
 // Reading
 
-ReportReader::ReportReader(VX_INSTANCE& ofInstance, VX_LOADER_CONTEXT& ofImage)
-    : instance(ofInstance), image(ofImage) {
+ReportReader::ReportReader(VX_INSTANCE& ofInstance, VX_LOADER_CONTEXT& ofImage) : instance(ofInstance), image(ofImage) {
     const InBlock last = vxLoaderResolveRef(image, static_cast<BlockId>(image.blocks.size()));
     if (last.bytes.size() < appendixHead || last.get<std::uint64_t>(0) != appendixMark) return;
     appendix_ = last;
     const std::uint32_t count = last.get<std::uint32_t>(8);
-    require(count <= (last.bytes.size() - appendixHead) / appendixEntry);
+    mustHold(count <= (last.bytes.size() - appendixHead) / appendixEntry);
     for (std::uint32_t i = 0; i < count; ++i) {
         const int offset = appendixHead + static_cast<int>(i) * appendixEntry;
         behind_[{last.get<BlockId>(offset), toUtf8(last.text(offset + 4))}] = offset + 8;
@@ -258,7 +257,7 @@ void ReportReader::readValue(const InBlock& block, int offset, const Entry& entr
     const AttrForm& form = *attrFormOf(entry.attribute->form);
     const Attr value = expressions.vxLoaderFixExprNode(block, offset, form.written);
     if (!value) return;
-    require(fits(*value, form.root));
+    mustHold(fits(*value, form.root));
     store(entry, value, owner);
 }
 
@@ -273,7 +272,7 @@ void ReportReader::readNumber(const InBlock& block, const RecordLayout::Place& p
     }
     if (number == before) return;  // a part that holds nothing is not made
     const More& more = place.entry->attribute->more;
-    require(more.range.holds(number) || more.compileRange.holds(number));
+    mustHold(more.range.holds(number) || more.compileRange.holds(number));
     store(*place.entry, number, owner);
 }
 
@@ -293,7 +292,7 @@ void ReportReader::readBehind(const InBlock& block, const Entry& entry, void* ow
 int ReportReader::countOf(const InBlock& list, std::size_t itemSize) {
     if (!list) return 0;
     const std::uint16_t count = list.get<std::uint16_t>(0);
-    require(4 + count * itemSize <= list.bytes.size());
+    mustHold(4 + count * itemSize <= list.bytes.size());
     image.countParts(count);
     return count;
 }
@@ -309,7 +308,7 @@ std::vector<Attr> ReportReader::valuesAt(const InBlock& record, int offset, int 
     std::vector<Attr> values;
     for (int i = 0; i < count; ++i) {
         values.push_back(expressions.vxLoaderFixExprNode(record, offset + i * 4, Written::expression));
-        require(values.back() && fits(*values.back(), Root::any));
+        mustHold(values.back() && fits(*values.back(), Root::any));
     }
     return values;
 }
@@ -325,7 +324,7 @@ void ReportReader::readSortKeys(const InBlock& record, int offset, VX_SORT_KEYS&
             return;
         }
         const int order = list.plain<std::uint8_t>(at + 4);
-        require(order <= static_cast<int>(SortOrder::descendingByCode));
+        mustHold(order <= static_cast<int>(SortOrder::descendingByCode));
         keys.keys.push_back({key, static_cast<SortOrder>(order)});
     }
     if (count > 0) keys.source = Text(sortText(keys));
@@ -339,7 +338,7 @@ void ReportReader::readLinks(const InBlock& block, VX_HTML_LINK& link) {
     const auto text = [&](int offset) { return expressions.vxLoaderFixExprNode(block, offset, Written::value); };
     link.link = text(0);
     link.target = text(4);
-    for (const Attr& each : {link.link, link.target}) require(!each || each->root == Root::text);
+    for (const Attr& each : {link.link, link.target}) mustHold(!each || each->root == Root::text);
     link.argumentText = block.text(8);
     const int count = block.get<std::uint16_t>(12);
     image.countParts(static_cast<std::size_t>(count));

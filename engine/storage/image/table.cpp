@@ -63,10 +63,10 @@ SqlText readSql(ReportReader& in, const InBlock& table) {
     std::u16string_view rest = text;
     for (int i = 0; i < count; ++i) {
         const std::size_t mark = rest.find(referenceMark);
-        require(mark != rest.npos);
+        mustHold(mark != rest.npos);
         append(sql, rest.substr(0, mark));
         const int offset = 4 + i * 8, argument = references.get<std::int16_t>(offset + 4);
-        require(argument < static_cast<int>(in.instance.table->arguments.size()));
+        mustHold(argument < static_cast<int>(in.instance.table->arguments.size()));
         if (argument >= 0)
             sql.pieces.push_back({references.text(offset), argument, true});
         else
@@ -94,7 +94,7 @@ void readArguments(ReportReader& in, const InBlock& list, std::vector<RetrievalA
     const int count = in.countOf(list, 8);
     for (int i = 0; i < count; ++i) {
         const int offset = 4 + i * 8, type = list.get<std::uint16_t>(offset + 4);
-        require(type >= static_cast<int>(ColumnType::text) && type <= static_cast<int>(ColumnType::time));
+        mustHold(type >= static_cast<int>(ColumnType::text) && type <= static_cast<int>(ColumnType::time));
         arguments.push_back(
             {list.text(offset), static_cast<ColumnType>(type), list.get<std::uint16_t>(offset + 6) != 0});
     }
@@ -138,12 +138,12 @@ BlockId copyMethods(ReportWriter& out, const VX_TABLE& table) {
 MethodArgument readMethodArgument(ReportReader& in, const InBlock& list, int offset) {
     MethodArgument argument;
     const int source = list.plain<std::uint8_t>(offset), direction = list.plain<std::uint8_t>(offset + 1);
-    require((source >= 1 && source <= 3) || source == static_cast<int>(MethodArgument::Source::unused));
-    require(direction >= 0 && direction <= 3);
+    mustHold((source >= 1 && source <= 3) || source == static_cast<int>(MethodArgument::Source::unused));
+    mustHold(direction >= 0 && direction <= 3);
     argument.source = static_cast<MethodArgument::Source>(source);
     argument.direction = static_cast<MethodArgument::Direction>(std::max(direction, 1));
     argument.column = list.get<std::int16_t>(offset + 2);
-    require(argument.column == 0 || in.instance.table->hasColumn(argument.column));
+    mustHold(argument.column == 0 || in.instance.table->hasColumn(argument.column));
     argument.originalValue = list.get<std::uint16_t>(offset + 4) == originalValue;
     argument.sourceName = list.text(offset + 8);
     argument.name = list.text(offset + 12);
@@ -156,7 +156,7 @@ std::unique_ptr<UpdateMethod> readMethod(ReportReader& in, const InBlock& block)
     if (!block) return nullptr;
     auto method = std::make_unique<UpdateMethod>();
     const int type = block.get<std::int16_t>(0);
-    require(type >= -1 && type <= 1);
+    mustHold(type >= -1 && type <= 1);
     method->type = static_cast<UpdateMethod::Type>(type);
     method->text = block.text(4);
     const InBlock list = block.block(8);
@@ -228,7 +228,7 @@ Value readStoredValue(const InBlock& slots, int slot, const VX_COLUMN_DESC& colu
             VX_DECIMAL stored;
             for (int i = 0; i < 8; ++i) stored.word[i] = block.get<std::uint16_t>(i * 2);
             const auto decimal = rescaled(stored, column.decimalPlaces);
-            require(decimal.has_value());
+            mustHold(decimal.has_value());
             return *decimal;
         }
         case ColumnType::real:
@@ -247,11 +247,11 @@ void readStoredRows(ReportReader& in, const InBlock& table) {
     const InBlock rows = table.block(204);
     if (!rows || count == 0) return;
     VX_TABLE& definition = *in.instance.table;
-    require(count <= rows.bytes.size() / 4);
+    mustHold(count <= rows.bytes.size() / 4);
     for (std::uint32_t i = 0; i < count; ++i) {
         in.image.countParts(definition.columns.size() + 1);
         const InBlock slots = rows.block(static_cast<int>(i) * 4, 4);
-        require(static_cast<bool>(slots));
+        mustHold(static_cast<bool>(slots));
         std::vector<Value>& row = definition.storedRows.emplace_back();
         for (std::size_t column = 0; column < definition.columns.size(); ++column)
             row.push_back(readStoredValue(slots, static_cast<int>(column + 1) * 4, definition.columns[column]));
@@ -274,7 +274,7 @@ void readKeyColumns(ReportReader& in, const InBlock& keys, VX_TABLE& table) {
     in.image.countParts(static_cast<std::size_t>(count));
     for (int i = 0; i < count; ++i) {
         table.keyColumns.push_back(keys.get<std::int16_t>(2 + i * 2));
-        require(table.hasColumn(table.keyColumns.back()));
+        mustHold(table.hasColumn(table.keyColumns.back()));
     }
 }
 
@@ -288,7 +288,8 @@ void fillColumns(ReportWriter& out, const OutBlock& block, VX_TABLE& table) {
     rowHeader.set(58, rowHeaderType);
     for (int number = 1; number <= table.columnCount(); ++number) {
         VX_COLUMN_DESC& column = table.column(number);
-        const OutBlock descriptor = {block.image, block.id, block.begin + static_cast<std::size_t>(descriptorAt(number))};
+        const OutBlock descriptor = {block.image, block.id,
+                                     block.begin + static_cast<std::size_t>(descriptorAt(number))};
         if (const auto shownBy = out.image.known.find(column.shownBy); shownBy != out.image.known.end())
             descriptor.set(8, shownBy->second);
         descriptor.set(0, copyDependents(out, vxDependentsOf(out.instance, number)));
@@ -316,8 +317,8 @@ BlockId copyTable(ReportWriter& out) {
     block.set(160, out.copyRoomForResults(allRows));
     block.set(24, copyMethods(out, table));
     const bool hasOnlyMethods = !table.updateTable.given() && block.get<BlockId>(24) != 0;
-    block.set(20, hasOnlyMethods ? copyCharacters(out.image, nameOfNone)
-                                 : vxSerialCopyString(out.image, table.updateTable));
+    block.set(
+        20, hasOnlyMethods ? copyCharacters(out.image, nameOfNone) : vxSerialCopyString(out.image, table.updateTable));
     block.set(16, copyKeyColumns(out, table.keyColumns));
     block.set(52, copyDependents(out, vxDependentsOf(out.instance, Change::rows)));
     fillColumns(out, block, table);
@@ -341,11 +342,11 @@ BlockId copyTable(ReportWriter& out) {
 void readColumns(ReportReader& in, const InBlock& block) {
     in.instance.table = std::make_unique<VX_TABLE>();
     const int count = block.get<std::int16_t>(234) - 1;
-    require(count >= 0 && block.bytes.size() >= static_cast<std::size_t>(descriptorAt(count + 1)));
+    mustHold(count >= 0 && block.bytes.size() >= static_cast<std::size_t>(descriptorAt(count + 1)));
     in.instance.table->columns.resize(static_cast<std::size_t>(count));
     for (int number = 1; number <= count; ++number) {
         const int type = block.plain<std::uint8_t>(descriptorAt(number) + 58);
-        require(isColumnType(type));
+        mustHold(isColumnType(type));
         in.instance.table->column(number).type = static_cast<ColumnType>(type);
     }
 }
@@ -358,7 +359,7 @@ void readTable(ReportReader& in, const InBlock& block) {
         descriptor.bytes = block.bytes.subspan(static_cast<std::size_t>(descriptorAt(number)), descriptorSize);
         in.read(descriptor, descriptorLayout(), &column);
         column.length = descriptor.get<std::int32_t>(52) - storedLength(column);
-        require(column.length >= 0 && column.decimalPlaces <= maxDecimalScale);
+        mustHold(column.length >= 0 && column.decimalPlaces <= maxDecimalScale);
         const auto shownBy = in.objects.find(descriptor.get<BlockId>(8));
         if (shownBy != in.objects.end()) column.shownBy = shownBy->second;
     }

@@ -1,3 +1,4 @@
+#include "engine/expr/operands.h"
 #include "engine/expr/tree.h"
 #include "engine/model/instance.h"
 #include "engine/storage/image/expressions.h"
@@ -11,15 +12,6 @@ constexpr std::uint16_t waits = 0x8000;  // the flag of a value whose text could
 // Rows and columns are counted in 16 bits.
 std::int16_t shortNumber(int number) { return static_cast<std::int16_t>(std::clamp(number, -INT16_MAX, INT16_MAX)); }
 
-Text textOf(const Value& value) {
-    const Text* text = std::get_if<Text>(&value);
-    return text ? *text : Text();
-}
-double numberOf(const Value& value) {
-    const double* number = std::get_if<double>(&value);
-    return number ? *number : nullNumber;
-}
-
 void fillLiteral(const OutBlock& block, const VX_ATTR_EXPR& value) {
     const auto isShared = static_cast<std::uint16_t>(value.uses.value > 1);
     switch (value.root) {
@@ -29,9 +21,9 @@ void fillLiteral(const OutBlock& block, const VX_ATTR_EXPR& value) {
             return block.set(16, std::uint16_t{flag && *flag});
         }
         case Root::number:
-            return block.set(28, numberOf(value.literal));
+            return block.set(28, numberIn(value.literal));
         case Root::whole: {
-            const double number = numberOf(value.literal);
+            const double number = numberIn(value.literal);
             block.set(14, isShared);
             block.set(20, number == nullNumber ? 0 : static_cast<std::int32_t>(number));
             return block.set(24, static_cast<std::uint16_t>(value.units));
@@ -41,13 +33,11 @@ void fillLiteral(const OutBlock& block, const VX_ATTR_EXPR& value) {
         case Root::pointer:
             block.set(14, isShared);
             if (value.root == Root::format) block.set(24, static_cast<std::uint8_t>(value.valueType));
-            return block.set(20, vxSerialCopyString(*block.image, textOf(value.literal)));
+            return block.set(20, vxSerialCopyString(*block.image, textIn(value.literal)));
         case Root::date:
         case Root::time:
-        case Root::datetime: {
-            const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value.literal);
-            return block.set(28, moment ? *moment : nullDateTime);
-        }
+        case Root::datetime:
+            return block.set(28, dateTimeIn(value.literal));
         default:
             return;
     }
@@ -124,8 +114,7 @@ BlockId ExpressionWriter::copyNode(const VX_EXPR_NODE* node, const Scope& scope)
 BlockId ExpressionWriter::copyWhole(const VX_EXPR_NODE& node, const Scope& scope) {
     const bool isChoice = formOf(node.kind) == ExprForm::choice;
     const std::size_t count = isChoice ? (node.operands.size() - 1) / 2 : node.operands.size();
-    const auto size =
-        static_cast<std::size_t>(vxExprNodeSize(static_cast<int>(node.kind), static_cast<int>(count)));
+    const auto size = static_cast<std::size_t>(vxExprNodeSize(static_cast<int>(node.kind), static_cast<int>(count)));
     const auto [block, isNew] =
         scope.hasAggregates ? SharedBlock{newBlock(image_, size), true} : vxSerialRefId(image_, &node, size);
     if (isNew) fillNode(block, node, scope);
