@@ -219,6 +219,7 @@ TEST(Image, keepsWholeDefinitions) {
         EXPECT_EQ(stored->table->keyColumns, first->table->keyColumns);
         EXPECT_EQ(stored->table->sql.pieces.size(), first->table->sql.pieces.size());
         EXPECT_EQ(stored->objectNames.size(), first->objectNames.size());
+        EXPECT_EQ(stored->rightmostEdge, first->rightmostEdge);
     }
 }
 

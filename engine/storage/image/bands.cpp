@@ -35,8 +35,8 @@ void readBand(ReportReader& in, const InBlock& block, VX_BAND& band) {
     in.read(block, bandLayout(), &band);
     band.height = std::max(band.height, 0);
     band.level = block.get<std::int16_t>(44);
-    band.objects = readObjects(in, block.block(16));
-    for (const auto& object : band.objects) object->band = &band;
+    in.instance.hasPointers |= static_cast<bool>(band.pointer);
+    for (auto& object : readObjects(in, block.block(16))) vxRegisterObject(in.context, band, std::move(object));
 }
 
 void readHeaders(ReportReader& in, const InBlock& first) {

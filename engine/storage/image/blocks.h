@@ -105,7 +105,7 @@ struct InBlock {
 
 struct VX_LOADER_CONTEXT {
     std::vector<std::span<const std::byte>> blocks;
-    bool isForeign = false;                         // written with the other byte order
+    bool isForeign = false;                            // written with the other byte order
     std::unordered_map<const std::byte*, Text> texts;  // by where they begin
 
     // Blocks may be named again and again, but a small image must not become a large report.

@@ -100,6 +100,7 @@ void readRichText(ReportReader& in, const InBlock& block) {
     for (const int chain : {32, 36})
         for (auto& object : readObjects(in, block.block(chain))) {
             mustHold(object->kind == ObjectKind::column || object->kind == ObjectKind::compute);
+            if (!object->name.empty()) in.instance.objectNames.try_emplace(object->name, object.get());
             (object->kind == ObjectKind::column ? text.columns : text.computes).push_back(std::move(object));
         }
 }
@@ -136,14 +137,15 @@ void vxLoaderRelocateInstance(ReportReader& in) {
                                       {pageRows, report.block(pageAggregatesAt)},
                                       {objectRows, report.block(objectAggregatesAt)}})
         if (list) in.expressions.aggregates[range] = list;
+    in.read(report, reportLayout(), &in.instance);
+    in.instance.print.copies = std::max(in.instance.print.copies, 1);
+    in.instance.rightmostEdge = 0;  // objects widen the report again
     readGroups(in, groups);
     readBands(in, report);
     readRichText(in, report.block(richTextAt, richTextSize));
     readTable(in, table);
     readSettings(in, report);
     readExports(in, report);
-    in.read(report, reportLayout(), &in.instance);
-    in.instance.print.copies = std::max(in.instance.print.copies, 1);
 }
 
 }  // namespace

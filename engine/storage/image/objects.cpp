@@ -1,4 +1,3 @@
-#include "engine/compiler/context.h"
 #include "engine/model/embedded.h"
 #include "engine/model/shapes.h"
 #include "engine/storage/image/parts.h"
@@ -107,6 +106,7 @@ std::unique_ptr<VX_GOB> readObject(ReportReader& in, const InBlock& block) {
             report->hasArguments = true;
         }
     check(in.instance, *object);
+    noteFacts(in.instance, *object);
     return object;
 }
 
@@ -128,9 +128,7 @@ std::vector<std::unique_ptr<VX_GOB>> readObjects(ReportReader& in, InBlock next)
     for (; next && !in.objects.contains(next.id); next = next.block(0)) {
         in.image.countParts(1);
         objects.push_back(readObject(in, next));
-        VX_GOB* const object = objects.back().get();
-        in.objects.emplace(next.id, object);
-        if (!object->name.empty()) in.instance.objectNames.try_emplace(object->name, object);
+        in.objects.emplace(next.id, objects.back().get());
     }
     return objects;
 }
@@ -138,7 +136,9 @@ std::vector<std::unique_ptr<VX_GOB>> readObjects(ReportReader& in, InBlock next)
 BlockId copyDependents(ReportWriter& out, std::vector<Dependent> dependents) {
     constexpr std::uint16_t otherRows = 0x8000;
     std::map<BlockId, bool, std::greater<>> usesOtherRows;  // the newest object first
-    for (const Dependent& each : dependents) usesOtherRows[out.image.known.at(each.object)] |= each.usesOtherRows;
+    for (const Dependent& each : dependents)
+        if (const auto object = out.image.known.find(each.object); object != out.image.known.end())
+            usesOtherRows[object->second] |= each.usesOtherRows;
     std::vector<OutBlock> blocks;
     for (const auto& [object, others] : usesOtherRows) {
         blocks.push_back(newBlock(out.image, 16));

@@ -126,6 +126,7 @@ Attr ExpressionReader::readValue(const InBlock& block, Written written) {
         value->literal = literalOf(block, value->root);
     // A message may be either.
     if (value->root == Root::text && value->tree && isNull(value->literal)) value->readAsText = false;
+    instance_.hasRowDependentAttributes |= value->tree && value->readAsText;
     if (isRegistered_) vxExprRegisterAggregates(instance_, value);
     return value;
 }

@@ -272,7 +272,9 @@ void ReportReader::readNumber(const InBlock& block, const RecordLayout::Place& p
     }
     if (number == before) return;  // a part that holds nothing is not made
     const More& more = place.entry->attribute->more;
-    mustHold(more.range.holds(number) || more.compileRange.holds(number));
+    const bool isAllowed = more.range.holds(number) || more.compileRange.holds(number);
+    if (!isAllowed && number == 0) return;  // not given
+    mustHold(isAllowed);
     store(*place.entry, number, owner);
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/compiler/attributes/forms.h"
+#include "engine/compiler/context.h"
 #include "engine/model/instance.h"
 #include "engine/storage/image/expressions.h"
 #include "engine/storage/image/layout.h"
@@ -59,6 +60,7 @@ struct ReportReader {
     VX_INSTANCE& instance;
     VX_LOADER_CONTEXT& image;
     ExpressionReader expressions{image, instance};
+    CompileContext context{instance, {}};          // takes objects into the report
     std::unordered_map<BlockId, VX_GOB*> objects;  // that were read
 
     void read(const InBlock& block, const RecordLayout& layout, void* owner);
