@@ -13,27 +13,25 @@
 namespace {
 
 constexpr const char* definitions[] = {
-    "release 10; orvex(units=1 print.page.range=\"1\") table(column=(type=char(9) key=yes name=fruit dbname=\"f\" "
-    "validation=\"len(fruit) > 1\") column=(type=number name=price dbname=\"p\") column=(type=date name=day "
-    "dbname=\"d\") "
-    "column=(type=blob name=plan dbname=\"b\") retrieve=\"select :least\" arguments=((\"least\", number)) "
-    "sort=\"price A\" filter=\"price > 1\" insert.method=\"i\" insert.method.arguments=((\"a\", column=(\"fruit\", "
-    "new, "
-    "in)) (\"b\", expression=(\"1\")))) group(level=1 by=(\"fruit\" 2) sort=\"fruit D\") header[2](height=4) "
-    "compute(name=more band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" expression=\"sum(price for group 1) + "
-    "max(price) + case(price when 1, 2 to 3 then 1 else 2)\") "
-    "column(band=detail id=1 x=\"1\" y=\"1\" width=\"9\" height=\"9\" ddvx.name=n ddvx.datacolumn=d "
-    "ddvx.displaycolumn=s) column(band=detail id=2 x=\"1\" y=\"1\" width=\"9\" height=\"9\" edit.format=\"0.0\") "
-    "text(band=trailer.1 text=\"a~tfruit + 'a' + 'b'\" x=\"1\" y=\"1\" width=\"9\" height=\"9\" "
-    "html.linkargs=\"a='1'|b='price'\") tableblob(band=detail id=4 table=\"t\" keyclause=\"k\" clientname=\"'a'\" "
-    "oleclass=\"o\" x=\"1\" y=\"1\" width=\"9\" height=\"9\") data(\"a\", 1, 2007-01-02 null null null)",
-    "release 10; table(column=(type=char(9) name=fruit dbname=\"f\") column=(type=decimal(2) name=price dbname=\"p\")) "
-    "graph(band=background x=\"1\" y=\"1\" width=\"9\" height=\"9\" category=\"fruit, price\" values=\"sum(price for "
-    "graph)\") report(band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" nest_arguments=((\"price\") (\"fruit\"))) "
-    "button(band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" page=\"1\") data(\"a\" 1.25) "
-    "htmlgen(browser=\"x\") export.xml(template=(name=\"a\" xml=\"b\")) export.xhtml(template=(name=\"a\"))",
-    "release 10; orvex(processing=7 richtext.initialfile=\"f\") table(column=(type=number name=price dbname=\"p\")) "
-    "detail(text=\"t\") column(id=1 name=n inkedit.limit=3 ink.width=2) compute(name=a expression=\"price\")",
+    R"~(release 10; orvex(units=1 print.page.range="1") header[2](height=4)
+table(column=(type=char(9) key=yes name=fruit dbname="f" validation="len(fruit) > 1")
+ column=(type=number name=price dbname="p") column=(type=date name=day dbname="d") column=(type=blob name=plan dbname="b")
+ retrieve="select :least" arguments=(("least", number)) sort="price A" filter="price > 1" insert.method="i"
+ insert.method.arguments=(("a", column=("fruit", new, in)) ("b", expression=("1")))) data("a", 1, 2007-01-02)
+group(level=1 by=("fruit" 2) sort="fruit D")
+compute(name=more band=detail x="1" y="1" width="9" height="9"
+ expression="sum(price for group 1) + max(price) + case(price when 1, 2 to 3 then 1 else 2)")
+column(band=detail id=1 x="1" y="1" width="9" height="9" ddvx.name=n ddvx.datacolumn=d ddvx.displaycolumn=s)
+column(band=detail id=2 x="1" y="1" width="9" height="9" edit.format="0.0")
+text(band=trailer.1 text="a~tfruit + 'a' + 'b'" x="1" y="1" width="9" height="9" html.linkargs="a='1'|b='price'")
+tableblob(band=detail id=4 table="t" keyclause="k" clientname="'a'" oleclass="o" x="1" y="1" width="9" height="9"))~",
+    R"~(release 10; table(column=(type=char(9) name=fruit dbname="f") column=(type=decimal(2) name=price dbname="p"))
+graph(band=background x="1" y="1" width="9" height="9" category="fruit, price" values="sum(price for graph)")
+report(band=detail x="1" y="1" width="9" height="9" nest_arguments=(("price") ("fruit")))
+button(band=detail x="1" y="1" width="9" height="9" page="1") data("a" 1.25)
+htmlgen(browser="x") export.xml(template=(name="a" xml="b")) export.xhtml(template=(name="a")))~",
+    R"~(release 10; orvex(processing=7 richtext.initialfile="f") table(column=(type=number name=price dbname="p"))
+detail(text="t") column(id=1 name=n inkedit.limit=3 ink.width=2) compute(name=a expression="price"))~",
 };
 
 const std::vector<std::vector<std::byte>>& images() {

@@ -42,10 +42,12 @@ void readBand(ReportReader& in, const InBlock& block, VX_BAND& band) {
 void readHeaders(ReportReader& in, const InBlock& first) {
     if (!first) return;
     readBand(in, first, in.instance.header);
+    int level = 0;
     for (InBlock next = first.block(0); next; next = next.block(0)) {
         in.image.countParts(1);
-        in.instance.furtherHeaders.push_back(std::make_unique<VX_BAND>());
-        readBand(in, next, *in.instance.furtherHeaders.back());
+        VX_BAND& header = *in.instance.furtherHeaders.emplace_back(std::make_unique<VX_BAND>());
+        readBand(in, next, header);
+        mustHold(header.level > std::exchange(level, header.level));
     }
 }
 

@@ -12,12 +12,14 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <cmath>
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
 #include <exception>
 #include <map>
 #include <span>
+#include <type_traits>
 #include <unordered_map>
 #include <vector>
 
@@ -121,9 +123,12 @@ InBlock vxLoaderResolveRef(VX_LOADER_CONTEXT& image, BlockId id, std::size_t lea
 
 template <class Number>
 Number InBlock::get(int offset) const {
-    const Number value = plain<Number>(offset);
-    if (!image->isForeign) return value;
-    auto raw = std::bit_cast<std::array<std::byte, sizeof(Number)>>(value);
-    std::ranges::reverse(raw);
-    return std::bit_cast<Number>(raw);
+    Number value = plain<Number>(offset);
+    if (image->isForeign) {
+        auto raw = std::bit_cast<std::array<std::byte, sizeof(Number)>>(value);
+        std::ranges::reverse(raw);
+        value = std::bit_cast<Number>(raw);
+    }
+    if constexpr (std::is_floating_point_v<Number>) mustHold(std::isfinite(value));
+    return value;
 }

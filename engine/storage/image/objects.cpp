@@ -85,12 +85,26 @@ std::unique_ptr<VX_GOB> makeObject(int kind) {
                 VX_GOB_OLE, VX_GOB_BUTTON, VX_GOB_GROUPBOX, VX_GOB_INKPIC>(static_cast<ObjectKind>(kind));
 }
 
-// What the rest of the engine takes for granted of an object.
-void check(const VX_INSTANCE& instance, const VX_GOB& object) {
-    if (const auto* column = as<VX_GOB_COLUMN>(&object)) mustHold(instance.table->hasColumn(column->column));
-    if (const auto* field = as<VX_GOB_COMPUTE>(&object)) mustHold(static_cast<bool>(field->expression));
-    if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object)) mustHold(isBlobColumn(*instance.table, blob->source.column));
-    if (const auto* ink = as<VX_GOB_INKPIC>(&object)) mustHold(isBlobColumn(*instance.table, ink->source.column));
+// What the rest of the engine takes for granted of an object
+void complete(ReportReader& in, VX_GOB& object) {
+    const VX_TABLE& table = *in.instance.table;
+    const auto giveFormat = [&](Attr& format, ColumnType type) {
+        if (!format) format = defaultFormat(in.context, type);
+        typeFormat(in.context, format, type);
+    };
+    if (auto* column = as<VX_GOB_COLUMN>(&object)) {
+        mustHold(table.hasColumn(column->column));
+        const ColumnType type = table.column(column->column).type;
+        giveFormat(column->format, type);
+        if (auto* edit = std::get_if<EditField>(&column->edit)) typeFormat(in.context, edit->format, type);
+    }
+    if (auto* field = as<VX_GOB_COMPUTE>(&object)) {
+        mustHold(static_cast<bool>(field->expression));
+        giveFormat(field->format, vxColumnTypeOf(field->expression));
+    }
+    if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object)) mustHold(isBlobColumn(table, blob->source.column));
+    if (const auto* ink = as<VX_GOB_INKPIC>(&object)) mustHold(isBlobColumn(table, ink->source.column));
+    noteFacts(in.instance, object);
 }
 
 std::unique_ptr<VX_GOB> readObject(ReportReader& in, const InBlock& block) {
@@ -105,8 +119,7 @@ std::unique_ptr<VX_GOB> readObject(ReportReader& in, const InBlock& block) {
             report->arguments = in.valuesAt(arguments, 4, in.countOf(arguments, 4));
             report->hasArguments = true;
         }
-    check(in.instance, *object);
-    noteFacts(in.instance, *object);
+    complete(in, *object);
     return object;
 }
 

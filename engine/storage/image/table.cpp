@@ -232,7 +232,7 @@ Value readStoredValue(const InBlock& slots, int slot, const VX_COLUMN_DESC& colu
             return *decimal;
         }
         case ColumnType::real:
-            return static_cast<double>(block.plain<float>(0));
+            return static_cast<double>(block.get<float>(0));
         case ColumnType::wholeNumber:
             return static_cast<double>(block.get<std::int32_t>(0));
         case ColumnType::unsignedNumber:
@@ -360,10 +360,12 @@ void readTable(ReportReader& in, const InBlock& block) {
         in.read(descriptor, descriptorLayout(), &column);
         column.length = descriptor.get<std::int32_t>(52) - storedLength(column);
         mustHold(column.length >= 0 && column.decimalPlaces <= maxDecimalScale);
+        mustHold(!column.validation || column.validation->root == Root::boolean);
         const auto shownBy = in.objects.find(descriptor.get<BlockId>(8));
         if (shownBy != in.objects.end()) column.shownBy = shownBy->second;
     }
     in.read(block, tableLayout(), &in.instance);
+    mustHold(!table.filter || table.filter->root == Root::boolean);
     in.readSortKeys(block, 4, table.sort);
     readArguments(in, block.block(12), table.arguments);
     if (table.dataSource == VX_TABLE::DataSource::select || table.dataSource == VX_TABLE::DataSource::procedure)
