@@ -99,6 +99,7 @@ TEST(Definitions, surviveWriting) {
         head + columns + "group(level=1 by=(\"fruit\") sort=\"unknown A\")",
         head + columns + "group(level=1 by=(\"fruit\") sort=\"Fruit less than nothing\")",
         head + columns + box + columns,
+        head + "table(column=(type=number dbname=\"a\")) column(band=detail id=1 " + place + ")" + columns,
         head + "orvex(print.columns=2) " + columns,
         head +
             "orvex(processing=4) table(column=(type=number name=a dbname=\"a\") column=(compute=\"a\" name=b)) "
