@@ -4,6 +4,7 @@
 #include "engine/compiler/write.h"
 #include "known_texts.h"
 #include "tests/compiler/statements.h"
+#include "tests/fuzz/expression_maker.h"
 
 #include <vector>
 
@@ -16,6 +17,12 @@ constexpr const char* ownShapes[] = {
     "table(column=(type=char(9) name=fruit dbname=\"f\") arguments=((\"a\", numberlist)) retrieve=\"select :a\" "
     "insert.method=\"x\" insert.method.arguments=((\"a\", column=(\"fruit\", new, in)) (\"b\", unused)) "
     "updatewhere=1 update=\"t\" sort=\"more A, fruit\" filter=\"more > 1\")",
+    "table(column=(type=number name=x dbname=\"x\") column=(type=decimal(2) name=y dbname=\"y\") "
+    "column=(type=char(9) name=name dbname=\"n\" initial=\"null\" values=\"Red~tr/Green~tg~~n/\" validation=\"x > "
+    "1~t'no'\") "
+    "column=(type=date name=hired dbname=\"h\") column=(type=time name=start dbname=\"s\") "
+    "column=(type=datetime name=stamp dbname=\"s\") arguments=((\"limit\", number) (\"since\", date) (\"region\", "
+    "string)))",
     "group(level=1 by=(\"fruit\") newpage=yes resetpagecount=yes)",
     "group(level=2 header.height=3 by=(1 \"price\") sort=\"fruit A, price D\")",
     "compute(name=more band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" expression=\"sum(price for group 1)\")",
@@ -38,6 +45,11 @@ std::string someStatement(std::minstd_rand& random, bool isWhole) {
     static const std::vector<Statement>& known = *new std::vector<Statement>(statements());
     const auto below = [&](std::size_t count) { return random() % count; };
     if (!isWhole && below(4) == 0) return ownShapes[below(std::size(ownShapes))] + std::string("\n");
+    if (!isWhole && below(3) == 0) {  // over the columns of the third table
+        const std::string expression = ExpressionMaker(static_cast<unsigned>(random())).any(1 + below(2));
+        return "compute(name=" + std::string(below(2) ? "total" : "full_name") +
+               " band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" expression=\"" + expression + "\")\n";
+    }
     const Statement& statement = known[below(known.size())];
     const auto entries = schemaOf(statement.table).entries();
     std::string text = statement.begin;
