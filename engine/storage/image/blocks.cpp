@@ -18,7 +18,7 @@ std::uint32_t numberAt(std::span<const std::byte> bytes, std::size_t offset, boo
     return isForeign ? __builtin_bswap32(number) : number;
 }
 
-// Later versions only add to the end of records.
+// Of version 1000 or later
 bool hasHeader(std::span<const std::byte> image) {
     const auto isDigit = [](std::byte byte) { return byte >= std::byte{'0'} && byte <= std::byte{'9'}; };
     if (image.size() < headerSize || std::memcmp(image.data(), letters, sizeof letters) != 0) return false;

@@ -13,6 +13,7 @@
 
 // Kinds of stored nodes that no tree has
 constexpr std::int16_t registeredAggregate = 91, registeredRunningSum = 170;
+constexpr std::uint16_t waits = 0x8000;  // the flag of a value whose text could not be compiled
 
 VX_DATETIME momentAt(const InBlock& block, int offset);  // a real one
 

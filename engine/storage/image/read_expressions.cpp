@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr std::uint16_t waits = 0x8000;  // the flag of a value whose text could not be compiled
 constexpr std::size_t kindCount = 299;
 
 // So many of its operands a node cannot do without.

@@ -82,6 +82,8 @@ void ReportWriter::fillNumber(const OutBlock& block, const RecordLayout::Place& 
                           : block.set(place.offset, static_cast<std::uint8_t>(number));
         case As::number16:
         case As::plain16:
+            if (!isFlag && number != static_cast<std::int16_t>(number))
+                behind_.push_back({block.id, place.entry, static_cast<std::uint32_t>(number)});
             return isFlag ? addBits<std::uint16_t>(block, place.offset, place.bits)
                           : block.set(place.offset, static_cast<std::int16_t>(number));
         default:
@@ -215,12 +217,18 @@ ReportReader::ReportReader(VX_INSTANCE& ofInstance, VX_LOADER_CONTEXT& ofImage) 
     mustHold(count <= (last.bytes.size() - appendixHead) / appendixEntry);
     for (std::uint32_t i = 0; i < count; ++i) {
         const int offset = appendixHead + static_cast<int>(i) * appendixEntry;
-        behind_[{last.get<BlockId>(offset), toUtf8(last.text(offset + 4))}] = offset + 8;
+        behind_[last.get<BlockId>(offset)][toUtf8(last.text(offset + 4))] = offset + 8;
     }
 }
 
 void ReportReader::read(const InBlock& block, const RecordLayout& layout, void* owner) {
+    const auto behind = behind_.find(block.id);
     for (const RecordLayout::Place& place : layout.places()) {
+        if (behind != behind_.end() && place.entry)
+            if (const auto found = behind->second.find(place.entry->name); found != behind->second.end()) {
+                readBehind(found->second, *place.entry, owner);
+                continue;
+            }
         switch (place.as) {
             case As::font:
                 readFont(block.block(place.offset, 60),
@@ -241,7 +249,6 @@ void ReportReader::read(const InBlock& block, const RecordLayout& layout, void* 
                     readLinks(link, *static_cast<VX_HTML_LINK*>(place.entry->reach(owner, Purpose::change)));
                 break;
             case As::behind:
-                readBehind(block, *place.entry, owner);
                 break;
             default:
                 readNumber(block, place, owner);
@@ -270,24 +277,25 @@ void ReportReader::readNumber(const InBlock& block, const RecordLayout::Place& p
         if (!isSet && before != place.when) return;
         number = isSet ? place.when : place.when == 0;
     }
-    if (number == before) return;  // a part that holds nothing is not made
-    const More& more = place.entry->attribute->more;
+    if (number != before) storeNumber(number, *place.entry, owner);  // a part that holds nothing is not made
+}
+
+void ReportReader::storeNumber(std::int32_t number, const Entry& entry, void* owner) {
+    const More& more = entry.attribute->more;
     const bool isAllowed = more.range.holds(number) || more.compileRange.holds(number);
     if (!isAllowed && number == 0) return;  // not given
     mustHold(isAllowed);
-    store(*place.entry, number, owner);
+    store(entry, number, owner);
 }
 
-void ReportReader::readBehind(const InBlock& block, const Entry& entry, void* owner) {
-    const auto found = behind_.find({block.id, entry.name});
-    if (found == behind_.end()) return;
+void ReportReader::readBehind(int offset, const Entry& entry, void* owner) {
     switch (entry.attribute->place.holds) {
         case Holds::attr:
-            return readValue(appendix_, found->second, entry, owner);
+            return readValue(appendix_, offset, entry, owner);
         case Holds::text:
-            return store(entry, appendix_.text(found->second), owner);
+            return store(entry, appendix_.text(offset), owner);
         default:
-            return store(entry, appendix_.get<std::int32_t>(found->second), owner);
+            return storeNumber(appendix_.get<std::int32_t>(offset), entry, owner);
     }
 }
 

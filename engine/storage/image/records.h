@@ -39,7 +39,8 @@ struct ReportWriter {
     BlockId copyLinks(const VX_HTML_LINK& link);
     OutBlock newList(std::size_t count, std::size_t itemSize);
 
-    // What no record has room for stands in the last block, which nobody names. Other readers pass over it.
+    // What a record has no room for, and numbers too large for theirs, stand in the last block, which nobody names.
+    // Other readers pass over it.
     void writeAppendix();
 
 private:
@@ -74,10 +75,11 @@ struct ReportReader {
 
 private:
     void readNumber(const InBlock& block, const RecordLayout::Place& place, void* owner);
-    void readBehind(const InBlock& block, const Entry& entry, void* owner);
+    void readBehind(int offset, const Entry& entry, void* owner);
     void readValue(const InBlock& block, int offset, const Entry& entry, void* owner);
+    void storeNumber(std::int32_t number, const Entry& entry, void* owner);
     void store(const Entry& entry, FormValue value, void* owner);
 
     InBlock appendix_;
-    std::map<std::pair<BlockId, std::string>, int> behind_;  // where the values of the appendix stand in it
+    std::unordered_map<BlockId, std::map<std::string, int>> behind_;  // by record and attribute, where it stands there
 };

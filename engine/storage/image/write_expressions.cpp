@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr std::uint16_t waits = 0x8000;  // the flag of a value whose text could not be compiled
-
 // Rows and columns are counted in 16 bits.
 std::int16_t shortNumber(int number) { return static_cast<std::int16_t>(std::clamp(number, -INT16_MAX, INT16_MAX)); }
 
