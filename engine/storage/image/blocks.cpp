@@ -10,7 +10,8 @@ constexpr std::size_t headerSize = 12;
 constexpr int orderAt = 7, countAt = 8;
 constexpr std::byte ownOrder{0};
 
-constexpr std::size_t partsOfSmallest = 100'000;  // that a report may have however small its image is
+// What a report may have however small its image is
+constexpr std::size_t partsOfSmallest = 100'000, charactersOfSmallest = 50'000'000;
 
 std::uint32_t numberAt(std::span<const std::byte> bytes, std::size_t offset, bool isForeign) {
     std::uint32_t number;
@@ -89,6 +90,7 @@ VX_LOADER_CONTEXT vxLoaderReadBlocks(std::span<const std::byte> bytes) {
     VX_LOADER_CONTEXT image;
     image.isForeign = bytes[orderAt] != ownOrder;
     image.partsLeft = bytes.size() + partsOfSmallest;
+    image.charactersLeft = 10 * bytes.size() + charactersOfSmallest;
     const std::uint32_t count = numberAt(bytes, countAt, image.isForeign);
     std::span<const std::byte> rest = bytes.subspan(headerSize);
     mustHold(count <= rest.size() / sizeof(std::uint32_t));
@@ -130,5 +132,6 @@ Text InBlock::characters(int offset) const {
             std::memcpy(characters, stored.data(), static_cast<std::size_t>(end - characters) * sizeof(char16_t));
             return static_cast<std::size_t>(std::find(characters, end, u'\0') - characters);
         });
+    image->countCharacters(known->second.size());
     return known->second;
 }

@@ -110,11 +110,15 @@ struct VX_LOADER_CONTEXT {
     bool isForeign = false;                            // written with the other byte order
     std::unordered_map<const std::byte*, Text> texts;  // by where they begin
 
-    // Blocks may be named again and again, but a small image must not become a large report.
-    std::size_t partsLeft = 0;
-    void countParts(std::size_t more) {
-        mustHold(more <= partsLeft);
-        partsLeft -= more;
+    // Blocks may be named again and again, but a small image must not become a large report, nor a large text.
+    std::size_t partsLeft = 0, charactersLeft = 0;
+    void countParts(std::size_t more) { spend(partsLeft, more); }
+    void countCharacters(std::size_t more) { spend(charactersLeft, more); }
+
+private:
+    static void spend(std::size_t& left, std::size_t more) {
+        mustHold(more <= left);
+        left -= more;
     }
 };
 

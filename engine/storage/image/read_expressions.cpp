@@ -93,7 +93,10 @@ Attr ExpressionReader::vxLoaderFixExprNode(const InBlock& record, int offset, Wr
     const InBlock block = record.block(offset);
     if (!block) return {};
     const auto known = values_.find(block.id);
-    if (known != values_.end()) return known->second;
+    if (known != values_.end()) {
+        image_.countCharacters(known->second->source.size());
+        return known->second;
+    }
     return values_[block.id] = readValue(block, written);
 }
 

@@ -48,15 +48,12 @@ BlockId copyReferences(ReportWriter& out, const SqlText& sql) {
     return list.id;
 }
 
-void append(SqlText& sql, std::u16string_view text) {
-    if (text.empty()) return;
-    if (sql.pieces.empty() || sql.pieces.back().isReference) sql.pieces.emplace_back();
-    Text& last = sql.pieces.back().text;
-    last = last.empty() ? Text(text) : Text(std::u16string(last.view()) += text);
-}
-
 SqlText readSql(ReportReader& in, const InBlock& table) {
     SqlText sql;
+    std::u16string plain;
+    const auto endPlain = [&] {
+        if (!plain.empty()) sql.pieces.push_back({Text(std::exchange(plain, {}))});
+    };
     const InBlock references = table.block(8);
     const int count = in.countOf(references, 8);
     const Text text = table.text(108);
@@ -64,16 +61,19 @@ SqlText readSql(ReportReader& in, const InBlock& table) {
     for (int i = 0; i < count; ++i) {
         const std::size_t mark = rest.find(referenceMark);
         mustHold(mark != rest.npos);
-        append(sql, rest.substr(0, mark));
+        plain += rest.substr(0, mark);
+        rest.remove_prefix(mark + 1);
         const int offset = 4 + i * 8, argument = references.get<std::int16_t>(offset + 4);
         mustHold(argument < static_cast<int>(in.instance.table->arguments.size()));
-        if (argument >= 0)
-            sql.pieces.push_back({references.text(offset), argument, true});
-        else
-            append(sql, references.text(offset));
-        rest.remove_prefix(mark + 1);
+        if (argument < 0) {
+            plain += referenceMark;
+            continue;
+        }
+        endPlain();
+        sql.pieces.push_back({references.text(offset), argument, true});
     }
-    append(sql, rest);
+    plain += rest;
+    endPlain();
     return sql;
 }
 
