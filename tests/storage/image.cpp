@@ -212,8 +212,11 @@ TEST(Image, keepsWholeDefinitions) {
     };
     for (const std::string& text : texts) {
         const auto first = compiled(text);
-        const auto stored = vxLoaderReadImage(vxSerialWriteInstance(*first));
+        first->print.copies = 1;  // as every image is read
+        const std::vector<std::byte> image = vxSerialWriteInstance(*first);
+        const auto stored = vxLoaderReadImage(image);
         ASSERT_TRUE(stored) << text;
+        EXPECT_TRUE(vxSerialWriteInstance(*stored) == image) << text;
         EXPECT_EQ(syntaxOf(*stored), syntaxOf(*first));
         EXPECT_EQ(rowsOf(*stored), rowsOf(*first));
         EXPECT_EQ(stored->table->keyColumns, first->table->keyColumns);
