@@ -10,34 +10,20 @@
 
 namespace {
 
-// Which edges of the object go with the mouse.
+// Which edges of the object go with the mouse, by DragMode.
 struct Edges {
     bool left = false, top = false, right = false, bottom = false;
 };
-Edges edgesOf(DragMode mode) {
-    switch (mode) {
-        case DragMode::top:
-            return {.top = true};
-        case DragMode::topLeft:
-            return {.left = true, .top = true};
-        case DragMode::topRight:
-            return {.top = true, .right = true};
-        case DragMode::left:
-            return {.left = true};
-        case DragMode::right:
-            return {.right = true};
-        case DragMode::bottom:
-            return {.bottom = true};
-        case DragMode::bottomLeft:
-            return {.left = true, .bottom = true};
-        case DragMode::bottomRight:
-            return {.right = true, .bottom = true};
-        case DragMode::object:
-            return {true, true, true, true};
-        default:
-            return {};
-    }
-}
+constexpr Edges edgesOf[] = {{},
+                             {.top = true},
+                             {.left = true, .top = true},
+                             {.top = true, .right = true},
+                             {.left = true},
+                             {.right = true},
+                             {.bottom = true},
+                             {.left = true, .bottom = true},
+                             {.right = true, .bottom = true},
+                             {true, true, true, true}};
 
 Rect movedEdges(const Rect& box, const Margins& by) {
     return {box.left + by.left, box.top + by.top, box.right + by.right, box.bottom + by.bottom};
@@ -60,14 +46,16 @@ std::vector<Rect> frameAround(const Rect& box) {
 
 // What a person chose holds in place of an expression.
 void lengthen(VX_INSTANCE& instance, Attr& length, int pixels, bool isAcross) {
-    if (!length || pixels == 0) return;
     const auto units = isAcross ? vxPixelsToUnitsX : vxPixelsToUnitsY;
-    const double* literal = std::get_if<double>(&length->literal);
+    const int change = pixels < 0 ? -units(instance, -pixels) : units(instance, pixels);
+    if (change == 0) return;
+    const double* literal = length ? std::get_if<double>(&length->literal) : nullptr;
     const int before = literal && !length->tree ? lowInt32(*literal) : units(instance, numberOf(instance, length));
-    const int after = before + (pixels < 0 ? -units(instance, -pixels) : units(instance, pixels));
-    length = Attr::make(*length);
+    length = length ? Attr::make(*length) : Attr::make();
+    length->root = Root::whole;
+    length->units = isAcross ? Units::across : Units::down;
     length->source = Text();
-    vxStoreUnits(length, after);
+    vxStoreUnits(length, before + change);
 }
 
 void writePlace(VX_INSTANCE& instance, VX_GOB& object, const Margins& by) {
@@ -116,7 +104,7 @@ void followObjectDrag(VX_INSTANCE& instance, Point at) {
     }
     EditState::HeldObject& held = state.heldObject;
     if (!held.object) return;
-    const Edges edges = edgesOf(held.mode);
+    const Edges edges = edgesOf[static_cast<std::size_t>(held.mode)];
     const int across = at.x - held.from.x, down = at.y - held.from.y;
     const Margins by = {edges.left ? across : 0, edges.top ? down : 0, edges.right ? across : 0,
                         edges.bottom ? down : 0};

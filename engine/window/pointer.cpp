@@ -4,6 +4,7 @@
 #include "engine/layout/hit_test.h"
 #include "engine/window/margins.h"
 #include "engine/window/state.h"
+#include "platform/pictures/pictures.h"
 
 #include <iterator>
 
@@ -22,22 +23,10 @@ Cursor cursorOf(VX_INSTANCE& instance, const PointerShape& pointer) {
 }
 
 CursorShape shapeOf(DragMode mode) {
-    switch (mode) {
-        case DragMode::top:
-        case DragMode::bottom:
-            return CursorShape::sizeDown;
-        case DragMode::topLeft:
-        case DragMode::bottomRight:
-            return CursorShape::sizeFalling;
-        case DragMode::topRight:
-        case DragMode::bottomLeft:
-            return CursorShape::sizeRising;
-        case DragMode::left:
-        case DragMode::right:
-            return CursorShape::sizeAcross;
-        default:
-            return CursorShape::row;
-    }
+    using enum CursorShape;
+    static constexpr CursorShape shapes[] = {arrow,    sizeDown,   sizeFalling, sizeRising, sizeAcross, sizeAcross,
+                                             sizeDown, sizeRising, sizeFalling, arrow,      row};
+    return shapes[static_cast<std::size_t>(mode)];
 }
 
 Cursor cursorAt(VX_INSTANCE& instance, Point point) {

@@ -1,7 +1,7 @@
 // Messages that are sent and posted, timers, keyboard, mouse and the clipboard.
 #pragma once
 
-#include "platform/pictures/pictures.h"
+#include "platform/pictures/stock.h"
 #include "platform/windows/window.h"
 
 // Sent messages are handled before the call returns; posted ones in their order, by the loop.
