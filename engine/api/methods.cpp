@@ -13,6 +13,7 @@
 #include "orvex/columns.h"
 #include "orvex/current_item.h"
 #include "orvex/items.h"
+#include "orvex/places.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
@@ -294,6 +295,11 @@ int childCalled(VX_METHODS*, VX_HANDLE report, const char16_t* name, VX_HANDLE* 
     return 1;
 }
 
+template <int (*find)(VX_HANDLE, VX_NAME*)>
+int nameUnderMouse(VX_METHODS*, VX_HANDLE report, VX_NAME* text) {
+    return instanceBehind(report) ? (find(report, text), 1) : 0;
+}
+
 // The current item
 
 const char16_t* columnName(VX_HANDLE report) { return reinterpret_cast<const char16_t*>(vxGetCurrentCol(report, 1)); }
@@ -356,8 +362,8 @@ constexpr VX_METHOD_TABLE table = {
     .FindRequired = Method<vxFindRequired>::run,
     .CreateResultSet = notThere,
     .SendServerResultSet = notThere,
-    .GetBandUnderMouse = notThere,
-    .GetObjectUnderMouse = notThere,
+    .GetBandUnderMouse = nameUnderMouse<vxGetBandUnderMouse>,
+    .GetObjectUnderMouse = nameUnderMouse<vxGetObjectUnderMouse>,
     .GetChild = childCalled,
     .GetItemStatus = Method<vxGetItemStatus>::run,
     .GetNextModifiedRowByWindow = Method<vxGetNextModifiedRow>::run,
@@ -374,7 +380,7 @@ constexpr VX_METHOD_TABLE table = {
     .OleActivate = notThere,
     .ClearOriginalValues = Method<vxClearOriginalValues>::run,
     .SetItemStatus = Method<vxSetItemStatus>::run,
-    .SetPosition = notThere,
+    .SetPosition = Method<vxPosition>::run,
     .SetSQLPreview = Method<vxSQLSetSyntax>::run,
     .ShareData = Method<shareData>::run,
     .ShareDataOff = Method<vxShareDataOff>::run,
@@ -417,7 +423,7 @@ constexpr VX_METHOD_TABLE table = {
     .InsertRow = Method<insertRow, quiet>::run,
     .IsSelected = Method<vxOpIsSelected, quiet>::run,
     .GetMessageText = TextMethod<messageText>::run,
-    .SetDetailHeight = notThere,
+    .SetDetailHeight = Method<vxSetDetailHeight>::run,
     .SetHTMLAction = notThere,
     .Print = Method<vxOpPrint, fails>::run,
     .PrintEx = Method<vxOpPrint, fails>::run,
