@@ -7,5 +7,9 @@
 #include "engine/model/instance.h"
 #include "platform/text/text.h"
 
-const char16_t* handOut(const VX_INSTANCE& instance, const Text& text);  // null for one that was not given
-bool takeBack(const void* text);                                         // false: it was never handed out
+#include <cstddef>
+#include <span>
+
+const char16_t* handOut(const VX_INSTANCE& instance, const Text& text);        // null for one that was not given
+void* handOut(const VX_INSTANCE& instance, std::span<const std::byte> block);  // bytes, which are changed by nobody
+bool takeBack(const void* text);                                               // false: it was never handed out

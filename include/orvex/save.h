@@ -17,6 +17,7 @@ typedef enum VX_SAVE_FORMAT {
     VX_SAVE_DBASE2 = 8,
     VX_SAVE_DBASE3 = 9,
     VX_SAVE_SQL = 10, /* an INSERT for each row */
+    VX_SAVE_REPORT = 12, /* definition and rows: vxLoadFile and vxLoadData read it (orvex/storage.h) */
     VX_SAVE_HTML_TABLE = 14,
     VX_SAVE_EXCEL5 = 15,
     VX_SAVE_HTML_PAGE = 16,

@@ -17,7 +17,7 @@ constexpr FormatName formats[] = {
     {"dif", VX_SAVE_DIF},        {"dbase2", VX_SAVE_DBASE2}, {"dbase3", VX_SAVE_DBASE3},
     {"sql", VX_SAVE_SQL},        {"excel5", VX_SAVE_EXCEL5}, {"pdf", VX_SAVE_PDF},
     {"xml", VX_SAVE_XML},        {"xslfo", VX_SAVE_XSLFO},   {"htmltable", VX_SAVE_HTML_TABLE},
-    {"html", VX_SAVE_HTML_PAGE}, {"excel8", VX_SAVE_EXCEL8},
+    {"html", VX_SAVE_HTML_PAGE}, {"excel8", VX_SAVE_EXCEL8}, {"report", VX_SAVE_REPORT},
 };
 
 // By its name or number; a "-" before it asks for headers.
