@@ -122,12 +122,10 @@ public:
             if (list) save(*list, style->name);
         }
         for (const VX_GOB_REPORT* report : reports) {
-            for (int row = 0; row < parent.rows.set->count(); ++row) {
-                const EnteredChild child(parent, *report, row);
-                if (!child) continue;
-                save(*child, report->dataObject);
-                break;  // it is the same for all rows
-            }
+            vxNestCreateChild(parent, *report, 0);  // it is the same for all rows
+            checkPinned();
+            const EnteredChild child(parent, *report, 0);
+            if (child) save(*child, report->dataObject);
         }
     }
 
