@@ -6,6 +6,7 @@
 #include "engine/api/library.h"
 #include "engine/api/storages.h"
 #include "engine/api/target.h"
+#include "engine/export/save_picture.h"
 #include "engine/notify/notify.h"
 #include "engine/storage/data_stream.h"
 #include "orvex/storage.h"
@@ -96,6 +97,23 @@ int getFullState(VX_INSTANCE& instance, void** blob, int* rowCount) {
     if (state.empty() || state.size() > std::size_t{std::numeric_limits<int>::max()}) return int(Status::failed);
     *blob = handOut(instance, state);
     return static_cast<int>(state.size());
+}
+
+VX_METAFILE_PICTURE* metafile(VX_INSTANCE& addressed, int width, int height) {
+    return onRows(addressed, Target::Rows::own, static_cast<VX_METAFILE_PICTURE*>(nullptr), [&](VX_INSTANCE& instance) {
+        const auto picture = drawPicture(instance, MetafileKind::old, {width, height});
+        if (!picture) return static_cast<VX_METAFILE_PICTURE*>(nullptr);
+        constexpr int stretches = 8, hundredthsPerInch = 2540;
+        const auto hundredths = [&](int pixels) {
+            return pixels * hundredthsPerInch / instance.devicePixelsPerInchAcross;
+        };
+        ByteWriter block;
+        for (const int number : {stretches, hundredths(picture->size.width), hundredths(picture->size.height),
+                                 static_cast<int>(picture->file.size())})
+            block.put(number);
+        block.put(picture->file);
+        return static_cast<VX_METAFILE_PICTURE*>(handOut(instance, block.bytes));
+    });
 }
 
 int freeBlob(VX_INSTANCE&, void* blob) {
@@ -254,6 +272,7 @@ int vxSetFullState(VX_HANDLE oldReport, const void* blob, void* context, int len
 }
 
 ORVEX_FUNCTION(int, vxGetFullState, -1, getFullState, (void** blob, int* rowCount), (blob, rowCount))
+ORVEX_FUNCTION(VX_METAFILE_PICTURE*, vxMetaFile, nullptr, metafile, (int width, int height), (width, height))
 ORVEX_FUNCTION(int, vxFreeBlob, -5, freeBlob, (void* blob), (blob))
 
 ORVEX_CALLABLE(vxSaveFile)

@@ -2,6 +2,7 @@
 
 #include "engine/data/data.h"
 #include "engine/export/html_table.h"
+#include "engine/export/save_picture.h"
 #include "engine/export/save_rows.h"
 #include "engine/export/save_xml.h"
 #include "engine/export/save_xslfo.h"
@@ -58,6 +59,7 @@ constexpr FormatRow formats[] = {
     {9, rowsAs<TableFormat::dbase3>},
     {10, rowsAs<TableFormat::sql>},
     {12, saveStoredReport},
+    {13, saveMetafile},
     {14, saveHtmlTable},
     {15, rowsAs<TableFormat::excel5>},
     {16, saveHtmlPage},
@@ -65,6 +67,7 @@ constexpr FormatRow formats[] = {
     {18, vxSaveAsXSLFO},
     {19, vxSavePdf},
     {20, rowsAs<TableFormat::excel8>},
+    {21, saveEnhancedMetafile},
 };
 constexpr FormatRow anyOther = formats[1];
 

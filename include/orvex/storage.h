@@ -52,6 +52,16 @@ ORVEX_API int vxSetFullState(VX_HANDLE oldReport, const void *blob, void *contex
                              VX_HANDLE *newReport);
 ORVEX_API int vxFreeBlob(VX_HANDLE report, void *blob);
 
+/* What a report shows as one picture, all rows of it, for other programs to place: a block to give back with vxFreeBlob,
+ * or null when a side would be longer than 32767 pixels. Width and height are pixels; it has its own size unless both are
+ * given. */
+typedef struct VX_METAFILE_PICTURE {
+    int32_t mappingMode;   /* 8: it may be stretched in each direction */
+    int32_t width, height; /* hundredths of a millimetre */
+    int32_t length;        /* of the metafile, which follows */
+} VX_METAFILE_PICTURE;
+ORVEX_API VX_METAFILE_PICTURE *vxMetaFile(VX_HANDLE report, int width, int height);
+
 /* Storages themselves. One that was created reaches its file with Commit. Without a name it is a temporary file. 0, or one
  * of the codes below. */
 ORVEX_API uint32_t KRStgCreateDocfile(const char16_t *name, uint32_t mode, uint32_t reserved, VX_STORAGE **storage);

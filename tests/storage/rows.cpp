@@ -102,8 +102,8 @@ TEST(StoredRows, keepEveryTypeOfValue) {
         u" column=(type=long name=i dbname=\"i\") column=(type=ulong name=j dbname=\"j\")"
         u" column=(type=blob name=k dbname=\"k\") column=(compute=\"b * 2\" name=l)";
     constexpr std::u16string_view object =
-        u"tableblob(band=detail id=11 name=doc table=\"t\" keyclause=\"k\" clientname=\"c\" x=\"1\" y=\"1\" "
-        u"width=\"9\" height=\"9\")";
+        u"tableblob(name=doc band=detail id=11 x=\"1\" y=\"1\" width=\"9\" height=\"9\" table=\"t\" keyclause=\"k\""
+        u" clientname=\"'c'\" oleclass=\"o\")";
     const Report from(columns, object), to(columns, object);
     const VX_DATETIME moment = {0, 103, 0, 31, 10, 20, 30, 0};
     const Value values[] = {Text(u"a\u00df"), 1.5, moment, moment, moment, Text(u"0000A1"), 1.125, 2.5, -3.0, 4e9};
