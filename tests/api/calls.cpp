@@ -177,14 +177,16 @@ TEST(Methods, answerThatThereIsNoReport) {
     const VX_METHOD_TABLE& table = *CreateSemanticFunctions()->table;
     const VX_HANDLE gone = closed();
     constexpr intptr_t nothing = 5;
-#define VX_METHOD(name, ...)                                                              \
-    {                                                                                     \
-        intptr_t result = nothing;                                                        \
-        const int handled = callMethod(table.name, {gone, &result});                      \
-        const bool needsNone = std::string(#name) == "Compile";                           \
-        const bool tells = std::string(#__VA_ARGS__).find("result") != std::string::npos; \
-        EXPECT_EQ(handled, needsNone) << #name;                                           \
-        EXPECT_EQ(result, needsNone ? 0 : tells ? -13 : nothing) << #name;                \
+#define VX_METHOD(name, ...)                                                                 \
+    {                                                                                        \
+        intptr_t result = nothing;                                                           \
+        const int handled = callMethod(table.name, {gone, &result});                         \
+        const std::string_view called = #name;                                               \
+        const bool needsNone = called == "Compile";                                          \
+        const bool needsState = called == "SetFullState" || called == "CreateFromFullState"; \
+        const bool tells = std::string(#__VA_ARGS__).find("result") != std::string::npos;    \
+        EXPECT_EQ(handled, needsNone) << #name;                                              \
+        EXPECT_EQ(result, needsNone ? 0 : needsState ? -1 : tells ? -13 : nothing) << #name; \
     }
     VX_METHOD_LIST(VX_METHOD)
 #undef VX_METHOD
