@@ -10,6 +10,7 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/props/names.h"
 #include "engine/window/state.h"
+#include "orvex/changes.h"
 #include "orvex/columns.h"
 #include "orvex/current_item.h"
 #include "orvex/items.h"
@@ -225,6 +226,11 @@ int isItemNull(VX_HANDLE report, int row, int column, int buffer, int original, 
     });
 }
 
+// Changes that travel
+
+int getChanges(VX_HANDLE report, void** blob, int, int* rows) { return vxGetChanges(report, blob, rows); }
+int setChanges(VX_HANDLE report, const void* blob, int length, int) { return vxSetChanges(report, blob, length); }
+
 // Objects
 
 const VX_GOB* objectCalled(VX_INSTANCE& instance, const char16_t* name) {
@@ -364,7 +370,7 @@ constexpr VX_METHOD_TABLE table = {
     .GetNextModifiedRow = Method<vxGetNextModifiedRow>::run,
     .GetSQLPreview = TextMethod<vxSQLGetSyntax>::run,
     .GetUpdatePosition = updatePosition,
-    .GetChanges = notThere,
+    .GetChanges = Method<getChanges>::run,
     .GroupCalc = Method<vxGroupCalc>::run,
     .GetFullState = notThere,
     .GetRowIdFromRow = Method<rowIdOf>::run,
@@ -442,7 +448,7 @@ constexpr VX_METHOD_TABLE table = {
     .SetColumn = Method<setColumn>::run,
     .SetFilter = Method<vxOpSetFilter, quiet>::run,
     .SetColumnFormat = Method<vxSetColumnFormat>::run,
-    .SetChanges = notThere,
+    .SetChanges = Method<setChanges>::run,
     .SetFullState = notThere,
     .CreateFromFullState = notThere,
     .SetItem = setItem,
