@@ -58,18 +58,24 @@ Value initialValue(const VX_COLUMN_DESC& column) {
 
 }  // namespace
 
-int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
-    if (!instance.table) return -1;
+RowId vxMakeInitialRow(VX_INSTANCE& instance, int place) {
     RowSet& rows = *instance.rows.set;
-    instance.data->window->acceptEdit(instance);
-    checkPinned();
-    const int place = row >= 1 && row <= rows.count() ? row - 1 : rows.count();
     const RowId inserted = rows.insert(RowBuffer::primary, place);
     for (int column = 1; column <= instance.table->columnCount(); ++column)
         rows.store(inserted, column, initialValue(instance.table->column(column)));
     RowMarks marks;
     marks.isNew = true;
     rows.setMarks(inserted, marks);
+    return inserted;
+}
+
+int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
+    if (!instance.table) return -1;
+    const RowSet& rows = *instance.rows.set;
+    instance.data->window->acceptEdit(instance);
+    checkPinned();
+    const int place = row >= 1 && row <= rows.count() ? row - 1 : rows.count();
+    vxMakeInitialRow(instance, place);
     tellRowsChanged(instance);
     if (rows.count() == 1 && lists == ListsOfFirstRow::fill) {
         retrieveState(instance).lists->retrieve(instance);
