@@ -8,6 +8,7 @@
 #include "orvex/columns.h"
 #include "orvex/current_item.h"
 #include "orvex/events.h"
+#include "orvex/import.h"
 #include "orvex/library.h"
 #include "orvex/print.h"
 #include "orvex/rows.h"
@@ -99,6 +100,7 @@ constexpr MessageRow rows[] = {
     {1325, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::firstColumn); }},
     {1326, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::lastItem); }},
     {1327, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::lastColumn); }},
+    {1328, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpImportFile(in(i), reinterpret_cast<const VX_IMPORT_REQUEST*>(v)); }},
     {1329, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpReset(in(i)); }},
     {1330, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxSetColumnTabSequence(in(i), number(w), number(v)); }},
     {1333, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return selectRow(i, number(v), w != 0); }},
@@ -123,6 +125,7 @@ constexpr MessageRow rows[] = {
     {1353, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return static_cast<std::intptr_t>(editControl(i)); }},
     {1355, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return static_cast<std::intptr_t>(vxOpGetChildWindow(in(i), textIn(v))); }},
     {1357, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return static_cast<std::intptr_t>(tabOrder(i).columns.size()); }},
+    {1359, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpSetDataBlock(in(i), reinterpret_cast<const VX_DATA_BLOCK*>(v)); }},
     {1363, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { DS_SetNotifyFunc(in(i), reinterpret_cast<VX_NOTIFY_FUNC>(v)); return 0; }},
     {1364, pressedButton},
     {1365, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return windowState(i).has(styleDropDown); }},

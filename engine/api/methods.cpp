@@ -13,6 +13,7 @@
 #include "orvex/changes.h"
 #include "orvex/columns.h"
 #include "orvex/current_item.h"
+#include "orvex/import.h"
 #include "orvex/items.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
@@ -226,8 +227,12 @@ int isItemNull(VX_HANDLE report, int row, int column, int buffer, int original, 
     });
 }
 
-// Changes that travel
+// Rows that travel
 
+int importFile(VX_HANDLE report, int, const char16_t* fileName) {
+    const VX_IMPORT_REQUEST request = {fileName, VX_IMPORT_BY_ENDING};
+    return vxOpImportFile(report, fileName && *fileName ? &request : nullptr);
+}
 int getChanges(VX_HANDLE report, void** blob, int, int* rows) { return vxGetChanges(report, blob, rows); }
 int setChanges(VX_HANDLE report, const void* blob, int length, int) { return vxSetChanges(report, blob, length); }
 
@@ -419,7 +424,7 @@ constexpr VX_METHOD_TABLE table = {
     .GetDBparm = Method<vxGetDBparm>::run,
     .GetColumnValidation = Method<vxGetColumnValidation>::run,
     .GetColumnValue = Method<codeEntry>::run,
-    .ImportFile = notThere,
+    .ImportFile = Method<importFile, quiet>::run,
     .InsertRow = Method<insertRow, quiet>::run,
     .IsSelected = Method<vxOpIsSelected, quiet>::run,
     .GetMessageText = TextMethod<messageText>::run,

@@ -27,7 +27,21 @@ Value today(ColumnType type) {
     }
 }
 
-Value converted(std::u16string_view text, const VX_COLUMN_DESC& column) {
+Value initialValue(const VX_COLUMN_DESC& column) {
+    const std::u16string_view text = column.initial;
+    if (!column.initial.given() || isWord(text, "null") || isWord(text, "set to null")) return {};
+    if (isWord(text, "spaces") || isWord(text, "fill with spaces"))
+        return isTextColumn(column) ? Value(Text(std::u16string(static_cast<std::size_t>(column.length), u' ')))
+                                    : Value();
+    if (isWord(text, "empty") || isWord(text, "set to empty string"))
+        return isTextColumn(column) ? Value(Text(u"")) : Value();
+    if (isWord(text, "today") || isWord(text, "set to today")) return today(column.type);
+    return valueOfText(text, column);
+}
+
+}  // namespace
+
+Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column) {
     if (auto value = textOrMoment(text, column.type)) return *std::move(value);
     switch (column.type) {
         case ColumnType::decimal: {
@@ -43,20 +57,6 @@ Value converted(std::u16string_view text, const VX_COLUMN_DESC& column) {
             return {};
     }
 }
-
-Value initialValue(const VX_COLUMN_DESC& column) {
-    const std::u16string_view text = column.initial;
-    if (!column.initial.given() || isWord(text, "null") || isWord(text, "set to null")) return {};
-    if (isWord(text, "spaces") || isWord(text, "fill with spaces"))
-        return isTextColumn(column) ? Value(Text(std::u16string(static_cast<std::size_t>(column.length), u' ')))
-                                    : Value();
-    if (isWord(text, "empty") || isWord(text, "set to empty string"))
-        return isTextColumn(column) ? Value(Text(u"")) : Value();
-    if (isWord(text, "today") || isWord(text, "set to today")) return today(column.type);
-    return converted(text, column);
-}
-
-}  // namespace
 
 RowId vxMakeInitialRow(VX_INSTANCE& instance, int place) {
     RowSet& rows = *instance.rows.set;
