@@ -1,0 +1,2 @@
+#include "engine/dialogs/dialogs.h"
+std::optional<Text> vxRunSortDialog(VX_INSTANCE&) { return {}; }
