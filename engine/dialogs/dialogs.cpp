@@ -12,3 +12,5 @@ void joinDialogs() {
     } dialogs;
     useReportDialogs(dialogs);
 }
+
+std::optional<Text> vxRunExprDialog(VX_INSTANCE&, WindowHandle, const Text&) { return {}; }

@@ -6,6 +6,7 @@
 
 #include "engine/data/retrieve.h"
 #include "platform/text/text.h"
+#include "platform/windows/window.h"
 
 #include <optional>
 
@@ -16,3 +17,6 @@ void joinDialogs();
 std::optional<GivenArguments> vxPromptRetrievalArgs(VX_INSTANCE& instance);
 std::optional<Text> vxRunFilterDialog(VX_INSTANCE& instance);
 std::optional<Text> vxRunSortDialog(VX_INSTANCE& instance);  // "salary d name a "
+
+// Another text for an expression, over another dialog.
+std::optional<Text> vxRunExprDialog(VX_INSTANCE& instance, WindowHandle owner, const Text& expression);

@@ -35,11 +35,19 @@ std::intptr_t expressionKeys(WindowHandle window, unsigned message, std::uintptr
 
 }  // namespace
 
-std::vector<Text> offerColumns(WindowHandle list, const VX_TABLE& table) {
-    std::vector<Text> shown, written;
+std::vector<int> columnsToOffer(const VX_TABLE& table) {
+    std::vector<int> numbers;
     for (int number = 1; number <= table.columnCount(); ++number) {
         const VX_COLUMN_DESC& column = table.column(number);
-        if (column.compute || column.isDestroyed || column.type == ColumnType::blob) continue;
+        if (!column.compute && !column.isDestroyed && column.type != ColumnType::blob) numbers.push_back(number);
+    }
+    return numbers;
+}
+
+std::vector<Text> offerColumns(WindowHandle list, const VX_TABLE& table) {
+    std::vector<Text> shown, written;
+    for (const int number : columnsToOffer(table)) {
+        const VX_COLUMN_DESC& column = table.column(number);
         const bool isWord = !column.name.empty() && isLetter(column.name.view()[0]);
         std::u16string reference = u" #";
         appendNumber(reference, number);

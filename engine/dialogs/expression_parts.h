@@ -4,6 +4,8 @@
 #include "engine/model/table.h"
 #include "platform/windows/lists.h"
 
+std::vector<int> columnsToOffer(const VX_TABLE& table);  // by their numbers
+
 // Fills a list with the columns that expressions can name. Answers what stands for each in an expression: " name ", or
 // " #3 " for a column without a name.
 std::vector<Text> offerColumns(WindowHandle list, const VX_TABLE& table);

@@ -11,6 +11,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <iomanip>
 #include <sstream>
 #include <string>
@@ -110,6 +111,40 @@ TEST_F(Dialogs, filter) {
     EXPECT_EQ(vxOpSetFilter(report, nullptr), 0);
     EXPECT_THAT(messages(), ElementsAre(_, "Expression cannot contain an aggregate function."));
     EXPECT_EQ(describe("orvex.table.filter"), "?");
+}
+
+constexpr int rowHeight = 16;
+
+void drag(WindowHandle from, int row, WindowHandle to, int before) {
+    orvexWait(1000);  // no double click
+    orvexMouse(from, 20, (row - 1) * rowHeight + 8, "down", 0);
+    orvexMouse(to, 20, (before - 1) * rowHeight + 1, "move", 0);
+    orvexMouse(to, 20, (before - 1) * rowHeight + 1, "up", 0);
+}
+
+TEST_F(Dialogs, sort) {
+    constexpr int keys = 111, source = 112;
+    EXPECT_EQ(vxOpSetSort(report, u"#3 d"), 1);
+    const auto sortAfter = [&](const std::function<void(WindowHandle keyList, WindowHandle sourceList)>& work) {
+        prepareBoxAnswer(answerOk, [=](WindowHandle dialog) { work(itemOf(dialog, keys), itemOf(dialog, source)); });
+        vxOpSetSort(report, nullptr);
+        return describe("orvex.table.sort");
+    };
+    // By keys
+    EXPECT_EQ(sortAfter([](auto, auto) { type("Space Down Space Tab Space"); }), "#3 D, name A, salary D");
+    EXPECT_EQ(sortAfter([](auto, auto) { type("Tab Down Down Ctrl+Up Ctrl+Up Down Delete"); }), "salary D, name A");
+    // By mouse: in between, another order, out of the list, and below the last one
+    EXPECT_EQ(sortAfter([](auto to, auto from) { drag(from, 3, to, 2); }), "salary D, #3 A, name A");
+    EXPECT_EQ(sortAfter([](auto to, auto) {
+                  drag(to, 1, to, 4);
+                  orvexMouse(to, 192, 8, "click", 0);
+              }),
+              "#3 D, name A, salary D");
+    EXPECT_EQ(sortAfter([](auto to, auto from) {
+                  drag(to, 1, from, 1);
+                  drag(from, 4, to, 5);
+              }),
+              "name A, salary D, double A");
 }
 
 }  // namespace
