@@ -76,11 +76,10 @@ private:
         return items_;
     }
 
-    bool begin() override {
+    void begin() override {
         fill();
         offerHelp(help, instance_.help.retrieveArgument);
         for (int row = 0; row < rowsShown; ++row) replaceProcedure(item(controlOf(row, value)), valueKeys);
-        return false;
     }
 
     int last() const { return std::max(0, static_cast<int>(arguments_.size()) - rowsShown); }

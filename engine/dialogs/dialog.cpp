@@ -1,9 +1,17 @@
 #include "engine/dialogs/dialog.h"
 
+#include "engine/props/modify.h"
 #include "engine/window/help.h"
 #include "engine/window/window.h"
 
 bool canAsk(VX_INSTANCE& instance) { return isVisible(windowOf(instance)) && !instance.suppressesMessages(); }
+
+void assignQuietly(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value) {
+    const bool wasModified = instance.syntaxModified;
+    vxAssign(instance, attribute, value);
+    checkPinned();
+    instance.syntaxModified = wasModified;
+}
 
 bool ReportDialog::run(const DialogTemplate& form, WindowHandle owner) {
     const Operation operation(instance_);
@@ -27,9 +35,9 @@ bool ReportDialog::run(const DialogTemplate& form, WindowHandle owner) {
 bool ReportDialog::answer(unsigned message, std::uintptr_t word, std::intptr_t value) {
     if (message == messageInitDialog) {
         setWindowProperty(window(), property_, 1);
-        const bool choseFocus = begin();
+        begin();
         opening_.reset();
-        return choseFocus;
+        return true;
     }
     if (message != messageCommand) return handle(message, word, value);
     const int id = lowWord(word);

@@ -11,6 +11,7 @@
 
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
+#include "engine/model/value.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/queue.h"
 
@@ -18,6 +19,9 @@
 
 // Whether anybody can be asked: the report is seen, and neither it nor its program wants silence.
 bool canAsk(VX_INSTANCE& instance);
+
+// Gives an attribute, and the definition still counts as it was.
+void assignQuietly(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value);
 
 class ReportDialog {
 public:
@@ -31,7 +35,7 @@ public:
     bool run(const DialogTemplate& form, WindowHandle owner = 0);
 
 protected:
-    virtual bool begin() { return false; }  // true: it chose the focus
+    virtual void begin() {}
     virtual bool accept() { return true; }  // false: it stays open
     virtual void command(int /*id*/, int /*notice*/) {}
     virtual bool handle(unsigned /*message*/, std::uintptr_t /*word*/, std::intptr_t /*value*/) { return false; }
@@ -43,8 +47,9 @@ protected:
     WindowHandle window() const { return dialog_->window(); }
     WindowHandle item(int id) const { return dialog_->item(id); }
     Text text(int id) const { return dialog_->text(id); }
+    std::optional<int> number(int id) const { return dialog_->number(id); }
     void setText(int id, std::u16string_view text) const { dialog_->setText(id, text); }
-    void press(int id) const { sendMessage(window(), messageCommand, static_cast<std::uintptr_t>(id)); }
+    void goTo(int id) const { dialog_->goTo(id); }
 
     VX_INSTANCE& instance_;
 

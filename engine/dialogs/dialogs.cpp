@@ -1,5 +1,6 @@
 #include "engine/dialogs/dialogs.h"
 
+#include "engine/dialogs/dialog.h"
 #include "engine/window/dialogs.h"
 
 void joinDialogs() {
@@ -9,6 +10,7 @@ void joinDialogs() {
         }
         std::optional<Text> askSort(VX_INSTANCE& instance) override { return vxRunSortDialog(instance); }
         std::optional<Text> askFilter(VX_INSTANCE& instance) override { return vxRunFilterDialog(instance); }
+        bool askPrint(VX_INSTANCE& instance) override { return !canAsk(instance) || vxRunPrintDialog(instance); }
     } dialogs;
     useReportDialogs(dialogs);
 }

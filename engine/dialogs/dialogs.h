@@ -18,5 +18,9 @@ std::optional<GivenArguments> vxPromptRetrievalArgs(VX_INSTANCE& instance);
 std::optional<Text> vxRunFilterDialog(VX_INSTANCE& instance);
 std::optional<Text> vxRunSortDialog(VX_INSTANCE& instance);  // "salary d name a "
 
+// These change the settings of the report, which counts as unchanged all the same. False: cancelled.
+bool vxRunPrintDialog(VX_INSTANCE& instance);
+bool vxRunPrinterDialog(VX_INSTANCE& instance, WindowHandle owner);
+
 // Another text for an expression, over another dialog.
 std::optional<Text> vxRunExprDialog(VX_INSTANCE& instance, WindowHandle owner, const Text& expression);

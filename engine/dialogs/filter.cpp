@@ -64,13 +64,12 @@ public:
     Text result;
 
 private:
-    bool begin() override {
+    void begin() override {
         offerHelp(help, instance_.help.filter);
         startExpressionField(item(expression));
         if (owner_.table->filter) setText(expression, owner_.table->filter->source);
         setListTexts(item(functions), vxInfoFunctions());
         columnTexts_ = offerColumns(item(columns), *owner_.table);
-        return false;
     }
     bool accept() override {
         result = text(expression);

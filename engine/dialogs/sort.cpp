@@ -55,7 +55,7 @@ public:
     std::u16string result;  // as vxSetSort reads it
 
 private:
-    bool begin() override {
+    void begin() override {
         offerHelp(help, instance_.help.sort);
         makeList(source);
         makeList(keys, ItemList::Shows::textsAndOrder);
@@ -63,7 +63,6 @@ private:
             if (key.key) list(keys).insert(0, key.key->source, !isDescending(key.order));
         for (const Text& column : sortableNames(owner_)) list(source).insert(0, column);
         for (const int id : {keys, source}) list(id).makeCurrent(1);
-        return false;
     }
 
     bool takes(int id) override { return id == keys; }

@@ -11,6 +11,7 @@ struct ReportDialogs {
     virtual std::optional<GivenArguments> askArguments(VX_INSTANCE&) { return {}; }
     virtual std::optional<Text> askSort(VX_INSTANCE&) { return {}; }  // as vxSetSort reads it
     virtual std::optional<Text> askFilter(VX_INSTANCE&) { return {}; }
+    virtual bool askPrint(VX_INSTANCE&) { return true; }  // true also where nobody can be asked: the settings hold
 };
 ReportDialogs& reportDialogs();
 void useReportDialogs(ReportDialogs& dialogs);

@@ -46,6 +46,12 @@ WindowHandle nextTabStop(WindowHandle dialog, WindowHandle from, int by) {
     return from;
 }
 
+// What is typed takes the place of a text that was there.
+void focusOn(WindowHandle control) {
+    setFocus(control);
+    if (classOf(control) == u"edit" && !(styleOf(control) & editMultiline)) selectInEdit(control, {0, -1});
+}
+
 // The arrow keys go round in a group. A radio button that they come to is chosen.
 void moveInGroup(WindowHandle from, int by) {
     const auto group = groupOf(from);
@@ -105,9 +111,9 @@ Dialog::Dialog(const DialogTemplate& form, WindowHandle owner, Procedure procedu
                             .parent = owner,
                             .creation = this});
     makeItems(form);
-    const bool choosesFocus = !sendMessage(window_, messageInitDialog);
+    sendMessage(window_, messageInitDialog);
     showWindow(window_);
-    if (choosesFocus) setFocus(nextTabStop(window_, 0, 1));
+    focusOn(first_ ? item(first_) : nextTabStop(window_, 0, 1));
 }
 
 Dialog::~Dialog() {
@@ -194,6 +200,8 @@ WindowHandle Dialog::item(int id) const {
     return 0;
 }
 
+void Dialog::goTo(int id) const { focusOn(item(id)); }
+
 std::optional<int> Dialog::number(int id) const { return parseLong(text(id), NumberForm::regional); }
 
 void Dialog::end(int answer) {
@@ -220,7 +228,7 @@ bool useMnemonic(WindowHandle dialog, char16_t character) {
     for (const WindowHandle control : childrenOf(dialog)) {
         if (mnemonicOf(control) != lowerCase(character) || !isVisible(control) || !isEnabled(control)) continue;
         const bool isButton = classOf(control) == u"button" && (styleOf(control) & 0xF) != buttonGroupBox;
-        setFocus(isButton ? control : nextTabStop(dialog, control, 1));  // a text stands for the control behind it
+        focusOn(isButton ? control : nextTabStop(dialog, control, 1));  // a text stands for the control behind it
         if (isButton) sendMessage(control, messageKeyDown, keySpace);
         return true;
     }
@@ -237,7 +245,7 @@ bool dialogKey(WindowHandle dialog, int key, std::u16string_view characters) {
     switch (key) {
         case keyTab:
             if (wanted & wantsTab) return false;
-            setFocus(nextTabStop(dialog, focus, isKeyDown(keyShift) ? -1 : 1));
+            focusOn(nextTabStop(dialog, focus, isKeyDown(keyShift) ? -1 : 1));
             return true;
         case keyLeft:
         case keyUp:

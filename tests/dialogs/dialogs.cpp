@@ -1,6 +1,7 @@
 // What people are asked, and what a report makes of the answers.
 #include "platform/windows/dialogs.h"
 #include "orvex/control.h"
+#include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
@@ -11,6 +12,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <functional>
 #include <iomanip>
 #include <sstream>
@@ -145,6 +147,49 @@ TEST_F(Dialogs, sort) {
                   drag(from, 4, to, 5);
               }),
               "name A, salary D, double A");
+}
+
+TEST_F(Dialogs, print) {
+    constexpr int pages = 3115, toFile = 3119, printer = 3117, fileName = 102, paper = 101;
+    constexpr const char* settings =
+        "orvex.print.copies orvex.print.collate orvex.print.page.range orvex.print.page.rangeinclude "
+        "orvex.print.filename orvex.syntax.modified";
+    const std::string folder = testing::TempDir() + "orvex_dialogs";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder + "/below");
+    const auto print = [&] { return vxOpPrintEx(report, 0); };
+    const auto isThere = [&](const char* name) { return std::filesystem::exists(folder + name); };
+
+    EXPECT_EQ(print(), -1) << "nobody answered";
+    takeShownBoxes();
+
+    // Two copies of odd pages, into a file whose ending follows from its type
+    prepareBoxAnswer(answerOk, [&](WindowHandle dialog) {
+        type("'2' Alt+G Tab '1,x'");
+        EXPECT_EQ(windowText(itemOf(dialog, pages)), u"1,x");
+    });
+    closeMessage();
+    answerWith("'1-3' Alt+R Down Down Alt+L");
+    answerWith("'" + folder + "/below'");
+    answerWith("'../orders'");
+    EXPECT_EQ(print(), 0);
+    EXPECT_THAT(messages(), testing::Contains("'1,x' is no list of pages."));
+    EXPECT_EQ(describe(settings), "2\nyes\n1-3\n2\n" + folder + "/orders.pdf\nno");
+    EXPECT_TRUE(isThere("/orders.pdf"));
+
+    // A file that is there is not replaced when the person says so, and without a name nothing is printed.
+    prepareBoxAnswer(answerOk, [](WindowHandle dialog) { setChecked(itemOf(dialog, toFile), true); });
+    answerWith("'" + folder + "/orders.pdf'");
+    prepareBoxAnswer(answerNo);
+    EXPECT_EQ(print(), -1);
+    EXPECT_EQ(describe("orvex.print.filename"), "");
+
+    // The printer is set up on the way.
+    prepareBoxAnswer(printer);
+    answerWith("Tab Down Down");
+    prepareBoxAnswer(answerCancel);
+    EXPECT_EQ(print(), -1);
+    EXPECT_EQ(describe("orvex.print.paper.size orvex.syntax.modified"), "2\nno");
 }
 
 }  // namespace
