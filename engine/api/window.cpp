@@ -40,6 +40,7 @@ VX_HANDLE show(VX_HANDLE report, const Placed& placed) {
             return 0;
         }
         joinWindowMessages();
+        joinButtons();
         joinDialogs();
         showPropertiesInWindow(instance);
         return createReportWindow(instance, {.text = placed.name ? placed.name : u"",

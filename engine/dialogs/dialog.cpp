@@ -1,17 +1,9 @@
 #include "engine/dialogs/dialog.h"
 
-#include "engine/props/modify.h"
 #include "engine/window/help.h"
 #include "engine/window/window.h"
 
 bool canAsk(VX_INSTANCE& instance) { return isVisible(windowOf(instance)) && !instance.suppressesMessages(); }
-
-void assignQuietly(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value) {
-    const bool wasModified = instance.syntaxModified;
-    vxAssign(instance, attribute, value);
-    checkPinned();
-    instance.syntaxModified = wasModified;
-}
 
 bool ReportDialog::run(const DialogTemplate& form, WindowHandle owner) {
     const Operation operation(instance_);

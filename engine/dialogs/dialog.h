@@ -11,7 +11,6 @@
 
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
-#include "engine/model/value.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/queue.h"
 
@@ -19,9 +18,6 @@
 
 // Whether anybody can be asked: the report is seen, and neither it nor its program wants silence.
 bool canAsk(VX_INSTANCE& instance);
-
-// Gives an attribute, and the definition still counts as it was.
-void assignQuietly(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value);
 
 class ReportDialog {
 public:

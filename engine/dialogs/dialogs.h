@@ -17,6 +17,7 @@ void joinDialogs();
 std::optional<GivenArguments> vxPromptRetrievalArgs(VX_INSTANCE& instance);
 std::optional<Text> vxRunFilterDialog(VX_INSTANCE& instance);
 std::optional<Text> vxRunSortDialog(VX_INSTANCE& instance);  // "salary d name a "
+std::optional<struct SaveRequest> vxRunSaveDialog(VX_INSTANCE& instance, const struct SaveRequest& request);
 
 // These change the settings of the report, which counts as unchanged all the same. False: cancelled.
 bool vxRunPrintDialog(VX_INSTANCE& instance);

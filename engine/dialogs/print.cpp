@@ -6,6 +6,7 @@
 #include "engine/layout/viewport.h"
 #include "engine/print/print_job.h"
 #include "engine/props/describe.h"
+#include "engine/props/modify.h"
 #include "engine/window/window.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/text/unicode.h"

@@ -1,6 +1,7 @@
 // Asks a person which printer to use, and how it shall be set up.
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
+#include "engine/props/modify.h"
 #include "platform/print/print.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/lists.h"

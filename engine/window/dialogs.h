@@ -6,11 +6,14 @@
 
 #include <optional>
 
+struct SaveRequest;  // engine/export
+
 struct ReportDialogs {
     virtual ~ReportDialogs() = default;
     virtual std::optional<GivenArguments> askArguments(VX_INSTANCE&) { return {}; }
     virtual std::optional<Text> askSort(VX_INSTANCE&) { return {}; }  // as vxSetSort reads it
     virtual std::optional<Text> askFilter(VX_INSTANCE&) { return {}; }
+    virtual bool askSaveAs(VX_INSTANCE&, SaveRequest&) { return false; }  // file, format and encoding
     virtual bool askPrint(VX_INSTANCE&) { return true; }  // true also where nobody can be asked: the settings hold
 };
 ReportDialogs& reportDialogs();

@@ -47,11 +47,12 @@ public:
     }
 
     std::optional<ChosenFile> ask() {
-        const bool isChosen = Dialog::run({request_.title, 290, 206, items()}, request_.owner,
-                                          [this](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t) {
-                                              dialog_ = &dialog;
-                                              return handle(message, word);
-                                          }) == answerOk;
+        const bool isChosen =
+            Dialog::run({request_.title, 290, request_.choices.empty() ? 183 : 202, items()}, request_.owner,
+                        [this](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t) {
+                            dialog_ = &dialog;
+                            return handle(message, word);
+                        }) == answerOk;
         return isChosen ? std::optional(chosen_) : std::nullopt;
     }
 

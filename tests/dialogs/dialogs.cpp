@@ -13,6 +13,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 #include <functional>
 #include <iomanip>
 #include <sstream>
@@ -31,7 +32,10 @@ constexpr const char* staff = R"(release 10;
     text(band=header text="Staff" x="0" y="0" width="100" height="18")
     column(band=detail id=1 x="0" y="0" width="100" height="18" tabsequence=10)
     column(band=detail id=2 x="110" y="0" width="100" height="18" tabsequence=20)
-    compute(band=detail name=double expression="salary * 2" x="220" y="0" width="100" height="18"))";
+    compute(band=detail name=double expression="salary * 2" x="220" y="0" width="100" height="18")
+    button(band=header text="Sort" x="300" y="0" width="50" height="18" action="8" enabled=yes)
+    button(band=header text="Filter" x="350" y="0" width="50" height="18" action="9" enabled=yes)
+    button(band=header text="Save" x="400" y="0" width="50" height="18" action="14" enabled=yes))";
 
 class Dialogs : public testing::Test {
 protected:
@@ -190,6 +194,29 @@ TEST_F(Dialogs, print) {
     prepareBoxAnswer(answerCancel);
     EXPECT_EQ(print(), -1);
     EXPECT_EQ(describe("orvex.print.paper.size orvex.syntax.modified"), "2\nno");
+}
+
+TEST_F(Dialogs, buttons) {
+    const auto press = [&](int x) { orvexMouse(report, x, 9, "click", 0); };
+    const std::string file = testing::TempDir() + "orvex_dialogs_staff.csv";
+    std::filesystem::remove(file);
+
+    answerWith("Down Space Tab Space");
+    press(310);
+    EXPECT_EQ(describe("orvex.data"), "Bob\t300\t40\r\nCid\t200\t50\r\nAnn\t100\t30");
+    answerWith("'salary < 300'");
+    press(360);
+    EXPECT_EQ(describe("orvex.data"), "Cid\t200\t50\r\nAnn\t100\t30");
+    press(360);  // cancelled: nothing changes
+    EXPECT_EQ(describe("orvex.data"), "Cid\t200\t50\r\nAnn\t100\t30");
+
+    // "CSV with headers" in UTF-8; the ending follows
+    answerWith("'" + file.substr(0, file.size() - 4) + "' Alt+T Home Down Alt+E End");
+    press(410);
+    std::ifstream saved(file);
+    std::string first;
+    EXPECT_TRUE(std::getline(saved, first)) << file;
+    EXPECT_THAT(first, testing::HasSubstr("name,salary,age"));
 }
 
 }  // namespace
