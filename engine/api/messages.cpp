@@ -2,6 +2,7 @@
 // which of the two values it takes.
 #include "engine/api/window_messages.h"
 
+#include "engine/data/nest.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/edit/state.h"
 #include "engine/window/state.h"
@@ -67,6 +68,12 @@ std::intptr_t transactionGoes(VX_INSTANCE& instance, Word, Value transaction) {
     return 0;
 }
 
+std::intptr_t printAsAsked(VX_INSTANCE& instance, Word showsProgress, Value) {
+    if (isNestedChild(instance)) return -1;
+    const int result = vxOpPrintEx(in(instance), showsProgress != 0);
+    return instance.processing == Processing::richText ? result : 0;
+}
+
 struct MessageRow {
     unsigned number;
     Operate operate;
@@ -75,7 +82,7 @@ struct MessageRow {
 // clang-format off
 constexpr MessageRow rows[] = {
     {1302, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { vxMakeItemCurrent(i, currentItem(i), {false, false}); return 0; }},
-    {1303, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return vxOpPrint(in(i), number(w & 1)); }},
+    {1303, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return (w & 0x10 ? vxOpPrintEx : vxOpPrint)(in(i), number(w & 1)); }},
     {1304, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxOpUpdate(in(i), number(w), number(v)); }},
     {1305, saveAs},
     {1306, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxOpRetrieve(in(i), number(w), reinterpret_cast<const VX_ARG_VALUES*>(v)); }},
@@ -129,6 +136,7 @@ constexpr MessageRow rows[] = {
     {1363, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { DS_SetNotifyFunc(in(i), reinterpret_cast<VX_NOTIFY_FUNC>(v)); return 0; }},
     {1364, pressedButton},
     {1365, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return windowState(i).has(styleDropDown); }},
+    {1366, printAsAsked},
 };
 // clang-format on
 

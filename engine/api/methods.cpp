@@ -431,7 +431,7 @@ constexpr VX_METHOD_TABLE table = {
     .SetDetailHeight = notThere,
     .SetHTMLAction = notThere,
     .Print = Method<vxOpPrint, fails>::run,
-    .PrintEx = Method<vxOpPrint, fails>::run,
+    .PrintEx = Method<vxOpPrintEx, fails>::run,
     .PrintCancel = cancelPrint,
     .RowsMove = Method<vxRowsMove>::run,
     .RowsDiscardByWindow = Method<vxRowsDiscard>::run,
@@ -476,7 +476,7 @@ constexpr VX_METHOD_TABLE table = {
     .GetColumnObjectInfo = columnInfo,
     .GetTabOrder = tabOrderOf,
     .SetItemDecimalText = Method<setDecimalText>::run,
-    .PrintExDirect = Method<vxOpPrint>::run,
+    .PrintExDirect = Method<vxOpPrintEx>::run,
     .Destroy = destroy,
 };
 

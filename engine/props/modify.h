@@ -19,3 +19,6 @@ Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text);
 // Gives one attribute, "#3.format" or "orvex.zoom", a number or text, with all that follows. Whatever a text holds, it
 // never becomes another statement. False when the attribute does not take the value.
 bool vxAssign(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value);
+
+// The same for what people set while they use a report: its definition does not count as modified.
+void assignQuietly(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value);
