@@ -3,6 +3,7 @@
 
 #include "engine/api/functions.h"
 #include "engine/api/target.h"
+#include "engine/dialogs/dialogs.h"
 #include "engine/edit/import.h"
 #include "platform/text/unicode.h"
 
@@ -46,17 +47,19 @@ std::optional<ImportPlace> placeOf(const VX_IMPORT_REQUEST& request, int code) {
     return place;
 }
 
-int importRows(VX_INSTANCE& instance, const VX_IMPORT_REQUEST* request) {
+int importRows(VX_INSTANCE& instance, const VX_IMPORT_REQUEST* given) {
     constexpr int noRowsForCrosstab = -13, noChild = -14;
     if (instance.processing == Processing::crosstab) return noRowsForCrosstab;
-    if (!request) return 0;
     return onRows(instance, Target::Rows::ofOwner, noChild, [&](VX_INSTANCE& target) {
-        const int code = request->format == VX_IMPORT_BY_ENDING ? formatOfFile(Text(request->source)) : request->format;
+        const std::optional<Text> chosen = given ? std::nullopt : vxRunImportDialog(target);
+        if (!given && !chosen) return 0;
+        const VX_IMPORT_REQUEST request = given ? *given : VX_IMPORT_REQUEST{chosen->c_str(), VX_IMPORT_BY_ENDING};
+        const int code = request.format == VX_IMPORT_BY_ENDING ? formatOfFile(Text(request.source)) : request.format;
         if (code == 0) return int(unknownEnding);
-        const std::optional<ImportPlace> place = placeOf(*request, code);
+        const std::optional<ImportPlace> place = placeOf(request, code);
         if (!place) return int(badRange);
         return vxImportData(target,
-                            {*place, {request->firstRow, request->lastRow, request->firstColumn, request->lastColumn}});
+                            {*place, {request.firstRow, request.lastRow, request.firstColumn, request.lastColumn}});
     });
 }
 

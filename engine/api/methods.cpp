@@ -18,6 +18,7 @@
 #include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
+#include "orvex/result_set.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
 #include "platform/text/unicode.h"
@@ -235,6 +236,17 @@ int importFile(VX_HANDLE report, int, const char16_t* fileName) {
 }
 int getChanges(VX_HANDLE report, void** blob, int, int* rows) { return vxGetChanges(report, blob, rows); }
 int setChanges(VX_HANDLE report, const void* blob, int length, int) { return vxSetChanges(report, blob, length); }
+int createResultSet(VX_HANDLE report, int buffer, void** set) {
+    return vxCreateResultSet(report, buffer, reinterpret_cast<IKR_ResultSet**>(set));
+}
+int sendServerResultSet(VX_HANDLE report, std::intptr_t buffer) {
+    return vxSendServerResultSet(report, static_cast<int>(buffer));
+}
+int createFromResultSet(VX_METHODS*, VX_HANDLE window, VX_HANDLE report, void* set, VX_HANDLE* newReport,
+                        std::intptr_t* result) {
+    tell(result, vxCreateFromResultSet(window, report, static_cast<IKR_ResultSet*>(set), newReport));
+    return 1;
+}
 
 // Objects
 
@@ -358,15 +370,15 @@ constexpr VX_METHOD_TABLE table = {
     .AcceptText = Method<vxOpAcceptText, quiet>::run,
     .ResetColumnValues = Method<vxResetColumnValues>::run,
     .Compile = compile,
-    .CreateFromResultSet = notThere,
+    .CreateFromResultSet = createFromResultSet,
     .CrosstabDialog = notThere,
     .DescribeByWindow = TextMethod<vxDescribe>::run,
     .Describe = TextMethod<vxDescribe>::run,
     .Find = Method<vxFind>::run,
     .FindGroupChange = Method<vxFindGroupChange>::run,
     .FindRequired = Method<vxFindRequired>::run,
-    .CreateResultSet = notThere,
-    .SendServerResultSet = notThere,
+    .CreateResultSet = Method<createResultSet>::run,
+    .SendServerResultSet = Method<sendServerResultSet>::run,
     .GetBandUnderMouse = notThere,
     .GetObjectUnderMouse = notThere,
     .GetChild = childCalled,

@@ -25,3 +25,6 @@ void vxExecProcedureNumbered(DatabaseRequest& request, const SqlStatement& call)
 // are made from those of the result.
 std::unique_ptr<VX_TABLE> vxBuildTableFromResult(const VX_TABLE& current, const std::vector<ResultColumn>& described,
                                                  const std::vector<Text>& names);
+
+// A name that definitions can use: 1st name becomes cst_name. It must not be empty.
+std::u16string nameForDefinition(std::u16string_view described);

@@ -18,6 +18,7 @@ std::optional<GivenArguments> vxPromptRetrievalArgs(VX_INSTANCE& instance);
 std::optional<Text> vxRunFilterDialog(VX_INSTANCE& instance);
 std::optional<Text> vxRunSortDialog(VX_INSTANCE& instance);  // "salary d name a "
 std::optional<struct SaveRequest> vxRunSaveDialog(VX_INSTANCE& instance, const struct SaveRequest& request);
+std::optional<Text> vxRunImportDialog(VX_INSTANCE& instance);  // the name of a file
 
 // These change the settings of the report, which counts as unchanged all the same. False: cancelled.
 bool vxRunPrintDialog(VX_INSTANCE& instance);

@@ -1,6 +1,7 @@
 // What people are asked, and what a report makes of the answers.
 #include "platform/windows/dialogs.h"
 #include "orvex/control.h"
+#include "orvex/import.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
@@ -217,6 +218,15 @@ TEST_F(Dialogs, buttons) {
     std::string first;
     EXPECT_TRUE(std::getline(saved, first)) << file;
     EXPECT_THAT(first, testing::HasSubstr("name,salary,age"));
+}
+
+TEST_F(Dialogs, import) {
+    const std::string file = testing::TempDir() + "orvex_dialogs_new.csv";
+    std::ofstream(file) << "Dan,400\nEve,500\n";
+    answerWith("'" + file + "'");
+    EXPECT_EQ(vxOpImportFile(report, nullptr), 2);
+    EXPECT_EQ(describe("orvex.data"), "Ann\t100\t30\r\nBob\t300\t40\r\nCid\t200\t50\r\nDan\t400\t\r\nEve\t500\t");
+    EXPECT_EQ(vxOpImportFile(report, nullptr), 0);  // cancelled
 }
 
 }  // namespace
