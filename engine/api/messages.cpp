@@ -11,6 +11,7 @@
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/events.h"
+#include "orvex/import.h"
 #include "orvex/library.h"
 #include "orvex/print.h"
 #include "orvex/rows.h"
@@ -92,7 +93,10 @@ std::intptr_t measureFont(VX_INSTANCE& instance, Word, Value font) {
 
 std::intptr_t printAsAsked(VX_INSTANCE& instance, Word showsProgress, Value) {
     if (isNestedChild(instance)) return -1;
-    const int result = vxOpPrint(in(instance), showsProgress != 0);
+    const int result = vxOpPrintEx(in(instance), showsProgress != 0);
+std::intptr_t printAsAsked(VX_INSTANCE& instance, Word showsProgress, Value) {
+    if (isNestedChild(instance)) return -1;
+    const int result = vxOpPrintEx(in(instance), showsProgress != 0);
     return instance.processing == Processing::richText ? result : 0;
 }
 
@@ -104,7 +108,7 @@ struct MessageRow {
 // clang-format off
 constexpr MessageRow rows[] = {
     {1302, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { vxMakeItemCurrent(i, currentItem(i), {false, false}); return 0; }},
-    {1303, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return vxOpPrint(in(i), number(w & 1)); }},
+    {1303, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return (w & 0x10 ? vxOpPrintEx : vxOpPrint)(in(i), number(w & 1)); }},
     {1304, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxOpUpdate(in(i), number(w), number(v)); }},
     {1305, saveAs},
     {1306, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxOpRetrieve(in(i), number(w), reinterpret_cast<const VX_ARG_VALUES*>(v)); }},
@@ -129,6 +133,7 @@ constexpr MessageRow rows[] = {
     {1325, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::firstColumn); }},
     {1326, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::lastItem); }},
     {1327, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::lastColumn); }},
+    {1328, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpImportFile(in(i), reinterpret_cast<const VX_IMPORT_REQUEST*>(v)); }},
     {1329, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpReset(in(i)); }},
     {1330, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxSetColumnTabSequence(in(i), number(w), number(v)); }},
     {1333, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return selectRow(i, number(v), w != 0); }},
@@ -157,6 +162,7 @@ constexpr MessageRow rows[] = {
     {1358, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return i.rows.set->lastId(); }},
     {1361, measureFont},
     {1362, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return vxRunAutoTestCommand(i, number(w)); }},
+    {1359, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpSetDataBlock(in(i), reinterpret_cast<const VX_DATA_BLOCK*>(v)); }},
     {1363, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { DS_SetNotifyFunc(in(i), reinterpret_cast<VX_NOTIFY_FUNC>(v)); return 0; }},
     {1364, pressedButton},
     {1365, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return windowState(i).has(styleDropDown); }},

@@ -10,14 +10,17 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/props/names.h"
 #include "engine/window/state.h"
+#include "orvex/changes.h"
 #include "orvex/columns.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
+#include "orvex/import.h"
 #include "orvex/items.h"
 #include "orvex/places.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
+#include "orvex/result_set.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
 #include "orvex/storage.h"
@@ -228,6 +231,26 @@ int isItemNull(VX_HANDLE report, int row, int column, int buffer, int original, 
     });
 }
 
+// Rows that travel
+
+int importFile(VX_HANDLE report, int, const char16_t* fileName) {
+    const VX_IMPORT_REQUEST request = {fileName, VX_IMPORT_BY_ENDING};
+    return vxOpImportFile(report, fileName && *fileName ? &request : nullptr);
+}
+int getChanges(VX_HANDLE report, void** blob, int, int* rows) { return vxGetChanges(report, blob, rows); }
+int setChanges(VX_HANDLE report, const void* blob, int length, int) { return vxSetChanges(report, blob, length); }
+int createResultSet(VX_HANDLE report, int buffer, void** set) {
+    return vxCreateResultSet(report, buffer, reinterpret_cast<IKR_ResultSet**>(set));
+}
+int sendServerResultSet(VX_HANDLE report, std::intptr_t buffer) {
+    return vxSendServerResultSet(report, static_cast<int>(buffer));
+}
+int createFromResultSet(VX_METHODS*, VX_HANDLE window, VX_HANDLE report, void* set, VX_HANDLE* newReport,
+                        std::intptr_t* result) {
+    tell(result, vxCreateFromResultSet(window, report, static_cast<IKR_ResultSet*>(set), newReport));
+    return 1;
+}
+
 // Objects
 
 const VX_GOB* objectCalled(VX_INSTANCE& instance, const char16_t* name) {
@@ -399,15 +422,15 @@ constexpr VX_METHOD_TABLE table = {
     .AcceptText = Method<vxOpAcceptText, quiet>::run,
     .ResetColumnValues = Method<vxResetColumnValues>::run,
     .Compile = compile,
-    .CreateFromResultSet = notThere,
+    .CreateFromResultSet = createFromResultSet,
     .CrosstabDialog = notThere,
     .DescribeByWindow = TextMethod<vxDescribe>::run,
     .Describe = TextMethod<vxDescribe>::run,
     .Find = Method<vxFind>::run,
     .FindGroupChange = Method<vxFindGroupChange>::run,
     .FindRequired = Method<vxFindRequired>::run,
-    .CreateResultSet = notThere,
-    .SendServerResultSet = notThere,
+    .CreateResultSet = Method<createResultSet>::run,
+    .SendServerResultSet = Method<sendServerResultSet>::run,
     .GetBandUnderMouse = nameUnderMouse<vxGetBandUnderMouse>,
     .GetObjectUnderMouse = nameUnderMouse<vxGetObjectUnderMouse>,
     .GetChild = childCalled,
@@ -416,7 +439,7 @@ constexpr VX_METHOD_TABLE table = {
     .GetNextModifiedRow = Method<vxGetNextModifiedRow>::run,
     .GetSQLPreview = TextMethod<vxSQLGetSyntax>::run,
     .GetUpdatePosition = updatePosition,
-    .GetChanges = notThere,
+    .GetChanges = Method<getChanges>::run,
     .GroupCalc = Method<vxGroupCalc>::run,
     .GetFullState = Method<vxGetFullState>::run,
     .GetRowIdFromRow = Method<rowIdOf>::run,
@@ -465,14 +488,14 @@ constexpr VX_METHOD_TABLE table = {
     .GetDBparm = Method<vxGetDBparm>::run,
     .GetColumnValidation = Method<vxGetColumnValidation>::run,
     .GetColumnValue = Method<codeEntry>::run,
-    .ImportFile = notThere,
+    .ImportFile = Method<importFile, quiet>::run,
     .InsertRow = Method<insertRow, quiet>::run,
     .IsSelected = Method<vxOpIsSelected, quiet>::run,
     .GetMessageText = TextMethod<messageText>::run,
     .SetDetailHeight = Method<vxSetDetailHeight>::run,
     .SetHTMLAction = notThere,
     .Print = Method<vxOpPrint, fails>::run,
-    .PrintEx = Method<vxOpPrint, fails>::run,
+    .PrintEx = Method<vxOpPrintEx, fails>::run,
     .PrintCancel = cancelPrint,
     .RowsMove = Method<vxRowsMove>::run,
     .RowsDiscardByWindow = Method<vxRowsDiscard>::run,
@@ -494,7 +517,7 @@ constexpr VX_METHOD_TABLE table = {
     .SetColumn = Method<setColumn>::run,
     .SetFilter = Method<vxOpSetFilter, quiet>::run,
     .SetColumnFormat = Method<vxSetColumnFormat>::run,
-    .SetChanges = notThere,
+    .SetChanges = Method<setChanges>::run,
     .SetFullState = setFullState,
     .CreateFromFullState = createFromFullState,
     .SetItem = setItem,
@@ -517,7 +540,7 @@ constexpr VX_METHOD_TABLE table = {
     .GetColumnObjectInfo = columnInfo,
     .GetTabOrder = tabOrderOf,
     .SetItemDecimalText = Method<setDecimalText>::run,
-    .PrintExDirect = Method<vxOpPrint>::run,
+    .PrintExDirect = Method<vxOpPrintEx>::run,
     .Destroy = destroy,
 };
 

@@ -4,6 +4,7 @@
 #include "engine/api/functions.h"
 #include "engine/data/nest.h"
 #include "engine/print/print_job.h"
+#include "engine/window/dialogs.h"
 
 namespace {
 
@@ -12,9 +13,16 @@ int print(VX_INSTANCE& instance, int showsProgress) {
     return vxPrintJob(instance, {.showsProgress = showsProgress != 0});
 }
 
+// After a person has said how
+int printAsAsked(VX_INSTANCE& instance, int showsProgress) {
+    if (isNestedChild(instance) || !reportDialogs().askPrint(instance)) return int(Status::failed);
+    return vxPrintJob(instance, {.showsProgress = showsProgress != 0});
+}
+
 }  // namespace
 
 ORVEX_FUNCTION(int, vxPrintObject, 0, print, (int showsProgress), (showsProgress))
 ORVEX_FUNCTION(int, vxOpPrint, -5, print, (int showsProgress), (showsProgress))
+ORVEX_FUNCTION(int, vxOpPrintEx, -5, printAsAsked, (int showsProgress), (showsProgress))
 ORVEX_FUNCTION(int, vxCancelPrint, -5, cancelPrint, (), ())
 ORVEX_FUNCTION(int, vxOpPrintCancel, -5, cancelPrint, (), ())

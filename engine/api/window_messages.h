@@ -1,4 +1,6 @@
-// The operations that programs reach by messages to a report's window.
+// The operations that programs reach by messages to a report's window, and people by its buttons.
 #pragma once
 
-void joinWindowMessages();  // to be called before there are windows
+// To be called before there are windows
+void joinWindowMessages();
+void joinButtons();

@@ -27,7 +27,21 @@ Value today(ColumnType type) {
     }
 }
 
-Value converted(std::u16string_view text, const VX_COLUMN_DESC& column) {
+Value initialValue(const VX_COLUMN_DESC& column) {
+    const std::u16string_view text = column.initial;
+    if (!column.initial.given() || isWord(text, "null") || isWord(text, "set to null")) return {};
+    if (isWord(text, "spaces") || isWord(text, "fill with spaces"))
+        return isTextColumn(column) ? Value(Text(std::u16string(static_cast<std::size_t>(column.length), u' ')))
+                                    : Value();
+    if (isWord(text, "empty") || isWord(text, "set to empty string"))
+        return isTextColumn(column) ? Value(Text(u"")) : Value();
+    if (isWord(text, "today") || isWord(text, "set to today")) return today(column.type);
+    return valueOfText(text, column);
+}
+
+}  // namespace
+
+Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column) {
     if (auto value = textOrMoment(text, column.type)) return *std::move(value);
     switch (column.type) {
         case ColumnType::decimal: {
@@ -44,32 +58,24 @@ Value converted(std::u16string_view text, const VX_COLUMN_DESC& column) {
     }
 }
 
-Value initialValue(const VX_COLUMN_DESC& column) {
-    const std::u16string_view text = column.initial;
-    if (!column.initial.given() || isWord(text, "null") || isWord(text, "set to null")) return {};
-    if (isWord(text, "spaces") || isWord(text, "fill with spaces"))
-        return isTextColumn(column) ? Value(Text(std::u16string(static_cast<std::size_t>(column.length), u' ')))
-                                    : Value();
-    if (isWord(text, "empty") || isWord(text, "set to empty string"))
-        return isTextColumn(column) ? Value(Text(u"")) : Value();
-    if (isWord(text, "today") || isWord(text, "set to today")) return today(column.type);
-    return converted(text, column);
-}
-
-}  // namespace
-
-int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
-    if (!instance.table) return -1;
+RowId vxMakeInitialRow(VX_INSTANCE& instance, int place) {
     RowSet& rows = *instance.rows.set;
-    instance.data->window->acceptEdit(instance);
-    checkPinned();
-    const int place = row >= 1 && row <= rows.count() ? row - 1 : rows.count();
     const RowId inserted = rows.insert(RowBuffer::primary, place);
     for (int column = 1; column <= instance.table->columnCount(); ++column)
         rows.store(inserted, column, initialValue(instance.table->column(column)));
     RowMarks marks;
     marks.isNew = true;
     rows.setMarks(inserted, marks);
+    return inserted;
+}
+
+int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
+    if (!instance.table) return -1;
+    const RowSet& rows = *instance.rows.set;
+    instance.data->window->acceptEdit(instance);
+    checkPinned();
+    const int place = row >= 1 && row <= rows.count() ? row - 1 : rows.count();
+    vxMakeInitialRow(instance, place);
     tellRowsChanged(instance);
     if (rows.count() == 1 && lists == ListsOfFirstRow::fill) {
         retrieveState(instance).lists->retrieve(instance);

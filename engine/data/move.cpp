@@ -10,11 +10,6 @@ namespace {
 
 constexpr int refused = -5;
 
-void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range) {
-    if (buffer != RowBuffer::primary) return;
-    tellWindows(instance, [&](RowsWindow& window, VX_INSTANCE& shows) { window.rowsGo(shows, range); });
-}
-
 // Of rows counted from 1: those that there are.
 std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, int first, int last) {
     const RowRange range = {first - 1, std::min(last, rows.count(buffer))};
@@ -36,6 +31,11 @@ void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBu
 }
 
 }  // namespace
+
+void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range) {
+    if (buffer != RowBuffer::primary) return;
+    tellWindows(instance, [&](RowsWindow& window, VX_INSTANCE& shows) { window.rowsGo(shows, range); });
+}
 
 void discardRows(RowSet& rows, RowBuffer buffer, RowRange range) {
     for (const RowId row : rows.rows(buffer).subspan(range.first, range.end - range.first)) {

@@ -39,23 +39,28 @@ ColumnType columnTypeFor(DatabaseType described) {
     return row->column;
 }
 
-// A name that definitions can use: sales.1st name becomes cst_name.
+// That of the column without its table
 std::u16string usableName(std::u16string_view described, int number) {
-    std::u16string name(described.substr(described.rfind(u'.') + 1));
-    if (name.empty()) {
-        name = u"column_0000";
+    const std::u16string_view own = described.substr(described.rfind(u'.') + 1);
+    if (own.empty()) {
+        std::u16string name = u"column_0000";
         for (std::size_t at = name.size(); number > 0; number /= 10)
             name[--at] = static_cast<char16_t>(u'0' + number % 10);
         return name;
     }
+    return nameForDefinition(own);
+}
+
+}  // namespace
+
+std::u16string nameForDefinition(std::u16string_view described) {
+    std::u16string name(described);
     if (!isLetter(name.front())) name.front() = u'c';
     for (char16_t& c : name)
         if (!isLetter(c) && !isDigit(c) && c != u'_' && c != u'$') c = u'_';
     makeLowerCase(name);
     return name == u"column" ? u"column_c" : name;
 }
-
-}  // namespace
 
 ResultBinding bindingFor(const VX_COLUMN_DESC& column) {
     return {fetchedAs(column.type), column.decimalPlaces, column.isKey};

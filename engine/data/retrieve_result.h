@@ -29,3 +29,5 @@ std::unique_ptr<VX_TABLE> vxBuildTableFromResult(const VX_TABLE& current, const 
 // To be asked when a report got another select. Where its rows go back to the database the columns have to be the same,
 // and the table that they go to is the one of this select from now on. False when they are not; why, was told.
 bool suitsUpdate(VX_INSTANCE& instance);
+// A name that definitions can use: 1st name becomes cst_name. It must not be empty.
+std::u16string nameForDefinition(std::u16string_view described);

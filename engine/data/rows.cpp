@@ -215,6 +215,7 @@ void RowSet::store(RowId row, int column, const Value& value) {
 void RowSet::valueChanged(RowId row) {
     constexpr std::ptrdiff_t remembered = 256;  // at least, so that who asks after every few changes finds them
     ++changes_;
+    ++valueChanges_;
     if (std::ssize(lately_) == 2 * remembered) {
         const auto kept = lately_.begin() + remembered;
         latelyFrom_ = std::prev(kept)->first;
@@ -324,6 +325,7 @@ void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
     RowIds& primary = list(RowBuffer::primary);
     for (RowId row = first; row <= lastId_; ++row) primary.push_back(row);
     orderedAt_ = ++changes_;
+    ++valueChanges_;
 }
 
 RecentTexts* RowSet::recentTexts(int column) {
@@ -405,6 +407,10 @@ void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int pos
         if (place < begin) std::rotate(place, begin, end);
         if (place > end) std::rotate(begin, end, place);
     } else {
+        if (to == RowBuffer::deleted) {
+            for (auto row = begin; row != end; ++row) marks_[*row].updated = false;
+            ++valueChanges_;
+        }
         target.insert(target.begin() + position, begin, end);
         source.erase(begin, end);
     }
@@ -443,6 +449,7 @@ void RowSet::discardAll() {
     originals_.clear();
     largeObjects_.clear();
     recentTexts_.clear();
+    exchange.reset();
     pages_->clear();
     lastId_ = 0;
     ++generation_;

@@ -36,6 +36,7 @@ struct VX_TABLE;
 struct GroupState;        // groups.h
 struct AggregateResults;  // aggregates.h
 struct NestedRows;        // nest.h
+struct RowExchange;       // changes/exchange.h
 struct ChildPlaces;       // engine/layout
 
 using RowId = std::uint32_t;  // names a row as long as all rows are not discarded; counts from 1
@@ -148,6 +149,9 @@ public:
     // The rows of which a value changed since the count stood there. Nothing when they were too many to remember.
     std::optional<std::vector<RowId>> changedSince(std::uint64_t changes) const;
 
+    // Advances with values that are stored and rows that are deleted, and with nothing else.
+    std::uint64_t valueChanges() const { return valueChanges_; }
+
     // Between these, changes() stands still, and whatever would add, remove or move rows throws RowsBusy. See RowWalk.
     void beginWalk() {
         if (walks_++ == 0) changesBeforeWalk_ = changes_;
@@ -163,6 +167,7 @@ public:
     bool filterChanged = false;                 // rows in the filtered buffer have to be looked at again
     std::vector<std::vector<Value>> arguments;  // the values of each retrieval argument; one, unless it is a list
     std::vector<VX_INSTANCE*> shownBy;          // the owner first
+    std::shared_ptr<RowExchange> exchange;      // with other reports; null until changes travel
 
 private:
     const RowIds& list(RowBuffer buffer) const { return buffers_[static_cast<std::size_t>(buffer)]; }
@@ -179,7 +184,7 @@ private:
     RowIds buffers_[3];
     LargeVector<RowMarks> marks_;  // by row id
     RowId lastId_ = 0;
-    std::uint64_t changes_ = 1, changesBeforeWalk_ = 0, orderedAt_ = 1;
+    std::uint64_t changes_ = 1, changesBeforeWalk_ = 0, orderedAt_ = 1, valueChanges_ = 0;
     std::vector<std::pair<std::uint64_t, RowId>> lately_;  // changed values, with the count behind each
     std::uint64_t latelyFrom_ = 0;                         // what was before is forgotten
     int walks_ = 0;

@@ -21,7 +21,8 @@ std::uint64_t stateOfRows(VX_INSTANCE& instance);
 
 bool acceptEdits(VX_INSTANCE& owner);  // of all that show the rows; false: one was refused
 
-void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);  // from the set and all its views
+void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range);  // the windows, before it happens
+void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);          // from the set and all its views
 
 AggregateAnswers& aggregateResults();
 

@@ -1,5 +1,6 @@
 #include "engine/data/update.h"
 
+#include "engine/data/changes/exchange.h"
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/shown_rows.h"
@@ -123,6 +124,8 @@ int vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options) {
 
 int vxResetUpdateFlags(VX_INSTANCE& instance) {
     RowSet& rows = *ownerOfRows(instance).rows.set;
+    for (const RowId row : rows.rows(RowBuffer::deleted))
+        if (rows.marks(row).updated) noteDeletedRow(rows, row);
     discardRows(rows, RowBuffer::deleted, {0, rows.count(RowBuffer::deleted)});
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered}) {
         for (const RowId row : rows.rows(buffer)) {

@@ -1,5 +1,6 @@
 #include "engine/data/update_rows.h"
 
+#include "engine/data/changes/exchange.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/compare.h"
 
@@ -107,7 +108,10 @@ void SentRows::dropDeleted() {
     const std::size_t count =
         static_cast<std::size_t>(std::ranges::count(all_, RowBuffer::deleted, &SentRow::buffer));  // they come first
     std::vector<bool> isDeleted(rows_->lastId() + 1);
-    for (std::size_t i = 0; i < count; ++i) isDeleted[all_[i].row] = true;
+    for (std::size_t i = 0; i < count; ++i) {
+        isDeleted[all_[i].row] = true;
+        if (isIn(RowBuffer::deleted, all_[i].row)) noteDeletedRow(*rows_, all_[i].row);
+    }
     const auto mustGo = [&](int position) {
         return isDeleted[rows_->rows(RowBuffer::deleted)[static_cast<std::size_t>(position)]];
     };

@@ -36,7 +36,7 @@ enum class Verdict { refused, refusedSilently, accepted, letGo };
 
 class Acceptance {
 public:
-    Acceptance(VX_INSTANCE& instance, const VX_GOB_COLUMN& column)
+    Acceptance(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row)
         : instance_(instance),
           state_(editState(instance)),
           column_(column),
@@ -44,23 +44,27 @@ public:
           rules_(rulesOf(instance, column)),
           rows_(instance.rows.set),
           generation_(rows_->generation()),
-          row_(rows_->rows()[static_cast<std::size_t>(currentRow(instance))]) {}
+          row_(rows_->rows()[static_cast<std::size_t>(row)]) {}
 
     bool run(Text text) {
         if (isNullWord(text) || (text.given() && text.empty() && rules_.emptyIsNull)) text = Text();
         if (!state_.isModified) return isThere(text);
 
-        std::optional<Value> value = read(text);
-        const bool isSound = value && fitsRules(text, *value);
-        if (!isSound) {
-            const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
-            const Verdict verdict = report(text, isMissing);
-            if (verdict == Verdict::letGo) return dropEdit();
-            if (verdict != Verdict::accepted || !value) return false;
-        }
+        const auto [verdict, value] = check(text, NumberForm::regional);
+        if (verdict == Verdict::letGo) return dropEdit();
+        if (verdict != Verdict::accepted) return false;
         if (!isStillThere()) return dropEdit();
         if (isSameValue(*value, rows_->value(row_, column_.column), described_.type)) return dropEdit();
         return askAndStore(text, *value);
+    }
+
+    // What would be stored, when it is accepted. The host is only asked about a text that breaks a rule.
+    std::pair<Verdict, std::optional<Value>> check(const Text& text, NumberForm numbers) {
+        std::optional<Value> value = read(text, numbers);
+        if (value && fitsRules(text, *value)) return {Verdict::accepted, value};
+        const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
+        const Verdict verdict = report(text, isMissing);
+        return {verdict == Verdict::accepted && !value ? Verdict::refused : verdict, value};
     }
 
 private:
@@ -81,9 +85,9 @@ private:
         return verdict == Verdict::letGo || verdict == Verdict::accepted;
     }
 
-    std::optional<Value> read(const Text& text) const {
+    std::optional<Value> read(const Text& text, NumberForm numbers) const {
         if (!text.given()) return Value();
-        return readTypedText(text, described_, {.guessesDates = !std::holds_alternative<EditMask>(column_.edit)});
+        return readTypedText(text, described_, {numbers, !std::holds_alternative<EditMask>(column_.edit)});
     }
 
     bool fitsRules(const Text& text, const Value& value) {
@@ -172,14 +176,26 @@ bool hasItem(VX_INSTANCE& instance) {
 bool vxAcceptText(VX_INSTANCE& instance) {
     if (!hasItem(instance)) return true;
     const Operation operation(instance);
-    return Acceptance(instance, *currentColumn(instance)).run(vxGetEditText(instance));
+    return Acceptance(instance, *currentColumn(instance), currentRow(instance)).run(vxGetEditText(instance));
 }
 
 bool vxAcceptText(VX_INSTANCE& instance, const Text& text) {
     if (!hasItem(instance)) return true;
     const Operation operation(instance);
     editState(instance).isModified = true;
-    return Acceptance(instance, *currentColumn(instance)).run(text);
+    return Acceptance(instance, *currentColumn(instance), currentRow(instance)).run(text);
+}
+
+CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, int column, NumberForm numbers) {
+    const VX_COLUMN_DESC& described = instance.table->column(column);
+    const auto* object = as<VX_GOB_COLUMN>(described.shownBy);
+    if (!object && !described.validation)
+        if (auto value = text.given() ? readTypedText(text, described, {numbers}) : Value()) return {true, value};
+    VX_GOB_COLUMN unseen;
+    unseen.column = column;
+    const auto [verdict, value] = Acceptance(instance, object ? *object : unseen, row).check(text, numbers);
+    return {verdict == Verdict::accepted || verdict == Verdict::letGo,
+            verdict == Verdict::accepted ? value : std::nullopt};
 }
 
 Text textBeingChecked(VX_INSTANCE& instance) { return editState(instance).beingChecked; }

@@ -1,4 +1,6 @@
 // What the buttons of a report do.
+#include "engine/edit/button_actions.h"
+
 #include "engine/data/data.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/data/update.h"
@@ -16,30 +18,8 @@
 
 namespace {
 
-enum Action {
-    retrieveAll = 1,
-    retrieve,
-    cancelRetrieve,
-    nextPage,
-    previousPage,
-    firstRow,
-    lastRow,
-    sortRows,
-    filterRows,
-    deleteRow,
-    appendRow,
-    insertRow,
-    update,
-    saveAs,
-    print,
-    preview,
-    rulers,
-    queryMode,
-    querySort,
-    queryClear
-};
-
 constexpr int noColumns = -2;
+FurtherActions furtherActions = nullptr;
 
 bool isInDetail(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) { return button.band == &instance.detail; }
 
@@ -75,6 +55,7 @@ int newRow(VX_INSTANCE& instance, int before) {
 }
 
 int sendChanges(VX_INSTANCE& instance) {
+    if (instance.queryMode) return 0;
     if (tabOrder(instance).columns.empty()) return noColumns;
     if (instance.table->updateTable.empty() && !instance.table->updateMethod) {
         vxMessageBox(instance, vxFormatMessage(87));
@@ -97,7 +78,8 @@ void togglePreview(VX_INSTANCE& instance) {
     invalidateReport(instance);
 }
 
-int carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, int action, int row) {
+int carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, ButtonAction action, int row) {
+    using enum ButtonAction;
     switch (action) {
         case retrieveAll:
         case retrieve:
@@ -137,8 +119,8 @@ int carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, int action, int
             vxLayoutRows(instance);
             viewChanged(instance);
             return 0;
-        default:  // those that ask through a dialog do nothing when it is cancelled
-            return 0;
+        default:
+            return furtherActions ? furtherActions(instance, action).value_or(0) : 0;
     }
 }
 
@@ -147,9 +129,9 @@ int carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, int action, int
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     if (!button.enabled) return;
     const Operation operation(instance);
-    const int action = [&] {
+    const auto action = [&] {
         const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
-        return numberOf(instance, button.action);
+        return static_cast<ButtonAction>(numberOf(instance, button.action));
     }();
     const Text reference = objectReference(&button);
     const bool isHeard = !button.suppressEvents;
@@ -158,3 +140,5 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     checkPinned();
     if (isHeard) vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKED, {row + 1, result, reference});
 }
+
+void carryOutFurtherActions(FurtherActions actions) { furtherActions = actions; }

@@ -12,6 +12,7 @@
 #include "engine/model/shapes.h"
 #include "engine/window/margins.h"
 #include "engine/window/state.h"
+#include "platform/values/number_text.h"
 #include "platform/windows/controls.h"
 
 #include <memory>
@@ -109,6 +110,13 @@ VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 void placeList(VX_INSTANCE& instance);
 void retrieveDropDownReports(VX_INSTANCE& instance);
+
+// A text for any item, read and checked as if a person had typed it there. Rows count from 0.
+struct CheckedText {
+    bool isAccepted = false;
+    std::optional<Value> value;  // to be stored; none when the host lets the text go
+};
+CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, int column, NumberForm numbers);
 
 // Boxes and round buttons
 void vxCheckBoxClick(VX_INSTANCE& instance, std::optional<Point> at);

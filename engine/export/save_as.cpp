@@ -10,11 +10,13 @@
 #include "engine/model/life.h"
 #include "engine/print/print_job.h"
 #include "engine/storage/storage.h"
+#include "engine/window/dialogs.h"
 #include "platform/files/encoded_file.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace {
@@ -92,9 +94,14 @@ Encoding encodingCalled(int number) {
     }
 }
 
-int vxSaveAsInstance(VX_INSTANCE& instance, const SaveRequest& request) {
-    constexpr int askPerson = 999, refused = -1, needsDialog = -2;
-    if (request.fileName.empty() || request.format == 0 || request.format == askPerson) return needsDialog;
+bool canSaveAs(int format) {
+    return std::ranges::any_of(formats, [&](const FormatRow& row) { return row.number == format; });
+}
+
+int vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
+    constexpr int askPerson = 999, refused = -1, cancelled = -2;
+    const bool isOpen = request.fileName.empty() || request.format == 0 || request.format == askPerson;
+    if (isOpen && !reportDialogs().askSaveAs(instance, request)) return cancelled;
     const FormatRow& format = formatCalled(std::abs(request.format));
     const Operation operation(instance);
     const bool isAccepted = instance.data->window->acceptEdit(instance);

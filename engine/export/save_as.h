@@ -16,8 +16,10 @@ struct SaveRequest {
     int encoding = 0;
 };
 
-// The number of rows written, or 1 for some formats. -1: writing failed; -2: a person would have to be asked for more.
-int vxSaveAsInstance(VX_INSTANCE& instance, const SaveRequest& request);
+// Asks a person for what the request leaves open. The number of rows written, or 1 for some formats. -1: writing failed;
+// -2: cancelled, or nobody can be asked.
+int vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request);
+bool canSaveAs(int format);
 
 Encoding encodingCalled(int number);  // UTF-16 for a number that is none
 

@@ -138,3 +138,10 @@ bool vxAssign(VX_INSTANCE& instance, std::u16string_view attribute, const Value&
         statement += quotedText(std::get<Text>(value));
     return !vxModifyInstance(instance, statement).given();
 }
+
+void assignQuietly(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value) {
+    const bool wasModified = instance.syntaxModified;
+    vxAssign(instance, attribute, value);
+    checkPinned();
+    instance.syntaxModified = wasModified;
+}

@@ -88,3 +88,14 @@ WindowHandle createReportWindow(VX_INSTANCE& instance, const ReportWindowRequest
     checkPinned();
     return isWindow(window) ? window : 0;
 }
+
+void takeWindow(VX_INSTANCE& from, VX_INSTANCE& instance) {
+    const WindowHandle window = std::exchange(windowState(from).window, 0);
+    windowState(instance).style = windowState(from).style;
+    destroyInstance(from);
+    for (const WindowHandle child : childrenOf(window)) destroyWindow(child);
+    sendMessage(window, messageCreate, 0, static_cast<std::intptr_t>(instance.handle));
+    checkPinned();
+    begin(instance);
+    invalidateReport(instance);
+}

@@ -31,6 +31,7 @@ struct ReportWindowRequest {
     int id = 0;
 };
 WindowHandle createReportWindow(VX_INSTANCE& instance, const ReportWindowRequest& request);  // 0 when it was refused
+void takeWindow(VX_INSTANCE& from, VX_INSTANCE& instance);  // which shows this report from now on; the other one ends
 
 VX_INSTANCE* reportIn(WindowHandle window);  // null for windows of other kinds
 WindowHandle windowOf(const VX_INSTANCE& instance);

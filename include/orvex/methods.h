@@ -40,7 +40,7 @@
     method(GetNextModifiedRow, VX_HANDLE report, int row, int buffer, intptr_t *result)                                \
     method(GetSQLPreview, VX_HANDLE report, const char16_t **statement)                                                \
     method(GetUpdatePosition, VX_HANDLE report, int *row, int *buffer)                                                 \
-    method(GetChanges, VX_HANDLE report, void **blob, int reset, int *length, intptr_t *result)                        \
+    method(GetChanges, VX_HANDLE report, void **blob, int reserved, int *rows, intptr_t *result)                       \
     method(GroupCalc, VX_HANDLE report, intptr_t *result)                                                              \
     method(GetFullState, VX_HANDLE report, void **blob, int *rowCount, intptr_t *result)                               \
     method(GetRowIdFromRow, VX_HANDLE report, int row, int buffer, intptr_t *result)                                   \

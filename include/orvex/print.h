@@ -10,6 +10,10 @@
 ORVEX_API int vxPrintObject(VX_HANDLE report, int showsProgress);
 ORVEX_API int vxOpPrint(VX_HANDLE report, int showsProgress);
 
+/* The same after a dialog in which a person chooses pages, copies and printer; -1 also when it was cancelled. A report that
+ * nobody sees is printed at once. */
+ORVEX_API int vxOpPrintEx(VX_HANDLE report, int showsProgress);
+
 /* Ends the job that is running, from within one of its events. 1, or -1 when nothing is printed. */
 ORVEX_API int vxCancelPrint(VX_HANDLE report);
 ORVEX_API int vxOpPrintCancel(VX_HANDLE report);

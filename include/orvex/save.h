@@ -49,8 +49,8 @@ ORVEX_API int vxSaveAsAscii(VX_HANDLE report, const char16_t *fileName, const ch
 ORVEX_API int vxSaveAsAsciiEncoded(VX_HANDLE report, const char16_t *fileName, const char16_t *separator,
                                    const char16_t *quote, const char16_t *lineEnd, int keepsLineBreaks, int encoding);
 
-/* Why an export failed, where it can be told: a template that is no XML. An empty text when there is nothing to tell. It
- * goes back with vxStgFree. */
+/* Why an export or import failed, where it can be told: a template that is no XML. An empty text when there is nothing to
+ * tell. It goes back with vxStgFree. */
 ORVEX_API const char16_t *vxGetMessageText(VX_HANDLE report);
 
 /* The arguments of vxOpSaveAs as message 1305 takes them, by their address. */

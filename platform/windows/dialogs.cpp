@@ -34,15 +34,22 @@ bool isTabStop(WindowHandle control) {
     return (styleOf(control) & styleTabStop) && isVisible(control) && isEnabled(control);
 }
 
+// From none: the first one.
 WindowHandle nextTabStop(WindowHandle dialog, WindowHandle from, int by) {
     const auto controls = childrenOf(dialog);
     const int count = static_cast<int>(controls.size());
-    int at = static_cast<int>(std::ranges::find(controls, from) - controls.begin());
+    int at = from ? static_cast<int>(std::ranges::find(controls, from) - controls.begin()) : -1;
     for (int i = 0; i < count; ++i) {
         at = (at + by + count) % count;
         if (isTabStop(controls[static_cast<std::size_t>(at)])) return controls[static_cast<std::size_t>(at)];
     }
     return from;
+}
+
+// What is typed takes the place of a text that was there.
+void focusOn(WindowHandle control) {
+    setFocus(control);
+    if (classOf(control) == u"edit" && !(styleOf(control) & editMultiline)) selectInEdit(control, {0, -1});
 }
 
 // The arrow keys go round in a group. A radio button that they come to is chosen.
@@ -104,9 +111,9 @@ Dialog::Dialog(const DialogTemplate& form, WindowHandle owner, Procedure procedu
                             .parent = owner,
                             .creation = this});
     makeItems(form);
-    const bool choosesFocus = !sendMessage(window_, messageInitDialog);
+    sendMessage(window_, messageInitDialog);
     showWindow(window_);
-    if (choosesFocus) setFocus(nextTabStop(window_, 0, 1));
+    focusOn(first_ ? item(first_) : nextTabStop(window_, 0, 1));
 }
 
 Dialog::~Dialog() {
@@ -146,6 +153,11 @@ std::intptr_t Dialog::handle(WindowHandle window, unsigned message, std::uintptr
         return defaultProcedure(window, message, word, value);
     dialog->end(answerCancel);
     return 0;
+}
+
+bool Dialog::ask(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    auto* const dialog = classProcedureOf(window) == handle ? static_cast<Dialog*>(windowData(window)) : nullptr;
+    return dialog && dialog->procedure_ && dialog->procedure_(*dialog, message, word, value);
 }
 
 // Nobody presses a button where there is no display: the answers that were prepared do, and then Cancel.
@@ -188,6 +200,8 @@ WindowHandle Dialog::item(int id) const {
     return 0;
 }
 
+void Dialog::goTo(int id) const { focusOn(item(id)); }
+
 std::optional<int> Dialog::number(int id) const { return parseLong(text(id), NumberForm::regional); }
 
 void Dialog::end(int answer) {
@@ -214,7 +228,7 @@ bool useMnemonic(WindowHandle dialog, char16_t character) {
     for (const WindowHandle control : childrenOf(dialog)) {
         if (mnemonicOf(control) != lowerCase(character) || !isVisible(control) || !isEnabled(control)) continue;
         const bool isButton = classOf(control) == u"button" && (styleOf(control) & 0xF) != buttonGroupBox;
-        setFocus(isButton ? control : nextTabStop(dialog, control, 1));  // a text stands for the control behind it
+        focusOn(isButton ? control : nextTabStop(dialog, control, 1));  // a text stands for the control behind it
         if (isButton) sendMessage(control, messageKeyDown, keySpace);
         return true;
     }
@@ -231,7 +245,7 @@ bool dialogKey(WindowHandle dialog, int key, std::u16string_view characters) {
     switch (key) {
         case keyTab:
             if (wanted & wantsTab) return false;
-            setFocus(nextTabStop(dialog, focus, isKeyDown(keyShift) ? -1 : 1));
+            focusOn(nextTabStop(dialog, focus, isKeyDown(keyShift) ? -1 : 1));
             return true;
         case keyLeft:
         case keyUp:

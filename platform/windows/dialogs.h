@@ -34,8 +34,7 @@ struct DialogTemplate {
     std::span<const DialogItem> items;
 };
 
-// A dialog. Its procedure gets every message first and answers whether it took it. To messageInitDialog it may answer
-// true when it has chosen the focus itself.
+// A dialog. Its procedure gets every message first and answers whether it took it.
 class Dialog {
 public:
     using Procedure = std::function<bool(Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t value)>;
@@ -49,11 +48,16 @@ public:
     Dialog(const Dialog&) = delete;
     Dialog& operator=(const Dialog&) = delete;
 
+    // What the procedure of an open dialog says to a message; false for every other window.
+    static bool ask(WindowHandle dialog, unsigned message, std::uintptr_t word, std::intptr_t value);
+
     WindowHandle window() const { return window_; }  // 0 when it is gone
     WindowHandle item(int id) const;
     Text text(int id) const { return windowText(item(id)); }
     void setText(int id, std::u16string_view text) const { setWindowText(item(id), text); }
     std::optional<int> number(int id) const;
+    void startAt(int id) { first_ = id; }  // for messageInitDialog: the focus goes there and not to the first control
+    void goTo(int id) const;               // what is typed there takes the place of its text
     void end(int answer);
 
 private:
@@ -63,7 +67,7 @@ private:
 
     WindowHandle window_ = 0;
     Procedure procedure_;
-    int answer_ = answerCancel;
+    int answer_ = answerCancel, first_ = 0;
     bool isOver_ = false;
 };
 

@@ -11,6 +11,7 @@
 #include <libxml/xmlsave.h>
 
 #include <algorithm>
+#include <fstream>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -73,7 +74,7 @@ void noteMistake(void* context, xmlErrorPtr mistake) {
     std::string_view message = mistake->message ? mistake->message : "";
     while (message.ends_with('\n')) message.remove_suffix(1);
     if (!mistakes.empty()) mistakes += "\r\n";
-    mistakes += "Line " + std::to_string(mistake->line) + ": ";
+    mistakes += "Line " + std::to_string(mistake->line) + ", column " + std::to_string(mistake->int2) + ": ";
     mistakes += message;
 }
 
@@ -241,23 +242,42 @@ void XmlNode::finishChildren(XmlNode behind) const {
 CvxXML::CvxXML() : document_(xmlNewDoc(nullptr)) {}
 CvxXML::~CvxXML() { xmlFreeDoc(document_); }
 
-bool CvxXML::LoadText(std::u16string_view text) {
-    const std::string utf8 = toUtf8(takeDeclaration(text, *this));
+template <class Read>
+bool CvxXML::load(Read read) {
     const std::unique_ptr<xmlParserCtxt, void (*)(xmlParserCtxtPtr)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
     std::string mistakes;
     parser->_private = &mistakes;
     parser->sax->serror = noteMistake;
-    xmlDoc* const read = xmlCtxtReadMemory(parser.get(), utf8.data(), static_cast<int>(utf8.size()), nullptr, "UTF-8",
-                                           XML_PARSE_NONET | XML_PARSE_IGNORE_ENC);
+    xmlDoc* const loaded = read(parser.get());
     error_ = fromUtf8(mistakes);
-    if (!read || !mistakes.empty()) {
-        xmlFreeDoc(read);
+    if (!loaded || !mistakes.empty()) {
+        xmlFreeDoc(loaded);
         return false;
     }
-    xmlFreeDoc(std::exchange(document_, read));
-    if (const xmlDtd* type = read->intSubset)
+    xmlFreeDoc(std::exchange(document_, loaded));
+    if (const xmlDtd* type = loaded->intSubset)
         documentType = {textOf(type->name), textOf(type->ExternalID), textOf(type->SystemID), {}};
     return true;
+}
+
+bool CvxXML::LoadText(std::u16string_view text) {
+    const std::string utf8 = toUtf8(takeDeclaration(text, *this));
+    return load([&](xmlParserCtxtPtr parser) {
+        return xmlCtxtReadMemory(parser, utf8.data(), static_cast<int>(utf8.size()), nullptr, "UTF-8",
+                                 XML_PARSE_NONET | XML_PARSE_IGNORE_ENC);
+    });
+}
+
+bool CvxXML::LoadFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    const auto read = [](void* from, char* to, int size) {
+        auto& stream = *static_cast<std::ifstream*>(from);
+        stream.read(to, size);
+        return static_cast<int>(stream.gcount());
+    };
+    return file && load([&](xmlParserCtxtPtr parser) {
+               return xmlCtxtReadIO(parser, read, nullptr, &file, nullptr, nullptr, XML_PARSE_NONET);
+           });
 }
 
 XmlNode CvxXML::root() const { return XmlNode(xmlDocGetRootElement(document_)); }

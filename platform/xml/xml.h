@@ -79,6 +79,7 @@ public:
     CvxXML& operator=(const CvxXML&) = delete;
 
     bool LoadText(std::u16string_view text);             // false: GetErrorText() tells why
+    bool LoadFile(const std::string& path);              // the same, in whatever encoding it is
     const Text& GetErrorText() const { return error_; }  // a line for each mistake
 
     // What stands before the root. Parts that are empty are left out; without a version there is no declaration.
@@ -98,6 +99,9 @@ public:
     bool SaveFile(const std::string& path, std::u16string_view encodingName, bool withWhitespace = false) const;
 
 private:
+    template <class Read>
+    bool load(Read read);
+
     _xmlDoc* document_;
     Text error_;
 };

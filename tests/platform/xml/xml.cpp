@@ -36,7 +36,7 @@ TEST(Xml, whatIsReadIsWritten) {
 TEST(Xml, mistakesAreTold) {
     CvxXML document;
     EXPECT_FALSE(document.LoadText(u"<a>\n<b></a>"));
-    EXPECT_TRUE(document.GetErrorText().view().starts_with(u"Line 2: ")) << toUtf8(document.GetErrorText());
+    EXPECT_TRUE(document.GetErrorText().view().starts_with(u"Line 2, column 8: ")) << toUtf8(document.GetErrorText());
     EXPECT_NE(document.GetErrorText().view().find(u"\r\nLine "), std::u16string_view::npos);
     EXPECT_FALSE(document.LoadText(u""));
     EXPECT_TRUE(isXmlName(u"order_1"));

@@ -1,0 +1,90 @@
+// Buttons that do what a program could do too: most ask a person first.
+#include "engine/api/window_messages.h"
+#include "engine/edit/button_actions.h"
+#include "engine/edit/edit.h"
+#include "engine/messages/messages.h"
+#include "engine/model/life.h"
+#include "engine/props/describe.h"
+#include "engine/props/modify.h"
+#include "engine/window/state.h"
+#include "orvex/rows.h"
+#include "orvex/save.h"
+
+namespace {
+
+class HeldPicture {  // of the window, until all is done
+public:
+    explicit HeldPicture(VX_INSTANCE& instance) : window_(windowOf(instance)) { setRedraw(window_, false); }
+    ~HeldPicture() {
+        setRedraw(window_, true);
+        invalidate(window_);
+    }
+    HeldPicture(const HeldPicture&) = delete;
+    HeldPicture& operator=(const HeldPicture&) = delete;
+
+private:
+    const WindowHandle window_;
+};
+
+using Choose = int (*)(VX_HANDLE report, const char16_t* chosen);
+int arrange(VX_INSTANCE& instance, Choose choose, int (*apply)(VX_HANDLE report)) {
+    const VX_HANDLE report = instance.handle;
+    if (const int chosen = choose(report, nullptr); chosen < 0) return chosen;
+    const HeldPicture held(instance);
+    const int result = apply(report);
+    vxGroupCalc(report);
+    return result;
+}
+
+int saveRows(VX_INSTANCE& instance) {
+    constexpr int failed = -1, saveFailed = 6022;
+    if (!vxAcceptText(instance)) return failed;
+    checkPinned();
+    const int result = vxOpSaveAs(instance.handle, nullptr, 0, VX_ENCODING_UTF16_LITTLE_ENDIAN);
+    checkPinned();
+    if (result == failed) vxMessageBox(instance, vxFormatMessage(saveFailed));
+    return result;
+}
+
+void set(VX_INSTANCE& instance, std::u16string_view attribute, bool on) {
+    assignQuietly(instance, attribute, Text(on ? u"yes" : u"no"));
+}
+
+void sortByQuery(VX_INSTANCE& instance) {
+    const bool sorts = vxDescribeInstance(instance, u"orvex.querysort") != u"no", wasInMode = instance.queryMode;
+    if (!wasInMode && sorts) set(instance, u"orvex.querymode", true);
+    set(instance, u"orvex.querysort", !wasInMode || !sorts);
+}
+
+std::optional<int> carryOut(VX_INSTANCE& instance, ButtonAction action) {
+    switch (action) {
+        case ButtonAction::sortRows:
+            return arrange(instance, vxOpSetSort, vxOpSort);
+        case ButtonAction::filterRows:
+            return arrange(instance, vxOpSetFilter, vxOpFilter);
+        case ButtonAction::saveAs:
+            return saveRows(instance);
+        case ButtonAction::queryMode: {
+            const HeldPicture held(instance);
+            set(instance, u"orvex.querymode", !instance.queryMode);
+            return 0;
+        }
+        case ButtonAction::querySort: {
+            const HeldPicture held(instance);
+            sortByQuery(instance);
+            return 0;
+        }
+        case ButtonAction::queryClear: {
+            const HeldPicture held(instance);
+            set(instance, u"orvex.querysort", false);
+            set(instance, u"orvex.queryclear", true);
+            return 0;
+        }
+        default:
+            return {};
+    }
+}
+
+}  // namespace
+
+void joinButtons() { carryOutFurtherActions(carryOut); }

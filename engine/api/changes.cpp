@@ -1,0 +1,34 @@
+// Changes of a report as a host sends and takes them.
+#include "orvex/changes.h"
+
+#include "engine/api/functions.h"
+#include "engine/api/handed_texts.h"
+#include "engine/api/target.h"
+#include "engine/data/changes/changes.h"
+
+namespace {
+
+int getChanges(VX_INSTANCE& instance, void** blob, int* rows) {
+    if (blob) *blob = nullptr;
+    if (rows) *rows = 0;
+    if (!blob) return int(Status::badArgument);
+    return onRows(instance, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& target) {
+        const Changes changes = changesToSend(target);
+        if (changes.blob.empty()) return int(Status::failed);
+        *blob = handOut(target, changes.blob);
+        if (rows) *rows = changes.rows;
+        return static_cast<int>(changes.blob.size());
+    });
+}
+
+int setChanges(VX_INSTANCE& instance, const void* blob, int length) {
+    if (!blob || length < 0) return int(Status::badArgument);
+    return onRows(instance, Target::Rows::ofOwner, int(Status::badArgument), [&](VX_INSTANCE& target) {
+        return takeChanges(target, {static_cast<const std::byte*>(blob), static_cast<std::size_t>(length)});
+    });
+}
+
+}  // namespace
+
+ORVEX_FUNCTION(int, vxGetChanges, -5, getChanges, (void** blob, int* rows), (blob, rows))
+ORVEX_FUNCTION(int, vxSetChanges, -5, setChanges, (const void* blob, int length), (blob, length))

@@ -1,0 +1,120 @@
+// Rows that a program holds in its memory.
+#include "orvex/import.h"
+
+#include "engine/api/functions.h"
+#include "engine/api/target.h"
+#include "platform/values/date_time.h"
+
+#include <cstring>
+#include <optional>
+
+namespace {
+
+constexpr int wrongType = -10, wrongColumns = -11, noDate = -12;
+
+enum ValueType : std::uint16_t { text = 1, number, datetime, date, time, shortNumber, longNumber, otherLongNumber };
+
+bool isMoment(ColumnType type) {
+    return type == ColumnType::datetime || type == ColumnType::date || type == ColumnType::time;
+}
+
+bool fits(std::uint16_t type, ColumnType column) {
+    switch (type) {
+        case text:
+            return column != ColumnType::blob && column != ColumnType::inkBlob && column != ColumnType::timestamp;
+        case number:
+        case shortNumber:
+        case longNumber:
+        case otherLongNumber:
+            return column == ColumnType::number;
+        case datetime:
+            return isMoment(column);
+        case date:
+            return column == ColumnType::date;
+        case time:
+            return column == ColumnType::time;
+        default:
+            return false;
+    }
+}
+
+// Nothing for a text that is no date
+std::optional<Value> valueIn(std::u16string_view text, const VX_COLUMN_DESC& column) {
+    if (column.type == ColumnType::text && column.length > 0) text = text.substr(0, std::size_t(column.length));
+    const Value value = valueOfText(text, column);
+    return isMoment(column.type) && isNull(value) ? std::nullopt : std::optional(value);
+}
+
+template <class Number>
+Value numberAt(const void* place) {
+    Number number;
+    std::memcpy(&number, place, sizeof number);
+    return static_cast<double>(number);
+}
+
+std::optional<Value> valueAt(const void* place, std::uint16_t type, const VX_COLUMN_DESC& column) {
+    if (!place) return Value();
+    switch (type) {
+        case text:
+            return valueIn(static_cast<const char16_t*>(place), column);
+        case number:
+            return numberAt<double>(place);
+        case shortNumber:
+            return numberAt<std::int16_t>(place);
+        case longNumber:
+        case otherLongNumber:
+            return numberAt<std::int32_t>(place);
+        default: {
+            VX_DATETIME moment = *static_cast<const VX_DATETIME*>(place);
+            if (hasDate(moment)) --moment.month;
+            return isValid(moment) ? std::optional<Value>(moment) : std::nullopt;
+        }
+    }
+}
+
+using Rows = std::vector<std::vector<Value>>;
+
+int readBlock(const VX_TABLE& table, const VX_DATA_BLOCK& block, Rows& rows) {
+    if (block.columnCount != table.columns.size()) return wrongColumns;
+    for (std::size_t column = 0; column < table.columns.size(); ++column)
+        if (!fits(block.types[column], table.columns[column].type)) return wrongType;
+    for (int row = 0; row < block.rowCount; ++row) {
+        std::vector<Value>& values = rows.emplace_back();
+        for (std::size_t column = 0; column < table.columns.size(); ++column) {
+            const auto value = valueAt(block.rows[row][column], block.types[column], table.columns[column]);
+            if (!value) return noDate;
+            values.push_back(*value);
+        }
+    }
+    return 0;
+}
+
+int vxLoadDataBlock(const VX_DATA_BLOCK& block, VX_INSTANCE& instance) {
+    Rows rows;
+    if (const int mistake = readBlock(*instance.table, block, rows)) return mistake;
+    if (block.startsAgain) vxResetRows(instance);
+    RowSet& to = *instance.rows.set;
+    for (const std::vector<Value>& values : rows) {
+        const RowId row = to.append();
+        for (int column = 1; column <= to.columnCount(); ++column)
+            to.store(row, column, values[static_cast<std::size_t>(column - 1)]);
+    }
+    if (!block.isLast) return 0;
+    const bool isSorted = vxResortRows(instance) == 1;
+    if (instance.table->filter)
+        vxApplyFilter(instance);
+    else if (!isSorted)
+        tellRowsChanged(instance);
+    return 0;
+}
+
+int setBlock(VX_INSTANCE& instance, const VX_DATA_BLOCK* block) {
+    if (!block || block->rowCount < 0 || !block->types || (block->rowCount > 0 && !block->rows))
+        return int(Status::badArgument);
+    return onRows(instance, Target::Rows::ofOwner, int(Status::badArgument),
+                  [&](VX_INSTANCE& target) { return vxLoadDataBlock(*block, target); });
+}
+
+}  // namespace
+
+ORVEX_FUNCTION(int, vxOpSetDataBlock, -5, setBlock, (const VX_DATA_BLOCK* block), (block))

@@ -1,0 +1,93 @@
+#include "engine/data/changes/exchange.h"
+
+#include "engine/data/data.h"
+
+#include <algorithm>
+#include <random>
+
+namespace {
+
+// Reports may exchange changes with those of other processes, whose handles are like ours.
+std::uint32_t idOf(const VX_INSTANCE& instance) {
+    static const std::uint32_t ofProcess = std::random_device()();
+    constexpr std::uint32_t odd = 2654435761;  // so that no two handles give the same
+    return std::max(std::uint32_t{1}, ofProcess + static_cast<std::uint32_t>(instance.handle) * odd);
+}
+
+// The report whose name this one uses gives numbers to rows too, from 1 on.
+std::uint32_t farAwayNumber() {
+    std::random_device random;
+    return std::uniform_int_distribution<std::uint32_t>(0x80000000, 0xF0000000)(random);
+}
+
+bool hasRows(const RowSet& rows) {
+    return rows.count(RowBuffer::primary) || rows.count(RowBuffer::deleted) || rows.count(RowBuffer::filtered);
+}
+
+}  // namespace
+
+ExchangedRow exchangedName(const RowSet& rows, RowId row) {
+    if (!rows.exchange) return {0, row};
+    const auto named = rows.exchange->names.find(row);
+    return named == rows.exchange->names.end() ? ExchangedRow{0, rows.exchange->numbersFrom + row} : named->second;
+}
+
+RowId rowOfName(const RowSet& rows, ExchangedRow name) {
+    if (rows.exchange) {
+        const auto named = rows.exchange->rows.find(name);
+        if (named != rows.exchange->rows.end()) return named->second;
+    }
+    const RowId row = name.number - (rows.exchange ? rows.exchange->numbersFrom : 0);
+    const bool isMadeHere = name.madeBy == 0 && row >= 1 && row <= rows.lastId();
+    return isMadeHere && exchangedName(rows, row) == name ? row : 0;
+}
+
+void setExchangedName(RowSet& rows, RowId row, ExchangedRow name) {
+    rows.exchange->names[row] = name;
+    rows.exchange->rows[name] = row;
+}
+
+void noteDeletedRow(RowSet& rows, RowId row) {
+    if (rows.exchange) rows.exchange->deleted.push_back(exchangedName(rows, row));
+}
+
+std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    RowSet& rows = *owner.rows.set;
+    if (!rows.exchange) {
+        rows.exchange = std::make_shared<RowExchange>();
+        rows.exchange->partners = {idOf(owner)};
+    }
+    RowExchange& exchange = *rows.exchange;
+    exchange.writtenAt = rows.valueChanges();
+    const auto count = static_cast<std::uint32_t>(exchange.writtenAt);
+    std::vector<std::uint32_t> table = {static_cast<std::uint32_t>(exchange.partners.size())};
+    for (const std::uint32_t partner : exchange.partners) table.insert(table.end(), {partner, count, count});
+    return table;
+}
+
+std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    const RowSet& rows = *owner.rows.set;
+    if (ids.empty() || ids.size() > mostPartners) return {};
+    if (rows.exchange && rows.exchange->writtenAt != rows.valueChanges()) return {};
+
+    JoinedExchange joined{std::make_shared<RowExchange>(), {}};
+    const bool takesOver = !rows.exchange && !hasRows(rows);
+    if (rows.exchange) *joined.exchange = *rows.exchange;
+    if (takesOver) joined.exchange->numbersFrom = farAwayNumber();
+    std::vector<std::uint32_t>& partners = joined.exchange->partners;
+    if (!rows.exchange && !takesOver) partners = {idOf(owner)};
+    partners.resize(std::max(partners.size(), ids.size()));
+    for (const std::uint32_t id : ids) {
+        auto place = std::ranges::find(partners, id);
+        if (place == partners.end()) place = std::ranges::find(partners, 0U);
+        if (place == partners.end() && partners.size() == mostPartners) return {};
+        if (place == partners.end()) place = partners.insert(partners.end(), id);
+        *place = id;
+        joined.placeOf.push_back(static_cast<std::uint32_t>(place - partners.begin()));
+    }
+    // Rows that came with a whole report name the place behind the only one.
+    joined.placeOf.push_back(takesOver ? static_cast<std::uint32_t>(ids.size()) : 0);
+    return joined;
+}

@@ -1,0 +1,55 @@
+// Who takes part when reports exchange their changes, and by what names they know each other's rows.
+//
+// Every report that exchanges changes keeps a table of the two that take part, itself first. A row is named by the one
+// that made it and its number there, so the same row has one name everywhere. A report without rows takes the table and
+// the names of the one whose changes it gets: it speaks for that one, and may answer in its place.
+//
+// Only one side may change rows at a time. The table counts: whoever changed something since it last wrote its changes
+// takes none from others.
+#pragma once
+
+#include "engine/data/rows.h"
+#include "engine/model/instance.h"
+
+#include <compare>
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+struct ExchangedRow {
+    std::uint32_t madeBy = 0;  // place in the table
+    std::uint32_t number = 0;
+    auto operator<=>(const ExchangedRow&) const = default;
+};
+
+struct RowExchange {
+    std::vector<std::uint32_t> partners;  // 0: not known yet
+    std::uint64_t writtenAt = 0;          // RowSet::valueChanges() when changes were last written
+    std::uint32_t numbersFrom = 0;        // of rows made here; those of another one that this report speaks for differ
+    std::unordered_map<RowId, ExchangedRow> names;  // of the others
+    std::map<ExchangedRow, RowId> rows;
+    std::vector<ExchangedRow> deleted;  // from the database, since changes were last written
+};
+
+ExchangedRow exchangedName(const RowSet& rows, RowId row);
+RowId rowOfName(const RowSet& rows, ExchangedRow name);  // 0 when there never was one
+void setExchangedName(RowSet& rows, RowId row, ExchangedRow name);
+
+// An update deleted the row from the database. Those who know it have to hear of that.
+void noteDeletedRow(RowSet& rows, RowId row);
+
+// The table as it travels: how many take part, and for each one its id and how often rows had changed, now and when
+// changes were written before. With that they count as written.
+std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
+
+// What another report's table means here.
+struct JoinedExchange {
+    std::shared_ptr<RowExchange> exchange;  // for the rows of this report, when the changes are really taken
+    std::vector<std::uint32_t> placeOf;     // the place here for each place there, and one behind the last
+};
+// Nothing when changes of others must not come in now.
+std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);
+inline constexpr std::uint32_t mostPartners = 2;

@@ -1,0 +1,58 @@
+// Files and texts as rows of texts.
+//
+// Each format is a class that derives from CVX_ImportData. What becomes of the texts is not its business: a report
+// makes values of them (engine/edit/import.h), a chart its data.
+#pragma once
+
+#include "engine/model/instance.h"
+#include "platform/text/text.h"
+#include "platform/values/number_text.h"
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+enum class ImportSource : std::uint8_t { file, text, clipboard };
+enum class ImportFormat : std::uint8_t { text, csv, dbase, xml };
+
+// What is told when something cannot be read, by the codes of hosts
+enum ImportFailure {
+    noMoreRows = -1,
+    noSource = -2,
+    badRange = -3,
+    valueRefused = -4,
+    noFile = -5,
+    fileDamaged = -7,
+    unknownEnding = -8,
+    noDbaseFile = -10,
+    noXml = -11,
+    badTemplate = -12,
+};
+
+struct ImportedValue {
+    Text text;       // not given() for null
+    int column = 0;  // of the report, where the source tells it
+};
+using ImportedRow = std::vector<ImportedValue>;
+
+class CVX_ImportData {
+public:
+    virtual ~CVX_ImportData() = default;
+    virtual int Open() = 0;                     // 0, or what went wrong
+    virtual int NextRow(ImportedRow& row) = 0;  // the same; noMoreRows at the end
+
+    virtual NumberForm numbers() const { return NumberForm::regional; }
+};
+
+struct ImportPlace {
+    ImportSource source = ImportSource::file;
+    ImportFormat format = ImportFormat::text;
+    Text name;            // of the file, or the text itself
+    int firstTarget = 1;  // the first column of the report that may be filled
+};
+
+// XML may need what the definition of a report says of it; without a report each element is a value.
+std::unique_ptr<CVX_ImportData> newImporter(const ImportPlace& place, VX_INSTANCE* instance = nullptr);
+std::unique_ptr<CVX_ImportData> newTextImporter(const ImportPlace& place);
+std::unique_ptr<CVX_ImportData> newDbaseImporter(const ImportPlace& place);
+std::unique_ptr<CVX_ImportData> newXmlImporter(const ImportPlace& place, VX_INSTANCE* instance);

@@ -1,0 +1,95 @@
+// Lines of values with a TAB or a comma between them. A value in quotes may hold separators, line ends and doubled
+// quotes.
+#include "engine/data/import/import.h"
+#include "platform/text/encoding.h"
+#include "platform/text/unicode.h"
+#include "platform/windows/queue.h"
+
+#include <algorithm>
+#include <string>
+
+namespace {
+
+class CVX_ImportDataTXT final : public CVX_ImportData {
+public:
+    explicit CVX_ImportDataTXT(const ImportPlace& place)
+        : place_(place), separator_(place.format == ImportFormat::csv ? u',' : u'\t') {}
+
+    int Open() override {
+        if (place_.source == ImportSource::file) {
+            file_ = std::make_unique<TextFile>(toUtf8(place_.name));
+            return file_->isOpen() ? 0 : int(noSource);
+        }
+        const Text text = place_.source == ImportSource::clipboard ? clipboardText() : place_.name;
+        if (!text.given()) return noSource;
+        text_ = text.view();
+        if (text_.starts_with(u'\uFEFF')) at_ = 1;
+        return 0;
+    }
+
+    int NextRow(ImportedRow& row) override {
+        for (;;) {
+            const std::size_t start = at_;
+            row.clear();
+            const bool isRow = readLine(row);
+            if (at_ < text_.size() || !readMore(start)) return isRow ? 0 : int(noMoreRows);
+        }
+    }
+
+private:
+    // The line may go on behind what was read of the file. It is read again then, from twice as much, so that a long
+    // one does not take forever.
+    bool readMore(std::size_t start) {
+        if (!file_) return false;
+        text_.erase(0, start);
+        at_ = 0;
+        const std::size_t before = text_.size();
+        while (file_ && text_.size() <= 2 * before)
+            if (file_->read(text_) != TextFile::Outcome::more) file_.reset();  // what was read before a failure counts
+        const bool hasMore = text_.size() > before;
+        if (!hasMore) at_ = before;
+        return hasMore;
+    }
+
+    bool isAtLineEnd() const { return at_ == text_.size() || text_[at_] == u'\r' || text_[at_] == u'\n'; }
+
+    bool readLine(ImportedRow& row) {
+        if (at_ == text_.size()) return false;
+        while (!isAtLineEnd()) {
+            row.push_back({text_[at_] == u'"' ? readQuoted() : readPlain()});
+            if (!isAtLineEnd()) ++at_;  // the separator
+        }
+        if (at_ < text_.size() && text_[at_++] == u'\r' && at_ < text_.size() && text_[at_] == u'\n') ++at_;
+        return true;
+    }
+
+    Text readPlain() {
+        const char16_t ends[] = {separator_, u'\r', u'\n'};
+        const std::size_t start = at_;
+        at_ = std::min(text_.size(), text_.find_first_of({ends, std::size(ends)}, start));
+        return Text(std::u16string_view(text_).substr(start, at_ - start));
+    }
+
+    // What stands between the quote and the next separator does not count.
+    Text readQuoted() {
+        std::u16string value;
+        for (++at_; at_ < text_.size(); ++at_) {
+            if (text_[at_] == u'"' && (++at_ == text_.size() || text_[at_] != u'"')) break;
+            value += text_[at_];
+        }
+        readPlain();
+        return Text(value);
+    }
+
+    const ImportPlace place_;
+    const char16_t separator_;
+    std::unique_ptr<TextFile> file_;  // while there is more in it
+    std::u16string text_;
+    std::size_t at_ = 0;
+};
+
+}  // namespace
+
+std::unique_ptr<CVX_ImportData> newTextImporter(const ImportPlace& place) {
+    return std::make_unique<CVX_ImportDataTXT>(place);
+}

@@ -1,0 +1,150 @@
+// XML documents, in the shape that the definition of a report names, or simply a row for each element of the root.
+#include "engine/data/import/xml_shape.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/expr/attr_value.h"
+#include "engine/messages/messages.h"
+#include "engine/model/export_settings.h"
+#include "platform/files/encoded_file.h"
+#include "platform/settings/settings.h"
+#include "platform/text/unicode.h"
+#include "platform/windows/queue.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+enum Told {
+    noDocument = 1104,
+    noTemplate = 1107,
+    templateIsNoXml = 1108,
+    usesTemplate = 1109,
+    begins = 1110,
+    inOrder = 1120,
+    noneMapped = 1129
+};
+
+class CVX_ImportDataXML final : public CVX_ImportData {
+public:
+    CVX_ImportDataXML(const ImportPlace& place, VX_INSTANCE* instance) : place_(place), instance_(instance) {}
+
+    int Open() override {
+        tell(begins, place_.source == ImportSource::file ? place_.name.view() : u"");
+        const int result = read();
+        writeTrace();
+        return result;
+    }
+
+    int NextRow(ImportedRow& row) override {
+        if (next_ == rows_.size()) return noMoreRows;
+        row = std::move(rows_[next_++]);
+        return 0;
+    }
+
+    // Files keep numbers in one form; people may say that theirs have their own.
+    NumberForm numbers() const override {
+        const auto isRegional = environmentVariable("KR_XML_IMPORT_REGIONAL");
+        return isRegional && std::atoi(isRegional->c_str()) == 1 ? NumberForm::regional : NumberForm::neutral;
+    }
+
+private:
+    int read() {
+        const auto* settings = instance_ && instance_->exports ? instance_->exports->xmlImport.get() : nullptr;
+        const Text name = settings ? vxEvalStringAttr(*instance_, settings->useTemplate) : Text();
+        if (!name.empty()) return readWithTemplate(name);
+        tell(inOrder);
+        CvxXML document;
+        if (!load(document)) return noXml;
+        for (XmlNode row = rootOf(document).firstChild(); row; row = row.next())
+            if (row.kind() == XmlNode::Kind::element) addValues(row, rows_.emplace_back());
+        return 0;
+    }
+
+    // A document that brings its schema has another element around both.
+    static XmlNode rootOf(const CvxXML& document) {
+        const auto nextElement = [](XmlNode node) {
+            while (node && node.kind() != XmlNode::Kind::element) node = node.next();
+            return node;
+        };
+        const XmlNode first = nextElement(document.root().firstChild());
+        const bool isSchema = first.name().view().ends_with(u":schema");
+        const XmlNode behind = isSchema ? nextElement(first.next()) : XmlNode();
+        return behind ? behind : document.root();
+    }
+
+    static void addValues(const XmlNode& element, ImportedRow& row) {
+        bool hasElements = false;
+        for (XmlNode child = element.firstChild(); child; child = child.next()) {
+            if (child.kind() != XmlNode::Kind::element) continue;
+            hasElements = true;
+            addValues(child, row);
+        }
+        if (!hasElements) row.push_back({contentOf(element)});
+    }
+
+    int readWithTemplate(const Text& name) {
+        const auto* exported = instance_->exports->xml.get();
+        const std::vector<CVX_ExportDataXMLTemplate> none;
+        const auto& templates = exported ? exported->templates : none;
+        const auto chosen = std::ranges::find(templates, name, &CVX_ExportDataXMLTemplate::name);
+        if (chosen == templates.end()) return fail(badTemplate, vxFormatMessage(noTemplate, {name}));
+        tell(usesTemplate, name);
+        CvxXML shape;
+        if (!shape.LoadText(chosen->xml))
+            return fail(badTemplate, withReason(vxFormatMessage(templateIsNoXml, {name}), shape.GetErrorText()));
+        const XmlShape mapping(*instance_->table, shape.root(), place_.firstTarget, trace_);
+        if (mapping.mappedCount() == 0) return fail(badTemplate, vxFormatMessage(noneMapped, {name}));
+        CvxXML document;
+        if (!load(document)) return noXml;
+        rows_ = mapping.rowsOf(rootOf(document));
+        return 0;
+    }
+
+    bool load(CvxXML& document) {
+        bool isLoaded = false;
+        if (place_.source == ImportSource::file)
+            isLoaded = document.LoadFile(toUtf8(place_.name));
+        else
+            isLoaded = document.LoadText(place_.source == ImportSource::clipboard ? clipboardText() : place_.name);
+        if (!isLoaded) fail(noXml, withReason(vxFormatMessage(noDocument), document.GetErrorText()));
+        return isLoaded;
+    }
+
+    static Text withReason(const Text& message, const Text& reason) {
+        return reason.empty() ? message : Text(std::u16string(message) + u"\r\n" + std::u16string(reason));
+    }
+
+    int fail(int result, const Text& message) {
+        trace_ += std::u16string(message) + u"\r\n";
+        if (instance_) {
+            instance_->messageText = message;
+            showMessage(*instance_, message);
+            checkPinned();
+        }
+        return result;
+    }
+
+    void tell(int message, std::u16string_view value = {}) {
+        trace_ += std::u16string(vxFormatMessage(message, {value})) + u"\r\n";
+    }
+
+    void writeTrace() {
+        const auto* settings = instance_ && instance_->exports ? instance_->exports->xmlImport.get() : nullptr;
+        if (!settings || !settings->trace || settings->traceFile.empty()) return;
+        const auto file = EncodedFile::replace(toUtf8(settings->traceFile), Encoding::utf8);
+        if (!file || !file->write(trace_) || !file->finish())
+            logFailure("XML import", std::runtime_error("the trace cannot be written"));
+    }
+
+    const ImportPlace place_;
+    VX_INSTANCE* const instance_;
+    std::u16string trace_;
+    std::vector<ImportedRow> rows_;
+    std::size_t next_ = 0;
+};
+
+}  // namespace
+
+std::unique_ptr<CVX_ImportData> newXmlImporter(const ImportPlace& place, VX_INSTANCE* instance) {
+    return std::make_unique<CVX_ImportDataXML>(place, instance);
+}

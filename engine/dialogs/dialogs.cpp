@@ -1,0 +1,24 @@
+#include "engine/dialogs/dialogs.h"
+
+#include "engine/dialogs/dialog.h"
+#include "engine/export/save_as.h"
+#include "engine/window/dialogs.h"
+
+void joinDialogs() {
+    static struct : ReportDialogs {
+        std::optional<GivenArguments> askArguments(VX_INSTANCE& instance) override {
+            return vxPromptRetrievalArgs(instance);
+        }
+        std::optional<Text> askSort(VX_INSTANCE& instance) override { return vxRunSortDialog(instance); }
+        std::optional<Text> askFilter(VX_INSTANCE& instance) override { return vxRunFilterDialog(instance); }
+        bool askSaveAs(VX_INSTANCE& instance, SaveRequest& request) override {
+            const std::optional<SaveRequest> chosen = vxRunSaveDialog(instance, request);
+            if (chosen) request = *chosen;
+            return chosen.has_value();
+        }
+        bool askPrint(VX_INSTANCE& instance) override { return !canAsk(instance) || vxRunPrintDialog(instance); }
+    } dialogs;
+    useReportDialogs(dialogs);
+}
+
+std::optional<Text> vxRunExprDialog(VX_INSTANCE&, WindowHandle, const Text&) { return {}; }

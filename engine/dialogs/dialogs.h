@@ -1,0 +1,28 @@
+// What people are asked in windows of their own.
+//
+// Lists in these dialogs are reports themselves, and the dialog is their program: it uses them by what include/orvex
+// offers. dialog.h has what all dialogs share.
+#pragma once
+
+#include "engine/data/retrieve.h"
+#include "platform/text/text.h"
+#include "platform/windows/window.h"
+
+#include <optional>
+
+// Answers for the rooms that need people. Called for every window of a report; only the first call matters.
+void joinDialogs();
+
+// Nothing: somebody cancelled, or nobody can be asked.
+std::optional<GivenArguments> vxPromptRetrievalArgs(VX_INSTANCE& instance);
+std::optional<Text> vxRunFilterDialog(VX_INSTANCE& instance);
+std::optional<Text> vxRunSortDialog(VX_INSTANCE& instance);  // "salary d name a "
+std::optional<struct SaveRequest> vxRunSaveDialog(VX_INSTANCE& instance, const struct SaveRequest& request);
+std::optional<Text> vxRunImportDialog(VX_INSTANCE& instance);  // the name of a file
+
+// These change the settings of the report, which counts as unchanged all the same. False: cancelled.
+bool vxRunPrintDialog(VX_INSTANCE& instance);
+bool vxRunPrinterDialog(VX_INSTANCE& instance, WindowHandle owner);
+
+// Another text for an expression, over another dialog.
+std::optional<Text> vxRunExprDialog(VX_INSTANCE& instance, WindowHandle owner, const Text& expression);

@@ -1,0 +1,137 @@
+#include "engine/edit/import.h"
+
+#include "engine/data/data.h"
+#include "engine/data/import/xml_shape.h"
+#include "engine/edit/state.h"
+#include "engine/messages/messages.h"
+#include "engine/window/state.h"
+#include "platform/windows/dialogs.h"
+
+#include <limits>
+
+namespace {
+
+class Import {
+public:
+    Import(VX_INSTANCE& instance, CVX_ImportData& source, int firstTarget, const ImportRange& range)
+        : instance_(instance),
+          source_(source),
+          rows_(instance.rows.set),
+          generation_(rows_->generation()),
+          firstTarget_(nextTarget(std::max(1, firstTarget))),
+          firstRow_(std::max(1, range.firstRow)),
+          lastRow_(range.lastRow > 0 ? range.lastRow : std::numeric_limits<int>::max()),
+          firstColumn_(std::max(1, range.firstColumn)),
+          lastColumn_(range.lastColumn > 0 ? range.lastColumn : std::numeric_limits<int>::max()) {}
+
+    int run() {
+        if (firstTarget_ == 0 || firstRow_ > lastRow_ || firstColumn_ > lastColumn_) return badRange;
+        if (const int failure = source_.Open()) return failure;
+        ImportedRow row;
+        for (int number = 1; number <= firstRow_; ++number)
+            if (const int failure = source_.NextRow(row)) return failure;
+        int count = 0, result = 0;
+        for (int number = firstRow_; result == 0; ++number) {
+            if (instance_.queryMode && count == rows_->count()) break;
+            result = instance_.queryMode ? takeCriteria(row, count) : take(row);
+            if (result == 0) ++count;
+            if (result != 0 || number == lastRow_) break;
+            result = source_.NextRow(row);
+        }
+        if (!instance_.groups.empty() && !instance_.queryMode) vxResortRows(instance_);
+        tellRowsChanged(instance_);
+        return result == 0 || result == noMoreRows ? count : result;
+    }
+
+private:
+    int nextTarget(int column) const {  // from this one on; 0: none
+        for (; instance_.table->hasColumn(column); ++column)
+            if (canBeImported(instance_.table->column(column))) return column;
+        return 0;
+    }
+
+    // For each value the column that takes it
+    template <class Use>
+    bool forEachValue(const ImportedRow& row, Use use) {
+        int target = firstTarget_;
+        for (std::size_t i = static_cast<std::size_t>(firstColumn_ - 1); i < row.size(); ++i) {
+            const ImportedValue& value = row[i];
+            if (value.column == 0 && (target == 0 || static_cast<int>(i) >= lastColumn_)) break;
+            if (!use(value.text, value.column ? value.column : target)) return false;
+            if (value.column == 0) target = nextTarget(target + 1);
+        }
+        return true;
+    }
+
+    int take(const ImportedRow& row) {
+        const int place = rows_->count();
+        const RowId id = vxMakeInitialRow(instance_, place);
+        const bool isAccepted =
+            forEachValue(row, [&](const Text& text, int column) { return takeValue(text, place, id, column); });
+        if (!isThere(id)) return noMoreRows;  // the host discarded it
+        rows_->setMarks(id, {.isNew = true, .modified = true});
+        return isAccepted ? 0 : int(valueRefused);
+    }
+
+    bool takeValue(const Text& shown, int place, RowId row, int column) {
+        if (shown.given() && shown.empty()) return true;  // the initial value stays
+        const CheckedText checked =
+            vxTextToItemValue(instance_, storedFor(shown, column), place, column, source_.numbers());
+        if (!isThere(row)) return false;
+        if (!checked.isAccepted) return goesOn();
+        if (checked.value && (!isNull(*checked.value) || !shown.given())) rows_->edit(row, column, *checked.value);
+        return true;
+    }
+
+    Text storedFor(const Text& shown, int column) {
+        const Codes* codes = shown.given() ? codesOf(instance_, column) : nullptr;
+        const Codes::Entry* entry = codes ? codes->showing(shown) : nullptr;
+        if (!entry) return shown;
+        return isNullWord(entry->stored) ? Text() : entry->stored;
+    }
+
+    bool goesOn() {
+        if (instance_.suppressesMessages()) return false;
+        constexpr int mayGoOn = 95, caption = 158;
+        const int answer =
+            showMessageBox({.caption = instance_.title.empty() ? vxFormatMessage(caption) : instance_.title,
+                            .text = vxFormatMessage(mayGoOn),
+                            .buttons = BoxButtons::yesNo,
+                            .owner = topLevelOf(windowOf(instance_))});
+        checkPinned();
+        return answer == answerYes;
+    }
+
+    // In query mode there are as many rows as there are, and they hold what was typed.
+    int takeCriteria(const ImportedRow& row, int place) {
+        const RowId id = rows_->rows()[static_cast<std::size_t>(place)];
+        forEachValue(row, [&](const Text& text, int column) {
+            if (!text.empty()) rows_->store(id, column, text);
+            return true;
+        });
+        return 0;
+    }
+
+    bool isThere(RowId row) const {
+        return instance_.rows.set == rows_ && rows_->generation() == generation_ &&
+               rows_->positionOf(row, RowBuffer::primary) >= 0;
+    }
+
+    VX_INSTANCE& instance_;
+    CVX_ImportData& source_;
+    const std::shared_ptr<RowSet> rows_;
+    const std::uint32_t generation_;
+    const int firstTarget_, firstRow_, lastRow_, firstColumn_, lastColumn_;
+};
+
+}  // namespace
+
+int vxImportRows(VX_INSTANCE& instance, CVX_ImportData& source, int firstTarget, const ImportRange& range) {
+    const Operation operation(instance);
+    return Import(instance, source, firstTarget, range).run();
+}
+
+int vxImportData(VX_INSTANCE& instance, const ImportRequest& request) {
+    const std::unique_ptr<CVX_ImportData> source = newImporter(request.place, &instance);
+    return vxImportRows(instance, *source, request.place.firstTarget, request.range);
+}

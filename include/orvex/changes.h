@@ -1,0 +1,22 @@
+/* Changes that travel from one report to another one with the same columns, in this program or elsewhere.
+ *
+ * A report far from the database is edited, the one beside it takes the changes and updates, and the answer tells the
+ * first one what is stored now:
+ *
+ *     there: vxGetChanges            here: vxSetChanges, vxOpUpdate, vxGetChanges            there: vxSetChanges
+ */
+#ifndef ORVEX_CHANGES_H
+#define ORVEX_CHANGES_H
+
+#include "orvex/export.h"
+#include "orvex/types.h"
+
+/* The rows that were changed, inserted, deleted, or stored by an update, as bytes. The answer is their length, or -1 when
+ * there is nothing to send; `rows` takes how many rows there are. The bytes go back with vxStgFree. */
+ORVEX_API int vxGetChanges(VX_HANDLE report, void **blob, int *rows);
+
+/* Takes them over. 0, or nothing has changed: -1 for bytes that are no changes, -2 when the report has changes of its own
+ * that it did not send yet, -3 when its columns are others, -5 without bytes. */
+ORVEX_API int vxSetChanges(VX_HANDLE report, const void *blob, int length);
+
+#endif

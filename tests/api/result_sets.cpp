@@ -1,0 +1,161 @@
+// Result sets and blocks of values, as programs hand them over.
+#include "orvex/control.h"
+#include "orvex/import.h"
+#include "orvex/items.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/result_set.h"
+#include "orvex/rows.h"
+#include "orvex/testing.h"
+#include "orvex/windows.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace {
+
+constexpr const char16_t* definition =
+    u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
+    u"table(column=(type=char(10) name=fruit dbname=\"stock.1st fruit\") column=(type=decimal(2) name=price "
+    u"dbname=\"\")"
+    u" column=(type=date name=since dbname=\"since\") column=(type=number name=stock dbname=\"stock\")"
+    u" column=(type=blob name=photo dbname=\"photo\"))"
+    u"data(\"Apple\", 1.25, 2007-01-31, 30, \"Plum\", null, null, null,  )"
+    u"column(name=fruit band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\" tabsequence=10)";
+
+VX_HANDLE open(const char16_t* text = definition) {
+    const VX_HANDLE report = vxCompile(text, nullptr, nullptr, nullptr);
+    EXPECT_EQ(vxInstanceInit(report), 1);
+    return report;
+}
+
+std::u16string describe(VX_HANDLE report, const char16_t* request) {
+    const char16_t* answer = vxDescribe(report, request);
+    std::u16string text = answer ? answer : u"gone";
+    vxStgFree(report, answer);
+    return text;
+}
+
+struct Set {
+    IKR_ResultSet* set = nullptr;
+    ~Set() { EXPECT_EQ(set->table->Release(set), 0); }
+};
+
+TEST(ResultSets, showRowsOfAReport) {
+    const VX_HANDLE report = open(), view = open();
+    EXPECT_EQ(vxOpReset(view), 1);
+    EXPECT_EQ(vxShareData(report, view), 0);
+    Set rows;
+    EXPECT_EQ(vxCreateResultSet(report, 3, &rows.set), -5);
+    ASSERT_EQ(vxCreateResultSet(view, 0, &rows.set), 0);
+    const VX_RESULT_SET_TABLE& ask = *rows.set->table;
+
+    std::int32_t count = 0, type = 0, size = 0, isNull = 0;
+    const char16_t* text = nullptr;
+    EXPECT_EQ(ask.GetRowCount(rows.set, &count), 0);
+    EXPECT_EQ(count, 2);
+    EXPECT_EQ(ask.GetColumnMetaData(rows.set, 0, &text, &type, &size), VX_RESULT_BAD_ARGUMENT);
+    EXPECT_EQ(ask.GetColumnMetaData(rows.set, 6, &text, &type, &size), VX_RESULT_BAD_ARGUMENT);
+    EXPECT_EQ(ask.GetColumnMetaData(rows.set, 2, &text, &type, &size), 0);
+    EXPECT_EQ(std::u16string(text), u"price");
+    EXPECT_EQ(type, VX_RESULT_DECIMAL);
+    EXPECT_EQ(size, 2);
+    EXPECT_EQ(ask.GetItemString(rows.set, 1, 1, &text), 0);
+    EXPECT_EQ(std::u16string(text), u"Apple");
+    EXPECT_EQ(ask.GetItemString(rows.set, 1, 2, &text), VX_RESULT_BAD_ARGUMENT);
+    EXPECT_EQ(ask.GetItemString(rows.set, 3, 1, &text), VX_RESULT_BAD_ARGUMENT);
+    double number = 0;
+    EXPECT_EQ(ask.GetItemNumber(rows.set, 1, 2, &number, &isNull), 0);
+    EXPECT_EQ(number, 1.25);
+    EXPECT_EQ(ask.GetItemNumber(rows.set, 2, 2, &number, &isNull), 0);
+    EXPECT_EQ(isNull, 1);
+
+    vxFree(view);
+    EXPECT_EQ(ask.GetRowCount(rows.set, &count), 0);  // they belong to the other one
+    vxFree(report);
+    EXPECT_EQ(ask.GetRowCount(rows.set, &count), VX_RESULT_FAILED);
+    EXPECT_EQ(ask.GetItemString(rows.set, 1, 1, &text), VX_RESULT_BAD_ARGUMENT);
+}
+
+// The new report has the columns and values, and takes the window of the old one.
+TEST(ResultSets, becomeReports) {
+    orvexStandAlone();
+    const VX_HANDLE source = open();
+    Set rows;
+    ASSERT_EQ(vxCreateResultSet(source, 0, &rows.set), 0);
+    VX_HANDLE made = 1;
+    EXPECT_EQ(vxCreateFromResultSet(77777, 0, rows.set, &made), -5);
+    EXPECT_EQ(made, 0u);
+    const VX_HANDLE old = vxCompile(definition, nullptr, nullptr, nullptr);
+    constexpr unsigned visible = 0x10000000;
+    const VX_HANDLE window = vxCreateWindow(u"", u"", visible, 0, 0, 200, 100, 0, 0, nullptr, old);
+    ASSERT_EQ(vxCreateFromResultSet(window, 0, rows.set, &made), 0);
+    EXPECT_EQ(vxOpRowCount(old), 0);
+    EXPECT_EQ(vxGetProgram(window), made);
+    EXPECT_EQ(vxOpRowCount(window), 2);
+    EXPECT_EQ(describe(window, u"orvex.column.count fruit.coltype price.coltype since.coltype stock.coltype"),
+              u"5\nchar(10)\ndecimal(2)\ndate\nnumber");
+    EXPECT_EQ(vxGetItemStatus(window, 1, 0, 0), 3);
+    Set same;
+    ASSERT_EQ(vxCreateResultSet(window, 0, &same.set), 0);
+    VX_DATETIME day = {};
+    EXPECT_EQ(same.set->table->GetItemDate(same.set, 1, 3, &day), 0);
+    EXPECT_EQ(day.year, 107);
+    EXPECT_EQ(orvexDrawnTexts(
+                  window, 0, 0, 200, 100, [](void*, int, int, const char16_t*) {}, nullptr),
+              0);
+    vxDestroyWindow(window);
+    EXPECT_EQ(vxOpRowCount(made), 0);
+    vxFree(source);
+}
+
+TEST(ResultSets, areSentByTheProgram) {
+    const VX_HANDLE report = open();
+    EXPECT_EQ(vxSendServerResultSet(report, 0), -10);
+    std::int32_t sent = 0;
+    vxSetResultServer(
+        [](void* count, IKR_ResultSet* set) { return set->table->GetRowCount(set, static_cast<std::int32_t*>(count)); },
+        &sent);
+    EXPECT_EQ(vxSendServerResultSet(report, 0), 0);
+    EXPECT_EQ(sent, 2);
+    EXPECT_EQ(vxSendServerResultSet(report, 3), -5);
+    vxSetResultServer(nullptr, nullptr);
+    vxFree(report);
+}
+
+TEST(DataBlocks, comeWholeOrNotAtAll) {
+    const VX_HANDLE report = open(
+        u"release 10; table(column=(type=char(3) name=a dbname=\"a\") column=(type=number "
+        u"name=b dbname=\"b\") column=(type=date name=c dbname=\"c\") sort=\"b D\")");
+    const std::int16_t seven = 7;
+    const std::int16_t eight = 8;
+    const VX_DATETIME day = {0, 107, 1, 31, ORVEX_NO_TIME, 0, 0, 0};
+    const void* const first[] = {u"Apple", &seven, &day};
+    const void* const second[] = {nullptr, &eight, nullptr};
+    const void* const* const rows[] = {first, second};
+    std::uint16_t types[] = {1, 6, 4};
+    VX_DATA_BLOCK block = {3, 2, rows, types, 1, 1};
+    EXPECT_EQ(vxOpSetDataBlock(report, &block), 0);
+    char16_t text[9];
+    EXPECT_EQ(vxGetItemString(report, 2, 1, text, 9, 0, 0), 0);
+    EXPECT_EQ(std::u16string(text), u"App");
+    VX_DATETIME read = {};
+    EXPECT_EQ(vxGetItemDateTime(report, 2, 3, &read, 0, 0), 0);
+    EXPECT_EQ(read.month, 0);
+
+    const void* const wrong[] = {u"Fig", &seven, u"no date"};
+    types[2] = 5;
+    EXPECT_EQ(vxOpSetDataBlock(report, &block), -10);
+    types[2] = 1;
+    const void* const dated[] = {u"Fig", &seven, u"2007-01-31"};
+    const void* const* const datedRows[] = {dated, wrong};
+    block.rows = datedRows;
+    EXPECT_EQ(vxOpSetDataBlock(report, &block), -12);
+    block.columnCount = 2;
+    EXPECT_EQ(vxOpSetDataBlock(report, &block), -11);
+    EXPECT_EQ(vxOpRowCount(report), 2);
+    vxFree(report);
+}
+
+}  // namespace

@@ -1,0 +1,232 @@
+// What people are asked, and what a report makes of the answers.
+#include "platform/windows/dialogs.h"
+#include "orvex/control.h"
+#include "orvex/import.h"
+#include "orvex/print.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/testing.h"
+#include "orvex/windows.h"
+#include "platform/text/unicode.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <iomanip>
+#include <sstream>
+#include <string>
+#include <vector>
+
+namespace {
+
+using testing::_, testing::ElementsAre;
+
+constexpr const char* staff = R"(release 10;
+    orvex(units=1) header(height=20) detail(height=20) summary(height=0) footer(height=0)
+    table(column=(type=char(20) name=name dbname="staff.name") column=(type=number name=salary dbname="staff.salary")
+     column=(type=number dbname="staff.age"))
+    data("Ann", 100, 30, "Bob", 300, 40, "Cid", 200, 50)
+    text(band=header text="Staff" x="0" y="0" width="100" height="18")
+    column(band=detail id=1 x="0" y="0" width="100" height="18" tabsequence=10)
+    column(band=detail id=2 x="110" y="0" width="100" height="18" tabsequence=20)
+    compute(band=detail name=double expression="salary * 2" x="220" y="0" width="100" height="18")
+    button(band=header text="Sort" x="300" y="0" width="50" height="18" action="8" enabled=yes)
+    button(band=header text="Filter" x="350" y="0" width="50" height="18" action="9" enabled=yes)
+    button(band=header text="Save" x="400" y="0" width="50" height="18" action="14" enabled=yes))";
+
+class Dialogs : public testing::Test {
+protected:
+    Dialogs() {
+        orvexStandAlone();
+        char16_t error[256];
+        program = vxMakeWindow(u"Program", 700, 500, nullptr);
+        report = vxCompile(fromUtf8(staff).c_str(), error, nullptr, nullptr);
+        EXPECT_NE(report, 0u) << toUtf8(error);
+        constexpr unsigned child = 0x40000000, visible = 0x10000000;
+        vxCreateWindow(u"", u"", child | visible, 0, 0, 700, 500, program, 1, nullptr, report);
+        vxShowWindow(program, 1);
+    }
+    ~Dialogs() override {
+        vxDestroyWindow(program);
+        forgetBoxAnswers();
+        takeShownBoxes();
+    }
+    std::string describe(const char* request) { return toUtf8(vxDescribe(report, fromUtf8(request).c_str())); }
+
+    VX_HANDLE program = 0, report = 0;
+};
+
+// What a person does in the dialog that comes next: keys by their names, and texts in quotes.
+void type(const std::string& steps) {
+    std::istringstream words(steps);
+    for (std::string word; words >> std::ws && !words.eof();) {
+        if (words.peek() == '\'') {
+            words >> std::quoted(word, '\'');
+            orvexType(fromUtf8(word).c_str());
+        } else {
+            words >> word;
+            ASSERT_EQ(orvexPressKey(word.c_str()), 1) << word;
+        }
+        orvexWait(0);
+    }
+}
+// Each message that comes up takes an answer too.
+void closeMessage() { prepareBoxAnswer(answerOk); }
+void answerWith(const std::string& steps, int button = answerOk) {
+    prepareBoxAnswer(button, [=](WindowHandle) { type(steps); });
+}
+std::vector<std::string> messages() {
+    std::vector<std::string> texts;
+    for (const ShownBox& box : takeShownBoxes()) texts.push_back(toUtf8(box.text));
+    return texts;
+}
+
+WindowHandle itemOf(WindowHandle dialog, int id) {
+    for (const WindowHandle control : childrenOf(dialog))
+        if (idOf(control) == id) return control;
+    return 0;
+}
+
+TEST_F(Dialogs, filter) {
+    constexpr int expression = 103, verify = 104;
+    EXPECT_EQ(vxOpSetFilter(report, nullptr), -1) << "nobody answered";
+    takeShownBoxes();
+
+    // Functions and columns by the keyboard: the argument is typed over. A mistake keeps what was typed.
+    Text kept;
+    answerWith("Alt+F Space Alt+C s Space End '+ 1'");
+    closeMessage();
+    prepareBoxAnswer(verify, [&](WindowHandle dialog) {
+        kept = windowText(itemOf(dialog, expression));
+        type("Backspace Backspace Backspace '> 100'");
+    });
+    closeMessage();
+    prepareBoxAnswer(answerOk);
+    EXPECT_EQ(vxOpSetFilter(report, nullptr), 0);
+    EXPECT_EQ(kept, u"abs( salary )+ 1");
+    EXPECT_EQ(describe("orvex.table.filter"), "abs( salary )> 100");
+    EXPECT_THAT(messages(), ElementsAre(_, "Expecting TRUE/FALSE expression.", "Filter is OK."));
+    EXPECT_EQ(vxOpFilter(report), 1);
+
+    answerWith("Ctrl+A 'sum(salary) > 1'");
+    closeMessage();
+    answerWith("Ctrl+A ' '");  // no filter
+    EXPECT_EQ(vxOpSetFilter(report, nullptr), 0);
+    EXPECT_THAT(messages(), ElementsAre(_, "Expression cannot contain an aggregate function."));
+    EXPECT_EQ(describe("orvex.table.filter"), "?");
+}
+
+constexpr int rowHeight = 16;
+
+void drag(WindowHandle from, int row, WindowHandle to, int before) {
+    orvexWait(1000);  // no double click
+    orvexMouse(from, 20, (row - 1) * rowHeight + 8, "down", 0);
+    orvexMouse(to, 20, (before - 1) * rowHeight + 1, "move", 0);
+    orvexMouse(to, 20, (before - 1) * rowHeight + 1, "up", 0);
+}
+
+TEST_F(Dialogs, sort) {
+    constexpr int keys = 111, source = 112;
+    EXPECT_EQ(vxOpSetSort(report, u"#3 d"), 1);
+    const auto sortAfter = [&](const std::function<void(WindowHandle keyList, WindowHandle sourceList)>& work) {
+        prepareBoxAnswer(answerOk, [=](WindowHandle dialog) { work(itemOf(dialog, keys), itemOf(dialog, source)); });
+        vxOpSetSort(report, nullptr);
+        return describe("orvex.table.sort");
+    };
+    // By keys
+    EXPECT_EQ(sortAfter([](auto, auto) { type("Space Down Space Tab Space"); }), "#3 D, name A, salary D");
+    EXPECT_EQ(sortAfter([](auto, auto) { type("Tab Down Down Ctrl+Up Ctrl+Up Down Delete"); }), "salary D, name A");
+    // By mouse: in between, another order, out of the list, and below the last one
+    EXPECT_EQ(sortAfter([](auto to, auto from) { drag(from, 3, to, 2); }), "salary D, #3 A, name A");
+    EXPECT_EQ(sortAfter([](auto to, auto) {
+                  drag(to, 1, to, 4);
+                  orvexMouse(to, 192, 8, "click", 0);
+              }),
+              "#3 D, name A, salary D");
+    EXPECT_EQ(sortAfter([](auto to, auto from) {
+                  drag(to, 1, from, 1);
+                  drag(from, 4, to, 5);
+              }),
+              "name A, salary D, double A");
+}
+
+TEST_F(Dialogs, print) {
+    constexpr int pages = 3115, toFile = 3119, printer = 3117, fileName = 102, paper = 101;
+    constexpr const char* settings =
+        "orvex.print.copies orvex.print.collate orvex.print.page.range orvex.print.page.rangeinclude "
+        "orvex.print.filename orvex.syntax.modified";
+    const std::string folder = testing::TempDir() + "orvex_dialogs";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder + "/below");
+    const auto print = [&] { return vxOpPrintEx(report, 0); };
+    const auto isThere = [&](const char* name) { return std::filesystem::exists(folder + name); };
+
+    EXPECT_EQ(print(), -1) << "nobody answered";
+    takeShownBoxes();
+
+    // Two copies of odd pages, into a file whose ending follows from its type
+    prepareBoxAnswer(answerOk, [&](WindowHandle dialog) {
+        type("'2' Alt+G Tab '1,x'");
+        EXPECT_EQ(windowText(itemOf(dialog, pages)), u"1,x");
+    });
+    closeMessage();
+    answerWith("'1-3' Alt+R Down Down Alt+L");
+    answerWith("'" + folder + "/below'");
+    answerWith("'../orders'");
+    EXPECT_EQ(print(), 0);
+    EXPECT_THAT(messages(), testing::Contains("'1,x' is no list of pages."));
+    EXPECT_EQ(describe(settings), "2\nyes\n1-3\n2\n" + folder + "/orders.pdf\nno");
+    EXPECT_TRUE(isThere("/orders.pdf"));
+
+    // A file that is there is not replaced when the person says so, and without a name nothing is printed.
+    prepareBoxAnswer(answerOk, [](WindowHandle dialog) { setChecked(itemOf(dialog, toFile), true); });
+    answerWith("'" + folder + "/orders.pdf'");
+    prepareBoxAnswer(answerNo);
+    EXPECT_EQ(print(), -1);
+    EXPECT_EQ(describe("orvex.print.filename"), "");
+
+    // The printer is set up on the way.
+    prepareBoxAnswer(printer);
+    answerWith("Tab Down Down");
+    prepareBoxAnswer(answerCancel);
+    EXPECT_EQ(print(), -1);
+    EXPECT_EQ(describe("orvex.print.paper.size orvex.syntax.modified"), "2\nno");
+}
+
+TEST_F(Dialogs, buttons) {
+    const auto press = [&](int x) { orvexMouse(report, x, 9, "click", 0); };
+    const std::string file = testing::TempDir() + "orvex_dialogs_staff.csv";
+    std::filesystem::remove(file);
+
+    answerWith("Down Space Tab Space");
+    press(310);
+    EXPECT_EQ(describe("orvex.data"), "Bob\t300\t40\r\nCid\t200\t50\r\nAnn\t100\t30");
+    answerWith("'salary < 300'");
+    press(360);
+    EXPECT_EQ(describe("orvex.data"), "Cid\t200\t50\r\nAnn\t100\t30");
+    press(360);  // cancelled: nothing changes
+    EXPECT_EQ(describe("orvex.data"), "Cid\t200\t50\r\nAnn\t100\t30");
+
+    // "CSV with headers" in UTF-8; the ending follows
+    answerWith("'" + file.substr(0, file.size() - 4) + "' Alt+T Home Down Alt+E End");
+    press(410);
+    std::ifstream saved(file);
+    std::string first;
+    EXPECT_TRUE(std::getline(saved, first)) << file;
+    EXPECT_THAT(first, testing::HasSubstr("name,salary,age"));
+}
+
+TEST_F(Dialogs, import) {
+    const std::string file = testing::TempDir() + "orvex_dialogs_new.csv";
+    std::ofstream(file) << "Dan,400\nEve,500\n";
+    answerWith("'" + file + "'");
+    EXPECT_EQ(vxOpImportFile(report, nullptr), 2);
+    EXPECT_EQ(describe("orvex.data"), "Ann\t100\t30\r\nBob\t300\t40\r\nCid\t200\t50\r\nDan\t400\t\r\nEve\t500\t");
+    EXPECT_EQ(vxOpImportFile(report, nullptr), 0);  // cancelled
+}
+
+}  // namespace
