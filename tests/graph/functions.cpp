@@ -131,14 +131,21 @@ TEST(Functions, anotherTypeOfDataDropsTheOld) {
 
 TEST(Functions, boundsMustAscend) {
     CgrGraph graph({400, 300});
-    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, valueAxis, 5.0, 5.0), -1);
-    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, valueAxis, 1.0, 5.0), 0);
-    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, valueAxis, {}, 0.5), -1);
-    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, categoryAxis, 1.0, 5.0), 1);
+    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, valueAxis, 5, 5), -1);
+    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, valueAxis, 1, 5), 0);
+    EXPECT_EQ(BGR_SetAxisMaxVal(graph, valueAxis, 1), -1);
+    EXPECT_EQ(BGR_SetAxisMinVal(graph, valueAxis, -7), 0);
+    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, categoryAxis, 1, 5), 1);
     EXPECT_EQ(BGR_SetAxisMinMaxValString(graph, valueAxis, u"2", u"x"), -2);
     EXPECT_EQ(BGR_SetAxisMinMaxValString(graph, valueAxis, u"3", u"2"), -3);
-    EXPECT_EQ(std::get<double>(BGR_GetAxisMaxVal(graph, valueAxis)), 5);
-    EXPECT_EQ(BGR_SetAxisRoundToUnit(graph, valueAxis, days), -1);
+    EXPECT_EQ(graph.axis(valueAxis).maximum, 5);
+
+    BGR_SetDataType(graph, categoryAxis, dataDate);
+    EXPECT_EQ(BGR_SetAxisMaxValDateTime(graph, categoryAxis, *makeDate(2026, 5, 1)), -1) << "the lower end comes first";
+    EXPECT_EQ(BGR_SetAxisMinValDateTime(graph, categoryAxis, *makeDate(2026, 5, 1)), 0);
+    EXPECT_EQ(BGR_SetAxisMaxValDateTime(graph, categoryAxis, *makeDate(2026, 5, 1)), -4);
+    EXPECT_EQ(BGR_SetAxisMaxValDateTime(graph, categoryAxis, *makeDate(2026, 6, 1)), 0);
+    EXPECT_EQ(BGR_SetAxisMinValDateTime(graph, categoryAxis, *makeDate(2026, 7, 1)), -3);
 }
 
 TEST(Functions, itemsBecomeAFile) {
