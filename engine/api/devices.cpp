@@ -110,5 +110,12 @@ bool drawOn(VX_HANDLE handle, const std::function<void(DeviceContext&)>& draw) {
     return true;
 }
 
+bool writePdf(const std::string& path, Size size, const std::function<void(DeviceContext&)>& draw) {
+    PdfFile file(path, size);
+    DeviceContext device = file.device();
+    draw(device);
+    return file.write();
+}
+
 ORVEX_CALLABLE(vxOpenDevice)
 ORVEX_CALLABLE(vxCloseDevice)

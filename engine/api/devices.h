@@ -5,5 +5,7 @@
 #include "platform/draw/surface.h"
 
 #include <functional>
+#include <string>
 
 bool drawOn(VX_HANDLE device, const std::function<void(DeviceContext&)>& draw);  // false: there is no such device
+bool writePdf(const std::string& path, Size size, const std::function<void(DeviceContext&)>& draw);

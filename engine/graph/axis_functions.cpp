@@ -3,7 +3,6 @@
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"
 #include "platform/values/date_time.h"
-#include "platform/values/number_text.h"
 
 #include <cmath>
 
@@ -34,16 +33,6 @@ Text shown(const CgrAxis& axis, double number, const Value& moment) {
     if (isNumberAxis(axis)) return grFormatted(axis.valueText, number);
     if (!isMomentAxis(axis)) return {};
     return isNull(moment) ? Text(u"") : grFormatted(axis.valueText, moment);
-}
-
-std::optional<Value> valueFrom(std::u16string_view text, int dataType) {
-    if (dataType == dataNumber) {
-        const std::optional<double> number = parseNumber(text, NumberForm::regional);
-        return number ? std::optional(Value(*number)) : std::nullopt;
-    }
-    for (const DateTimeMode mode : {DateTimeMode::time, DateTimeMode::date, DateTimeMode::datetime})
-        if (const auto moment = parseDateTimeLeniently(text, mode)) return Value(*moment);
-    return {};
 }
 
 }  // namespace
@@ -138,7 +127,8 @@ int BGR_SetAxisMinMaxValString(CgrGraph& graph, int axis, std::u16string_view mi
     constexpr int badMaximum = -2, notAscending = -3;
     CgrAxis& changed = graph.axis(axis);
     if (changed.dataType == dataText) return refused;
-    const std::optional<Value> low = valueFrom(minimum, changed.dataType), high = valueFrom(maximum, changed.dataType);
+    const std::optional<Value> low = grValueFromText(minimum, changed.dataType),
+                               high = grValueFromText(maximum, changed.dataType);
     if (!low) return refused;
     if (!high) return badMaximum;
     if (!isAscending(*low, *high)) return notAscending;

@@ -4,6 +4,7 @@
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 #include "platform/values/display_format.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <numeric>
@@ -44,6 +45,17 @@ std::optional<double> grNumberOf(const Value& value) {
     if (const auto* number = std::get_if<double>(&value)) return *number;
     if (const auto* decimal = std::get_if<VX_DECIMAL>(&value)) return toDouble(*decimal);
     return {};
+}
+
+std::optional<Value> grValueFromText(std::u16string_view text, int dataType) {
+    static constexpr DateTimeMode modes[] = {DateTimeMode::datetime, DateTimeMode::date, DateTimeMode::time};
+    if (dataType == dataText) return Text(text);
+    if (dataType == dataNumber) {
+        const std::optional<double> number = parseNumber(text, NumberForm::regional);
+        return number ? std::optional(Value(*number)) : std::nullopt;
+    }
+    const auto moment = parseDateTimeLeniently(text, modes[dataType - dataDateTime]);
+    return moment ? std::optional(Value(*moment)) : std::nullopt;
 }
 
 // What a format of another kind cannot show has its general form.

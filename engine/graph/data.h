@@ -11,6 +11,7 @@
 int grValueKind(const Value& value);                   // GraphData, 0 for null
 int grCompareValues(const Value& a, const Value& b);   // -1, 0, 1; values of different kinds: -1
 std::optional<double> grNumberOf(const Value& value);  // nothing when it is no number
+std::optional<Value> grValueFromText(std::u16string_view text, int dataType);  // nothing when it is none of the type
 Text grFormatted(const CgrText& look, const Value& value);
 
 // Series. Names may begin with a mark for overlays, which does not belong to them.

@@ -349,21 +349,34 @@ ORVEX_API int BGR_SetItemPieExplodePercent(VX_HANDLE graph, int series, int item
 
 /* Files. They hold a row for each item: series, category and value.
  *
- * Reading takes the format from the ending of the file's name: .txt with TAB between the values, .csv, .dbf or .xml. Rows and
- * columns count from 1; 0 as the last row is the last one there is. The answer is the number of rows; -8 for another ending,
- * -3 for another source, -2 for a value that the chart does not take; what came before it stays.
- *
- * Writing takes the formats 1 Excel 2, 2 text with TAB, 3 CSV, 4 SYLK, 5 WKS, 6 WK1, 7 DIF, 8 dBASE 2, 9 dBASE 3, 10 SQL,
- * 11 Excel 5, 12 XML, 13 Excel 8, and 15: the clipboard, which needs no name. Below 0 `headings` asks for a first row with the labels
- * of the axes. Encodings are those of orvex/save.h. 1, or -1 when it failed. */
+ * Writing: 1 Excel 2, 2 text with TAB, 3 CSV, 4 SYLK, 5 WKS, 6 WK1, 7 DIF, 8 dBASE 2, 9 dBASE 3, 10 SQL, 11 Excel 5, 12 XML,
+ * 13 Excel 8, and 15 the clipboard, which needs no name. `headings` below 0 asks for a first row with the labels of the axes.
+ * Encodings are those of orvex/save.h. 1, or -1 when it failed. */
+ORVEX_API int BGR_SaveAs(VX_HANDLE graph, const char16_t *fileName, int format, int headings, int encoding);
+
+/* Reading: a form and where it comes from, or 4 for a file whose name ends with .txt, .csv, .dbf or .xml. */
+enum {
+    VX_IMPORT_BY_ENDING = 4,
+    VX_IMPORT_TEXT = 0x100, /* TAB between the values */
+    VX_IMPORT_DBASE = 0x200,
+    VX_IMPORT_XML = 0x400,
+    VX_IMPORT_CSV = 0x800,
+    VX_IMPORT_FROM_CLIPBOARD = 1,
+    VX_IMPORT_FROM_STRING = 2,
+    VX_IMPORT_FROM_FILE = 8
+};
 typedef struct VX_GRAPH_IMPORT {
-    const char16_t *source; /* a file's name, or the text itself; not read for the clipboard */
-    int format;             /* 4 by the ending; else 0x100 text, 0x200 dBASE, 0x400 XML, 0x800 CSV, and 1 clipboard, 2 text, 8 file */
-    int firstRow, lastRow;
+    const char16_t *source; /* the name of the file, or the string */
+    int format;
+    int firstRow, lastRow; /* from 1; 0 is as many as there are */
     int firstColumn;
 } VX_GRAPH_IMPORT;
+/* The number of rows. -8 for another ending, -3 for another form, -2 when the chart does not take a value; the rows before it
+ * stay. -1 when nothing can be read. */
 ORVEX_API int BGR_Import(VX_HANDLE graph, const VX_GRAPH_IMPORT *request);
-ORVEX_API int BGR_SaveAs(VX_HANDLE graph, const char16_t *fileName, int format, int headings, int encoding);
+
+/* A chart of a report as a page of its own. 0, or -1 when it could not be written. */
+ORVEX_API int vxGraphSaveAsPdf(VX_HANDLE report, const char16_t *object, const char16_t *fileName);
 
 /* What old programs call. They do nothing. */
 ORVEX_API int BGR_DumpStorage(VX_HANDLE graph, int argument);

@@ -1,6 +1,7 @@
 // Whole charts for the host: their life, how they are shown, their settings and texts.
 #include "engine/api/devices.h"
 #include "engine/api/graph/entry.h"
+#include "engine/api/graph/shown.h"
 #include "engine/data/data.h"
 #include "engine/graph/names.h"
 #include "engine/graph/paint.h"
@@ -14,12 +15,12 @@
 
 namespace {
 
-constexpr std::u16string_view chartOfWindow = u"orvexgraph", markOfWindow = u"orvexgraphmark";
+constexpr std::u16string_view markOfWindow = u"orvexgraphmark";
 
 GraphHandle keep(std::shared_ptr<CgrGraph> graph) {
     const WindowHandle window = graph->window;
     const GraphHandle handle = grKeepGraph(std::move(graph));
-    if (isWindow(window)) setWindowProperty(window, chartOfWindow, static_cast<std::intptr_t>(handle));
+    putChartInWindow(window, handle);
     return handle;
 }
 
@@ -118,7 +119,7 @@ ORVEX_CALLABLE(BGR_DestroyGraph)
 
 std::intptr_t GraphWindowProc(VX_HANDLE window, unsigned message, std::uintptr_t word, std::intptr_t value) {
     if (message == messageSize) invalidate(window);
-    const auto graph = grFindGraph(static_cast<GraphHandle>(windowProperty(window, chartOfWindow)));
+    const auto graph = grFindGraph(chartInWindow(window));
     if (message != messagePaint || !graph) return defaultProcedure(window, message, word, value);
     return guarded<std::intptr_t>("GraphWindowProc", [&] {
         const Operation operation(Operation::StartedBy::host);
