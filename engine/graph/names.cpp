@@ -2,7 +2,6 @@
 
 #include "engine/graph/codes.h"
 
-#include <algorithm>
 #include <iterator>
 #include <span>
 
@@ -58,23 +57,24 @@ constexpr Names all[] = {{elementGraph, elements}, {dataText, dataTypes, dataTyp
                          {unsorted, sorts},        {tickNone, ticks, tickOrder},
                          {0, valueTypes},          {0, fontStyles}};
 
+constexpr int unusedElements = elementDisplayDefinition - elementDisplay;  // between the codes of the last ones
+
 const Names& namesOf(GraphNames kind) { return all[static_cast<std::size_t>(kind)]; }
 
 }  // namespace
 
 std::optional<std::u16string_view> grNameOf(GraphNames kind, int code) {
     const Names& names = namesOf(kind);
-    if (kind == GraphNames::element && code >= elementDisplayDefinition)
-        code -= elementDisplayDefinition - elementDisplay;
+    if (kind == GraphNames::element && code >= elementDisplayDefinition) code -= unusedElements;
     const int place = code - names.first;
     if (place < 0 || place >= static_cast<int>(names.names.size())) return {};
     return names.names[static_cast<std::size_t>(place)];
 }
 
 int grCodeOf(GraphNames kind, std::u16string_view name) {
-    const Names& names = namesOf(kind);
-    const auto found = std::ranges::find(names.names, name);
-    return found == names.names.end() ? grNoCode : static_cast<int>(found - names.names.begin()) + names.first;
+    for (const int code : grChoices(kind))
+        if (grNameOf(kind, code) == name) return code;
+    return grNoCode;
 }
 
 std::vector<int> grChoices(GraphNames kind) {
@@ -82,6 +82,8 @@ std::vector<int> grChoices(GraphNames kind) {
     if (!names.order.empty()) return {names.order.begin(), names.order.end()};
     std::vector<int> codes(names.names.size());
     for (std::size_t i = 0; i < codes.size(); ++i) codes[i] = names.first + static_cast<int>(i);
+    if (kind == GraphNames::element)
+        for (int& code : codes) code += code < elementDisplay ? 0 : unusedElements;
     return codes;
 }
 

@@ -313,8 +313,8 @@ GRAPH_METHOD(fngrSeriesCount, anybody, BGR_GetSeriesCount(s.chart))
 GRAPH_METHOD(fngrSeriesName, anybody, BGR_GetSeriesName(s.chart, s.number(0)))
 
 // Data
-GRAPH_METHOD(fngrAddData, program, putData(s, BGR_InsertItemObData, 0, 1))
-GRAPH_METHOD(fngrInsertData, program, putData(s, BGR_InsertItemObData, s.number(1), 2))
+GRAPH_METHOD(fngrAddData, program, std::max(-1, putData(s, BGR_InsertItemObData, 0, 1)))
+GRAPH_METHOD(fngrInsertData, program, std::max(-1, putData(s, BGR_InsertItemObData, s.number(1), 2)))
 GRAPH_METHOD(fngrModifyData, program, Script::done(putData(s, BGR_SetItemObData, s.number(1), 2)))
 GRAPH_METHOD(fngrDeleteData, program, s.changed(BGR_DeleteItem(s.chart, s.number(0), s.number(1))))
 GRAPH_METHOD(fngrDataCount, anybody, BGR_GetItemCount(s.chart, s.series(0)))
