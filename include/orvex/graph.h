@@ -180,8 +180,8 @@ ORVEX_API const char16_t *BGR_GetClickedObjectTypeName(int element);
 ORVEX_API int BGR_InvertPainterObject(VX_HANDLE graph, VX_HANDLE window, int x, int y, int element);
 
 /* The report that evaluates the texts of the chart: its only row holds the values, and a computed field stands for each
- * text. It ends when the chart is painted or one of its texts gets another look; with another type only when no program holds it:
- * setting it means to hold it until it is released. Parents and flags are not read. */
+ * text. It ends when the chart is painted or one of its texts gets another look, and with another type unless a program holds
+ * it: that is, has set it and not released it. Parents and flags are not read. */
 ORVEX_API int BGR_GetExpressionAnchor(VX_HANDLE graph, VX_HANDLE *report);
 ORVEX_API int BGR_SetExpressionAnchor(VX_HANDLE graph, VX_HANDLE parent, VX_HANDLE *report);
 ORVEX_API int BGR_SetExpressionAnchorEx(VX_HANDLE graph, VX_HANDLE parent, VX_HANDLE *report, int flag);
@@ -248,7 +248,7 @@ ORVEX_API int BGR_GetAxisRoundToUnit(VX_HANDLE graph, int axis, int *unit);
 ORVEX_API int BGR_SetAxisRoundToUnit(VX_HANDLE graph, int axis, int unit);
 
 /* The ends of an axis that does not scale itself, the lower one always below the upper one. Numbers: 1 for an axis of
- * another type. Dates and times: the lower end comes first. As texts: the buffer is given back, or null for an axis of texts. */
+ * another type. Dates and times: the lower end comes first. As texts: the buffer is given back, or null for texts. */
 ORVEX_API double BGR_GetAxisMinVal(VX_HANDLE graph, int axis);
 ORVEX_API int BGR_SetAxisMinVal(VX_HANDLE graph, int axis, const double *minimum);
 ORVEX_API double BGR_GetAxisMaxVal(VX_HANDLE graph, int axis);

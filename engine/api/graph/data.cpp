@@ -6,20 +6,12 @@
 #include <vector>
 
 std::optional<Value> valueFrom(const VX_CALL_VALUE& value) {
-    switch (value.kind) {
-        case VX_CALL_NULL:
-            return Value();
-        case VX_CALL_NUMBER:
-            return std::isfinite(value.number) ? std::optional(Value(value.number)) : std::nullopt;
-        case VX_CALL_TEXT:
-            return value.text ? std::optional(Value(Text(value.text))) : std::nullopt;
-        case VX_CALL_DATETIME:
-            return isValid(value.datetime) ? std::optional(Value(value.datetime)) : std::nullopt;
-        case VX_CALL_DECIMAL:
-            return Value(value.decimal);
-        default:
-            return {};
-    }
+    if (value.kind == VX_CALL_NULL) return Value();
+    if (value.kind == VX_CALL_NUMBER && std::isfinite(value.number)) return value.number;
+    if (value.kind == VX_CALL_TEXT && value.text) return Text(value.text);
+    if (value.kind == VX_CALL_DATETIME && isValid(value.datetime)) return value.datetime;
+    if (value.kind == VX_CALL_DECIMAL) return value.decimal;
+    return {};
 }
 
 namespace {
