@@ -115,7 +115,7 @@ ORVEX_API intptr_t GraphWindowProc(VX_HANDLE window, unsigned message, uintptr_t
 ORVEX_API int BGR_ShowGraph(VX_HANDLE graph, VX_HANDLE device, int x, int y, int width, int height);
 ORVEX_API int BGR_ShowGraphDirect(VX_HANDLE graph, VX_HANDLE reference, VX_HANDLE device, int x, int y, int width,
                                   int height);
-ORVEX_API int BGR_UpdateGraph(VX_HANDLE graph, VX_HANDLE device); /* makes the picture now, draws nothing */
+ORVEX_API int BGR_UpdateGraph(VX_HANDLE graph, VX_HANDLE device); /* now; its window is painted again with the next messages */
 ORVEX_API int BGR_Clipboard(VX_HANDLE graph);                     /* -2: the clipboard takes no picture */
 
 /* Data: 0 removes everything, 1 all series, 2 items and categories, 3 the items */

@@ -38,6 +38,7 @@ int show(CgrGraph& graph, VX_HANDLE device, const Rect& place) {
 
 int update(CgrGraph& graph) {
     grUpdateGraph(graph, graph.size);
+    if (isWindow(graph.window)) invalidate(graph.window);
     return 0;
 }
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 std::optional<Value> valueFrom(const VX_CALL_VALUE& value) {
-    if (value.kind == VX_CALL_NULL) return Value();
+    if (value.kind == VX_CALL_NULL) return std::optional<Value>(std::in_place);
     if (value.kind == VX_CALL_NUMBER && std::isfinite(value.number)) return value.number;
     if (value.kind == VX_CALL_TEXT && value.text) return Text(value.text);
     if (value.kind == VX_CALL_DATETIME && isValid(value.datetime)) return value.datetime;
