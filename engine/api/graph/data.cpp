@@ -5,6 +5,9 @@
 #include <cmath>
 #include <vector>
 
+namespace {
+
+// Nothing for what no chart holds
 std::optional<Value> valueFrom(const VX_CALL_VALUE& value) {
     if (value.kind == VX_CALL_NULL) return std::optional<Value>(std::in_place);
     if (value.kind == VX_CALL_NUMBER && std::isfinite(value.number)) return value.number;
@@ -13,8 +16,6 @@ std::optional<Value> valueFrom(const VX_CALL_VALUE& value) {
     if (value.kind == VX_CALL_DECIMAL) return value.decimal;
     return {};
 }
-
-namespace {
 
 // Runs the work with a category that a program gives as a value.
 template <class Work>

@@ -44,9 +44,6 @@ inline const char16_t* lend(CgrGraph& graph, const Text& text) {
     return text.c_str();
 }
 
-// Nothing for what no chart holds
-std::optional<Value> valueFrom(const VX_CALL_VALUE& value);
-
 // result, name, parameters after the chart, and the answer, an expression with `graph`
 #define GRAPH_ANSWER(result, name, parameters, ...)                                                               \
     result name GRAPH_PARAMETERS parameters {                                                                     \
