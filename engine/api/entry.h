@@ -20,26 +20,34 @@ VX_INSTANCE* instanceBehind(InstanceHandle handle);
 // Fills a buffer of the host. The text ends with a zero only when it is shorter.
 void giveText(const Text& text, char16_t* buffer, int size);
 
-// Runs a worker for the host. A handle without an instance gives `missing`; an instance that the host destroys in an
-// event, and a failure that nothing else answers, give -1, or null where a pointer is answered.
+// What a function answers when it fails: -1, or null and 0 where -1 could be taken for an answer.
+template <class Result>
+constexpr Result failedAnswer() {
+    if constexpr (std::is_integral_v<Result> && std::is_signed_v<Result>)
+        return static_cast<Result>(Status::failed);
+    else
+        return Result{};
+}
+
+// Runs the work for the host. An instance that the host destroys in an event, and a failure that nothing else answers,
+// give the answer of a failure.
+template <class Result, class Work>
+Result guarded(const char* function, Work&& work) {
+    try {
+        return static_cast<Result>(std::forward<Work>(work)());
+    } catch (const InstanceGone&) { return failedAnswer<Result>(); } catch (const std::exception& reason) {
+        logFailure(function, reason);
+        return failedAnswer<Result>();
+    }
+}
+
+// Runs a worker on the instance behind a handle. A handle without one gives `missing`.
 template <class Result, class Worker>
 Result answerHost(const char* function, InstanceHandle handle, Result missing, Worker&& worker) {
-    constexpr auto failed = [] {
-        if constexpr (std::is_pointer_v<Result> || std::is_unsigned_v<Result>)
-            return Result{};
-        else
-            return static_cast<Result>(Status::failed);
-    };
     VX_INSTANCE* instance = instanceBehind(handle);
     if (!instance) return missing;
-    try {
-        Operation operation(*instance, Operation::StartedBy::host);
-        if constexpr (std::is_same_v<std::invoke_result_t<Worker, VX_INSTANCE&>, Status>)
-            return static_cast<Result>(std::forward<Worker>(worker)(*instance));
-        else
-            return std::forward<Worker>(worker)(*instance);
-    } catch (const InstanceGone&) { return failed(); } catch (const std::exception& reason) {
-        logFailure(function, reason);
-        return failed();
-    }
+    return guarded<Result>(function, [&] {
+        const Operation operation(*instance, Operation::StartedBy::host);
+        return std::forward<Worker>(worker)(*instance);
+    });
 }

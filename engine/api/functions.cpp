@@ -49,6 +49,7 @@ VX_HANDLE CallArguments::take<VX_HANDLE>() {
 template <>
 int CallArguments::take<int>() {
     if (std::exchange(sizeWanted_, false)) return textSize;
+    if (countWanted_) return *std::exchange(countWanted_, std::nullopt);
     return wholeNumber<int>(nextValue());
 }
 
@@ -110,6 +111,13 @@ const VX_DECIMAL* CallArguments::take<const VX_DECIMAL*>() {
 }
 
 template <>
+const VX_CALL_VALUE* CallArguments::take<const VX_CALL_VALUE*>() {
+    countWanted_ = static_cast<int>(end_ - next_);
+    const VX_CALL_VALUE* const first = std::exchange(next_, end_);
+    return first == end_ ? nullptr : first;
+}
+
+template <>
 double* CallArguments::take<double*>() {
     Place& answer = place();
     answer.isAnswer = true;
@@ -122,6 +130,13 @@ int* CallArguments::take<int*>() {
     Place& answer = place();
     answer.isAnswer = true;
     return &answer.whole;
+}
+
+template <>
+std::uint32_t* CallArguments::take<std::uint32_t*>() {
+    Place& answer = place();
+    answer.isAnswer = true;
+    return &answer.whole32;
 }
 
 template <>
@@ -163,7 +178,8 @@ void CallArguments::give(VX_CALL_ANSWER answer, void* context) const {
     for (const auto& place : places_) {
         if (!place->isAnswer) continue;
         VX_CALL_VALUE value = place->value;
-        if (value.kind == VX_CALL_NULL) value = callResult(static_cast<std::intptr_t>(place->whole));
+        if (value.kind == VX_CALL_NULL)
+            value = callResult(static_cast<std::intptr_t>(place->whole) + static_cast<std::intptr_t>(place->whole32));
         if (value.kind == VX_CALL_TEXT) value.text = place->text.c_str();
         answer(context, &value);
     }
@@ -172,6 +188,7 @@ void CallArguments::give(VX_CALL_ANSWER answer, void* context) const {
 VX_CALL_VALUE callResult(std::intptr_t number) {
     return {.kind = VX_CALL_NUMBER, .number = static_cast<double>(number)};
 }
+VX_CALL_VALUE callResult(double number) { return {.kind = VX_CALL_NUMBER, .number = number}; }
 VX_CALL_VALUE callResult(VX_HANDLE handle) { return {.kind = VX_CALL_HANDLE, .handle = handle}; }
 VX_CALL_VALUE callResult(const char16_t* text) { return {.kind = text ? VX_CALL_TEXT : VX_CALL_NULL, .text = text}; }
 

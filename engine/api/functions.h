@@ -52,6 +52,7 @@ private:
     const VX_CALL_VALUE* next_;
     const VX_CALL_VALUE* end_;
     bool failed_ = false, reportGiven_ = false, sizeWanted_ = false;
+    std::optional<int> countWanted_;
     std::vector<std::unique_ptr<Place>> places_;
 };
 
@@ -78,9 +79,13 @@ const VX_DATETIME* CallArguments::take<const VX_DATETIME*>();
 template <>
 const VX_DECIMAL* CallArguments::take<const VX_DECIMAL*>();
 template <>
+const VX_CALL_VALUE* CallArguments::take<const VX_CALL_VALUE*>();  // all that are left; their count follows
+template <>
 double* CallArguments::take<double*>();
 template <>
 int* CallArguments::take<int*>();
+template <>
+std::uint32_t* CallArguments::take<std::uint32_t*>();
 template <>
 VX_DATETIME* CallArguments::take<VX_DATETIME*>();
 template <>
@@ -91,6 +96,7 @@ template <>
 VX_NAME* CallArguments::take<VX_NAME*>();
 
 VX_CALL_VALUE callResult(std::intptr_t number);
+VX_CALL_VALUE callResult(double number);
 VX_CALL_VALUE callResult(VX_HANDLE handle);
 VX_CALL_VALUE callResult(const char16_t* text);
 
@@ -98,8 +104,10 @@ template <class Result, class... Parameters>
 VX_CALL_VALUE callByName(Result (*function)(Parameters...), CallArguments& arguments) {
     std::tuple<Parameters...> values{arguments.take<Parameters>()...};  // braces: from left to right
     if (!arguments.matched()) return {};
-    if constexpr (std::is_same_v<Result, VX_HANDLE> || std::is_same_v<Result, const char16_t*>)
+    if constexpr (std::is_same_v<Result, VX_HANDLE> || std::is_same_v<Result, double>)
         return callResult(std::apply(function, values));
+    else if constexpr (std::is_convertible_v<Result, const char16_t*>)
+        return callResult(static_cast<const char16_t*>(std::apply(function, values)));
     else if constexpr (std::is_pointer_v<Result>)
         return callResult(reinterpret_cast<std::intptr_t>(std::apply(function, values)));
     else

@@ -6,6 +6,8 @@
 #include "engine/data/nest.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/edit/state.h"
+#include "engine/graph/life.h"
+#include "engine/graph/report_graph.h"
 #include "engine/window/state.h"
 #include "orvex/columns.h"
 #include "orvex/control.h"
@@ -156,6 +158,7 @@ constexpr MessageRow rows[] = {
     {1350, transactionGoes},
     {1351, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpPrintCancel(in(i)); }},
     {1353, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return static_cast<std::intptr_t>(editControl(i)); }},
+    {1354, [](VX_INSTANCE& i, Word, Value v) { return static_cast<std::intptr_t>(grHandleOf(vxGraphByName(i, textIn(v)))); }},
     {1355, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return static_cast<std::intptr_t>(vxOpGetChildWindow(in(i), textIn(v))); }},
     {1356, isDropDownCalled},
     {1357, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return static_cast<std::intptr_t>(tabOrder(i).columns.size()); }},

@@ -105,8 +105,7 @@ bool isUnderstood(const CompiledReport& report, int code) {
 
 CgrExpressionAnchor::CgrExpressionAnchor(const CgrGraph& graph) : graph_(graph) {
     start();
-    set(titleColumn, graph.title);
-    for (const CgrAxis& axis : graph.axes) set(seriesLabelColumn + axis.kind, axis.label);
+    useGraph();
     set(graphSumColumn, graphSum_ = grGraphSum(graph));
     set(seriesCountColumn, double(graph.seriesCount()));
     set(categoryCountColumn, double(graph.categoryCount()));
@@ -115,6 +114,17 @@ CgrExpressionAnchor::CgrExpressionAnchor(const CgrGraph& graph) : graph_(graph) 
 
 CgrExpressionAnchor::~CgrExpressionAnchor() {
     if (VX_INSTANCE* instance = findInstance(handle_)) destroyInstance(*instance);
+}
+
+int CgrExpressionAnchor::fieldNumber(int text) const {
+    const bool isText = text >= textOfTitle && text <= textOfPie;
+    const auto* field = isText && findInstance(handle_) ? as<VX_GOB_COMPUTE>(fields_[std::size_t(text)]) : nullptr;
+    return field ? field->number : 0;
+}
+
+void CgrExpressionAnchor::useGraph() {
+    set(titleColumn, graph_.title);
+    for (const CgrAxis& axis : graph_.axes) set(seriesLabelColumn + axis.kind, axis.label);
 }
 
 CompiledReport CgrExpressionAnchor::compile(std::optional<int> onlyField) const {

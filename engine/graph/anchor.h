@@ -19,6 +19,10 @@ public:
     CgrExpressionAnchor(const CgrExpressionAnchor&) = delete;
     CgrExpressionAnchor& operator=(const CgrExpressionAnchor&) = delete;
 
+    InstanceHandle report() const { return handle_; }
+    int fieldNumber(int text) const;  // of the computed field for a text; 0 for none
+
+    void useGraph();  // title and labels, after a change
     void useSeries(int number);
     void useCategory(int position);
     void useItem(int series, int item);

@@ -99,8 +99,9 @@ private:
     void forEachMinorPlace(Use use) {
         const bool isDecade = axis_.scaleType == scaleLog10 && axis_.majorStep == 1;
         if (!standsOnValues() || graph_.base == baseBar || axis_.minorDivisions < 1) return;
-        const int parts = isDecade ? 10 : axis_.minorDivisions;
         for (std::size_t i = 0; i + 1 < places_.size(); ++i) {
+            const int pixels = std::abs(places_[i + 1] - places_[i]);  // nobody sees more parts than these
+            const int parts = isDecade ? 10 : std::min(axis_.minorDivisions, pixels);
             for (int part = isDecade ? 2 : 1; part < parts; ++part) {
                 const double share = isDecade ? std::log10(part) : double(part) / parts;
                 use(places_[i] + static_cast<int>(std::lround(share * (places_[i + 1] - places_[i]))));

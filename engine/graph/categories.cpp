@@ -3,6 +3,8 @@
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
+#include "platform/values/display_format.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <numeric>
@@ -43,6 +45,32 @@ std::optional<double> grNumberOf(const Value& value) {
     if (const auto* number = std::get_if<double>(&value)) return *number;
     if (const auto* decimal = std::get_if<VX_DECIMAL>(&value)) return toDouble(*decimal);
     return {};
+}
+
+std::optional<Value> grValueFromText(std::u16string_view text, int dataType) {
+    static constexpr DateTimeMode modes[] = {DateTimeMode::datetime, DateTimeMode::date, DateTimeMode::time};
+    if (dataType == dataText) return Text(text);
+    if (dataType == dataNumber) {
+        const std::optional<double> number = parseNumber(text, NumberForm::regional);
+        return number ? std::optional(Value(*number)) : std::nullopt;
+    }
+    const auto moment = parseDateTimeLeniently(text, modes[dataType - dataDateTime]);
+    return moment ? std::optional(Value(*moment)) : std::nullopt;
+}
+
+// What a format of another kind cannot show has its general form.
+Text grFormatted(const CgrText& look, const Value& value) {
+    const int kind = isNull(value) ? look.dataType : grValueKind(value);
+    const DisplayFormat format =
+        DisplayFormat::prepare(look.format, static_cast<FormatKind>(kind)).value_or(DisplayFormat());
+    std::u16string text;
+    if (const auto* moment = std::get_if<VX_DATETIME>(&value))
+        format.formatDateTime(*moment, text);
+    else if (const auto* own = std::get_if<Text>(&value))
+        format.formatText(*own, text);
+    else if (const auto number = grNumberOf(value))
+        format.formatNumber(*number, text);
+    return Text(text);
 }
 
 int grCompareValues(const Value& a, const Value& b) {
@@ -100,7 +128,9 @@ void grSortCategories(CgrGraph& graph) {
     std::vector<std::size_t> order(count);
     std::iota(order.begin(), order.end(), std::size_t{0});
     std::ranges::stable_sort(order, [&](std::size_t a, std::size_t b) {
-        const int way = grCompareValues(graph.categories[a], graph.categories[b]);
+        const Value &left = graph.categories[a], &right = graph.categories[b];
+        const int way =
+            left.index() == right.index() ? grCompareValues(left, right) : compare(left.index(), right.index());
         return graph.categorySort == sortAscending ? way < 0 : way > 0;
     });
 

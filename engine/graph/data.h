@@ -11,6 +11,8 @@
 int grValueKind(const Value& value);                   // GraphData, 0 for null
 int grCompareValues(const Value& a, const Value& b);   // -1, 0, 1; values of different kinds: -1
 std::optional<double> grNumberOf(const Value& value);  // nothing when it is no number
+std::optional<Value> grValueFromText(std::u16string_view text, int dataType);  // nothing when it is none of the type
+Text grFormatted(const CgrText& look, const Value& value);
 
 // Series. Names may begin with a mark for overlays, which does not belong to them.
 struct SeriesName {
@@ -18,10 +20,10 @@ struct SeriesName {
     bool isOverlay = false;
 };
 SeriesName grStripOverlayPrefix(std::u16string_view name);
-int grFindSeries(const CgrGraph& graph, std::u16string_view name);         // -1 when there is none
-int grAddSeries(CgrGraph& graph, std::u16string_view name, int position);  // the existing one of that name, or -1
-int grRemoveSeries(CgrGraph& graph, int number);                           // 0, or -1
-void grRecolorSeries(CgrGraph& graph);                                     // all by their positions
+int grFindSeries(const CgrGraph& graph, std::u16string_view name);  // -1 when there is none
+int grAddSeries(CgrGraph& graph, const Text& name, int position);   // the existing one of that name, or -1
+int grRemoveSeries(CgrGraph& graph, int number);                    // 0, or -1
+void grRecolorSeries(CgrGraph& graph);                              // all by their positions
 void grApplySeriesTypeDefaults(const CgrGraph& graph, CgrSeries& series, int position);
 bool grSetSeriesOverlay(const CgrGraph& graph, CgrSeries& series, int position, bool isOverlay);  // false: refused
 void grSortSeries(CgrGraph& graph);
@@ -34,6 +36,16 @@ int grDeleteCategory(CgrGraph& graph, const Value& value);
 void grSortCategories(CgrGraph& graph);  // in the order that the chart asks for
 
 // Items
+struct FoundItem {  // what is missing is null
+    CgrSeries* series = nullptr;
+    CgrItem* item = nullptr;
+    explicit operator bool() const { return item; }
+};
+FoundItem grFindItem(CgrGraph& graph, int series, int item);
+inline FoundItem grFindItem(const CgrGraph& graph, int series, int item) {  // only to read
+    return grFindItem(const_cast<CgrGraph&>(graph), series, item);
+}
+constexpr int grMostItems = 1000000;                   // a wrong position shall not take all memory
 CgrItem& grMakeItem(CgrSeries& series, int position);  // the one there, or a new one without a value
 int grSetItemValues(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y);
 int grInsertItemValues(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y);
@@ -60,6 +72,7 @@ NumberRange grStackedRange(const CgrGraph& graph);
 
 // Data types. Changing one drops the data of that kind. False when the chart refuses the type.
 bool grAcceptsDataType(const CgrGraph& graph, int axis, int type);
+bool grTakesDataType(const CgrGraph& graph, int axis, int type);  // it has that type, or may change to it
 bool grChangeAxisDataType(CgrGraph& graph, int axis, int type);
 void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, int type);  // 0: what the axis has by itself
 

@@ -1,174 +1,27 @@
-// Functions for the series, items and categories of charts, and their colours.
+// Functions for the series, items and categories of charts.
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"
 #include "engine/graph/symbols.h"
-#include "platform/values/display_format.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
 constexpr int refused = -1, badSeries = -2, mostExplode = 500;
-
-using ColorPart = std::uint32_t CgrColorSet::*;
-
-// 1 when it is what it was.
-template <class T>
-int change(T& setting, T value) {
-    const bool isSame = setting == value;
-    setting = value;
-    return isSame;
-}
-int setColor(std::uint32_t& stored, std::uint32_t color) { return change(stored, grResolveColor(color)); }
-
-struct Found {
-    CgrSeries* series = nullptr;
-    CgrItem* item = nullptr;
-    explicit operator bool() const { return item; }
-};
-Found find(CgrGraph& graph, int series, int item) {
-    CgrSeries* found = graph.seriesAt(series);
-    return {found, found ? found->item(item) : nullptr};
-}
-Found find(const CgrGraph& graph, int series, int item) { return find(const_cast<CgrGraph&>(graph), series, item); }
-
-// Items share the colours of their series until one of them changes.
-CgrColorSet& ownColors(const Found& found) {
-    if (!found.item->colors) found.item->colors = found.series->colors;
-    return *found.item->colors;
-}
-
-CgrColorSet shownColors(const CgrGraph& graph, const Found& found, int position) {
-    CgrColorSet colors = found.item->colors.value_or(found.series->colors);
-    if (graph.base != basePie || colors.foreground != found.series->colors.foreground) return colors;
-    colors.foreground = grSeriesPaletteColor(position);
-    colors.shade = grHalfColor(colors.foreground);
-    return colors;
-}
-
-int getColor(const CgrGraph& graph, int series, std::uint32_t& color, ColorPart part) {
-    const CgrSeries* found = graph.seriesAt(series);
-    if (!found) return refused;
-    color = grResolveColor(found->colors.*part);
-    return 0;
-}
-int setColor(CgrGraph& graph, int series, std::uint32_t color, ColorPart part) {
-    CgrSeries* found = graph.seriesAt(series);
-    if (!found) return refused;
-    graph.changed = true;
-    return setColor(found->colors.*part, color);
-}
-int getColor(const CgrGraph& graph, int series, int item, std::uint32_t& color, ColorPart part) {
-    const Found found = find(graph, series, item);
-    if (!found) return refused;
-    color = grResolveColor(shownColors(graph, found, item).*part);
-    return 0;
-}
-int setColor(CgrGraph& graph, int series, int item, std::uint32_t color, ColorPart part) {
-    const Found found = find(graph, series, item);
-    if (!found) return refused;
-    graph.changed = true;
-    return setColor(ownColors(found).*part, color);
-}
 
 LineLook lineLook(int style, int width) {
     const bool hasWidth = style != lineNone && style != lineOfSeries && style != lineMissing;
     return {style, hasWidth ? width : 0};
 }
 
-const Value* partOf(const Found& found, ItemPart part) { return part == ItemPart::x ? &found.item->x : &found.item->y; }
+// Null for the series, and for what is no part
+const Value* partOf(const FoundItem& found, ItemPart part) {
+    if (!found) return nullptr;
+    return part == ItemPart::x ? &found.item->x : part == ItemPart::y ? &found.item->y : nullptr;
+}
 
 }  // namespace
-
-// Colours
-
-#define GRAPH_DEFINE_COLOR(name, member)                                                               \
-    std::uint32_t BGR_Get##name(const CgrGraph& graph) { return grResolveColor(graph.colors.member); } \
-    int BGR_Set##name(CgrGraph& graph, std::uint32_t color) {                                          \
-        const int answer = setColor(graph.colors.member, color);                                       \
-        grRefreshSampleData(graph);                                                                    \
-        graph.changed = true;                                                                          \
-        return answer;                                                                                 \
-    }                                                                                                  \
-    int BGR_GetSeries##name(const CgrGraph& graph, int series, std::uint32_t& color) {                 \
-        return getColor(graph, series, color, &CgrColorSet::member);                                   \
-    }                                                                                                  \
-    int BGR_SetSeries##name(CgrGraph& graph, int series, std::uint32_t color) {                        \
-        return setColor(graph, series, color, &CgrColorSet::member);                                   \
-    }                                                                                                  \
-    int BGR_GetItem##name(const CgrGraph& graph, int series, int item, std::uint32_t& color) {         \
-        return getColor(graph, series, item, color, &CgrColorSet::member);                             \
-    }                                                                                                  \
-    int BGR_SetItem##name(CgrGraph& graph, int series, int item, std::uint32_t color) {                \
-        return setColor(graph, series, item, color, &CgrColorSet::member);                             \
-    }
-GRAPH_COLORS(GRAPH_DEFINE_COLOR)
-#undef GRAPH_DEFINE_COLOR
-
-int BGR_SetFill(CgrGraph& graph, int pattern) { return change(graph.colors.fill, pattern); }
-
-int BGR_GetSeriesFill(const CgrGraph& graph, int series, int& pattern) {
-    const CgrSeries* found = graph.seriesAt(series);
-    if (!found) return refused;
-    pattern = found->colors.fill;
-    return 0;
-}
-int BGR_SetSeriesFill(CgrGraph& graph, int series, int pattern) {
-    CgrSeries* found = graph.seriesAt(series);
-    if (!found) return refused;
-    graph.changed = true;
-    return change(found->colors.fill, pattern);
-}
-int BGR_GetItemFill(const CgrGraph& graph, int series, int item, int& pattern) {
-    const Found found = find(graph, series, item);
-    if (!found) return refused;
-    pattern = found.item->colors.value_or(found.series->colors).fill;
-    return 0;
-}
-int BGR_SetItemFill(CgrGraph& graph, int series, int item, int pattern) {
-    const Found found = find(graph, series, item);
-    if (!found) return refused;
-    graph.changed = true;
-    return change(ownColors(found).fill, pattern);
-}
-
-int BGR_GetSeriesLineColor(const CgrGraph& graph, int series, std::uint32_t& color) {
-    const CgrSeries* found = graph.seriesAt(series);
-    if (!found) return badSeries;
-    color = grResolveColor(found->lineColors.value_or(found->colors).foreground);
-    return 0;
-}
-int BGR_SetSeriesLineColor(CgrGraph& graph, int series, std::uint32_t color) {
-    CgrSeries* found = graph.seriesAt(series);
-    if (!found) return refused;
-    if (!found->lineColors) found->lineColors = found->colors;
-    graph.changed = true;
-    return setColor(found->lineColors->foreground, color);
-}
-int BGR_GetItemLineColor(const CgrGraph& graph, int series, int item, std::uint32_t& color) {
-    const Found found = find(graph, series, item);
-    if (!found.series) return badSeries;
-    color = found ? grResolveColor(grLineColor(*found.series, *found.item)) : 0;
-    return 0;
-}
-int BGR_SetItemLineColor(CgrGraph& graph, int series, int item, std::uint32_t color) {
-    const Found found = find(graph, series, item);
-    if (!found) return refused;
-    if (!found.item->lineColors) found.item->lineColors = found.item->colors.value_or(found.series->colors);
-    graph.changed = true;
-    return setColor(found.item->lineColors->foreground, color);
-}
-
-int BGR_ResetItemColors(CgrGraph& graph, int series, int item) {
-    const Found found = find(graph, series, item);
-    if (!found) return refused;
-    const int fill = found.item->colors.value_or(found.series->colors).fill;
-    found.item->colors = found.series->colors;
-    found.item->colors->fill = fill;
-    found.item->lineColors.reset();
-    graph.changed = true;
-    return 0;
-}
 
 // Categories
 
@@ -177,16 +30,8 @@ int BGR_GetCategoryCount(const CgrGraph& graph) { return graph.categoryCount(); 
 Text BGR_GetCategoryLabel(const CgrGraph& graph, int position) {
     if (position < 1 || position > graph.categoryCount()) return {};
     const Value& category = graph.categories[static_cast<std::size_t>(position - 1)];
-    if (const auto* text = std::get_if<Text>(&category)) return *text;
-    const CgrText& look = graph.axis(categoryAxis).valueText;
-    const DisplayFormat format =
-        DisplayFormat::prepare(look.format, static_cast<FormatKind>(look.dataType)).value_or(DisplayFormat());
-    std::u16string label;
-    if (const auto* moment = std::get_if<VX_DATETIME>(&category))
-        format.formatDateTime(*moment, label);
-    else
-        format.formatNumber(grNumberOf(category).value_or(0), label);
-    return Text(label);
+    const auto* text = std::get_if<Text>(&category);
+    return text ? *text : grFormatted(graph.axis(categoryAxis).valueText, category);
 }
 
 int BGR_FindCategory(const CgrGraph& graph, const Value& category) { return grFindCategory(graph, category); }
@@ -206,19 +51,17 @@ Text BGR_GetSeriesName(const CgrGraph& graph, int series) {
     return found ? found->name : Text();
 }
 int BGR_GetSeriesByName(const CgrGraph& graph, std::u16string_view name) { return grFindSeries(graph, name); }
-int BGR_CreateSeries(CgrGraph& graph, std::u16string_view name, int position) {
-    return grAddSeries(graph, name, position);
-}
+int BGR_CreateSeries(CgrGraph& graph, const Text& name, int position) { return grAddSeries(graph, name, position); }
 int BGR_DestroySeries(CgrGraph& graph, int series) { return grRemoveSeries(graph, series); }
 
-int BGR_SetSeriesName(CgrGraph& graph, int series, std::u16string_view name) {
+int BGR_SetSeriesName(CgrGraph& graph, int series, const Text& name) {
     CgrSeries* found = graph.seriesAt(series);
-    if (!found) return refused;
+    if (!found || !name.given()) return refused;
     found->name = name;
     graph.changed = true;
     return 0;
 }
-int BGR_SetSeriesLabel(CgrGraph& graph, int series, std::u16string_view label) {
+int BGR_SetSeriesLabel(CgrGraph& graph, int series, const Text& label) {
     CgrSeries* found = graph.seriesAt(series);
     if (!found) return refused;
     found->label = label;
@@ -226,17 +69,17 @@ int BGR_SetSeriesLabel(CgrGraph& graph, int series, std::u16string_view label) {
     return 0;
 }
 
-int BGR_GetSeriesOverlay(const CgrGraph& graph, int series, bool& isOverlay) {
+int BGR_GetSeriesOverlay(const CgrGraph& graph, int series, int& isOverlay) {
     const CgrSeries* found = graph.seriesAt(series);
     if (!found) return badSeries;
     isOverlay = found->isOverlay;
     return 0;
 }
-int BGR_SetSeriesOverlay(CgrGraph& graph, int series, bool isOverlay) {
+int BGR_SetSeriesOverlay(CgrGraph& graph, int series, int isOverlay) {
     CgrSeries* found = graph.seriesAt(series);
     if (!found) return refused;
     graph.changed = true;
-    return grSetSeriesOverlay(graph, *found, series, isOverlay) ? 0 : 1;
+    return grSetSeriesOverlay(graph, *found, series, isOverlay != 0) ? 0 : 1;
 }
 
 int BGR_GetSeriesLineTypeEx(const CgrGraph& graph, int series, int& style, int& width) {
@@ -263,6 +106,7 @@ int BGR_GetSeriesBitmapEnum(const CgrGraph& graph, int series, int& symbol) {
 int BGR_SetSeriesBitmapEnum(CgrGraph& graph, int series, int symbol) {
     CgrSeries* found = graph.seriesAt(series);
     if (!found || symbol == symbolByName) return refused;
+    if (symbol == found->symbol) return 0;
     found->symbol = symbol;
     graph.changed = true;
     return symbol == symbolNone || grSymbol(symbol) ? 0 : -2;
@@ -274,39 +118,89 @@ int BGR_GetItemCount(const CgrGraph& graph, int series) {
     const CgrSeries* found = graph.seriesAt(series);
     return found ? found->itemCount() : refused;
 }
-bool BGR_ItemIsNull(const CgrGraph& graph, int series, int item) {
-    const Found found = find(graph, series, item);
+int BGR_ItemIsNull(const CgrGraph& graph, int series, int item) {
+    const FoundItem found = grFindItem(graph, series, item);
     return !found || found.item->isNull;
 }
 
 double BGR_GetItemNumber(const CgrGraph& graph, int series, int item, ItemPart part) {
-    const Found found = find(graph, series, item);
-    if (part == ItemPart::series) return found.series ? series : 0;
-    if (!found || isNull(*partOf(found, part))) return 0;
-    return grNumberOf(*partOf(found, part)).value_or(item);
+    const FoundItem found = grFindItem(graph, series, item);
+    if (found && part == ItemPart::series) return series;
+    const Value* value = partOf(found, part);
+    return value && !isNull(*value) ? grNumberOf(*value).value_or(item) : 0;
 }
 
 Text BGR_GetItemString(const CgrGraph& graph, int series, int item, ItemPart part) {
-    const Found found = find(graph, series, item);
+    const FoundItem found = grFindItem(graph, series, item);
     if (!found) return {};
     if (part == ItemPart::x) return BGR_GetCategoryLabel(graph, item);
     if (part == ItemPart::series) return found.series->name;
-    const auto* text = std::get_if<Text>(&found.item->y);
+    const Value* value = partOf(found, part);
+    const auto* text = value ? std::get_if<Text>(value) : nullptr;
     return text ? *text : Text();
 }
 
 int BGR_GetItemDateTime(const CgrGraph& graph, int series, int item, ItemPart part, VX_DATETIME& moment) {
-    const Found found = find(graph, series, item);
-    const auto* value = found && part != ItemPart::series ? std::get_if<VX_DATETIME>(partOf(found, part)) : nullptr;
-    if (!value) return refused;
-    moment = *value;
+    const FoundItem found = grFindItem(graph, series, item);
+    if (found && part == ItemPart::series) return series;
+    const Value* value = partOf(found, part);
+    const auto* held = value ? std::get_if<VX_DATETIME>(value) : nullptr;
+    if (!held) return refused;
+    moment = *held;
     return 0;
+}
+
+int BGR_InsertItem(CgrGraph& graph, int series, int position, double value, const Text& category) {
+    CgrSeries* found = graph.seriesAt(series);
+    if (!found || position < 0 || graph.base == baseScatter) return refused;
+    return grInsertItemValues(graph, *found, position, category.empty() ? Value() : category, value);
+}
+
+// A category that is not there takes the place of the one at the position.
+int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const Text& category) {
+    CgrSeries* found = graph.seriesAt(series);
+    const bool hasCategory = !category.empty();
+    if (!found || position < (hasCategory ? 0 : 1) || graph.base == baseScatter) return refused;
+    if (hasCategory && position > 0 && grFindCategory(graph, category) < 1) grSetCategory(graph, position, category);
+    return grSetItemValues(graph, *found, position, hasCategory ? Value(category) : Value(), value) < 0 ? refused : 0;
+}
+
+namespace {
+
+int storeNumbers(CgrGraph& graph, CgrSeries& series, int position, std::span<const double> numbers) {
+    if (position > grMostItems || !std::isfinite(numbers[0]) || !std::isfinite(numbers[1])) return refused;
+    CgrItem& item = grMakeItem(series, position);
+    item.x = numbers[0];
+    item.y = numbers[1];
+    item.isNull = false;
+    graph.changed = true;
+    return position;
+}
+
+}  // namespace
+
+int BGR_InsertItemDouble(CgrGraph& graph, int series, int position, std::span<const double> numbers) {
+    CgrSeries* found = graph.seriesAt(series);
+    if (!found) return refused;
+    if (numbers.size() != 2) return numbers.size() == 3 ? -3 : -2;
+    if (position < 0) return refused;
+    if (position == 0) position = found->itemCount() + 1;
+    if (position <= found->itemCount()) found->items.insert(found->items.begin() + position - 1, std::nullopt);
+    return storeNumbers(graph, *found, position, numbers);
+}
+
+int BGR_SetItemDouble(CgrGraph& graph, int series, int position, std::span<const double> numbers) {
+    CgrSeries* found = graph.seriesAt(series);
+    if (!found) return refused;
+    if (numbers.size() != 2 && numbers.size() != 3) return -2;
+    return position < 1 || storeNumbers(graph, *found, position, numbers) < 0 ? refused : 0;
 }
 
 namespace {
 
 enum class Place { insert, set };
 
+// All types are looked at before one of them changes, because that drops data.
 int putItem(CgrGraph& graph, int series, int position, std::span<const Value> values, Place place) {
     constexpr int badCount = -2, badType = -5;
     CgrSeries* found = graph.seriesAt(series);
@@ -315,8 +209,11 @@ int putItem(CgrGraph& graph, int series, int position, std::span<const Value> va
     if (std::ranges::any_of(values, isNull)) return BGR_SetItemNull(graph, series, position);
     const Value x = values.size() == 2 ? values[0] : Value();
     const Value& y = values.back();
-    if (!isNull(x) && !grChangeAxisDataType(graph, categoryAxis, grValueKind(x))) return badType;
-    if (!grChangeAxisDataType(graph, valueAxis, grValueKind(y))) return badType;
+    const int xKind = grValueKind(x), yKind = grValueKind(y);
+    if (!isNull(x) && !grTakesDataType(graph, categoryAxis, xKind)) return badType;
+    if (!grTakesDataType(graph, valueAxis, yKind)) return badType;
+    if (!isNull(x)) grChangeAxisDataType(graph, categoryAxis, xKind);
+    grChangeAxisDataType(graph, valueAxis, yKind);
     return place == Place::insert ? grInsertItemValues(graph, *found, position, x, y)
                                   : grSetItemValues(graph, *found, position, x, y);
 }
@@ -331,14 +228,14 @@ int BGR_SetItemObData(CgrGraph& graph, int series, int position, std::span<const
 }
 
 int BGR_SetItemNull(CgrGraph& graph, int series, int item) {
-    const Found found = find(graph, series, item);
+    const FoundItem found = grFindItem(graph, series, item);
     if (!found.series || item < 1) return refused;
     if (found) grSetItemNull(*found.item);
     graph.changed = true;
     return 0;
 }
 int BGR_DeleteItem(CgrGraph& graph, int series, int item) {
-    const Found found = find(graph, series, item);
+    const FoundItem found = grFindItem(graph, series, item);
     if (!found) return refused;
     found.series->items.erase(found.series->items.begin() + item - 1);
     graph.changed = true;
@@ -346,7 +243,7 @@ int BGR_DeleteItem(CgrGraph& graph, int series, int item) {
 }
 
 int BGR_GetItemLineTypeEx(const CgrGraph& graph, int series, int item, int& style, int& width) {
-    const Found found = find(graph, series, item);
+    const FoundItem found = grFindItem(graph, series, item);
     if (!found.series) return badSeries;
     const LineLook look = !found                                   ? LineLook{lineMissing}
                           : found.item->line.style == lineOfSeries ? found.series->line
@@ -356,7 +253,7 @@ int BGR_GetItemLineTypeEx(const CgrGraph& graph, int series, int item, int& styl
     return 0;
 }
 int BGR_SetItemLineTypeEx(CgrGraph& graph, int series, int item, int style, int width) {
-    const Found found = find(graph, series, item);
+    const FoundItem found = grFindItem(graph, series, item);
     if (!found) return refused;
     found.item->line = lineLook(style, width);
     graph.changed = true;
@@ -364,7 +261,7 @@ int BGR_SetItemLineTypeEx(CgrGraph& graph, int series, int item, int style, int 
 }
 
 int BGR_GetItemBitmapEnum(const CgrGraph& graph, int series, int item, int& symbol) {
-    const Found found = find(graph, series, item);
+    const FoundItem found = grFindItem(graph, series, item);
     if (!found.series) return badSeries;
     symbol = !found                                 ? int(symbolMissing)
              : found.item->symbol == symbolOfSeries ? found.series->symbol
@@ -372,7 +269,7 @@ int BGR_GetItemBitmapEnum(const CgrGraph& graph, int series, int item, int& symb
     return 0;
 }
 int BGR_SetItemBitmapEnum(CgrGraph& graph, int series, int item, int symbol) {
-    const Found found = find(graph, series, item);
+    const FoundItem found = grFindItem(graph, series, item);
     if (!found || symbol == symbolByName) return refused;
     found.item->symbol = symbol;
     graph.changed = true;
@@ -380,13 +277,13 @@ int BGR_SetItemBitmapEnum(CgrGraph& graph, int series, int item, int symbol) {
 }
 
 int BGR_GetItemPieExplodePercent(const CgrGraph& graph, int series, int item, int& percent) {
-    const Found found = find(graph, series, item);
+    const FoundItem found = grFindItem(graph, series, item);
     if (!found) return found.series ? refused : badSeries;
     percent = found.item->explode;
     return 0;
 }
 int BGR_SetItemPieExplodePercent(CgrGraph& graph, int series, int item, int percent) {
-    const Found found = find(graph, series, item);
+    const FoundItem found = grFindItem(graph, series, item);
     if (!found || percent < 0 || percent > mostExplode) return refused;
     found.item->explode = percent;
     graph.changed = true;

@@ -1,14 +1,12 @@
-// Functions for whole charts, their texts and axes.
+// Functions for whole charts and their texts.
 #include "engine/graph/functions.h"
 
+#include "engine/graph/anchor.h"
 #include "engine/graph/data.h"
-#include "engine/graph/moments.h"
 #include "engine/graph/paint.h"
-#include "platform/values/number_text.h"
+#include "platform/values/display_format.h"
 
 #include <algorithm>
-#include <cmath>
-#include <iterator>
 
 namespace {
 
@@ -34,23 +32,42 @@ int set(CgrGraph& graph, T& setting, T value) {
     return 0;
 }
 
-std::optional<Value> valueFrom(std::u16string_view text, int dataType) {
-    if (dataType == dataNumber) {
-        const std::optional<double> number = parseNumber(text, NumberForm::regional);
-        return number ? std::optional(Value(*number)) : std::nullopt;
-    }
-    for (const DateTimeMode mode : {DateTimeMode::time, DateTimeMode::date, DateTimeMode::datetime})
-        if (const auto moment = parseDateTimeLeniently(text, mode)) return Value(*moment);
-    return {};
+void dropAnchor(CgrGraph& graph) {
+    graph.outside.anchor.reset();
+    graph.outside.anchorIsHeld = false;
 }
 
 }  // namespace
 
-std::unique_ptr<CgrGraph> BGR_CreateGraph(void* hostContext, Size size) {
-    return std::make_unique<CgrGraph>(size, hostContext);
+std::shared_ptr<CgrGraph> grRecreateGraph(const VX_GRAPH_DEFINITION& definition, void* hostContext) {
+    auto made = std::make_shared<CgrGraph>(Size{definition.width, definition.height}, hostContext);
+    CgrGraph& graph = *made;
+    graph.window = definition.window;
+    graph.colors = {definition.color, definition.backColor,
+                    definition.usesDefaults ? grHalfColor(definition.backColor) : definition.shadeColor, 0};
+    if (definition.usesDefaults) return made;
+
+    BGR_SetGraphType(graph, definition.type);
+    graph.border = definition.border != 0;
+    graph.legend.place = definition.legend;
+    graph.overlap = std::clamp(definition.overlap, 0, 100) / 100.0;
+    BGR_SetGap(graph, definition.gap);
+    BGR_SetElevation(graph, definition.elevation);
+    BGR_SetRotation(graph, definition.rotation);
+    BGR_SetPerspective(graph, definition.perspective);
+    BGR_SetDepth(graph, definition.depth);
+    graph.plotsNulls = definition.plotsNulls;
+    graph.title = definition.title ? definition.title : u"";
+    BGR_SetDisplayAttributes(graph, textOfLegend, definition.legendText);
+    BGR_SetDisplayAttributes(graph, textOfTitle, definition.titleText);
+    BGR_SetAxisValues(graph, seriesAxis, definition.series);
+    BGR_SetAxisValues(graph, categoryAxis, definition.category);
+    BGR_SetAxisValues(graph, valueAxis, definition.values);
+    BGR_SetCategorySort(graph, definition.categorySort);
+    BGR_SetSeriesSort(graph, definition.seriesSort);
+    BGR_SetDisplayAttributes(graph, textOfPie, definition.pieText);
+    return made;
 }
-std::unique_ptr<CgrGraph> BGR_CopyGraph(const CgrGraph& graph) { return std::make_unique<CgrGraph>(graph); }
-void BGR_ShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place) { grShowGraph(graph, device, place); }
 
 int BGR_Reset(CgrGraph& graph, int mode) {
     if (mode < 0 || mode > 3) return refused;
@@ -60,11 +77,24 @@ int BGR_Reset(CgrGraph& graph, int mode) {
 
 // The look of bars, and the view
 
-int BGR_SetGraphType(CgrGraph& graph, int type) { return grSetGraphType(graph, type) ? 0 : 1; }
+#define GRAPH_DEFINE_SETTING(name, member)                                                                \
+    int BGR_Get##name(const CgrGraph& graph) { return int{graph.member}; }                                \
+    int BGR_Set##name(CgrGraph& graph, int value) {                                                       \
+        return set(graph, graph.member, static_cast<std::remove_cvref_t<decltype(graph.member)>>(value)); \
+    }
+GRAPH_SETTINGS(GRAPH_DEFINE_SETTING)
+#undef GRAPH_DEFINE_SETTING
 
-int BGR_Set3D(CgrGraph& graph, bool is3D) {
+int BGR_SetGraphType(CgrGraph& graph, int type) {
+    if (!graphTypeFacts(type)) return refused;
+    if (!grSetGraphType(graph, type)) return 1;
+    BGR_DestroyExpressionAnchor(graph);
+    return 0;
+}
+
+int BGR_Set3D(CgrGraph& graph, int is3D) {
     if (is3D && !graphTypeFacts(graph.type)->is3D) return refused;
-    return set(graph, graph.is3D, is3D);
+    return set(graph, graph.is3D, is3D != 0);
 }
 
 int BGR_SetGap(CgrGraph& graph, int percent) { return takePercent(graph, graph.gap, percent, 0, 999); }
@@ -79,10 +109,12 @@ int BGR_GetDepth(const CgrGraph& graph) { return percentOf(graph.depth); }
 int BGR_SetElevation(CgrGraph& graph, int degrees) { return take(graph, graph.elevation, degrees, -90, 90); }
 int BGR_SetRotation(CgrGraph& graph, int degrees) { return take(graph, graph.rotation, degrees, -90, 90); }
 int BGR_SetPerspective(CgrGraph& graph, int value) { return take(graph, graph.perspective, value, 1, 100); }
-int BGR_SetBorder(CgrGraph& graph, bool hasBorder) { return set(graph, graph.border, hasBorder); }
-int BGR_SetLegend(CgrGraph& graph, int place) { return set(graph, graph.legend.place, place); }
-int BGR_SetTitle(CgrGraph& graph, std::u16string_view text) { return set(graph, graph.title, Text(text)); }
-int BGR_SetNullDataPlotOption(CgrGraph& graph, bool plotsNulls) {
+int BGR_SetTitle(CgrGraph& graph, const Text& text) {
+    set(graph, graph.title, text);
+    if (graph.outside.anchor) graph.outside.anchor->useGraph();
+    return 0;
+}
+int BGR_SetNullDataPlotOption(CgrGraph& graph, int plotsNulls) {
     set(graph, graph.plotsNulls, plotsNulls);
     return 1;
 }
@@ -90,6 +122,7 @@ int BGR_SetNullDataPlotOption(CgrGraph& graph, bool plotsNulls) {
 // Data
 
 int BGR_SetSeriesSort(CgrGraph& graph, int order) {
+    if (order < unsorted || order > sortDescending) return refused;
     if (order == graph.seriesSort) return 0;
     set(graph, graph.seriesSort, order);
     graph.sample == SampleData::none ? grSortSeries(graph) : grRefreshSampleData(graph);
@@ -97,14 +130,15 @@ int BGR_SetSeriesSort(CgrGraph& graph, int order) {
 }
 
 int BGR_SetCategorySort(CgrGraph& graph, int order) {
+    if (order < unsorted || order > sortDescending) return refused;
     if (order == graph.categorySort) return 0;
     set(graph, graph.categorySort, order);
     graph.sample == SampleData::none ? grSortCategories(graph) : grRefreshSampleData(graph);
     return 0;
 }
 
-int BGR_SetAllowDataTypeChange(CgrGraph& graph, bool isAllowed) {
-    graph.typesMayChange = isAllowed;
+int BGR_SetAllowDataTypeChange(CgrGraph& graph, int isAllowed) {
+    graph.typesMayChange = isAllowed != 0;
     return 0;
 }
 
@@ -116,70 +150,128 @@ int BGR_SetDataType(CgrGraph& graph, int axis, int type) {
     return 0;
 }
 
-int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type) { return grChangeAxisDataType(graph, axis, type); }
+int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type) {
+    return axis >= seriesAxis && axis <= valueAxis && grChangeAxisDataType(graph, axis, type);
+}
 
 int BGR_CreateTestData(CgrGraph& graph) {
     grCreateSampleData(graph, SampleData::test);
     return 0;
 }
 
-int BGR_CreateSampleData(CgrGraph& graph, bool threeSeries) {
+int BGR_CreateSampleData(CgrGraph& graph, int threeSeries) {
     grCreateSampleData(graph, threeSeries ? SampleData::threeSeries : SampleData::oneSeries);
     return 0;
 }
 
-// Clicks
+// Clicks. Beside the painted parts the places of the axes count.
 
-ClickedObject BGR_GetClickedObject(const CgrGraph& graph, Point point) {
-    const CgrPainter hit = grClickedObject(graph, point);
-    return {hit.clicked, graph.seriesAt(hit.series) ? hit.series : 0, hit.item};
+namespace {
+
+std::optional<int> axisAt(const CgrGraph& graph, Point point) {
+    for (const CgrAxis* axis : {&graph.horizontalAxis(), &graph.verticalAxis(), &graph.axis(seriesAxis)})
+        if (grIsInside(point, graph.outlines[axis->element()])) return axis->element();
+    return {};
 }
 
-std::u16string_view BGR_GetClickedObjectTypeName(int code) {
-    static constexpr std::u16string_view names[] = {u"Graph",
-                                                    u"Series",
-                                                    u"Item",
-                                                    u"Category",
-                                                    u"Title",
-                                                    u"Series Label",
-                                                    u"Category Label",
-                                                    u"Value Label",
-                                                    u"Legend",
-                                                    u"Series Axis",
-                                                    u"Category Axis",
-                                                    u"Value Axis",
-                                                    u"Display Definition",
-                                                    u"Owner",
-                                                    u"None",
-                                                    u"Invalid"};
-    const int place = code < elementDisplayDefinition ? code : code - elementDisplayDefinition + elementDisplay;
-    return place >= 0 && place < static_cast<int>(std::size(names)) ? names[place] : u"";
+}  // namespace
+
+ClickedObject BGR_GetClickedObject(const CgrGraph& graph, Point point) {
+    const CgrPainter* hit = graph.picture.hitTest(point);
+    if (!hit) return {axisAt(graph, point)};
+    return {hit->clicked, graph.seriesAt(hit->series) ? hit->series : 0, hit->item};
+}
+
+std::optional<int> BGR_GetPainterObject(const CgrGraph& graph, Point point) {
+    const CgrPainter* hit = graph.picture.hitTest(point);
+    return hit ? hit->painter : axisAt(graph, point);
+}
+
+// The report behind the texts
+
+std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph) {
+    auto& anchor = graph.outside.anchor;
+    if (!anchor || !findInstance(anchor->report())) anchor = std::make_shared<CgrExpressionAnchor>(graph);
+    return anchor->report();
+}
+
+int BGR_SetExpressionAnchor(CgrGraph& graph, std::uintptr_t& report) {
+    report = BGR_GetExpressionAnchor(graph);
+    if (!report) return refused;
+    graph.outside.anchorIsHeld = true;
+    return 0;
+}
+
+int BGR_ReleaseExpressionAnchor(CgrGraph& graph) {
+    graph.outside.anchorIsHeld = false;
+    return 0;
+}
+
+int BGR_DestroyExpressionAnchor(CgrGraph& graph) {
+    if (graph.outside.anchorIsHeld) return 1;
+    dropAnchor(graph);
+    return 0;
+}
+
+int BGR_GetExpressionComputeColumnNumber(CgrGraph& graph, int text) {
+    return BGR_GetExpressionAnchor(graph) ? graph.outside.anchor->fieldNumber(text) : 0;
 }
 
 // Texts
 
-int BGR_GetDisplayAttributes(CgrGraph& graph, int code, CgrText& look) {
+int BGR_GetDisplayAttributes(const CgrGraph& graph, int code, VX_TEXT_LOOK& look) {
     const CgrText* text = grTextByCode(graph, code);
     if (!text) return refused;
-    look = *text;
-    if (look.autosize) look.font.height = 0;
+    look = grLookOf(*text);
     return 0;
 }
 
-int BGR_SetDisplayAttributes(CgrGraph& graph, int code, const CgrText& look) {
+int BGR_SetDisplayAttributes(CgrGraph& graph, int code, const VX_TEXT_LOOK& look) {
     CgrText* text = grTextByCode(graph, code);
     if (!text) return refused;
-    const CgrText before = *text;
-    *text = look;
-    text->vertical = before.vertical;
-    text->dataType = before.dataType;
-    if (text->horizontal != alignCenter && text->horizontal != alignRight) text->horizontal = alignLeft;
-    if (!text->expression.given()) text->expression = before.expression;
+    grSetLook(*text, look);
+    dropAnchor(graph);
     graph.changed = true;
     return 0;
 }
 
-int BGR_GetFontHeight(CgrGraph& graph, int code) {
+VX_TEXT_LOOK grLookOf(const CgrText& text) {
+    const FontDescription& font = text.font;
+    return {.textColor = grResolveColor(text.colors.foreground),
+            .backColor = grResolveColor(text.colors.background),
+            .fill = text.colors.fill,
+            .autosize = text.autosize,
+            .alignment = text.horizontal,
+            .height = text.autosize ? 0 : static_cast<int>(font.height),
+            .escapement = font.escapement,
+            .weight = font.weight,
+            .italic = font.italic,
+            .underline = font.underline,
+            .strikeOut = font.strikeOut,
+            .face = font.face.c_str(),
+            .format = text.format.c_str(),
+            .text = text.expression.c_str()};
+}
+
+// A format that cannot be understood leaves the old one.
+void grSetLook(CgrText& text, const VX_TEXT_LOOK& look) {
+    text.colors = {look.textColor, look.backColor, text.colors.shade, look.fill};
+    text.horizontal = look.alignment == alignCenter || look.alignment == alignRight ? look.alignment : int(alignLeft);
+    text.autosize = look.autosize != 0;
+    FontDescription& font = text.font;
+    if (!text.autosize) font.height = look.height;
+    font.escapement = look.escapement;
+    font.weight = look.weight;
+    font.italic = look.italic != 0;
+    font.underline = look.underline != 0;
+    font.strikeOut = look.strikeOut != 0;
+    if (look.face) font.face = look.face;
+    if (look.format && DisplayFormat::prepare(look.format, static_cast<FormatKind>(text.dataType)))
+        text.format = look.format;
+    if (look.text) text.expression = look.text;
+}
+
+int BGR_GetFontHeight(const CgrGraph& graph, int code) {
     const CgrText* text = grTextByCode(graph, code);
     return text ? static_cast<int>(text->font.height) : refused;
 }
@@ -187,69 +279,4 @@ int BGR_GetFontHeight(CgrGraph& graph, int code) {
 int BGR_SetFontHeight(CgrGraph& graph, int code, int height) {
     CgrText* text = grTextByCode(graph, code);
     return text ? set(graph, text->font.height, double(height)) : refused;
-}
-
-// Axes
-
-#define GRAPH_DEFINE_SETTING(name, member)                                                          \
-    int BGR_GetAxis##name(const CgrGraph& graph, int axis) { return int{graph.axis(axis).member}; } \
-    int BGR_SetAxis##name(CgrGraph& graph, int axis, int value) {                                   \
-        auto& setting = graph.axis(axis).member;                                                    \
-        return set(graph, setting, static_cast<std::remove_reference_t<decltype(setting)>>(value)); \
-    }
-GRAPH_AXIS_SETTINGS(GRAPH_DEFINE_SETTING)
-#undef GRAPH_DEFINE_SETTING
-
-int BGR_SetAxisLabel(CgrGraph& graph, int axis, std::u16string_view text) {
-    return set(graph, graph.axis(axis).label, Text(text));
-}
-
-int BGR_SetAxisRoundTo(CgrGraph& graph, int axis, double step) { return set(graph, graph.axis(axis).roundTo, step); }
-
-int BGR_SetAxisRoundToUnit(CgrGraph& graph, int axis, int unit) {
-    static constexpr struct {
-        int first, last;
-    } allowed[] = {
-        {}, {unitOfText, unitOfText}, {units, units}, {years, microseconds}, {years, days}, {hours, microseconds}};
-    CgrAxis& changed = graph.axis(axis);
-    const auto& range = allowed[changed.dataType];
-    if (unit != unitDefault && (unit < range.first || unit > range.last)) return refused;
-    return set(graph, changed.roundToUnit, unit);
-}
-
-Value BGR_GetAxisMinVal(const CgrGraph& graph, int axis) {
-    const CgrAxis& asked = graph.axis(axis);
-    return asked.dataType == dataNumber ? Value(asked.minimum) : asked.minimumMoment;
-}
-Value BGR_GetAxisMaxVal(const CgrGraph& graph, int axis) {
-    const CgrAxis& asked = graph.axis(axis);
-    return asked.dataType == dataNumber ? Value(asked.maximum) : asked.maximumMoment;
-}
-
-int BGR_SetAxisMinMaxVal(CgrGraph& graph, int axis, const Value& minimum, const Value& maximum) {
-    CgrAxis& changed = graph.axis(axis);
-    graph.changed = true;
-    const Value low = isNull(minimum) ? BGR_GetAxisMinVal(graph, axis) : minimum;
-    const Value high = isNull(maximum) ? BGR_GetAxisMaxVal(graph, axis) : maximum;
-    const bool isNumber = changed.dataType == dataNumber;
-    if (changed.dataType == dataText || isNumber != grNumberOf(low).has_value()) return 1;
-    if (!isNull(high) && grCompareValues(low, high) >= 0) return refused;
-    if (isNumber) {
-        changed.minimum = *grNumberOf(low);
-        changed.maximum = *grNumberOf(high);
-    } else {
-        changed.minimumMoment = low;
-        changed.maximumMoment = high;
-    }
-    return 0;
-}
-
-int BGR_SetAxisMinMaxValString(CgrGraph& graph, int axis, std::u16string_view minimum, std::u16string_view maximum) {
-    constexpr int badMaximum = -2, notAscending = -3;
-    const int type = graph.axis(axis).dataType;
-    if (type == dataText) return refused;
-    const std::optional<Value> low = valueFrom(minimum, type), high = valueFrom(maximum, type);
-    if (!low) return refused;
-    if (!high) return badMaximum;
-    return BGR_SetAxisMinMaxVal(graph, axis, *low, *high) < 0 ? notAscending : 0;
 }

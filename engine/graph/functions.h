@@ -1,4 +1,4 @@
-// What hosts, scripts and dialogs do with a chart.
+// What hosts, scripts and dialogs do with a chart: the same functions as in orvex/graph.h, on the chart itself.
 //
 // Series, items and categories count from 1. Functions that answer a code: 0 is done, 1 means that nothing had to
 // change or the nearest value allowed was taken, and below 0 it was refused and nothing changed. Those that change what
@@ -6,6 +6,7 @@
 #pragma once
 
 #include "engine/graph/graph.h"
+#include "orvex/graph.h"
 
 #include <memory>
 #include <span>
@@ -16,13 +17,24 @@ enum class TableFormat : std::uint8_t;  // platform/tables/table_file.h
 enum class Encoding : std::uint8_t;     // platform/text/encoding.h
 
 // Charts
-std::unique_ptr<CgrGraph> BGR_CreateGraph(void* hostContext, Size size);
-std::unique_ptr<CgrGraph> BGR_CopyGraph(const CgrGraph& graph);
-void BGR_ShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place);
+std::shared_ptr<CgrGraph> grRecreateGraph(const VX_GRAPH_DEFINITION& definition, void* hostContext);
 int BGR_Reset(CgrGraph& graph, int mode);  // 0: everything, 1: all series, 2: items and categories, 3: items
 
+// Settings that take any value. Each of these names stands for a pair: BGR_GetBorder and BGR_SetBorder.
+#define GRAPH_SETTINGS(SETTING)      \
+    SETTING(3DObjects, has3DObjects) \
+    SETTING(Stacked, isStacked)      \
+    SETTING(Border, border)          \
+    SETTING(XisString, xIsText)      \
+    SETTING(Legend, legend.place)
+#define GRAPH_DECLARE_SETTING(name, member)   \
+    int BGR_Get##name(const CgrGraph& graph); \
+    int BGR_Set##name(CgrGraph& graph, int value);
+GRAPH_SETTINGS(GRAPH_DECLARE_SETTING)
+#undef GRAPH_DECLARE_SETTING
+
 int BGR_SetGraphType(CgrGraph& graph, int type);
-int BGR_Set3D(CgrGraph& graph, bool is3D);
+int BGR_Set3D(CgrGraph& graph, int is3D);
 int BGR_SetGap(CgrGraph& graph, int percent);
 int BGR_GetGap(const CgrGraph& graph);
 int BGR_SetOverlap(CgrGraph& graph, int percent);
@@ -32,36 +44,45 @@ int BGR_GetDepth(const CgrGraph& graph);
 int BGR_SetElevation(CgrGraph& graph, int degrees);
 int BGR_SetRotation(CgrGraph& graph, int degrees);
 int BGR_SetPerspective(CgrGraph& graph, int perspective);
-int BGR_SetBorder(CgrGraph& graph, bool hasBorder);
-int BGR_SetLegend(CgrGraph& graph, int place);
-int BGR_SetTitle(CgrGraph& graph, std::u16string_view text);
-int BGR_SetNullDataPlotOption(CgrGraph& graph, bool plotsNulls);
+int BGR_SetTitle(CgrGraph& graph, const Text& text);
+int BGR_SetNullDataPlotOption(CgrGraph& graph, int plotsNulls);
 int BGR_SetSeriesSort(CgrGraph& graph, int order);
 int BGR_SetCategorySort(CgrGraph& graph, int order);
-int BGR_SetAllowDataTypeChange(CgrGraph& graph, bool isAllowed);
+int BGR_SetAllowDataTypeChange(CgrGraph& graph, int isAllowed);
 int BGR_SetDataType(CgrGraph& graph, int axis, int type);        // 0: what the axis has by itself
 int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);  // 1: accepted, and the type of the axis from now on
 
 // Sample data
 int BGR_CreateTestData(CgrGraph& graph);
-int BGR_CreateSampleData(CgrGraph& graph, bool threeSeries);
+int BGR_CreateSampleData(CgrGraph& graph, int threeSeries);
 
 // The items as a file, with columns for series, category and value. 1, or -1 when it cannot be written.
+Text grDataAsText(const CgrGraph& graph, bool withHeadings);  // for the clipboard
 int BGR_SaveAs(const CgrGraph& graph, const std::string& path, TableFormat format, bool withHeadings,
                Encoding encoding);
 
-// What is under a point of the picture, counted from its corner
+// What is under a point of the picture, counted from its corner. Nothing there: no code, else one of GraphElement. The
+// code of the painted part is that of the part itself, not of what owns it.
 struct ClickedObject {
-    int code = elementNone;
+    std::optional<int> code;
     int series = 0, item = 0;
 };
 ClickedObject BGR_GetClickedObject(const CgrGraph& graph, Point point);
-std::u16string_view BGR_GetClickedObjectTypeName(int code);  // empty for a number that is no element
+std::optional<int> BGR_GetPainterObject(const CgrGraph& graph, Point point);
+
+// The report that evaluates the chart's texts, and the number of the field for each text in it
+std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph);  // made when there is none; 0: it cannot be
+int BGR_SetExpressionAnchor(CgrGraph& graph, std::uintptr_t& report);
+int BGR_ReleaseExpressionAnchor(CgrGraph& graph);
+int BGR_DestroyExpressionAnchor(CgrGraph& graph);
+int BGR_GetExpressionComputeColumnNumber(CgrGraph& graph, int text);
 
 // Texts by their codes: the look, the format and the expression
-int BGR_GetDisplayAttributes(CgrGraph& graph, int code, CgrText& look);  // a height that follows the chart is 0
-int BGR_SetDisplayAttributes(CgrGraph& graph, int code, const CgrText& look);
-int BGR_GetFontHeight(CgrGraph& graph, int code);
+int BGR_GetDisplayAttributes(const CgrGraph& graph, int code, VX_TEXT_LOOK& look);
+int BGR_SetDisplayAttributes(CgrGraph& graph, int code, const VX_TEXT_LOOK& look);
+VX_TEXT_LOOK grLookOf(const CgrText& text);
+void grSetLook(CgrText& text, const VX_TEXT_LOOK& look);
+int BGR_GetFontHeight(const CgrGraph& graph, int code);
 int BGR_SetFontHeight(CgrGraph& graph, int code, int height);
 
 // Colours. Each of these names stands for a pair: the chart's BGR_GetColor and BGR_SetColor, BGR_GetSeriesColor and
@@ -77,6 +98,7 @@ int BGR_SetFontHeight(CgrGraph& graph, int code, int height);
 GRAPH_COLORS(GRAPH_DECLARE_COLOR)
 #undef GRAPH_DECLARE_COLOR
 
+int BGR_GetFill(const CgrGraph& graph);
 int BGR_SetFill(CgrGraph& graph, int pattern);
 int BGR_GetSeriesFill(const CgrGraph& graph, int series, int& pattern);
 int BGR_SetSeriesFill(CgrGraph& graph, int series, int pattern);
@@ -89,30 +111,49 @@ int BGR_SetItemLineColor(CgrGraph& graph, int series, int item, std::uint32_t co
 int BGR_ResetItemColors(CgrGraph& graph, int series, int item);
 
 // Axes, by GraphAxis. Each of these names stands for a pair, BGR_GetAxisFrame and BGR_SetAxisFrame. Any value is taken.
-#define GRAPH_AXIS_SETTINGS(SETTING)                                                                              \
-    SETTING(AutoScale, autoScale)                                                                                 \
-    SETTING(MajorDivs, majorDivisions)                                                                            \
-    SETTING(MinorDivs, minorDivisions)                                                                            \
-    SETTING(ValueType, valueType)                                                                                 \
-    SETTING(ScaleType, scaleType)                                                                                 \
-    SETTING(Frame, frame) SETTING(PrimaryLine, primaryLine) SETTING(SecondaryLine, secondaryLine)                 \
-        SETTING(MajorGridLine, majorGridLine) SETTING(MinorGridLine, minorGridLine) SETTING(DropLines, dropLines) \
-            SETTING(OriginLine, originLine) SETTING(MajorTic, majorTick) SETTING(MinorTic, minorTick)             \
-                SETTING(ShadeBackEdge, shadeBackEdge) SETTING(LabelEveryN, labelEveryN)
+#define GRAPH_AXIS_SETTINGS(SETTING)      \
+    SETTING(AutoScale, autoScale)         \
+    SETTING(MajorDivs, majorDivisions)    \
+    SETTING(MinorDivs, minorDivisions)    \
+    SETTING(ValueType, valueType)         \
+    SETTING(ScaleType, scaleType)         \
+    SETTING(Frame, frame)                 \
+    SETTING(PrimaryLine, primaryLine)     \
+    SETTING(SecondaryLine, secondaryLine) \
+    SETTING(MajorGridLine, majorGridLine) \
+    SETTING(MinorGridLine, minorGridLine) \
+    SETTING(DropLines, dropLines)         \
+    SETTING(OriginLine, originLine)       \
+    SETTING(MajorTic, majorTick)          \
+    SETTING(MinorTic, minorTick)          \
+    SETTING(ShadeBackEdge, shadeBackEdge)
 #define GRAPH_DECLARE_SETTING(name, member)                 \
     int BGR_GetAxis##name(const CgrGraph& graph, int axis); \
     int BGR_SetAxis##name(CgrGraph& graph, int axis, int value);
 GRAPH_AXIS_SETTINGS(GRAPH_DECLARE_SETTING)
 #undef GRAPH_DECLARE_SETTING
 
-int BGR_SetAxisLabel(CgrGraph& graph, int axis, std::u16string_view text);
+int BGR_SetAxisLabel(CgrGraph& graph, int axis, const Text& text);
+int BGR_SetAxisLabelEveryN(CgrGraph& graph, int axis, int n);
 int BGR_SetAxisRoundTo(CgrGraph& graph, int axis, double step);
 int BGR_SetAxisRoundToUnit(CgrGraph& graph, int axis, int unit);
-// The ends of the scale, for an axis that does not scale itself. One that is null stays.
-int BGR_SetAxisMinMaxVal(CgrGraph& graph, int axis, const Value& minimum, const Value& maximum);
+
+// The ends of the scale, for an axis that does not scale itself: of numbers, of dates and times, and as texts
+int BGR_SetAxisMinVal(CgrGraph& graph, int axis, double minimum);
+int BGR_SetAxisMaxVal(CgrGraph& graph, int axis, double maximum);
+int BGR_SetAxisMinMaxVal(CgrGraph& graph, int axis, double minimum, double maximum);
+int BGR_GetAxisMinValDateTime(const CgrGraph& graph, int axis, VX_DATETIME& minimum);
+int BGR_GetAxisMaxValDateTime(const CgrGraph& graph, int axis, VX_DATETIME& maximum);
+int BGR_SetAxisMinValDateTime(CgrGraph& graph, int axis, const VX_DATETIME& minimum);
+int BGR_SetAxisMaxValDateTime(CgrGraph& graph, int axis, const VX_DATETIME& maximum);
+int BGR_SetAxisMinMaxValDateTime(CgrGraph& graph, int axis, const VX_DATETIME& minimum, const VX_DATETIME& maximum);
+Text BGR_GetAxisMinValString(const CgrGraph& graph, int axis);  // not given of an axis with texts
+Text BGR_GetAxisMaxValString(const CgrGraph& graph, int axis);
 int BGR_SetAxisMinMaxValString(CgrGraph& graph, int axis, std::u16string_view minimum, std::u16string_view maximum);
-Value BGR_GetAxisMinVal(const CgrGraph& graph, int axis);
-Value BGR_GetAxisMaxVal(const CgrGraph& graph, int axis);
+
+// All of an axis at once
+int BGR_GetAxisValues(const CgrGraph& graph, int axis, VX_AXIS_VALUES& values);
+int BGR_SetAxisValues(CgrGraph& graph, int axis, const VX_AXIS_VALUES& values);
 
 // Categories
 int BGR_GetCategoryCount(const CgrGraph& graph);
@@ -126,12 +167,12 @@ int BGR_DeleteCategory(CgrGraph& graph, const Value& category);
 int BGR_GetSeriesCount(const CgrGraph& graph);
 Text BGR_GetSeriesName(const CgrGraph& graph, int series);
 int BGR_GetSeriesByName(const CgrGraph& graph, std::u16string_view name);
-int BGR_CreateSeries(CgrGraph& graph, std::u16string_view name, int position);
+int BGR_CreateSeries(CgrGraph& graph, const Text& name, int position);  // one without a name is always a new one
 int BGR_DestroySeries(CgrGraph& graph, int series);
-int BGR_SetSeriesName(CgrGraph& graph, int series, std::u16string_view name);
-int BGR_SetSeriesLabel(CgrGraph& graph, int series, std::u16string_view label);
-int BGR_GetSeriesOverlay(const CgrGraph& graph, int series, bool& isOverlay);
-int BGR_SetSeriesOverlay(CgrGraph& graph, int series, bool isOverlay);
+int BGR_SetSeriesName(CgrGraph& graph, int series, const Text& name);
+int BGR_SetSeriesLabel(CgrGraph& graph, int series, const Text& label);
+int BGR_GetSeriesOverlay(const CgrGraph& graph, int series, int& isOverlay);
+int BGR_SetSeriesOverlay(CgrGraph& graph, int series, int isOverlay);
 int BGR_GetSeriesLineTypeEx(const CgrGraph& graph, int series, int& style, int& width);
 int BGR_SetSeriesLineTypeEx(CgrGraph& graph, int series, int style, int width);
 int BGR_GetSeriesBitmapEnum(const CgrGraph& graph, int series, int& symbol);
@@ -139,11 +180,17 @@ int BGR_SetSeriesBitmapEnum(CgrGraph& graph, int series, int symbol);
 
 // Items
 int BGR_GetItemCount(const CgrGraph& graph, int series);
-bool BGR_ItemIsNull(const CgrGraph& graph, int series, int item);
+int BGR_ItemIsNull(const CgrGraph& graph, int series, int item);
 enum class ItemPart { x, y, series };
 double BGR_GetItemNumber(const CgrGraph& graph, int series, int item, ItemPart part);
 Text BGR_GetItemString(const CgrGraph& graph, int series, int item, ItemPart part);
 int BGR_GetItemDateTime(const CgrGraph& graph, int series, int item, ItemPart part, VX_DATETIME& moment);
+// A number, with the text of its category or an empty one. Insert answers the position.
+int BGR_InsertItem(CgrGraph& graph, int series, int position, double value, const Text& category);
+int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const Text& category);
+// The numbers x and y, as scatter charts have them
+int BGR_InsertItemDouble(CgrGraph& graph, int series, int position, std::span<const double> numbers);
+int BGR_SetItemDouble(CgrGraph& graph, int series, int position, std::span<const double> numbers);
 // One value, or an x (a category, unless the chart is a scatter chart) and a value. They answer the position.
 int BGR_InsertItemObData(CgrGraph& graph, int series, int position, std::span<const Value> values);
 int BGR_SetItemObData(CgrGraph& graph, int series, int position, std::span<const Value> values);

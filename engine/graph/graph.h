@@ -12,8 +12,11 @@
 #include "engine/graph/picture.h"
 #include "engine/model/value.h"
 
+#include <memory>
 #include <optional>
 #include <vector>
+
+class CgrExpressionAnchor;
 
 constexpr std::uint32_t transparentColor = 0x20000000;
 
@@ -105,12 +108,27 @@ struct CgrSeries {
 // Data that shows what a chart looks like before it has any of its own.
 enum class SampleData : std::uint8_t { none, test, oneSeries, threeSeries };
 
+// What programs keep of one chart. A copy has none of it.
+struct CgrOutside {
+    CgrOutside() = default;
+    CgrOutside(const CgrOutside&) {}
+    CgrOutside& operator=(const CgrOutside&) = delete;
+    ~CgrOutside();
+
+    std::uintptr_t handle = 0;  // see life.h
+    std::shared_ptr<CgrExpressionAnchor> anchor;
+    bool anchorIsHeld = false;  // by the program, so that it stays when the type changes
+    Text lent;                  // the last text that was made to be read outside
+};
+
 struct CgrGraph {
     explicit CgrGraph(Size ofSize, void* ofHost = nullptr);  // a column chart without data
-    CgrGraph(const CgrGraph& other) = default;               // with everything but the picture
+    CgrGraph(const CgrGraph& other) = default;
     CgrGraph& operator=(const CgrGraph&) = delete;
 
     void* hostContext = nullptr;
+    std::uintptr_t window = 0;  // that shows it, if it has one of its own
+    CgrOutside outside;
     Size size;
 
     int type = -1;
@@ -119,6 +137,7 @@ struct CgrGraph {
 
     CgrColorSet colors;
     bool border = true;
+    bool xIsText = false;                              // remembered for hosts
     double overlap = 0, gap = 1;                       // of bars, as parts of their width
     int elevation = 0, rotation = 0, perspective = 1;  // degrees; 1 to 100
     double depth = 1;                                  // as a part of the width of the plot
@@ -132,18 +151,21 @@ struct CgrGraph {
     int seriesSort = sortAscending, categorySort = sortAscending;
     std::vector<Value> categories;
     std::vector<CgrSeries> series;
-    bool plotsNulls = false;     // lines go on over missing values
+    int plotsNulls = 0;          // lines go on over missing values
     bool typesMayChange = true;  // remembered for hosts: the types of data
     SampleData sample = SampleData::none;
 
     CgrPicture picture;
-    bool changed = true;  // since the picture was made
+    std::vector<Point3> outlines[elementValueAxis + 1];  // of the parts that can be selected, in that picture
+    bool changed = true;                                 // since the picture was made
 
     CgrAxis& axis(int kind) { return axes[kind]; }
     const CgrAxis& axis(int kind) const { return axes[kind]; }
     // Bars lie: their values run across.
     CgrAxis& horizontalAxis() { return axes[base == baseBar ? valueAxis : categoryAxis]; }
     CgrAxis& verticalAxis() { return axes[base == baseBar ? categoryAxis : valueAxis]; }
+    const CgrAxis& horizontalAxis() const { return const_cast<CgrGraph*>(this)->horizontalAxis(); }
+    const CgrAxis& verticalAxis() const { return const_cast<CgrGraph*>(this)->verticalAxis(); }
 
     CgrSeries* seriesAt(int number) {
         return number >= 1 && number <= seriesCount() ? &series[std::size_t(number - 1)] : nullptr;

@@ -9,6 +9,3 @@ void grShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place);
 
 // Takes the size, makes the picture when it is old, and draws nothing.
 void grUpdateGraph(CgrGraph& graph, Size size);
-
-// What is under a point of the chart, counted from its upper left corner. Nothing found: elementNone.
-CgrPainter grClickedObject(const CgrGraph& graph, Point point);

@@ -107,7 +107,45 @@ void drawPlot(GraphPainting& painting) {
         grDrawLines(painting, true);
 }
 
+// Where people find the parts: the places of title, legend and labels, and the areas beside the axes.
+void outlineParts(GraphPainting& painting) {
+    CgrGraph& graph = painting.graph;
+    const CgrLayout& layout = painting.layout;
+    for (auto& outline : graph.outlines) outline.clear();
+    const auto outline = [&](int element, const Rect& box) {
+        if (!box.empty())
+            graph.outlines[element] = {
+                {box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
+    };
+    outline(elementTitle, layout.title);
+    outline(elementLegend, layout.legend);
+    if (graph.base == basePie || !layout.hasPlot) return;
+    const auto labelOf = [](const CgrAxis& axis) { return elementSeriesLabel + axis.kind; };
+    const CgrAxis &across = graph.horizontalAxis(), &up = graph.verticalAxis();
+    if (!graph.is3D) {
+        outline(labelOf(across), layout.horizontalLabel);
+        outline(labelOf(up), layout.verticalLabel);
+        outline(across.element(), layout.horizontalValues);
+        outline(up.element(), layout.verticalValues);
+        return;
+    }
+    for (const CgrAxis& axis : graph.axes)
+        if (const CgrPrimitive* label = painting.picture.find(labelOf(axis))) outline(labelOf(axis), label->bounds);
+    const Rect& plot = layout.plot;
+    const int depth = painting.depth() - 2, floor = painting.categoriesAbove() ? plot.top : plot.bottom;
+    const int side = painting.sidesSwapped() ? plot.right : plot.left, other = plot.left + plot.right - side;
+    const auto seen = [&](int x, int y, int z) { return painting.seen(x, y, z); };
+    graph.outlines[across.element()] = {seen(plot.left, floor, 0), seen(plot.right, floor, 0),
+                                        seen(plot.right, floor, depth), seen(plot.left, floor, depth)};
+    graph.outlines[up.element()] = {seen(side, plot.top, 0), seen(side, plot.bottom, 0), seen(side, plot.bottom, depth),
+                                    seen(side, plot.top, depth)};
+    graph.outlines[elementSeriesAxis] = {seen(other, plot.top, 0), seen(other, plot.bottom, 0),
+                                         seen(other, plot.bottom, depth), seen(other, plot.top, depth)};
+}
+
 void paintGraph(CgrGraph& graph) {
+    graph.outside.anchor.reset();
+    graph.outside.anchorIsHeld = false;
     grComputeAxisRanges(graph);
     sizeFonts(graph);
     graph.picture.clear();
@@ -128,6 +166,7 @@ void paintGraph(CgrGraph& graph) {
     addTitle(painting);
     grDrawLegend(painting);
     if (painting.layout.hasPlot) drawPlot(painting);
+    outlineParts(painting);
     graph.picture.arrange(graph.base == basePie);
 }
 
@@ -220,11 +259,4 @@ CgrShownText grShown(const CgrText& look, const ShownText& text, Point anchor) {
     shown.horizontal = look.horizontal;
     shown.vertical = look.vertical;
     return shown;
-}
-
-// What is under a point
-
-CgrPainter grClickedObject(const CgrGraph& graph, Point point) {
-    const CgrPainter* found = graph.picture.hitTest(point);
-    return found ? *found : CgrPainter{elementNone, elementNone};
 }

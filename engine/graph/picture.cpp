@@ -131,7 +131,22 @@ void drawLines(DeviceContext& device, const CgrPrimitive& part) {
 
 // Hit tests
 
-bool isInside(Point point, const std::vector<Point3>& corners) {  // also where the outline winds twice
+bool isHit(const CgrPrimitive& part, Point point) {
+    using Kind = CgrPrimitive::Kind;
+    if (part.kind != Kind::lines) {
+        if (!part.bounds.contains(point)) return false;
+        return part.kind == Kind::text || part.kind == Kind::symbol || grIsInside(point, part.points);
+    }
+    for (std::size_t i = 0; i + 1 < part.points.size(); ++i) {
+        const Point3 &from = part.points[i], &to = part.points[i + 1];
+        if (grNearSegment(point, {from.x, from.y}, {to.x, to.y})) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+bool grIsInside(Point point, const std::vector<Point3>& corners) {
     int winding = 0;
     for (std::size_t i = 0; i < corners.size(); ++i) {
         const Point3 &a = corners[i], &b = corners[(i + 1) % corners.size()];
@@ -142,21 +157,6 @@ bool isInside(Point point, const std::vector<Point3>& corners) {  // also where 
     }
     return winding != 0;
 }
-
-bool isHit(const CgrPrimitive& part, Point point) {
-    using Kind = CgrPrimitive::Kind;
-    if (part.kind != Kind::lines) {
-        if (!part.bounds.contains(point)) return false;
-        return part.kind == Kind::text || part.kind == Kind::symbol || isInside(point, part.points);
-    }
-    for (std::size_t i = 0; i + 1 < part.points.size(); ++i) {
-        const Point3 &from = part.points[i], &to = part.points[i + 1];
-        if (grNearSegment(point, {from.x, from.y}, {to.x, to.y})) return true;
-    }
-    return false;
-}
-
-}  // namespace
 
 bool grNearSegment(Point point, Point from, Point to) {
     constexpr int near = 2;

@@ -99,3 +99,4 @@ Text grFitted(const FontDescription& font, const Text& text, int width);   // cu
 Text grWrapped(const FontDescription& font, const Text& text, int width);  // with new lines between words
 
 bool grNearSegment(Point point, Point from, Point to);
+bool grIsInside(Point point, const std::vector<Point3>& corners);  // also where the outline winds twice

@@ -7,6 +7,7 @@
 #include "engine/graph/report_rows.h"
 #include "engine/graph/report_settings.h"
 #include "engine/notify/notify.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -103,6 +104,15 @@ std::shared_ptr<CgrGraph> vxGraphOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& o
     if (!instance.graphs) return nullptr;
     const auto found = instance.graphs->charts.find(&object);
     return found == instance.graphs->charts.end() ? nullptr : found->second.graph;
+}
+
+std::shared_ptr<CgrGraph> vxGraphByName(VX_INSTANCE& instance, const char16_t* name) {
+    constexpr std::size_t longestName = 49;
+    if (!name || isNestedChild(instance)) return nullptr;
+    const Text key = lowerCase(Text(std::u16string_view(name).substr(0, longestName)));
+    const auto found = instance.objectNames.find(key);
+    const auto* object = found == instance.objectNames.end() ? nullptr : as<VX_GOB_GRAPH>(found->second);
+    return object ? vxGraphOf(instance, *object) : nullptr;
 }
 
 void vxGraphGobFreeGraphs(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {

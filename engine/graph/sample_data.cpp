@@ -56,8 +56,12 @@ void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, int type) {
     grRefreshSampleData(graph);
 }
 
+bool grTakesDataType(const CgrGraph& graph, int axis, int type) {
+    return grAcceptsDataType(graph, axis, type) && (graph.typesMayChange || graph.axis(axis).dataType == type);
+}
+
 bool grChangeAxisDataType(CgrGraph& graph, int axis, int type) {
-    if (!grAcceptsDataType(graph, axis, type)) return false;
+    if (!grTakesDataType(graph, axis, type)) return false;
     if (graph.axis(axis).dataType != type) grSetAxisDataType(graph, graph.axis(axis), type);
     return true;
 }

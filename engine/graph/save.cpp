@@ -2,9 +2,11 @@
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"
 #include "platform/tables/table_file.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 #include <array>
+#include <filesystem>
 
 namespace {
 
@@ -23,8 +25,9 @@ DatabaseValue stored(const Value& value) {
 
 using Row = std::array<DatabaseValue, 3>;
 
-std::vector<Row> rowsOf(const CgrGraph& graph) {
-    std::vector<Row> rows;
+// Those that have a value
+template <class Use>
+void forEachItem(const CgrGraph& graph, Use use) {
     for (const CgrSeries& series : graph.series) {
         for (int position = 1; position <= series.itemCount(); ++position) {
             const CgrItem* item = series.shownItem(position);
@@ -32,13 +35,40 @@ std::vector<Row> rowsOf(const CgrGraph& graph) {
             Value category = graph.base == baseScatter ? item->x : Value();
             if (graph.base != baseScatter && position <= graph.categoryCount())
                 category = graph.categories[static_cast<std::size_t>(position - 1)];
-            rows.push_back({series.label, stored(category), stored(item->y)});
+            use(series, category, item->y);
         }
     }
+}
+
+std::vector<Row> rowsOf(const CgrGraph& graph) {
+    std::vector<Row> rows;
+    forEachItem(graph, [&](const CgrSeries& series, const Value& category, const Value& value) {
+        rows.push_back({series.label, stored(category), stored(value)});
+    });
     return rows;
 }
 
+// One line, with TAB between the values, which have none of their own.
+void appendLine(std::u16string& to, std::initializer_list<Text> values) {
+    for (const Text& value : values) {
+        if (&value != values.begin()) to += u'\t';
+        for (const char16_t unit : value.view()) to += unit < u' ' ? u' ' : unit;
+    }
+    to += u"\r\n";
+}
+
 }  // namespace
+
+Text grDataAsText(const CgrGraph& graph, bool withHeadings) {
+    std::u16string text;
+    const CgrAxis &categories = graph.axis(categoryAxis), &values = graph.axis(valueAxis);
+    if (withHeadings) appendLine(text, {graph.axis(seriesAxis).label, categories.label, values.label});
+    forEachItem(graph, [&](const CgrSeries& series, const Value& category, const Value& value) {
+        appendLine(text,
+                   {series.label, grFormatted(categories.valueText, category), grFormatted(values.valueText, value)});
+    });
+    return Text(text);
+}
 
 int BGR_SaveAs(const CgrGraph& graph, const std::string& path, TableFormat format, bool withHeadings,
                Encoding encoding) {
@@ -55,7 +85,8 @@ int BGR_SaveAs(const CgrGraph& graph, const std::string& path, TableFormat forma
                                          {values.label, typeOf(values), longestText}},
                              .rowCount = static_cast<int>(rows.size()),
                              .hasHeaders = withHeadings,
-                             .encoding = encoding});
+                             .encoding = encoding,
+                             .name = fromUtf8(std::filesystem::path(path).stem().string())});
     if (!file) return failed;
     for (const Row& row : rows)
         if (!file->add(row)) return failed;

@@ -45,14 +45,14 @@ int grFindSeries(const CgrGraph& graph, std::u16string_view name) {
     return -1;
 }
 
-int grAddSeries(CgrGraph& graph, std::u16string_view name, int position) {
+int grAddSeries(CgrGraph& graph, const Text& name, int position) {
     if (position < 0) return -1;
-    if (const int found = grFindSeries(graph, name); found > 0) return found;
+    if (const int found = name.given() ? grFindSeries(graph, name) : -1; found > 0) return found;
     const SeriesName stripped = grStripOverlayPrefix(name);
     position = sortedPosition(graph, stripped.name, std::min(position, graph.seriesCount() + 1));
 
     CgrSeries series;
-    series.name = series.label = stripped.name;
+    if (name.given()) series.name = series.label = stripped.name;
     series.colors = grPaletteColors(graph, position);
     grApplySeriesTypeDefaults(graph, series, position);
     grSetSeriesOverlay(graph, series, position, stripped.isOverlay);
@@ -106,6 +106,11 @@ void grSortSeries(CgrGraph& graph) {
 
 // Items
 
+FoundItem grFindItem(CgrGraph& graph, int series, int item) {
+    CgrSeries* found = graph.seriesAt(series);
+    return {found, found ? found->item(item) : nullptr};
+}
+
 CgrItem& grMakeItem(CgrSeries& series, int position) {
     growTo(series, position);
     auto& item = series.items[static_cast<std::size_t>(position - 1)];
@@ -121,8 +126,9 @@ void grSetItemNull(CgrItem& item) {
 namespace {
 
 int store(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y) {
+    if (position > grMostItems) return -1;
     CgrItem& item = grMakeItem(series, position);
-    item.x = x;
+    if (!isNull(x)) item.x = x;
     item.y = y;
     item.isNull = isNull(y);
     graph.changed = true;

@@ -15,7 +15,7 @@
 using CreateTable = std::unique_ptr<TableFile>(const NewTable& table);
 CreateTable createTextTable, createCsvTable, createDifTable, createSylkTable, createSqlTable;
 CreateTable createDbase2Table, createDbase3Table, createWksTable, createWk1Table;
-CreateTable createExcel2Table, createExcel5Table, createExcel8Table;
+CreateTable createExcel2Table, createExcel5Table, createExcel8Table, createXmlTable;
 
 // Values as texts that can be read back. Null is empty.
 void appendNeutral(std::u16string& to, const DatabaseValue& value, DatabaseType type);  // 1234.5, 2003-01-31

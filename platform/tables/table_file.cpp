@@ -27,6 +27,7 @@ constexpr FormatRow formats[] = {
     {TableFormat::excel2, createExcel2Table, 65535, 256},
     {TableFormat::excel5, createExcel5Table, 65535, 256},
     {TableFormat::excel8, createExcel8Table, 65536, 256},
+    {TableFormat::xml, createXmlTable},
 };
 
 }  // namespace

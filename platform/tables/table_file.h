@@ -31,6 +31,7 @@ enum class TableFormat : std::uint8_t {
     excel2,
     excel5,
     excel8,
+    xml,
 };
 
 struct TableColumn {

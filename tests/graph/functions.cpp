@@ -1,6 +1,7 @@
 // What hosts and scripts change in a chart.
 #include "engine/graph/functions.h"
 
+#include "engine/graph/names.h"
 #include "platform/tables/table_file.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -131,14 +132,21 @@ TEST(Functions, anotherTypeOfDataDropsTheOld) {
 
 TEST(Functions, boundsMustAscend) {
     CgrGraph graph({400, 300});
-    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, valueAxis, 5.0, 5.0), -1);
-    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, valueAxis, 1.0, 5.0), 0);
-    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, valueAxis, {}, 0.5), -1);
-    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, categoryAxis, 1.0, 5.0), 1);
+    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, valueAxis, 5, 5), -1);
+    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, valueAxis, 1, 5), 0);
+    EXPECT_EQ(BGR_SetAxisMaxVal(graph, valueAxis, 1), -1);
+    EXPECT_EQ(BGR_SetAxisMinVal(graph, valueAxis, -7), 0);
+    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, categoryAxis, 1, 5), 1);
     EXPECT_EQ(BGR_SetAxisMinMaxValString(graph, valueAxis, u"2", u"x"), -2);
     EXPECT_EQ(BGR_SetAxisMinMaxValString(graph, valueAxis, u"3", u"2"), -3);
-    EXPECT_EQ(std::get<double>(BGR_GetAxisMaxVal(graph, valueAxis)), 5);
-    EXPECT_EQ(BGR_SetAxisRoundToUnit(graph, valueAxis, days), -1);
+    EXPECT_EQ(graph.axis(valueAxis).maximum, 5);
+
+    BGR_SetDataType(graph, categoryAxis, dataDate);
+    EXPECT_EQ(BGR_SetAxisMaxValDateTime(graph, categoryAxis, *makeDate(2026, 5, 1)), -1) << "the lower end comes first";
+    EXPECT_EQ(BGR_SetAxisMinValDateTime(graph, categoryAxis, *makeDate(2026, 5, 1)), 0);
+    EXPECT_EQ(BGR_SetAxisMaxValDateTime(graph, categoryAxis, *makeDate(2026, 5, 1)), -4);
+    EXPECT_EQ(BGR_SetAxisMaxValDateTime(graph, categoryAxis, *makeDate(2026, 6, 1)), 0);
+    EXPECT_EQ(BGR_SetAxisMinValDateTime(graph, categoryAxis, *makeDate(2026, 7, 1)), -3);
 }
 
 TEST(Functions, itemsBecomeAFile) {
@@ -153,4 +161,30 @@ TEST(Functions, itemsBecomeAFile) {
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), "One,A,1.5\r\nTwo,B,-2\r\n");
     EXPECT_EQ(BGR_SaveAs(graph, testing::TempDir() + "no/folder/chart.csv", TableFormat::csv, false, Encoding::utf8),
               -1);
+}
+
+TEST(Functions, choicesHaveNames) {
+    const struct {
+        GraphNames kind;
+        int code;
+        const char16_t* name;  // null for none
+    } cases[] = {
+        {GraphNames::element, elementDisplayDefinition, u"Display Definition"},
+        {GraphNames::element, elementNone, u"None"},
+        {GraphNames::element, 54, nullptr},
+        {GraphNames::dataType, dataText, u"String"},
+        {GraphNames::dataType, 0, nullptr},
+        {GraphNames::legend, legendBottom, u"Bottom"},
+        {GraphNames::legend, 5, nullptr},
+        {GraphNames::text, textOfPie, u"Pie Graph Labels"},
+        {GraphNames::tick, tickStraddle, u"Straddle"},
+    };
+    for (const auto& [kind, code, name] : cases) {
+        EXPECT_EQ(Text(grNameOf(kind, code).value_or(u"")), name ? name : u"");
+        if (name) { EXPECT_EQ(grCodeOf(kind, name), code); }
+    }
+    EXPECT_EQ(grCodeOf(GraphNames::sort, u"ascending"), grNoCode);
+    EXPECT_EQ(grChoices(GraphNames::legend), std::vector({0, 4, 3, 1, 2}));
+    EXPECT_EQ(grTextChoices(true).size(), 3u);
+    EXPECT_EQ(grUnitChoices(dataTime).back(), unitDefault);
 }

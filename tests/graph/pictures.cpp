@@ -1,5 +1,6 @@
 // What charts draw, and what they make of odd data.
 #include "engine/graph/data.h"
+#include "engine/graph/functions.h"
 #include "engine/graph/paint.h"
 #include "platform/text/unicode.h"
 
@@ -74,7 +75,8 @@ TEST(Pictures, linesBreakAtMissingValues) {
     CgrGraph graph = chartOf(graphLine, {{1, 2, nullNumber, 3, 4}});
     grUpdateGraph(graph, usualSize);
     EXPECT_EQ(countOf(graph, elementSeries), 2);
-    graph.plotsNulls = graph.changed = true;
+    graph.plotsNulls = 1;
+    graph.changed = true;
     grUpdateGraph(graph, usualSize);
     EXPECT_EQ(countOf(graph, elementSeries), 1);
 }
@@ -118,14 +120,14 @@ TEST(Pictures, clicksFindWhatIsThere) {
     });
     ASSERT_NE(item, graph.picture.parts().end());
     const Point middle = {(item->bounds.left + item->bounds.right) / 2, (item->bounds.top + item->bounds.bottom) / 2};
-    const CgrPainter hit = grClickedObject(graph, middle);
-    EXPECT_EQ(hit.clicked, elementItem);
+    const ClickedObject hit = BGR_GetClickedObject(graph, middle);
+    EXPECT_EQ(hit.code, elementItem);
     EXPECT_EQ(hit.series, 2);
     EXPECT_EQ(hit.item, 1);
-    EXPECT_EQ(grClickedObject(graph, {1, 1}).clicked, elementNone);
+    EXPECT_FALSE(BGR_GetClickedObject(graph, {1, 1}).code);
     const CgrPrimitive* axis = graph.picture.find(elementValueAxis);
     ASSERT_TRUE(axis);
-    EXPECT_EQ(grClickedObject(graph, {axis->bounds.left, axis->bounds.top}).clicked, elementValueAxis);
+    EXPECT_EQ(BGR_GetClickedObject(graph, {axis->bounds.left, axis->bounds.top}).code, elementValueAxis);
 }
 
 TEST(Pictures, partsLieOverEachOtherByTheirKeys) {

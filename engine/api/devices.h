@@ -1,0 +1,11 @@
+// Devices as programs name them: windows, and the files of orvex/devices.h.
+#pragma once
+
+#include "orvex/types.h"
+#include "platform/draw/surface.h"
+
+#include <functional>
+#include <string>
+
+bool drawOn(VX_HANDLE device, const std::function<void(DeviceContext&)>& draw);  // false: there is no such device
+bool writePdf(const std::string& path, Size size, const std::function<void(DeviceContext&)>& draw);

@@ -1,0 +1,206 @@
+// The methods of a report's charts as one table. Most call the function for charts that does the same.
+#include "orvex/graph_methods.h"
+
+#include "engine/api/entry.h"
+#include "engine/api/graph/color_kinds.h"
+#include "engine/api/graph/shown.h"
+#include "engine/window/state.h"
+#include "orvex/graph.h"
+
+#include <optional>
+
+namespace {
+
+using Methods = VX_GRAPH_METHODS*;
+constexpr int noReport = int(Status::noInstance), noGraph = int(Status::noGraph);
+
+template <class Place>
+void tell(Place* result, auto answer) {
+    if (result) *result = static_cast<Place>(answer);
+}
+
+// How the answer of the function becomes that of the method
+enum class Told {
+    asItIs,
+    done,            // 1 or -1
+    changed,         // the same, and the report is painted again
+    onlyWhenChanged  // 1, or nothing
+};
+
+template <class Result>
+void answer(VX_INSTANCE& instance, int code, Told told, Result* result) {
+    const bool isChange = told == Told::changed || told == Told::onlyWhenChanged;
+    if (isChange && code >= 0) paintAgain(windowOf(instance));
+    if (told == Told::asItIs)
+        tell(result, code);
+    else if (code >= 0 || told != Told::onlyWhenChanged)
+        tell(result, code < 0 ? -1 : 1);
+}
+
+// Runs the work with the chart, or tells why there is none.
+template <class Result, class Work>
+int withChart(VX_HANDLE report, const char16_t* graph, Result* result, Work work) {
+    VX_INSTANCE* instance = instanceBehind(report);
+    if (!instance) {
+        tell(result, noReport);
+        return 0;
+    }
+    if (const VX_HANDLE chart = chartInReport(*instance, graph))
+        work(*instance, chart);
+    else
+        tell(result, noGraph);
+    return 1;
+}
+
+template <auto function, Told told>
+struct Method;
+template <class... Arguments, int (*function)(VX_HANDLE, Arguments...), Told told>
+struct Method<function, told> {
+    static int run(Methods, VX_HANDLE report, const char16_t* graph, Arguments... arguments, std::intptr_t* result) {
+        return withChart(report, graph, result, [&](VX_INSTANCE& instance, VX_HANDLE chart) {
+            answer(instance, function(chart, arguments...), told, result);
+        });
+    }
+};
+
+// Those that name the series. One that does not exist is refused, or told as if there were no chart.
+template <auto function, Told told, int noSeries = -1>
+struct SeriesMethod;
+template <class... Arguments, int (*function)(VX_HANDLE, int, Arguments...), Told told, int noSeries>
+struct SeriesMethod<function, told, noSeries> {
+    static int run(Methods, VX_HANDLE report, const char16_t* graph, const char16_t* name, Arguments... arguments,
+                   std::intptr_t* result) {
+        return withChart(report, graph, result, [&](VX_INSTANCE& instance, VX_HANDLE chart) {
+            const int series = BGR_GetSeriesByName(chart, name);
+            if (series < 1)
+                tell(result, noSeries);
+            else
+                answer(instance, function(chart, series, arguments...), told, result);
+        });
+    }
+};
+
+// Texts: an empty one without a chart
+template <const char16_t* (*function)(VX_HANDLE, int)>
+int textOf(Methods, VX_HANDLE report, const char16_t* graph, int number, const char16_t** text) {
+    VX_INSTANCE* instance = instanceBehind(report);
+    if (!instance) return 0;
+    const VX_HANDLE chart = chartInReport(*instance, graph);
+    tell(text, chart ? function(chart, number) : u"");
+    return 1;
+}
+
+int itemCount(Methods, VX_HANDLE report, const char16_t* graph, const char16_t* name, std::intptr_t* result) {
+    return withChart(report, graph, result, [&](VX_INSTANCE&, VX_HANDLE chart) {
+        const int series = BGR_GetSeriesByName(chart, name);
+        if (series > 0) tell(result, BGR_GetItemCount(chart, series));
+    });
+}
+
+int find(VX_HANDLE report, const char16_t* graph, const VX_CALL_VALUE& value, std::intptr_t* result) {
+    return withChart(report, graph, result,
+                     [&](VX_INSTANCE&, VX_HANDLE chart) { tell(result, BGR_FindCategoryObData(chart, &value)); });
+}
+int findMoment(Methods, VX_HANDLE report, const char16_t* graph, const VX_DATETIME* moment, std::intptr_t* result) {
+    VX_CALL_VALUE value{};
+    if (moment) value = {.kind = VX_CALL_DATETIME, .datetime = *moment};
+    const int handled = find(report, graph, value, result);
+    if (!handled) tell(result, noGraph);  // unlike the others
+    return handled;
+}
+int findText(Methods, VX_HANDLE report, const char16_t* graph, const char16_t* text, std::intptr_t* result) {
+    return find(report, graph, {.kind = VX_CALL_TEXT, .text = text}, result);
+}
+int findNumber(Methods, VX_HANDLE report, const char16_t* graph, double number, std::intptr_t* result) {
+    return find(report, graph, {.kind = VX_CALL_NUMBER, .number = number}, result);
+}
+
+int itemNumber(Methods, VX_HANDLE report, const char16_t* graph, int series, int item, int part, double* result) {
+    return withChart(report, graph, result, [&](VX_INSTANCE&, VX_HANDLE chart) {
+        tell(result, BGR_GetItemNumber(chart, series, item, part));
+    });
+}
+int tellItemNumber(VX_HANDLE chart, int series, int item, int part, double* number) {
+    tell(number, BGR_GetItemNumber(chart, series, item, part));
+    return 1;
+}
+int tellItemString(VX_HANDLE chart, int series, int item, int part, const char16_t** text) {
+    const char16_t* found = BGR_GetItemString(chart, series, item, part);
+    tell(text, found);
+    return found ? 1 : -1;
+}
+
+int changeSeriesColor(VX_HANDLE chart, int series, int kind, std::uint32_t color) {
+    return kind >= 0 && kind <= 3 ? setSeriesColor(chart, series, kind, color) : -1;
+}
+int saveAs(VX_HANDLE chart, const char16_t* fileName, int format, int headings, int encoding) {
+    return BGR_SaveAs(chart, fileName, format, headings ? -format : format, encoding);
+}
+
+int atPointer(Methods, VX_HANDLE report, const char16_t* graph, int* series, int* item, std::intptr_t* element) {
+    if (!instanceBehind(report)) return 0;
+    return withChart(report, graph, element, [&](VX_INSTANCE& instance, VX_HANDLE chart) {
+        int found = 0;
+        const std::optional<Point> mouse = mouseOnChart(instance, graph);
+        if (mouse) BGR_GetClickedObject(chart, mouse->x, mouse->y, &found, series, item);
+        tell(element, mouse ? found : -1);
+    });
+}
+int seriesCount(Methods, VX_HANDLE report, const char16_t* graph, std::intptr_t* result) {
+    const int handled = withChart(report, graph, result,
+                                  [&](VX_INSTANCE&, VX_HANDLE chart) { tell(result, BGR_GetSeriesCount(chart)); });
+    if (handled && result && *result == noGraph) *result = -1;
+    return handled;
+}
+
+int release(Methods) { return 1; }
+
+constexpr VX_GRAPH_METHOD_TABLE table = {
+    .Release = release,
+    .GetCategoryCount = Method<BGR_GetCategoryCount, Told::asItIs>::run,
+    .GetCategoryLabel = textOf<BGR_GetCategoryLabel>,
+    .Clipboard = Method<BGR_Clipboard, Told::done>::run,
+    .GetItemCount = itemCount,
+    .FindCategoryDateTime = findMoment,
+    .FindCategoryString = findText,
+    .FindCategoryNumber = findNumber,
+    .GetSeriesNumber = Method<BGR_GetSeriesByName, Told::asItIs>::run,
+    .GetItemNumberValue = itemNumber,
+    .GetPieExplode = Method<BGR_GetItemPieExplodePercent, Told::asItIs>::run,
+    .GetItemColor = Method<itemColor, Told::done>::run,
+    .GetItemLineStyle = Method<BGR_GetItemLineTypeEx, Told::done>::run,
+    .GetItemFill = Method<BGR_GetItemFill, Told::done>::run,
+    .GetItemSymbol = Method<BGR_GetItemBitmapEnum, Told::done>::run,
+    .GetItemDateTime = Method<BGR_GetItemDateTime, Told::done>::run,
+    .GetItemString = Method<tellItemString, Told::done>::run,
+    .GetItemNumber = Method<tellItemNumber, Told::done>::run,
+    .GetSeriesColor = SeriesMethod<seriesColor, Told::done>::run,
+    .GetSeriesLineStyle = SeriesMethod<BGR_GetSeriesLineTypeEx, Told::done>::run,
+    .GetSeriesFill = SeriesMethod<BGR_GetSeriesFill, Told::done>::run,
+    .GetSeriesSymbol = SeriesMethod<BGR_GetSeriesBitmapEnum, Told::done>::run,
+    .GetSeriesOverlay = SeriesMethod<BGR_GetSeriesOverlay, Told::done>::run,
+    .ObjectAtPointer = atPointer,
+    .Reset = Method<BGR_Reset, Told::onlyWhenChanged>::run,
+    .ResetItemColors = Method<BGR_ResetItemColors, Told::changed>::run,
+    .SaveAs = Method<saveAs, Told::done>::run,
+    .GetSeriesCount = seriesCount,
+    .GetSeriesName = textOf<BGR_GetSeriesName>,
+    .SetPieExplode = Method<BGR_SetItemPieExplodePercent, Told::changed>::run,
+    .SetItemColor = Method<setItemColor, Told::changed>::run,
+    .SetItemLineStyle = Method<BGR_SetItemLineTypeEx, Told::changed>::run,
+    .SetItemFill = Method<BGR_SetItemFill, Told::changed>::run,
+    .SetItemSymbol = Method<BGR_SetItemBitmapEnum, Told::changed>::run,
+    .SetSeriesColor = SeriesMethod<changeSeriesColor, Told::onlyWhenChanged, noGraph>::run,
+    .SetSeriesLineStyle = SeriesMethod<BGR_SetSeriesLineTypeEx, Told::changed, noGraph>::run,
+    .SetSeriesFill = SeriesMethod<BGR_SetSeriesFill, Told::onlyWhenChanged, noGraph>::run,
+    .SetSeriesSymbol = SeriesMethod<BGR_SetSeriesBitmapEnum, Told::onlyWhenChanged, noGraph>::run,
+    .SetSeriesOverlay = SeriesMethod<BGR_SetSeriesOverlay, Told::onlyWhenChanged, noGraph>::run,
+};
+
+}  // namespace
+
+// It has no state, so all programs share one.
+VX_GRAPH_METHODS* CreateGraphFunctions() {
+    static VX_GRAPH_METHODS methods{&table};
+    return &methods;
+}

@@ -1,0 +1,82 @@
+#include "engine/graph/life.h"
+
+#include "engine/graph/anchor.h"
+
+#include <mutex>
+#include <unordered_map>
+
+namespace {
+
+struct Known {
+    std::weak_ptr<CgrGraph> graph;
+    std::shared_ptr<CgrGraph> kept;
+};
+
+// Threads may each work with charts of their own; only the list of handles is common to them.
+struct Registry {
+    std::mutex lock;
+    GraphHandle last = 0, lastKept = 0;
+    std::unordered_map<GraphHandle, Known> alive;
+};
+
+Registry& registry() {
+    static Registry* const only = new Registry;  // outlives whatever a host destroys while the program ends
+    return *only;
+}
+
+// Far above those of windows and reports, so that none can be taken for another
+constexpr GraphHandle handleBase = GraphHandle{1} << 41;
+
+GraphHandle add(Registry& all, const std::shared_ptr<CgrGraph>& graph) {
+    if (graph->outside.handle == 0) graph->outside.handle = handleBase + ++all.last;
+    all.alive.try_emplace(graph->outside.handle, Known{graph, nullptr});
+    return graph->outside.handle;
+}
+
+}  // namespace
+
+CgrOutside::~CgrOutside() {
+    if (handle == 0) return;
+    Registry& all = registry();
+    const std::lock_guard guard(all.lock);
+    all.alive.erase(handle);
+}
+
+GraphHandle grKeepGraph(std::shared_ptr<CgrGraph> graph) {
+    Registry& all = registry();
+    const std::lock_guard guard(all.lock);
+    all.lastKept = add(all, graph);
+    all.alive.at(all.lastKept).kept = std::move(graph);
+    return all.lastKept;
+}
+
+GraphHandle grHandleOf(const std::shared_ptr<CgrGraph>& graph) {
+    if (!graph) return 0;
+    Registry& all = registry();
+    const std::lock_guard guard(all.lock);
+    return add(all, graph);
+}
+
+std::shared_ptr<CgrGraph> grFindGraph(GraphHandle handle) {
+    Registry& all = registry();
+    const std::lock_guard guard(all.lock);
+    const auto found = all.alive.find(handle);
+    return found == all.alive.end() ? nullptr : found->second.graph.lock();
+}
+
+bool grDestroyGraph(GraphHandle handle) {
+    std::shared_ptr<CgrGraph> graph;  // ends behind the lock
+    Registry& all = registry();
+    const std::lock_guard guard(all.lock);
+    const auto found = all.alive.find(handle);
+    if (found == all.alive.end() || !found->second.kept) return false;
+    graph = std::move(found->second.kept);
+    all.alive.erase(found);
+    return true;
+}
+
+GraphHandle grLastGraph() {
+    Registry& all = registry();
+    const std::lock_guard guard(all.lock);
+    return all.lastKept;
+}

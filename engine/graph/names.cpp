@@ -1,0 +1,111 @@
+#include "engine/graph/names.h"
+
+#include "engine/graph/codes.h"
+
+#include <iterator>
+#include <span>
+
+namespace {
+
+constexpr std::u16string_view elements[] = {u"Graph",
+                                            u"Series",
+                                            u"Item",
+                                            u"Category",
+                                            u"Title",
+                                            u"Series Label",
+                                            u"Category Label",
+                                            u"Value Label",
+                                            u"Legend",
+                                            u"Series Axis",
+                                            u"Category Axis",
+                                            u"Value Axis",
+                                            u"Display Definition",
+                                            u"Owner",
+                                            u"None",
+                                            u"Invalid"};
+constexpr std::u16string_view dataTypes[] = {u"String", u"Number", u"DateTime", u"Date", u"Time"};
+constexpr std::u16string_view texts[] = {u"Title",
+                                         u"Series Axis Label",
+                                         u"Category Axis Label",
+                                         u"Value Axis Label",
+                                         u"Series Axis Text",
+                                         u"Category Axis Text",
+                                         u"Value Axis Text",
+                                         u"Legend",
+                                         u"Pie Graph Labels"};
+constexpr std::u16string_view legends[] = {u"(None)", u"Left", u"Right", u"Top", u"Bottom"};
+constexpr std::u16string_view unitNames[] = {u"Default", u"Years",   u"Months",       u"Days",  u"Hours",
+                                             u"Minutes", u"Seconds", u"Microseconds", u"Units", u"Default"};
+constexpr std::u16string_view scales[] = {u"Linear", u"Log 10", u"Log e"};
+constexpr std::u16string_view sorts[] = {u"Unsorted", u"Ascending", u"Descending"};
+constexpr std::u16string_view ticks[] = {u"(None)", u"Inside", u"Outside", u"Straddle"};
+constexpr std::u16string_view valueTypes[] = {u"Actual", u"Cumulative", u"Percentage", u"Cum Percent"};
+constexpr std::u16string_view fontStyles[] = {u"Normal", u"Italic", u"Bold", u"Bold Italic"};
+
+constexpr int dataTypeOrder[] = {dataText, dataNumber, dataDate, dataTime, dataDateTime};
+constexpr int legendOrder[] = {legendNone, legendBottom, legendTop, legendLeft, legendRight};
+constexpr int tickOrder[] = {tickNone, tickOutside, tickInside, tickStraddle};
+
+struct Names {
+    int first;  // code
+    std::span<const std::u16string_view> names;
+    std::span<const int> order = {};  // where it is not that of the codes
+};
+constexpr Names all[] = {{elementGraph, elements}, {dataText, dataTypes, dataTypeOrder},
+                         {textOfTitle, texts},     {legendNone, legends, legendOrder},
+                         {unitDefault, unitNames}, {scaleLinear, scales},
+                         {unsorted, sorts},        {tickNone, ticks, tickOrder},
+                         {0, valueTypes},          {0, fontStyles}};
+
+constexpr int unusedElements = elementDisplayDefinition - elementDisplay;  // between the codes of the last ones
+
+const Names& namesOf(GraphNames kind) { return all[static_cast<std::size_t>(kind)]; }
+
+}  // namespace
+
+std::optional<std::u16string_view> grNameOf(GraphNames kind, int code) {
+    const Names& names = namesOf(kind);
+    if (kind == GraphNames::element && code >= elementDisplayDefinition) code -= unusedElements;
+    const int place = code - names.first;
+    if (place < 0 || place >= static_cast<int>(names.names.size())) return {};
+    return names.names[static_cast<std::size_t>(place)];
+}
+
+int grCodeOf(GraphNames kind, std::u16string_view name) {
+    for (const int code : grChoices(kind))
+        if (grNameOf(kind, code) == name) return code;
+    return grNoCode;
+}
+
+std::vector<int> grChoices(GraphNames kind) {
+    const Names& names = namesOf(kind);
+    if (!names.order.empty()) return {names.order.begin(), names.order.end()};
+    std::vector<int> codes(names.names.size());
+    for (std::size_t i = 0; i < codes.size(); ++i) codes[i] = names.first + static_cast<int>(i);
+    if (kind == GraphNames::element)
+        for (int& code : codes) code += code < elementDisplay ? 0 : unusedElements;
+    return codes;
+}
+
+std::vector<int> grTextChoices(bool ofPie) {
+    if (ofPie) return {textOfTitle, textOfLegend, textOfPie};
+    return {textOfTitle,      textOfLegend, textOfSeriesLabel, textOfCategoryLabel,
+            textOfValueLabel, textOfSeries, textOfCategories,  textOfValues};
+}
+
+std::vector<int> grUnitChoices(int dataType) {
+    switch (dataType) {
+        case dataText:
+            return {unitOfText};
+        case dataNumber:
+            return {units};
+        case dataDateTime:
+            return {years, months, days, hours, minutes, seconds, microseconds, unitDefault};
+        case dataDate:
+            return {years, months, days, unitDefault};
+        case dataTime:
+            return {hours, minutes, seconds, microseconds, unitDefault};
+        default:
+            return {unitDefault};
+    }
+}

@@ -1,0 +1,29 @@
+// What people call the choices of a chart, for lists in dialogs and for scripts.
+#pragma once
+
+#include <optional>
+#include <string_view>
+#include <vector>
+
+enum class GraphNames {
+    element,   // GraphElement
+    dataType,  // GraphData
+    text,      // GraphText
+    legend,    // LegendPlace
+    unit,      // GraphUnit
+    scale,     // GraphScale
+    sort,      // GraphSort
+    tick,      // GraphTick
+    valueType,
+    fontStyle,  // 0 normal, 1 italic, 2 bold, 3 both
+};
+
+constexpr int grNoCode = 99;
+
+std::optional<std::u16string_view> grNameOf(GraphNames kind, int code);  // ends with a zero unit
+int grCodeOf(GraphNames kind, std::u16string_view name);                 // the first of that name, or grNoCode
+
+// The codes in the order in which people choose from them
+std::vector<int> grChoices(GraphNames kind);
+std::vector<int> grTextChoices(bool ofPie);
+std::vector<int> grUnitChoices(int dataType);  // the last one is the usual one

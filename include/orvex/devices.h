@@ -1,0 +1,14 @@
+/* What can be drawn on beside windows: a picture, or a page of paper. */
+#ifndef ORVEX_DEVICES_H
+#define ORVEX_DEVICES_H
+
+#include "orvex/export.h"
+#include "orvex/types.h"
+
+/* A file whose name ends with .png or .pdf, of so many pixels, 96 an inch. 0 when there can be none. */
+ORVEX_API VX_HANDLE vxOpenDevice(const char16_t *fileName, int width, int height);
+
+/* Writes the file and ends the device: 1, or 0 when it could not be written. A file of this name is replaced then. */
+ORVEX_API int vxCloseDevice(VX_HANDLE device);
+
+#endif

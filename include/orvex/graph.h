@@ -1,0 +1,386 @@
+/* Charts: made by a program, or those that the graph objects of a report show.
+ *
+ * A chart is a handle. One that a program makes lives until BGR_DestroyGraph; one of a report belongs to the report, which
+ * makes it again when its rows change. Without a chart functions answer -1, and 0 or null where they answer a colour, a
+ * handle, a number or a text. An answer that is to go to a place that is null is -1, too.
+ *
+ * Series, items, categories and positions count from 1; 0 as a place to insert means the end. Functions that answer a
+ * code: 0 is done, 1 means that nothing had to change or the nearest value allowed was taken, below 0 it was refused.
+ *
+ * Texts that are answered belong to the chart: they last until they are changed. A text that had to be made first, like a
+ * number with its format, lasts until the next one is made. */
+#ifndef ORVEX_GRAPH_H
+#define ORVEX_GRAPH_H
+
+#include "orvex/calls.h"
+#include "orvex/export.h"
+#include "orvex/types.h"
+#include "orvex/values.h"
+
+typedef enum VX_GRAPH_TYPE {
+    VX_GRAPH_AREA,
+    VX_GRAPH_BAR, /* lying; columns stand */
+    VX_GRAPH_BAR_3D,
+    VX_GRAPH_BAR_3D_OBJECTS,
+    VX_GRAPH_BAR_STACKED,
+    VX_GRAPH_BAR_STACKED_3D_OBJECTS,
+    VX_GRAPH_COLUMN,
+    VX_GRAPH_COLUMN_3D,
+    VX_GRAPH_COLUMN_3D_OBJECTS,
+    VX_GRAPH_COLUMN_STACKED,
+    VX_GRAPH_COLUMN_STACKED_3D_OBJECTS,
+    VX_GRAPH_LINE,
+    VX_GRAPH_PIE,
+    VX_GRAPH_SCATTER,
+    VX_GRAPH_PIE_3D,
+    VX_GRAPH_AREA_3D,
+    VX_GRAPH_LINE_3D
+} VX_GRAPH_TYPE;
+
+/* Numbers that functions take and answer:
+ *   axis        0 series, 1 categories, 2 values
+ *   data type   1 text, 2 number, 3 date and time, 4 date, 5 time
+ *   sort order  0 as inserted, 1 ascending, 2 descending
+ *   legend      0 none, 1 left, 2 right, 3 top, 4 bottom
+ *   line style  0 solid, 1 dashes, 2 dots, 3 dash-dot, 4 dash-dot-dot, 5 none; of an item 88: that of its series
+ *   symbol      0 none, 1 to 13; of an item 88: that of its series
+ *   fill        0 solid, 1 to 6 hatches
+ *   colour      red in the lowest byte; 0x20000000 as a background is none
+ *   text        1 title, 2 to 4 labels of the axes, 5 to 7 values of the axes, 8 legend, 9 labels of a pie
+ *   element     0 graph, 1 series, 2 item, 3 category, 4 title, 5 to 7 labels of the axes, 8 legend, 9 to 11 axes */
+
+/* How one of the texts looks. A null pointer leaves what is there. */
+typedef struct VX_TEXT_LOOK {
+    uint32_t textColor, backColor;
+    int fill;
+    int autosize;  /* the height follows the size of the chart; the font's own is then answered as 0 */
+    int alignment; /* 0 left, 1 center, 2 right */
+    int height;    /* pixels of a line, below 0 of its letters */
+    int escapement; /* tenths of a degree, counter-clockwise */
+    int weight;    /* 400, bold is 700 */
+    int italic, underline, strikeOut;
+    const char16_t *face;
+    const char16_t *format; /* as for columns: u"#,##0.00" */
+    const char16_t *text;   /* the expression that yields it: title, series, category, value … */
+} VX_TEXT_LOOK;
+
+/* All of an axis. Its ends count while it does not scale itself: numbers, or dates for an axis of dates and times. */
+typedef struct VX_AXIS_VALUES {
+    const char16_t *label;
+    int autoScale;
+    double minimum, maximum;
+    double roundTo;
+    int majorDivisions, minorDivisions;
+    int valueType; /* 0 actual, 1 cumulative, 2 percentage, 3 cumulative percentage */
+    int scaleType; /* 0 linear, 1 logarithmic to 10, 2 natural logarithm */
+    int frame, primaryLine, secondaryLine, majorGridLine, minorGridLine, dropLines, originLine; /* line styles */
+    int majorTic, minorTic; /* 0 none, 1 inside, 2 outside, 3 both */
+    int shadeBackEdge;
+    VX_TEXT_LOOK valueText, labelText;
+    int dataType;    /* 0: what the axis has by itself */
+    int roundToUnit; /* 0 default, 1 years, 2 months, 3 days, 4 hours, 5 minutes, 6 seconds, 7 microseconds */
+    int labelEveryN;
+    VX_DATETIME minimumDate, maximumDate;
+} VX_AXIS_VALUES;
+
+/* A whole chart without its data */
+typedef struct VX_GRAPH_DEFINITION {
+    int usesDefaults; /* only window, size and colours count */
+    VX_HANDLE window;
+    int type, width, height;
+    const char16_t *title;
+    uint32_t color, shadeColor, backColor;
+    int border, plotsNulls;
+    int overlap, gap, elevation, rotation, perspective, depth;
+    VX_AXIS_VALUES series, category, values;
+    VX_TEXT_LOOK titleText;
+    int legend;
+    VX_TEXT_LOOK legendText;
+    int seriesSort, categorySort;
+    VX_TEXT_LOOK pieText;
+} VX_GRAPH_DEFINITION;
+
+/* Life. The context goes to functions of the program that the chart's texts call. A chart with a window is painted there
+ * when the window's procedure is GraphWindowProc. Heaps are there for old programs and are not read. */
+ORVEX_API int BGR_Init(void *module);
+ORVEX_API VX_HANDLE BGR_CreateGraph(void *context, void *heap, VX_HANDLE window, int width, int height);
+ORVEX_API VX_HANDLE BGR_CopyGraph(VX_HANDLE graph);
+ORVEX_API VX_HANDLE BGR_CopyGraphAcrossStorage(VX_HANDLE graph, void *context, void *heap); /* null: the same context */
+ORVEX_API VX_HANDLE BGR_ReCreateGraph(const VX_GRAPH_DEFINITION *definition, void *heap, void *context);
+ORVEX_API int BGR_DestroyGraph(VX_HANDLE graph);
+ORVEX_API VX_HANDLE BGR_GetLastGraph(void); /* the one made last */
+
+/* Showing. A device is a window, or one of orvex/devices.h; the chart takes the size that it is shown in. */
+ORVEX_API intptr_t GraphWindowProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
+ORVEX_API int BGR_ShowGraph(VX_HANDLE graph, VX_HANDLE device, int x, int y, int width, int height);
+ORVEX_API int BGR_ShowGraphDirect(VX_HANDLE graph, VX_HANDLE reference, VX_HANDLE device, int x, int y, int width,
+                                  int height);
+ORVEX_API int BGR_UpdateGraph(VX_HANDLE graph, VX_HANDLE device); /* now; its window is painted again with the next messages */
+ORVEX_API int BGR_Clipboard(VX_HANDLE graph);                     /* -2: the clipboard takes no picture */
+
+/* Data: 0 removes everything, 1 all series, 2 items and categories, 3 the items */
+ORVEX_API int BGR_Reset(VX_HANDLE graph, int mode);
+ORVEX_API int BGR_CreateTestData(VX_HANDLE graph);
+ORVEX_API int BGR_CreateSampleData(VX_HANDLE graph, int threeSeries);
+
+/* Type and shape. Percentages: a gap from 0 to 999, an overlap from 0 to 100, a depth from 10 to 500. */
+ORVEX_API int BGR_GetGraphType(VX_HANDLE graph);
+ORVEX_API int BGR_SetGraphType(VX_HANDLE graph, int type);
+ORVEX_API int BGR_Get3D(VX_HANDLE graph);
+ORVEX_API int BGR_Set3D(VX_HANDLE graph, int is3D);
+ORVEX_API int BGR_Get3DObjects(VX_HANDLE graph);
+ORVEX_API int BGR_Set3DObjects(VX_HANDLE graph, int has3DObjects);
+ORVEX_API int BGR_GetStacked(VX_HANDLE graph);
+ORVEX_API int BGR_SetStacked(VX_HANDLE graph, int isStacked);
+ORVEX_API int BGR_GetBorder(VX_HANDLE graph);
+ORVEX_API int BGR_SetBorder(VX_HANDLE graph, int hasBorder);
+ORVEX_API int BGR_GetXisString(VX_HANDLE graph);
+ORVEX_API int BGR_SetXisString(VX_HANDLE graph, int isText);
+ORVEX_API int BGR_GetLegend(VX_HANDLE graph);
+ORVEX_API int BGR_SetLegend(VX_HANDLE graph, int place);
+ORVEX_API int BGR_GetGap(VX_HANDLE graph);
+ORVEX_API int BGR_SetGap(VX_HANDLE graph, int percent);
+ORVEX_API int BGR_GetOverlap(VX_HANDLE graph);
+ORVEX_API int BGR_SetOverlap(VX_HANDLE graph, int percent);
+ORVEX_API int BGR_GetDepth(VX_HANDLE graph);
+ORVEX_API int BGR_SetDepth(VX_HANDLE graph, int percent);
+ORVEX_API int BGR_GetElevation(VX_HANDLE graph);
+ORVEX_API int BGR_SetElevation(VX_HANDLE graph, int degrees); /* -90 to 90 */
+ORVEX_API int BGR_GetRotation(VX_HANDLE graph);
+ORVEX_API int BGR_SetRotation(VX_HANDLE graph, int degrees); /* -90 to 90 */
+ORVEX_API int BGR_GetPerspective(VX_HANDLE graph);
+ORVEX_API int BGR_SetPerspective(VX_HANDLE graph, int value); /* 1 to 100 */
+ORVEX_API int BGR_GetNullDataPlotOption(VX_HANDLE graph);
+ORVEX_API int BGR_SetNullDataPlotOption(VX_HANDLE graph, int option); /* 1: lines go on over missing values */
+ORVEX_API const char16_t *BGR_GetTitle(VX_HANDLE graph);
+ORVEX_API int BGR_SetTitle(VX_HANDLE graph, const char16_t *text);
+
+/* Types of data. Another one drops the data that had the old one. 0 is the usual type of the axis. */
+ORVEX_API int BGR_GetSeriesDataType(VX_HANDLE graph, int *type);
+ORVEX_API int BGR_SetSeriesDataType(VX_HANDLE graph, int type);
+ORVEX_API int BGR_GetCategoryDataType(VX_HANDLE graph, int *type);
+ORVEX_API int BGR_SetCategoryDataType(VX_HANDLE graph, int type);
+ORVEX_API int BGR_GetValueDataType(VX_HANDLE graph, int *type);
+ORVEX_API int BGR_SetValueDataType(VX_HANDLE graph, int type);
+ORVEX_API int BGR_SetAllowDataTypeChange(VX_HANDLE graph, int isAllowed);
+ORVEX_API int BGR_ValidItemDataType(VX_HANDLE graph, int axis, int type); /* 1: the axis takes it, and has it from now on */
+
+/* Order of series and categories */
+ORVEX_API int BGR_GetSeriesSort(VX_HANDLE graph, int *order);
+ORVEX_API int BGR_SetSeriesSort(VX_HANDLE graph, int order);
+ORVEX_API int BGR_GetCategorySort(VX_HANDLE graph, int *order);
+ORVEX_API int BGR_SetCategorySort(VX_HANDLE graph, int order);
+
+/* What is under a point of the chart, counted from its upper left corner. Where there is nothing the code stays as it is.
+ * The second one answers the code of the part itself, such as 50 for the text of an item. */
+ORVEX_API int BGR_GetClickedObject(VX_HANDLE graph, int x, int y, int *element, int *series, int *item);
+ORVEX_API int BGR_GetPainterObject(VX_HANDLE graph, int x, int y, int *element);
+ORVEX_API const char16_t *BGR_GetClickedObjectTypeName(int element);
+/* Marks one of the elements 4 to 11 in a window that shows the chart at this place; the next call takes the mark away. */
+ORVEX_API int BGR_InvertPainterObject(VX_HANDLE graph, VX_HANDLE window, int x, int y, int element);
+
+/* The report that evaluates the texts of the chart: its only row holds the values, and a computed field stands for each
+ * text. It ends when the chart is painted or one of its texts gets another look, and with another type unless a program holds
+ * it: that is, has set it and not released it. Parents and flags are not read. */
+ORVEX_API int BGR_GetExpressionAnchor(VX_HANDLE graph, VX_HANDLE *report);
+ORVEX_API int BGR_SetExpressionAnchor(VX_HANDLE graph, VX_HANDLE parent, VX_HANDLE *report);
+ORVEX_API int BGR_SetExpressionAnchorEx(VX_HANDLE graph, VX_HANDLE parent, VX_HANDLE *report, int flag);
+ORVEX_API int BGR_ReleaseExpressionAnchor(VX_HANDLE graph);
+ORVEX_API int BGR_DestroyExpressionAnchor(VX_HANDLE graph); /* 1: it is held */
+ORVEX_API int BGR_GetExpressionComputeColumnNumber(VX_HANDLE graph, int text);
+
+/* Looks of texts */
+ORVEX_API int BGR_GetDisplayAttributes(VX_HANDLE graph, int text, VX_TEXT_LOOK *look);
+ORVEX_API int BGR_SetDisplayAttributes(VX_HANDLE graph, int text, const VX_TEXT_LOOK *look);
+ORVEX_API int BGR_GetFontHeight(VX_HANDLE graph, int text);
+ORVEX_API int BGR_SetFontHeight(VX_HANDLE graph, int text, int height);
+
+/* Colours of the chart. Those of series and items are below. */
+ORVEX_API uint32_t BGR_GetColor(VX_HANDLE graph);
+ORVEX_API int BGR_SetColor(VX_HANDLE graph, uint32_t color);
+ORVEX_API int BGR_SetAllColors(VX_HANDLE graph, uint32_t color);
+ORVEX_API uint32_t BGR_GetBkColor(VX_HANDLE graph);
+ORVEX_API int BGR_SetBkColor(VX_HANDLE graph, uint32_t color);
+ORVEX_API int BGR_SetAllBkColors(VX_HANDLE graph, uint32_t color);
+ORVEX_API uint32_t BGR_GetShadeColor(VX_HANDLE graph);
+ORVEX_API int BGR_SetShadeColor(VX_HANDLE graph, uint32_t color);
+ORVEX_API int BGR_GetFill(VX_HANDLE graph);
+ORVEX_API int BGR_SetFill(VX_HANDLE graph, int pattern);
+
+/* Axes: see VX_AXIS_VALUES for what each value means */
+ORVEX_API const char16_t *BGR_GetAxisLabel(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisLabel(VX_HANDLE graph, int axis, const char16_t *text);
+ORVEX_API int BGR_GetAxisAutoScale(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisAutoScale(VX_HANDLE graph, int axis, int value);
+ORVEX_API int BGR_GetAxisMajorDivs(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisMajorDivs(VX_HANDLE graph, int axis, int value);
+ORVEX_API int BGR_GetAxisMinorDivs(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisMinorDivs(VX_HANDLE graph, int axis, int value);
+ORVEX_API int BGR_GetAxisValueType(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisValueType(VX_HANDLE graph, int axis, int value);
+ORVEX_API int BGR_GetAxisScaleType(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisScaleType(VX_HANDLE graph, int axis, int value);
+ORVEX_API int BGR_GetAxisFrame(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisFrame(VX_HANDLE graph, int axis, int value);
+ORVEX_API int BGR_GetAxisPrimaryLine(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisPrimaryLine(VX_HANDLE graph, int axis, int value);
+ORVEX_API int BGR_GetAxisSecondaryLine(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisSecondaryLine(VX_HANDLE graph, int axis, int value);
+ORVEX_API int BGR_GetAxisMajorGridLine(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisMajorGridLine(VX_HANDLE graph, int axis, int value);
+ORVEX_API int BGR_GetAxisMinorGridLine(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisMinorGridLine(VX_HANDLE graph, int axis, int value);
+ORVEX_API int BGR_GetAxisDropLines(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisDropLines(VX_HANDLE graph, int axis, int value);
+ORVEX_API int BGR_GetAxisOriginLine(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisOriginLine(VX_HANDLE graph, int axis, int value);
+ORVEX_API int BGR_GetAxisMajorTic(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisMajorTic(VX_HANDLE graph, int axis, int value);
+ORVEX_API int BGR_GetAxisMinorTic(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisMinorTic(VX_HANDLE graph, int axis, int value);
+ORVEX_API int BGR_GetAxisShadeBackEdge(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisShadeBackEdge(VX_HANDLE graph, int axis, int value);
+ORVEX_API int BGR_GetAxisLabelEveryN(VX_HANDLE graph, int axis, int *n);
+ORVEX_API int BGR_SetAxisLabelEveryN(VX_HANDLE graph, int axis, int n);
+ORVEX_API double BGR_GetAxisRoundTo(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisRoundTo(VX_HANDLE graph, int axis, double step);
+ORVEX_API int BGR_GetAxisRoundToUnit(VX_HANDLE graph, int axis, int *unit);
+ORVEX_API int BGR_SetAxisRoundToUnit(VX_HANDLE graph, int axis, int unit);
+
+/* The ends of an axis that does not scale itself, the lower one always below the upper one. Numbers: 1 for an axis of
+ * another type. Dates and times: the lower end comes first. As texts: the buffer is given back, or null for texts. */
+ORVEX_API double BGR_GetAxisMinVal(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisMinVal(VX_HANDLE graph, int axis, const double *minimum);
+ORVEX_API double BGR_GetAxisMaxVal(VX_HANDLE graph, int axis);
+ORVEX_API int BGR_SetAxisMaxVal(VX_HANDLE graph, int axis, const double *maximum);
+ORVEX_API int BGR_SetAxisMinMaxVal(VX_HANDLE graph, int axis, const double *minimum, const double *maximum);
+ORVEX_API int BGR_GetAxisMinValDateTime(VX_HANDLE graph, int axis, VX_DATETIME *minimum);
+ORVEX_API int BGR_SetAxisMinValDateTime(VX_HANDLE graph, int axis, const VX_DATETIME *minimum);
+ORVEX_API int BGR_GetAxisMaxValDateTime(VX_HANDLE graph, int axis, VX_DATETIME *maximum);
+ORVEX_API int BGR_SetAxisMaxValDateTime(VX_HANDLE graph, int axis, const VX_DATETIME *maximum);
+ORVEX_API int BGR_SetAxisMinMaxValDateTime(VX_HANDLE graph, int axis, const VX_DATETIME *minimum,
+                                           const VX_DATETIME *maximum);
+ORVEX_API char16_t *BGR_GetAxisMinValString(VX_HANDLE graph, int axis, char16_t *text, int size);
+ORVEX_API char16_t *BGR_GetAxisMaxValString(VX_HANDLE graph, int axis, char16_t *text, int size);
+ORVEX_API int BGR_SetAxisMinMaxValString(VX_HANDLE graph, int axis, const char16_t *minimum, const char16_t *maximum);
+ORVEX_API int BGR_GetAxisValues(VX_HANDLE graph, int axis, VX_AXIS_VALUES *values);
+ORVEX_API int BGR_SetAxisValues(VX_HANDLE graph, int axis, const VX_AXIS_VALUES *values);
+
+/* Categories. Items stay with theirs. Inserting one that is there answers its position. A value of a kind that no chart
+ * holds is -2. */
+ORVEX_API int BGR_GetCategoryCount(VX_HANDLE graph);
+ORVEX_API const char16_t *BGR_GetCategoryLabel(VX_HANDLE graph, int position);
+ORVEX_API int BGR_SetCategoryLabel(VX_HANDLE graph, int position, const char16_t *text);
+ORVEX_API int BGR_FindCategory(VX_HANDLE graph, const char16_t *text);
+ORVEX_API int BGR_InsertCategory(VX_HANDLE graph, int position, const char16_t *text);
+ORVEX_API int BGR_DeleteCategory(VX_HANDLE graph, const char16_t *text);
+ORVEX_API int BGR_FindCategoryObData(VX_HANDLE graph, const VX_CALL_VALUE *value);
+ORVEX_API int BGR_InsertCategoryObData(VX_HANDLE graph, int position, const VX_CALL_VALUE *value);
+ORVEX_API int BGR_DeleteCategoryObData(VX_HANDLE graph, const VX_CALL_VALUE *value);
+
+/* Series. A name that begins with @OVERLAY and a TAB makes a line over areas, bars or columns. */
+ORVEX_API int BGR_GetSeriesCount(VX_HANDLE graph);
+ORVEX_API int BGR_GetSeriesBySequence(VX_HANDLE graph, int series); /* its number, 0 when there is none */
+ORVEX_API int BGR_GetSeriesByName(VX_HANDLE graph, const char16_t *name);
+ORVEX_API int BGR_CreateSeries(VX_HANDLE graph, const char16_t *name, int position);
+ORVEX_API int BGR_DestroySeries(VX_HANDLE graph, int series);
+ORVEX_API const char16_t *BGR_GetSeriesName(VX_HANDLE graph, int series);
+ORVEX_API int BGR_SetSeriesName(VX_HANDLE graph, int series, const char16_t *name);
+ORVEX_API int BGR_SetSeriesLabel(VX_HANDLE graph, int series, const char16_t *label);
+ORVEX_API int BGR_GetSeriesOverlay(VX_HANDLE graph, int series, int *isOverlay);
+ORVEX_API int BGR_SetSeriesOverlay(VX_HANDLE graph, int series, int isOverlay);
+
+/* Looks of series: a line as one number is its style and, times 256, its width */
+ORVEX_API int BGR_GetSeriesColor(VX_HANDLE graph, int series, uint32_t *color);
+ORVEX_API int BGR_SetSeriesColor(VX_HANDLE graph, int series, uint32_t color);
+ORVEX_API int BGR_GetSeriesBkColor(VX_HANDLE graph, int series, uint32_t *color);
+ORVEX_API int BGR_SetSeriesBkColor(VX_HANDLE graph, int series, uint32_t color);
+ORVEX_API int BGR_GetSeriesShadeColor(VX_HANDLE graph, int series, uint32_t *color);
+ORVEX_API int BGR_SetSeriesShadeColor(VX_HANDLE graph, int series, uint32_t color);
+ORVEX_API int BGR_GetSeriesLineColor(VX_HANDLE graph, int series, uint32_t *color);
+ORVEX_API int BGR_SetSeriesLineColor(VX_HANDLE graph, int series, uint32_t color);
+ORVEX_API int BGR_GetSeriesFill(VX_HANDLE graph, int series, int *pattern);
+ORVEX_API int BGR_SetSeriesFill(VX_HANDLE graph, int series, int pattern);
+ORVEX_API int BGR_GetSeriesLineType(VX_HANDLE graph, int series, int *style);
+ORVEX_API int BGR_SetSeriesLineType(VX_HANDLE graph, int series, int line);
+ORVEX_API int BGR_GetSeriesLineTypeEx(VX_HANDLE graph, int series, int *style, int *width);
+ORVEX_API int BGR_SetSeriesLineTypeEx(VX_HANDLE graph, int series, int style, int width);
+ORVEX_API int BGR_GetSeriesBitmapEnum(VX_HANDLE graph, int series, int *symbol);
+ORVEX_API int BGR_SetSeriesBitmapEnum(VX_HANDLE graph, int series, int symbol);
+
+/* Items. They take a number with the text of its category, which may be null; the numbers x and y of a scatter chart; or
+ * values of any kind: one, or a category and a value. Inserting answers the position. */
+ORVEX_API int BGR_GetItemCount(VX_HANDLE graph, int series);
+ORVEX_API int BGR_InsertItem(VX_HANDLE graph, int series, int position, double value, const char16_t *category);
+ORVEX_API int BGR_SetItem(VX_HANDLE graph, int series, int position, double value, const char16_t *category);
+ORVEX_API int BGR_InsertItemDouble(VX_HANDLE graph, int series, int position, const double *numbers, int count);
+ORVEX_API int BGR_SetItemDouble(VX_HANDLE graph, int series, int position, const double *numbers, int count);
+ORVEX_API int BGR_InsertItemObData(VX_HANDLE graph, int series, int position, const VX_CALL_VALUE *values, int count);
+ORVEX_API int BGR_SetItemObData(VX_HANDLE graph, int series, int position, const VX_CALL_VALUE *values, int count);
+ORVEX_API int BGR_SetItemNull(VX_HANDLE graph, int series, int item);
+ORVEX_API int BGR_DeleteItem(VX_HANDLE graph, int series, int item);
+
+/* What an item holds. Part 0 is its category or x, 1 its value, 2 its series. A part that is no number counts as the number
+ * of the item. */
+ORVEX_API int BGR_ItemIsNull(VX_HANDLE graph, int series, int item);
+ORVEX_API double BGR_GetItemNumber(VX_HANDLE graph, int series, int item, int part);
+ORVEX_API const char16_t *BGR_GetItemString(VX_HANDLE graph, int series, int item, int part);
+ORVEX_API int BGR_GetItemDateTime(VX_HANDLE graph, int series, int item, int part, VX_DATETIME *moment);
+
+/* Looks of items, where they differ from those of their series */
+ORVEX_API int BGR_GetItemColor(VX_HANDLE graph, int series, int item, uint32_t *color);
+ORVEX_API int BGR_SetItemColor(VX_HANDLE graph, int series, int item, uint32_t color);
+ORVEX_API int BGR_GetItemBkColor(VX_HANDLE graph, int series, int item, uint32_t *color);
+ORVEX_API int BGR_SetItemBkColor(VX_HANDLE graph, int series, int item, uint32_t color);
+ORVEX_API int BGR_GetItemShadeColor(VX_HANDLE graph, int series, int item, uint32_t *color);
+ORVEX_API int BGR_SetItemShadeColor(VX_HANDLE graph, int series, int item, uint32_t color);
+ORVEX_API int BGR_GetItemLineColor(VX_HANDLE graph, int series, int item, uint32_t *color);
+ORVEX_API int BGR_SetItemLineColor(VX_HANDLE graph, int series, int item, uint32_t color);
+ORVEX_API int BGR_ResetItemColors(VX_HANDLE graph, int series, int item);
+ORVEX_API int BGR_GetItemFill(VX_HANDLE graph, int series, int item, int *pattern);
+ORVEX_API int BGR_SetItemFill(VX_HANDLE graph, int series, int item, int pattern);
+ORVEX_API int BGR_GetItemLineType(VX_HANDLE graph, int series, int item, int *style); /* 99: there is no item */
+ORVEX_API int BGR_SetItemLineType(VX_HANDLE graph, int series, int item, int line);
+ORVEX_API int BGR_GetItemLineTypeEx(VX_HANDLE graph, int series, int item, int *style, int *width);
+ORVEX_API int BGR_SetItemLineTypeEx(VX_HANDLE graph, int series, int item, int style, int width);
+ORVEX_API int BGR_GetItemBitmapEnum(VX_HANDLE graph, int series, int item, int *symbol); /* 99: there is no item */
+ORVEX_API int BGR_SetItemBitmapEnum(VX_HANDLE graph, int series, int item, int symbol);
+ORVEX_API int BGR_GetItemPieExplodePercent(VX_HANDLE graph, int series, int item, int *percent);
+ORVEX_API int BGR_SetItemPieExplodePercent(VX_HANDLE graph, int series, int item, int percent); /* 0 to 500 */
+
+/* Files. They hold a row for each item: series, category and value.
+ *
+ * Writing: 1 Excel 2, 2 text with TAB, 3 CSV, 4 SYLK, 5 WKS, 6 WK1, 7 DIF, 8 dBASE 2, 9 dBASE 3, 10 SQL, 11 Excel 5, 12 XML,
+ * 13 Excel 8, and 15 the clipboard, which needs no name. `headings` below 0 asks for a first row with the labels of the axes.
+ * Encodings are those of orvex/save.h. 1, or -1 when it failed. */
+ORVEX_API int BGR_SaveAs(VX_HANDLE graph, const char16_t *fileName, int format, int headings, int encoding);
+
+/* Reading: a form and where it comes from, or 4 for a file whose name ends with .txt, .csv, .dbf or .xml. */
+enum {
+    VX_IMPORT_BY_ENDING = 4,
+    VX_IMPORT_TEXT = 0x100, /* TAB between the values */
+    VX_IMPORT_DBASE = 0x200,
+    VX_IMPORT_XML = 0x400,
+    VX_IMPORT_CSV = 0x800,
+    VX_IMPORT_FROM_CLIPBOARD = 1,
+    VX_IMPORT_FROM_STRING = 2,
+    VX_IMPORT_FROM_FILE = 8
+};
+typedef struct VX_GRAPH_IMPORT {
+    const char16_t *source; /* the name of the file, or the string */
+    int format;
+    int firstRow, lastRow; /* from 1; 0 is as many as there are */
+    int firstColumn;
+} VX_GRAPH_IMPORT;
+/* The number of rows. -8 for another ending, -3 for another form, -2 when the chart does not take a value; the rows before it
+ * stay. -1 when nothing can be read. */
+ORVEX_API int BGR_Import(VX_HANDLE graph, const VX_GRAPH_IMPORT *request);
+
+/* A chart of a report as a page of its own. 0, or -1 when it could not be written. */
+ORVEX_API int vxGraphSaveAsPdf(VX_HANDLE report, const char16_t *object, const char16_t *fileName);
+
+/* What old programs call. They do nothing. */
+ORVEX_API int BGR_DumpStorage(VX_HANDLE graph, int argument);
+ORVEX_API int BGR_ForceNoCoprocessor(int argument);
+
+#endif
