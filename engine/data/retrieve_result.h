@@ -15,6 +15,9 @@ struct MatchedColumns {
 // Result columns in their order for the table's columns that are fetched. None when they don't suit each other.
 std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<ResultColumn>& described);
 
+// What a column of the result is in a report
+ColumnType columnTypeFor(DatabaseType described);
+
 // How the values of a column are fetched
 ResultBinding bindingFor(const VX_COLUMN_DESC& column);
 

@@ -1,0 +1,57 @@
+// The columns of a crosstab: first those on the left, then its values. Each column on the left but the last is a group
+// with totals; all together have them below.
+#include "engine/syntaxgen/generated_report.h"
+
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+// The total over totals: how many there are is a sum by then. Empty for a value that has none.
+std::u16string totalOf(const Text& computation, const std::u16string& name, const std::u16string& range) {
+    static constexpr std::string_view functions[] = {"sum", "max", "min", "avg"};
+    const bool isCount = isWord(computation, "count");
+    const bool isKnown =
+        isCount || std::ranges::any_of(functions, [&](std::string_view word) { return isWord(computation, word); });
+    if (!isKnown) return {};
+    return (isCount ? u"sum" : std::u16string(lowerCase(computation).view())) + u"(" + name + u" for " + range + u")";
+}
+
+std::u16string groupRange(int level) {
+    std::u16string range = u"group ";
+    appendNumber(range, level);
+    return range;
+}
+
+}  // namespace
+
+void writeCrosstab(GeneratedReport& report) {
+    writeTabular(report);
+    const Presentation::Crosstab& crosstab = report.wanted.crosstab;
+    if (crosstab.computations.empty()) return;
+    const std::vector<GeneratedColumn>& columns = report.table.columns;
+    const std::vector<Box> boxes = placesSideBySide(report);
+    const int bandHeight = report.textFont.heightOfLines(1) * 3 / 2;
+    report.out(u"\r\nsummary(height=%d)", bandHeight);
+
+    const auto writeTotals = [&](std::u16string_view band, const std::u16string& range) {
+        const auto rowColumns = static_cast<std::size_t>(std::max(0, crosstab.rowCount));
+        for (std::size_t i = rowColumns; i < columns.size(); ++i) {
+            const Text& computation = crosstab.computations[(i - rowColumns) % crosstab.computations.size()];
+            const std::u16string total = totalOf(computation, referenceTo(report, i), range);
+            if (!total.empty()) report.field(band, total, boxes[i], 1, &columns[i]);
+        }
+    };
+    for (int level = 1; level < crosstab.rowCount && level <= static_cast<int>(columns.size()); ++level) {
+        const auto index = static_cast<std::size_t>(level) - 1;
+        const std::u16string name = referenceTo(report, index);
+        report.out(u"\r\ngroup(level=%d header.height=1 trailer.height=%d by=(\"%s\"))", level, bandHeight, name);
+        std::u16string trailer = u"trailer.";
+        appendNumber(trailer, level);
+        report.field(trailer, name + u" + \" Total\"", boxes[index], 0);
+        writeTotals(trailer, groupRange(level));
+    }
+    if (!columns.empty()) report.field(u"summary", u"\"Grand Total\"", boxes[0], 0);
+    writeTotals(u"summary", u"all");
+}
