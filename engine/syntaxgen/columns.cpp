@@ -21,6 +21,11 @@ void refuseTooMany(std::size_t columns) {
     if (columns > mostColumns) throw CannotWrite(vxFormatMessage(tooMany, {u"1000"}));
 }
 
+Text formatFor(const VX_COLUMN_DESC& column) {
+    if (column.type != ColumnType::decimal || column.decimalPlaces <= 0) return {};
+    return Text(u"#,##0." + std::u16string(static_cast<std::size_t>(column.decimalPlaces), u'0'));
+}
+
 std::u16string headingOf(std::u16string_view name) {
     std::u16string heading;
     for (const char16_t character : name) {
@@ -46,6 +51,7 @@ GeneratedTable completeColumns(std::vector<GeneratedColumn> columns, const Text&
         if (column.label.empty()) column.label = column.heading + u":";
         if (column.characters == 0)
             column.characters = column.stored.length > 0 ? column.stored.length : usualCharacters;
+        if (!column.format.given()) column.format = formatFor(column.stored);
         column.isStop = !column.isComputed() && !wanted.readOnly && wanted.style != Style::crosstab;
     }
     GeneratedTable table = {.columns = std::move(columns), .source = source, .arguments = arguments};

@@ -18,6 +18,7 @@ struct GeneratedColumn {
     Text expression;        // of a field that the report computes; it takes no place in the table
 
     std::u16string heading, label;  // above it, beside it; "\r\n" is between the lines
+    Text format;                    // none: as the value is
     int characters = 0;             // that its values usually have
     int width = 0;                  // 0: from the characters
     bool isStop = false;            // the Tab key leads there
@@ -54,6 +55,9 @@ GeneratedTable completeColumns(std::vector<GeneratedColumn> columns, const Text&
                                const std::vector<RetrievalArgument>& arguments, const Presentation& wanted);
 
 void refuseTooMany(std::size_t columns);
+
+// Amounts of one column have their points below each other.
+Text formatFor(const VX_COLUMN_DESC& column);
 
 // A column's name as people read it: order_id is "Order Id".
 std::u16string headingOf(std::u16string_view name);

@@ -128,6 +128,7 @@ GeneratedColumn columnFor(const Select& select, std::size_t index, int tables) {
     column.heading = headingOf(isNamed ? described.name : stored.name);
     column.label = column.heading + u":";
     if (hasTable && tables > 1) column.heading = headingOf(origin.table) + u"\r\n" + column.heading;
+    column.format = formatFor(stored);
     column.characters = usualCharacters(described);
     return column;
 }

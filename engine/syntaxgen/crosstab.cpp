@@ -40,7 +40,7 @@ void writeCrosstab(GeneratedReport& report) {
         for (std::size_t i = rowColumns; i < columns.size(); ++i) {
             const Text& computation = crosstab.computations[(i - rowColumns) % crosstab.computations.size()];
             const std::u16string total = totalOf(computation, referenceTo(report, i), range);
-            if (!total.empty()) report.field(band, total, boxes[i], 1, &columns[i]);
+            if (!total.empty()) report.field(band, boxes[i], {total, 1, columns[i].format, {}, columns[i].looksAs});
         }
     };
     for (int level = 1; level < crosstab.rowCount && level <= static_cast<int>(columns.size()); ++level) {
@@ -49,9 +49,9 @@ void writeCrosstab(GeneratedReport& report) {
         report.out(u"\r\ngroup(level=%d header.height=1 trailer.height=%d by=(\"%s\"))", level, bandHeight, name);
         std::u16string trailer = u"trailer.";
         appendNumber(trailer, level);
-        report.field(trailer, name + u" + \" Total\"", boxes[index], 0);
+        report.field(trailer, boxes[index], {name + u" + \" Total\""});
         writeTotals(trailer, groupRange(level));
     }
-    if (!columns.empty()) report.field(u"summary", u"\"Grand Total\"", boxes[0], 0);
+    if (!columns.empty()) report.field(u"summary", boxes[0], {u"\"Grand Total\""});
     writeTotals(u"summary", u"all");
 }

@@ -5,7 +5,6 @@
 #include "engine/compiler/write.h"
 #include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
-#include "platform/windows/window.h"
 
 #include <algorithm>
 #include <cmath>
@@ -83,7 +82,6 @@ GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable of
       models(like),
       columnFont(wanted.column.font, ruler),
       textFont(wanted.text.font, ruler),
-      mostWidth(ruler.across(screenSize().width * 3 / 4)),
       lineHeight(columnFont.heightOfLines(1) + ruler.down(3)),
       table(std::move(ofTable)) {
     for (GeneratedColumn& column : table.columns) {
@@ -93,7 +91,11 @@ GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable of
 }
 
 int GeneratedReport::widthOf(const GeneratedColumn& column) const {
-    return std::min(mostWidth, column.width > 0 ? column.width : columnFont.widthOfLetters(column.characters));
+    constexpr int mostPixels = 560;  // three quarters of a page: a long text leaves room for its neighbours
+    constexpr int capitals = 4;      // short codes are written in them
+    const std::u16string widest(static_cast<std::size_t>(std::min(column.characters, capitals)), u'W');
+    const int usual = std::max(columnFont.widthOfLetters(column.characters), columnFont.sizeOf(widest).width);
+    return std::min(ruler.across(mostPixels), column.width > 0 ? column.width : usual);
 }
 
 Text GeneratedReport::nameFor(const GeneratedColumn& column, std::u16string_view ending, int rowAcross) {
@@ -134,6 +136,7 @@ void GeneratedReport::column(std::u16string_view band, std::size_t index, const 
         const bool isLimited = shown.stored.type == ColumnType::text && shown.stored.length <= longestLimit;
         if (isLimited) out(u"edit.limit=%d ", wanted.forCriteria ? 0 : shown.stored.length);
         out(u"alignment=\"%d\" ", int{shown.isNumeric() && !wanted.forCriteria});
+        if (shown.format.given() && !wanted.forCriteria) out(u"format=\"%s\" ", shown.format);
         look(wanted.column, columnFont, models.column, wanted.column.font.weight);
         out(u"edit.autoselect=%s edit.autohscroll=%s edit.autovscroll=%s edit.focusrectangle=%s ",
             yesNo(wanted.autoSelect), yesNo(wanted.autoHScroll), yesNo(wanted.autoVScroll),
@@ -149,12 +152,19 @@ void GeneratedReport::label(std::u16string_view band, std::u16string_view text, 
     out(u"alignment=\"%d\" name=%n)", wanted.style == Style::crosstab ? 0 : wanted.text.alignment, name);
 }
 
-void GeneratedReport::field(std::u16string_view band, std::u16string_view expression, const Box& box, int alignment,
-                            const GeneratedColumn* like, const Text& name) {
+void GeneratedReport::title(std::u16string_view band, std::u16string_view text, const Box& box) {
+    out(u"\r\ntext(band=%s text=\"%s\" x=\"%d\" y=\"%d\" height=\"%d\" width=\"%d\" alignment=\"0\" ", band, text,
+        box.x, box.y, box.height, box.width);
+    look(wanted.column, columnFont, models.column, bold);
+    out(u")");
+}
+
+void GeneratedReport::field(std::u16string_view band, const Box& box, const Field& field) {
     out(u"\r\ncompute(band=%s x=\"%d\" y=\"%d\" height=\"%d\" width=\"%d\" alignment=\"%d\" expression=\"%s\" ", band,
-        box.x, box.y, box.height, box.width, alignment, expression);
-    look(wanted.column, columnFont, like && like->looksAs ? like->looksAs : models.column, bold);
-    if (!name.empty()) out(u"name=%n ", name);
+        box.x, box.y, box.height, box.width, field.alignment, field.expression);
+    if (field.format.given()) out(u"format=\"%s\" ", field.format);
+    look(wanted.column, columnFont, field.looksAs ? field.looksAs : models.column, bold);
+    if (!field.name.empty()) out(u"name=%n ", field.name);
     out(u")");
 }
 

@@ -56,6 +56,14 @@ struct Box {
     int x, y, width, height;
 };
 
+// A value that the report computes
+struct Field {
+    std::u16string expression;
+    int alignment = 0;
+    Text format, name;
+    VX_GOB* looksAs = nullptr;
+};
+
 struct GeneratedReport {
     GeneratedReport(const Presentation& asWanted, GeneratedTable ofTable, const Models& like);
 
@@ -63,7 +71,6 @@ struct GeneratedReport {
     const Ruler ruler;
     const Models models;
     const MeasuredFont columnFont, textFont;
-    const int mostWidth;   // of a column
     const int lineHeight;  // of a column
     GeneratedTable table;
     SyntaxText out;
@@ -75,8 +82,8 @@ struct GeneratedReport {
     // Objects
     void column(std::u16string_view band, std::size_t index, const Box& box, int rowAcross = 0);
     void label(std::u16string_view band, std::u16string_view text, const Box& box, const Text& name);
-    void field(std::u16string_view band, std::u16string_view expression, const Box& box, int alignment,
-               const GeneratedColumn* like = nullptr, const Text& name = {});
+    void title(std::u16string_view band, std::u16string_view text, const Box& box);
+    void field(std::u16string_view band, const Box& box, const Field& field);
 
 private:
     void look(const GeneratedLook& own, const MeasuredFont& font, VX_GOB* model, int weight);
@@ -90,6 +97,7 @@ std::u16string referenceTo(const GeneratedReport& report, std::size_t index);
 
 int headingLines(const GeneratedReport& report);                   // of the highest heading
 std::vector<Box> placesSideBySide(const GeneratedReport& report);  // of the columns in the detail, for one row
+Size sizeOfStack(const GeneratedReport& report);                   // of the columns below each other
 
 // The parts of the text
 void writeHead(GeneratedReport& report);

@@ -38,15 +38,16 @@ private:
         const int headerMargins = wanted_.headerTop.units + wanted_.headerBottom.units;
         headerHeight_ =
             (titleLines_ + headingLines(report_)) * line_ + report_.ruler.down(2 * ruleHeight) + headerMargins;
-        if (hasTotals) out(u"\r\nsummary(height=%d)", line_);
+        const int detailHeight = wanted_.detailTop.units + report_.lineHeight + wanted_.detailBottom.units;
+        if (hasTotals) out(u"\r\nsummary(height=%d)", detailHeight);
         out(u"\r\nfooter(height=%d)\r\nheader(height=%d)", line_, headerHeight_);
         out(u"\r\ngroup(level=1 header.height=%d trailer.height=%d newpage=%s resetpagecount=%s by=(",
-            headerMargins + report_.lineHeight, hasTotals ? line_ * 3 / 2 : 0, yesNo(wanted_.newPage),
+            headerMargins + report_.lineHeight, hasTotals ? detailHeight : 0, yesNo(wanted_.newPage),
             yesNo(wanted_.resetsPageCount));
         for (const int number : wanted_.groupColumns)
             if (number >= 1 && number <= static_cast<int>(report_.table.columns.size()))
                 out(u" \"%s\"", referenceTo(report_, static_cast<std::size_t>(number) - 1));
-        out(u"))\r\ndetail(height=%d)", wanted_.detailTop.units + report_.lineHeight + wanted_.detailBottom.units);
+        out(u"))\r\ndetail(height=%d)", detailHeight);
     }
 
     // Answers how much room the column takes.
@@ -58,8 +59,8 @@ private:
         report_.column(isKey(index) ? u"header.1" : u"detail", index, box);
         if (hasTotal(index)) {
             const std::u16string name = referenceTo(report_, index);
-            report_.field(u"trailer.1", u"sum(" + name + u" for group 1)", box, 1);
-            report_.field(u"summary", u"sum(" + name + u" for all)", box, 1);
+            report_.field(u"trailer.1", box, {u"sum(" + name + u" for group 1)", 1, column.format});
+            report_.field(u"summary", box, {u"sum(" + name + u" for all)", 1, column.format});
         }
         const int top = titleLines_ * line_ + report_.ruler.down(ruleHeight + 1) + wanted_.headerTop.units;
         report_.label(u"header", column.heading, {x, top, box.width, heading.height}, report_.nameFor(column, u"_t"));
@@ -71,7 +72,7 @@ private:
         const std::u16string begin(vxMessageText(page)), middle(vxMessageText(of));
         const Size size = report_.columnFont.sizeOf(begin + u" 99999 " + middle + u" 99999");
         const Box box = {report_.ruler.across(1), report_.ruler.down(1), size.width, size.height};
-        report_.field(u"footer", u"'" + begin + u" ' + page() + ' " + middle + u" ' + pagecount()", box, 0);
+        report_.field(u"footer", box, {u"'" + begin + u" ' + page() + ' " + middle + u" ' + pagecount()"});
     }
 
     void writeRule(int y, int width) {
@@ -87,12 +88,11 @@ private:
         const int left = 0;
         if (!wanted_.title.empty()) {
             const Size size = report_.columnFont.sizeOf(wanted_.title);
-            report_.label(u"header", wanted_.title, {left, report_.ruler.down(1), 2 * size.width, size.height},
-                          Text(u"title"));
+            report_.title(u"header", wanted_.title, {left, report_.ruler.down(1), 2 * size.width, size.height});
         }
         const Size date = report_.columnFont.sizeOf(u"January 16, 1992         ");
         const int y = (titleLines_ - 1) * line_ + report_.ruler.down(1);
-        report_.field(u"header", u"today()", {left, y, date.width, date.height}, 0);
+        report_.field(u"header", {left, y, date.width, date.height}, {u"today()", 0, u"[shortdate]"});
     }
 
     static constexpr int ruleHeight = 4;  // pixels

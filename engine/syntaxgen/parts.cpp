@@ -6,15 +6,21 @@
 
 namespace {
 
-void writeLabelOptions(SyntaxText& out, const LabelSettings& label) {
+// A label whose size nobody said is as large as its texts.
+void writeLabelOptions(GeneratedReport& report) {
+    SyntaxText& out = report.out;
+    const LabelSettings& label = report.wanted.label;
+    const Size needed = sizeOfStack(report);
     constexpr int oval = 3, rectangle = 5;
     const char16_t* const shape = label.shape == oval        ? u"oval"
                                   : label.shape == rectangle ? u"rectangle"
                                                              : u"roundrectangle";
     out(u" label.columns=%d label.columns.spacing=%d label.ellipse_height=%d label.ellipse_width=%d label.height=%d",
-        std::max(1, label.columns), label.columnsSpacing, label.ellipseHeight, label.ellipseWidth, label.height);
+        std::max(1, label.columns), label.columnsSpacing, label.ellipseHeight, label.ellipseWidth,
+        label.height > 0 ? label.height : needed.height);
     out(u" label.rows=%d label.rows.spacing=%d label.shape=%s label.sheet=%s label.topdown=%s label.width=%d",
-        std::max(1, label.rows), label.rowsSpacing, shape, yesNo(label.sheet), yesNo(label.topDown), label.width);
+        std::max(1, label.rows), label.rowsSpacing, shape, yesNo(label.sheet), yesNo(label.topDown),
+        label.width > 0 ? label.width : needed.width);
     out(u" label.name=\"%s\"", label.name.empty() ? Text(u" ") : label.name);
 }
 
@@ -76,7 +82,7 @@ void writeHead(GeneratedReport& report) {
     if (wanted.style == Style::graph || wanted.style == Style::ole) out(u" print.orientation=1");
 
     if (wanted.processing == Processing::label)
-        writeLabelOptions(out, wanted.label);
+        writeLabelOptions(report);
     else if (wanted.crosstab.isDynamic)
         out(wanted.processing == Processing::crosstab ? u" crosstab.dynamic=yes" : u"");
     else if (wanted.rowsPerDetail != 1)

@@ -71,13 +71,17 @@ bool readKeys(Reader& reader, std::span<const Key> keys, void* owner) {
 
 // style( … )
 
-void setMargins(Presentation& wanted, int across, int down) {
-    wanted.leftMargin.units = wanted.acrossSpread.units = across;
+void complete(Length& length, int units) {
+    if (!length.isGiven) length.units = units;
+}
+void completeMargins(Presentation& wanted, int across, int down) {
+    complete(wanted.acrossSpread, across);
+    complete(wanted.leftMargin, across);
     for (Length* margin : {&wanted.headerTop, &wanted.headerBottom, &wanted.detailTop, &wanted.detailBottom})
-        margin->units = down;
+        complete(*margin, down);
 }
 
-void becomeGrid(Reader& reader) { setMargins(reader.wanted, reader.across(3), reader.down(2)); }
+void becomeGrid(Reader& reader) { completeMargins(reader.wanted, reader.across(3), reader.down(2)); }
 void becomeQuery(Reader& reader) {
     becomeGrid(reader);
     reader.wanted.forCriteria = true;
@@ -91,7 +95,7 @@ void becomeFree(Reader& reader, int border) {  // objects stand on the paper wit
     }
     wanted.column.border = border;
     wanted.text.alignment = 1;
-    wanted.acrossSpread.units = reader.across(6);
+    complete(wanted.acrossSpread, reader.across(6));
 }
 void becomeForm(Reader& reader) {
     becomeFree(reader, 1);
@@ -100,6 +104,7 @@ void becomeForm(Reader& reader) {
 void becomeLabel(Reader& reader) {
     reader.wanted.units = DisplayUnits::thousandthsOfInch;
     becomeFree(reader, 0);
+    complete(reader.wanted.downSpread, reader.down(1));  // lines of an address
 }
 
 bool readType(Reader& reader) {
@@ -416,22 +421,16 @@ bool readStatements(Reader& reader) {
 
 // What follows from all that was said
 
-void complete(Length& length, int units) {
-    if (!length.isGiven) length.units = units;
-}
-
-void completeMargins(Reader& reader) {
+void finish(Reader& reader) {
     Presentation& wanted = reader.wanted;
+    if (wanted.style == Style::group && wanted.groupColumns.empty()) wanted.style = Style::tabular;
+    const bool isPlainTable = wanted.style == Style::tabular && wanted.processing == Processing::form;
     const bool hasBorders = wanted.column.border != 0 || wanted.text.border != 0;
-    const bool isPlainTable = wanted.style == Style::tabular && wanted.processing == Processing::form && hasBorders;
-    if (isPlainTable || wanted.style == Style::group) {
-        complete(wanted.acrossSpread, reader.across(4));
-        complete(wanted.leftMargin, wanted.acrossSpread.units);
-        for (Length* margin : {&wanted.headerTop, &wanted.headerBottom, &wanted.detailTop, &wanted.detailBottom})
-            complete(*margin, reader.down(4));
-    }
+    constexpr int gap = 8;  // without lines between them, a number and the text behind it would be read as one
+    if (isPlainTable) completeMargins(wanted, reader.across(gap), reader.down(hasBorders ? 4 : 1));
+    if (wanted.style == Style::group) completeMargins(wanted, reader.across(gap), reader.down(4));
     if (wanted.style == Style::form)
-        for (Length* length : {&wanted.leftMargin, &wanted.acrossSpread}) complete(*length, reader.across(8));
+        for (Length* length : {&wanted.leftMargin, &wanted.acrossSpread}) complete(*length, reader.across(gap));
 
     const int quarterInch = Ruler(wanted.units).pixelsPerInch() / 4;
     PrintSettings& print = wanted.print;
@@ -458,12 +457,9 @@ bool vxGenParseDescription(Presentation& wanted, std::u16string_view description
     wanted.units = source ? source->units : unitsNamedIn(description);
     if (source) wanted.color = source->color;
     Reader reader(wanted, description);
-    setMargins(wanted, reader.across(1), reader.down(1));
-    wanted.downSpread.units = reader.down(15);
-    if (description.empty()) return true;
-
+    completeMargins(wanted, reader.across(1), reader.down(1));
+    complete(wanted.downSpread, reader.down(15));
     const bool wasRead = readStatements(reader);
-    if (wanted.style == Style::group && wanted.groupColumns.empty()) wanted.style = Style::tabular;
-    if (wasRead) completeMargins(reader);
+    finish(reader);
     return wasRead;
 }

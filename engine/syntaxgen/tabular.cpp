@@ -54,8 +54,9 @@ void writeTabular(GeneratedReport& report) {
             Box box = places[i];
             box.x += shift;
             if (column.isComputed())
-                report.field(u"detail", column.expression, box, int{column.isNumeric()}, &column,
-                             report.nameFor(column, u"", row));
+                report.field(u"detail", box,
+                             {std::u16string(column.expression.view()), int{column.isNumeric()}, column.format,
+                              report.nameFor(column, u"", row), column.looksAs});
             else
                 report.column(u"detail", i, box, row);
             const Size heading = report.textFont.sizeOf(column.heading);
@@ -68,6 +69,15 @@ void writeTabular(GeneratedReport& report) {
     }
 }
 
+Size sizeOfStack(const GeneratedReport& report) {
+    Size size = {0, report.wanted.detailTop.units};
+    for (const GeneratedColumn& column : report.table.columns) {
+        size.width = std::max(size.width, report.wanted.leftMargin.units + report.widthOf(column));
+        size.height += report.wanted.downSpread.units + report.lineHeight;
+    }
+    return size;
+}
+
 void writeStack(GeneratedReport& report) {
     const Presentation& wanted = report.wanted;
     int y = wanted.detailTop.units;
@@ -76,5 +86,5 @@ void writeStack(GeneratedReport& report) {
         report.column(u"detail", i, {wanted.leftMargin.units, y, width, report.lineHeight});
         y += wanted.downSpread.units + report.lineHeight;
     }
-    report.out(u"\r\ndetail(height=%d)", y);
+    report.out(u"\r\ndetail(height=%d)", sizeOfStack(report).height);
 }
