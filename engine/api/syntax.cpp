@@ -66,8 +66,9 @@ const char16_t* vxSyntaxFromDesc(const VX_COLUMN_DESCRIPTION* columns, const cha
     if (error) *error = 0;
     if (!columns) return nullptr;
     return answer("vxSyntaxFromDesc", error, [&] {
-        return generateFromColumns(columnsOf(*columns), source, argumentsOf(arguments), Text(description),
-                                   instanceBehind(columns->source));
+        return generateFromColumns(
+            {.columns = columnsOf(*columns), .source = source, .arguments = argumentsOf(arguments)}, Text(description),
+            instanceBehind(columns->source));
     });
 }
 

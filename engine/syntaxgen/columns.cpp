@@ -38,11 +38,10 @@ std::u16string headingOf(std::u16string_view name) {
     return std::u16string(withoutTrailing(heading));
 }
 
-GeneratedTable completeColumns(std::vector<GeneratedColumn> columns, const Text& source,
-                               const std::vector<RetrievalArgument>& arguments, const Presentation& wanted) {
+void completeColumns(GeneratedTable& table, const Presentation& wanted) {
     constexpr int wrongType = 57, usualCharacters = 8;
-    refuseTooMany(columns.size());
-    for (GeneratedColumn& column : columns) {
+    refuseTooMany(table.columns.size());
+    for (GeneratedColumn& column : table.columns) {
         if (column.stored.type == ColumnType::timestamp) column.stored.type = ColumnType::text;
         if (!column.isComputed() && columnTypeText(column.stored).empty())
             throw CannotWrite(vxFormatMessage(wrongType, {column.stored.name}));
@@ -54,10 +53,9 @@ GeneratedTable completeColumns(std::vector<GeneratedColumn> columns, const Text&
         if (!column.format.given()) column.format = formatFor(column.stored);
         column.isStop = !column.isComputed() && !wanted.readOnly && wanted.style != Style::crosstab;
     }
-    GeneratedTable table = {.columns = std::move(columns), .source = source, .arguments = arguments};
+    const Text& source = table.source;
     const std::size_t begin = source.view().find_first_not_of(u" \t\r\n(");
     const std::u16string_view text = begin == source.view().npos ? u"" : source.view().substr(begin);
     table.isProcedure = source.given() && !isSelectNotation(text) && findKeyword(text, u"select") != 0 &&
                         findKeyword(text, u"with") != 0;
-    return table;
 }

@@ -1,12 +1,13 @@
 // The columns of a report that is yet to be written, learnt from a select or told by the caller.
 #pragma once
 
-#include "engine/model/object.h"
+#include "engine/model/column_object.h"
 #include "engine/model/table.h"
 #include "engine/syntaxgen/presentation.h"
 
 #include <exception>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -22,7 +23,16 @@ struct GeneratedColumn {
     int characters = 0;             // that its values usually have
     int width = 0;                  // 0: from the characters
     bool isStop = false;            // the Tab key leads there
-    VX_GOB* looksAs = nullptr;      // an object of the report that lends its looks
+
+    // What another report gives
+    std::optional<GeneratedLook> look;
+    VX_GOB_COLUMN* editedAs = nullptr;
+
+    struct Above {  // in a header over the one with the headings
+        std::u16string text;
+        int columns = 1;  // that it reaches over
+    };
+    std::vector<Above> above;  // outermost first
 
     bool isComputed() const { return !expression.empty(); }
     bool isNumeric() const;
@@ -33,7 +43,8 @@ struct GeneratedTable {
     Text source;  // a select, the notation for one, or the call of a procedure
     bool isProcedure = false;
     std::vector<RetrievalArgument> arguments;
-    Text updateTable;  // none: the rows are only read
+    Text updateTable;                // none: the rows are only read
+    std::vector<Text> crosstabData;  // see VX_TABLE
 };
 
 // Why there is no definition, in words for people.
@@ -51,8 +62,7 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
                               const std::vector<RetrievalArgument>& arguments, const Presentation& wanted);
 
 // Columns as a caller knows them: what is missing is completed.
-GeneratedTable completeColumns(std::vector<GeneratedColumn> columns, const Text& source,
-                               const std::vector<RetrievalArgument>& arguments, const Presentation& wanted);
+void completeColumns(GeneratedTable& table, const Presentation& wanted);
 
 void refuseTooMany(std::size_t columns);
 

@@ -29,29 +29,36 @@ std::u16string groupRange(int level) {
 void writeCrosstab(GeneratedReport& report) {
     writeTabular(report);
     const Presentation::Crosstab& crosstab = report.wanted.crosstab;
-    if (crosstab.computations.empty()) return;
     const std::vector<GeneratedColumn>& columns = report.table.columns;
-    const std::vector<Box> boxes = placesSideBySide(report);
-    const int bandHeight = report.textFont.heightOfLines(1) * 3 / 2;
-    report.out(u"\r\nsummary(height=%d)", bandHeight);
+    const std::size_t rowColumns = std::min(columns.size(), static_cast<std::size_t>(std::max(0, crosstab.rowCount)));
+    if (rowColumns > 1) {
+        std::u16string names;  // a value that stands above too is not repeated
+        for (std::size_t i = 0; i + 1 < rowColumns; ++i) names += (i ? u"\t" : u"") + referenceTo(report, i);
+        report.out(u"\r\nsparse(names=\"%s\")", names);
+    }
+    if (crosstab.computations.empty() || columns.empty()) return;
 
+    const std::vector<Box> boxes = placesSideBySide(report);
     const auto writeTotals = [&](std::u16string_view band, const std::u16string& range) {
-        const auto rowColumns = static_cast<std::size_t>(std::max(0, crosstab.rowCount));
         for (std::size_t i = rowColumns; i < columns.size(); ++i) {
             const Text& computation = crosstab.computations[(i - rowColumns) % crosstab.computations.size()];
             const std::u16string total = totalOf(computation, referenceTo(report, i), range);
-            if (!total.empty()) report.field(band, boxes[i], {total, 1, columns[i].format, {}, columns[i].looksAs});
+            const GeneratedLook* look = columns[i].look ? &*columns[i].look : nullptr;
+            if (!total.empty()) report.field(band, boxes[i], {total, 1, columns[i].format, {}, look});
         }
     };
-    for (int level = 1; level < crosstab.rowCount && level <= static_cast<int>(columns.size()); ++level) {
-        const auto index = static_cast<std::size_t>(level) - 1;
-        const std::u16string name = referenceTo(report, index);
-        report.out(u"\r\ngroup(level=%d header.height=1 trailer.height=%d by=(\"%s\"))", level, bandHeight, name);
+    report.out(u"\r\nsummary(height=%d)", report.detailHeight);
+    for (std::size_t i = 0; i + 1 < rowColumns; ++i) {
+        const int level = static_cast<int>(i) + 1;
+        const std::u16string name = referenceTo(report, i);
+        const bool isText = columns[i].stored.type == ColumnType::text;
+        report.out(u"\r\ngroup(level=%d header.height=0 trailer.height=%d by=(\"%s\"))", level, report.detailHeight,
+                   name);
         std::u16string trailer = u"trailer.";
         appendNumber(trailer, level);
-        report.field(trailer, boxes[index], {name + u" + \" Total\""});
+        report.field(trailer, boxes[i], {(isText ? name : u"string(" + name + u")") + u" + \" Total\""});
         writeTotals(trailer, groupRange(level));
     }
-    if (!columns.empty()) report.field(u"summary", boxes[0], {u"\"Grand Total\""});
+    report.field(u"summary", boxes[0], {u"\"Grand Total\""});
     writeTotals(u"summary", u"all");
 }

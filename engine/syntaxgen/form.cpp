@@ -19,7 +19,8 @@ void writeForm(GeneratedReport& report) {
             for (next = first; next < columns.size() && (next == first || most < 1 || y < most); ++next) {
                 const GeneratedColumn& column = columns[next];
                 const int height = std::max(report.lineHeight, report.textFont.sizeOf(column.label).height);
-                report.label(u"detail", column.label, {x, y, labelWidth, height}, report.nameFor(column, u"_t", row));
+                report.label(u"detail", column.label, {x, y, labelWidth, height}, wanted.text.alignment,
+                             report.nameFor(column, u"_t", row));
                 const Box box = {x + labelWidth + between / 2, y, report.widthOf(column), report.lineHeight};
                 report.column(u"detail", next, box, row);
                 y += wanted.downSpread.units + height;

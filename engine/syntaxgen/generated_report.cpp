@@ -24,17 +24,10 @@ FontDescription descriptionOf(const GeneratedFont& font, const Ruler& ruler) {
     return description;
 }
 
-// Which attributes of a model the new object takes
-bool isOfLook(const Entry& entry) {
-    return entry.name == "color" || entry.name == "border" || entry.name.starts_with("background.") ||
-           entry.name.starts_with("font.");
-}
-bool isOfLookButWeight(const Entry& entry) { return isOfLook(entry) && entry.name != "font.weight"; }
-bool isOfLookAndUse(const Entry& entry) {
+bool isOfEditStyle(const Entry& entry) {
     static constexpr std::string_view styles[] = {"edit.", "ddlb.",     "checkbox.", "radiobuttons.",
                                                   "ddvx.", "editmask.", "inkedit."};
-    return isOfLook(entry) || entry.name == "format" || entry.name == "alignment" ||
-           std::ranges::any_of(styles, [&](std::string_view style) { return entry.name.starts_with(style); });
+    return std::ranges::any_of(styles, [&](std::string_view style) { return entry.name.starts_with(style); });
 }
 
 }  // namespace
@@ -76,13 +69,14 @@ Size MeasuredFont::sizeOf(std::u16string_view text) const {
     return {ruler_.across(static_cast<int>(std::ceil(width))), heightOfLines(lines)};
 }
 
-GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable ofTable, const Models& like)
+GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable ofTable, VX_INSTANCE* like)
     : wanted(asWanted),
       ruler(asWanted.units),
-      models(like),
+      model(like),
       columnFont(wanted.column.font, ruler),
       textFont(wanted.text.font, ruler),
       lineHeight(columnFont.heightOfLines(1) + ruler.down(3)),
+      detailHeight(wanted.detailTop.units + lineHeight + wanted.detailBottom.units),
       table(std::move(ofTable)) {
     for (GeneratedColumn& column : table.columns) {
         Text& name = column.stored.name;
@@ -110,34 +104,34 @@ Text GeneratedReport::nameFor(const GeneratedColumn& column, std::u16string_view
     return names_.vxMakeUniqueName(name);
 }
 
-void GeneratedReport::look(const GeneratedLook& own, const MeasuredFont& font, VX_GOB* model, int weight) {
-    if (model) {
-        writeAttributes(out.text, subjectOf(*models.report, *model), weight == bold ? isOfLookButWeight : isOfLook);
-        if (weight == bold) out(u"font.weight=\"%d\" ", bold);
-        return;
-    }
+void GeneratedReport::look(const GeneratedLook& look, const MeasuredFont& font, int weight) {
     out(u"font.face=\"%s\" font.height=\"-%d\" font.weight=\"%d\" font.charset=\"%d\" font.pitch=\"%d\" "
         u"font.family=\"%d\" font.underline=\"%d\" font.italic=\"%d\" font.strikethrough=\"%d\" ",
-        font.face(), font.points(), weight, own.font.charset, own.font.pitch, own.font.family, own.font.underline,
-        own.font.italic, own.font.strikethrough);
-    out(u"border=\"%d\" color=\"%d\" background.mode=\"%d\" background.color=\"%d\" ", own.border, own.color,
-        own.backgroundMode, own.backgroundColor);
+        font.face(), font.points(), weight, look.font.charset, look.font.pitch, look.font.family, look.font.underline,
+        look.font.italic, look.font.strikethrough);
+    out(u"border=\"%d\" color=\"%d\" background.mode=\"%d\" background.color=\"%d\" ", look.border, look.color,
+        look.backgroundMode, look.backgroundColor);
 }
 
 void GeneratedReport::column(std::u16string_view band, std::size_t index, const Box& box, int rowAcross) {
     const GeneratedColumn& shown = table.columns[index];
-    out(u"\r\ncolumn(band=%s id=%d x=\"%d\" y=\"%d\" height=\"%d\" width=\"%d\" ", band, index + 1, box.x, box.y,
+    const auto number = std::count_if(table.columns.begin(), table.columns.begin() + static_cast<std::ptrdiff_t>(index),
+                                      [](const GeneratedColumn& column) { return !column.isComputed(); });
+    out(u"\r\ncolumn(band=%s id=%d x=\"%d\" y=\"%d\" height=\"%d\" width=\"%d\" ", band, number + 1, box.x, box.y,
         box.height, box.width);
     if (wanted.rowsPerDetail != 1) out(u"row_in_detail=%d ", rowAcross + 1);
     if (shown.isStop) out(u"tabsequence=%d ", stops_ += 10);
-    if (shown.looksAs) {
-        writeAttributes(out.text, subjectOf(*models.report, *shown.looksAs), isOfLookAndUse);
+    out(u"alignment=\"%d\" ", int{shown.isNumeric() && !wanted.forCriteria});
+    if (shown.format.given() && !wanted.forCriteria) out(u"format=\"%s\" ", shown.format);
+    if (shown.look)
+        look(*shown.look, MeasuredFont(shown.look->font, ruler), shown.look->font.weight);
+    else
+        look(wanted.column, columnFont, wanted.column.font.weight);
+    if (shown.editedAs && model) {
+        writeAttributes(out.text, subjectOf(*model, *shown.editedAs), isOfEditStyle);
     } else {
         const bool isLimited = shown.stored.type == ColumnType::text && shown.stored.length <= longestLimit;
         if (isLimited) out(u"edit.limit=%d ", wanted.forCriteria ? 0 : shown.stored.length);
-        out(u"alignment=\"%d\" ", int{shown.isNumeric() && !wanted.forCriteria});
-        if (shown.format.given() && !wanted.forCriteria) out(u"format=\"%s\" ", shown.format);
-        look(wanted.column, columnFont, models.column, wanted.column.font.weight);
         out(u"edit.autoselect=%s edit.autohscroll=%s edit.autovscroll=%s edit.focusrectangle=%s ",
             yesNo(wanted.autoSelect), yesNo(wanted.autoHScroll), yesNo(wanted.autoVScroll),
             yesNo(wanted.focusRectangle));
@@ -145,17 +139,18 @@ void GeneratedReport::column(std::u16string_view band, std::size_t index, const 
     out(u"name=%n )", nameFor(shown, u"", rowAcross));
 }
 
-void GeneratedReport::label(std::u16string_view band, std::u16string_view text, const Box& box, const Text& name) {
+void GeneratedReport::label(std::u16string_view band, std::u16string_view text, const Box& box, int alignment,
+                            const Text& name) {
     out(u"\r\ntext(band=%s text=\"%s\" x=\"%d\" y=\"%d\" height=\"%d\" width=\"%d\" ", band, text, box.x, box.y,
         box.height, box.width);
-    look(wanted.text, textFont, models.text, wanted.text.font.weight);
-    out(u"alignment=\"%d\" name=%n)", wanted.style == Style::crosstab ? 0 : wanted.text.alignment, name);
+    look(wanted.text, textFont, wanted.text.font.weight);
+    out(u"alignment=\"%d\" name=%n)", alignment, name);
 }
 
 void GeneratedReport::title(std::u16string_view band, std::u16string_view text, const Box& box) {
     out(u"\r\ntext(band=%s text=\"%s\" x=\"%d\" y=\"%d\" height=\"%d\" width=\"%d\" alignment=\"0\" ", band, text,
         box.x, box.y, box.height, box.width);
-    look(wanted.column, columnFont, models.column, bold);
+    look(wanted.column, columnFont, bold);
     out(u")");
 }
 
@@ -163,7 +158,10 @@ void GeneratedReport::field(std::u16string_view band, const Box& box, const Fiel
     out(u"\r\ncompute(band=%s x=\"%d\" y=\"%d\" height=\"%d\" width=\"%d\" alignment=\"%d\" expression=\"%s\" ", band,
         box.x, box.y, box.height, box.width, field.alignment, field.expression);
     if (field.format.given()) out(u"format=\"%s\" ", field.format);
-    look(wanted.column, columnFont, field.looksAs ? field.looksAs : models.column, bold);
+    if (field.look)
+        look(*field.look, MeasuredFont(field.look->font, ruler), bold);
+    else
+        look(wanted.column, columnFont, bold);
     if (!field.name.empty()) out(u"name=%n ", field.name);
     out(u")");
 }

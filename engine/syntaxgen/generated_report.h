@@ -45,13 +45,6 @@ private:
     int points_;
 };
 
-// An object or band of another report whose looks the new one takes.
-struct Models {
-    VX_INSTANCE* report = nullptr;
-    VX_GOB* column = nullptr;
-    VX_GOB* text = nullptr;
-};
-
 struct Box {
     int x, y, width, height;
 };
@@ -61,17 +54,18 @@ struct Field {
     std::u16string expression;
     int alignment = 0;
     Text format, name;
-    VX_GOB* looksAs = nullptr;
+    const GeneratedLook* look = nullptr;  // another one than that of the columns
 };
 
 struct GeneratedReport {
-    GeneratedReport(const Presentation& asWanted, GeneratedTable ofTable, const Models& like);
+    GeneratedReport(const Presentation& asWanted, GeneratedTable ofTable, VX_INSTANCE* like);
 
     const Presentation wanted;
     const Ruler ruler;
-    const Models models;
+    VX_INSTANCE* const model;  // whose looks it takes, or none
     const MeasuredFont columnFont, textFont;
-    const int lineHeight;  // of a column
+    const int lineHeight;    // of a column
+    const int detailHeight;  // with one line of columns
     GeneratedTable table;
     SyntaxText out;
 
@@ -81,12 +75,12 @@ struct GeneratedReport {
 
     // Objects
     void column(std::u16string_view band, std::size_t index, const Box& box, int rowAcross = 0);
-    void label(std::u16string_view band, std::u16string_view text, const Box& box, const Text& name);
+    void label(std::u16string_view band, std::u16string_view text, const Box& box, int alignment, const Text& name);
     void title(std::u16string_view band, std::u16string_view text, const Box& box);
     void field(std::u16string_view band, const Box& box, const Field& field);
 
 private:
-    void look(const GeneratedLook& own, const MeasuredFont& font, VX_GOB* model, int weight);
+    void look(const GeneratedLook& look, const MeasuredFont& font, int weight);
 
     UniqueNames names_;
     int stops_ = 0;

@@ -38,7 +38,7 @@ private:
         const int headerMargins = wanted_.headerTop.units + wanted_.headerBottom.units;
         headerHeight_ =
             (titleLines_ + headingLines(report_)) * line_ + report_.ruler.down(2 * ruleHeight) + headerMargins;
-        const int detailHeight = wanted_.detailTop.units + report_.lineHeight + wanted_.detailBottom.units;
+        const int detailHeight = report_.detailHeight;
         if (hasTotals) out(u"\r\nsummary(height=%d)", detailHeight);
         out(u"\r\nfooter(height=%d)\r\nheader(height=%d)", line_, headerHeight_);
         out(u"\r\ngroup(level=1 header.height=%d trailer.height=%d newpage=%s resetpagecount=%s by=(",
@@ -63,7 +63,8 @@ private:
             report_.field(u"summary", box, {u"sum(" + name + u" for all)", 1, column.format});
         }
         const int top = titleLines_ * line_ + report_.ruler.down(ruleHeight + 1) + wanted_.headerTop.units;
-        report_.label(u"header", column.heading, {x, top, box.width, heading.height}, report_.nameFor(column, u"_t"));
+        report_.label(u"header", column.heading, {x, top, box.width, heading.height}, wanted_.text.alignment,
+                      report_.nameFor(column, u"_t"));
         return box.width;
     }
 

@@ -54,7 +54,9 @@ void writeColumnOfTable(SyntaxText& out, const GeneratedColumn& column, bool isU
     if (stored.isKey) out(u" key=yes");
     if (stored.isIdentity) out(u" identity=yes");
     if (isUpdated) out(u" updatewhereclause=%s", yesNo(stored.isInWhereClause));
-    out(u" name=%n dbname=\"%s\")", stored.name, stored.databaseName);
+    out(u" name=%n dbname=\"%s\"", stored.name, stored.databaseName);
+    if (!stored.values.empty()) out(u" values=\"%s\"", stored.values);
+    out(u")");
 }
 
 void writeSource(SyntaxText& out, const GeneratedReport& report) {
@@ -65,6 +67,19 @@ void writeSource(SyntaxText& out, const GeneratedReport& report) {
         out(report.wanted.style == Style::nested ? u"\r\n\tunbound=\"yes\"" : u"\r\n\tretrieve=\"\"");
     if (!table.updateTable.empty()) out(u"\r\n\tupdate=\"%s\" updatewhere=1", table.updateTable);
     if (!table.arguments.empty()) appendArgumentList(out.text, table.arguments);
+}
+
+// Rows of a group have to follow each other, and so have those of a crosstab that share a key.
+void writeSort(GeneratedReport& report) {
+    const Presentation& wanted = report.wanted;
+    std::vector<int> keys;
+    if (wanted.style == Style::group) keys = wanted.groupColumns;
+    for (int row = 1; wanted.style == Style::crosstab && row <= wanted.crosstab.rowCount; ++row) keys.push_back(row);
+    std::u16string sort;
+    for (const int number : keys)
+        if (number >= 1 && number <= static_cast<int>(report.table.columns.size()))
+            sort += referenceTo(report, static_cast<std::size_t>(number) - 1) + u" a ";
+    if (!sort.empty()) report.out(u"\r\n\tsort=\"%s\"", sort);
 }
 
 }  // namespace
@@ -99,12 +114,10 @@ void writeTable(GeneratedReport& report) {
     for (const GeneratedColumn& column : report.table.columns)
         if (!column.isComputed()) writeColumnOfTable(out, column, !report.table.updateTable.empty());
     writeSource(out, report);
-    if (wanted.style == Style::group) {
-        std::u16string keys;
-        for (const int number : wanted.groupColumns)
-            if (number >= 1 && number <= static_cast<int>(report.table.columns.size()))
-                keys += referenceTo(report, static_cast<std::size_t>(number) - 1) + u" a ";
-        out(u" sort=\"%s\"", keys);
+    writeSort(report);
+    for (std::size_t level = 0; level < report.table.crosstabData.size(); ++level) {
+        level == 0 ? out(u"\r\n\tcrosstabdata=") : out(u"\r\n\tcrosstabdata(%d)=", level);
+        out(u"\"%s\"", report.table.crosstabData[level]);
     }
     out(u")");
 

@@ -1,8 +1,10 @@
 #include "engine/syntaxgen/syntaxgen.h"
 
-#include "engine/model/column_object.h"
+#include "engine/model/shapes.h"
 #include "engine/syntaxgen/generated_report.h"
+#include "engine/syntaxgen/looks.h"
 
+#include <algorithm>
 #include <array>
 
 namespace {
@@ -26,10 +28,10 @@ constexpr std::array<Layouts, 9> layouts = {{{writeTabular, writeTabular},
                                              {writeOle, writeOle},
                                              {nullptr, nullptr}}};
 
-Text written(const Presentation& wanted, GeneratedTable table, Write Layouts::*layout, const Models& models = {}) {
+Text written(const Presentation& wanted, GeneratedTable table, Write Layouts::*layout, VX_INSTANCE* model = nullptr) {
     const Write writeObjects = layouts[static_cast<std::size_t>(wanted.style)].*layout;
     if (!writeObjects) return {};
-    GeneratedReport report(wanted, std::move(table), models);
+    GeneratedReport report(wanted, std::move(table), model);
     writeHead(report);
     writeTable(report);
     writeObjects(report);
@@ -38,14 +40,13 @@ Text written(const Presentation& wanted, GeneratedTable table, Write Layouts::*l
 }
 
 // The first column of a report and the first text of its header are how its columns and headings look.
-Models modelsIn(VX_INSTANCE* report) {
-    Models models = {.report = report};
-    if (!report) return models;
-    for (const auto& object : report->detail.objects)
-        if (!models.column && object->kind == ObjectKind::column) models.column = object.get();
-    for (const auto& object : report->header.objects)
-        if (!models.text && object->kind == ObjectKind::text) models.text = object.get();
-    return models;
+void lookLike(const VX_INSTANCE& model, Presentation& wanted) {
+    const Ruler ruler(model.units);
+    const auto isKind = [](ObjectKind kind) { return [kind](const auto& object) { return object->kind == kind; }; };
+    const auto column = std::ranges::find_if(model.detail.objects, isKind(ObjectKind::column));
+    if (column != model.detail.objects.end()) wanted.column = lookOf(*as<VX_GOB_COLUMN>(column->get()), ruler);
+    const auto text = std::ranges::find_if(model.header.objects, isKind(ObjectKind::text));
+    if (text != model.header.objects.end()) wanted.text = lookOf(*as<VX_GOB_TEXT>(text->get()), ruler);
 }
 
 }  // namespace
@@ -62,15 +63,23 @@ GeneratedSyntax generateFromSelect(const std::shared_ptr<Database>& database, co
     return result;
 }
 
-GeneratedSyntax generateFromColumns(std::vector<GeneratedColumn> columns, const Text& source,
-                                    const std::vector<RetrievalArgument>& arguments, std::u16string_view description,
-                                    VX_INSTANCE* model) {
+std::optional<Presentation> readPresentation(std::u16string_view description, const VX_INSTANCE* model) {
     Presentation wanted;
     const SourceSettings settings = {model ? model->units : DisplayUnits::own, model ? int(model->color) : 0};
-    if (!vxGenParseDescription(wanted, description, model ? &settings : nullptr))
-        return {{}, vxFormatMessage(wrongDescription, {description})};
+    if (!vxGenParseDescription(wanted, description, model ? &settings : nullptr)) return {};
+    if (model) lookLike(*model, wanted);
+    return wanted;
+}
+
+GeneratedSyntax generateFromColumns(GeneratedTable table, const Presentation& wanted, VX_INSTANCE* model) {
     try {
-        GeneratedTable table = completeColumns(std::move(columns), source, arguments, wanted);
-        return {written(wanted, std::move(table), &Layouts::ofColumns, modelsIn(model)), {}};
+        completeColumns(table, wanted);
+        return {written(wanted, std::move(table), &Layouts::ofColumns, model), {}};
     } catch (const CannotWrite& reason) { return {{}, reason.reason()}; }
+}
+
+GeneratedSyntax generateFromColumns(GeneratedTable table, std::u16string_view description, VX_INSTANCE* model) {
+    const auto wanted = readPresentation(description, model);
+    if (!wanted) return {{}, vxFormatMessage(wrongDescription, {description})};
+    return generateFromColumns(std::move(table), *wanted, model);
 }

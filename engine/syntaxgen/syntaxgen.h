@@ -10,6 +10,7 @@
 #include "engine/syntaxgen/columns.h"
 
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -22,7 +23,11 @@ struct GeneratedSyntax {
 GeneratedSyntax generateFromSelect(const std::shared_ptr<Database>& database, const Text& select,
                                    const std::vector<RetrievalArgument>& arguments, std::u16string_view description);
 
-// The source is a select or the call of a procedure. The new report looks like the given one, if there is any.
-GeneratedSyntax generateFromColumns(std::vector<GeneratedColumn> columns, const Text& source,
-                                    const std::vector<RetrievalArgument>& arguments, std::u16string_view description,
+// A table with its columns, source and arguments; what is missing is completed. The new report looks like the model, if
+// there is any.
+GeneratedSyntax generateFromColumns(GeneratedTable table, std::u16string_view description,
                                     VX_INSTANCE* model = nullptr);
+
+// The same in two steps, for callers that say more than a description can.
+std::optional<Presentation> readPresentation(std::u16string_view description, const VX_INSTANCE* model = nullptr);
+GeneratedSyntax generateFromColumns(GeneratedTable table, const Presentation& wanted, VX_INSTANCE* model = nullptr);

@@ -30,25 +30,56 @@ std::vector<Box> placesSideBySide(const GeneratedReport& report) {
     return places;
 }
 
+namespace {
+
+std::u16string headerOfLevel(const GeneratedReport& report, int level) {
+    std::u16string name = u"header";
+    if (report.wanted.headers < 2) return name;
+    name += u'[';
+    appendNumber(name, level);
+    return name + u']';
+}
+
+void writeBands(GeneratedReport& report) {
+    const int margins = report.wanted.headerTop.units + report.wanted.headerBottom.units;
+    const int headers = std::max(1, report.wanted.headers);
+    for (int level = 1; level <= headers; ++level) {
+        const int lines = level == headers ? headingLines(report) : 1;
+        report.out(u"\r\n%s(height=%d)", headerOfLevel(report, level), report.textFont.heightOfLines(lines) + margins);
+    }
+    report.out(u"\r\ndetail(height=%d)", report.detailHeight);
+}
+
+// The texts over a column: its heading, and above it what may reach over its neighbours. Answers where they end.
+int writeHeadings(GeneratedReport& report, std::size_t index, const std::vector<Box>& places, int shift, int row) {
+    const Presentation& wanted = report.wanted;
+    const GeneratedColumn& column = report.table.columns[index];
+    const int alignment = wanted.style == Style::crosstab ? int{column.isNumeric()} : wanted.text.alignment;
+    const auto write = [&](int level, std::u16string_view text, int leastWidth, int aligned) {
+        const Size size = report.textFont.sizeOf(text);
+        const Box box = {places[index].x + shift, wanted.headerTop.units, std::max(leastWidth, size.width),
+                         size.height};
+        report.label(headerOfLevel(report, level), text, box, aligned, report.nameFor(column, u"_t", row));
+        return box.x + box.width;
+    };
+    for (std::size_t level = 0; level < column.above.size(); ++level) {
+        const GeneratedColumn::Above& above = column.above[level];
+        if (above.text.empty()) continue;
+        const Box& last = places[std::min(places.size(), index + static_cast<std::size_t>(above.columns)) - 1];
+        write(static_cast<int>(level) + 1, above.text, last.x + last.width - places[index].x, 0);
+    }
+    return write(std::max(1, wanted.headers), column.heading, places[index].width, alignment);
+}
+
+}  // namespace
+
 void writeTabular(GeneratedReport& report) {
     const Presentation& wanted = report.wanted;
-    const int headerMargins = wanted.headerTop.units + wanted.headerBottom.units;
-    const int headingHeight = report.textFont.heightOfLines(headingLines(report));
-    if (wanted.headers < 2) report.out(u"\r\nheader(height=%d)", headingHeight + headerMargins);
-    for (int level = 1; wanted.headers >= 2 && level <= wanted.headers; ++level)
-        report.out(u"\r\nheader[%d](height=%d)", level, report.textFont.heightOfLines(1) + headerMargins);
-    report.out(u"\r\ndetail(height=%d)", wanted.detailTop.units + report.lineHeight + wanted.detailBottom.units);
-
-    std::u16string header = u"header";
-    if (wanted.headers >= 2) {
-        header += u'[';
-        appendNumber(header, wanted.headers);
-        header += u']';
-    }
+    writeBands(report);
     const std::vector<Box> places = placesSideBySide(report);
     int shift = 0;
     for (int row = 0; row < wanted.rowsPerDetail; ++row) {
-        int end = 0;
+        int end = shift;
         for (std::size_t i = 0; i < places.size(); ++i) {
             const GeneratedColumn& column = report.table.columns[i];
             Box box = places[i];
@@ -56,14 +87,10 @@ void writeTabular(GeneratedReport& report) {
             if (column.isComputed())
                 report.field(u"detail", box,
                              {std::u16string(column.expression.view()), int{column.isNumeric()}, column.format,
-                              report.nameFor(column, u"", row), column.looksAs});
+                              report.nameFor(column, u"", row), column.look ? &*column.look : nullptr});
             else
                 report.column(u"detail", i, box, row);
-            const Size heading = report.textFont.sizeOf(column.heading);
-            const int headingWidth = std::max(box.width, heading.width);
-            report.label(header, column.heading, {box.x, wanted.headerTop.units, headingWidth, heading.height},
-                         report.nameFor(column, u"_t", row));
-            end = box.x + headingWidth + wanted.acrossSpread.units;
+            end = writeHeadings(report, i, places, shift, row) + wanted.acrossSpread.units;
         }
         shift = end;
     }
