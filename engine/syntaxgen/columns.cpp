@@ -51,6 +51,9 @@ void completeColumns(GeneratedTable& table, const Presentation& wanted) {
         if (column.characters == 0)
             column.characters = column.stored.length > 0 ? column.stored.length : usualCharacters;
         if (!column.format.given()) column.format = formatFor(column.stored);
+        const auto value = static_cast<int>(&column - table.columns.data()) - wanted.crosstab.rowCount;
+        if (const auto& totals = wanted.crosstab.computations; !column.total.given() && value >= 0 && !totals.empty())
+            column.total = totals[static_cast<std::size_t>(value) % totals.size()];
         column.isStop = !column.isComputed() && !wanted.readOnly && wanted.style != Style::crosstab;
     }
     const Text& source = table.source;

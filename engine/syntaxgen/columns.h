@@ -19,6 +19,7 @@ struct GeneratedColumn {
     Text expression;        // of a field that the report computes; it takes no place in the table
 
     std::u16string heading, label;  // above it, beside it; "\r\n" is between the lines
+    Text total;                     // of a crosstab: the function for groups of rows; none for no total
     Text format;                    // none: as the value is
     int characters = 0;             // that its values usually have
     int width = 0;                  // 0: from the characters

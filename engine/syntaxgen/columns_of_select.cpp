@@ -55,9 +55,9 @@ public:
 
     // A computed column that nobody named is called by its expression, if at all.
     bool isNamed(std::size_t index) const {
-        const std::u16string_view name = described_[index].name;
-        return !name.empty() &&
-               (!originOf(index).column.empty() || name != selectListExpression(sql_, static_cast<int>(index) + 1));
+        const std::u16string_view name = described_[index].name,
+                                  expression = selectListExpression(sql_, static_cast<int>(index) + 1);
+        return !name.empty() && (name != expression || nameParts(expression));
     }
 
     // Rows can go back to a table when the select has its rows as they are, with their whole key.

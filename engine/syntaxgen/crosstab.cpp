@@ -36,13 +36,12 @@ void writeCrosstab(GeneratedReport& report) {
         for (std::size_t i = 0; i + 1 < rowColumns; ++i) names += (i ? u"\t" : u"") + referenceTo(report, i);
         report.out(u"\r\nsparse(names=\"%s\")", names);
     }
-    if (crosstab.computations.empty() || columns.empty()) return;
+    if (std::ranges::all_of(columns, &Text::empty, &GeneratedColumn::total)) return;
 
     const std::vector<Box> boxes = placesSideBySide(report);
     const auto writeTotals = [&](std::u16string_view band, const std::u16string& range) {
         for (std::size_t i = rowColumns; i < columns.size(); ++i) {
-            const Text& computation = crosstab.computations[(i - rowColumns) % crosstab.computations.size()];
-            const std::u16string total = totalOf(computation, referenceTo(report, i), range);
+            const std::u16string total = totalOf(columns[i].total, referenceTo(report, i), range);
             const GeneratedLook* look = columns[i].look ? &*columns[i].look : nullptr;
             if (!total.empty()) report.field(band, boxes[i], {total, 1, columns[i].format, {}, look});
         }

@@ -66,7 +66,8 @@ Size MeasuredFont::sizeOf(std::u16string_view text) const {
         width = std::max(width, prepared_->widthOf(withoutTrailing(text.substr(begin, end - begin), u'\r')));
         begin = end + 1;
     }
-    return {ruler_.across(static_cast<int>(std::ceil(width))), heightOfLines(lines)};
+    constexpr int beside = 4;  // pixels that an object keeps free on its sides
+    return {ruler_.across(static_cast<int>(std::ceil(width)) + beside), heightOfLines(lines)};
 }
 
 GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable ofTable, VX_INSTANCE* like)
