@@ -16,10 +16,21 @@ VX_HANDLE live(VX_INSTANCE& report, DefinedCrosstab defined) {
     return crosstab;
 }
 
-VX_HANDLE define(VX_INSTANCE& report) { return live(report, defineCrosstab(report, CrosstabKind::fixed)); }
-VX_HANDLE defineDynamic(VX_INSTANCE& report) { return live(report, defineCrosstab(report, CrosstabKind::dynamic)); }
+template <CrosstabKind kind>
+VX_HANDLE define(VX_INSTANCE& report) {
+    return live(report, defineCrosstab(report, kind));
+}
+
+template <CrosstabKind kind>
+VX_HANDLE redefine(VX_INSTANCE& report, const char16_t* columns, const char16_t* rows, const char16_t* values) {
+    return live(report, redefineCrosstab(report, {columns, rows, values}, kind));
+}
 
 }  // namespace
 
-ORVEX_FUNCTION(VX_HANDLE, vxCrosstabDef, 0, define, (), ())
-ORVEX_FUNCTION(VX_HANDLE, vxCrosstabDefDynamic, 0, defineDynamic, (), ())
+ORVEX_FUNCTION(VX_HANDLE, vxCrosstabDef, 0, define<CrosstabKind::fixed>, (), ())
+ORVEX_FUNCTION(VX_HANDLE, vxCrosstabDefDynamic, 0, define<CrosstabKind::dynamic>, (), ())
+ORVEX_FUNCTION(VX_HANDLE, vxCrosstabModifyStatic, 0, redefine<CrosstabKind::fixed>,
+               (const char16_t* columns, const char16_t* rows, const char16_t* values), (columns, rows, values))
+ORVEX_FUNCTION(VX_HANDLE, vxCrosstabModifyDynamic, 0, redefine<CrosstabKind::dynamic>,
+               (const char16_t* columns, const char16_t* rows, const char16_t* values), (columns, rows, values))

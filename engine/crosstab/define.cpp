@@ -6,6 +6,7 @@
 #include "engine/data/rows.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/tree.h"
+#include "engine/model/names.h"
 #include "engine/syntaxgen/looks.h"
 #include "engine/syntaxgen/syntaxgen.h"
 #include "platform/text/unicode.h"
@@ -66,21 +67,24 @@ struct Kept {
 
 class Definer {
 public:
-    Definer(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab, CrosstabKind kind)
+    // The source has the rows; the new crosstab looks like the model.
+    Definer(VX_INSTANCE& source, VX_INSTANCE& model, const VX_GOB_CROSSTAB& crosstab, CrosstabKind kind)
         : source_(source),
+          model_(model),
           crosstab_(crosstab),
           isDynamic_(kind == CrosstabKind::dynamic),
           columns_(compiled(crosstab.columns)),
           rows_(compiled(crosstab.rows)),
           values_(compiled(crosstab.values)) {}
 
-    void keep(VX_INSTANCE& old, const VX_GOB_CROSSTAB& lists) {
+    // The model has columns for the lists that it was made from.
+    void keepColumnsOf(const VX_GOB_CROSSTAB& lists) {
         const std::vector<Attr> rows = compiled(lists.rows), values = compiled(lists.values);
         const auto note = [&](const std::vector<Attr>& items, std::size_t before) {
             for (std::size_t i = 0; i < items.size(); ++i) {
                 const int number = static_cast<int>(before + i) + 1;
-                if (!old.table->hasColumn(number)) return;
-                const VX_COLUMN_DESC& column = old.table->column(number);
+                if (!model_.table->hasColumn(number)) return;
+                const VX_COLUMN_DESC& column = model_.table->column(number);
                 kept_.push_back({items[i]->source, {column.name, as<VX_GOB_COLUMN>(column.shownBy)}});
             }
         };
@@ -99,7 +103,7 @@ public:
 
         table_.source = Text(selectText(source_.table->sql));
         table_.arguments = source_.table->arguments;
-        const GeneratedSyntax syntax = generateFromColumns(std::move(table_), presentation(), &source_);
+        const GeneratedSyntax syntax = generateFromColumns(std::move(table_), presentation(), &model_);
         if (syntax.text.given()) defined.report = vxCompileText(syntax.text, source_.hostContext);
         return defined;
     }
@@ -163,7 +167,7 @@ private:
         if (kept) column.stored.name = kept->name;
         VX_GOB_COLUMN* const model = kept ? kept->object : like ? as<VX_GOB_COLUMN>(like->shownBy) : nullptr;
         if (!model) return column;
-        column.look = lookOf(*model, Ruler(source_.units));
+        column.look = lookOf(*model, Ruler(model_.units));
         column.format = textIn(model->format);
         column.editedAs = model;
         return column;
@@ -288,7 +292,7 @@ private:
     }
 
     Presentation presentation() const {
-        Presentation wanted = *readPresentation(u"style(type=crosstab)", &source_);
+        Presentation wanted = *readPresentation(u"style(type=crosstab)", &model_);
         wanted.headers = static_cast<int>(columns_.size()) + (values_.size() > 1 ? 2 : 1);
         Presentation::Crosstab& lists = wanted.crosstab;
         lists.columns = crosstab_.columns->source;
@@ -308,6 +312,7 @@ private:
     }
 
     VX_INSTANCE& source_;
+    VX_INSTANCE& model_;
     const VX_GOB_CROSSTAB& crosstab_;
     const bool isDynamic_;
     const std::vector<Attr> columns_, rows_, values_;
@@ -327,5 +332,21 @@ const VX_GOB_CROSSTAB* crosstabIn(const VX_INSTANCE& report) {
 
 DefinedCrosstab defineCrosstab(VX_INSTANCE& report, CrosstabKind kind) {
     const VX_GOB_CROSSTAB* crosstab = crosstabIn(report);
-    return crosstab ? Definer(report, *crosstab, kind).define() : DefinedCrosstab();
+    return crosstab ? Definer(report, report, *crosstab, kind).define() : DefinedCrosstab();
+}
+
+DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists, CrosstabKind kind) {
+    const VX_GOB_CROSSTAB* const old = vxGetCrosstabDef(report);
+    VX_INSTANCE* const source = old ? vxDescribeRetrieveResult(report) : nullptr;
+    if (!source) return {};
+    // A dynamic crosstab was made from a definition, which has each column once.
+    VX_INSTANCE* const definition = findInstance(crosstabState(report).definition);
+    VX_GOB_CROSSTAB crosstab = *old;
+    const auto list = [](const Text& text) { return vxNewAttrRecord(text, Root::list, Written::expression).value; };
+    crosstab.columns = list(lists.columns);
+    crosstab.rows = list(lists.rows);
+    crosstab.values = list(lists.values);
+    Definer definer(*source, definition ? *definition : report, crosstab, kind);
+    definer.keepColumnsOf(*old);
+    return definer.define();
 }

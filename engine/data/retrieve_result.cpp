@@ -51,6 +51,17 @@ std::u16string usableName(std::u16string_view described, int number) {
 
 }  // namespace
 
+std::vector<ResultColumn> describeStatement(Database& database, const std::u16string& statement) {
+    DatabaseRequest request(database);
+    if (procedureCall(statement)) {
+        request.executeProcedure(statement);
+        return request.describe();
+    }
+    request.prepare(statement);
+    // Some databases know the type of a computed column only when there is a row. Nothing may happen for that.
+    return mayChangeData(statement) ? request.describe() : request.describeFully();
+}
+
 ColumnType columnTypeFor(DatabaseType described) {
     const auto* row =
         std::ranges::find(columnTypes, described, &std::remove_cvref_t<decltype(*columnTypes)>::described);

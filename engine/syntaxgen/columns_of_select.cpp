@@ -15,17 +15,6 @@ namespace {
 
 constexpr int wrongType = 57, refused = 58, wrongArguments = 68, noTransaction = 81;  // messages
 
-std::vector<ResultColumn> ask(Database& database, const std::u16string& statement) {
-    DatabaseRequest request(database);
-    if (procedureCall(statement)) {
-        request.executeProcedure(statement);
-        return request.describe();
-    }
-    request.prepare(statement);
-    // Some databases know the type of a computed column only when there is a row. Nothing may happen for that.
-    return mayChangeData(statement) ? request.describe() : request.describeFully();
-}
-
 // Where the values of a result column come from
 struct Origin {
     std::u16string table, column;  // none for a computed one
@@ -146,7 +135,7 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
         const auto complete = vxDefaultArgs(onOneLine(statement), arguments, *database);
         if (!complete) throw CannotWrite(vxFormatMessage(wrongArguments));
         table.isProcedure = procedureCall(*complete).has_value();
-        const Select select(*complete, ask(*database, *complete));
+        const Select select(*complete, describeStatement(*database, *complete));
         refuseTooMany(select.described().size());
 
         const bool canUpdate = !table.isProcedure && !wanted.readOnly && wanted.style != Style::group;

@@ -14,4 +14,10 @@
 ORVEX_API VX_HANDLE vxCrosstabDefDynamic(VX_HANDLE report);
 ORVEX_API VX_HANDLE vxCrosstabDef(VX_HANDLE report);
 
+/* The same for a crosstab, with other lists: columns whose expression goes on keep their name and looks. */
+ORVEX_API VX_HANDLE vxCrosstabModifyDynamic(VX_HANDLE report, const char16_t *columns, const char16_t *rows,
+                                            const char16_t *values);
+ORVEX_API VX_HANDLE vxCrosstabModifyStatic(VX_HANDLE report, const char16_t *columns, const char16_t *rows,
+                                           const char16_t *values);
+
 #endif
