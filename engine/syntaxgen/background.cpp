@@ -12,6 +12,7 @@ struct Shown {
     explicit Shown(const GeneratedReport& report) {
         const std::vector<GeneratedColumn>& columns = report.table.columns;
         for (std::size_t i = 0; i < columns.size(); ++i) {
+            if (columns[i].isComputed()) continue;  // no object would show it
             if (columns[i].isNumeric() && !columns[i].stored.isKey) {
                 value = &columns[i];
                 values = u"sum(" + referenceTo(report, i) + u" for graph)";

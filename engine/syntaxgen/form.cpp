@@ -22,7 +22,7 @@ void writeForm(GeneratedReport& report) {
                 report.label(u"detail", column.label, {x, y, labelWidth, height}, wanted.text.alignment,
                              report.nameFor(column, u"_t", row));
                 const Box box = {x + labelWidth + between / 2, y, report.widthOf(column), report.lineHeight};
-                report.column(u"detail", next, box, row);
+                report.value(u"detail", next, box, row);
                 y += wanted.downSpread.units + height;
             }
             bottom = std::max(bottom, y);

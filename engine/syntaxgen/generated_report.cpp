@@ -116,10 +116,8 @@ void GeneratedReport::look(const GeneratedLook& look, const MeasuredFont& font, 
 
 void GeneratedReport::column(std::u16string_view band, std::size_t index, const Box& box, int rowAcross) {
     const GeneratedColumn& shown = table.columns[index];
-    const auto number = std::count_if(table.columns.begin(), table.columns.begin() + static_cast<std::ptrdiff_t>(index),
-                                      [](const GeneratedColumn& column) { return !column.isComputed(); });
-    out(u"\r\ncolumn(band=%s id=%d x=\"%d\" y=\"%d\" height=\"%d\" width=\"%d\" ", band, number + 1, box.x, box.y,
-        box.height, box.width);
+    out(u"\r\ncolumn(band=%s id=%d x=\"%d\" y=\"%d\" height=\"%d\" width=\"%d\" ", band, numberOf(*this, index), box.x,
+        box.y, box.height, box.width);
     if (wanted.rowsPerDetail != 1) out(u"row_in_detail=%d ", rowAcross + 1);
     if (shown.isStop) out(u"tabsequence=%d ", stops_ += 10);
     out(u"alignment=\"%d\" ", int{shown.isNumeric() && !wanted.forCriteria});
@@ -138,6 +136,14 @@ void GeneratedReport::column(std::u16string_view band, std::size_t index, const 
             yesNo(wanted.focusRectangle));
     }
     out(u"name=%n )", nameFor(shown, u"", rowAcross));
+}
+
+void GeneratedReport::value(std::u16string_view band, std::size_t index, const Box& box, int rowAcross) {
+    const GeneratedColumn& shown = table.columns[index];
+    if (!shown.isComputed()) return column(band, index, box, rowAcross);
+    field(band, box,
+          {std::u16string(shown.expression.view()), int{shown.isNumeric()}, shown.format,
+           nameFor(shown, u"", rowAcross), shown.look ? &*shown.look : nullptr});
 }
 
 void GeneratedReport::label(std::u16string_view band, std::u16string_view text, const Box& box, int alignment,
@@ -167,10 +173,15 @@ void GeneratedReport::field(std::u16string_view band, const Box& box, const Fiel
     out(u")");
 }
 
+int numberOf(const GeneratedReport& report, std::size_t index) {
+    const auto begin = report.table.columns.begin(), end = begin + static_cast<std::ptrdiff_t>(index) + 1;
+    return static_cast<int>(std::ranges::count(begin, end, false, &GeneratedColumn::isComputed));
+}
+
 std::u16string referenceTo(const GeneratedReport& report, std::size_t index) {
     const Text& name = report.table.columns[index].stored.name;
     if (const std::u16string word = wordOrQuoted(name); word == name.view()) return word;
     std::u16string number = u"#";
-    appendNumber(number, static_cast<std::int64_t>(index) + 1);
+    appendNumber(number, numberOf(report, index));
     return number;
 }

@@ -74,19 +74,21 @@ struct GeneratedReport {
     Text nameFor(const GeneratedColumn& column, std::u16string_view ending, int rowAcross = 0);
 
     // Objects
-    void column(std::u16string_view band, std::size_t index, const Box& box, int rowAcross = 0);
+    void value(std::u16string_view band, std::size_t index, const Box& box, int rowAcross = 0);  // of a column
     void label(std::u16string_view band, std::u16string_view text, const Box& box, int alignment, const Text& name);
     void title(std::u16string_view band, std::u16string_view text, const Box& box);
     void field(std::u16string_view band, const Box& box, const Field& field);
 
 private:
+    void column(std::u16string_view band, std::size_t index, const Box& box, int rowAcross);
     void look(const GeneratedLook& look, const MeasuredFont& font, int weight);
 
     UniqueNames names_;
     int stops_ = 0;
 };
 
-// How an expression calls a column
+// The place of a column in the table, from 1, and how an expression calls it
+int numberOf(const GeneratedReport& report, std::size_t index);
 std::u16string referenceTo(const GeneratedReport& report, std::size_t index);
 
 int headingLines(const GeneratedReport& report);                   // of the highest heading

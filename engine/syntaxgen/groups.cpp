@@ -56,7 +56,7 @@ private:
         const Size heading = report_.textFont.sizeOf(column.heading);
         const Box box = {x, wanted_.detailTop.units, std::max(report_.widthOf(column), heading.width),
                          report_.lineHeight};
-        report_.column(isKey(index) ? u"header.1" : u"detail", index, box);
+        report_.value(isKey(index) ? u"header.1" : u"detail", index, box);
         if (hasTotal(index)) {
             const std::u16string name = referenceTo(report_, index);
             report_.field(u"trailer.1", box, {u"sum(" + name + u" for group 1)", 1, column.format});

@@ -81,15 +81,9 @@ void writeTabular(GeneratedReport& report) {
     for (int row = 0; row < wanted.rowsPerDetail; ++row) {
         int end = shift;
         for (std::size_t i = 0; i < places.size(); ++i) {
-            const GeneratedColumn& column = report.table.columns[i];
             Box box = places[i];
             box.x += shift;
-            if (column.isComputed())
-                report.field(u"detail", box,
-                             {std::u16string(column.expression.view()), int{column.isNumeric()}, column.format,
-                              report.nameFor(column, u"", row), column.look ? &*column.look : nullptr});
-            else
-                report.column(u"detail", i, box, row);
+            report.value(u"detail", i, box, row);
             end = writeHeadings(report, i, places, shift, row) + wanted.acrossSpread.units;
         }
         shift = end;
@@ -110,7 +104,7 @@ void writeStack(GeneratedReport& report) {
     int y = wanted.detailTop.units;
     for (std::size_t i = 0; i < report.table.columns.size(); ++i) {
         const int width = report.widthOf(report.table.columns[i]);
-        report.column(u"detail", i, {wanted.leftMargin.units, y, width, report.lineHeight});
+        report.value(u"detail", i, {wanted.leftMargin.units, y, width, report.lineHeight});
         y += wanted.downSpread.units + report.lineHeight;
     }
     report.out(u"\r\ndetail(height=%d)", sizeOfStack(report).height);
