@@ -25,6 +25,10 @@ struct GeneratedColumn {
     int width = 0;                  // 0: from the characters
     bool isStop = false;            // the Tab key leads there
 
+    // What the catalog of the database gives: expressions, and attributes as they are written
+    Text validation, validationMessage;
+    std::u16string editStyle;
+
     // What another report gives
     std::optional<GeneratedLook> look;
     VX_GOB_COLUMN* editedAs = nullptr;

@@ -3,7 +3,7 @@
 #include "engine/data/retrieve_sql.h"
 #include "engine/messages/messages.h"
 #include "engine/model/names.h"
-#include "engine/syntaxgen/columns.h"
+#include "engine/syntaxgen/catalog.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"
@@ -31,6 +31,11 @@ public:
     const std::vector<ResultColumn>& described() const { return described_; }
     int tableCount() const { return std::max(1, static_cast<int>(tables_.size())); }
 
+    std::u16string onlyTable() const {
+        const auto name = tables_.size() == 1 ? nameParts(tables_.front()) : std::nullopt;
+        return name ? name->back() : std::u16string();
+    }
+
     Origin originOf(std::size_t index) const {
         const ResultColumn& column = described_[index];
         Origin origin{std::u16string(column.table.view()), std::u16string(column.sourceName.view())};
@@ -53,11 +58,11 @@ public:
     Text updateTable(Database& database) const {
         static constexpr std::u16string_view combining[] = {u"with", u"union", u"except", u"intersect", u"minus"};
         if (std::ranges::any_of(combining, [&](auto word) { return findKeyword(sql_, word) != noPlace; })) return {};
-        const auto table = tables_.size() == 1 ? nameParts(tables_.front()) : std::nullopt;
-        if (!table) return {};
+        const std::u16string table = onlyTable();
+        if (table.empty()) return {};
         for (std::size_t i = 0; i < described_.size(); ++i) {
             const Origin origin = originOf(i);
-            const bool isOfTable = origin.table.empty() ? !hasOrigins_ : sameName(origin.table, table->back());
+            const bool isOfTable = origin.table.empty() ? !hasOrigins_ : sameName(origin.table, table);
             if (origin.column.empty() || !isOfTable) return {};
         }
         const std::vector<Text> key = database.primaryKey(tables_.front());
@@ -143,12 +148,16 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
         const std::vector<Text> key =
             table.updateTable.empty() ? std::vector<Text>() : database->primaryKey(table.updateTable);
         const int tables = std::max(select.tableCount(), wanted.qualifiesNames ? 2 : 1);
+        Catalog catalog(*database, wanted.forCriteria);
         for (std::size_t i = 0; i < select.described().size(); ++i) {
             const ResultColumn& described = select.described()[i];
             GeneratedColumn& column = table.columns.emplace_back(columnFor(select, i, tables));
+            const Origin origin = select.originOf(i);
+            catalog.apply(column, origin.table.empty() ? select.onlyTable() : origin.table, origin.column,
+                          origin.isRenamed);
             column.stored.isUpdatable = !table.updateTable.empty();
             column.stored.isKey =
-                std::ranges::any_of(key, [&](const Text& name) { return sameName(name, select.originOf(i).column); });
+                std::ranges::any_of(key, [&](const Text& name) { return sameName(name, origin.column); });
             const bool isOfTheDatabase = described.isIdentity || described.type == DatabaseType::timestamp;
             column.isStop = wanted.forCriteria || (column.stored.isUpdatable && !isOfTheDatabase);
         }

@@ -3,6 +3,7 @@
 #include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/write.h"
+#include "engine/syntaxgen/edit_style.h"
 #include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
 
@@ -24,11 +25,7 @@ FontDescription descriptionOf(const GeneratedFont& font, const Ruler& ruler) {
     return description;
 }
 
-bool isOfEditStyle(const Entry& entry) {
-    static constexpr std::string_view styles[] = {"edit.", "ddlb.",     "checkbox.", "radiobuttons.",
-                                                  "ddvx.", "editmask.", "inkedit."};
-    return std::ranges::any_of(styles, [&](std::string_view style) { return entry.name.starts_with(style); });
-}
+bool isEdited(const Entry& entry) { return isOfEditStyle(entry.name); }
 
 }  // namespace
 
@@ -127,7 +124,9 @@ void GeneratedReport::column(std::u16string_view band, std::size_t index, const 
     else
         look(wanted.column, columnFont, wanted.column.font.weight);
     if (shown.editedAs && model) {
-        writeAttributes(out.text, subjectOf(*model, *shown.editedAs), isOfEditStyle);
+        writeAttributes(out.text, subjectOf(*model, *shown.editedAs), isEdited);
+    } else if (!shown.editStyle.empty()) {
+        out.text += shown.editStyle;
     } else {
         const bool isLimited = shown.stored.type == ColumnType::text && shown.stored.length <= longestLimit;
         if (isLimited) out(u"edit.limit=%d ", wanted.forCriteria ? 0 : shown.stored.length);

@@ -55,6 +55,9 @@ void writeColumnOfTable(SyntaxText& out, const GeneratedColumn& column, bool isU
     if (stored.isIdentity) out(u" identity=yes");
     if (isUpdated) out(u" updatewhereclause=%s", yesNo(stored.isInWhereClause));
     out(u" name=%n dbname=\"%s\"", stored.name, stored.databaseName);
+    if (!column.validation.empty()) out(u" validation=\"%s\"", column.validation);
+    if (!column.validationMessage.empty()) out(u" validationmsg=\"%s\"", column.validationMessage);
+    if (!stored.initial.empty()) out(u" initial=\"%s\"", stored.initial);
     if (!stored.values.empty()) out(u" values=\"%s\"", stored.values);
     out(u")");
 }
