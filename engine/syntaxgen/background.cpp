@@ -13,12 +13,12 @@ struct Shown {
         const std::vector<GeneratedColumn>& columns = report.table.columns;
         for (std::size_t i = 0; i < columns.size(); ++i) {
             if (columns[i].isComputed()) continue;  // no object would show it
-            if (columns[i].isNumeric() && !columns[i].stored.isKey) {
+            if (columns[i].isNumeric() && !columns[i].isIdentifier) {
                 value = &columns[i];
-                values = u"sum(" + referenceTo(report, i) + u" for graph)";
+                values = u"sum(" + report.nameOf(i) + u" for graph)";
             } else if (!category && !columns[i].isNumeric()) {
                 category = &columns[i];
-                categories = referenceTo(report, i);
+                categories = report.nameOf(i);
             }
         }
     }

@@ -2,7 +2,10 @@
 
 #include "engine/data/retrieve_statement.h"
 #include "engine/syntaxgen/edit_style.h"
+#include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -18,8 +21,17 @@ Catalog::Catalog(Database& database, bool forCriteria) : database_(database), fo
 
 const Catalog::Entries& Catalog::entriesOf(std::u16string_view table) {
     const auto [known, isNew] = tables_.try_emplace(key(table));
-    if (isNew && exists_) read(table, known->second);
+    try {
+        if (isNew && exists_) read(table, known->second);
+    } catch (const DatabaseError&) { exists_ = false; }  // it has other columns
     return known->second;
+}
+
+bool Catalog::isKey(const std::u16string& table, std::u16string_view column) {
+    if (table.empty()) return false;
+    const auto [known, isNew] = keys_.try_emplace(table);
+    if (isNew) known->second = database_.primaryKey(quotedWith(table, u'"'));
+    return std::ranges::any_of(known->second, [&](const Text& name) { return sameName(name, column); });
 }
 
 void Catalog::read(std::u16string_view table, Entries& entries) {

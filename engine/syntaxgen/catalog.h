@@ -19,6 +19,7 @@ class Catalog {
 public:
     Catalog(Database& database, bool forCriteria);
     // A column that the select renames has its own heading.
+    bool isKey(const std::u16string& table, std::u16string_view column);
     void apply(GeneratedColumn& column, std::u16string_view table, std::u16string_view name, bool isRenamed);
 
 private:
@@ -33,4 +34,5 @@ private:
     const bool forCriteria_;
     bool exists_ = false;
     std::unordered_map<std::u16string, Entries> tables_;
+    std::unordered_map<std::u16string, std::vector<Text>> keys_;
 };

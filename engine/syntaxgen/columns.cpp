@@ -3,6 +3,7 @@
 #include "engine/compiler/write.h"
 #include "engine/data/rows.h"
 #include "engine/messages/messages.h"
+#include "engine/model/names.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"
@@ -45,8 +46,12 @@ void completeColumns(GeneratedTable& table, const Presentation& wanted) {
         if (column.stored.type == ColumnType::timestamp) column.stored.type = ColumnType::text;
         if (!column.isComputed() && columnTypeText(column.stored).empty())
             throw CannotWrite(vxFormatMessage(wrongType, {column.stored.name}));
-        if (!column.stored.databaseName.given()) column.stored.databaseName = column.stored.name;
+        if (!column.stored.databaseName.given()) column.stored.databaseName = Text(column.stored.name.view());
         if (column.heading.empty()) column.heading = headingOf(column.stored.name);
+        if (wordOrQuoted(column.stored.name) != column.stored.name.view()) {  // no expression could name it
+            const int number = static_cast<int>(&column - table.columns.data()) + 1;
+            column.stored.name = vxGenTableName({.source = column.stored.name, .number = number});
+        }
         if (column.label.empty()) column.label = column.heading + u":";
         if (column.characters == 0)
             column.characters = column.stored.length > 0 ? column.stored.length : usualCharacters;

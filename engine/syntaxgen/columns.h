@@ -23,6 +23,7 @@ struct GeneratedColumn {
     Text format;                    // none: as the value is
     int characters = 0;             // that its values usually have
     int width = 0;                  // 0: from the characters
+    bool isIdentifier = false;      // a number that nobody adds up
     bool isStop = false;            // the Tab key leads there
 
     // What the catalog of the database gives: expressions, and attributes as they are written

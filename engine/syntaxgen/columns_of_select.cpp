@@ -145,19 +145,17 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
 
         const bool canUpdate = !table.isProcedure && !wanted.readOnly && wanted.style != Style::group;
         if (canUpdate) table.updateTable = select.updateTable(*database);
-        const std::vector<Text> key =
-            table.updateTable.empty() ? std::vector<Text>() : database->primaryKey(table.updateTable);
         const int tables = std::max(select.tableCount(), wanted.qualifiesNames ? 2 : 1);
         Catalog catalog(*database, wanted.forCriteria);
         for (std::size_t i = 0; i < select.described().size(); ++i) {
             const ResultColumn& described = select.described()[i];
             GeneratedColumn& column = table.columns.emplace_back(columnFor(select, i, tables));
             const Origin origin = select.originOf(i);
-            catalog.apply(column, origin.table.empty() ? select.onlyTable() : origin.table, origin.column,
-                          origin.isRenamed);
+            const std::u16string name = origin.table.empty() ? select.onlyTable() : origin.table;
+            catalog.apply(column, name, origin.column, origin.isRenamed);
+            column.isIdentifier = catalog.isKey(name, origin.column);
             column.stored.isUpdatable = !table.updateTable.empty();
-            column.stored.isKey =
-                std::ranges::any_of(key, [&](const Text& name) { return sameName(name, origin.column); });
+            column.stored.isKey = column.stored.isUpdatable && column.isIdentifier;
             const bool isOfTheDatabase = described.isIdentity || described.type == DatabaseType::timestamp;
             column.isStop = wanted.forCriteria || (column.stored.isUpdatable && !isOfTheDatabase);
         }

@@ -33,7 +33,7 @@ void writeCrosstab(GeneratedReport& report) {
     const std::size_t rowColumns = std::min(columns.size(), static_cast<std::size_t>(std::max(0, crosstab.rowCount)));
     if (rowColumns > 1) {
         std::u16string names;  // a value that stands above too is not repeated
-        for (std::size_t i = 0; i + 1 < rowColumns; ++i) names += (i ? u"\t" : u"") + referenceTo(report, i);
+        for (std::size_t i = 0; i + 1 < rowColumns; ++i) names += (i ? u"\t" : u"") + report.nameOf(i);
         report.out(u"\r\nsparse(names=\"%s\")", names);
     }
     if (std::ranges::all_of(columns, &Text::empty, &GeneratedColumn::total)) return;
@@ -41,7 +41,7 @@ void writeCrosstab(GeneratedReport& report) {
     const std::vector<Box> boxes = placesSideBySide(report);
     const auto writeTotals = [&](std::u16string_view band, const std::u16string& range) {
         for (std::size_t i = rowColumns; i < columns.size(); ++i) {
-            const std::u16string total = totalOf(columns[i].total, referenceTo(report, i), range);
+            const std::u16string total = totalOf(columns[i].total, report.nameOf(i), range);
             const GeneratedLook* look = columns[i].look ? &*columns[i].look : nullptr;
             if (!total.empty()) report.field(band, boxes[i], {total, 1, columns[i].format, {}, look});
         }
@@ -49,7 +49,7 @@ void writeCrosstab(GeneratedReport& report) {
     report.out(u"\r\nsummary(height=%d)", report.detailHeight);
     for (std::size_t i = 0; i + 1 < rowColumns; ++i) {
         const int level = static_cast<int>(i) + 1;
-        const std::u16string name = referenceTo(report, i);
+        const std::u16string name = report.nameOf(i);
         const bool isText = columns[i].stored.type == ColumnType::text;
         report.out(u"\r\ngroup(level=%d header.height=0 trailer.height=%d by=(\"%s\"))", level, report.detailHeight,
                    name);

@@ -90,6 +90,15 @@ int GeneratedReport::widthOf(const GeneratedColumn& column) const {
     return std::min(ruler.across(mostPixels), column.width > 0 ? column.width : usual);
 }
 
+std::u16string GeneratedReport::nameOf(std::size_t index) const {
+    return std::u16string(table.columns[index].stored.name.view());
+}
+
+int GeneratedReport::headingAlignment(const GeneratedColumn& column) const {
+    const bool isChosen = wanted.text.alignment != GeneratedLook::asColumn && wanted.style != Style::crosstab;
+    return isChosen ? wanted.text.alignment : int{column.isNumeric()};
+}
+
 Text GeneratedReport::nameFor(const GeneratedColumn& column, std::u16string_view ending, int rowAcross) {
     constexpr std::size_t longest = 40;
     std::u16string end(ending);
@@ -113,8 +122,10 @@ void GeneratedReport::look(const GeneratedLook& look, const MeasuredFont& font, 
 
 void GeneratedReport::column(std::u16string_view band, std::size_t index, const Box& box, int rowAcross) {
     const GeneratedColumn& shown = table.columns[index];
-    out(u"\r\ncolumn(band=%s id=%d x=\"%d\" y=\"%d\" height=\"%d\" width=\"%d\" ", band, numberOf(*this, index), box.x,
-        box.y, box.height, box.width);
+    const auto end = table.columns.begin() + static_cast<std::ptrdiff_t>(index) + 1;
+    const auto number = std::ranges::count(table.columns.begin(), end, false, &GeneratedColumn::isComputed);
+    out(u"\r\ncolumn(band=%s id=%d x=\"%d\" y=\"%d\" height=\"%d\" width=\"%d\" ", band, number, box.x, box.y,
+        box.height, box.width);
     if (wanted.rowsPerDetail != 1) out(u"row_in_detail=%d ", rowAcross + 1);
     if (shown.isStop) out(u"tabsequence=%d ", stops_ += 10);
     out(u"alignment=\"%d\" ", int{shown.isNumeric() && !wanted.forCriteria});
@@ -170,17 +181,4 @@ void GeneratedReport::field(std::u16string_view band, const Box& box, const Fiel
         look(wanted.column, columnFont, bold);
     if (!field.name.empty()) out(u"name=%n ", field.name);
     out(u")");
-}
-
-int numberOf(const GeneratedReport& report, std::size_t index) {
-    const auto begin = report.table.columns.begin(), end = begin + static_cast<std::ptrdiff_t>(index) + 1;
-    return static_cast<int>(std::ranges::count(begin, end, false, &GeneratedColumn::isComputed));
-}
-
-std::u16string referenceTo(const GeneratedReport& report, std::size_t index) {
-    const Text& name = report.table.columns[index].stored.name;
-    if (const std::u16string word = wordOrQuoted(name); word == name.view()) return word;
-    std::u16string number = u"#";
-    appendNumber(number, numberOf(report, index));
-    return number;
 }

@@ -70,6 +70,8 @@ struct GeneratedReport {
     SyntaxText out;
 
     int widthOf(const GeneratedColumn& column) const;
+    std::u16string nameOf(std::size_t index) const;  // as expressions call the column
+    int headingAlignment(const GeneratedColumn& column) const;
     // A name that nobody has. With several rows side by side each has its objects.
     Text nameFor(const GeneratedColumn& column, std::u16string_view ending, int rowAcross = 0);
 
@@ -86,10 +88,6 @@ private:
     UniqueNames names_;
     int stops_ = 0;
 };
-
-// The place of a column in the table, from 1, and how an expression calls it
-int numberOf(const GeneratedReport& report, std::size_t index);
-std::u16string referenceTo(const GeneratedReport& report, std::size_t index);
 
 int headingLines(const GeneratedReport& report);                   // of the highest heading
 std::vector<Box> placesSideBySide(const GeneratedReport& report);  // of the columns in the detail, for one row

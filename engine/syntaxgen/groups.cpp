@@ -29,7 +29,10 @@ private:
     bool isKey(std::size_t index) const {
         return std::ranges::find(wanted_.groupColumns, static_cast<int>(index) + 1) != wanted_.groupColumns.end();
     }
-    bool hasTotal(std::size_t index) const { return !isKey(index) && report_.table.columns[index].isNumeric(); }
+    bool hasTotal(std::size_t index) const {
+        const GeneratedColumn& column = report_.table.columns[index];
+        return !isKey(index) && column.isNumeric() && !column.isIdentifier;
+    }
 
     void writeBands() {
         bool hasTotals = false;
@@ -45,8 +48,7 @@ private:
             headerMargins + report_.lineHeight, hasTotals ? detailHeight : 0, yesNo(wanted_.newPage),
             yesNo(wanted_.resetsPageCount));
         for (const int number : wanted_.groupColumns)
-            if (number >= 1 && number <= static_cast<int>(report_.table.columns.size()))
-                out(u" \"%s\"", referenceTo(report_, static_cast<std::size_t>(number) - 1));
+            out(u" \"%s\"", report_.nameOf(static_cast<std::size_t>(number) - 1));
         out(u"))\r\ndetail(height=%d)", detailHeight);
     }
 
@@ -58,12 +60,12 @@ private:
                          report_.lineHeight};
         report_.value(isKey(index) ? u"header.1" : u"detail", index, box);
         if (hasTotal(index)) {
-            const std::u16string name = referenceTo(report_, index);
+            const std::u16string name = report_.nameOf(index);
             report_.field(u"trailer.1", box, {u"sum(" + name + u" for group 1)", 1, column.format});
             report_.field(u"summary", box, {u"sum(" + name + u" for all)", 1, column.format});
         }
         const int top = titleLines_ * line_ + report_.ruler.down(ruleHeight + 1) + wanted_.headerTop.units;
-        report_.label(u"header", column.heading, {x, top, box.width, heading.height}, wanted_.text.alignment,
+        report_.label(u"header", column.heading, {x, top, box.width, heading.height}, report_.headingAlignment(column),
                       report_.nameFor(column, u"_t"));
         return box.width;
     }

@@ -81,7 +81,7 @@ void writeSort(GeneratedReport& report) {
     std::u16string sort;
     for (const int number : keys)
         if (number >= 1 && number <= static_cast<int>(report.table.columns.size()))
-            sort += referenceTo(report, static_cast<std::size_t>(number) - 1) + u" a ";
+            sort += report.nameOf(static_cast<std::size_t>(number) - 1) + u" a ";
     if (!sort.empty()) report.out(u"\r\n\tsort=\"%s\"", sort);
 }
 

@@ -26,7 +26,8 @@ struct GeneratedFont {
 struct GeneratedLook {  // of columns, and of the texts beside or above them
     GeneratedFont font;
     int color = 0, border = 0, backgroundMode = 1, backgroundColor = 0x20000000;
-    int alignment = 2;  // of the texts
+    int alignment = asColumn;  // of the texts
+    static constexpr int asColumn = -1;
 };
 
 struct Length {

@@ -28,7 +28,10 @@ constexpr std::array<Layouts, 9> layouts = {{{writeTabular, writeTabular},
                                              {writeOle, writeOle},
                                              {nullptr, nullptr}}};
 
-Text written(const Presentation& wanted, GeneratedTable table, Write Layouts::*layout, VX_INSTANCE* model = nullptr) {
+Text written(Presentation wanted, GeneratedTable table, Write Layouts::*layout, VX_INSTANCE* model = nullptr) {
+    const int columns = static_cast<int>(table.columns.size());
+    std::erase_if(wanted.groupColumns, [&](int number) { return number < 1 || number > columns; });
+    if (wanted.style == Style::group && wanted.groupColumns.empty()) wanted.style = Style::tabular;
     const Write writeObjects = layouts[static_cast<std::size_t>(wanted.style)].*layout;
     if (!writeObjects) return {};
     GeneratedReport report(wanted, std::move(table), model);

@@ -54,7 +54,6 @@ void writeBands(GeneratedReport& report) {
 int writeHeadings(GeneratedReport& report, std::size_t index, const std::vector<Box>& places, int shift, int row) {
     const Presentation& wanted = report.wanted;
     const GeneratedColumn& column = report.table.columns[index];
-    const int alignment = wanted.style == Style::crosstab ? int{column.isNumeric()} : wanted.text.alignment;
     const auto write = [&](int level, std::u16string_view text, int leastWidth, int aligned) {
         const Size size = report.textFont.sizeOf(text);
         const Box box = {places[index].x + shift, wanted.headerTop.units, std::max(leastWidth, size.width),
@@ -68,7 +67,7 @@ int writeHeadings(GeneratedReport& report, std::size_t index, const std::vector<
         const Box& last = places[std::min(places.size(), index + static_cast<std::size_t>(above.columns)) - 1];
         write(static_cast<int>(level) + 1, above.text, last.x + last.width - places[index].x, 0);
     }
-    return write(std::max(1, wanted.headers), column.heading, places[index].width, alignment);
+    return write(std::max(1, wanted.headers), column.heading, places[index].width, report.headingAlignment(column));
 }
 
 }  // namespace
