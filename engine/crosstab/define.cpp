@@ -168,7 +168,7 @@ private:
         VX_GOB_COLUMN* const model = kept ? kept->object : like ? as<VX_GOB_COLUMN>(like->shownBy) : nullptr;
         if (!model) return column;
         column.look = lookOf(*model, Ruler(model_.units));
-        column.format = textIn(model->format);
+        if (const Text format = textIn(model->format); format != u"[general]") column.format = format;
         column.editedAs = model;
         return column;
     }

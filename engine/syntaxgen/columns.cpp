@@ -39,31 +39,42 @@ std::u16string headingOf(std::u16string_view name) {
     return std::u16string(withoutTrailing(heading));
 }
 
-void completeColumns(GeneratedTable& table, const Presentation& wanted) {
+namespace {
+
+void complete(GeneratedColumn& column, int number) {
     constexpr int wrongType = 57, usualCharacters = 8;
-    refuseTooMany(table.columns.size());
-    for (GeneratedColumn& column : table.columns) {
-        if (column.stored.type == ColumnType::timestamp) column.stored.type = ColumnType::text;
-        if (!column.isComputed() && columnTypeText(column.stored).empty())
-            throw CannotWrite(vxFormatMessage(wrongType, {column.stored.name}));
-        if (!column.stored.databaseName.given()) column.stored.databaseName = Text(column.stored.name.view());
-        if (column.heading.empty()) column.heading = headingOf(column.stored.name);
-        if (wordOrQuoted(column.stored.name) != column.stored.name.view()) {  // no expression could name it
-            const int number = static_cast<int>(&column - table.columns.data()) + 1;
-            column.stored.name = vxGenTableName({.source = column.stored.name, .number = number});
-        }
-        if (column.label.empty()) column.label = column.heading + u":";
-        if (column.characters == 0)
-            column.characters = column.stored.length > 0 ? column.stored.length : usualCharacters;
-        if (!column.format.given()) column.format = formatFor(column.stored);
-        const auto value = static_cast<int>(&column - table.columns.data()) - wanted.crosstab.rowCount;
-        if (const auto& totals = wanted.crosstab.computations; !column.total.given() && value >= 0 && !totals.empty())
-            column.total = totals[static_cast<std::size_t>(value) % totals.size()];
-        column.isStop = !column.isComputed() && !wanted.readOnly && wanted.style != Style::crosstab;
-    }
-    const Text& source = table.source;
+    VX_COLUMN_DESC& stored = column.stored;
+    if (stored.type == ColumnType::timestamp) stored.type = ColumnType::text;
+    if (!column.isComputed() && columnTypeText(stored).empty())
+        throw CannotWrite(vxFormatMessage(wrongType, {stored.name}));
+    if (!stored.databaseName.given()) stored.databaseName = Text(stored.name.view());
+    if (column.heading.empty()) column.heading = headingOf(stored.name);
+    if (column.label.empty()) column.label = column.heading + u":";
+    if (wordOrQuoted(stored.name) != stored.name.view())  // no expression could name it
+        stored.name = vxGenTableName({.source = stored.name, .number = number});
+    if (column.characters == 0) column.characters = stored.length > 0 ? stored.length : usualCharacters;
+    if (!column.format.given()) column.format = formatFor(stored);
+}
+
+bool isCallOfProcedure(const Text& source) {
     const std::size_t begin = source.view().find_first_not_of(u" \t\r\n(");
-    const std::u16string_view text = begin == source.view().npos ? u"" : source.view().substr(begin);
-    table.isProcedure = source.given() && !isSelectNotation(text) && findKeyword(text, u"select") != 0 &&
-                        findKeyword(text, u"with") != 0;
+    if (begin == source.view().npos) return false;
+    const std::u16string_view text = source.view().substr(begin);
+    return !isSelectNotation(text) && findKeyword(text, u"select") != 0 && findKeyword(text, u"with") != 0;
+}
+
+}  // namespace
+
+void completeColumns(GeneratedTable& table, const Presentation& wanted) {
+    refuseTooMany(table.columns.size());
+    const auto& totals = wanted.crosstab.computations;
+    int number = 0;
+    for (GeneratedColumn& column : table.columns) {
+        complete(column, ++number);
+        column.isStop = !column.isComputed() && !wanted.readOnly && wanted.style != Style::crosstab;
+        const int value = number - 1 - wanted.crosstab.rowCount;
+        if (!column.total.given() && value >= 0 && !totals.empty())
+            column.total = totals[static_cast<std::size_t>(value) % totals.size()];
+    }
+    table.isProcedure = isCallOfProcedure(table.source);
 }

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int transparent = 0x20000000, windowColor = 0x40000000;
+constexpr int windowColor = 0x40000000;
 // Nobody wants more rows side by side, or headers, than that; a wrong number must not make a report without end.
 constexpr int mostRepetitions = 100;
 
@@ -290,7 +290,6 @@ bool readFontFace(Reader& reader) {
     return face.has_value();
 }
 
-constexpr std::string_view fontPrefix = "font.";
 constexpr Key fontKeys[] = {
     {"font.face", {}, readFontFace},
     {"font.height", {}, readFontHeight},
