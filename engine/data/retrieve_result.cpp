@@ -33,12 +33,6 @@ bool isLargeObject(const VX_COLUMN_DESC& column) {
     return column.type == ColumnType::blob || column.type == ColumnType::inkBlob;
 }
 
-ColumnType columnTypeFor(DatabaseType described) {
-    const auto* row =
-        std::ranges::find(columnTypes, described, &std::remove_cvref_t<decltype(*columnTypes)>::described);
-    return row->column;
-}
-
 // That of the column without its table
 std::u16string usableName(std::u16string_view described, int number) {
     const std::u16string_view own = described.substr(described.rfind(u'.') + 1);
@@ -60,6 +54,23 @@ std::u16string nameForDefinition(std::u16string_view described) {
         if (!isLetter(c) && !isDigit(c) && c != u'_' && c != u'$') c = u'_';
     makeLowerCase(name);
     return name == u"column" ? u"column_c" : name;
+}
+
+std::vector<ResultColumn> describeStatement(Database& database, const std::u16string& statement) {
+    DatabaseRequest request(database);
+    if (procedureCall(statement)) {
+        request.executeProcedure(statement);
+        return request.describe();
+    }
+    request.prepare(statement);
+    // Some databases know the type of a computed column only when there is a row. Nothing may happen for that.
+    return mayChangeData(statement) ? request.describe() : request.describeFully();
+}
+
+ColumnType columnTypeFor(DatabaseType described) {
+    const auto* row =
+        std::ranges::find(columnTypes, described, &std::remove_cvref_t<decltype(*columnTypes)>::described);
+    return row->column;
 }
 
 ResultBinding bindingFor(const VX_COLUMN_DESC& column) {
