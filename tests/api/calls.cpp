@@ -12,6 +12,7 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
 #include <string>
 
 namespace {
@@ -44,7 +45,7 @@ VX_HANDLE closed() {
 }
 
 #define WITHOUT_REPORT(function, expected, ...) \
-    { #function, static_cast < intptr_t>(function(window __VA_OPT__(, ) __VA_ARGS__)), expected }
+    { #function, static_cast<intptr_t>(function(window __VA_OPT__(, ) __VA_ARGS__)), expected }
 #define OF_PARAMETER(name)                                                               \
     WITHOUT_REPORT(vxGetDB##name, 0, text, 9), WITHOUT_REPORT(vxGetDB##name##Length, 0), \
         WITHOUT_REPORT(vxSetDB##name, 0, u"a")
@@ -157,14 +158,15 @@ TEST(Methods, answerThatThereIsNoReport) {
     const VX_METHOD_TABLE& table = *CreateSemanticFunctions()->table;
     const VX_HANDLE gone = closed();
     constexpr intptr_t nothing = 5;
+    std::map<std::string, intptr_t> needNone = {{"Compile", 0}, {"CreateFromResultSet", -5}};
 #define VX_METHOD(name, ...)                                                              \
     {                                                                                     \
         intptr_t result = nothing;                                                        \
         const int handled = callMethod(table.name, {gone, &result});                      \
-        const bool needsNone = std::string(#name) == "Compile";                           \
+        const bool needsNone = needNone.contains(#name);                                  \
         const bool tells = std::string(#__VA_ARGS__).find("result") != std::string::npos; \
         EXPECT_EQ(handled, needsNone) << #name;                                           \
-        EXPECT_EQ(result, needsNone ? 0 : tells ? -13 : nothing) << #name;                \
+        EXPECT_EQ(result, needsNone ? needNone[#name] : tells ? -13 : nothing) << #name;  \
     }
     VX_METHOD_LIST(VX_METHOD)
 #undef VX_METHOD
