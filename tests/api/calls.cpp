@@ -15,6 +15,7 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
 #include <string>
 
 namespace {
@@ -177,16 +178,17 @@ TEST(Methods, answerThatThereIsNoReport) {
     const VX_METHOD_TABLE& table = *CreateSemanticFunctions()->table;
     const VX_HANDLE gone = closed();
     constexpr intptr_t nothing = 5;
-#define VX_METHOD(name, ...)                                                                 \
-    {                                                                                        \
-        intptr_t result = nothing;                                                           \
-        const int handled = callMethod(table.name, {gone, &result});                         \
-        const std::string_view called = #name;                                               \
-        const bool needsNone = called == "Compile";                                          \
-        const bool needsState = called == "SetFullState" || called == "CreateFromFullState"; \
-        const bool tells = std::string(#__VA_ARGS__).find("result") != std::string::npos;    \
-        EXPECT_EQ(handled, needsNone) << #name;                                              \
-        EXPECT_EQ(result, needsNone ? 0 : needsState ? -1 : tells ? -13 : nothing) << #name; \
+    // Some make a report and need none, and some look at what they were given first.
+    const std::map<std::string_view, intptr_t> needNone = {{"Compile", 0}, {"CreateFromResultSet", -5}};
+    std::map<std::string_view, intptr_t> answers = {{"SetFullState", -1}, {"CreateFromFullState", -1}};
+    answers.insert(needNone.begin(), needNone.end());
+#define VX_METHOD(name, ...)                                                                          \
+    {                                                                                                 \
+        intptr_t result = nothing;                                                                    \
+        const int handled = callMethod(table.name, {gone, &result});                                  \
+        const bool tells = std::string(#__VA_ARGS__).find("result") != std::string::npos;             \
+        EXPECT_EQ(handled, needNone.contains(#name)) << #name;                                        \
+        EXPECT_EQ(result, answers.contains(#name) ? answers[#name] : tells ? -13 : nothing) << #name; \
     }
     VX_METHOD_LIST(VX_METHOD)
 #undef VX_METHOD
