@@ -1,5 +1,7 @@
 // What people are asked, and what a report makes of the answers.
 #include "platform/windows/dialogs.h"
+#include "engine/dialogs/dialogs.h"
+#include "engine/model/life.h"
 #include "orvex/control.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
@@ -24,6 +26,12 @@ namespace {
 
 using testing::_, testing::ElementsAre;
 
+constexpr const char* search = R"(release 10;
+    orvex(units=1) detail(height=20)
+    table(column=(type=char(20) name=name dbname="staff.name")
+     retrieve="select name from staff where city = :city and salary > :least and hired in (:days) and a = :a and b = :b and c = :c"
+     arguments=(("city", string), ("least", number), ("days", datelist), ("a", number), ("b", string), ("c", string))))";
+
 constexpr const char* staff = R"(release 10;
     orvex(units=1) header(height=20) detail(height=20) summary(height=0) footer(height=0)
     table(column=(type=char(20) name=name dbname="staff.name") column=(type=number name=salary dbname="staff.salary")
@@ -41,9 +49,13 @@ class Dialogs : public testing::Test {
 protected:
     Dialogs() {
         orvexStandAlone();
-        char16_t error[256];
         program = vxMakeWindow(u"Program", 700, 500, nullptr);
-        report = vxCompile(fromUtf8(staff).c_str(), error, nullptr, nullptr);
+        show(staff);
+    }
+    void show(const char* definition) {
+        char16_t error[256];
+        if (report) vxFree(report);
+        report = vxCompile(fromUtf8(definition).c_str(), error, nullptr, nullptr);
         EXPECT_NE(report, 0u) << toUtf8(error);
         constexpr unsigned child = 0x40000000, visible = 0x10000000;
         vxCreateWindow(u"", u"", child | visible, 0, 0, 700, 500, program, 1, nullptr, report);
@@ -154,7 +166,7 @@ TEST_F(Dialogs, sort) {
 }
 
 TEST_F(Dialogs, print) {
-    constexpr int pages = 3115, toFile = 3119, printer = 3117, fileName = 102, paper = 101;
+    constexpr int pages = 3115, toFile = 3119, printer = 3117;
     constexpr const char* settings =
         "orvex.print.copies orvex.print.collate orvex.print.page.range orvex.print.page.rangeinclude "
         "orvex.print.filename orvex.syntax.modified";
@@ -217,6 +229,35 @@ TEST_F(Dialogs, buttons) {
     std::string first;
     EXPECT_TRUE(std::getline(saved, first)) << file;
     EXPECT_THAT(first, testing::HasSubstr("name,salary,age"));
+}
+
+// The fields show four of the six arguments; Tab brings the others.
+TEST_F(Dialogs, retrievalArguments) {
+    constexpr int firstName = 112, lastName = 127;
+    show(search);
+    VX_INSTANCE& instance = *findInstance(report);
+    EXPECT_FALSE(vxPromptRetrievalArgs(instance));
+    takeShownBoxes();
+
+    Text shown;
+    prepareBoxAnswer(answerOk, [&](WindowHandle dialog) {
+        type("'New York' Tab 'many' Tab '2026-01-31, 2026-02-28' Tab '1' Tab 'last but one'");
+        shown = Text(std::u16string(windowText(itemOf(dialog, firstName)).view()) + u" to " +
+                     std::u16string(windowText(itemOf(dialog, lastName)).view()));
+    });
+    closeMessage();      // "many" is no number, and is shown for that
+    answerWith("'12'");  // in the field that was wrong
+    closeMessage();      // c is missing
+    answerWith("'7'");
+    const auto given = vxPromptRetrievalArgs(instance);
+    ASSERT_TRUE(given && given->size() == 6);
+    EXPECT_EQ(std::get<Text>(given->at(0).values.at(0)), u"New York");
+    EXPECT_EQ(std::get<double>(given->at(1).values.at(0)), 12);
+    EXPECT_EQ(given->at(2).values.size(), 2u);
+    EXPECT_EQ(std::get<Text>(given->at(5).values.at(0)), u"7");
+    EXPECT_EQ(shown, u"least to b");
+    EXPECT_THAT(messages(),
+                ElementsAre(_, "'many' is no value for argument 'least'.", "Please supply argument 'c' with a value."));
 }
 
 }  // namespace

@@ -1,0 +1,2 @@
+#include "engine/dialogs/dialogs.h"
+int vxCrosstabDialog(VX_INSTANCE&) { return 0; }
