@@ -24,22 +24,28 @@ Owner& owner() {
 
 void dropThoseOfTheDead(Owner& all) {
     if (all.texts.size() < all.lookAgainAt) return;
-    std::erase_if(all.texts, [](const auto& each) { return !findInstance(each.second.report); });
+    std::erase_if(all.texts, [](const auto& each) {
+        const InstanceHandle report = each.second.report;
+        return report && !findInstance(report);
+    });
     all.lookAgainAt = std::max(all.lookAgainAt, 2 * all.texts.size());
 }
 
-}  // namespace
-
-const char16_t* handOut(const VX_INSTANCE& instance, const Text& text) {
+const char16_t* handOut(InstanceHandle report, const Text& text) {
     if (!text.given()) return nullptr;
     // The count of a text belongs to one thread at a time, and nobody knows which one gives this back.
     const Text copy(text.view());
     Owner& all = owner();
     const std::lock_guard guard(all.lock);
     dropThoseOfTheDead(all);
-    all.texts.emplace(copy.c_str(), Handed{copy, instance.handle});
+    all.texts.emplace(copy.c_str(), Handed{copy, report});
     return copy.c_str();
 }
+
+}  // namespace
+
+const char16_t* handOut(const VX_INSTANCE& instance, const Text& text) { return handOut(instance.handle, text); }
+const char16_t* handOut(const Text& text) { return handOut(InstanceHandle{0}, text); }
 
 bool takeBack(const void* text) {
     Owner& all = owner();

@@ -8,4 +8,5 @@
 #include "platform/text/text.h"
 
 const char16_t* handOut(const VX_INSTANCE& instance, const Text& text);  // null for one that was not given
+const char16_t* handOut(const Text& text);                               // of no report: it stays until it is back
 bool takeBack(const void* text);                                         // false: it was never handed out

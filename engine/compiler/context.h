@@ -5,6 +5,7 @@
 #pragma once
 
 #include "engine/compiler/attributes/schema.h"
+#include "engine/compiler/host_variables.h"
 #include "engine/expr/compile.h"
 #include "engine/model/instance.h"
 #include "platform/text/scanner.h"
@@ -105,8 +106,3 @@ void typeFormat(CompileContext& context, Attr& format, ColumnType type);  // a d
 
 std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& context);
 void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument>& arguments);  // finds the columns
-
-// SQL with its host variables (":name") taken apart; those in literals and comments stay text. The second one finds the
-// retrieval arguments that they name, and fails when there is none for one.
-SqlText vxSqlExtractHostVars(std::u16string_view sql);
-bool vxResolveHostVarArgs(SqlText& sql, const std::vector<RetrievalArgument>& arguments);

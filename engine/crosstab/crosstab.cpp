@@ -6,11 +6,14 @@
 #include "engine/data/data.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/retrieve_result.h"
+#include "engine/data/retrieve_sql.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
 #include "engine/model/names.h"
 #include "engine/props/questions.h"
+#include "platform/db/select_notation.h"
+#include "platform/db/sql_text.h"
 
 #include <algorithm>
 #include <utility>
@@ -66,6 +69,11 @@ private:
         }
     }
 };
+
+SourceRows& sourceRows() {
+    static SourceRows rows;
+    return rows;
+}
 
 const CrosstabColumn* columnOf(VX_INSTANCE& instance, int number) {
     const std::vector<CrosstabColumn>& columns = crosstabState(instance).columns;
@@ -165,11 +173,22 @@ void CrosstabState::close() {
         if (VX_INSTANCE* instance = findInstance(std::exchange(*hidden, 0))) destroyInstance(*instance);
 }
 
+VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance) {
+    if (VX_INSTANCE* known = findInstance(crosstabState(instance).source)) return known;
+    const std::shared_ptr<Database> database = retrieveState(instance).transaction;
+    if (!database) return nullptr;
+    try {
+        std::u16string select = selectText(instance.table->sql);
+        if (isSelectNotation(select)) select = selectNotationToSql(select, *database);
+        const auto statement = vxDefaultArgs(onOneLine(select), instance.table->arguments, *database);
+        return statement ? sourceRows().sourceFor(instance, describeStatement(*database, *statement)) : nullptr;
+    } catch (const DatabaseError&) { return nullptr; }
+}
+
 void startCrosstab(VX_INSTANCE& instance) {
-    static SourceRows rows;
     static ValueColumns values;
     static DefinitionInView definition;
-    retrieveState(instance).crosstab = &rows;
+    retrieveState(instance).crosstab = &sourceRows();
     exprState(instance).crosstab = &values;
     propertyState(instance).crosstab = &definition;
     // Kept as it was written: the columns of the crosstab itself are about to be packed.

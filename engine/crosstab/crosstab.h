@@ -25,5 +25,9 @@ struct CrosstabState {
 };
 CrosstabState& crosstabState(VX_INSTANCE& instance);
 
+// The report whose rows the crosstab is made from. Before the first retrieve the database is asked for its columns; null
+// when it cannot tell them.
+VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance);
+
 void startCrosstab(VX_INSTANCE& instance);       // joins the rooms that retrieve, evaluate and describe
 void vxCrosstabCalcData(VX_INSTANCE& instance);  // makes columns and rows from the source

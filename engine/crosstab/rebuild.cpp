@@ -292,15 +292,26 @@ private:
         const std::size_t levels = cells_.columnKeys.empty() ? 0 : cells_.columnKeys[0].size();
         const bool isUpper = group >= 0 && level >= 1 && static_cast<std::size_t>(level) < levels;
         if (isUpper && group > 0 && !beginsAt(group, static_cast<std::size_t>(level))) return;
+        // The highest of several headers names what the keys are, once.
+        if (group > 0 && level == 0 && !definition_.furtherHeaders.empty() && !holdsKey(model)) return;
         VX_GOB* const object = add(model, left + leftOf(model) - column.left(), names);
         if (!object || group < 0) return;
         if (isUpper) spans_.push_back({object, group, static_cast<std::size_t>(level)});
-        auto* text = as<VX_GOB_TEXT>(object);
-        const auto* shown = text && text->text ? std::get_if<Text>(&text->text->literal) : nullptr;
-        if (!shown || shown->view().find(u'@') == std::u16string_view::npos) return;
+        if (!holdsKey(*object)) return;
+        auto& text = *as<VX_GOB_TEXT>(object);
         const auto& keys = cells_.columnKeys[static_cast<std::size_t>(group)];
-        const std::size_t place = isUpper ? static_cast<std::size_t>(level) - 1 : keys.size() - 1;
-        text->text = constant(text->text, withKey(*shown, keys[place], u" "));
+        const std::size_t place = column.total > 0 ? placeOfTotal(keys, column.total)
+                                  : isUpper        ? static_cast<std::size_t>(level) - 1
+                                                   : keys.size() - 1;
+        text.text = constant(text.text, withKey(std::get<Text>(text.text->literal), keys[place], u" "));
+    }
+    static bool holdsKey(const VX_GOB& object) {
+        const auto* text = as<VX_GOB_TEXT>(&object);
+        const auto* shown = text && text->text ? std::get_if<Text>(&text->text->literal) : nullptr;
+        return shown && shown->view().find(u'@') != std::u16string_view::npos;
+    }
+    static std::size_t placeOfTotal(const std::vector<Text>& keys, int total) {
+        return keys.size() - std::min(keys.size(), static_cast<std::size_t>(total));
     }
 
     // Whether another key of this level, counted from 1, begins with the group.
@@ -353,10 +364,12 @@ private:
             auto* field = as<VX_GOB_COMPUTE>(each.object);
             if (field && each.total > 0 && field->expression) {
                 const auto& keys = cells_.columnKeys[static_cast<std::size_t>(each.group)];
-                const std::size_t place = keys.size() - std::min(keys.size(), static_cast<std::size_t>(each.total));
+                const std::size_t place = placeOfTotal(keys, each.total);
+                std::u16string key(keys[place].view());
+                if (keys.size() > 2)  // then it is known by all keys around it too
+                    for (std::size_t outer = place; outer-- > 0;) key.insert(0, keys[outer].view());
                 field->expression = Attr::make(*field->expression);
-                field->expression->source =
-                    Text(withKey(field->expression->source, escaped(std::u16string(keys[place].view())), u"\""));
+                field->expression->source = Text(withKey(field->expression->source, escaped(key), u"\""));
             }
             waitForNames(*each.object, names);
         }

@@ -33,12 +33,6 @@ bool isLargeObject(const VX_COLUMN_DESC& column) {
     return column.type == ColumnType::blob || column.type == ColumnType::inkBlob;
 }
 
-ColumnType columnTypeFor(DatabaseType described) {
-    const auto* row =
-        std::ranges::find(columnTypes, described, &std::remove_cvref_t<decltype(*columnTypes)>::described);
-    return row->column;
-}
-
 // A name that definitions can use: sales.1st name becomes cst_name.
 std::u16string usableName(std::u16string_view described, int number) {
     std::u16string name(described.substr(described.rfind(u'.') + 1));
@@ -56,6 +50,23 @@ std::u16string usableName(std::u16string_view described, int number) {
 }
 
 }  // namespace
+
+std::vector<ResultColumn> describeStatement(Database& database, const std::u16string& statement) {
+    DatabaseRequest request(database);
+    if (procedureCall(statement)) {
+        request.executeProcedure(statement);
+        return request.describe();
+    }
+    request.prepare(statement);
+    // Some databases know the type of a computed column only when there is a row. Nothing may happen for that.
+    return mayChangeData(statement) ? request.describe() : request.describeFully();
+}
+
+ColumnType columnTypeFor(DatabaseType described) {
+    const auto* row =
+        std::ranges::find(columnTypes, described, &std::remove_cvref_t<decltype(*columnTypes)>::described);
+    return row->column;
+}
 
 ResultBinding bindingFor(const VX_COLUMN_DESC& column) {
     return {fetchedAs(column.type), column.decimalPlaces, column.isKey};

@@ -15,6 +15,12 @@ struct MatchedColumns {
 // Result columns in their order for the table's columns that are fetched. None when they don't suit each other.
 std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<ResultColumn>& described);
 
+// The columns of a select or procedure that holds all its values. Throws a DatabaseError.
+std::vector<ResultColumn> describeStatement(Database& database, const std::u16string& statement);
+
+// What a column of the result is in a report
+ColumnType columnTypeFor(DatabaseType described);
+
 // How the values of a column are fetched
 ResultBinding bindingFor(const VX_COLUMN_DESC& column);
 

@@ -1,10 +1,12 @@
 #include "engine/data/retrieve_sql.h"
 
+#include "engine/compiler/host_variables.h"
 #include "engine/compiler/write.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/messages/messages.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 
@@ -120,6 +122,28 @@ std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Data
     select = vxSelectAddSort(select, query.order(instance));
     if (isSelectNotation(select)) select = selectNotationToSql(select, database);
     return StatementBuilder(instance, database, onOneLine(select)).build();
+}
+
+std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,
+                                            const Database& database) {
+    SqlText sql = vxSqlExtractHostVars(select);
+    if (!vxResolveHostVarArgs(sql, arguments)) return {};
+    constexpr VX_DATETIME someMoment = {.year = 90, .month = 6, .day = 14};
+    std::u16string text;
+    for (const SqlText::Piece& piece : sql.pieces) {
+        if (!piece.isReference) {
+            text += piece.text;
+            continue;
+        }
+        const ColumnType type = arguments[static_cast<std::size_t>(piece.argument)].type;
+        const std::u16string_view before = withoutTrailing(text);
+        const bool isRowCount = before.size() >= 3 && isWord(before.substr(before.size() - 3), "top");  // never 0
+        const Value value = type == ColumnType::text     ? Value(Text(u"0"))
+                            : type == ColumnType::number ? Value(isRowCount ? 1.0 : 0.0)
+                                                         : Value(someMoment);
+        text += database.literal(databaseValue(type, value));
+    }
+    return text;
 }
 
 Text vxSelectNotationToSQL(VX_INSTANCE& instance) {

@@ -13,6 +13,11 @@ bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given);
 // Nothing when an argument has no value.
 std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Database& database);
 
+// A select with a value of no meaning for each argument, for a database that is only to tell its columns. Nothing when it
+// names an argument that is not there.
+std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,
+                                            const Database& database);
+
 // Puts clauses into a select, which is SQL or written in the notation; the clauses are of the same kind.
 std::u16string vxSelectAddCriteria(std::u16string_view select, std::u16string_view criteria);
 std::u16string vxSelectAddSort(std::u16string_view select, std::u16string_view order);

@@ -339,10 +339,11 @@ bool appendValue(std::u16string& out, Subject subject, const Entry& entry) {
     return static_cast<bool>(value);
 }
 
-void writeAttributes(std::u16string& out, Subject subject) {
+void writeAttributes(std::u16string& out, Subject subject, bool (*isWanted)(const Entry&)) {
     std::u16string value;
     for (const WrittenEntry& written : subject.schema->written()) {
         const Entry& entry = subject.schema->entries()[static_cast<std::size_t>(written.entry)];
+        if (isWanted && !isWanted(entry)) continue;
         if (entry.attribute->more.write) {
             entry.attribute->more.write(out, subject, entry);
             continue;

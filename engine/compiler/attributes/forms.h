@@ -32,5 +32,5 @@ bool appendValue(std::u16string& out, Subject subject, const Entry& entry);
 // Whether a value is given: there, yes, not 0.
 bool isGiven(Subject subject, const Entry& entry);
 
-// The attributes of a statement in the table's order.
-void writeAttributes(std::u16string& out, Subject subject);
+// The attributes of a statement in the table's order: all of them, or those that are wanted.
+void writeAttributes(std::u16string& out, Subject subject, bool (*isWanted)(const Entry&) = nullptr);

@@ -1,0 +1,36 @@
+#include "orvex/crosstab.h"
+
+#include "engine/api/functions.h"
+#include "engine/api/library.h"
+#include "engine/crosstab/define.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/messages/messages.h"
+
+namespace {
+
+VX_HANDLE live(VX_INSTANCE& report, DefinedCrosstab defined) {
+    constexpr int tooManyColumns = 102;
+    if (!defined.report.instance) return 0;
+    const VX_HANDLE crosstab = bringToLife(std::move(defined.report.instance)).handle;
+    if (defined.hasTooMany) showMessage(report, vxFormatMessage(tooManyColumns));
+    return crosstab;
+}
+
+template <CrosstabKind kind>
+VX_HANDLE define(VX_INSTANCE& report) {
+    return live(report, defineCrosstab(report, kind));
+}
+
+template <CrosstabKind kind>
+VX_HANDLE redefine(VX_INSTANCE& report, const char16_t* columns, const char16_t* rows, const char16_t* values) {
+    return live(report, redefineCrosstab(report, {columns, rows, values}, kind));
+}
+
+}  // namespace
+
+ORVEX_FUNCTION(VX_HANDLE, vxCrosstabDef, 0, define<CrosstabKind::fixed>, (), ())
+ORVEX_FUNCTION(VX_HANDLE, vxCrosstabDefDynamic, 0, define<CrosstabKind::dynamic>, (), ())
+ORVEX_FUNCTION(VX_HANDLE, vxCrosstabModifyStatic, 0, redefine<CrosstabKind::fixed>,
+               (const char16_t* columns, const char16_t* rows, const char16_t* values), (columns, rows, values))
+ORVEX_FUNCTION(VX_HANDLE, vxCrosstabModifyDynamic, 0, redefine<CrosstabKind::dynamic>,
+               (const char16_t* columns, const char16_t* rows, const char16_t* values), (columns, rows, values))

@@ -1,0 +1,75 @@
+// Definitions that the engine writes, for the host.
+#include "orvex/syntax.h"
+
+#include "engine/api/functions.h"
+#include "engine/api/handed_texts.h"
+#include "engine/syntaxgen/syntaxgen.h"
+#include "platform/db/db.h"
+
+#include <vector>
+
+namespace {
+
+// Runs a generation. Its message goes to the host's buffer, and every failure is null there.
+template <class Generate>
+const char16_t* answer(const char* function, char16_t* error, Generate generate) {
+    constexpr int room = 256;
+    if (error) *error = 0;
+    try {
+        const GeneratedSyntax syntax = generate();
+        giveText(syntax.message, error, room);
+        if (error) error[room - 1] = 0;
+        return handOut(syntax.text);
+    } catch (const std::exception& reason) { logFailure(function, reason); }
+    return nullptr;
+}
+
+// Codes go in pairs: one value, a list of them.
+std::vector<RetrievalArgument> argumentsOf(const VX_ARGUMENT_LIST* list) {
+    static constexpr ColumnType types[] = {ColumnType::number, ColumnType::text, ColumnType::datetime, ColumnType::date,
+                                           ColumnType::time};
+    std::vector<RetrievalArgument> arguments;
+    for (int i = 0; list && i < list->count; ++i) {
+        const VX_ARGUMENT& given = list->arguments[i];
+        const std::size_t type = (given.type + 1u) / 2 - 1;
+        if (type < std::size(types)) arguments.push_back({given.name, types[type], given.type % 2 == 0});
+    }
+    return arguments;
+}
+
+std::vector<GeneratedColumn> columnsOf(const VX_COLUMN_DESCRIPTION& description) {
+    std::vector<GeneratedColumn> columns(description.count);
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        const VX_DESC_COLUMN& given = description.columns[i];
+        columns[i].stored.name = given.name;
+        columns[i].stored.type = static_cast<ColumnType>(given.type);
+        columns[i].stored.length = static_cast<int>(given.length);
+        columns[i].stored.decimalPlaces = given.decimals;
+        columns[i].heading = Text(given.heading).view();
+        columns[i].width = given.width;
+        columns[i].expression = given.expression;
+    }
+    return columns;
+}
+
+}  // namespace
+
+const char16_t* vxSyntaxFromSQL(VX_HANDLE transaction, const char16_t* select, const VX_ARGUMENT_LIST* arguments,
+                                const char16_t* description, char16_t* error) {
+    return answer("vxSyntaxFromSQL", error, [&] {
+        return generateFromSelect(findDatabase(transaction), select, argumentsOf(arguments), Text(description));
+    });
+}
+
+const char16_t* vxSyntaxFromDesc(const VX_COLUMN_DESCRIPTION* columns, const char16_t* source,
+                                 const VX_ARGUMENT_LIST* arguments, const char16_t* description, char16_t* error) {
+    if (error) *error = 0;
+    if (!columns) return nullptr;
+    return answer("vxSyntaxFromDesc", error, [&] {
+        return generateFromColumns(
+            {.columns = columnsOf(*columns), .source = source, .arguments = argumentsOf(arguments)}, Text(description),
+            instanceBehind(columns->source));
+    });
+}
+
+int vxSyntaxFree(const char16_t* text) { return takeBack(text); }

@@ -1,0 +1,352 @@
+#include "engine/crosstab/define.h"
+
+#include "engine/compiler/write.h"
+#include "engine/crosstab/cells.h"
+#include "engine/crosstab/crosstab.h"
+#include "engine/data/rows.h"
+#include "engine/expr/compile.h"
+#include "engine/expr/tree.h"
+#include "engine/model/names.h"
+#include "engine/syntaxgen/looks.h"
+#include "engine/syntaxgen/syntaxgen.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+using Keys = std::vector<Text>;  // of one group of columns, outermost first
+
+bool isPlainName(std::u16string_view text) {
+    return !text.empty() && isLetter(text[0]) && text.find_first_of(u" ()+*-/:%='\",") == text.npos;
+}
+
+// "sum(amount for crosstab)" taken apart
+struct ValueText {
+    explicit ValueText(std::u16string_view text) {
+        const std::size_t open = text.find(u'(');
+        if (open == text.npos) {
+            argument = text;
+            return;
+        }
+        function = text.substr(0, open);
+        const std::u16string_view inside = withoutLeading(text.substr(open + 1));
+        argument = inside.substr(0, inside.find_first_of(u" )"));
+        const std::u16string_view range = u"for crosstab)";
+        const bool isWhole = sameName(trimmed(inside.substr(argument.size())), range);
+        if (!isWhole) argument = {};
+    }
+    std::u16string name() const { return std::u16string(isPlainName(argument) ? argument : u"val"); }
+    std::u16string heading() const {
+        if (function.empty()) return headingOf(name());
+        return headingOf(std::u16string(function) + (isPlainName(argument) ? u" of " + name() : u""));
+    }
+    bool isAggregate() const {
+        static constexpr std::string_view functions[] = {"sum", "max", "min", "avg", "count"};
+        return std::ranges::any_of(functions, [&](std::string_view each) { return isWord(function, each); });
+    }
+    // Over totals: how many there are is a sum by then.
+    std::u16string total() const {
+        return isWord(function, "count") ? u"sum" : std::u16string(lowerCase(Text(function)).view());
+    }
+    std::u16string_view function, argument;
+};
+
+std::u16string decimalText(std::size_t number) {
+    std::u16string text;
+    appendNumber(text, static_cast<std::int64_t>(number));
+    return text;
+}
+
+// A column of a crosstab that goes on in the next one
+struct Kept {
+    Text name;
+    VX_GOB_COLUMN* object = nullptr;
+};
+
+class Definer {
+public:
+    // The source has the rows; the new crosstab looks like the model.
+    Definer(VX_INSTANCE& source, VX_INSTANCE& model, const VX_GOB_CROSSTAB& crosstab, CrosstabKind kind)
+        : source_(source),
+          model_(model),
+          crosstab_(crosstab),
+          isDynamic_(kind == CrosstabKind::dynamic),
+          columns_(compiled(crosstab.columns)),
+          rows_(compiled(crosstab.rows)),
+          values_(compiled(crosstab.values)) {}
+
+    // The model has columns for the lists that it was made from.
+    void keepColumnsOf(const VX_GOB_CROSSTAB& lists) {
+        const std::vector<Attr> rows = compiled(lists.rows), values = compiled(lists.values);
+        const auto note = [&](const std::vector<Attr>& items, std::size_t before) {
+            for (std::size_t i = 0; i < items.size(); ++i) {
+                const int number = static_cast<int>(before + i) + 1;
+                if (!model_.table->hasColumn(number)) return;
+                const VX_COLUMN_DESC& column = model_.table->column(number);
+                kept_.push_back({items[i]->source, {column.name, as<VX_GOB_COLUMN>(column.shownBy)}});
+            }
+        };
+        note(rows, 0);
+        note(values, rows.size());
+    }
+
+    DefinedCrosstab define() {
+        DefinedCrosstab defined;
+        if (columns_.empty() || rows_.empty() || values_.empty() || !findKeys(defined.hasTooMany)) return defined;
+        for (const Attr& row : rows_) addRowColumn(row);
+        for (std::size_t group = 0; group < keys_.size(); ++group) addGroup(group);
+        addGrandTotals();
+        nameTheLists();
+        if (!isDynamic_) writeKeys();
+
+        table_.source = Text(selectText(source_.table->sql));
+        table_.arguments = source_.table->arguments;
+        const GeneratedSyntax syntax = generateFromColumns(std::move(table_), presentation(), &model_);
+        if (syntax.text.given()) defined.report = vxCompileText(syntax.text, source_.hostContext);
+        return defined;
+    }
+
+private:
+    std::vector<Attr> compiled(const Attr& list) {
+        if (!list) return {};
+        const CompiledExpr result = vxCompileExpr(symbolsOf(source_), list->source, Root::list, Written::expression);
+        return result.value ? result.value->items : std::vector<Attr>();
+    }
+
+    // "@year" stands for the keys that a dynamic crosstab will find.
+    bool findKeys(bool& hasTooMany) {
+        if (isDynamic_) {
+            Keys placeholders;
+            for (const Attr& column : columns_)
+                placeholders.emplace_back(isPlainName(column->source) ? u"@" + std::u16string(column->source.view())
+                                                                      : std::u16string(u"@col"));
+            keys_.push_back(placeholders);
+            return true;
+        }
+        const auto cells = source_.rows.set->count() > 0 ? computeCells(source_, crosstab_) : nullptr;
+        if (cells) keys_ = cells->columnKeys;
+        hasTooMany = cells && cells->hasTooMany;
+        return !keys_.empty();
+    }
+
+    // The column of the source whose values these are, or are like. How many there are is like none.
+    const VX_COLUMN_DESC* matchingColumn(const Attr& expression) const {
+        if (isWord(ValueText(expression->source).function, "count")) return nullptr;
+        const bool isNumber = vxColumnTypeOf(expression) == ColumnType::number;
+        for (const VX_EXPR_NODE* node : vxExprCollectColumnRefs(expression)) {
+            const VX_COLUMN_DESC& column = source_.table->column(node->column);
+            GeneratedColumn like;
+            like.stored.type = column.type;
+            if (isNumber ? like.isNumeric() : column.type == vxColumnTypeOf(expression)) return &column;
+        }
+        return nullptr;
+    }
+    const Kept* keptFor(const Attr& expression) const {
+        const auto found = std::ranges::find(kept_, expression->source, &std::pair<Text, Kept>::first);
+        return found == kept_.end() ? nullptr : &found->second;
+    }
+
+    GeneratedColumn columnFor(const Attr& expression, const std::u16string& name) const {
+        constexpr int usualText = 20, digits = 12;
+        GeneratedColumn column;
+        column.stored.name = Text(name);
+        column.stored.type = vxColumnTypeOf(expression);
+        column.stored.length = column.stored.type == ColumnType::text ? usualText : 0;
+        column.characters = column.stored.type == ColumnType::text ? usualText : digits;
+        const VX_COLUMN_DESC* const like = matchingColumn(expression);
+        if (like) {
+            column.stored.type = like->type;
+            column.stored.length = like->length;
+            column.stored.decimalPlaces = like->decimalPlaces;
+            column.stored.values = like->values;
+            if (like->type == ColumnType::text) column.characters = std::min(like->length, 2 * usualText);
+        }
+        const Kept* const kept = keptFor(expression);
+        if (kept) column.stored.name = kept->name;
+        VX_GOB_COLUMN* const model = kept ? kept->object : like ? as<VX_GOB_COLUMN>(like->shownBy) : nullptr;
+        if (!model) return column;
+        column.look = lookOf(*model, Ruler(model_.units));
+        column.format = textIn(model->format);
+        column.editedAs = model;
+        return column;
+    }
+
+    void addRowColumn(const Attr& row) {
+        const bool isPlain = isPlainName(row->source);
+        GeneratedColumn column = columnFor(row, isPlain ? std::u16string(row->source.view()) : u"row_column");
+        column.heading = isPlain ? headingOf(row->source) : std::u16string(row->source.view());
+        table_.columns.push_back(std::move(column));
+    }
+
+    // Whether another key of this level, from 0, begins with a group of columns; and how many upper ones end with it.
+    bool beginsAt(std::size_t group, std::size_t level) const {
+        const auto end = static_cast<std::ptrdiff_t>(level) + 1;
+        return group == 0 || !std::equal(keys_[group].begin(), keys_[group].begin() + end, keys_[group - 1].begin());
+    }
+    std::size_t levelsClosedBy(std::size_t group) const {
+        const std::size_t upper = columns_.size() - 1;
+        if (group + 1 == keys_.size()) return upper;
+        std::size_t closed = 0;
+        for (std::size_t level = 0; level < upper; ++level) closed += beginsAt(group + 1, level);
+        return closed;
+    }
+
+    void addGroup(std::size_t group) {
+        const Keys& keys = keys_[group];
+        const std::size_t first = table_.columns.size();
+        for (const Attr& value : values_) {
+            const ValueText text(value->source);
+            GeneratedColumn column = columnFor(value, text.name());
+            column.heading = values_.size() == 1 ? std::u16string(keys.back().view()) : text.heading();
+            column.total = Text(text.isAggregate() ? text.total() : u"");
+            table_.columns.push_back(std::move(column));
+        }
+        // With one value its columns are headed by the innermost keys themselves.
+        const std::size_t above = keys.size() - (values_.size() == 1 ? 1 : 0);
+        for (std::size_t level = 0; level < above; ++level) {
+            if (!beginsAt(group, level)) continue;
+            std::size_t last = group;
+            while (last + 1 < keys_.size() && !beginsAt(last + 1, level)) ++last;
+            auto& texts = table_.columns[first].above;
+            texts.resize(level + 2);
+            texts[level + 1] = {std::u16string(keys[level].view()), columnsBetween(group, last)};
+        }
+        for (std::size_t level = 1; level <= levelsClosedBy(group); ++level)
+            for (std::size_t value = 0; value < values_.size(); ++value) addTotal(value, level, keys);
+    }
+    // Those of the groups, with the totals between them
+    int columnsBetween(std::size_t first, std::size_t last) const {
+        std::size_t count = values_.size();
+        for (std::size_t group = first; group < last; ++group)
+            count += values_.size() + levelsClosedBy(group) * aggregateCount();
+        return static_cast<int>(count);
+    }
+    std::size_t aggregateCount() const {
+        return static_cast<std::size_t>(
+            std::ranges::count_if(values_, [](const Attr& value) { return ValueText(value->source).isAggregate(); }));
+    }
+
+    // A total over the columns that share the keys down to a level, or over all of them.
+    void addTotal(std::size_t value, std::size_t level, const Keys& keys) {
+        const ValueText text(values_[value]->source);
+        if (!text.isAggregate()) return;
+        GeneratedColumn column = columnFor(values_[value], u"");
+        column.stored.name = Text((level > 0 ? u"" : u"grand_") + std::u16string(text.function) + u"_" + text.name());
+        column.editedAs = nullptr;
+        column.total = Text(text.total());
+        std::u16string expression = u"crosstab" + text.total() + u"(" + decimalText(value + 1);
+        std::u16string heading = u"Grand Total";
+        if (level > 0) {
+            const std::size_t place = keys.size() - level - 1;
+            std::u16string key(keys[place].view());
+            if (!isDynamic_ && keys.size() > 2)  // then a key is known by those around it too
+                for (std::size_t outer = place; outer-- > 0;) key.insert(0, keys[outer].view());
+            expression += u", " + decimalText(level + 1) + u", " + quotedText(key);
+            heading = std::u16string(keys[place].view()) + u" Total";
+        }
+        column.expression = Text(expression + u")");
+        column.heading = values_.size() == 1 ? heading : heading + u" " + text.heading();
+        table_.columns.push_back(std::move(column));
+    }
+    void addGrandTotals() {
+        for (std::size_t value = 0; value < values_.size(); ++value) addTotal(value, 0, {});
+    }
+
+    // The highest header says what the matrix is about.
+    void nameTheLists() {
+        const auto nameAt = [&](std::size_t column, const std::u16string& text) {
+            if (column >= table_.columns.size()) return;
+            auto& texts = table_.columns[column].above;
+            if (texts.empty()) texts.resize(1);
+            texts[0].text = text;
+        };
+        if (values_.size() == 1) nameAt(0, ValueText(values_[0]->source).heading());
+        std::u16string names;
+        for (const Attr& column : columns_)
+            names += (names.empty() ? u"" : u", ") +
+                     (isPlainName(column->source) ? headingOf(column->source) : std::u16string(column->source.view()));
+        nameAt(rows_.size(), names);
+    }
+
+    // The keys of each column, and for upper levels how many columns have them
+    void writeKeys() {
+        const std::size_t levels = columns_.size();
+        for (std::size_t level = levels; level-- > 0;) {
+            std::u16string texts;
+            std::size_t count = 0;
+            for (std::size_t group = 0; group < keys_.size(); ++group) {
+                count += values_.size();
+                const bool ends = group + 1 == keys_.size() || beginsAt(group + 1, level);
+                const std::u16string key(keys_[group][level].view());
+                if (level + 1 == levels) {
+                    for (std::size_t value = 0; value < values_.size(); ++value) texts += key + u'\t';
+                } else if (ends) {
+                    texts += key + u' ' + decimalText(count) + u'\t';
+                    count = 0;
+                }
+            }
+            table_.crosstabData.emplace_back(texts.substr(0, texts.size() - 1));
+        }
+    }
+
+    Presentation presentation() const {
+        Presentation wanted = *readPresentation(u"style(type=crosstab)", &model_);
+        wanted.headers = static_cast<int>(columns_.size()) + (values_.size() > 1 ? 2 : 1);
+        Presentation::Crosstab& lists = wanted.crosstab;
+        lists.columns = crosstab_.columns->source;
+        lists.rows = crosstab_.rows->source;
+        lists.values = crosstab_.values->source;
+        lists.sourceNames = crosstab_.sourceNames.empty() ? namesOfSource() : crosstab_.sourceNames;
+        lists.isOnly = true;
+        lists.isDynamic = isDynamic_;
+        lists.rowCount = static_cast<int>(rows_.size());
+        return wanted;
+    }
+    Text namesOfSource() const {
+        std::u16string names;
+        for (const VX_COLUMN_DESC& column : source_.table->columns)
+            if (!column.compute && !column.isDestroyed) (names += names.empty() ? u"" : u", ") += column.name.view();
+        return Text(names);
+    }
+
+    VX_INSTANCE& source_;
+    VX_INSTANCE& model_;
+    const VX_GOB_CROSSTAB& crosstab_;
+    const bool isDynamic_;
+    const std::vector<Attr> columns_, rows_, values_;
+    std::vector<Keys> keys_;
+    std::vector<std::pair<Text, Kept>> kept_;  // by the text of their expression
+    GeneratedTable table_;
+};
+
+const VX_GOB_CROSSTAB* crosstabIn(const VX_INSTANCE& report) {
+    if (!report.foreground) return nullptr;
+    for (const auto& object : report.foreground->objects)
+        if (const auto* crosstab = as<VX_GOB_CROSSTAB>(object.get())) return crosstab;
+    return nullptr;
+}
+
+}  // namespace
+
+DefinedCrosstab defineCrosstab(VX_INSTANCE& report, CrosstabKind kind) {
+    const VX_GOB_CROSSTAB* crosstab = crosstabIn(report);
+    return crosstab ? Definer(report, report, *crosstab, kind).define() : DefinedCrosstab();
+}
+
+DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists, CrosstabKind kind) {
+    const VX_GOB_CROSSTAB* const old = vxGetCrosstabDef(report);
+    VX_INSTANCE* const source = old ? vxDescribeRetrieveResult(report) : nullptr;
+    if (!source) return {};
+    // A dynamic crosstab was made from a definition, which has each column once.
+    VX_INSTANCE* const definition = findInstance(crosstabState(report).definition);
+    VX_GOB_CROSSTAB crosstab = *old;
+    const auto list = [](const Text& text) { return vxNewAttrRecord(text, Root::list, Written::expression).value; };
+    crosstab.columns = list(lists.columns);
+    crosstab.rows = list(lists.rows);
+    crosstab.values = list(lists.values);
+    Definer definer(*source, definition ? *definition : report, crosstab, kind);
+    definer.keepColumnsOf(*old);
+    return definer.define();
+}

@@ -1,0 +1,22 @@
+// Makes a crosstab of a report: the definition of another report, which shows its rows as a matrix.
+//
+// What the matrix is made from stands in the crosstab object of the report: lists of expressions over its columns. A
+// dynamic crosstab gets one set of columns, for keys still to come; any other one the keys of the rows that are there.
+#pragma once
+
+#include "engine/compiler/compile.h"
+#include "engine/model/embedded.h"
+
+enum class CrosstabKind : std::uint8_t { fixed, dynamic };
+
+struct DefinedCrosstab {
+    CompiledReport report;    // none when the lists are not complete, or there are no rows to take keys from
+    bool hasTooMany = false;  // keys: the last ones are left out
+};
+DefinedCrosstab defineCrosstab(VX_INSTANCE& report, CrosstabKind kind);
+
+// The same with other lists for a report that is a crosstab already. What goes on looks as it did and keeps its name.
+struct CrosstabLists {
+    Text columns, rows, values;
+};
+DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists, CrosstabKind kind);

@@ -1,0 +1,157 @@
+// What a database says of a select: its columns, and whether changed rows can go back.
+#include "engine/data/retrieve_result.h"
+#include "engine/data/retrieve_sql.h"
+#include "engine/messages/messages.h"
+#include "engine/model/names.h"
+#include "engine/syntaxgen/columns.h"
+#include "platform/db/select_notation.h"
+#include "platform/db/sql_text.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+constexpr int wrongType = 57, refused = 58, wrongArguments = 68, noTransaction = 81;  // messages
+
+// Where the values of a result column come from
+struct Origin {
+    std::u16string table, column;  // none for a computed one
+    bool isRenamed = false;        // by the select
+};
+
+class Select {
+public:
+    Select(const std::u16string& sql, std::vector<ResultColumn> described)
+        : sql_(sql), described_(std::move(described)), tables_(selectedTables(sql)) {
+        hasOrigins_ = std::ranges::any_of(described_, [](const ResultColumn& column) { return !column.table.empty(); });
+    }
+
+    const std::vector<ResultColumn>& described() const { return described_; }
+    int tableCount() const { return std::max(1, static_cast<int>(tables_.size())); }
+
+    Origin originOf(std::size_t index) const {
+        const ResultColumn& column = described_[index];
+        Origin origin{std::u16string(column.table.view()), std::u16string(column.sourceName.view())};
+        if (!hasOrigins_) {  // this database never tells: the select does
+            const auto parts = nameParts(selectListExpression(sql_, static_cast<int>(index) + 1));
+            origin.column = parts ? parts->back() : std::u16string();
+        }
+        origin.isRenamed = !sameName(origin.column, column.name);
+        return origin;
+    }
+
+    // A computed column that nobody named is called by its expression, if at all.
+    bool isNamed(std::size_t index) const {
+        const std::u16string_view name = described_[index].name,
+                                  expression = selectListExpression(sql_, static_cast<int>(index) + 1);
+        return !name.empty() && (name != expression || nameParts(expression));
+    }
+
+    // Rows can go back to a table when the select has its rows as they are, with their whole key.
+    Text updateTable(Database& database) const {
+        static constexpr std::u16string_view combining[] = {u"with", u"union", u"except", u"intersect", u"minus"};
+        if (std::ranges::any_of(combining, [&](auto word) { return findKeyword(sql_, word) != noPlace; })) return {};
+        const auto table = tables_.size() == 1 ? nameParts(tables_.front()) : std::nullopt;
+        if (!table) return {};
+        for (std::size_t i = 0; i < described_.size(); ++i) {
+            const Origin origin = originOf(i);
+            const bool isOfTable = origin.table.empty() ? !hasOrigins_ : sameName(origin.table, table->back());
+            if (origin.column.empty() || !isOfTable) return {};
+        }
+        const std::vector<Text> key = database.primaryKey(tables_.front());
+        const bool hasKey = !key.empty() && std::ranges::all_of(key, [&](const Text& name) { return holds(name); });
+        return hasKey ? Text(tables_.front()) : Text();
+    }
+
+private:
+    bool holds(const Text& keyColumn) const {
+        for (std::size_t i = 0; i < described_.size(); ++i)
+            if (sameName(originOf(i).column, keyColumn)) return described_[i].type != DatabaseType::timestamp;
+        return false;
+    }
+
+    const std::u16string& sql_;
+    std::vector<ResultColumn> described_;
+    std::vector<std::u16string_view> tables_;
+    bool hasOrigins_;
+};
+
+int usualCharacters(const ResultColumn& column) {
+    constexpr int number = 12, time = 10, datetime = 22, text = 8, longText = 40;
+    switch (column.type) {
+        case DatabaseType::text:
+        case DatabaseType::longText:
+        case DatabaseType::timestamp:
+            return column.length <= 0 ? text : column.length >= unlimitedTextLength ? longText : column.length;
+        case DatabaseType::time:
+            return time;
+        case DatabaseType::datetime:
+            return datetime;
+        default:
+            return number;
+    }
+}
+
+GeneratedColumn columnFor(const Select& select, std::size_t index, int tables) {
+    const ResultColumn& described = select.described()[index];
+    if (described.type == DatabaseType::blob) throw CannotWrite(vxFormatMessage(wrongType, {described.name}));
+    const Origin origin = select.originOf(index);
+    const int number = static_cast<int>(index) + 1;
+    const bool isNamed = select.isNamed(index);
+    const bool hasTable = !origin.table.empty() && !origin.isRenamed;
+    const std::u16string source = (hasTable ? origin.table + u'.' : u"") + std::u16string(described.name.view());
+
+    GeneratedColumn column;
+    VX_COLUMN_DESC& stored = column.stored;
+    stored.name = vxGenTableName({.source = source, .number = number, .isComputed = !isNamed, .tables = tables});
+    stored.databaseName = origin.column.empty()  ? stored.name
+                          : origin.table.empty() ? Text(origin.column)
+                                                 : Text(origin.table + u'.' + origin.column);
+    stored.type = columnTypeFor(described.type);
+    stored.length = described.length;
+    stored.decimalPlaces = described.scale;
+    stored.isIdentity = described.isIdentity;
+    stored.isInWhereClause = described.type != DatabaseType::longText;
+    column.heading = headingOf(isNamed ? described.name : stored.name);
+    column.label = column.heading + u":";
+    if (hasTable && tables > 1) column.heading = headingOf(origin.table) + u"\r\n" + column.heading;
+    column.format = formatFor(stored);
+    column.characters = usualCharacters(described);
+    return column;
+}
+
+}  // namespace
+
+GeneratedTable describeSource(const std::shared_ptr<Database>& database, const Text& source,
+                              const std::vector<RetrievalArgument>& arguments, const Presentation& wanted) {
+    GeneratedTable table = {.source = source, .arguments = arguments};
+    if (!source.given()) return table;
+    if (!database) throw CannotWrite(vxFormatMessage(noTransaction));
+    std::u16string statement(source.view());
+    try {
+        if (isSelectNotation(statement)) statement = selectNotationToSql(statement, *database);
+        const auto complete = vxDefaultArgs(onOneLine(statement), arguments, *database);
+        if (!complete) throw CannotWrite(vxFormatMessage(wrongArguments));
+        table.isProcedure = procedureCall(*complete).has_value();
+        const Select select(*complete, describeStatement(*database, *complete));
+        refuseTooMany(select.described().size());
+
+        const bool canUpdate = !table.isProcedure && !wanted.readOnly && wanted.style != Style::group;
+        if (canUpdate) table.updateTable = select.updateTable(*database);
+        const std::vector<Text> key =
+            table.updateTable.empty() ? std::vector<Text>() : database->primaryKey(table.updateTable);
+        const int tables = std::max(select.tableCount(), wanted.qualifiesNames ? 2 : 1);
+        for (std::size_t i = 0; i < select.described().size(); ++i) {
+            const ResultColumn& described = select.described()[i];
+            GeneratedColumn& column = table.columns.emplace_back(columnFor(select, i, tables));
+            column.stored.isUpdatable = !table.updateTable.empty();
+            column.stored.isKey =
+                std::ranges::any_of(key, [&](const Text& name) { return sameName(name, select.originOf(i).column); });
+            const bool isOfTheDatabase = described.isIdentity || described.type == DatabaseType::timestamp;
+            column.isStop = wanted.forCriteria || (column.stored.isUpdatable && !isOfTheDatabase);
+        }
+    } catch (const DatabaseError& error) { throw CannotWrite(vxFormatMessage(refused, {error.text(), statement})); }
+    return table;
+}

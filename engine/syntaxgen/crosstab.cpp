@@ -1,0 +1,63 @@
+// The columns of a crosstab: first those on the left, then its values. Each column on the left but the last is a group
+// with totals; all together have them below.
+#include "engine/syntaxgen/generated_report.h"
+
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+// The total over totals: how many there are is a sum by then. Empty for a value that has none.
+std::u16string totalOf(const Text& computation, const std::u16string& name, const std::u16string& range) {
+    static constexpr std::string_view functions[] = {"sum", "max", "min", "avg"};
+    const bool isCount = isWord(computation, "count");
+    const bool isKnown =
+        isCount || std::ranges::any_of(functions, [&](std::string_view word) { return isWord(computation, word); });
+    if (!isKnown) return {};
+    return (isCount ? u"sum" : std::u16string(lowerCase(computation).view())) + u"(" + name + u" for " + range + u")";
+}
+
+std::u16string groupRange(int level) {
+    std::u16string range = u"group ";
+    appendNumber(range, level);
+    return range;
+}
+
+}  // namespace
+
+void writeCrosstab(GeneratedReport& report) {
+    writeTabular(report);
+    const Presentation::Crosstab& crosstab = report.wanted.crosstab;
+    const std::vector<GeneratedColumn>& columns = report.table.columns;
+    const std::size_t rowColumns = std::min(columns.size(), static_cast<std::size_t>(std::max(0, crosstab.rowCount)));
+    if (rowColumns > 1) {
+        std::u16string names;  // a value that stands above too is not repeated
+        for (std::size_t i = 0; i + 1 < rowColumns; ++i) names += (i ? u"\t" : u"") + referenceTo(report, i);
+        report.out(u"\r\nsparse(names=\"%s\")", names);
+    }
+    if (std::ranges::all_of(columns, &Text::empty, &GeneratedColumn::total)) return;
+
+    const std::vector<Box> boxes = placesSideBySide(report);
+    const auto writeTotals = [&](std::u16string_view band, const std::u16string& range) {
+        for (std::size_t i = rowColumns; i < columns.size(); ++i) {
+            const std::u16string total = totalOf(columns[i].total, referenceTo(report, i), range);
+            const GeneratedLook* look = columns[i].look ? &*columns[i].look : nullptr;
+            if (!total.empty()) report.field(band, boxes[i], {total, 1, columns[i].format, {}, look});
+        }
+    };
+    report.out(u"\r\nsummary(height=%d)", report.detailHeight);
+    for (std::size_t i = 0; i + 1 < rowColumns; ++i) {
+        const int level = static_cast<int>(i) + 1;
+        const std::u16string name = referenceTo(report, i);
+        const bool isText = columns[i].stored.type == ColumnType::text;
+        report.out(u"\r\ngroup(level=%d header.height=0 trailer.height=%d by=(\"%s\"))", level, report.detailHeight,
+                   name);
+        std::u16string trailer = u"trailer.";
+        appendNumber(trailer, level);
+        report.field(trailer, boxes[i], {(isText ? name : u"string(" + name + u")") + u" + \" Total\""});
+        writeTotals(trailer, groupRange(level));
+    }
+    report.field(u"summary", boxes[0], {u"\"Grand Total\""});
+    writeTotals(u"summary", u"all");
+}

@@ -1,0 +1,111 @@
+// Columns side by side under their headings, and columns below each other without any.
+#include "engine/syntaxgen/generated_report.h"
+
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int lineCount(std::u16string_view text) { return static_cast<int>(std::ranges::count(text, u'\n')) + 1; }
+
+}  // namespace
+
+int headingLines(const GeneratedReport& report) {
+    int lines = 1;
+    for (const GeneratedColumn& column : report.table.columns) lines = std::max(lines, lineCount(column.heading));
+    return lines;
+}
+
+std::vector<Box> placesSideBySide(const GeneratedReport& report) {
+    const Presentation& wanted = report.wanted;
+    const bool isGrid = wanted.processing == Processing::grid || wanted.processing == Processing::crosstab;
+    std::vector<Box> places;
+    int x = wanted.leftMargin.units;
+    for (const GeneratedColumn& column : report.table.columns) {
+        const int own = report.widthOf(column), heading = report.textFont.sizeOf(column.heading).width;
+        places.push_back({x, wanted.detailTop.units, isGrid ? std::max(own, heading) : own, report.lineHeight});
+        x += wanted.acrossSpread.units + std::max(own, heading);
+    }
+    return places;
+}
+
+namespace {
+
+std::u16string headerOfLevel(const GeneratedReport& report, int level) {
+    std::u16string name = u"header";
+    if (report.wanted.headers < 2) return name;
+    name += u'[';
+    appendNumber(name, level);
+    return name + u']';
+}
+
+void writeBands(GeneratedReport& report) {
+    const int margins = report.wanted.headerTop.units + report.wanted.headerBottom.units;
+    const int headers = std::max(1, report.wanted.headers);
+    for (int level = 1; level <= headers; ++level) {
+        const int lines = level == headers ? headingLines(report) : 1;
+        report.out(u"\r\n%s(height=%d)", headerOfLevel(report, level), report.textFont.heightOfLines(lines) + margins);
+    }
+    report.out(u"\r\ndetail(height=%d)", report.detailHeight);
+}
+
+// The texts over a column: its heading, and above it what may reach over its neighbours. Answers where they end.
+int writeHeadings(GeneratedReport& report, std::size_t index, const std::vector<Box>& places, int shift, int row) {
+    const Presentation& wanted = report.wanted;
+    const GeneratedColumn& column = report.table.columns[index];
+    const int alignment = wanted.style == Style::crosstab ? int{column.isNumeric()} : wanted.text.alignment;
+    const auto write = [&](int level, std::u16string_view text, int leastWidth, int aligned) {
+        const Size size = report.textFont.sizeOf(text);
+        const Box box = {places[index].x + shift, wanted.headerTop.units, std::max(leastWidth, size.width),
+                         size.height};
+        report.label(headerOfLevel(report, level), text, box, aligned, report.nameFor(column, u"_t", row));
+        return box.x + box.width;
+    };
+    for (std::size_t level = 0; level < column.above.size(); ++level) {
+        const GeneratedColumn::Above& above = column.above[level];
+        if (above.text.empty()) continue;
+        const Box& last = places[std::min(places.size(), index + static_cast<std::size_t>(above.columns)) - 1];
+        write(static_cast<int>(level) + 1, above.text, last.x + last.width - places[index].x, 0);
+    }
+    return write(std::max(1, wanted.headers), column.heading, places[index].width, alignment);
+}
+
+}  // namespace
+
+void writeTabular(GeneratedReport& report) {
+    const Presentation& wanted = report.wanted;
+    writeBands(report);
+    const std::vector<Box> places = placesSideBySide(report);
+    int shift = 0;
+    for (int row = 0; row < wanted.rowsPerDetail; ++row) {
+        int end = shift;
+        for (std::size_t i = 0; i < places.size(); ++i) {
+            Box box = places[i];
+            box.x += shift;
+            report.value(u"detail", i, box, row);
+            end = writeHeadings(report, i, places, shift, row) + wanted.acrossSpread.units;
+        }
+        shift = end;
+    }
+}
+
+Size sizeOfStack(const GeneratedReport& report) {
+    Size size = {0, report.wanted.detailTop.units};
+    for (const GeneratedColumn& column : report.table.columns) {
+        size.width = std::max(size.width, report.wanted.leftMargin.units + report.widthOf(column));
+        size.height += report.wanted.downSpread.units + report.lineHeight;
+    }
+    return size;
+}
+
+void writeStack(GeneratedReport& report) {
+    const Presentation& wanted = report.wanted;
+    int y = wanted.detailTop.units;
+    for (std::size_t i = 0; i < report.table.columns.size(); ++i) {
+        const int width = report.widthOf(report.table.columns[i]);
+        report.value(u"detail", i, {wanted.leftMargin.units, y, width, report.lineHeight});
+        y += wanted.downSpread.units + report.lineHeight;
+    }
+    report.out(u"\r\ndetail(height=%d)", sizeOfStack(report).height);
+}
