@@ -219,13 +219,20 @@ bool isBlobColumn(const VX_TABLE& table, int column) {
     return type == ColumnType::blob || type == ColumnType::inkBlob;
 }
 
+void nameLikeColumn(VX_INSTANCE& instance, VX_GOB_COLUMN& object) {
+    object.name = instance.table->column(object.column).name;
+    if (!object.name.empty()) instance.objectNames.try_emplace(object.name, &object);
+}
+
 bool bindToNewTable(CompileContext& context) {
     VX_INSTANCE& instance = context.instance;
     VX_TABLE& table = *instance.table;
     bool isBound = true;
     const auto bind = [&](VX_GOB& object) {
-        if (auto* column = as<VX_GOB_COLUMN>(&object))
+        if (auto* column = as<VX_GOB_COLUMN>(&object)) {
             isBound &= table.hasColumn(column->column) && bindColumn(*column, table.column(column->column));
+            if (isBound && !column->name.given()) nameLikeColumn(instance, *column);
+        }
         if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object)) isBound &= isBlobColumn(table, blob->source.column);
         if (const auto* ink = as<VX_GOB_INKPIC>(&object)) isBound &= isBlobColumn(table, ink->source.column);
     };

@@ -94,6 +94,7 @@ private:
 }  // namespace
 
 std::optional<Pattern> Pattern::prepare(std::u16string_view pattern) {
+    if (pattern.size() > longest) return std::nullopt;
     const std::optional<std::string> expression = Translation(pattern).run();
     if (!expression) return std::nullopt;
     RE2::Options options;

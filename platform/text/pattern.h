@@ -13,13 +13,18 @@
 // Case counts. Testing takes time linear in the length of the text, whatever the pattern.
 #pragma once
 
+#include <cstddef>
 #include <memory>
 #include <optional>
 #include <string_view>
 
 class Pattern {
 public:
-    // Nothing when it is no pattern: a set without end, a repetition of nothing, a "\" with nothing behind it.
+    // Computed patterns can be of any length, and preparing one of millions of characters would take minutes.
+    static constexpr std::size_t longest = 32000;
+
+    // Nothing when it is no pattern: a set without end, a repetition of nothing, a "\" with nothing behind it; or when
+    // it is too long.
     static std::optional<Pattern> prepare(std::u16string_view pattern);
 
     bool isIn(std::u16string_view text) const;

@@ -90,11 +90,11 @@ Text MaskEditor::value() const {
 
 int MaskEditor::selectionStart() const { return places_[static_cast<std::size_t>(std::min(anchor_, caret_))]; }
 
-// Fixed text behind the last selected character doesn't belong to it.
+// Fixed text behind the last selected character doesn't belong to it. A choice is one position, however long its text.
 int MaskEditor::selectionEnd() const {
-    if (anchor_ == caret_) return selectionStart();
-    const auto last = static_cast<std::size_t>(std::max(anchor_, caret_)) - 1;
-    return std::max(places_[last] + 1, selectionStart());
+    const int end = std::max(anchor_, caret_);
+    if (anchor_ == caret_ || end == lastPosition()) return places_[static_cast<std::size_t>(end)];
+    return std::max(places_[static_cast<std::size_t>(end) - 1] + 1, selectionStart());
 }
 
 void MaskEditor::select(int start, int end) {

@@ -368,7 +368,8 @@ std::optional<PreparedFormat> parseIn(const RegionalSettings& region, std::u16st
 }  // namespace
 
 std::optional<PreparedFormat> parseFormat(std::u16string_view format, FormatKind kind) {
-    if (holdsCodes(format)) return std::nullopt;
+    constexpr std::size_t longest = 32000;  // a computed one can be of any length, and is read for each row
+    if (format.size() > longest || holdsCodes(format)) return std::nullopt;
     if (format.empty()) format = u"[GENERAL]";
     if (auto prepared = parseIn(regionalSettings(), format, kind)) return prepared;
     // The fault may lie in what a regional setting says.

@@ -3,62 +3,69 @@
 #include "engine/compiler/compile.h"
 #include "engine/compiler/write.h"
 #include "known_texts.h"
+#include "tests/compiler/statements.h"
+#include "tests/fuzz/expression_maker.h"
 
 #include <vector>
 
 namespace {
 
-// A small definition to begin with, which has what the other statements name
-constexpr const char* statements[] = {
-    "release 10;\n",
+// Statements that have a shape of their own
+constexpr const char* ownShapes[] = {
     "table(column=(type=char(9) name=fruit dbname=\"f\") column=(type=number name=price dbname=\"p\") "
-    "column=(type=blob name=plan dbname=\"b\") column=(compute=\"price * 2\" name=twice))\n",
-    "group(level=2 header.height=3 by=(1 \"price\") sort=\"fruit A, price D\")\n",
-    "compute(name=more band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" expression=\"sum(price for group 1)\")\n",
-    "compute(name=most band=trailer.2 x=\"1\" y=\"1\" width=\"9\" height=\"9\" expression=\"more + 1\")\n",
-    "column(band=detail id=4 x=\"1\" y=\"1\" width=\"9\" height=\"9\" )\n",
-    "column(band=header[2] id=1 name=n x=\"1\" y=\"1\" width=\"9\" height=\"9\" checkbox.text=\"/\" checkbox.on=\"\" "
-    "checkbox.off=\"0\")\n",
-    "text(band=foreground text=\"fruit\" x=\"1\" y=\"1\" width=\"9\" height=\"9\" html.linkargs=\"a='1'|b='price'\")\n",
-    "inkpic(band=detail id=3 table=\"t\" keyclause=\"k\" backimage=\"\" x=\"1\" y=\"1\" width=\"9\" height=\"9\" )\n",
-    "crosstab(band=foreground columns=\"fruit\" rows=\"price\" values=\"sum(price)\" sourcenames=\"a, b, c\")\n",
-    "graph(band=background x=\"1\" y=\"1\" width=\"9\" height=\"9\" category=\"fruit\" values=\"price\")\n",
-    "report(band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" nest_arguments=((\"price\") (\"fruit\")))\n",
-    "line(band=detail x1=\"1\" y1=\"1\" x2=\"9\" y2=\"9\")\n",
-    "header[2](height=4 color=\"1\")\n",
-    "data(\"a\", 1, null \"b\" -5)\n",
-    "orvex(processing=7 units=2)\n",
-    "orvex(processing=4 crosstab.dynamic=yes)\n",
-    "export.xml(headgroups=\"1\")\n",
-    "sparse(names=\"fruit~tprice\")\n",
-    "htmlgen(browser=\"x\")\n",
+    "column=(type=blob name=plan dbname=\"b\") column=(compute=\"price * 2\" name=twice))",
+    "table(column=(type=char(9) name=fruit dbname=\"f\") arguments=((\"a\", numberlist)) retrieve=\"select :a\" "
+    "insert.method=\"x\" insert.method.arguments=((\"a\", column=(\"fruit\", new, in)) (\"b\", unused)) "
+    "updatewhere=1 update=\"t\" sort=\"more A, fruit\" filter=\"more > 1\")",
+    "table(column=(type=number name=x dbname=\"x\") column=(type=decimal(2) name=y dbname=\"y\") "
+    "column=(type=char(9) name=name dbname=\"n\" initial=\"null\" values=\"Red~tr/Green~tg~~n/\" validation=\"x > "
+    "1~t'no'\") "
+    "column=(type=date name=hired dbname=\"h\") column=(type=time name=start dbname=\"s\") "
+    "column=(type=datetime name=stamp dbname=\"s\") arguments=((\"limit\", number) (\"since\", date) (\"region\", "
+    "string)))",
+    "group(level=1 by=(\"fruit\") newpage=yes resetpagecount=yes)",
+    "group(level=2 header.height=3 by=(1 \"price\") sort=\"fruit A, price D\")",
+    "compute(name=more band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" expression=\"sum(price for group 1)\")",
+    "compute(name=most band=trailer.2 x=\"1\" y=\"1\" width=\"9\" height=\"9\" expression=\"more + 1\")",
+    "text(name=last band=header[2] text=\"fruit~tmost\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")",
+    "crosstab(band=foreground columns=\"fruit\" rows=\"price\" values=\"sum(price)\" sourcenames=\"a, b, c\")",
+    "header[2](height=4 color=\"1\")",
+    "data(\"a\", 1, null \"b\" -5)",
+    "orvex(processing=4 crosstab.dynamic=yes)",
+    "sparse(names=\"fruit~tprice\")",
+    "export.xml(headgroups=\"1\" metadatatype=2 savemetadata=0 template=(name=\"a\" xml=\"<a ~\"b~\"/>\" "
+    "comment=\"c\"))",
+    "import.xml(usetemplate=\"a\" trace=yes tracefile=\"t\")",
+    "export.pdf(method=1 xslfop.print=\"1~t2\" distill.custompostscript=\"1\")",
+    "export.xhtml(template=(name=\"a\" xhtml=\"<p/>\") usetemplate=\"a\")",
 };
 
-// Each attribute with a value that it may take, or not
-std::vector<std::string> attributes() {
-    constexpr const char* values[] = {"yes ", "\"1\" ", "\"0~tprice * 2\" ", "-1 ", "abc ", "\"fruit\" ", "3 "};
-    std::vector<std::string> texts = {
-        "arguments=((\"a\", numberlist)) retrieve=\"select :a\" ",
-        "insert.method=\"x\" insert.method.arguments=((\"a\", column=(\"fruit\", new, in)) (\"b\", unused)) ",
-        "sort=\"most A, fruit\" filter=\"more > 1\" ",
-        "updatewhere=1 update=\"t\" ",
-        "newpage=yes ",
-    };
-    const auto add = [&](const Schema& schema) {
-        for (const Entry& entry : schema.entries())
-            if (!has(entry.refuse, By::compile))
-                texts.push_back(entry.name + "=" + values[texts.size() % std::size(values)]);
-    };
-    for (int kind = 0; kind <= static_cast<int>(ObjectKind::inkPicture); ++kind)
-        add(schemaOf(static_cast<ObjectKind>(kind)));
-    add(schemaOf(orvexTable));
-    add(schemaOf(tableColumnTable));
-    return texts;
+// A statement with some of the attributes that it may have, or a whole definition that begins so
+std::string someStatement(std::minstd_rand& random, bool isWhole) {
+    static const std::vector<Statement>& known = *new std::vector<Statement>(statements());
+    const auto below = [&](std::size_t count) { return random() % count; };
+    if (!isWhole && below(4) == 0) return ownShapes[below(std::size(ownShapes))] + std::string("\n");
+    if (!isWhole && below(3) == 0) {  // over the columns of the third table
+        const std::string expression = ExpressionMaker(static_cast<unsigned>(random())).any(1 + below(2));
+        return "compute(name=" + std::string(below(2) ? "total" : "full_name") +
+               " band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" expression=\"" + expression + "\")\n";
+    }
+    const Statement& statement = known[below(known.size())];
+    const auto entries = schemaOf(statement.table).entries();
+    std::string text = statement.begin;
+    for (std::size_t count = below(6); count > 0; --count) {
+        const Entry& entry = entries[below(entries.size())];
+        const std::vector<std::string> samples = samplesOf(entry);
+        if (has(entry.refuse, By::compile) || samples.empty()) continue;
+        if (below(2) == 0) text += companionsOf(statement.table, entry.name);
+        text += " " + entry.name + "=" + samples[below(samples.size())];
+    }
+    return (isWhole ? statement.before : "") + text + statement.end + "\n";
 }
 
-// Behind a line or a blank that a random number chooses, so that the text may still be read.
-std::size_t placeBehind(char sign, std::string_view text, std::size_t from) {
-    const std::size_t found = text.find(sign, from % (text.size() + 1));
+// Behind a line that a random number chooses, so that the text may still be read.
+std::size_t placeBehindLine(std::string_view text, std::size_t from) {
+    const std::size_t found = text.find('\n', from % (text.size() + 1));
     return found == text.npos ? text.size() : found + 1;
 }
 
@@ -66,13 +73,14 @@ std::size_t placeBehind(char sign, std::string_view text, std::size_t from) {
 
 extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
                                                unsigned seed) {
-    static const std::vector<std::string>& known = *new std::vector<std::string>(attributes());
     std::minstd_rand random(seed);
-    const auto way = random() % 4;
-    if (way == 0) return LLVMFuzzerMutate(data, size, maxSize);
-    const std::string text = way == 1 ? statements[random() % std::size(statements)] : known[random() % known.size()];
+    const auto way = random() % 8;
+    if (way < 3) return LLVMFuzzerMutate(data, size, maxSize);
+    const bool isWhole = way == 3;
+    const std::string text = someStatement(random, isWhole);
+    if (isWhole) size = 0;
     if (size + text.size() > maxSize) return LLVMFuzzerMutate(data, size, maxSize);
-    const std::size_t at = placeBehind(way == 1 ? '\n' : ' ', {reinterpret_cast<char*>(data), size}, random());
+    const std::size_t at = placeBehindLine({reinterpret_cast<char*>(data), size}, random());
     std::memmove(data + at + text.size(), data + at, size - at);
     std::memcpy(data + at, text.data(), text.size());
     return size + text.size();

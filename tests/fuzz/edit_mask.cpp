@@ -1,7 +1,8 @@
 // Whatever the mask, the value and the keys are: the caret stands in the text, undoing brings the value back, and a
 // complete value that is put back is the same value.
 //
-// The input is the kind, the mask, the value and the keys, parted by line ends.
+// The input is a byte for the kind and whether there are choices, then the mask, the value and the keys, parted by line
+// ends.
 #include "platform/values/edit_mask.h"
 
 #include "platform/settings/settings.h"
@@ -56,6 +57,7 @@ void checkValue(const MaskEditor& editor) {
     require(value.given() != editor.isNull());
     editor.number();
     editor.decimal(2);
+    editor.dateTime();
     if (!editor.isComplete()) return;
     MaskEditor other = editor;
     other.setText(value);
@@ -83,6 +85,9 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     std::u16string_view rest = input;
     MaskEditor editor;
     editor.setMask(takeLine(rest), static_cast<FormatKind>(data[0] % 5 + 1));
+    if (data[0] >= 0xC0)
+        editor.setOptions(
+            {.spinRange = u"1~12", .choices = {{u"Red", u"r"}, {u"Rose", u"s"}, {u"12", u"1.5"}, {u"", u""}}});
     editor.setText(takeLine(rest));
     checkValue(editor);
     const Text before = editor.value();

@@ -1,9 +1,12 @@
-// Any expression that compiles gives a value or null, for a row alone and for rows together.
+// Any expression that compiles gives a value or null, and the same for a row alone as for rows together.
 #include "engine/data/rows.h"
 #include "engine/expr/eval_rows.h"
 #include "platform/values/date_time.h"
 #include "tests/expr/report.h"
+#include "tests/fuzz/expression_maker.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <cstdint>
 
@@ -21,9 +24,36 @@ struct Fruits : TestReport {
         }
         instance.rows = {rows, std::make_shared<RowView>()};
         addField(u"again", "again + x");
-        addField(u"twice", "x * 2");
+        addField(u"total", "x * 2");
+        addField(u"full_name", "upper(name)");
+        const VX_DATETIME today = *makeDate(2007, 6, 15);
+        setClock(&today);
     }
 };
+
+bool isSame(double one, double other) { return one == other || (std::isnan(one) && std::isnan(other)); }
+bool isSame(const VX_DATETIME& one, const VX_DATETIME& other) { return std::memcmp(&one, &other, sizeof one) == 0; }
+template <class Result>
+bool isSame(const Result& one, const Result& other) {
+    return one == other;
+}
+
+bool isRandom(const VX_EXPR_NODE& node) {
+    return node.kind == ExprKind::rand ||
+           std::ranges::any_of(node.operands, [](const auto& operand) { return isRandom(*operand); });
+}
+
+template <class Result>
+void evaluateTogether(TestReport& report, const Attr& value, Result (*alone)(const Attr&, VX_EVAL_CONTEXT&)) {
+    static constexpr int rowCount = 3;
+    VX_EVAL_CONTEXT context(report.instance);
+    Result together[rowCount];
+    vxEvalRows(value, context, 0, std::span<Result>(together));
+    for (int row = 0; row < rowCount; ++row) {
+        VX_EVAL_CONTEXT ofRow(report.instance, row);
+        if (!isSame(alone(value, ofRow), together[row])) std::abort();
+    }
+}
 
 }  // namespace
 
@@ -38,8 +68,25 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         vxEvalAsDisplayText(compiled.value->tree.get(), context);
         vxEvalValue(compiled.value, context);
     }
-    VX_EVAL_CONTEXT context(report.instance);
-    std::vector<Text> together(3);
-    vxEvalRows(compiled.value, context, 0, std::span(together));
+    if (isRandom(*compiled.value->tree)) return 0;
+    switch (vxExprResultType(compiled.value->tree.get())) {
+        case ResultType::number:
+            evaluateTogether<double>(report, compiled.value, vxEvalNumber);
+            break;
+        case ResultType::boolean:
+            evaluateTogether<Truth>(report, compiled.value, vxEvalBoolean);
+            break;
+        case ResultType::date:
+        case ResultType::time:
+            evaluateTogether<VX_DATETIME>(report, compiled.value, vxEvalDateTime);
+            break;
+        default:
+            evaluateTogether<Text>(report, compiled.value, vxEvalString);
+    }
     return 0;
+}
+
+extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
+                                               unsigned seed) {
+    return mutateWithExpressions(data, size, maxSize, seed, 0);
 }

@@ -1,8 +1,9 @@
-// Any text as an expression, an attribute, a list and the keys of a sort. Seeds: the texts in tests/expr/grammar.cpp.
+// Any text as an expression, an attribute, a list and the keys of a sort.
 #include "engine/expr/aggregates.h"
 #include "engine/expr/sort_spec.h"
 #include "engine/expr/tree.h"
 #include "tests/expr/report.h"
+#include "tests/fuzz/expression_maker.h"
 
 #include <cstdlib>
 
@@ -54,4 +55,9 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
             for (const SortKey& key : keys.keys) must(key.key->tree != nullptr);
     }
     return 0;
+}
+
+extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
+                                               unsigned seed) {
+    return mutateWithExpressions(data, size, maxSize, seed, 1);  // behind the byte that says what it is read as
 }

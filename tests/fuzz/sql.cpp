@@ -11,6 +11,7 @@
 #include <cstring>
 #include <random>
 #include <string>
+#include <vector>
 
 extern "C" std::size_t LLVMFuzzerMutate(std::uint8_t* data, std::size_t size, std::size_t maxSize);
 
@@ -33,6 +34,7 @@ void checkSql(const std::u16string& sql) {
     for (const std::u16string_view table : selectedTables(sql)) require(isWithin(table) && !table.empty());
     mayChangeData(sql);
     procedureCall(sql);
+    require(hasPlaces(sql) == hasPlaces(onOneLine(sql)));
 
     const std::size_t place = placeForWhere(sql);
     require(place <= sql.size());
@@ -65,6 +67,67 @@ void checkNotation(const std::u16string& text) {
     }
 }
 
+constexpr const char16_t* words[] = {
+    u" select ",
+    u" distinct ",
+    u" all ",
+    u" top 5 ",
+    u" top (5) ",
+    u" from t ",
+    u" where a = 1 ",
+    u" group by ",
+    u" having ",
+    u" order by ",
+    u" limit 5 ",
+    u" offset 5 ",
+    u" for update ",
+    u" union ",
+    u" except ",
+    u" join u on ",
+    u" as b ",
+    u" \"b c\" ",
+    u" [b c] ",
+    u" 'it''s' ",
+    u" is null ",
+    u" case when ",
+    u" end ",
+    u", ",
+    u" (select ",
+    u") ",
+    u"; ",
+    u"?",
+    u"* ",
+    u" /* from */ ",
+    u" -- from\r\n ",
+    u" distinct from ",
+    u"exec p ",
+    u"execute ",
+    u"2 use proc ",
+    u" into u ",
+    u" insert into ",
+    u" with u as (",
+    u".",
+    u" delete ",
+    u" UNION ALL ",
+    u" TABLE(NAME=\"t\") ",
+    u" COLUMN(NAME=\"a\") ",
+    u" LOGIC=\"and\" ",
+    u" NEST=(",
+    u" WHERE(EXP1=\"a\" OP=\"=\" EXP2=\"1\" LOGIC=\"or\") ",
+    u" HAVING(EXP1=\"a\" OP=\"=\" EXP2=\"1\") ",
+    u" GROUP(NAME=\"a\") ",
+    u" ORDER(NAME=\"a\" ASC=no) ",
+    u" COMPUTE(NAME=\"a + 1\") ",
+};
+
+std::vector<std::u16string_view> knownTexts() {
+    std::vector<std::u16string_view> texts(std::begin(words), std::end(words));
+    texts.insert(texts.end(), std::begin(placesForWhere), std::end(placesForWhere));
+    texts.insert(texts.end(), std::begin(unreadableNotations), std::end(unreadableNotations));
+    for (const auto& known : notationCases) texts.emplace_back(known.notation);
+    return texts;
+}
+
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
@@ -76,16 +139,12 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     return 0;
 }
 
-// Now and then puts one of the known cases somewhere into the text: they are the seeds.
+// Now and then puts a known case, or a word that means something, somewhere into the text.
 extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
                                                unsigned int seed) {
+    static const std::vector<std::u16string_view>& known = *new std::vector(knownTexts());
     std::minstd_rand random(seed);
-    const std::size_t known = random() % (4 * (std::size(notationCases) + std::size(placesForWhere)));
-    std::u16string_view source;
-    if (known < std::size(notationCases))
-        source = notationCases[known].notation;
-    else if (known - std::size(notationCases) < std::size(placesForWhere))
-        source = placesForWhere[known - std::size(notationCases)];
+    const std::u16string_view source = random() % 3 == 0 ? known[random() % known.size()] : std::u16string_view();
     if (source.empty() || size + source.size() > maxSize) return LLVMFuzzerMutate(data, size, maxSize);
     const std::size_t at = random() % (size + 1);
     std::memmove(data + at + source.size(), data + at, size - at);

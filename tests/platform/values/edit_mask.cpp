@@ -130,6 +130,8 @@ TEST(EditMasks, stepInTheirRange) {
     editor.setOptions({.choices = {{u"Red", u"R"}, {u"Green", u"G"}, {u"Grey", u"Y"}}});
     editor.setText(u"G");
     EXPECT_EQ(editor.text(), u"Green");
+    editor.enter();
+    EXPECT_EQ(editor.selectionEnd(), 5);
     press(editor, u'↑');
     EXPECT_EQ(editor.value(), u"Y");
     EXPECT_EQ(press(editor, u'↑'), MaskAnswer::refused);
