@@ -12,6 +12,7 @@
 #include "engine/window/state.h"
 #include "orvex/columns.h"
 #include "orvex/current_item.h"
+#include "orvex/dialogs.h"
 #include "orvex/items.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
@@ -348,7 +349,7 @@ constexpr VX_METHOD_TABLE table = {
     .ResetColumnValues = Method<vxResetColumnValues>::run,
     .Compile = compile,
     .CreateFromResultSet = notThere,
-    .CrosstabDialog = notThere,
+    .CrosstabDialog = Method<vxCrosstabDLG>::run,
     .DescribeByWindow = TextMethod<vxDescribe>::run,
     .Describe = TextMethod<vxDescribe>::run,
     .Find = Method<vxFind>::run,

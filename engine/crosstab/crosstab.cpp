@@ -2,12 +2,14 @@
 
 #include "engine/compiler/compile.h"
 #include "engine/compiler/write.h"
+#include "engine/crosstab/define.h"
 #include "engine/crosstab/rebuild.h"
 #include "engine/data/data.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/retrieve_result.h"
 #include "engine/data/retrieve_sql.h"
 #include "engine/data/retrieve_state.h"
+#include "engine/expr/compile.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
 #include "engine/model/names.h"
@@ -44,11 +46,12 @@ struct SourceRows final : CrosstabRows {
         const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
         if (!crosstab) return nullptr;
         CrosstabState& state = crosstabState(instance);
-        if (VX_INSTANCE* old = findInstance(std::exchange(state.source, 0))) destroyInstance(*old);
+        VX_INSTANCE* const old = findInstance(std::exchange(state.source, 0));
         const auto names = vxGetCrosstabSourceList(crosstab->sourceNames);
         auto source = std::make_unique<VX_INSTANCE>();
         source->table = vxBuildTableFromResult(*instance.table, described, names.value_or(std::vector<Text>()));
-        takeTypes(*instance.table, *source->table, described);
+        takeTypes(old ? *old->table : *instance.table, *source->table, described);
+        if (old) destroyInstance(*old);
         VX_INSTANCE& made = makeHidden(std::move(source));
         vxBuildColumnNameTable(made);
         state.source = made.handle;
@@ -57,13 +60,14 @@ struct SourceRows final : CrosstabRows {
     void makeCells(VX_INSTANCE& instance) override { vxCrosstabCalcData(instance); }
 
 private:
-    // Some databases do not know what a computed column holds. The crosstab's column of this name does.
-    static void takeTypes(const VX_TABLE& crosstab, VX_TABLE& source, const std::vector<ResultColumn>& described) {
+    // Some databases do not know what a computed column holds. The source before does, or else the crosstab's column of
+    // this name.
+    static void takeTypes(const VX_TABLE& known, VX_TABLE& source, const std::vector<ResultColumn>& described) {
         for (std::size_t i = 0; i < described.size(); ++i) {
             if (described[i].type != DatabaseType::unknown) continue;
             VX_COLUMN_DESC& column = source.columns[i];
-            const auto same = std::ranges::find(crosstab.columns, column.name, &VX_COLUMN_DESC::name);
-            if (same == crosstab.columns.end()) continue;
+            const auto same = std::ranges::find(known.columns, column.name, &VX_COLUMN_DESC::name);
+            if (same == known.columns.end()) continue;
             column.type = same->type;
             column.decimalPlaces = same->decimalPlaces;
         }
@@ -214,4 +218,24 @@ void vxCrosstabCalcData(VX_INSTANCE& instance) {
     }
     if (!isMade) return showMessage(instance, vxFormatMessage(refreshDefinition));
     if (cells->hasTooMany && crosstab->isDynamic) showMessage(instance, vxFormatMessage(tooManyColumns));
+}
+
+bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
+    Operation operation(instance);
+    DefinedCrosstab defined = redefineCrosstab(instance, lists, CrosstabKind::dynamic);
+    checkPinned();
+    auto* const crosstab = const_cast<VX_GOB_CROSSTAB*>(vxGetCrosstabDef(instance));
+    if (!defined.report.instance || !crosstab) return false;
+    const auto list = [](const Text& text) { return vxNewAttrRecord(text, Root::list, Written::expression).value; };
+    crosstab->columns = list(lists.columns);
+    crosstab->rows = list(lists.rows);
+    crosstab->values = list(lists.values);
+    crosstab->isDynamic = true;
+    CrosstabState& state = crosstabState(instance);
+    VX_INSTANCE* const old = findInstance(state.definition);
+    state.definition = makeHidden(std::move(defined.report.instance)).handle;
+    state.definitionIsOther = true;
+    if (old) destroyInstance(*old);
+    vxCrosstabCalcData(instance);
+    return true;
 }

@@ -19,6 +19,7 @@ struct CrosstabColumn {
 
 struct CrosstabState {
     InstanceHandle source = 0, definition = 0;
+    bool definitionIsOther = false;  // than the one that the objects were made from
     std::vector<CrosstabColumn> columns;
 
     void close();  // destroys both
@@ -31,3 +32,7 @@ VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance);
 
 void startCrosstab(VX_INSTANCE& instance);       // joins the rooms that retrieve, evaluate and describe
 void vxCrosstabCalcData(VX_INSTANCE& instance);  // makes columns and rows from the source
+
+// Makes the crosstab in a window again from other lists, and dynamic from then on. False when they cannot be used: then
+// it stays as it was.
+bool vxCrosstabRebuild(VX_INSTANCE& instance, const struct CrosstabLists& lists);

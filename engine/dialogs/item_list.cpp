@@ -179,7 +179,7 @@ bool ListDialog::pressed(Carried current, int key, bool withControl) {
 
 void ListDialog::edit(Carried item) {
     if (item.row < 1 || !takes(item.list)) return;
-    const std::optional<Text> text = vxRunExprDialog(instance_, window(), list(item.list).text(item.row));
+    const std::optional<Text> text = vxRunExprDialog(meaning(), window(), list(item.list).text(item.row));
     if (text) list(item.list).setText(item.row, *text);
 }
 

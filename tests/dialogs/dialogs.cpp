@@ -3,11 +3,14 @@
 #include "engine/dialogs/dialogs.h"
 #include "engine/model/life.h"
 #include "orvex/control.h"
+#include "orvex/database.h"
+#include "orvex/dialogs.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/testing.h"
+#include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "platform/text/unicode.h"
 
@@ -31,6 +34,18 @@ constexpr const char* search = R"(release 10;
     table(column=(type=char(20) name=name dbname="staff.name")
      retrieve="select name from staff where city = :city and salary > :least and hired in (:days) and a = :a and b = :b and c = :c"
      arguments=(("city", string), ("least", number), ("days", datelist), ("a", number), ("b", string), ("c", string))))";
+
+constexpr const char* sales = R"--(release 10;
+    orvex(units=1 processing=4 crosstab.dynamic=yes)
+    header[1](height=20) header[2](height=20) detail(height=20) summary(height=0) footer(height=0)
+    table(column=(type=char(9) name=shop dbname="shop") column=(type=number name=amount dbname="amount")
+     retrieve="select '2024' as year, 'Bob' as shop, 3 as amount union all select '2024', 'Ann', 4 union all select '2025', 'Ann', 5"
+     sort="shop A")
+    group(level=1 header.height=0 trailer.height=20 by=("shop"))
+    crosstab(band=foreground columns="year" rows="shop" values="sum(amount for crosstab)" sourcenames="year, shop, amount" crosstabonly=yes)
+    text(band=header[2] text="@year" x="110" y="0" width="50" height="18" name=year_t)
+    column(band=detail id=1 x="0" y="0" width="100" height="18" name=shop)
+    column(band=detail id=2 x="110" y="0" width="50" height="18" name=amount))--";
 
 constexpr const char* staff = R"(release 10;
     orvex(units=1) header(height=20) detail(height=20) summary(height=0) footer(height=0)
@@ -258,6 +273,40 @@ TEST_F(Dialogs, retrievalArguments) {
     EXPECT_EQ(shown, u"least to b");
     EXPECT_THAT(messages(),
                 ElementsAre(_, "'many' is no value for argument 'least'.", "Please supply argument 'c' with a value."));
+}
+
+TEST_F(Dialogs, crosstab) {
+    constexpr int columns = 111, rows = 112, values = 113, source = 114;
+    show(sales);
+    EXPECT_EQ(vxCrosstabDLG(report), 0) << "no database tells the columns of the source";
+    const VX_HANDLE database = vxTransConnect(u"SQLite", u"", u"", u"", u":memory:", u"", u"", u"");
+    vxSetTrans(report, database);
+    ASSERT_EQ(vxOpRetrieve(report, 0, nullptr), 2);
+    EXPECT_EQ(describe("orvex.data"), "Ann\t4\t5\r\nBob\t3\t");
+
+    // Shops and years change places; a value becomes what it was made from, and back.
+    prepareBoxAnswer(answerOk, [](WindowHandle dialog) {
+        const auto list = [&](int id) { return itemOf(dialog, id); };
+        drag(list(rows), 1, list(columns), 2);
+        EXPECT_FALSE(isEnabled(itemOf(dialog, answerOk))) << "there are no rows";
+        drag(list(columns), 1, list(rows), 1);
+        drag(list(values), 1, list(rows), 2);
+        drag(list(rows), 2, list(values), 1);
+        drag(list(source), 2, list(values), 2);  // how many shops: a text cannot be summed
+        EXPECT_TRUE(isEnabled(itemOf(dialog, answerOk)));
+    });
+    EXPECT_EQ(vxCrosstabDLG(report), 1);
+    EXPECT_EQ(describe("orvex.data"), "2024\t4\t1\t3\t1\r\n2025\t5\t1\t\t");
+    takeShownBoxes();
+    EXPECT_EQ(vxOpRetrieve(report, 0, nullptr), 2);
+    EXPECT_THAT(messages(), ElementsAre());
+    EXPECT_EQ(describe("orvex.data"), "2024\t4\t1\t3\t1\r\n2025\t5\t1\t\t");
+
+    // By keys: back again, and without the sum
+    answerWith("Tab R Tab Up C Tab Up Delete");
+    EXPECT_EQ(vxCrosstabDLG(report), 1);
+    EXPECT_EQ(describe("orvex.data"), "Ann\t1\t1\r\nBob\t1\t");
+    vxTransDisconnect(database);
 }
 
 }  // namespace
