@@ -46,6 +46,7 @@ void change(VX_INSTANCE& report, std::initializer_list<Setting> settings) {
         text += u' ';
     }
     vxModifyInstance(report, text);
+    invalidateReport(report);  // also where there are no rows, and so nothing that an object would touch
 }
 
 // Tab, Enter and Esc are for the dialog.
