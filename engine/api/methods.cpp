@@ -14,6 +14,7 @@
 #include "orvex/columns.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
+#include "orvex/dialogs.h"
 #include "orvex/import.h"
 #include "orvex/items.h"
 #include "orvex/places.h"
@@ -423,7 +424,7 @@ constexpr VX_METHOD_TABLE table = {
     .ResetColumnValues = Method<vxResetColumnValues>::run,
     .Compile = compile,
     .CreateFromResultSet = createFromResultSet,
-    .CrosstabDialog = notThere,
+    .CrosstabDialog = Method<vxCrosstabDLG>::run,
     .DescribeByWindow = TextMethod<vxDescribe>::run,
     .Describe = TextMethod<vxDescribe>::run,
     .Find = Method<vxFind>::run,

@@ -2,12 +2,14 @@
 
 #include "engine/compiler/compile.h"
 #include "engine/compiler/write.h"
+#include "engine/crosstab/define.h"
 #include "engine/crosstab/rebuild.h"
 #include "engine/data/data.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/retrieve_result.h"
 #include "engine/data/retrieve_sql.h"
 #include "engine/data/retrieve_state.h"
+#include "engine/expr/compile.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
 #include "engine/model/names.h"
@@ -43,21 +45,23 @@ struct SourceRows final : CrosstabRows {
     VX_INSTANCE* sourceFor(VX_INSTANCE& instance, const std::vector<ResultColumn>& described) override {
         const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
         if (!crosstab) return nullptr;
+        const VX_INSTANCE* const known = crosstabSource(instance);
         const auto names = vxGetCrosstabSourceList(crosstab->sourceNames);
         auto table = vxBuildTableFromResult(*instance.table, described, names.value_or(std::vector<Text>()));
-        takeTypes(*instance.table, *table, described);
+        takeTypes(known ? *known->table : *instance.table, *table, described);
         return &makeCrosstabSource(instance, std::move(table));
     }
     void makeCells(VX_INSTANCE& instance) override { vxCrosstabCalcData(instance); }
 
 private:
-    // Some databases do not know what a computed column holds. The crosstab's column of this name does.
-    static void takeTypes(const VX_TABLE& crosstab, VX_TABLE& source, const std::vector<ResultColumn>& described) {
+    // Some databases do not know what a computed column holds. The source before does, or else the crosstab's column of
+    // this name.
+    static void takeTypes(const VX_TABLE& known, VX_TABLE& source, const std::vector<ResultColumn>& described) {
         for (std::size_t i = 0; i < described.size(); ++i) {
             if (described[i].type != DatabaseType::unknown) continue;
             VX_COLUMN_DESC& column = source.columns[i];
-            const auto same = std::ranges::find(crosstab.columns, column.name, &VX_COLUMN_DESC::name);
-            if (same == crosstab.columns.end()) continue;
+            const auto same = std::ranges::find(known.columns, column.name, &VX_COLUMN_DESC::name);
+            if (same == known.columns.end()) continue;
             column.type = same->type;
             column.decimalPlaces = same->decimalPlaces;
         }
@@ -167,7 +171,6 @@ void CrosstabState::close() {
         if (VX_INSTANCE* instance = findInstance(std::exchange(*hidden, 0))) destroyInstance(*instance);
 }
 
-<<<<<<< HEAD
 VX_INSTANCE* crosstabSource(VX_INSTANCE& instance) { return findInstance(crosstabState(instance).source); }
 
 VX_INSTANCE& makeCrosstabSource(VX_INSTANCE& instance, std::unique_ptr<VX_TABLE> table) {
@@ -179,7 +182,8 @@ VX_INSTANCE& makeCrosstabSource(VX_INSTANCE& instance, std::unique_ptr<VX_TABLE>
     vxBuildColumnNameTable(made);
     state.source = made.handle;
     return made;
-=======
+}
+
 VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance) {
     if (VX_INSTANCE* known = findInstance(crosstabState(instance).source)) return known;
     const std::shared_ptr<Database> database = retrieveState(instance).transaction;
@@ -190,7 +194,6 @@ VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance) {
         const auto statement = vxDefaultArgs(onOneLine(select), instance.table->arguments, *database);
         return statement ? sourceRows().sourceFor(instance, describeStatement(*database, *statement)) : nullptr;
     } catch (const DatabaseError&) { return nullptr; }
->>>>>>> syntaxgen
 }
 
 void startCrosstab(VX_INSTANCE& instance) {
@@ -222,4 +225,24 @@ void vxCrosstabCalcData(VX_INSTANCE& instance) {
     }
     if (!isMade) return showMessage(instance, vxFormatMessage(refreshDefinition));
     if (cells->hasTooMany && crosstab->isDynamic) showMessage(instance, vxFormatMessage(tooManyColumns));
+}
+
+bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
+    Operation operation(instance);
+    DefinedCrosstab defined = redefineCrosstab(instance, lists, CrosstabKind::dynamic);
+    checkPinned();
+    auto* const crosstab = const_cast<VX_GOB_CROSSTAB*>(vxGetCrosstabDef(instance));
+    if (!defined.report.instance || !crosstab) return false;
+    const auto list = [](const Text& text) { return vxNewAttrRecord(text, Root::list, Written::expression).value; };
+    crosstab->columns = list(lists.columns);
+    crosstab->rows = list(lists.rows);
+    crosstab->values = list(lists.values);
+    crosstab->isDynamic = true;
+    CrosstabState& state = crosstabState(instance);
+    VX_INSTANCE* const old = findInstance(state.definition);
+    state.definition = makeHidden(std::move(defined.report.instance)).handle;
+    state.definitionIsOther = true;
+    if (old) destroyInstance(*old);
+    vxCrosstabCalcData(instance);
+    return true;
 }

@@ -19,6 +19,7 @@ struct CrosstabColumn {
 
 struct CrosstabState {
     InstanceHandle source = 0, definition = 0;
+    bool definitionIsOther = false;  // than the one that the objects were made from
     std::vector<CrosstabColumn> columns;
 
     void close();  // destroys both
@@ -34,3 +35,7 @@ void vxCrosstabCalcData(VX_INSTANCE& instance);  // makes columns and rows from 
 
 VX_INSTANCE* crosstabSource(VX_INSTANCE& instance);  // null as long as nothing was retrieved
 VX_INSTANCE& makeCrosstabSource(VX_INSTANCE& instance, std::unique_ptr<VX_TABLE> table);  // another one, without rows
+
+// Makes the crosstab in a window again from other lists, and dynamic from then on. False when they cannot be used: then
+// it stays as it was.
+bool vxCrosstabRebuild(VX_INSTANCE& instance, const struct CrosstabLists& lists);

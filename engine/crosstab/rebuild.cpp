@@ -4,6 +4,8 @@
 #include "engine/compiler/walk.h"
 #include "engine/data/data.h"
 #include "engine/data/rows.h"
+#include "engine/expr/compile.h"
+#include "engine/expr/sort_spec.h"
 #include "engine/expr/tree.h"
 #include "engine/layout/objects.h"
 #include "engine/model/shapes.h"
@@ -15,6 +17,7 @@
 
 #include <algorithm>
 #include <map>
+#include <utility>
 
 namespace {
 
@@ -109,7 +112,10 @@ public:
     void run() {
         findPageColumns();
         destroyOldObjects();
+        const bool isOther = std::exchange(state_.definitionIsOther, false);
+        if (isOther) takeBands();
         makeTable();
+        if (isOther) keepOrder();
         storeCells(instance_, cells_);
         makeObjects();
         change_.recalcAggregates = change_.remeasureWidth = change_.updateScrollBars = true;
@@ -197,6 +203,35 @@ private:
             if (object.kind != ObjectKind::crosstab) old.push_back(&object);
         });
         for (VX_GOB* object : old) destroyObject(change_, *object);
+    }
+
+    // Objects find their bands by the places of those in the definition.
+    void takeBands() {
+        const auto take = [](VX_BAND& band, const VX_BAND& model) {
+            band.height = model.height;
+            band.heightAutosize = model.heightAutosize;
+            band.level = model.level;
+            band.color = model.color ? vxExprCopy(model.color) : Attr();
+        };
+        take(instance_.header, definition_.header);
+        take(instance_.detail, definition_.detail);
+        take(instance_.summary, definition_.summary);
+        take(instance_.footer, definition_.footer);
+        instance_.furtherHeaders.clear();
+        for (const auto& model : definition_.furtherHeaders)
+            take(*instance_.furtherHeaders.emplace_back(std::make_unique<VX_BAND>()), *model);
+        instance_.background = definition_.background ? std::make_unique<VX_BAND>() : nullptr;
+        instance_.groups.clear();
+        instance_.sparseNames = definition_.sparseNames;
+    }
+    // As far as it names columns that are still there
+    void keepOrder() {
+        VX_TABLE& table = *instance_.table;
+        const Text order = table.sort.source, filter = table.filter ? table.filter->source : Text();
+        table.filter = filter.given()
+                           ? vxCompileExpr(symbolsOf(instance_), filter, Root::boolean, Written::expression).value
+                           : Attr();
+        if (!vxTableSetSortKeys(symbolsOf(instance_), order, table.sort)) table.sort = {};
     }
 
     VX_BAND* bandLike(const VX_BAND& model) {

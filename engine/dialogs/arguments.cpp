@@ -2,6 +2,7 @@
 #include "engine/data/arguments.h"
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
+#include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
 #include <algorithm>
@@ -12,7 +13,7 @@ namespace {
 constexpr int rowsShown = 4, columnsShown = 5;
 // Controls of a row follow each other: a sign for the current one, position, name, type, value.
 enum Control { sign = 110, position, name, type, value, bar = 130, help, group };
-enum Message { missingValue = 83, typeNames = 148, listNames = 153 };
+enum Message { missingValue = 83, typeNames = 148, listNames = 153, noValue = 6021 };
 
 int controlOf(int row, Control control) { return control + columnsShown * row; }
 int rowOf(int id) { return id >= sign && id < sign + rowsShown * columnsShown ? (id - sign) / columnsShown : -1; }
@@ -35,24 +36,31 @@ public:
     }
 
     // Beyond the last field that is shown there may be more.
-    static std::intptr_t valueKeys(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
-        const WindowHandle dialog = topLevelOf(window);
-        const int row = rowOf(idOf(window));
-        if (message == messageDialogKeys && open_) {
-            const bool backwards = isKeyDown(keyShift) || isKeyDown(keyUp);
-            const bool isAtEdge =
-                backwards ? row == 0 && open_->top_ > 0 : row == rowsShown - 1 && open_->top_ < open_->last();
-            return isAtEdge ? wantsTab | wantsArrows : 0;
-        }
-        const bool goes = message == messageKeyDown && (word == keyTab || word == keyUp || word == keyDown);
-        if (goes && open_) {
-            const bool backwards = word == keyUp || (word == keyTab && isKeyDown(keyShift));
-            sendMessage(dialog, messageVerticalScroll, backwards ? scrollLineUp : scrollLineDown);
-            selectInEdit(window, {0, -1});
-            return 0;
-        }
-        return classProcedureOf(window)(window, message, word, value);
+    bool hasMore(int row, bool backwards) const {
+        return backwards ? row == 0 && top_ > 0 : row == rowsShown - 1 && top_ < last();
     }
+    void markRow(int row) const {
+        for (int each = 0; each < rowsShown; ++each) showWindow(item(controlOf(each, sign)), each == row);
+    }
+    // True for keys that go to another field.
+    bool press(int row, int key, bool backwards) {
+        const bool withControl = isKeyDown(keyControl);
+        const int next = backwards ? row - 1 : row + 1;
+        if (key == keyTab || key == keyUp || key == keyDown) {
+            if (hasMore(row, backwards))
+                scroll(backwards ? scrollLineUp : scrollLineDown);
+            else if (next >= 0 && next < rowsShown && isVisible(item(controlOf(next, value))))
+                row = next;
+        } else if (key == keyPageUp || key == keyPageDown)
+            scroll(key == keyPageUp ? scrollPageUp : scrollPageDown);
+        else if (withControl && (key == keyHome || key == keyEnd))
+            scroll(key == keyHome ? scrollTop : scrollBottom);
+        else
+            return false;
+        goTo(controlOf(row, value));
+        return true;
+    }
+    static ArgumentDialog* open() { return open_; }
 
 private:
     std::span<const DialogItem> items() {
@@ -63,6 +71,7 @@ private:
                   {u"static", u"Value", -1, 210, 18, 90, 10}};
         for (int row = 0; row < rowsShown; ++row) {
             const int top = 32 + 20 * row;
+            items_.push_back({u"static", u"\u25B8", controlOf(row, sign), 12, top + 2, 8, 10});
             items_.push_back({u"static", u"", controlOf(row, position), 20, top + 2, 28, 10, 2});
             items_.push_back({u"static", u"", controlOf(row, name), 60, top + 2, 82, 10, staticPlain});
             items_.push_back({u"static", u"", controlOf(row, type), 146, top + 2, 60, 10});
@@ -79,7 +88,8 @@ private:
     void begin() override {
         fill();
         offerHelp(help, instance_.help.retrieveArgument);
-        for (int row = 0; row < rowsShown; ++row) replaceProcedure(item(controlOf(row, value)), valueKeys);
+        for (int row = 0; row < rowsShown; ++row) replaceProcedure(item(controlOf(row, value)), vxArgumentKeys);
+        markRow(0);
     }
 
     int last() const { return std::max(0, static_cast<int>(arguments_.size()) - rowsShown); }
@@ -107,11 +117,28 @@ private:
     }
 
     bool accept() override {
-        const auto missing = std::ranges::find_if(texts_, [](const Text& text) { return !text.given(); });
-        if (missing == texts_.end()) return true;
-        const auto place = missing - texts_.begin();
-        tell(vxFormatMessage(missingValue, {arguments_[static_cast<std::size_t>(place)].name}));
-        return false;
+        for (std::size_t i = 0; i < texts_.size(); ++i) {
+            if (texts_[i].given() && isValue(arguments_[i], texts_[i])) continue;
+            const Text& name = arguments_[i].name;
+            tell(texts_[i].given() ? vxFormatMessage(noValue, {texts_[i], name})
+                                   : vxFormatMessage(missingValue, {name}));
+            const int place = static_cast<int>(i);
+            if (place < top_ || place >= top_ + rowsShown) {
+                top_ = place;
+                fill();
+            }
+            goTo(controlOf(place - top_, value));
+            return false;
+        }
+        return true;
+    }
+
+    // Nothing typed stands for no value. What is no number would be taken for 0, and what is no date for none.
+    static bool isValue(const RetrievalArgument& argument, const Text& text) {
+        const GivenArgument given = vxRetrievalArgFromText(argument, text);
+        if (trimmed(text).empty() || argument.type == ColumnType::text) return true;
+        if (argument.type == ColumnType::number && !argument.isList) return isNumber(text, NumberForm::regional);
+        return std::ranges::none_of(given.values, [](const Value& value) { return isNull(value); });
     }
 
     void command(int id, int notice) override {
@@ -121,7 +148,11 @@ private:
 
     bool handle(unsigned message, std::uintptr_t word, std::intptr_t) override {
         if (message != messageVerticalScroll) return false;
-        const int before = top_, code = lowWord(word);
+        scroll(lowWord(word));
+        return true;
+    }
+    void scroll(int code) {
+        const int before = top_;
         if (code == scrollLineUp) --top_;
         if (code == scrollLineDown) ++top_;
         if (code == scrollPageUp) top_ -= rowsShown;
@@ -131,7 +162,6 @@ private:
         if (code == scrollThumb || code == scrollTrack) top_ = heldScrollPosition();
         top_ = std::clamp(top_, 0, last());
         if (top_ != before) fill();
-        return true;
     }
 
     static inline ArgumentDialog* open_ = nullptr;  // the innermost: a retrieve may run within a dialog's event
@@ -145,6 +175,18 @@ private:
 };
 
 }  // namespace
+
+std::intptr_t vxArgumentKeys(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    ArgumentDialog* const dialog = ArgumentDialog::open();
+    const auto usual = classProcedureOf(window);
+    if (!dialog || !usual) return 0;
+    const int row = rowOf(idOf(window));
+    const bool backwards = isKeyDown(keyShift) || isKeyDown(keyUp);
+    if (message == messageSetFocus) dialog->markRow(row);
+    if (message == messageDialogKeys) return wantsArrows | (dialog->hasMore(row, backwards) ? int{wantsTab} : 0);
+    if (message == messageKeyDown && dialog->press(row, static_cast<int>(word), backwards)) return 0;
+    return usual(window, message, word, value);
+}
 
 std::optional<GivenArguments> vxPromptRetrievalArgs(VX_INSTANCE& instance) {
     return canAsk(instance) ? ArgumentDialog(instance).ask() : std::nullopt;

@@ -20,6 +20,12 @@ std::optional<Text> vxRunSortDialog(VX_INSTANCE& instance);  // "salary d name a
 std::optional<struct SaveRequest> vxRunSaveDialog(VX_INSTANCE& instance, const struct SaveRequest& request);
 std::optional<Text> vxRunImportDialog(VX_INSTANCE& instance);  // the name of a file
 
+// The keys of a field in the dialog of the retrieval arguments
+std::intptr_t vxArgumentKeys(WindowHandle field, unsigned message, std::uintptr_t word, std::intptr_t value);
+
+// Other columns, rows and values for a crosstab: 1 when it was made again.
+int vxCrosstabDialog(VX_INSTANCE& instance);
+
 // These change the settings of the report, which counts as unchanged all the same. False: cancelled.
 bool vxRunPrintDialog(VX_INSTANCE& instance);
 bool vxRunPrinterDialog(VX_INSTANCE& instance, WindowHandle owner);

@@ -46,6 +46,7 @@ void change(VX_INSTANCE& report, std::initializer_list<Setting> settings) {
         text += u' ';
     }
     vxModifyInstance(report, text);
+    invalidateReport(report);  // also where there are no rows, and so nothing that an object would touch
 }
 
 // Tab, Enter and Esc are for the dialog.
@@ -179,7 +180,7 @@ bool ListDialog::pressed(Carried current, int key, bool withControl) {
 
 void ListDialog::edit(Carried item) {
     if (item.row < 1 || !takes(item.list)) return;
-    const std::optional<Text> text = vxRunExprDialog(instance_, window(), list(item.list).text(item.row));
+    const std::optional<Text> text = vxRunExprDialog(meaning(), window(), list(item.list).text(item.row));
     if (text) list(item.list).setText(item.row, *text);
 }
 

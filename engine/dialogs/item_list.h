@@ -52,6 +52,7 @@ protected:
     virtual void drop(Carried item, int toList, int before) = 0;          // list 0: it was let go outside
     virtual bool key(Carried /*current*/, int /*key*/) { return false; }  // true: it was for the dialog
     virtual void itemsChanged() {}
+    virtual VX_INSTANCE& meaning() { return instance_; }  // whose names the expressions use
 
     void command(int id, int notice) override;
     bool handle(unsigned message, std::uintptr_t word, std::intptr_t value) override;

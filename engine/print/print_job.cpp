@@ -14,16 +14,18 @@
 namespace {
 
 // One at a time in a process: printing dispatches messages, and one of them may want to print.
-bool somethingPrints = false;
+const PrintState* running = nullptr;
 
 class RunningJob {
 public:
     explicit RunningJob(VX_INSTANCE& instance) : state_(printState(instance)) {
-        somethingPrints = state_.isRunning = true;
+        running = &state_;
+        state_.isRunning = true;
         state_.isCancelled = false;
     }
     ~RunningJob() {
-        somethingPrints = state_.isRunning = false;
+        running = nullptr;
+        state_.isRunning = false;
         state_.page = 0;
     }
     RunningJob(const RunningJob&) = delete;
@@ -173,12 +175,12 @@ PrintState& printState(VX_INSTANCE& instance) {
 }
 
 int vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request) {
-    if (somethingPrints) return -1;
+    if (running) return -1;
     const std::unique_ptr<Printer> own = request.printer ? nullptr : vxCreatePrinterDC(instance);
     Printer* const printer = request.printer ? request.printer : own.get();
     if (!printer) return -1;
     const Operation operation(instance);
-    const RunningJob running(instance);
+    const RunningJob job(instance);
     return PrintJob(instance, *printer, request).run();
 }
 
@@ -187,6 +189,8 @@ int cancelPrint(VX_INSTANCE& instance) {
     instance.printing->isCancelled = true;
     return 1;
 }
+
+bool isPrintCancelled() { return running && running->isCancelled; }
 
 std::vector<PageSpan> vxParsePageRange(std::u16string_view text) {
     std::vector<PageSpan> spans;

@@ -37,6 +37,7 @@ struct PrintRequest {
 int vxPrintJob(VX_INSTANCE& instance,
                const PrintRequest& request = {});  // 0; -1 when it could not start or was cancelled
 int cancelPrint(VX_INSTANCE& instance);            // 1; -1 when nothing is printed
+bool isPrintCancelled();                           // the job that runs, whatever it prints
 
 // "2,5,8-10". A fault ends it; what stands before holds. Nothing given: every page.
 struct PageSpan {

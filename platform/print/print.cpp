@@ -1,19 +1,34 @@
 #include "platform/print/print.h"
 
+#include "platform/print/cups_printer.h"
 #include "platform/print/pdf_printer.h"
 
 namespace {
 
-// The printers of this machine. Those that put ink on paper come with the dialog that chooses them.
 class Machine final : public PrintSystem {
 public:
-    std::vector<PrinterDescription> printers() const override { return {{pdfPrinterName, u"pdf", u"file"}}; }
-    PrinterSettings settingsOf(std::u16string_view) const override { return pdfPrinterSettings(); }
-    int copiesMadeBy(std::u16string_view) const override { return 1; }
-    std::unique_ptr<Printer> open(std::u16string_view, std::u16string_view port,
-                                  const PrinterSettings& settings) override {
-        return openPdfPrinter(port, settings);
+    std::vector<PrinterDescription> printers() const override {
+        std::vector<PrinterDescription> all = cupsPrinters();
+        all.insert(all.begin(), pdf);
+        return all;
     }
+    // The print service may be far away: it is asked only for its own printers.
+    std::optional<PrinterDescription> find(std::u16string_view name) const override {
+        return isPdf(name) ? std::optional(pdf) : PrintSystem::find(name);
+    }
+    PrinterSettings settingsOf(std::u16string_view) const override { return pdfPrinterSettings(); }
+    int copiesMadeBy(std::u16string_view printer) const override {
+        constexpr int many = 9999;
+        return isPdf(printer) ? 1 : many;
+    }
+    std::unique_ptr<Printer> open(std::u16string_view printer, std::u16string_view port,
+                                  const PrinterSettings& settings) override {
+        return isPdf(printer) || !port.empty() ? openPdfPrinter(port, settings) : openCupsPrinter(printer, settings);
+    }
+
+private:
+    static bool isPdf(std::u16string_view printer) { return printer.empty() || printer == pdfPrinterName; }
+    const PrinterDescription pdf = {pdfPrinterName, u"pdf", u"file"};
 };
 
 std::shared_ptr<PrintSystem>& system() {
@@ -36,13 +51,14 @@ void PrinterSettings::takeFrom(const PrinterSettings& other) {
 
 std::vector<PrinterDescription> printers() { return system()->printers(); }
 
-bool canPrint() { return !printers().empty(); }
+bool canPrint() { return findPrinter({}).has_value(); }
 
-std::optional<PrinterDescription> findPrinter(std::u16string_view name) {
+std::optional<PrinterDescription> PrintSystem::find(std::u16string_view name) const {
     for (const PrinterDescription& printer : printers())
         if (name.empty() || printer.name == name) return printer;
     return std::nullopt;
 }
+std::optional<PrinterDescription> findPrinter(std::u16string_view name) { return system()->find(name); }
 
 PrinterSettings printerSettings(std::u16string_view printer) { return system()->settingsOf(printer); }
 

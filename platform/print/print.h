@@ -77,7 +77,8 @@ class PrintSystem {
 public:
     virtual ~PrintSystem() = default;
 
-    virtual std::vector<PrinterDescription> printers() const = 0;  // the default one first
+    virtual std::vector<PrinterDescription> printers() const = 0;                    // the default one first
+    virtual std::optional<PrinterDescription> find(std::u16string_view name) const;  // an empty name: the default one
     virtual PrinterSettings settingsOf(std::u16string_view printer) const = 0;
     virtual int copiesMadeBy(std::u16string_view printer) const = 0;  // 1: whoever prints makes the copies
     // A port that is not empty is the file to write. Null when it cannot be opened.

@@ -1,12 +1,17 @@
 // What people are asked, and what a report makes of the answers.
 #include "platform/windows/dialogs.h"
+#include "engine/dialogs/dialogs.h"
+#include "engine/model/life.h"
 #include "orvex/control.h"
+#include "orvex/database.h"
+#include "orvex/dialogs.h"
 #include "orvex/import.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/testing.h"
+#include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "platform/text/unicode.h"
 
@@ -25,6 +30,24 @@ namespace {
 
 using testing::_, testing::ElementsAre;
 
+constexpr const char* search = R"(release 10;
+    orvex(units=1) detail(height=20)
+    table(column=(type=char(20) name=name dbname="staff.name")
+     retrieve="select name from staff where city = :city and salary > :least and hired in (:days) and a = :a and b = :b and c = :c"
+     arguments=(("city", string), ("least", number), ("days", datelist), ("a", number), ("b", string), ("c", string))))";
+
+constexpr const char* sales = R"--(release 10;
+    orvex(units=1 processing=4 crosstab.dynamic=yes)
+    header[1](height=20) header[2](height=20) detail(height=20) summary(height=0) footer(height=0)
+    table(column=(type=char(9) name=shop dbname="shop") column=(type=number name=amount dbname="amount")
+     retrieve="select '2024' as year, 'Bob' as shop, 3 as amount union all select '2024', 'Ann', 4 union all select '2025', 'Ann', 5"
+     sort="shop A")
+    group(level=1 header.height=0 trailer.height=20 by=("shop"))
+    crosstab(band=foreground columns="year" rows="shop" values="sum(amount for crosstab)" sourcenames="year, shop, amount" crosstabonly=yes)
+    text(band=header[2] text="@year" x="110" y="0" width="50" height="18" name=year_t)
+    column(band=detail id=1 x="0" y="0" width="100" height="18" name=shop)
+    column(band=detail id=2 x="110" y="0" width="50" height="18" name=amount))--";
+
 constexpr const char* staff = R"(release 10;
     orvex(units=1) header(height=20) detail(height=20) summary(height=0) footer(height=0)
     table(column=(type=char(20) name=name dbname="staff.name") column=(type=number name=salary dbname="staff.salary")
@@ -42,9 +65,13 @@ class Dialogs : public testing::Test {
 protected:
     Dialogs() {
         orvexStandAlone();
-        char16_t error[256];
         program = vxMakeWindow(u"Program", 700, 500, nullptr);
-        report = vxCompile(fromUtf8(staff).c_str(), error, nullptr, nullptr);
+        show(staff);
+    }
+    void show(const char* definition) {
+        char16_t error[256];
+        if (report) vxFree(report);
+        report = vxCompile(fromUtf8(definition).c_str(), error, nullptr, nullptr);
         EXPECT_NE(report, 0u) << toUtf8(error);
         constexpr unsigned child = 0x40000000, visible = 0x10000000;
         vxCreateWindow(u"", u"", child | visible, 0, 0, 700, 500, program, 1, nullptr, report);
@@ -155,7 +182,7 @@ TEST_F(Dialogs, sort) {
 }
 
 TEST_F(Dialogs, print) {
-    constexpr int pages = 3115, toFile = 3119, printer = 3117, fileName = 102, paper = 101;
+    constexpr int pages = 3115, toFile = 3119, printer = 3117;
     constexpr const char* settings =
         "orvex.print.copies orvex.print.collate orvex.print.page.range orvex.print.page.rangeinclude "
         "orvex.print.filename orvex.syntax.modified";
@@ -227,6 +254,69 @@ TEST_F(Dialogs, import) {
     EXPECT_EQ(vxOpImportFile(report, nullptr), 2);
     EXPECT_EQ(describe("orvex.data"), "Ann\t100\t30\r\nBob\t300\t40\r\nCid\t200\t50\r\nDan\t400\t\r\nEve\t500\t");
     EXPECT_EQ(vxOpImportFile(report, nullptr), 0);  // cancelled
+}
+
+// The fields show four of the six arguments; Tab brings the others.
+TEST_F(Dialogs, retrievalArguments) {
+    constexpr int firstName = 112, lastName = 127;
+    show(search);
+    VX_INSTANCE& instance = *findInstance(report);
+    EXPECT_FALSE(vxPromptRetrievalArgs(instance));
+    takeShownBoxes();
+
+    Text shown;
+    prepareBoxAnswer(answerOk, [&](WindowHandle dialog) {
+        type("'New York' Tab 'many' Tab '2026-01-31, 2026-02-28' Tab '1' Tab 'last but one'");
+        shown = Text(std::u16string(windowText(itemOf(dialog, firstName)).view()) + u" to " +
+                     std::u16string(windowText(itemOf(dialog, lastName)).view()));
+    });
+    closeMessage();      // "many" is no number, and is shown for that
+    answerWith("'12'");  // in the field that was wrong
+    closeMessage();      // c is missing
+    answerWith("'7'");
+    const auto given = vxPromptRetrievalArgs(instance);
+    ASSERT_TRUE(given && given->size() == 6);
+    EXPECT_EQ(std::get<Text>(given->at(0).values.at(0)), u"New York");
+    EXPECT_EQ(std::get<double>(given->at(1).values.at(0)), 12);
+    EXPECT_EQ(given->at(2).values.size(), 2u);
+    EXPECT_EQ(std::get<Text>(given->at(5).values.at(0)), u"7");
+    EXPECT_EQ(shown, u"least to b");
+    EXPECT_THAT(messages(),
+                ElementsAre(_, "'many' is no value for argument 'least'.", "Please supply argument 'c' with a value."));
+}
+
+TEST_F(Dialogs, crosstab) {
+    constexpr int columns = 111, rows = 112, values = 113, source = 114;
+    show(sales);
+    EXPECT_EQ(vxCrosstabDLG(report), 0) << "no database tells the columns of the source";
+    const VX_HANDLE database = vxTransConnect(u"SQLite", u"", u"", u"", u":memory:", u"", u"", u"");
+    vxSetTrans(report, database);
+    ASSERT_EQ(vxOpRetrieve(report, 0, nullptr), 2);
+    EXPECT_EQ(describe("orvex.data"), "Ann\t4\t5\r\nBob\t3\t");
+
+    // Shops and years change places; a value becomes what it was made from, and back.
+    prepareBoxAnswer(answerOk, [](WindowHandle dialog) {
+        const auto list = [&](int id) { return itemOf(dialog, id); };
+        drag(list(rows), 1, list(columns), 2);
+        EXPECT_FALSE(isEnabled(itemOf(dialog, answerOk))) << "there are no rows";
+        drag(list(columns), 1, list(rows), 1);
+        drag(list(values), 1, list(rows), 2);
+        drag(list(rows), 2, list(values), 1);
+        drag(list(source), 2, list(values), 2);  // how many shops: a text cannot be summed
+        EXPECT_TRUE(isEnabled(itemOf(dialog, answerOk)));
+    });
+    EXPECT_EQ(vxCrosstabDLG(report), 1);
+    EXPECT_EQ(describe("orvex.data"), "2024\t4\t1\t3\t1\r\n2025\t5\t1\t\t");
+    takeShownBoxes();
+    EXPECT_EQ(vxOpRetrieve(report, 0, nullptr), 2);
+    EXPECT_THAT(messages(), ElementsAre());
+    EXPECT_EQ(describe("orvex.data"), "2024\t4\t1\t3\t1\r\n2025\t5\t1\t\t");
+
+    // By keys: back again, and without the sum
+    answerWith("Tab R Tab Up C Tab Up Delete");
+    EXPECT_EQ(vxCrosstabDLG(report), 1);
+    EXPECT_EQ(describe("orvex.data"), "Ann\t1\t1\r\nBob\t1\t");
+    vxTransDisconnect(database);
 }
 
 }  // namespace

@@ -1,0 +1,95 @@
+// A print service of its own, with one printer, gets what is printed on paper.
+#include "platform/print/print.h"
+#include "platform/text/unicode.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+class PrintService {
+public:
+    PrintService() : folder_(fs::temp_directory_path() / ("orvex-cups-" + std::to_string(getpid()))) {
+        for (const char* below : {"root", "spool", "cache", "state"}) fs::create_directories(folder_ / below);
+        const std::string folder = folder_.string(), socket = folder + "/socket";
+        std::ofstream(folder_ / "cupsd.conf")
+            << "Listen " << socket << "\nDirtyCleanInterval 0\nWebInterface No\nBrowsing No\nDefaultAuthType None\n"
+            << "<Location />\nAllow all\n</Location>\n<Policy default>\n<Limit All>\nAllow all\n</Limit>\n</Policy>\n";
+        std::ofstream(folder_ / "cups-files.conf")
+            << "FileDevice Yes\nServerRoot " << folder << "/root\nRequestRoot " << folder << "/spool\nCacheDir "
+            << folder << "/cache\nStateDir " << folder << "/state\nAccessLog " << folder << "/access\nErrorLog "
+            << folder << "/error\nPageLog " << folder << "/page\n";
+        service_ = fork();
+        if (service_ == 0) {
+            prctl(PR_SET_PDEATHSIG, SIGKILL);  // it ends with the test, however that ends
+            execlp("/usr/sbin/cupsd", "cupsd", "-f", "-c", (folder + "/cupsd.conf").c_str(), "-s",
+                   (folder + "/cups-files.conf").c_str(), nullptr);
+            _exit(1);
+        }
+        setenv("CUPS_SERVER", socket.c_str(), 1);
+        const std::string add = "/usr/sbin/lpadmin -p Office -E -v file:/dev/null 2>/dev/null";
+        for (int i = 0; i < 200 && !hasPrinter_; ++i) {
+            hasPrinter_ = fs::exists(socket) && std::system(add.c_str()) == 0;
+            if (!hasPrinter_) usleep(100'000);
+        }
+    }
+    ~PrintService() {
+        kill(service_, SIGKILL);
+        waitpid(service_, nullptr, 0);
+        fs::remove_all(folder_);
+    }
+    PrintService(const PrintService&) = delete;
+    PrintService& operator=(const PrintService&) = delete;
+
+    bool hasPrinter() const { return hasPrinter_; }
+    std::string spooled(const char* file) const {
+        std::string content;
+        for (int i = 0; i < 100 && content.empty(); ++i) {  // it is written a little later
+            if (i > 0) usleep(100'000);
+            std::ifstream spool(folder_ / "spool" / file, std::ios::binary);
+            content.assign(std::istreambuf_iterator<char>(spool), {});
+        }
+        return content;
+    }
+
+private:
+    const fs::path folder_;
+    pid_t service_ = -1;
+    bool hasPrinter_ = false;
+};
+
+TEST(PrintService, getsPagesAndWhatToDoWithThem) {
+    const PrintService service;
+    ASSERT_TRUE(service.hasPrinter());
+    ASSERT_TRUE(findPrinter(u"Office"));
+    EXPECT_EQ(printers().front().name, u"PDF") << "the default stays";
+    EXPECT_FALSE(findPrinter(u"Cellar"));
+
+    constexpr int a4 = 9, landscape = 2, likeABook = 2;
+    const auto print = [&](bool isWhole) {
+        const auto printer =
+            openPrinter({u"Office", {}, {.orientation = landscape, .paper = a4, .copies = 3, .duplex = likeABook}});
+        EXPECT_TRUE(printer->startDocument(u"Orders") && printer->startPage() && printer->endPage());
+        if (!isWhole) printer->abort();
+        return isWhole && printer->endDocument();
+    };
+    EXPECT_FALSE(print(false));
+    EXPECT_TRUE(print(true));
+    EXPECT_THAT(service.spooled("d00001-001"), testing::StartsWith("%PDF")) << "what was given up never came";
+    const std::string job = service.spooled("c00001");
+    for (const char* wanted : {"Orders", "two-sided-long-edge", "iso_a4_210x297mm"})
+        EXPECT_THAT(job, testing::HasSubstr(wanted));
+}
+
+}  // namespace
