@@ -11,10 +11,6 @@
 #include <span>
 
 const char16_t* handOut(const VX_INSTANCE& instance, const Text& text);  // null for one that was not given
-<<<<<<< HEAD
+const char16_t* handOut(const Text& text);                               // of no report: it stays until it is back
 void* handOut(const VX_INSTANCE& instance, std::span<const std::byte> bytes);
 bool takeBack(const void* text);  // false: it was never handed out
-=======
-const char16_t* handOut(const Text& text);                               // of no report: it stays until it is back
-bool takeBack(const void* text);                                         // false: it was never handed out
->>>>>>> syntaxgen

@@ -96,9 +96,6 @@ std::intptr_t measureFont(VX_INSTANCE& instance, Word, Value font) {
 std::intptr_t printAsAsked(VX_INSTANCE& instance, Word showsProgress, Value) {
     if (isNestedChild(instance)) return -1;
     const int result = vxOpPrintEx(in(instance), showsProgress != 0);
-std::intptr_t printAsAsked(VX_INSTANCE& instance, Word showsProgress, Value) {
-    if (isNestedChild(instance)) return -1;
-    const int result = vxOpPrintEx(in(instance), showsProgress != 0);
     return instance.processing == Processing::richText ? result : 0;
 }
 
