@@ -1,7 +1,9 @@
 // Compiling and writing definitions. The cost of an object must not grow with their number, and a report of 50 objects
-// takes at most four times as long as libxml2 needs for the same attributes written as XML.
+// takes at most four times as long as libxml2 needs for the same attributes written as XML. Reading the image of a
+// report is quicker than compiling it.
 #include "engine/compiler/compile.h"
 #include "engine/compiler/write.h"
+#include "engine/storage/image/image.h"
 #include "platform/text/unicode.h"
 
 #include <benchmark/benchmark.h>
@@ -75,6 +77,17 @@ void write(benchmark::State& state) {
     countObjects(state);
 }
 
+void writeImage(benchmark::State& state) {
+    const CompiledReport report = vxCompileText(definition(state.range(0)));
+    for (auto _ : state) benchmark::DoNotOptimize(vxSerialWriteInstance(*report.instance));
+    countObjects(state);
+}
+void readImage(benchmark::State& state) {
+    const auto image = vxSerialWriteInstance(*vxCompileText(definition(state.range(0))).instance);
+    for (auto _ : state) benchmark::DoNotOptimize(vxLoaderReadImage(image));
+    countObjects(state);
+}
+
 // Fields that each name the next one, which is written later
 void compileReversedChain(benchmark::State& state) {
     std::string text = toUtf8(definition(0));
@@ -92,6 +105,8 @@ void compileReversedChain(benchmark::State& state) {
 BENCHMARK(parseSameXml)->Arg(50)->Arg(10'000);
 BENCHMARK(compile)->Arg(50)->Arg(100)->Arg(1'000)->Arg(10'000);
 BENCHMARK(write)->Arg(100)->Arg(1'000)->Arg(10'000);
+BENCHMARK(writeImage)->Arg(100)->Arg(10'000);
+BENCHMARK(readImage)->Arg(100)->Arg(10'000);
 BENCHMARK(compileReversedChain)->Arg(100)->Arg(1'000)->Arg(10'000);
 
 }  // namespace

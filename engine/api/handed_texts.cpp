@@ -3,6 +3,7 @@
 #include "engine/model/life.h"
 
 #include <algorithm>
+#include <cstring>
 #include <mutex>
 #include <unordered_map>
 
@@ -31,21 +32,31 @@ void dropThoseOfTheDead(Owner& all) {
     all.lookAgainAt = std::max(all.lookAgainAt, 2 * all.texts.size());
 }
 
-const char16_t* handOut(InstanceHandle report, const Text& text) {
-    if (!text.given()) return nullptr;
-    // The count of a text belongs to one thread at a time, and nobody knows which one gives this back.
-    const Text copy(text.view());
+const char16_t* keep(InstanceHandle report, Text text) {
+    const char16_t* const characters = text.c_str();
     Owner& all = owner();
     const std::lock_guard guard(all.lock);
     dropThoseOfTheDead(all);
-    all.texts.emplace(copy.c_str(), Handed{copy, report});
-    return copy.c_str();
+    all.texts.emplace(characters, Handed{std::move(text), report});
+    return characters;
 }
 
 }  // namespace
 
-const char16_t* handOut(const VX_INSTANCE& instance, const Text& text) { return handOut(instance.handle, text); }
-const char16_t* handOut(const Text& text) { return handOut(InstanceHandle{0}, text); }
+// The count of a text belongs to one thread at a time, and nobody knows which one gives this back.
+const char16_t* handOut(const VX_INSTANCE& instance, const Text& text) {
+    return text.given() ? keep(instance.handle, Text(text.view())) : nullptr;
+}
+const char16_t* handOut(const Text& text) { return text.given() ? keep(0, Text(text.view())) : nullptr; }
+
+void* handOut(const VX_INSTANCE& instance, std::span<const std::byte> bytes) {
+    const std::size_t units = (bytes.size() + 1) / sizeof(char16_t);
+    const char16_t* const kept = keep(instance.handle, Text::written(units, [&](char16_t* to) {
+                                          std::memcpy(to, bytes.data(), bytes.size());
+                                          return units;
+                                      }));
+    return const_cast<char16_t*>(kept);
+}
 
 bool takeBack(const void* text) {
     Owner& all = owner();

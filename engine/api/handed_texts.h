@@ -1,4 +1,4 @@
-// Texts that a program is given and gives back with vxStgFree.
+// Texts and bytes that a program is given and gives back with vxStgFree.
 //
 // One owner holds them all, so it does not matter through which report they come back. Those of a report that is gone
 // go too, some time later.
@@ -7,6 +7,10 @@
 #include "engine/model/instance.h"
 #include "platform/text/text.h"
 
+#include <cstddef>
+#include <span>
+
 const char16_t* handOut(const VX_INSTANCE& instance, const Text& text);  // null for one that was not given
 const char16_t* handOut(const Text& text);                               // of no report: it stays until it is back
-bool takeBack(const void* text);                                         // false: it was never handed out
+void* handOut(const VX_INSTANCE& instance, std::span<const std::byte> bytes);
+bool takeBack(const void* text);  // false: it was never handed out

@@ -15,7 +15,11 @@
 #include "engine/model/embedded.h"
 #include "engine/model/web_settings.h"
 #include "engine/props/describe.h"
+#include "engine/storage/image/image.h"
+#include "engine/storage/storage.h"
 #include "orvex/library.h"
+#include "orvex/storage.h"
+#include "platform/files/output_file.h"
 #include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
 
@@ -23,6 +27,8 @@
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <optional>
+#include <span>
 
 namespace {
 
@@ -31,42 +37,73 @@ bool isPlainName(std::u16string_view name) {
     return !name.empty() && name[0] != u'.' && name.find_first_of(u"/\\") == std::u16string_view::npos;
 }
 
-class Folders final : public ReportLibrary {
+using FolderList = std::vector<std::string>;
+
+FolderList foldersFrom(const char16_t* const* names, int count) {
+    FolderList folders;
+    for (int i = 0; names && i < count; ++i)
+        if (names[i]) folders.push_back(toUtf8(names[i]));
+    return folders;
+}
+
+std::optional<std::string> contentOf(const std::string& folder, const Text& name, const char* ending) {
+    const std::filesystem::path file = std::filesystem::path(folder) / (toUtf8(lowerCase(name)) + ending);
+    std::error_code failed;
+    if (!std::filesystem::is_regular_file(file, failed)) return {};
+    std::ifstream content(file, std::ios::binary);
+    return std::string{std::istreambuf_iterator<char>(content), {}};
+}
+
+// The first folder that has an entry is taken: a definition, or one that is compiled already.
+std::unique_ptr<VX_INSTANCE> loadEntry(const FolderList& folders, const Text& name, void* hostContext) {
+    if (!isPlainName(name)) return nullptr;
+    for (const std::string& folder : folders) {
+        if (const auto text = contentOf(folder, name, ".orvex"))
+            return vxCompileText(fromUtf8(*text), hostContext).instance;
+        if (const auto image = contentOf(folder, name, ".vxo")) {
+            std::unique_ptr<VX_INSTANCE> instance = vxLoaderReadImage(std::as_bytes(std::span(*image)));
+            if (instance) instance->hostContext = hostContext;
+            return instance;
+        }
+    }
+    return nullptr;
+}
+
+class Libraries final : public ReportLibrary {
 public:
+    // What was stored with a report comes before what lies around it.
     VX_INSTANCE* open(VX_INSTANCE& forWhom, const Text& name) override {
         const auto known = folders_.find(forWhom.handle);
-        if (known == folders_.end() || !isPlainName(name)) return nullptr;
-        for (const std::string& folder : known->second) {
-            const std::filesystem::path file = std::filesystem::path(folder) / (toUtf8(lowerCase(name)) + ".orvex");
-            std::error_code failed;
-            if (!std::filesystem::is_regular_file(file, failed)) continue;
-            std::ifstream content(file, std::ios::binary);
-            const std::string text{std::istreambuf_iterator<char>(content), {}};
-            CompiledReport report = vxCompileText(fromUtf8(text), forWhom.hostContext);
-            if (!report.instance) return nullptr;
-            VX_INSTANCE& opened = bringToLife(std::move(report.instance));
-            folders_[opened.handle] = known->second;
-            startWithoutWindow(opened);
-            return &opened;
-        }
-        return nullptr;
+        const FolderList folders = known == folders_.end() ? FolderList() : known->second;
+        std::unique_ptr<VX_INSTANCE> instance = loadStoredChild(forWhom, name);
+        if (!instance) instance = loadEntry(folders, name, forWhom.hostContext);
+        if (!instance) return nullptr;
+        VX_INSTANCE& opened = bringToLife(std::move(instance));
+        if (!folders.empty()) folders_[opened.handle] = folders;
+        startWithoutWindow(opened);
+        return &opened;
     }
-    void use(const VX_INSTANCE& instance, std::vector<std::string> folders) {
+    void use(const VX_INSTANCE& instance, FolderList folders) {
         std::erase_if(folders_, [](const auto& each) { return !findInstance(each.first); });
         folders_[instance.handle] = std::move(folders);
     }
+    void share(const VX_INSTANCE& from, const VX_INSTANCE& to) {
+        const auto known = folders_.find(from.handle);
+        if (known != folders_.end()) use(to, FolderList(known->second));
+    }
 
 private:
-    std::map<InstanceHandle, std::vector<std::string>> folders_;
+    std::map<InstanceHandle, FolderList> folders_;
 };
 
+Libraries& libraries() {
+    static Libraries all;
+    return all;
+}
+
 int setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count) {
-    static Folders library;
-    std::vector<std::string> folders;
-    for (int i = 0; names && i < count; ++i)
-        if (names[i]) folders.push_back(toUtf8(names[i]));
-    library.use(instance, std::move(folders));
-    useReportLibrary(&library);
+    libraries().use(instance, foldersFrom(names, count));
+    useStoredReports();
     nestState(instance).withoutChild.clear();  // they may be found now
     return 0;
 }
@@ -83,7 +120,31 @@ VX_HANDLE childBehind(VX_INSTANCE& instance, const char16_t* name) {
     return vxNestGetChildEntry(instance, *report, 0)->child;
 }
 
+int saveEntry(VX_INSTANCE& instance, const char16_t* library, const char16_t* entry) {
+    const Text name = lowerCase(Text(entry));
+    const std::unique_ptr<VX_INSTANCE> copy = library && isPlainName(name) ? compiledCopy(instance) : nullptr;
+    if (!copy) return 0;
+    copy->table->storedRows = instance.table->storedRows;
+    const std::string ending = name.view().ends_with(u".vxo") ? "" : ".vxo";
+    const auto file = OutputFile::replace(std::filesystem::path(toUtf8(library)) / (toUtf8(name) + ending));
+    return file && file->write(vxSerialWriteInstance(*copy)) && file->finish();
+}
+
+template <class Load>
+VX_HANDLE load(const char* function, Load load) {
+    try {
+        std::unique_ptr<VX_INSTANCE> instance = load();
+        return instance ? bringToLife(std::move(instance)).handle : 0;
+    } catch (const std::exception& reason) {
+        logFailure(function, reason);
+        return 0;
+    }
+}
+
 }  // namespace
+
+void useStoredReports() { useReportLibrary(&libraries()); }
+void shareLibraries(VX_INSTANCE& from, VX_INSTANCE& with) { libraries().share(from, with); }
 
 VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
     VX_INSTANCE& instance = registerInstance(std::move(compiled));
@@ -123,5 +184,24 @@ void startWithoutWindow(VX_INSTANCE& instance) {
     startLayout(instance);
 }
 
+VX_HANDLE vxLoadLibrary(const char16_t* const* names, int count, const char16_t* entry, void* context) {
+    const FolderList folders = foldersFrom(names, count);
+    std::u16string_view name = entry ? entry : u"";
+    if (name.ends_with(u".vxo")) name.remove_suffix(4);
+    const VX_HANDLE report = load("vxLoadLibrary", [&] { return loadEntry(folders, Text(name), context); });
+    if (VX_INSTANCE* const instance = findInstance(report)) {
+        libraries().use(*instance, folders);
+        useStoredReports();
+    }
+    return report;
+}
+
+VX_HANDLE vxLoadMemory(const void* entry, int length) {
+    if (!entry || length <= 0) return 0;
+    const std::span bytes(static_cast<const std::byte*>(entry), static_cast<std::size_t>(length));
+    return load("vxLoadMemory", [&] { return vxLoaderReadImage(bytes); });
+}
+
+ORVEX_FUNCTION(int, vxSaveLibrary, 0, saveEntry, (const char16_t* library, const char16_t* entry), (library, entry))
 ORVEX_FUNCTION(VX_HANDLE, vxOpGetChildWindow, 0, childBehind, (const char16_t* object), (object))
 ORVEX_FUNCTION(int, vxSetLibrary, -5, setLibrary, (const char16_t* const* folders, int count), (folders, count))

@@ -2,10 +2,13 @@
 // which of the two values it takes.
 #include "engine/api/window_messages.h"
 
+#include "engine/api/automation_hook.h"
+#include "engine/data/nest.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/edit/state.h"
 #include "engine/window/state.h"
 #include "orvex/columns.h"
+#include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/events.h"
 #include "orvex/library.h"
@@ -14,6 +17,7 @@
 #include "orvex/save.h"
 #include "orvex/transaction.h"
 #include "platform/db/db.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 #include <iterator>
@@ -64,6 +68,32 @@ std::intptr_t transactionGoes(VX_INSTANCE& instance, Word, Value transaction) {
     const std::shared_ptr<Database> gone = findDatabase(static_cast<VX_HANDLE>(transaction));
     if (gone && retrieveState(instance).transaction == gone) vxResetTrans(in(instance));
     return 0;
+}
+
+// Whether this is the list of a column that names the report so; lists in lists ask the one around them.
+std::intptr_t isDropDownCalled(VX_INSTANCE& instance, Word, Value name) {
+    const VX_INSTANCE* const owner = findInstance(editState(instance).listOf);
+    if (!name || !owner) return 0;
+    for (const auto& [column, list] : owner->edit->dropDowns) {
+        const auto* style = std::get_if<DropDownOrvex>(&column->edit);
+        if (list == instance.handle && style && lowerCase(style->name) == lowerCase(Text(textIn(name)))) return 1;
+    }
+    return vxSendMessage(owner->handle, 1356, 0, name);
+}
+
+// Sizes of characters that the report counts in
+std::intptr_t measureFont(VX_INSTANCE& instance, Word, Value font) {
+    if (!font) return 0;
+    const FontMetrics& metrics = (*reinterpret_cast<const FontHandle*>(font))->metrics();
+    instance.characterHeight = metrics.height + 1;
+    instance.characterWidth = metrics.averageWidth + 1;
+    return 0;
+}
+
+std::intptr_t printAsAsked(VX_INSTANCE& instance, Word showsProgress, Value) {
+    if (isNestedChild(instance)) return -1;
+    const int result = vxOpPrint(in(instance), showsProgress != 0);
+    return instance.processing == Processing::richText ? result : 0;
 }
 
 struct MessageRow {
@@ -122,10 +152,15 @@ constexpr MessageRow rows[] = {
     {1351, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpPrintCancel(in(i)); }},
     {1353, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return static_cast<std::intptr_t>(editControl(i)); }},
     {1355, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return static_cast<std::intptr_t>(vxOpGetChildWindow(in(i), textIn(v))); }},
+    {1356, isDropDownCalled},
     {1357, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return static_cast<std::intptr_t>(tabOrder(i).columns.size()); }},
+    {1358, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return i.rows.set->lastId(); }},
+    {1361, measureFont},
+    {1362, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return vxRunAutoTestCommand(i, number(w)); }},
     {1363, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { DS_SetNotifyFunc(in(i), reinterpret_cast<VX_NOTIFY_FUNC>(v)); return 0; }},
     {1364, pressedButton},
     {1365, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return windowState(i).has(styleDropDown); }},
+    {1366, printAsAsked},
 };
 // clang-format on
 

@@ -11,13 +11,16 @@
 #include "engine/props/names.h"
 #include "engine/window/state.h"
 #include "orvex/columns.h"
+#include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/items.h"
+#include "orvex/places.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
+#include "orvex/storage.h"
 #include "platform/text/unicode.h"
 #include "platform/values/decimal.h"
 
@@ -294,6 +297,11 @@ int childCalled(VX_METHODS*, VX_HANDLE report, const char16_t* name, VX_HANDLE* 
     return 1;
 }
 
+template <int (*find)(VX_HANDLE, VX_NAME*)>
+int nameUnderMouse(VX_METHODS*, VX_HANDLE report, VX_NAME* text) {
+    return instanceBehind(report) ? (find(report, text), 1) : 0;
+}
+
 // The current item
 
 const char16_t* columnName(VX_HANDLE report) { return reinterpret_cast<const char16_t*>(vxGetCurrentCol(report, 1)); }
@@ -337,6 +345,50 @@ int cancelPrint(VX_METHODS*, VX_HANDLE report, std::intptr_t* result) {
     return tellMistake(report, result, [&](VX_INSTANCE&) { return vxOpPrintCancel(report), 0; });
 }
 
+// Full state
+
+int setFullState(VX_METHODS*, VX_HANDLE report, const void* blob, int length, void** storage, VX_HANDLE* newReport,
+                 std::intptr_t* result) {
+    tell(storage, nullptr);
+    tell(newReport, 0);
+    tell(result, int(Status::failed));
+    if (!storage || !newReport || !result || !blob) return 0;
+    VX_STORAGE* rows = nullptr;
+    *result = vxSetFullState(report, blob, nullptr, length, &rows, newReport);
+    *storage = rows;
+    return 1;
+}
+
+// The new report takes the place of the old one on the screen. Without a window it has no rows yet.
+VX_HANDLE showInPlaceOf(WindowHandle old, VX_INSTANCE& instance) {
+    const WindowHandle parent = parentOf(old);
+    const Rect area = windowRect(old);
+    const Point onScreen = {area.left, area.top}, corner = parent ? toClient(parent, onScreen) : onScreen;
+    const VX_INSTANCE* const shown = reportIn(old);
+    const std::uint32_t style = (shown ? shown->window->style : 0) | (isVisible(old) ? std::uint32_t{styleVisible} : 0);
+    return vxCreateWindow(nullptr, u"", style, corner.x, corner.y, area.width(), area.height(), parent, 0, nullptr,
+                          instance.handle);
+}
+
+int createFromFullState(VX_METHODS* methods, VX_HANDLE oldReport, VX_HANDLE window, const void* blob, int length,
+                        std::uint32_t styles, void*, void*, void*, void** storage, VX_HANDLE* newReport,
+                        VX_HANDLE* newWindow, std::intptr_t* result) {
+    tell(newWindow, 0);
+    const VX_HANDLE old = oldReport ? oldReport : window;
+    if (!setFullState(methods, old, blob, length, storage, newReport, result)) return 0;
+    VX_INSTANCE* const instance = findInstance(*newReport);
+    if (!instance) return 1;
+    const VX_INSTANCE* const replaced = instanceBehind(old);
+    const WindowHandle place = replaced ? windowOf(*replaced) : window;
+    if (!isWindow(place) || styles != 0) {
+        vxInstanceInit(*newReport);
+        return 1;
+    }
+    tell(newWindow, showInPlaceOf(place, *instance));
+    vxLoadDataStorage(static_cast<VX_STORAGE*>(*storage), *newReport, 1);
+    return 1;
+}
+
 int release(VX_METHODS*) { return 1; }
 void* destroy(VX_METHODS* methods, int) { return methods; }
 
@@ -356,8 +408,8 @@ constexpr VX_METHOD_TABLE table = {
     .FindRequired = Method<vxFindRequired>::run,
     .CreateResultSet = notThere,
     .SendServerResultSet = notThere,
-    .GetBandUnderMouse = notThere,
-    .GetObjectUnderMouse = notThere,
+    .GetBandUnderMouse = nameUnderMouse<vxGetBandUnderMouse>,
+    .GetObjectUnderMouse = nameUnderMouse<vxGetObjectUnderMouse>,
     .GetChild = childCalled,
     .GetItemStatus = Method<vxGetItemStatus>::run,
     .GetNextModifiedRowByWindow = Method<vxGetNextModifiedRow>::run,
@@ -366,7 +418,7 @@ constexpr VX_METHOD_TABLE table = {
     .GetUpdatePosition = updatePosition,
     .GetChanges = notThere,
     .GroupCalc = Method<vxGroupCalc>::run,
-    .GetFullState = notThere,
+    .GetFullState = Method<vxGetFullState>::run,
     .GetRowIdFromRow = Method<rowIdOf>::run,
     .GetRowFromRowId = Method<rowOfId>::run,
     .ModifyByWindow = TextMethod<vxModify>::run,
@@ -374,7 +426,7 @@ constexpr VX_METHOD_TABLE table = {
     .OleActivate = notThere,
     .ClearOriginalValues = Method<vxClearOriginalValues>::run,
     .SetItemStatus = Method<vxSetItemStatus>::run,
-    .SetPosition = notThere,
+    .SetPosition = Method<vxPosition>::run,
     .SetSQLPreview = Method<vxSQLSetSyntax>::run,
     .ShareData = Method<shareData>::run,
     .ShareDataOff = Method<vxShareDataOff>::run,
@@ -417,7 +469,7 @@ constexpr VX_METHOD_TABLE table = {
     .InsertRow = Method<insertRow, quiet>::run,
     .IsSelected = Method<vxOpIsSelected, quiet>::run,
     .GetMessageText = TextMethod<messageText>::run,
-    .SetDetailHeight = notThere,
+    .SetDetailHeight = Method<vxSetDetailHeight>::run,
     .SetHTMLAction = notThere,
     .Print = Method<vxOpPrint, fails>::run,
     .PrintEx = Method<vxOpPrint, fails>::run,
@@ -443,8 +495,8 @@ constexpr VX_METHOD_TABLE table = {
     .SetFilter = Method<vxOpSetFilter, quiet>::run,
     .SetColumnFormat = Method<vxSetColumnFormat>::run,
     .SetChanges = notThere,
-    .SetFullState = notThere,
-    .CreateFromFullState = notThere,
+    .SetFullState = setFullState,
+    .CreateFromFullState = createFromFullState,
     .SetItem = setItem,
     .SetRowByWindow = Method<setRow>::run,
     .SetRow = Method<setRow>::run,

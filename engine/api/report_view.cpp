@@ -24,6 +24,7 @@ struct LiveView : ReportView {
         EditState& edit = editState(instance);
         if (edit.pressedButton == &object) edit.pressedButton = nullptr;
         if (edit.hot.object == &object) edit.hot = {};
+        if (edit.heldObject.object == &object) edit.heldObject = {};
         if (const auto* column = as<VX_GOB_COLUMN>(&object)) forgetEditors(instance, *column);
         ReportView::objectGoes(instance, object);
     }

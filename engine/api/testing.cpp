@@ -171,6 +171,16 @@ int orvexMouse(VX_HANDLE handle, int x, int y, const char* what, int steps) {
     return isWindow(window) && moveMouse(window, toScreen(window, {x, y}), what, steps);
 }
 
+const char* orvexPointer(VX_HANDLE window, int x, int y) {
+    static constexpr const char* shapes[] = {
+        "arrow", "text", "wait", "cross", "size across", "size down", "size rising", "size falling", "size all",
+        "hand",  "no",   "help", "split", "column",      "row",       "up",          "busy"};
+    orvexMouse(window, x, y, "move", 0);
+    const Cursor shown = setCursor(CursorShape::arrow);
+    setCursor(shown);
+    return shown.picture ? "picture" : shapes[static_cast<std::size_t>(shown.shape)];
+}
+
 void orvexAnswerBox(int answer) { prepareBoxAnswer(answer); }
 void orvexShownBoxes(void (*visit)(void*, const char16_t*, const char16_t*), void* context) {
     for (const ShownBox& box : takeShownBoxes()) visit(context, box.caption.c_str(), box.text.c_str());

@@ -4,6 +4,7 @@
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
 #include "engine/api/target.h"
+#include "engine/data/retrieve_result.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/data/update.h"
 #include "engine/props/modify.h"
@@ -71,7 +72,13 @@ const char16_t* getSelect(VX_INSTANCE& instance) {
 }
 int setSelect(VX_INSTANCE& instance, const char16_t* select) {
     return onRows(instance, ofOwner, -1, [&](VX_INSTANCE& target) {
-        return select && vxAssign(target, u"orvex.table.select", Text(select)) ? 1 : -1;
+        VX_TABLE& table = *target.table;
+        if (!select || table.dataSource != VX_TABLE::DataSource::select) return -1;
+        SqlText before = table.sql;
+        if (!vxAssign(target, u"orvex.table.select", Text(select))) return -1;
+        if (suitsUpdate(target)) return 1;
+        table.sql = std::move(before);
+        return -1;
     });
 }
 

@@ -48,6 +48,8 @@ VX_HANDLE show(VX_HANDLE report, const Placed& placed) {
     });
 }
 
+int nothingToDo(VX_INSTANCE&, int) { return 0; }
+
 }  // namespace
 
 VX_HANDLE vxCreateWindow(const char16_t*, const char16_t* name, uint32_t style, int x, int y, int width, int height,
@@ -70,6 +72,9 @@ intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t 
 intptr_t vxSendMessage(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     return vxWinProc(window, message, word, value);
 }
+
+ORVEX_FUNCTION(int, vxGDICacheControl, -5, nothingToDo, (int keeps), (keeps))
+ORVEX_FUNCTION(int, vxStorageDump, -5, nothingToDo, (int what), (what))
 
 int vxControlFlags(uint32_t, uint32_t, uint32_t) { return 0; }
 int vxControlInfo() { return 0; }

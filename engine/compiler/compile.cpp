@@ -70,13 +70,13 @@ bool vxParseStatements(CompileContext& context) {
     return true;
 }
 
+}  // namespace
+
 void measureScreen(VX_INSTANCE& instance) {
     const FontMetrics metrics = prepareFont({})->metrics();
     instance.characterHeight = metrics.height;
     instance.characterWidth = metrics.averageWidth;
 }
-
-}  // namespace
 
 CompiledReport vxCompileText(std::u16string_view syntax, void* hostContext) {
     auto instance = std::make_unique<VX_INSTANCE>();

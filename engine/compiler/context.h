@@ -88,6 +88,7 @@ VX_GOB* vxParseObjectStmt(CompileContext& context, std::string_view statement); 
 bool isObjectStatement(std::string_view statement);
 
 int vxRightEdge(const VX_INSTANCE& instance, const VX_GOB& object);  // with its border, units of the report
+void noteFacts(VX_INSTANCE& instance, const VX_GOB& object);         // that the report has such an object
 void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object);
 void compileComputedColumns(CompileContext& context);
 bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described);  // false when its edit style lacks something

@@ -213,8 +213,9 @@ void finishNewObjects(CompileContext& context) {
     context.computes.clear();
 }
 
+// A computed column leaves the table, and an object would stay without its content.
 bool isBlobColumn(const VX_TABLE& table, int column) {
-    if (!table.hasColumn(column)) return false;
+    if (!table.hasColumn(column) || table.column(column).compute) return false;
     const ColumnType type = table.column(column).type;
     return type == ColumnType::blob || type == ColumnType::inkBlob;
 }

@@ -109,12 +109,8 @@ void finishCompute(CompileContext& context, VX_GOB_COMPUTE& field) {
 }
 
 void finishOthers(CompileContext& context, VX_GOB& object) {
-    VX_INSTANCE& instance = context.instance;
     if (auto* crosstab = as<VX_GOB_CROSSTAB>(&object)) crosstab->isDynamic = context.crosstabIsDynamic;
-    instance.hasGraphs |= object.kind == ObjectKind::graph;
-    instance.hasReports |= object.kind == ObjectKind::report;
-    instance.hasOleObjects |= object.kind == ObjectKind::ole;
-    instance.hasPointers |= object.pointer || object.moveable || object.resizeable;
+    noteFacts(context.instance, object);
 }
 
 // What others keep of an object, once nothing can be wrong with it any more: a live report goes on after a mistake.
@@ -137,6 +133,13 @@ VX_GOB* keepInRichText(CompileContext& context, std::unique_ptr<VX_GOB> object) 
 }
 
 }  // namespace
+
+void noteFacts(VX_INSTANCE& instance, const VX_GOB& object) {
+    instance.hasGraphs |= object.kind == ObjectKind::graph;
+    instance.hasReports |= object.kind == ObjectKind::report;
+    instance.hasOleObjects |= object.kind == ObjectKind::ole;
+    instance.hasPointers |= object.pointer || object.moveable || object.resizeable;
+}
 
 bool isObjectStatement(std::string_view name) {
     return std::ranges::any_of(statements, [&](const auto& statement) { return statement.name == name; });

@@ -43,16 +43,10 @@ struct SourceRows final : CrosstabRows {
     VX_INSTANCE* sourceFor(VX_INSTANCE& instance, const std::vector<ResultColumn>& described) override {
         const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
         if (!crosstab) return nullptr;
-        CrosstabState& state = crosstabState(instance);
-        if (VX_INSTANCE* old = findInstance(std::exchange(state.source, 0))) destroyInstance(*old);
         const auto names = vxGetCrosstabSourceList(crosstab->sourceNames);
-        auto source = std::make_unique<VX_INSTANCE>();
-        source->table = vxBuildTableFromResult(*instance.table, described, names.value_or(std::vector<Text>()));
-        takeTypes(*instance.table, *source->table, described);
-        VX_INSTANCE& made = makeHidden(std::move(source));
-        vxBuildColumnNameTable(made);
-        state.source = made.handle;
-        return &made;
+        auto table = vxBuildTableFromResult(*instance.table, described, names.value_or(std::vector<Text>()));
+        takeTypes(*instance.table, *table, described);
+        return &makeCrosstabSource(instance, std::move(table));
     }
     void makeCells(VX_INSTANCE& instance) override { vxCrosstabCalcData(instance); }
 
@@ -173,8 +167,21 @@ void CrosstabState::close() {
         if (VX_INSTANCE* instance = findInstance(std::exchange(*hidden, 0))) destroyInstance(*instance);
 }
 
+VX_INSTANCE* crosstabSource(VX_INSTANCE& instance) { return findInstance(crosstabState(instance).source); }
+
+VX_INSTANCE& makeCrosstabSource(VX_INSTANCE& instance, std::unique_ptr<VX_TABLE> table) {
+    CrosstabState& state = crosstabState(instance);
+    if (VX_INSTANCE* old = findInstance(std::exchange(state.source, 0))) destroyInstance(*old);
+    auto source = std::make_unique<VX_INSTANCE>();
+    source->table = std::move(table);
+    VX_INSTANCE& made = makeHidden(std::move(source));
+    vxBuildColumnNameTable(made);
+    state.source = made.handle;
+    return made;
+}
+
 VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance) {
-    if (VX_INSTANCE* known = findInstance(crosstabState(instance).source)) return known;
+    if (VX_INSTANCE* known = crosstabSource(instance)) return known;
     const std::shared_ptr<Database> database = retrieveState(instance).transaction;
     if (!database) return nullptr;
     try {
@@ -198,7 +205,7 @@ void startCrosstab(VX_INSTANCE& instance) {
 
 void vxCrosstabCalcData(VX_INSTANCE& instance) {
     const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
-    VX_INSTANCE* const source = crosstab ? findInstance(crosstabState(instance).source) : nullptr;
+    VX_INSTANCE* const source = crosstab ? crosstabSource(instance) : nullptr;
     if (!source || source->rows.set->count() == 0) return;
     Operation operation(instance);
     operation.pin(*source);

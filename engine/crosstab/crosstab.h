@@ -31,3 +31,6 @@ VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance);
 
 void startCrosstab(VX_INSTANCE& instance);       // joins the rooms that retrieve, evaluate and describe
 void vxCrosstabCalcData(VX_INSTANCE& instance);  // makes columns and rows from the source
+
+VX_INSTANCE* crosstabSource(VX_INSTANCE& instance);  // null as long as nothing was retrieved
+VX_INSTANCE& makeCrosstabSource(VX_INSTANCE& instance, std::unique_ptr<VX_TABLE> table);  // another one, without rows

@@ -30,6 +30,12 @@ struct NestedRows {
     std::unordered_map<RowId, std::vector<std::shared_ptr<NestEntry>>> entries;  // by row of the parent
 };
 
+// Rows of children that came with the rows of the outermost report, and need not be retrieved.
+struct StoredChildRows {
+    virtual ~StoredChildRows() = default;
+    virtual bool load(VX_INSTANCE& child) = 0;  // that is entered. False: they know nothing of this row of the parent
+};
+
 // What an instance knows of the reports around and in it.
 struct NestState {
     VX_INSTANCE* parent = nullptr;  // none for the outermost
@@ -37,6 +43,7 @@ struct NestState {
     int objectNumber = 0;  // of the report object, from 1
     Text definition;       // the name it was loaded by
     std::vector<InstanceHandle> children;
+    std::shared_ptr<StoredChildRows> stored;  // of the outermost; null for none
     std::vector<const VX_GOB*> withoutChild;  // report objects whose child could not be made: nobody tries again
 
     std::shared_ptr<NestEntry> entered;

@@ -134,6 +134,8 @@ bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row
     const std::shared_ptr<RowSet> own = child->rows.set;
     const EnteredChild entered(parent, object, row);
     if (!entered) return true;
+    const std::shared_ptr<StoredChildRows> stored = nestState(outermost(parent)).stored;
+    if (stored && stored->load(*child)) return true;
     if (own->count() > 0) {
         copyRows(*own, *child->rows.set);
         vxRegroupRows(*child);

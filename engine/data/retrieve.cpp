@@ -45,13 +45,15 @@ bool mayGoOn(VX_INSTANCE& owner, const FetchOptions& options) {
     const RetrieveState& state = *owner.retrieval;
     if (!options.isWatched) return !state.isCancelled;
     const std::shared_ptr<RowSet> rows = owner.rows.set;
+    const VX_INSTANCE* const source = state.open->source;  // of a crosstab, which gets its rows from them in the end
+    const int arrived = source ? source->rows.set->count() : rows->count();
     tellRowsChanged(owner);
     checkPinned();
     if (options.dispatchesMessages) {
         if (!state.window->dispatchMessages(owner)) return false;
         checkPinned();
     }
-    if (state.isCancelled || vxNotifyHost(owner, VX_EVENT_RETRIEVE_ROW, {rows->count()}) != 0) return false;
+    if (state.isCancelled || vxNotifyHost(owner, VX_EVENT_RETRIEVE_ROW, {arrived}) != 0) return false;
     return !state.isCancelled && owner.rows.set == rows;  // the host may have made it show other ones
 }
 

@@ -31,3 +31,7 @@ void vxExecProcedureNumbered(DatabaseRequest& request, const SqlStatement& call)
 // are made from those of the result.
 std::unique_ptr<VX_TABLE> vxBuildTableFromResult(const VX_TABLE& current, const std::vector<ResultColumn>& described,
                                                  const std::vector<Text>& names);
+
+// To be asked when a report got another select. Where its rows go back to the database the columns have to be the same,
+// and the table that they go to is the one of this select from now on. False when they are not; why, was told.
+bool suitsUpdate(VX_INSTANCE& instance);

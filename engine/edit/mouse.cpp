@@ -91,7 +91,8 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
         editState(instance).draggedMargin = margin;
         return showMarginTrack(instance, margin, at);
     }
-    if (pressCells(instance, at, row)) setTimer(windowOf(instance), scrollTimer, scrollDelay);
+    const bool canDrag = dragModeAt(instance, vxHitTest(instance, at), at) != DragMode::none;
+    if (!canDrag && pressCells(instance, at, row)) setTimer(windowOf(instance), scrollTimer, scrollDelay);
     const Item now = currentItem(instance);
     if (instance.print.preview || row < 0 || row >= instance.rows.set->count() || row == now.row) return;
     if (now.column >= 0 && !vxAcceptText(instance)) return;
@@ -99,7 +100,20 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
     vxMakeItemCurrent(instance, {row, now.column});
 }
 
+// What a click does by itself. False when it was on no item.
+bool clickAt(VX_INSTANCE& instance, Point at, int row) {
+    const VX_GOB* const cell = vxGridColumnAtPoint(instance, row, at);
+    const auto item = instance.print.preview ? std::nullopt : vxItemAtPoint(instance, at, currentItem(instance), cell);
+    if (item)
+        clickItem(instance, *item, at);
+    else
+        clickBackground(instance, at, row);
+    checkPinned();
+    return item.has_value();
+}
+
 std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
+    EditState& state = editState(instance);
     PointedAt pointed = vxRowAtPoint(instance, at);
     at = showWholeRow(instance, at, pointed.row);
     const Hit hit = vxHitTest(instance, at);
@@ -108,27 +122,20 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
 
     const int row = pointed.row >= 0 && pointed.row < instance.rows.set->count() ? pointed.row + 1 : 0;
     const VX_GOB* named = pointed.object ? pointed.object : hit.object;
-    if (tell(instance, VX_EVENT_CLICKED, at, button ? rowForHost(instance, hit) : row, named) != 0) return 0;
-
-    const VX_GOB* const cell = vxGridColumnAtPoint(instance, pointed.row, at);
-    const auto item =
-        button || instance.print.preview ? std::nullopt : vxItemAtPoint(instance, at, currentItem(instance), cell);
-    if (item)
-        clickItem(instance, *item, at);
-    else if (!button)
-        clickBackground(instance, at, pointed.row);
-    checkPinned();
-    const Drag drag = editState(instance).drag;
-    if (hasSelectedCells(instance) && drag != Drag::column && drag != Drag::cells) {
+    const bool isTaken = tell(instance, VX_EVENT_CLICKED, at, button ? rowForHost(instance, hit) : row, named) != 0;
+    const bool isOnItem = !isTaken && !button && clickAt(instance, at, pointed.row);
+    if (hasSelectedCells(instance) && state.drag != Drag::column && state.drag != Drag::cells) {
         vxClearCellSelection(instance);
         invalidateReport(instance);
     }
-    if (windowState(instance).has(styleList) && editState(instance).drag == Drag::none) {
+    if (windowState(instance).has(styleList) && state.drag == Drag::none) {
         startDrag(instance, Drag::rows);
         setTimer(windowOf(instance), scrollTimer, scrollDelay);
-        if (pointed.row >= 0) vxMakeItemCurrent(instance, {pointed.row, -1}, {.asksHost = false});
+        if (pointed.row >= 0 && !isTaken) vxMakeItemCurrent(instance, {pointed.row, -1}, {.asksHost = false});
+    } else if (state.drag == Drag::none && captureWindow() == 0) {
+        pressObject(instance, at);
     }
-    if (!item) setFocus(windowOf(instance));
+    if (!isTaken && !isOnItem) setFocus(windowOf(instance));
     return 0;
 }
 
@@ -146,12 +153,23 @@ void endDrag(VX_INSTANCE& instance, Point at) {
     }
     if (drag == Drag::column) endColumnDrag(instance, at);
     if (drag == Drag::cells) endCellDrag(instance);
+    if (drag == Drag::object) endObjectDrag(instance, at);
+    if (drag == Drag::rowEdge) endRowDrag(instance, at);
+    checkPinned();
     const WindowHandle window = windowOf(instance);
     killTimer(window, scrollTimer);
     if (drag != Drag::rows) return;
     const bool hides = windowState(instance).has(styleDropDown) && !windowState(instance).has(styleStaysShown);
     vxNotifyHost(instance, VX_EVENT_LIST_SELECTION);
     if (hides && isWindow(window)) showWindow(window, false, false);
+}
+
+void abandonDrag(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    if (std::exchange(state.drag, Drag::none) == Drag::none) return;
+    state.heldObject = {};
+    setOverlay(windowOf(instance), {});
+    invalidateReport(instance);  // the edit comes back
 }
 
 std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
@@ -161,13 +179,14 @@ std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
     const bool isOnIt = pressed && hit.object == pressed && std::max(0, hit.row) == state.pressedRow;
     const int row = state.pressedRow;
     if (std::exchange(state.looksPressed, false)) invalidateReport(instance);
-    if (isOnIt && (!instance.print.preview || instance.print.previewButtons)) {
+    const bool wasMoved = state.heldObject.by != Margins();
+    if (isOnIt && !wasMoved && (!instance.print.preview || instance.print.previewButtons)) {
         vxButtonAction(instance, *pressed, row);
         checkPinned();
     }
     if (tell(instance, VX_EVENT_LEFT_BUTTON_UP, at, rowForHost(instance, hit), hit.object) != 0) {
         if (captureWindow() == windowOf(instance)) releaseCapture();
-        state.drag = Drag::none;
+        abandonDrag(instance);
         return 1;
     }
     endDrag(instance, at);
@@ -176,6 +195,7 @@ std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
 
 std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     const PointedAt pointed = vxRowAtPoint(instance, at);
+    at = showWholeRow(instance, at, pointed.row);
     const Hit hit = vxHitTest(instance, at);
     if (tell(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pointed.row + 1),
              pointed.object ? pointed.object : hit.object) != 0)
@@ -222,6 +242,7 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     if (state.drag == Drag::split) showSplitTrack(instance, at.x);
     if (state.drag == Drag::margin) showMarginTrack(instance, state.draggedMargin, at);
     if (state.drag == Drag::column || state.drag == Drag::cells) followGridDrag(instance, at);
+    if (state.drag == Drag::object || state.drag == Drag::rowEdge) followObjectDrag(instance, at);
     if (state.drag == Drag::rows) {
         const PointedAt pointed = vxRowAtPoint(instance, at);
         if (pointed.row >= 0 && pointed.row != currentItem(instance).row)
@@ -276,7 +297,7 @@ std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& 
             return 0;
         case messageCancelMode:
         case messageCaptureLost:
-            if (std::exchange(editState(instance).drag, Drag::none) != Drag::none) showSplitTrack(instance, {});
+            abandonDrag(instance);
             return 0;
         case messageTimer:
             if (message.word != scrollTimer) return {};

@@ -6,6 +6,7 @@
 #include "engine/grid/grid.h"
 #include "engine/items/codes.h"
 #include "engine/layout/dependencies.h"
+#include "engine/layout/hit_test.h"
 #include "engine/layout/objects.h"
 #include "engine/model/life.h"
 #include "engine/model/shapes.h"
@@ -27,7 +28,7 @@ struct Editor {
     FontHandle font;
 };
 
-enum class Drag : std::uint8_t { none, split, rows, margin, column, cells };
+enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, object, rowEdge };
 
 struct EditState {
     // The current item
@@ -59,6 +60,17 @@ struct EditState {
     Drag drag = Drag::none;
     MarginSide draggedMargin = MarginSide::none;
     GridHandle heldColumn;
+    struct HeldObject {
+        VX_GOB* object = nullptr;
+        DragMode mode = DragMode::none;
+        int row = 0;
+        Point from;
+        Rect box;    // in the window, when the drag began
+        Margins by;  // how far each edge went
+    } heldObject;
+    struct HeldRow {
+        int row = -1, height = 0, from = 0;
+    } heldRow;
     int clickedRow = 0, clickedColumn = 0;
     struct Hot {
         const VX_GOB* object = nullptr;
@@ -114,10 +126,14 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
 // Drags. The window has the mouse until they end.
 void startDrag(VX_INSTANCE& instance, Drag drag);
 bool pressColumn(VX_INSTANCE& instance, Point at);          // in the headers of a grid; false: there is none to hold
+bool pressObject(VX_INSTANCE& instance, Point at);          // or the lower edge of a row
 bool pressCells(VX_INSTANCE& instance, Point at, int row);  // begins to select some; false: not in this report
 void followGridDrag(VX_INSTANCE& instance, Point at);
 void endColumnDrag(VX_INSTANCE& instance, Point at);
 void endCellDrag(VX_INSTANCE& instance);
+void followObjectDrag(VX_INSTANCE& instance, Point at);
+void endObjectDrag(VX_INSTANCE& instance, Point at);  // tells the host
+void endRowDrag(VX_INSTANCE& instance, Point at);
 
 // Events about items
 bool mayChangeRow(VX_INSTANCE& instance, int from, int to);

@@ -2,12 +2,14 @@
 
 #include "engine/data/data.h"
 #include "engine/export/html_table.h"
+#include "engine/export/save_picture.h"
 #include "engine/export/save_rows.h"
 #include "engine/export/save_xml.h"
 #include "engine/export/save_xslfo.h"
 #include "engine/layout/paper.h"
 #include "engine/model/life.h"
 #include "engine/print/print_job.h"
+#include "engine/storage/storage.h"
 #include "platform/files/encoded_file.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/text/unicode.h"
@@ -34,6 +36,12 @@ int saveHtmlPage(VX_INSTANCE& instance, const SaveTask& task) {
     return saveHtml(instance, task, u"<HTML>\n<BODY>\n", u"\n</BODY>\n</HTML>\n");
 }
 
+int saveStoredReport(VX_INSTANCE& instance, const SaveTask& task) {
+    Storage file(StorageFormat::portable);
+    const int rows = vxSaveFullState(instance, file, RowState::values);
+    return rows >= 0 && saveStorage(file, task.path) ? rows : -1;
+}
+
 struct FormatRow {
     int number;
     SaveReport* save;
@@ -50,6 +58,8 @@ constexpr FormatRow formats[] = {
     {8, rowsAs<TableFormat::dbase2>},
     {9, rowsAs<TableFormat::dbase3>},
     {10, rowsAs<TableFormat::sql>},
+    {12, saveStoredReport},
+    {13, saveMetafile},
     {14, saveHtmlTable},
     {15, rowsAs<TableFormat::excel5>},
     {16, saveHtmlPage},
@@ -57,6 +67,7 @@ constexpr FormatRow formats[] = {
     {18, vxSaveAsXSLFO},
     {19, vxSavePdf},
     {20, rowsAs<TableFormat::excel8>},
+    {21, saveEnhancedMetafile},
 };
 constexpr FormatRow anyOther = formats[1];
 

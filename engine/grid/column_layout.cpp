@@ -51,32 +51,10 @@ double pageWidthOf(VX_INSTANCE& instance) {
     return vxGetHorizontalExtent(instance).pageWidth / scale;
 }
 
-// What is behind a tab in the text of a length is an expression, which stays there.
-Text textOf(int units, const Text& before) {
-    const std::size_t tab = before.view().find(u'\t');
-    std::u16string text(plainText(double(units)).view());
-    if (tab != std::u16string_view::npos) text += before.view().substr(tab);
-    return Text(text);
-}
-
 int unitsOf(VX_INSTANCE& instance, const Attr& length) {
     if (!length) return 0;
     const double* literal = std::get_if<double>(&length->literal);
     return literal && !length->tree ? lowInt32(*literal) : vxPixelsToUnitsX(instance, numberOf(instance, length));
-}
-
-// The grid decides from now on. Objects share equal records, so this one gets its own.
-void setUnits(Attr& length, int units) {
-    if (!length) return;
-    const double* literal = std::get_if<double>(&length->literal);
-    if (literal && *literal == units && !length->tree) return;
-    Attr changed = Attr::make(*length);
-    changed->source = textOf(units, length->source);
-    changed->literal = changed->cached = double(units);
-    changed->tree = nullptr;
-    changed->aggregates.clear();
-    changed->needsEvaluation = changed->pending = false;
-    length = changed;
 }
 
 // The width of a column may go on following its expression; its text tells what this gives now.
@@ -85,23 +63,23 @@ void vxAttrStoreUnitsText(VX_INSTANCE& instance, Attr& width) {
     const int units = unitsOf(instance, width);
     if (const double* literal = std::get_if<double>(&width->literal); literal && *literal == units) return;
     Attr changed = Attr::make(*width);
-    changed->source = textOf(units, width->source);
+    changed->source = unitsText(units, width->source);
     changed->literal = double(units);
     width = changed;
 }
 
 void moveBy(VX_INSTANCE& instance, VX_GOB& object, int units) {
     if (auto* line = as<VX_GOB_LINE>(&object)) {
-        for (Attr* end : {&line->x1, &line->x2}) setUnits(*end, unitsOf(instance, *end) + units);
+        for (Attr* end : {&line->x1, &line->x2}) vxStoreUnits(*end, unitsOf(instance, *end) + units);
     } else {
-        setUnits(object.x, unitsOf(instance, object.x) + units);
+        vxStoreUnits(object.x, unitsOf(instance, object.x) + units);
     }
 }
 
 void widenBy(VX_INSTANCE& instance, VX_GOB& object, int units) {
     auto* line = as<VX_GOB_LINE>(&object);
     Attr& end = line ? line->x2 : object.width;
-    setUnits(end, std::max(0, unitsOf(instance, end) + units));
+    vxStoreUnits(end, std::max(0, unitsOf(instance, end) + units));
 }
 
 enum class Place : std::uint8_t { fillsColumn, keepsDistance, staysWhereItIs };
@@ -148,8 +126,9 @@ public:
             const Place place = placeOf(item->kind);
             if (place == Place::keepsDistance) moveBy(instance_, *item, moved);
             if (place != Place::fillsColumn) continue;
-            setUnits(item->x, units);
-            if (item != column.object && !isUpperHeader(instance_, *item->band)) setUnits(item->width, widthInUnits);
+            vxStoreUnits(item->x, units);
+            if (item != column.object && !isUpperHeader(instance_, *item->band))
+                vxStoreUnits(item->width, widthInUnits);
         }
         if (width > 0) x_ += width + gap;
     }
@@ -223,7 +202,7 @@ bool vxGridResizeColumn(VX_INSTANCE& instance, int index, int edge) {
             if (placeOf(item->kind) == Place::staysWhereItIs && !item->sizeToDisplay) moveBy(instance, *item, by);
     column.width = Attr::make(*column.width);
     column.width->source = Text();  // whoever drags an edge wants this width and no expression
-    setUnits(column.width, after);
+    vxStoreUnits(column.width, after);
     vxGridLayoutColumns(instance);
     return true;
 }

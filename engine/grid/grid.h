@@ -15,6 +15,7 @@
 
 #include <optional>
 #include <span>
+#include <string_view>
 #include <vector>
 
 struct VX_GRID_COLUMN {
@@ -51,6 +52,10 @@ int vxGridDropIndexAtX(VX_INSTANCE& instance, int x);
 int vxGridDropMarkX(VX_INSTANCE& instance, int index, Pane pane);
 bool vxGridMoveColumn(VX_INSTANCE& instance, int column, int before);  // false: it is there already
 bool vxGridResizeColumn(VX_INSTANCE& instance, int column, int edge);  // to a place in the window or page
+
+// The width that shows the items of the first rows and, in a grid, the titles above them; in units of the report. The
+// extra text is room beside the widest one.
+int vxWidthThatFits(VX_INSTANCE& instance, const struct VX_GOB_COLUMN& column, int rows, std::u16string_view extra);
 
 // The column whose cell in a row is at a point. Where people select cells, these have a margin that is none of theirs.
 VX_GOB* vxGridColumnAtPoint(VX_INSTANCE& instance, int row, Point point);

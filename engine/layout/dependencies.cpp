@@ -16,10 +16,7 @@
 #include <unordered_set>
 
 struct Dependencies {
-    struct Entry {
-        VX_GOB* object;
-        bool usesOtherRows;
-    };
+    using Entry = Dependent;
     using List = std::list<Entry>;
 
     std::deque<List> columns;  // by number; 0 stands for every column
@@ -299,4 +296,17 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
         for (int line = first - first % step; line <= last; line += step)
             if (isOnScreen(instance, line)) repaintIn(instance, object, line, repaint);
     }
+}
+
+std::vector<Dependent> vxDependentsOf(VX_INSTANCE& instance, int column) {
+    Dependencies& lists = upToDate(instance);
+    const Dependencies::List &own = lists.ofColumn(column), &every = lists.ofColumn(0);
+    std::vector<Dependent> dependents(own.begin(), own.end());
+    dependents.insert(dependents.end(), every.begin(), every.end());
+    return dependents;
+}
+
+std::vector<Dependent> vxDependentsOf(VX_INSTANCE& instance, Change change) {
+    const Dependencies::List& list = upToDate(instance).of(change);
+    return {list.begin(), list.end()};
 }

@@ -36,3 +36,11 @@ Repaint vxRepaintDependents(VX_INSTANCE& instance, Change change);
 void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& repaint);
 
 bool dependsOnSelection(VX_INSTANCE& instance);  // some attribute asks whether a row is selected
+
+// Who it is, for those who store it: in no order, and perhaps twice.
+struct Dependent {
+    VX_GOB* object;
+    bool usesOtherRows;
+};
+std::vector<Dependent> vxDependentsOf(VX_INSTANCE& instance, int column);
+std::vector<Dependent> vxDependentsOf(VX_INSTANCE& instance, Change change);

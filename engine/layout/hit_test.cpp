@@ -2,6 +2,7 @@
 
 #include "engine/expr/symbols.h"
 #include "engine/layout/labels.h"
+#include "engine/layout/nested.h"
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
@@ -169,6 +170,25 @@ Hit vxHitTest(VX_INSTANCE& instance, Point point) {
     return hit;
 }
 
+bool lookInView(VX_INSTANCE& instance, Point point, const std::function<void(VX_INSTANCE&)>& look) {
+    if (!isNestedChild(instance)) {
+        look(instance);
+        return true;
+    }
+    bool isThere = false;
+    lookInView(*instance.nest->parent, point, [&](VX_INSTANCE& parent) {
+        const Hit hit = vxHitTest(parent, point);
+        const auto* object = as<VX_GOB_REPORT>(hit.object);
+        if (!object || object != instance.nest->object) return;
+        const EvaluationRow scope(parent, std::max(0, hit.row));
+        const Rect box = vxObjectClientRect(parent, *object, paneAt(targetOf(parent), point.x));
+        const ChildInView child(parent, *object, parent.evaluationRow, box);
+        isThere = child && child.area().contains(point);
+        if (isThere) look(*child);
+    });
+    return isThere;
+}
+
 int vxRowFromPoint(VX_INSTANCE& instance, Point point) {
     const RowsShown shown = vxComputeVisibleRows(instance);
     if (shown.first < 0) return -1;
@@ -216,8 +236,10 @@ std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item curre
 // Dragging and pointers
 
 DragMode dragModeAt(VX_INSTANCE& instance, const Hit& hit, Point point) {
-    if (hit.isRowEdge && !instance.detail.heightAutosize) return DragMode::rowEdge;
-    if (!hit.object) return DragMode::none;
+    if (!hit.object) {
+        const bool canBeHigher = hit.isRowEdge && !instance.detail.heightAutosize;
+        return canBeHigher ? DragMode::rowEdge : DragMode::none;
+    }
     if (hit.object->resizeable) {
         const EvaluationRow scope(instance, std::max(0, hit.row));
         const Rect box = vxObjectClientRect(instance, *hit.object, paneAt(targetOf(instance), point.x));

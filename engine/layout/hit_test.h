@@ -4,6 +4,8 @@
 #include "engine/expr/attr_value.h"
 #include "engine/layout/viewport.h"
 
+#include <functional>
+
 struct Hit {
     VX_GOB* object = nullptr;  // the one that was drawn last
     VX_BAND* band = nullptr;
@@ -12,6 +14,10 @@ struct Hit {
     bool isRowEdge = false;  // at the bottom of a row whose height can be changed
 };
 Hit vxHitTest(VX_INSTANCE& instance, Point point);
+
+// Runs the work on a report as it lies in its window. For a nested one it is the child under the point, for the row of
+// its parent that is there; false when none is.
+bool lookInView(VX_INSTANCE& instance, Point point, const std::function<void(VX_INSTANCE&)>& look);
 
 // The nearest row to a point, wherever it is; -1 without rows, and between labels.
 int vxRowFromPoint(VX_INSTANCE& instance, Point point);

@@ -208,6 +208,28 @@ void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& a
 
 // The report
 
+// What is behind a tab in the text of a length is an expression.
+Text unitsText(int units, const Text& before) {
+    const std::size_t tab = before.view().find(u'\t');
+    std::u16string text(plainText(double(units)).view());
+    if (tab != std::u16string_view::npos) text += before.view().substr(tab);
+    return Text(text);
+}
+
+// Objects share equal records, so this one gets its own.
+void vxStoreUnits(Attr& length, int units) {
+    if (!length) return;
+    const double* literal = std::get_if<double>(&length->literal);
+    if (literal && *literal == units && !length->tree) return;
+    Attr changed = Attr::make(*length);
+    changed->source = unitsText(units, length->source);
+    changed->literal = changed->cached = double(units);
+    changed->tree = nullptr;
+    changed->aggregates.clear();
+    changed->needsEvaluation = changed->pending = false;
+    length = changed;
+}
+
 Rect designedRect(const VX_GOB& object) {
     const auto units = [](const Attr& value) {
         const double* number = value ? std::get_if<double>(&value->literal) : nullptr;

@@ -71,6 +71,11 @@ Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& o
 // What an object covers of others, with its border.
 void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& area);
 
+// Writes a length of an object into its definition, in units of the report. An expression behind a tab is no longer
+// used, but its text stays.
+void vxStoreUnits(Attr& length, int units);
+Text unitsText(int units, const Text& before);
+
 // As written in the definition, in units of the report
 Rect designedRect(const VX_GOB& object);
 // Sets the right edge of the report: that of the visible object farthest to the right.

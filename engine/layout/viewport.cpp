@@ -27,6 +27,19 @@ Rect boxInBand(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return boxes[boxes.placeOf(object)];
 }
 
+// Where the band of a row begins in the strip of rows; 0 for one that stands still.
+int topOfBand(VX_INSTANCE& instance, const VX_BAND& band, int row) {
+    RowGeometry& rows = geometryOf(instance);
+    if (&band == &instance.detail) return std::max(0, rows.lineOf(row).top);
+    if (&band == &instance.summary) return rows.summaryTop();
+    for (int group = 0; group < static_cast<int>(instance.groups.size()); ++group) {
+        const VX_GROUP& bands = *instance.groups[static_cast<std::size_t>(group)];
+        if (&band == &bands.header) return rows.groupHeader(row, group).top;
+        if (&band == &bands.trailer) return rows.groupTrailer(row, group).top;
+    }
+    return 0;
+}
+
 Rect inClient(VX_INSTANCE& instance, const VX_BAND& band, const Rect& box, int y, Pane pane) {
     return box.movedBy(vxObjectXToClient(instance, 0, pane), vxBandYToClient(instance, band, y));
 }
@@ -141,10 +154,9 @@ std::optional<Rect> vxItemRect(VX_INSTANCE& instance, int row, const VX_GOB& obj
 Rect vxObjectClientRect(VX_INSTANCE& instance, const VX_GOB& object, Pane pane) {
     const Size client = targetOf(instance).client;
     if (object.sizeToDisplay) return {0, 0, client.width, client.height};
-    const int row = instance.evaluationRow;
-    const bool isDetail = movesWithRows(kindOf(instance, *object.band));
-    const int y = isDetail ? std::max(0, geometryOf(instance).lineOf(row).top) : 0;
-    return inClient(instance, *object.band, vxGetObjectRect(instance, object), y, pane);
+    const int row = instance.evaluationRow, first = geometryOf(instance).lineOf(row).first;
+    const Rect box = boxInBand(instance, object, isLabelReport(instance) || first < 0 ? row : first);
+    return inClient(instance, *object.band, box, topOfBand(instance, *object.band, row), pane);
 }
 
 std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, bool onlyRowsShown) {

@@ -35,6 +35,7 @@ struct CrosstabState;
 struct GraphState;
 struct RichTextSettings;
 struct PropertyState;  // engine/props
+struct StorageState;   // engine/storage
 
 // The kind of presentation, by the codes of definitions.
 enum class Processing : std::uint8_t { form, grid, label, graph, crosstab, composite, ole, richText };
@@ -126,6 +127,7 @@ struct VX_INSTANCE {
     RoomState<CrosstabState> crosstab;
     RoomState<GraphState> graphs;
     RoomState<PropertyState> properties;
+    RoomState<StorageState> storage;
 
     // Life; see life.h
     std::uintptr_t handle = 0;

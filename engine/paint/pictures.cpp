@@ -1,11 +1,29 @@
 // Pictures of objects and of cells whose value names a file.
 #include "engine/expr/attr_value.h"
+#include "engine/model/life.h"
 #include "engine/paint/context.h"
+
+namespace {
+
+std::shared_ptr<Picture> load(VX_INSTANCE& instance, const Text& name, const PictureOptions& options) {
+    PaintState& state = paintState(instance);
+    const bool isOnWeb = name.view().starts_with(u"http://") || name.view().starts_with(u"https://");
+    if (!isOnWeb) return state.pictures.load(name, options);
+    if (!state.fetch) return nullptr;
+    if (!state.fetched.contains(name)) {
+        const Text file = state.fetch(instance, name);
+        checkPinned();
+        state.fetched[name] = file;
+    }
+    return state.pictures.load(state.fetched[name], options);
+}
+
+}  // namespace
 
 void drawPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName,
                  const PictureOptions& options, int row) {
     PictureStore& store = paintState(context.instance).pictures;
-    const std::shared_ptr<Picture> picture = store.load(fileName, options);
+    const std::shared_ptr<Picture> picture = load(context.instance, fileName, options);
     const Bitmap* frame =
         context.onPaper() ? (picture ? &picture->bitmap() : nullptr) : store.frameOf(picture, object, row, fileName);
     if (frame) context.device.draw(*frame, box);
@@ -26,7 +44,7 @@ void vxDrawPictureObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const 
     const Text fileName = vxEvalStringAttr(instance, picture.fileName);
     if (numberOf(instance, picture.invert) == 0) return drawPicture(context, object, box, fileName, options);
 
-    const std::shared_ptr<Picture> loaded = paintState(instance).pictures.load(fileName, options);
+    const std::shared_ptr<Picture> loaded = load(instance, fileName, options);
     if (!loaded) return;
     Bitmap inverted = loaded->bitmap();
     invert(inverted);

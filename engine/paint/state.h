@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <memory>
+#include <unordered_map>
 #include <vector>
 
 // Without a window nothing is current and nobody interrupts.
@@ -44,6 +45,10 @@ struct PaintState {
     PaintWindow* window;  // never null
     RowIndicator indicator;
     PictureStore pictures;
+
+    // Pictures from the web: the program fetches each once and names the file that holds it.
+    std::function<Text(VX_INSTANCE& instance, const Text& address)> fetch;
+    std::unordered_map<Text, Text> fetched;
 
     PaintState();
 };

@@ -1,18 +1,13 @@
 // The messages of a report's window.
 #include "engine/data/retrieve.h"
-#include "engine/expr/attr_value.h"
-#include "engine/grid/grid.h"
 #include "engine/layout/dependencies.h"
-#include "engine/layout/hit_test.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
-#include "engine/window/margins.h"
 #include "engine/window/state.h"
 
 #include <algorithm>
 #include <exception>
-#include <iterator>
 
 namespace {
 
@@ -76,32 +71,6 @@ void timePassed(VX_INSTANCE& instance, int timer) {
     }
 }
 
-// By the codes of the stock pointers. A file, like an arrow upwards, is shown as the usual arrow.
-CursorShape shapeOf(int stockCode) {
-    using enum CursorShape;
-    static constexpr CursorShape shapes[] = {arrow, arrow, cross, text, sizeRising, sizeDown, sizeFalling, sizeAcross,
-                                             arrow, wait,  no,    wait, help,       sizeAll,  hand};
-    return stockCode < std::ssize(shapes) ? shapes[stockCode] : arrow;
-}
-
-void showPointer(VX_INSTANCE& instance) {
-    const Point point = toClient(windowOf(instance), cursorPosition());
-    if (vxGridHandleAt(instance, point).isEdge) {
-        setCursor(CursorShape::column);
-        return;
-    }
-    if (vxPointOnSplitBar(instance, point)) {
-        setCursor(CursorShape::split);
-        return;
-    }
-    if (const MarginSide margin = marginAt(instance, point); margin != MarginSide::none) {
-        const bool isAcross = margin == MarginSide::left || margin == MarginSide::right;
-        setCursor(isAcross ? CursorShape::column : CursorShape::row);
-        return;
-    }
-    setCursor(shapeOf(pointerAt(instance, vxHitTest(instance, point)).stockCode));
-}
-
 // An event that may answer for the window
 std::optional<std::intptr_t> asked(VX_INSTANCE& instance, VX_EVENT event) {
     const int answer = vxNotifyHost(instance, event);
@@ -140,7 +109,7 @@ std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& messag
             viewChanged(instance);
             return {};
         case messageSetCursor:
-            showPointer(instance);
+            vxOnSetCursor(instance);
             return 1;
         case messageHitTest:
             return asked(instance, VX_EVENT_HIT_TEST);
@@ -189,11 +158,6 @@ void startRepaintTimer(VX_INSTANCE& instance) {
     if (window)
         setTimer(window, repaintTimer,
                  instance.timerInterval > 0 ? std::min(instance.timerInterval, longest) : longest);
-}
-
-void refreshPointer(VX_INSTANCE& instance) {
-    const WindowHandle window = windowOf(instance);
-    if (window && windowAt(cursorPosition()) == window) postMessage(window, messageSetCursor, window);
 }
 
 void answerEngineMessages(EngineMessage answer) { engineMessages = answer; }

@@ -2,6 +2,7 @@
 #include "engine/window/state.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -22,6 +23,22 @@ void createSplitBars(VX_INSTANCE& instance) {
     split.box = makeBar(state.window, u"static", blackBox, 4);
     split.down = makeBar(state.window, u"scrollbar", vertical, 3);
     split.corner = makeBar(state.window, u"static", 0, 5);
+}
+
+void changeStyle(VX_INSTANCE& instance, std::uint32_t style) {
+    if (!windowOf(instance)) return;
+    WindowState& state = windowState(instance);
+    state.style = style | (style & styleSplits ? std::uint32_t{styleHorizontalScroll} : 0);
+    if (state.has(styleSplits)) {
+        createSplitBars(instance);
+    } else if (state.split.left) {
+        const auto [left, right, box, down, corner] = std::exchange(state.split, {});
+        for (const WindowHandle part : {left, right, box, down, corner}) destroyWindow(part);
+        ScrollPosition& scroll = targetOf(instance).scroll;
+        scroll.split = scroll.right = 0;
+    }
+    vxUpdateScrollBars(instance);
+    invalidateReport(instance);
 }
 
 void vxSetHSplitPosition(VX_INSTANCE& instance, int position) {

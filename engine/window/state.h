@@ -6,7 +6,9 @@
 #include "engine/window/window.h"
 #include "platform/windows/queue.h"
 
+#include <memory>
 #include <optional>
+#include <unordered_map>
 
 struct Message {
     unsigned number;
@@ -42,6 +44,7 @@ struct WindowState {
     bool updatesBars = false;
     bool isClosing = false;
     int wheelRest = 0;
+    std::unordered_map<Text, std::shared_ptr<const CursorPicture>> pointerFiles;  // null: there is no picture in it
 
     // Of a window that can be split: its own bars stand in place of the system's.
     struct Split {
@@ -57,7 +60,8 @@ struct WindowState {
 WindowState& windowState(VX_INSTANCE& instance);
 
 void startRepaintTimer(VX_INSTANCE& instance);  // what shows the time is painted again at every interval
-void refreshPointer(VX_INSTANCE& instance);     // once the program is idle, when the mouse is over the report
+void vxOnSetCursor(VX_INSTANCE& instance);      // shows the pointer that belongs where the mouse is
+void refreshPointer(VX_INSTANCE& instance);     // the same once the program is idle
 
 std::intptr_t vxWinProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 

@@ -52,6 +52,8 @@ void scrollBy(VX_INSTANCE& instance, int down);  // so many pixels, without land
 bool turnPage(VX_INSTANCE& instance, int pages);
 void showPageOf(VX_INSTANCE& instance, int row);
 
+void changeStyle(VX_INSTANCE& instance, std::uint32_t style);  // of ReportStyle, and those of every window
+
 void vxSetHSplitPosition(VX_INSTANCE& instance, int position);  // 0 and the window's width make it whole
 bool vxPointOnSplitBar(VX_INSTANCE& instance, Point point);
 void showSplitTrack(VX_INSTANCE& instance, std::optional<int> at);  // while the bar is dragged

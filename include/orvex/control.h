@@ -30,6 +30,11 @@ ORVEX_API int vxSetVureDirudHWndBehavior(int behavior);
 ORVEX_API intptr_t vxSendMessage(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 ORVEX_API intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 
+/* What old programs call to keep or tell what the engine holds for drawing and in memory. There is nothing to choose here:
+ * 0, or -5 without a report. */
+ORVEX_API int vxGDICacheControl(VX_HANDLE report, int keeps);
+ORVEX_API int vxStorageDump(VX_HANDLE report, int what);
+
 /* What old programs look for in a library of controls. They do nothing. */
 ORVEX_API int vxControlFlags(uint32_t a, uint32_t b, uint32_t c);
 ORVEX_API int vxControlInfo(void);

@@ -42,7 +42,7 @@
     method(GetUpdatePosition, VX_HANDLE report, int *row, int *buffer)                                                 \
     method(GetChanges, VX_HANDLE report, void **blob, int reset, int *length, intptr_t *result)                        \
     method(GroupCalc, VX_HANDLE report, intptr_t *result)                                                              \
-    method(GetFullState, VX_HANDLE report, void **blob, int *length, intptr_t *result)                                 \
+    method(GetFullState, VX_HANDLE report, void **blob, int *rowCount, intptr_t *result)                               \
     method(GetRowIdFromRow, VX_HANDLE report, int row, int buffer, intptr_t *result)                                   \
     method(GetRowFromRowId, VX_HANDLE report, int rowId, int buffer, intptr_t *result)                                 \
     method(ModifyByWindow, VX_HANDLE window, const char16_t *text, const char16_t **error)                             \

@@ -17,13 +17,16 @@ typedef enum VX_SAVE_FORMAT {
     VX_SAVE_DBASE2 = 8,
     VX_SAVE_DBASE3 = 9,
     VX_SAVE_SQL = 10, /* an INSERT for each row */
+    VX_SAVE_REPORT = 12, /* definition and rows: vxLoadFile and vxLoadData read it (orvex/storage.h) */
+    VX_SAVE_METAFILE = 13,
     VX_SAVE_HTML_TABLE = 14,
     VX_SAVE_EXCEL5 = 15,
     VX_SAVE_HTML_PAGE = 16,
     VX_SAVE_XML = 17, /* in the encoding of its template */
     VX_SAVE_XSLFO = 18, /* formatting objects, always in UTF-16 */
     VX_SAVE_PDF = 19,
-    VX_SAVE_EXCEL8 = 20
+    VX_SAVE_EXCEL8 = 20,
+    VX_SAVE_ENHANCED_METAFILE = 21
 } VX_SAVE_FORMAT;
 
 /* Encodings of text files */

@@ -21,6 +21,9 @@ ORVEX_API void orvexType(const char16_t *text);
 ORVEX_API int orvexMouse(VX_HANDLE window, int x, int y, const char *what, int steps);
 ORVEX_API int orvexHoldKey(const char *name, int down);
 
+/* Moves the mouse there and answers what it looks like: "arrow", "size across", "picture" ... */
+ORVEX_API const char *orvexPointer(VX_HANDLE window, int x, int y);
+
 /* The next message box or dialog gets this answer: 1 OK, 2 Cancel, 6 Yes, 7 No. */
 ORVEX_API void orvexAnswerBox(int answer);
 /* Those that were shown since the last call. */

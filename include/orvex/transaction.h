@@ -30,7 +30,8 @@ ORVEX_API int vxRetrieve(VX_HANDLE report, const VX_ARG_VALUES *arguments, int w
 ORVEX_API int vxOpRetrieve(VX_HANDLE report, int watched, const VX_ARG_VALUES *arguments);
 
 /* The select of the report in SQL; null when its rows come from elsewhere. To be given back with vxStgFree. Another one:
-   1, or -1 when it names arguments that the report does not have. */
+   1, or -1 when it names arguments that the report does not have, or gives other columns than the one whose rows are
+   written back. */
 ORVEX_API const char16_t *vxOpGetSQLSelect(VX_HANDLE report);
 ORVEX_API int vxOpSetSQLSelect(VX_HANDLE report, const char16_t *select);
 

@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cstring>
 #include <map>
+#include <utility>
 
 namespace {
 
@@ -160,16 +161,10 @@ public:
             SDL_SetWindowTitle(window->second, utf8(title).c_str());
     }
 
-    void setCursor(CursorShape shape) override {
-        static constexpr SDL_SystemCursor shapes[] = {
-            SDL_SYSTEM_CURSOR_ARROW,     SDL_SYSTEM_CURSOR_IBEAM,    SDL_SYSTEM_CURSOR_WAIT,
-            SDL_SYSTEM_CURSOR_CROSSHAIR, SDL_SYSTEM_CURSOR_SIZEWE,   SDL_SYSTEM_CURSOR_SIZENS,
-            SDL_SYSTEM_CURSOR_SIZENESW,  SDL_SYSTEM_CURSOR_SIZENWSE, SDL_SYSTEM_CURSOR_SIZEALL,
-            SDL_SYSTEM_CURSOR_HAND,      SDL_SYSTEM_CURSOR_NO,       SDL_SYSTEM_CURSOR_ARROW,
-            SDL_SYSTEM_CURSOR_SIZEWE,    SDL_SYSTEM_CURSOR_SIZEWE,   SDL_SYSTEM_CURSOR_SIZENS};
-        SDL_Cursor*& cursor = cursors_[shape];
-        if (!cursor) cursor = SDL_CreateSystemCursor(shapes[static_cast<std::size_t>(shape)]);
-        SDL_SetCursor(cursor);
+    void setCursor(CursorShape shape, const CursorPicture* picture) override {
+        SDL_Cursor* const before = std::exchange(drawnCursor_, picture ? cursorOf(*picture) : nullptr);
+        SDL_SetCursor(drawnCursor_ ? drawnCursor_ : cursorOf(shape));
+        if (before) SDL_FreeCursor(before);
     }
 
     void setTextPlace(const Rect& place) override {
@@ -292,7 +287,30 @@ private:
     std::map<std::uintptr_t, SDL_Window*> windows_;
     Uint16 modifiers_ = 0;          // of the last key: those of this moment may be newer than the event
     SDL_Window* active_ = nullptr;  // the last one that is no list
+    SDL_Cursor* cursorOf(CursorShape shape) {
+        static constexpr SDL_SystemCursor shapes[] = {
+            SDL_SYSTEM_CURSOR_ARROW,     SDL_SYSTEM_CURSOR_IBEAM,    SDL_SYSTEM_CURSOR_WAIT,
+            SDL_SYSTEM_CURSOR_CROSSHAIR, SDL_SYSTEM_CURSOR_SIZEWE,   SDL_SYSTEM_CURSOR_SIZENS,
+            SDL_SYSTEM_CURSOR_SIZENESW,  SDL_SYSTEM_CURSOR_SIZENWSE, SDL_SYSTEM_CURSOR_SIZEALL,
+            SDL_SYSTEM_CURSOR_HAND,      SDL_SYSTEM_CURSOR_NO,       SDL_SYSTEM_CURSOR_ARROW,
+            SDL_SYSTEM_CURSOR_SIZEWE,    SDL_SYSTEM_CURSOR_SIZEWE,   SDL_SYSTEM_CURSOR_SIZENS,
+            SDL_SYSTEM_CURSOR_ARROW,     SDL_SYSTEM_CURSOR_WAITARROW};
+        SDL_Cursor*& cursor = cursors_[shape];
+        if (!cursor) cursor = SDL_CreateSystemCursor(shapes[static_cast<std::size_t>(shape)]);
+        return cursor;
+    }
+    static SDL_Cursor* cursorOf(const CursorPicture& picture) {
+        const Bitmap& bitmap = picture.bitmap;
+        SDL_Surface* const pixels =
+            SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint32_t*>(bitmap.pixels.data()), bitmap.width,
+                                               bitmap.height, 32, bitmap.width * 4, SDL_PIXELFORMAT_ARGB8888);
+        SDL_Cursor* const cursor = SDL_CreateColorCursor(pixels, picture.hotSpot.x, picture.hotSpot.y);
+        SDL_FreeSurface(pixels);
+        return cursor;
+    }
+
     std::map<CursorShape, SDL_Cursor*> cursors_;
+    SDL_Cursor* drawnCursor_ = nullptr;
 };
 
 }  // namespace

@@ -29,5 +29,9 @@ void paintBitmap(cairo_t* context, const Bitmap& bitmap, const Rect& from, const
 // Letters as glyphs, which stay text on paper, or as outlines, which have finer places on pixels.
 void paintLine(cairo_t* context, const TextLine& line, bool asOutlines);
 
+// A sign as outlines of straight lines, for surfaces that know no curves. Together they are filled by the even-odd
+// rule.
+std::vector<std::vector<Point>> outlinesOf(const PaintedShape& sign);
+
 // All pixels that a shape can touch.
 Rect boundsOf(const PaintedShape& shape);

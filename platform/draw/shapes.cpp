@@ -234,6 +234,21 @@ void drawOutline(cairo_t* context, const PaintedShape& shape, double inset) {
     cairo_stroke(context);
 }
 
+// Of a line as wide as the pen of a sign: there and back beside it.
+void addStroke(std::vector<std::vector<Point>>& to, const std::vector<std::pair<double, double>>& line, double width) {
+    const auto whole = [](double x, double y) {
+        return Point{static_cast<int>(std::lround(x)), static_cast<int>(std::lround(y))};
+    };
+    for (std::size_t i = 1; i < line.size(); ++i) {
+        const auto [x, y] = line[i - 1];
+        const double across = line[i].first - x, down = line[i].second - y, length = std::hypot(across, down);
+        if (length == 0) continue;
+        const double sideX = -down / length * width / 2, sideY = across / length * width / 2;
+        to.push_back({whole(x + sideX, y + sideY), whole(x + across + sideX, y + down + sideY),
+                      whole(x + across - sideX, y + down - sideY), whole(x - sideX, y - sideY)});
+    }
+}
+
 // Half of a wide pen lies outside the box, unless it is to stay inside.
 double insetOf(const PaintedShape& shape) {
     if (shape.pen.style == PenStyle::none) return 0;
@@ -250,6 +265,39 @@ void paintShape(cairo_t* context, const PaintedShape& shape) {
     const double inset = insetOf(shape);
     fillInside(context, shape, inset);
     drawOutline(context, shape, inset);
+}
+
+std::vector<std::vector<Point>> outlinesOf(const PaintedShape& sign) {
+    constexpr double squares = 16;
+    Bitmap nothing(1, 1);
+    std::vector<std::vector<std::pair<double, double>>> lines;
+    drawOnPixels(nothing, nothing.area(), nothing.area(), [&](cairo_t* context) {
+        addPath(context, sign.sign.path);
+        cairo_path_t* const path = cairo_copy_path_flat(context);
+        for (int i = 0; i < path->num_data; i += path->data[i].header.length) {
+            const cairo_path_data_t* const step = path->data + i;
+            if (step->header.type == CAIRO_PATH_MOVE_TO) lines.emplace_back();
+            if (step->header.type == CAIRO_PATH_CLOSE_PATH) {
+                lines.back().push_back(lines.back().front());
+                continue;
+            }
+            lines.back().emplace_back(sign.box.left + step[1].point.x * sign.box.width() / squares,
+                                      sign.box.top + step[1].point.y * sign.box.height() / squares);
+        }
+        cairo_path_destroy(path);
+    });
+    std::vector<std::vector<Point>> outlines;
+    for (const auto& line : lines) {
+        if (line.size() < 2) continue;
+        if (sign.sign.stroke > 0) {
+            addStroke(outlines, line, std::max(1.0, sign.sign.stroke * sign.box.width() / squares));
+            continue;
+        }
+        auto& outline = outlines.emplace_back();
+        for (const auto& [x, y] : line)
+            outline.push_back({static_cast<int>(std::lround(x)), static_cast<int>(std::lround(y))});
+    }
+    return outlines;
 }
 
 Rect boundsOf(const PaintedShape& shape) {

@@ -4,6 +4,7 @@
 
 #include <gdk-pixbuf/gdk-pixbuf.h>
 
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -186,6 +187,22 @@ std::unique_ptr<Picture> loadPicture(std::span<const std::byte> file, const Pict
 
 std::unique_ptr<Picture> loadPicture(std::u16string_view fileName, const PictureOptions& options) {
     return loadPicture(readFile(fileName), options);
+}
+
+std::shared_ptr<const CursorPicture> loadCursor(std::u16string_view fileName) {
+    constexpr int largest = 256;
+    const std::vector<std::byte> file = readFile(fileName);
+    const Handle<GdkPixbufAnimation> decoded = file.empty() ? nullptr : decode(file);
+    if (!decoded) return nullptr;
+    GdkPixbuf* const picture = gdk_pixbuf_animation_get_static_image(decoded.get());
+    const auto hot = [&](const char* way) {
+        const char* const place = gdk_pixbuf_get_option(picture, way);
+        return place ? std::atoi(place) : 0;
+    };
+    CursorPicture cursor = {bitmapOf(picture), {hot("x_hot"), hot("y_hot")}};
+    const Rect area = cursor.bitmap.area();
+    if (area.right > largest || area.bottom > largest || !area.contains(cursor.hotSpot)) return nullptr;
+    return std::make_shared<const CursorPicture>(std::move(cursor));
 }
 
 bool savePicture(const Bitmap& bitmap, const std::string& fileName) {

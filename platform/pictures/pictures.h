@@ -4,6 +4,7 @@
 #pragma once
 
 #include "platform/draw/surface.h"
+#include "platform/pictures/stock.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -42,6 +43,9 @@ private:
 // Null when there is no such picture.
 std::unique_ptr<Picture> loadPicture(std::u16string_view fileName, const PictureOptions& options = {});
 std::unique_ptr<Picture> loadPicture(std::span<const std::byte> file, const PictureOptions& options = {});
+
+// The picture of a mouse pointer; any other small picture points with its upper left corner.
+std::shared_ptr<const CursorPicture> loadCursor(std::u16string_view fileName);
 
 bool savePicture(const Bitmap& bitmap, const std::string& fileName);  // as PNG
 

@@ -9,7 +9,7 @@
 // 218 clear query. An unknown number gives an empty bitmap.
 Bitmap stockPicture(int number, Size size = {16, 16});
 
-// 3 moves a column's edge, 4 the split of a window, 5 a row's edge, 17 drags a sort key.
+// 3 moves a column's edge, 4 the split of a window, 5 a row's edge, 8 points upwards, 17 drags a sort key.
 struct CursorPicture {
     Bitmap bitmap;  // empty for an unknown number
     Point hotSpot;

@@ -93,16 +93,6 @@ Text textIn(const IniFiles& files, std::u16string_view section, std::u16string_v
     return found ? Text(*found) : Text(fallback);
 }
 
-// Blanks, a sign and digits; what follows doesn't count.
-int leadingWholeNumber(std::u16string_view text) {
-    std::size_t at = std::min(text.find_first_not_of(u' '), text.size());
-    const bool isNegative = at < text.size() && text[at] == u'-';
-    std::int64_t number = 0;
-    for (at += isNegative; at < text.size() && isDigit(text[at]) && number <= INT32_MAX; ++at)
-        number = number * 10 + (text[at] - u'0');
-    return static_cast<int>(std::clamp<std::int64_t>(isNegative ? -number : number, INT32_MIN, INT32_MAX));
-}
-
 }  // namespace
 
 Text setting(std::u16string_view section, std::u16string_view key, std::u16string_view fallback) {
@@ -114,7 +104,7 @@ Text setting(std::u16string_view section, std::u16string_view key, std::u16strin
 
 int settingNumber(std::u16string_view section, std::u16string_view key, int fallback) {
     const Text text = setting(section, key);
-    return text.empty() ? fallback : leadingWholeNumber(text);
+    return text.empty() ? fallback : wholeNumberIn(text);
 }
 
 bool settingIsOn(std::u16string_view section, std::u16string_view key) {
@@ -135,9 +125,21 @@ Text profileText(std::u16string_view file, std::u16string_view section, std::u16
     return text.size() <= longestProfileText ? text : Text(text.view().substr(0, longestProfileText));
 }
 
+// Blanks, a sign and digits; what follows doesn't count.
+int wholeNumberIn(std::u16string_view text) {
+    std::size_t at = std::min(text.find_first_not_of(u' '), text.size());
+    const bool isNegative = at < text.size() && text[at] == u'-';
+    std::int64_t number = 0;
+    for (at += isNegative; at < text.size() && isDigit(text[at]) && number <= INT32_MAX; ++at)
+        number = number * 10 + (text[at] - u'0');
+    return static_cast<int>(std::clamp<std::int64_t>(isNegative ? -number : number, INT32_MIN, INT32_MAX));
+}
+
+IniFiles profileNow(std::u16string_view file) { return IniFiles(profileFiles(toUtf8(file))); }
+
 int profileNumber(std::u16string_view file, std::u16string_view section, std::u16string_view key, int fallback) {
     const Text text = profileText(file, section, key, {});
-    return text.empty() ? fallback : leadingWholeNumber(text);
+    return text.empty() ? fallback : wholeNumberIn(text);
 }
 
 std::optional<std::string> environmentVariable(const char* name) {

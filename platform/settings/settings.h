@@ -8,6 +8,7 @@
 // "#" are comments. A file that cannot be read, or has more than a megabyte, has no settings.
 #pragma once
 
+#include "platform/settings/ini_file.h"
 #include "platform/text/text.h"
 
 #include <cstdint>
@@ -25,6 +26,8 @@ bool settingIsOn(std::u16string_view section, std::u16string_view key);  // "yes
 // program; never in the working directory. The text has at most 255 characters.
 Text profileText(std::u16string_view file, std::u16string_view section, std::u16string_view key,
                  std::u16string_view fallback);
+int wholeNumberIn(std::u16string_view text);    // what such a file means by one: 0 for other texts
+IniFiles profileNow(std::u16string_view file);  // all of it, as it is at this moment
 int profileNumber(std::u16string_view file, std::u16string_view section, std::u16string_view key, int fallback);
 
 // Nothing when the variable is not set.

@@ -1,6 +1,6 @@
 // Workbooks of Excel 5 and Excel 8: one sheet in a stream of records, which lies in a compound file. Excel 8 has
 // Unicode and keeps each different text once.
-#include "platform/tables/compound_file.h"
+#include "platform/storages/storage.h"
 #include "platform/tables/formats.h"
 
 #include <algorithm>
@@ -127,7 +127,10 @@ public:
         Bytes stream = workbook(0);
         stream = workbook(static_cast<std::uint32_t>(stream.content.size()));
         stream << cells_.content;
-        return writeCompoundFile(*file_, isUnicode_ ? "Workbook" : "Book", stream.content) && file_->finish();
+        Storage whole(StorageFormat::compound);
+        const auto content = std::as_bytes(std::span(stream.content));
+        whole.createStream(isUnicode_ ? u"Workbook" : u"Book")->bytes.assign(content.begin(), content.end());
+        return file_->write(storageBytes(whole)) && file_->finish();
     }
 
 private:

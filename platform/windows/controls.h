@@ -42,6 +42,8 @@ bool canUndoEdit(WindowHandle edit);                   // also: whether a person
 void forgetEditUndo(WindowHandle edit);
 int editLineCount(WindowHandle edit);
 int editLineOf(WindowHandle edit, int character);
+Text editLine(WindowHandle edit, int line);
+int scrollEditLines(WindowHandle edit, int lines);  // answers the first line shown then
 Point editCaretPlace(WindowHandle edit);
 void setEditFont(WindowHandle control, FontHandle font);  // of every control with text
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "platform/draw/surface.h"
+#include "platform/pictures/stock.h"
 
 #include <cstdint>
 #include <string>
@@ -36,7 +37,7 @@ public:
     virtual void hide(std::uintptr_t window) = 0;
     virtual void present(std::uintptr_t window, const Bitmap& pixels, const Rect& changed) = 0;
     virtual void setTitle(std::uintptr_t window, std::u16string_view title) = 0;
-    virtual void setCursor(CursorShape shape) = 0;
+    virtual void setCursor(CursorShape shape, const CursorPicture* picture) = 0;  // the picture, unless it is null
     virtual void setTextPlace(const Rect& place) = 0;  // in the window: where what is being composed is shown
     virtual std::u16string clipboard() = 0;
     virtual void setClipboard(std::u16string_view text) = 0;

@@ -340,6 +340,19 @@ int editLineOf(WindowHandle window, int character) {
     const EditRef edit = controlState<Edit>(window);
     return edit ? lineOfCharacter(shownLines(window, *edit), character < 0 ? edit->caret : character) : 0;
 }
+Text editLine(WindowHandle window, int line) {
+    const EditRef edit = controlState<Edit>(window);
+    if (!edit) return maskOf(window) ? windowText(window) : Text();
+    const std::vector<TextRange>& lines = shownLines(window, *edit);
+    const bool exists = line >= 0 && line < static_cast<int>(lines.size());
+    return exists ? Text(edit->part(lines[static_cast<std::size_t>(line)])) : Text(u"");
+}
+int scrollEditLines(WindowHandle window, int lines) {
+    const EditRef edit = controlState<Edit>(window);
+    if (!edit) return 0;
+    showFirstLine(window, *edit, edit->firstLine + lines);
+    return edit->firstLine;
+}
 Point editCaretPlace(WindowHandle window) {
     const EditRef edit = controlState<Edit>(window);
     return edit ? placeOfCharacter(window, *edit, edit->caret) : Point();

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <chrono>
 #include <deque>
+#include <map>
 #include <optional>
 #include <utility>
 
@@ -34,7 +35,7 @@ struct Queue {
 
     WindowHandle focus = 0, capture = 0, underMouse = 0, tracked = 0;
     Point cursor;
-    CursorShape shape = CursorShape::arrow;
+    Cursor shape = CursorShape::arrow;
     bool keys[256] = {};
     Text clipboard;
 
@@ -261,9 +262,20 @@ int keyOf(char16_t character) {
                : 0;
 }
 
-CursorShape setCursor(CursorShape shape) {
-    const CursorShape before = std::exchange(queue().shape, shape);
-    if (Display* shown = before != shape ? display() : nullptr) shown->setCursor(shape);
+// Displays know few of the shapes; the others are drawn.
+static const CursorPicture* drawnShape(CursorShape shape) {
+    static const std::map<CursorShape, CursorPicture> drawn = {{CursorShape::column, stockCursor(3)},
+                                                               {CursorShape::split, stockCursor(4)},
+                                                               {CursorShape::row, stockCursor(5)},
+                                                               {CursorShape::up, stockCursor(8)}};
+    const auto found = drawn.find(shape);
+    return found == drawn.end() ? nullptr : &found->second;
+}
+
+Cursor setCursor(const Cursor& cursor) {
+    const Cursor before = std::exchange(queue().shape, cursor);
+    if (Display* shown = before != cursor ? display() : nullptr)
+        shown->setCursor(cursor.shape, cursor.picture ? cursor.picture.get() : drawnShape(cursor.shape));
     return before;
 }
 

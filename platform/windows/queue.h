@@ -1,6 +1,7 @@
 // Messages that are sent and posted, timers, keyboard, mouse and the clipboard.
 #pragma once
 
+#include "platform/pictures/stock.h"
 #include "platform/windows/window.h"
 
 // Sent messages are handled before the call returns; posted ones in their order, by the loop.
@@ -34,7 +35,16 @@ void trackMouseLeave(WindowHandle window);
 bool isKeyDown(int key);
 int keyOf(char16_t character);  // the key that types it, 0 for none
 
-CursorShape setCursor(CursorShape shape);  // answers the one before
+// What the mouse looks like: a shape, or a picture in its place.
+struct Cursor {
+    Cursor(CursorShape ofShape) : shape(ofShape) {}
+    explicit Cursor(std::shared_ptr<const CursorPicture> drawn) : picture(std::move(drawn)) {}
+
+    CursorShape shape = CursorShape::arrow;
+    std::shared_ptr<const CursorPicture> picture;
+    friend bool operator==(const Cursor&, const Cursor&) = default;
+};
+Cursor setCursor(const Cursor& cursor);  // answers the one before
 class WaitCursor {
 public:
     WaitCursor() : before_(setCursor(CursorShape::wait)) {}
@@ -43,7 +53,7 @@ public:
     WaitCursor& operator=(const WaitCursor&) = delete;
 
 private:
-    CursorShape before_;
+    Cursor before_;
 };
 
 Text clipboardText();  // not given() when there is none

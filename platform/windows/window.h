@@ -49,7 +49,9 @@ enum class CursorShape : std::uint8_t {
     help,
     split,
     column,
-    row
+    row,
+    up,
+    busy  // an arrow: other work may go on
 };
 
 struct WindowClass {

@@ -1,10 +1,13 @@
 // The library as a program calls it: what functions and methods answer without a report, and functions of the program.
 #include "orvex/columns.h"
+#include "orvex/control.h"
+#include "orvex/edit_text.h"
 #include "orvex/events.h"
 #include "orvex/functions.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/methods.h"
+#include "orvex/places.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
@@ -44,7 +47,7 @@ VX_HANDLE closed() {
 }
 
 #define WITHOUT_REPORT(function, expected, ...) \
-    { #function, static_cast < intptr_t>(function(window __VA_OPT__(, ) __VA_ARGS__)), expected }
+    { #function, static_cast<intptr_t>(function(window __VA_OPT__(, ) __VA_ARGS__)), expected }
 #define OF_PARAMETER(name)                                                               \
     WITHOUT_REPORT(vxGetDB##name, 0, text, 9), WITHOUT_REPORT(vxGetDB##name##Length, 0), \
         WITHOUT_REPORT(vxSetDB##name, 0, u"a")
@@ -60,6 +63,7 @@ TEST(Calls, answerThatThereIsNoReport) {
         const float real = 1;
         int row = 1, column = 1;
         VX_NAME name;
+        const char16_t* object = nullptr;
         const struct {
             const char* function;
             intptr_t answer, expected;
@@ -122,6 +126,22 @@ TEST(Calls, answerThatThereIsNoReport) {
             WITHOUT_REPORT(vxGroupCalc, 0),
             WITHOUT_REPORT(vxRowsMove, -5, 1, 1, 0, window, 1, 0, 1),
             WITHOUT_REPORT(vxRowsDiscard, -5, 1, 1, 0),
+            WITHOUT_REPORT(vxGetBandUnderMouse, -5, &name),
+            WITHOUT_REPORT(vxGetObjectUnderMouse, -5, &name),
+            WITHOUT_REPORT(vxGetRowColUnderPoint, 0, 1, 1, &row, &column),
+            WITHOUT_REPORT(vxIsPointOutsideEditCol, 0, 1, 1),
+            WITHOUT_REPORT(vxClientToObject, -5, u"fruit", &row, &column, 1),
+            WITHOUT_REPORT(vxDragObjectCreate, -5, 1, 1, &object, &row),
+            WITHOUT_REPORT(vxDragObjectDestroy, -5, u"fruit"),
+            WITHOUT_REPORT(vxPosition, 0, u"fruit", u"detail", 1),
+            WITHOUT_REPORT(vxFitColumn, -5, 1, 1, 0, u""),
+            WITHOUT_REPORT(vxSetDetailHeight, -5, 1, 1, 20),
+            WITHOUT_REPORT(vxStyleChange, -5, 0),
+            WITHOUT_REPORT(vxGDICacheControl, -5, 1),
+            WITHOUT_REPORT(vxStorageDump, -5, 1),
+            WITHOUT_REPORT(VX_Cut, -1),
+            WITHOUT_REPORT(VX_CanUndo, 0),
+            WITHOUT_REPORT(VX_SelectedText, 0, text, 9),
             {"vxDescribe", vxDescribe(window, u"a") != nullptr, 0},
             {"vxModify", vxModify(window, u"a") != nullptr, 0},
             WITHOUT_REPORT(vxStgFree, 0, text),
@@ -157,14 +177,16 @@ TEST(Methods, answerThatThereIsNoReport) {
     const VX_METHOD_TABLE& table = *CreateSemanticFunctions()->table;
     const VX_HANDLE gone = closed();
     constexpr intptr_t nothing = 5;
-#define VX_METHOD(name, ...)                                                              \
-    {                                                                                     \
-        intptr_t result = nothing;                                                        \
-        const int handled = callMethod(table.name, {gone, &result});                      \
-        const bool needsNone = std::string(#name) == "Compile";                           \
-        const bool tells = std::string(#__VA_ARGS__).find("result") != std::string::npos; \
-        EXPECT_EQ(handled, needsNone) << #name;                                           \
-        EXPECT_EQ(result, needsNone ? 0 : tells ? -13 : nothing) << #name;                \
+#define VX_METHOD(name, ...)                                                                 \
+    {                                                                                        \
+        intptr_t result = nothing;                                                           \
+        const int handled = callMethod(table.name, {gone, &result});                         \
+        const std::string_view called = #name;                                               \
+        const bool needsNone = called == "Compile";                                          \
+        const bool needsState = called == "SetFullState" || called == "CreateFromFullState"; \
+        const bool tells = std::string(#__VA_ARGS__).find("result") != std::string::npos;    \
+        EXPECT_EQ(handled, needsNone) << #name;                                              \
+        EXPECT_EQ(result, needsNone ? 0 : needsState ? -1 : tells ? -13 : nothing) << #name; \
     }
     VX_METHOD_LIST(VX_METHOD)
 #undef VX_METHOD

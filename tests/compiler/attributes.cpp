@@ -1,7 +1,8 @@
 // Every attribute that a definition may give is set in turn. It must be there after writing and reading it again,
-// unless its row says that it is never written.
+// unless its row says that it is never written, and in any case in the image of the report.
 #include "engine/compiler/compile.h"
 #include "engine/compiler/write.h"
+#include "engine/storage/image/image.h"
 #include "platform/text/unicode.h"
 #include "tests/compiler/statements.h"
 
@@ -21,6 +22,10 @@ std::string valueIn(Subject subject, const Entry& entry) {
     else
         appendValue(text, subject, entry);
     return toUtf8(text);
+}
+
+CompiledReport imageOf(const VX_INSTANCE& instance) {
+    return {vxLoaderReadImage(vxSerialWriteInstance(instance)), u"the image could not be read"};
 }
 
 std::string valueAfter(const CompiledReport& report, const Statement& statement, const Entry& entry) {
@@ -50,6 +55,10 @@ TEST_P(Attributes, areFoundAgain) {
                 << text << "\n"
                 << toUtf8(written);
             if (second.instance) { EXPECT_EQ(toUtf8(vxWriteSyntax(*second.instance)), toUtf8(written)); }
+            if (entry.name == "height" && value == "-7") continue;  // there no band is less than nothing high
+            const CompiledReport stored = imageOf(*first.instance);
+            EXPECT_EQ(valueAfter(stored, statement, entry), value) << text;
+            if (stored.instance) { EXPECT_EQ(toUtf8(vxWriteSyntax(*stored.instance)), toUtf8(written)); }
         }
         EXPECT_TRUE(wasSet || isOwn) << statement.table.statement << ": " << entry.name << " is always " << given;
     }
@@ -112,6 +121,9 @@ TEST(Definitions, surviveWriting) {
         const CompiledReport second = vxCompileText(written);
         ASSERT_TRUE(second.instance) << text << toUtf8(second.error);
         EXPECT_EQ(toUtf8(vxWriteSyntax(*second.instance)), toUtf8(written));
+        const CompiledReport stored = imageOf(*first.instance);
+        ASSERT_TRUE(stored.instance) << text;
+        EXPECT_EQ(toUtf8(vxWriteSyntax(*stored.instance)), toUtf8(written));
     }
 }
 
@@ -134,6 +146,10 @@ TEST(Examples, surviveWriting) {
         ASSERT_TRUE(second.instance) << toUtf8(second.error) << "\n" << toUtf8(written);
         EXPECT_EQ(allValuesOf(*second.instance), allValuesOf(*first.instance));
         EXPECT_EQ(toUtf8(vxWriteSyntax(*second.instance)), toUtf8(written));
+        const CompiledReport stored = imageOf(*first.instance);
+        ASSERT_TRUE(stored.instance);
+        EXPECT_EQ(allValuesOf(*stored.instance), allValuesOf(*first.instance));
+        EXPECT_EQ(toUtf8(vxWriteSyntax(*stored.instance)), toUtf8(written));
     }
     EXPECT_GT(count, 0);
 }

@@ -70,6 +70,8 @@ TEST(Compile, tellsWhereATextIsWrong) {
         {table(u"export.csv()"), "Line 1  Column ..."},
         {u"release 10; orvex(processing=7) table(column=(type=number name=a dbname=\"a\")) column(width=\"1\")",
          "Line 1  Column 95: incorrect syntax."},  // its number is missing
+        {u"release 10; table(column=(type=blob compute=\"'a'\" name=b)) inkpic(band=detail id=1 ",
+         "Line 1  Column 83: incorrect syntax."},  // a computed column has no large objects
         {u"release 10; table(retrieve=\"SELECT :a\")", "Line 1  Column 39: incorrect syntax."},
     };
     for (const auto& [text, expected] : cases) {

@@ -42,7 +42,7 @@ void CallValues::add(const Session& session, const std::string& word) {
         if (named == session.reports.end()) throw CaseFailure("no report '" + word.substr(1) + "' is open");
         value = {.kind = VX_CALL_HANDLE, .handle = named->second};
     } else if (word != "null" && !readDateTime(word, value.datetime)) {
-        return addText(session.plain(word));
+        return addText(session.path(session.plain(word)));
     } else if (word != "null") {
         value.kind = VX_CALL_DATETIME;
     }

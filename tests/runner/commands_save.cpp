@@ -12,12 +12,26 @@ struct FormatName {
     int format;
 };
 constexpr FormatName formats[] = {
-    {"excel2", VX_SAVE_EXCEL2},  {"text", VX_SAVE_TEXT},     {"csv", VX_SAVE_CSV},
-    {"sylk", VX_SAVE_SYLK},      {"wks", VX_SAVE_WKS},       {"wk1", VX_SAVE_WK1},
-    {"dif", VX_SAVE_DIF},        {"dbase2", VX_SAVE_DBASE2}, {"dbase3", VX_SAVE_DBASE3},
-    {"sql", VX_SAVE_SQL},        {"excel5", VX_SAVE_EXCEL5}, {"pdf", VX_SAVE_PDF},
-    {"xml", VX_SAVE_XML},        {"xslfo", VX_SAVE_XSLFO},   {"htmltable", VX_SAVE_HTML_TABLE},
-    {"html", VX_SAVE_HTML_PAGE}, {"excel8", VX_SAVE_EXCEL8},
+    {"excel2", VX_SAVE_EXCEL2},
+    {"text", VX_SAVE_TEXT},
+    {"csv", VX_SAVE_CSV},
+    {"sylk", VX_SAVE_SYLK},
+    {"wks", VX_SAVE_WKS},
+    {"wk1", VX_SAVE_WK1},
+    {"dif", VX_SAVE_DIF},
+    {"dbase2", VX_SAVE_DBASE2},
+    {"dbase3", VX_SAVE_DBASE3},
+    {"sql", VX_SAVE_SQL},
+    {"excel5", VX_SAVE_EXCEL5},
+    {"pdf", VX_SAVE_PDF},
+    {"xml", VX_SAVE_XML},
+    {"xslfo", VX_SAVE_XSLFO},
+    {"htmltable", VX_SAVE_HTML_TABLE},
+    {"html", VX_SAVE_HTML_PAGE},
+    {"excel8", VX_SAVE_EXCEL8},
+    {"report", VX_SAVE_REPORT},
+    {"wmf", VX_SAVE_METAFILE},
+    {"emf", VX_SAVE_ENHANCED_METAFILE},
 };
 
 // By its name or number; a "-" before it asks for headers.

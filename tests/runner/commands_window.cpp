@@ -122,6 +122,10 @@ Answer drag(Session& session, const Command& command) {
     return noAnswer();
 }
 
+Answer pointer(Session& session, const Command& command) {
+    return {orvexPointer(session.window(), numberAt(command, 0), numberAt(command, 1))};
+}
+
 Answer wheel(Session& session, const Command& command) {
     mouse(session, 5, 5, "wheel", numberAt(command, 0));
     orvexWait(0);
@@ -209,6 +213,6 @@ Answer page(Session& session, const Command& command) {
 const CommandRow rows[] = {{"window", window},   {"message", message}, {"key", key},     {"type", type},
                            {"box", box},         {"boxes", boxes},     {"wait", wait},   {"click", click},
                            {"drag", drag},       {"wheel", wheel},     {"drawn", drawn}, {"pixel", pixel},
-                           {"picture", picture}, {"print", print},     {"page", page}};
+                           {"picture", picture}, {"print", print},     {"page", page},   {"pointer", pointer}};
 
 }  // namespace

@@ -10,16 +10,6 @@
 
 #include <algorithm>
 
-namespace {
-
-// Values that may be expressions
-
-struct AttrForm {
-    Root root;
-    Written written;
-    Units units = Units::none;
-};
-
 const AttrForm* attrFormOf(Form form) {
     using enum Written;
     static constexpr AttrForm forms[] = {
@@ -37,6 +27,21 @@ const AttrForm* attrFormOf(Form form) {
     };
     return form <= Form::list ? &forms[static_cast<std::size_t>(form)] : nullptr;
 }
+
+std::int32_t numberAt(const Entry& entry, const void* place) {
+    switch (entry.attribute->place.holds) {
+        case Holds::flag:
+            return *static_cast<const bool*>(place);
+        case Holds::code:
+            return *static_cast<const std::uint8_t*>(place);
+        default:
+            return *static_cast<const std::int32_t*>(place);
+    }
+}
+
+namespace {
+
+// Values that may be expressions
 
 std::optional<bool> booleanIn(std::u16string_view word) {
     if (isWord(word, "yes") || isWord(word, "true")) return true;
@@ -153,16 +158,6 @@ FormValue changeChoice(CompileContext& context, Words words) {
 
 // Plain values: how they are written, and answered
 
-std::int32_t numberAt(const Entry& entry, const void* place) {
-    switch (entry.attribute->place.holds) {
-        case Holds::flag:
-            return *static_cast<const bool*>(place);
-        case Holds::code:
-            return *static_cast<const std::uint8_t*>(place);
-        default:
-            return *static_cast<const std::int32_t*>(place);
-    }
-}
 const Text& textAt(const void* place) { return *static_cast<const Text*>(place); }
 
 bool putFlag(std::u16string& out, const Entry& entry, const void* place) {

@@ -15,6 +15,16 @@ struct Unreadable {};  // another kind of value stands there; it is still the ne
 struct Unfit {};       // it was read, but the attribute does not take it
 using FormValue = std::variant<Unreadable, Unfit, Attr, std::int32_t, Text, VX_HTML_LINK>;
 
+// What a value that may be an expression is compiled for; null for the forms of plain values.
+struct AttrForm {
+    Root root;
+    Written written;
+    Units units = Units::none;
+};
+const AttrForm* attrFormOf(Form form);
+
+std::int32_t numberAt(const Entry& entry, const void* place);  // a flag, code or number
+
 inline bool isRead(const FormValue& value) { return value.index() > 1; }
 
 // As a statement that changes a live report gives it. Ranges are the caller's business.

@@ -4,6 +4,9 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+#include <string>
+
 namespace {
 
 using Bytes = std::vector<std::byte>;
@@ -93,6 +96,36 @@ TEST(Pictures, areRefusedWhenDamaged) {
         }
 }
 
+// A pointer of 16 by 16 pixels, all red, that points at a place within.
+Bytes cursorFile(int x, int y) {
+    constexpr int side = 16, pixelBytes = side * side * 4, maskBytes = side * 4;
+    FileWriter file;
+    file.number(0, 2).number(2, 2).number(1, 2);
+    file.number(side, 1).number(side, 1).number(0, 2).number(x, 2).number(y, 2);
+    file.number(40 + pixelBytes + maskBytes, 4).number(22, 4);
+    file.number(40, 4).number(side, 4).number(2 * side, 4).number(1, 2).number(32, 2).number(0, 4);
+    file.number(pixelBytes, 4).number(0, 8).number(0, 8);
+    for (int pixel = 0; pixel < side * side; ++pixel) file.number(0xFFFF0000, 4);
+    file.bytes.resize(file.bytes.size() + maskBytes);
+    return file.bytes;
+}
+
+TEST(Cursors, comeFromFiles) {
+    const std::string name = testing::TempDir() + "/pointer.cur";
+    const auto load = [&](const Bytes& file) {
+        std::ofstream(name, std::ios::binary).write(reinterpret_cast<const char*>(file.data()), file.size());
+        return loadCursor(std::u16string(name.begin(), name.end()));
+    };
+    const auto cursor = load(cursorFile(3, 5));
+    ASSERT_TRUE(cursor);
+    EXPECT_EQ(cursor->hotSpot, (Point{3, 5}));
+    EXPECT_EQ(cursor->bitmap.pixels[0], 0xFFFF0000);
+    EXPECT_FALSE(load(cursorFile(16, 5))) << "it points beside itself";
+    EXPECT_FALSE(load(tiffFile(1000, 1000, {0}))) << "too large";
+    EXPECT_FALSE(load({}));
+    EXPECT_FALSE(loadCursor(u"nowhere.cur"));
+}
+
 TEST(StockPictures, areThereInAnySize) {
     for (int number = 200; number <= 218; ++number)
         for (const Size size : {Size{16, 16}, Size{48, 30}}) {
@@ -103,7 +136,7 @@ TEST(StockPictures, areThereInAnySize) {
         }
     EXPECT_TRUE(stockPicture(199).pixels.empty());
     EXPECT_TRUE(stockPicture(200, {0, 5}).pixels.empty());
-    for (const int number : {3, 4, 5, 17})
+    for (const int number : {3, 4, 5, 8, 17})
         EXPECT_TRUE(stockCursor(number).bitmap.area().contains(stockCursor(number).hotSpot));
     EXPECT_TRUE(stockCursor(6).bitmap.pixels.empty());
 }

@@ -1,0 +1,132 @@
+// The text of the current edit for menus and scripts.
+#include "orvex/edit_text.h"
+
+#include "engine/api/functions.h"
+#include "engine/edit/state.h"
+
+namespace {
+
+constexpr int noEdit = -1;
+
+// Runs the work on the edit of the current item. The program may hear of a change, and destroy anything.
+template <class Work>
+int inEdit(VX_INSTANCE& instance, Work work, int missing = noEdit) {
+    currentItem(instance);
+    const WindowHandle edit = editControl(instance);
+    const int answer = edit ? work(edit) : missing;
+    checkPinned();
+    return answer;
+}
+
+int selectedIn(WindowHandle edit) {
+    const auto [start, end] = editSelection(edit);
+    return end - start;
+}
+
+template <unsigned message>
+int change(VX_INSTANCE& instance) {
+    return inEdit(instance, [](WindowHandle edit) {
+        const int length = selectedIn(edit);
+        sendMessage(edit, message);
+        return length;
+    });
+}
+int paste(VX_INSTANCE& instance) {
+    return inEdit(instance, [](WindowHandle edit) {
+        const int before = editSelection(edit).start;
+        sendMessage(edit, messagePaste);
+        return editSelection(edit).start - before;
+    });
+}
+int replace(VX_INSTANCE& instance, const char16_t* text) {
+    if (!text) return noEdit;
+    return inEdit(instance, [&](WindowHandle edit) {
+        const std::u16string_view with = text;
+        replaceInEdit(edit, with);
+        invalidateReport(instance);
+        return static_cast<int>(with.size());
+    });
+}
+
+int undo(VX_INSTANCE& instance) {
+    return inEdit(instance, [](WindowHandle edit) {
+        if (!canUndoEdit(edit)) return noEdit;
+        sendMessage(edit, messageUndo);
+        return 1;
+    });
+}
+int canUndo(VX_INSTANCE& instance) {
+    return inEdit(
+        instance, [](WindowHandle edit) { return int{canUndoEdit(edit)}; }, 0);
+}
+
+int select(VX_INSTANCE& instance, int start, int length) {
+    return inEdit(instance, [&](WindowHandle edit) {
+        const int first = std::max(0, start - 1);
+        selectInEdit(edit, {first, first + std::max(0, length)});
+        return selectedIn(edit);
+    });
+}
+int selectedStart(VX_INSTANCE& instance) {
+    return inEdit(instance, [](WindowHandle edit) { return editSelection(edit).start + 1; });
+}
+int selectedLength(VX_INSTANCE& instance) { return inEdit(instance, selectedIn); }
+int selectedLine(VX_INSTANCE& instance) {
+    return inEdit(instance, [](WindowHandle edit) { return editLineOf(edit, editSelection(edit).start) + 1; });
+}
+
+int give(const Text& found, char16_t* text, int size) {
+    giveText(found.given() ? found : Text(u""), text, size);
+    return static_cast<int>(found.size());
+}
+int selectedText(VX_INSTANCE& instance, char16_t* text, int size) {
+    give({}, text, size);
+    return inEdit(
+        instance,
+        [&](WindowHandle edit) {
+            const Text all = windowText(edit);
+            const auto [start, end] = editSelection(edit);
+            return give(Text(all.view().substr(std::size_t(start), std::size_t(end - start))), text, size);
+        },
+        0);
+}
+int textLine(VX_INSTANCE& instance, char16_t* text, int size) {
+    give({}, text, size);
+    return inEdit(
+        instance,
+        [&](WindowHandle edit) {
+            const int start = editSelection(edit).start;
+            selectInEdit(edit, {start, start});
+            return give(editLine(edit, editLineOf(edit, start)), text, size);
+        },
+        0);
+}
+
+int lineCount(VX_INSTANCE& instance) {
+    return inEdit(instance,
+                  [](WindowHandle edit) { return windowText(edit).empty() ? 0 : std::max(1, editLineCount(edit)); });
+}
+int scroll(VX_INSTANCE& instance, int lines) {
+    return inEdit(instance, [&](WindowHandle edit) {
+        return (styleOf(edit) & editMultiline) != 0 ? scrollEditLines(edit, lines) + 1 : noEdit;
+    });
+}
+
+}  // namespace
+
+ORVEX_FUNCTION(int, VX_Cut, -1, change<messageCut>, (), ())
+ORVEX_FUNCTION(int, VX_Copy, -1, change<messageCopy>, (), ())
+ORVEX_FUNCTION(int, VX_Clear, -1, change<messageClear>, (), ())
+ORVEX_FUNCTION(int, VX_Paste, -1, paste, (), ())
+ORVEX_FUNCTION(int, VX_ReplaceText, -1, replace, (const char16_t* text), (text))
+ORVEX_FUNCTION(int, VX_Undo, -1, undo, (), ())
+ORVEX_FUNCTION(int, VX_CanUndo, 0, canUndo, (), ())
+ORVEX_FUNCTION(int, VX_SelectText, -1, select, (int start, int length), (start, length))
+ORVEX_FUNCTION(int, VX_Position, -1, selectedStart, (), ())
+ORVEX_FUNCTION(int, VX_SelectedStart, -1, selectedStart, (), ())
+ORVEX_FUNCTION(int, VX_SelectedLength, -1, selectedLength, (), ())
+ORVEX_FUNCTION(int, VX_SelectedLine, -1, selectedLine, (), ())
+ORVEX_FUNCTION(int, VX_SelectedText, 0, selectedText, (char16_t* text, int size), (text, size))
+ORVEX_FUNCTION(int, VX_TextLine, 0, textLine, (char16_t* text, int size), (text, size))
+ORVEX_FUNCTION(int, VX_LineCount, -1, lineCount, (), ())
+ORVEX_FUNCTION(int, VX_Scroll, -1, scroll, (int lines), (lines))

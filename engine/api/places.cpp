@@ -1,0 +1,162 @@
+// Places of a report for the host.
+#include "orvex/places.h"
+
+#include "engine/api/functions.h"
+#include "engine/api/handed_texts.h"
+#include "engine/api/target.h"
+#include "engine/compiler/write.h"
+#include "engine/edit/state.h"
+#include "engine/grid/grid.h"
+#include "engine/layout/hit_test.h"
+#include "engine/layout/paper.h"
+#include "engine/layout/row_heights.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/props/modify.h"
+#include "engine/props/names.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+constexpr int refused = int(Status::badArgument);
+
+WindowHandle windowAround(const VX_INSTANCE& instance) {
+    return isNestedChild(instance) ? windowAround(*instance.nest->parent) : windowOf(instance);
+}
+
+void giveName(std::u16string name, int row, VX_NAME* to) {
+    constexpr std::size_t roomForNumber = 12;
+    name.resize(std::min(name.size(), std::size(*to) - roomForNumber));
+    name += u'\t';
+    appendNumber(name, row);
+    giveText(Text(name), *to, static_cast<int>(std::size(*to)));
+}
+
+// Looks under the mouse, and tells what is there.
+template <class Tell>
+int underMouse(VX_INSTANCE& instance, VX_NAME* text, Tell tell) {
+    if (!text) return refused;
+    (*text)[0] = 0;
+    const Point mouse = toClient(windowAround(instance), cursorPosition());
+    lookInView(instance, mouse, [&](VX_INSTANCE& shown) { tell(shown, vxHitTest(shown, mouse)); });
+    return 1;
+}
+
+int bandUnderMouse(VX_INSTANCE& instance, VX_NAME* text) {
+    return underMouse(instance, text, [&](VX_INSTANCE& shown, const Hit& hit) {
+        const std::u16string name = hit.band == &shown.header ? u"header"
+                                    : hit.band                ? bandName(shown, hit.band)
+                                                              : u"background";
+        giveName(name, hit.row + 1, text);
+    });
+}
+int objectUnderMouse(VX_INSTANCE& instance, VX_NAME* text) {
+    return underMouse(instance, text, [&](VX_INSTANCE&, const Hit& hit) {
+        if (hit.object && !hit.object->name.empty())
+            giveName(std::u16string(hit.object->name.view()), hit.row + 1, text);
+    });
+}
+
+PointedAt pointedAt(VX_INSTANCE& instance, Point point) {
+    PointedAt found;
+    lookInView(instance, point, [&](VX_INSTANCE& shown) { found = vxRowAtPoint(shown, point); });
+    return found;
+}
+int rowAndColumn(VX_INSTANCE& instance, int x, int y, int* row, int* column) {
+    const PointedAt found = pointedAt(instance, {x, y});
+    if (row) *row = found.row + 1;
+    if (column) *column = found.object ? columnShownBy(*found.object) : 0;
+    return found.row >= 0 ? 1 : 0;
+}
+int isOutside(VX_INSTANCE& instance, int x, int y) {
+    return vxItemAtPoint(instance, {x, y}, currentItem(instance)) ? 0 : 1;
+}
+
+VX_GOB* objectCalled(VX_INSTANCE& instance, const char16_t* name) {
+    const auto found = name ? instance.objectNames.find(lowerCase(Text(name))) : instance.objectNames.end();
+    return found == instance.objectNames.end() ? nullptr : found->second;
+}
+
+int toObject(VX_INSTANCE& instance, const char16_t* name, int* x, int* y, int row) {
+    if (!name || !x || !y) return refused;
+    const VX_GOB* object = objectCalled(instance, name);
+    if (!object || !object->band) return int(Status::isNull);
+    const EvaluationRow scope(instance, std::clamp(row, 1, std::max(1, instance.rows.set->count())) - 1);
+    const Rect place = vxObjectClientRect(instance, *object, paneAt(targetOf(instance), *x));
+    *x -= place.left;
+    *y -= place.top;
+    return 0;
+}
+
+int startDrag(VX_INSTANCE& instance, int x, int y, const char16_t** object, int* row) {
+    if (!object || !row) return refused;
+    const PointedAt found = pointedAt(instance, {x, y});
+    *row = found.row + 1;
+    *object = found.object ? handOut(instance, objectReference(found.object)) : nullptr;
+    return 0;
+}
+
+int position(VX_INSTANCE& instance, const char16_t* object, const char16_t* band, int toFront) {
+    if (!object || isNestedChild(instance)) return refused;
+    return vxPositionObject(instance, object, band ? band : u"", toFront != 0) ? 0 : refused;
+}
+
+int fitColumn(VX_INSTANCE& instance, int column, int rows, int forPrinter, const char16_t* extra) {
+    const VX_GOB_COLUMN* const shown =
+        column > 0 && instance.table->hasColumn(column) ? objectShowing(instance, column) : nullptr;
+    if (!shown) return int(Status::badColumn);
+    const auto printer = forPrinter ? vxCreatePrinterDC(instance) : nullptr;
+    std::optional<AsPrinted> asPrinted;
+    if (printer) {
+        const DeviceTraits& traits = printer->device().surface().traits();
+        asPrinted.emplace(instance, traits.dotsPerInchAcross, traits.dotsPerInchDown);
+    }
+    const int width = vxWidthThatFits(instance, *shown, rows, extra ? extra : u"");
+    asPrinted.reset();
+    std::u16string attribute = u"#";
+    appendNumber(attribute, column);
+    return vxAssign(instance, attribute += u".width", double(width)) ? 0 : refused;
+}
+
+int setHeight(VX_INSTANCE& addressed, int firstRow, int lastRow, int height) {
+    return onRows(addressed, Target::Rows::own, refused, [&](VX_INSTANCE& instance) {
+        if (instance.detail.heightAutosize) return refused;
+        const int count = instance.rows.set->count();
+        if (firstRow < 1 || firstRow > count || lastRow < firstRow) return int(Status::badRow);
+        vxSetRowRangeHeight(instance, firstRow - 1, std::min(lastRow, count), height);
+        viewChanged(instance);
+        if (const WindowHandle window = windowOf(instance)) updateWindow(window);
+        return 0;
+    });
+}
+
+int takeStyle(VX_INSTANCE& instance, std::uint32_t style) {
+    changeStyle(instance, style);
+    return 0;
+}
+
+}  // namespace
+
+ORVEX_FUNCTION(int, vxGetBandUnderMouse, -5, bandUnderMouse, (VX_NAME * text), (text))
+ORVEX_FUNCTION(int, vxGetObjectUnderMouse, -5, objectUnderMouse, (VX_NAME * text), (text))
+ORVEX_FUNCTION(int, vxGetRowColUnderPoint, 0, rowAndColumn, (int x, int y, int* row, int* column), (x, y, row, column))
+ORVEX_FUNCTION(int, vxIsPointOutsideEditCol, 0, isOutside, (int x, int y), (x, y))
+ORVEX_FUNCTION(int, vxClientToObject, -5, toObject, (const char16_t* object, int* x, int* y, int row),
+               (object, x, y, row))
+ORVEX_FUNCTION(int, vxPosition, 0, position, (const char16_t* object, const char16_t* band, int toFront),
+               (object, band, toFront))
+ORVEX_FUNCTION(int, vxFitColumn, -5, fitColumn, (int column, int rows, int forPrinter, const char16_t* extra),
+               (column, rows, forPrinter, extra))
+ORVEX_FUNCTION(int, vxSetDetailHeight, -5, setHeight, (int firstRow, int lastRow, int height),
+               (firstRow, lastRow, height))
+ORVEX_FUNCTION(int, vxStyleChange, -5, takeStyle, (std::uint32_t style), (style))
+
+int vxDragObjectCreate(VX_HANDLE report, int x, int y, const char16_t** object, int* row) {
+    return answerHost<int>("vxDragObjectCreate", report, refused,
+                           [&](VX_INSTANCE& instance) { return startDrag(instance, x, y, object, row); });
+}
+int vxDragObjectDestroy(VX_HANDLE report, const char16_t* object) {
+    return answerHost<int>("vxDragObjectDestroy", report, refused, [&](VX_INSTANCE&) { return takeBack(object), 0; });
+}

@@ -1,0 +1,286 @@
+// Stored reports for the host.
+#include "engine/storage/storage.h"
+
+#include "engine/api/functions.h"
+#include "engine/api/handed_texts.h"
+#include "engine/api/library.h"
+#include "engine/api/storages.h"
+#include "engine/api/target.h"
+#include "engine/export/save_picture.h"
+#include "engine/notify/notify.h"
+#include "engine/storage/data_stream.h"
+#include "orvex/storage.h"
+#include "platform/text/unicode.h"
+
+#include <limits>
+
+namespace {
+
+// What does not work on a report of its own. Every failure answers `failed`.
+template <class Result, class Work>
+Result forHost(const char* function, Result failed, Work work) {
+    try {
+        return work();
+    } catch (const std::exception& reason) {
+        logFailure(function, reason);
+        return failed;
+    }
+}
+
+// Changes a file that is there: it stays as it was unless everything went well.
+template <class Change>
+int changeFile(const char16_t* name, Change change) {
+    if (!name) return int(Status::badArgument);
+    const std::string path = toUtf8(name);
+    const std::shared_ptr<Storage> file = openStorage(path);
+    if (!file) return storageFailed;
+    const int result = change(*file);
+    if (result != 0) return result;
+    return saveStorage(*file, path) ? 0 : storageFailed;
+}
+
+VX_HANDLE begin(std::unique_ptr<VX_INSTANCE> instance) {
+    if (!instance) return 0;
+    useStoredReports();
+    return bringToLife(std::move(instance)).handle;
+}
+
+// For a report without a window it means its rows, else those of the child that the host addresses.
+template <class Save>
+int onReport(const char* function, VX_HANDLE report, Save save) {
+    return answerHost<int>(function, report, int(Status::badArgument), [&](VX_INSTANCE& instance) {
+        return onRows(instance, Target::Rows::ofOwner, int(Status::badArgument), save);
+    });
+}
+
+// That there are no rows
+int saveNothing(Storage& storage) {
+    const auto data = storage.createStream(u"data");
+    if (!data || !storage.createStorage(u"neststg") || !storage.createStorage(u"olestg")) return storageFailed;
+    data->bytes.resize(sizeof(std::uint32_t));
+    return 0;
+}
+
+int saveData(Storage& storage, VX_HANDLE report, RowState state) {
+    if (report == 0) return saveNothing(storage);
+    return onReport("vxSaveData", report,
+                    [&](VX_INSTANCE& instance) { return vxSaveDataStreams(instance, storage, state); });
+}
+
+int copyData(Storage& to, const Storage& from) {
+    const auto data = from.stream(u"data");
+    const auto copied = data ? to.createStream(u"data") : nullptr;
+    bool isWhole = copied != nullptr;
+    if (isWhole) copied->bytes = data->bytes;
+    for (const char16_t* name : {u"neststg", u"vxstg", u"olestg"}) {
+        const auto source = from.storage(name);
+        if (!source || !isWhole) continue;
+        const auto target = to.createStorage(name);
+        isWhole = target && source->copyTo(*target);
+    }
+    if (isWhole) return 0;
+    saveNothing(to);
+    return storageFailed;
+}
+
+int loadData(const char* function, VX_HANDLE report, const Storage& storage, RowState state) {
+    return onReport(function, report, [&](VX_INSTANCE& instance) { return loadStoredRows(instance, storage, state); });
+}
+
+std::shared_ptr<Storage> fileCalled(const char16_t* name) { return name ? openStorage(toUtf8(name)) : nullptr; }
+
+// Full state
+
+int getFullState(VX_INSTANCE& instance, void** blob, int* rowCount) {
+    if (!blob || !rowCount) return int(Status::badArgument);
+    const std::vector<std::byte> state = fullStateOf(instance, *rowCount);
+    if (state.empty() || state.size() > std::size_t{std::numeric_limits<int>::max()}) return int(Status::failed);
+    *blob = handOut(instance, state);
+    return static_cast<int>(state.size());
+}
+
+VX_METAFILE_PICTURE* metafile(VX_INSTANCE& addressed, int width, int height) {
+    return onRows(addressed, Target::Rows::own, static_cast<VX_METAFILE_PICTURE*>(nullptr), [&](VX_INSTANCE& instance) {
+        const auto picture = drawPicture(instance, MetafileKind::old, {width, height});
+        if (!picture) return static_cast<VX_METAFILE_PICTURE*>(nullptr);
+        constexpr int stretches = 8, hundredthsPerInch = 2540;
+        const auto hundredths = [&](int pixels) {
+            return pixels * hundredthsPerInch / instance.devicePixelsPerInchAcross;
+        };
+        ByteWriter block;
+        for (const int number : {stretches, hundredths(picture->size.width), hundredths(picture->size.height),
+                                 static_cast<int>(picture->file.size())})
+            block.put(number);
+        block.put(picture->file);
+        return static_cast<VX_METAFILE_PICTURE*>(handOut(instance, block.bytes));
+    });
+}
+
+int freeBlob(VX_INSTANCE&, void* blob) {
+    takeBack(blob);
+    return 0;
+}
+
+bool isSameKind(const VX_INSTANCE& a, const VX_INSTANCE& b) {
+    const auto kindOf = [](const VX_COLUMN_DESC& column) {
+        return column.type == ColumnType::date ? ColumnType::datetime : column.type;
+    };
+    return std::ranges::equal(a.table->columns, b.table->columns, {}, kindOf, kindOf);
+}
+
+// Replaced by its new self, a report is seen and heard as before.
+void takeView(const VX_INSTANCE& from, VX_INSTANCE& to) {
+    to.isDataStore = from.isDataStore;
+    to.zoom = from.zoom;
+    to.previewZoom = from.previewZoom;
+    to.print.preview = from.print.preview;
+    to.readOnly = from.readOnly;
+    if (!from.notify) return;
+    NotifyState& notify = notifyState(to);
+    notify.function = from.notify->function;
+    std::ranges::copy(from.notify->masks, notify.masks);
+}
+
+enum Replacement { fits = 1, differs = 2, isNew = 3 };
+Replacement compare(const VX_INSTANCE* old, const VX_INSTANCE& instance) {
+    if (!old) return isNew;
+    if (!isSameKind(*old, instance)) return differs;
+    if (old->processing == instance.processing) return fits;
+    return instance.processing == Processing::composite ? isNew : differs;
+}
+
+}  // namespace
+
+int vxSaveFile(const char16_t* fileName, const char16_t* definition, VX_HANDLE report) {
+    return answerHost<int>("vxSaveFile", report, 0, [&](VX_INSTANCE& instance) {
+        if (!fileName || !definition) return 0;
+        Storage file(StorageFormat::compound);
+        file.createStorage(u"olestg");
+        return int{saveDefinition(file, definition, instance) && saveStorage(file, toUtf8(fileName))};
+    });
+}
+
+int vxSaveStorage(VX_STORAGE* storage, const char16_t* definition, VX_HANDLE report) {
+    return answerHost<int>("vxSaveStorage", report, 0, [&](VX_INSTANCE& instance) {
+        return int{storage && definition && saveDefinition(*storageBehind(storage), definition, instance)};
+    });
+}
+
+int vxSaveObjects(const char16_t* fileName, VX_HANDLE report) {
+    return onReport("vxSaveObjects", report, [&](VX_INSTANCE& instance) {
+        return changeFile(fileName, [&](Storage& file) { return vxSaveChildReports(instance, file); });
+    });
+}
+
+int vxSaveOle(const char16_t* fileName, VX_HANDLE report) {
+    return onReport("vxSaveOle", report, [&](VX_INSTANCE& instance) {
+        return changeFile(fileName, [&](Storage& file) { return vxSaveOleObjects(instance, file); });
+    });
+}
+
+VX_HANDLE vxLoadFile(const char16_t* fileName, void* context) {
+    return forHost("vxLoadFile", VX_HANDLE{0}, [&] {
+        const std::shared_ptr<Storage> file = fileCalled(fileName);
+        return file ? begin(vxLoadFileBlob(*file, context)) : 0;
+    });
+}
+
+VX_HANDLE vxLoadStorage(VX_STORAGE* storage, void* context) {
+    return forHost("vxLoadStorage", VX_HANDLE{0},
+                   [&] { return storage ? begin(loadDefinition(*storageBehind(storage), context)) : 0; });
+}
+
+VX_HANDLE vxLoadVX(VX_HANDLE parent, const char16_t* name) {
+    return answerHost<VX_HANDLE>("vxLoadVX", parent, 0,
+                                 [&](VX_INSTANCE& instance) { return begin(loadStoredChild(instance, Text(name))); });
+}
+
+int vxSaveData(const char16_t* fileName, VX_HANDLE report) {
+    return forHost("vxSaveData", storageFailed, [&] {
+        return changeFile(fileName, [&](Storage& file) { return saveData(file, report, RowState::values); });
+    });
+}
+
+int vxSaveDataStorage(VX_STORAGE* storage, VX_HANDLE report) {
+    return forHost("vxSaveDataStorage", storageFailed, [&] {
+        return storage ? saveData(*storageBehind(storage), report, RowState::shown) : int(Status::badArgument);
+    });
+}
+
+int vxSaveDataCopy(const char16_t* to, const char16_t* from) {
+    return forHost("vxSaveDataCopy", storageFailed, [&] {
+        if (!to || !from) return int(Status::badArgument);
+        const std::shared_ptr<Storage> source = fileCalled(from);
+        return source ? changeFile(to, [&](Storage& file) { return copyData(file, *source); }) : storageFailed;
+    });
+}
+
+int vxSaveDataCopyStorage(VX_STORAGE* to, VX_STORAGE* from) {
+    return forHost("vxSaveDataCopyStorage", storageFailed, [&] {
+        return to && from ? copyData(*storageBehind(to), *storageBehind(from)) : int(Status::badArgument);
+    });
+}
+
+int vxLoadData(const char16_t* fileName, VX_HANDLE report) {
+    return forHost("vxLoadData", storageFailed, [&] {
+        if (!fileName || !instanceBehind(report)) return int(Status::badArgument);
+        const std::shared_ptr<Storage> file = fileCalled(fileName);
+        return file ? loadData("vxLoadData", report, *file, RowState::values) : 0;
+    });
+}
+int vxLoadDataProg(const char16_t* fileName, VX_HANDLE report) { return vxLoadData(fileName, report); }
+
+int vxLoadDataStorage(VX_STORAGE* storage, VX_HANDLE report, int withState) {
+    if (!storage) return int(Status::badArgument);
+    return loadData("vxLoadDataStorage", report, *storageBehind(storage),
+                    withState ? RowState::full : RowState::values);
+}
+
+void vxLoadDataOle(const char16_t* fileName, VX_HANDLE report) {
+    answerHost<int>("vxLoadDataOle", report, 0, [&](VX_INSTANCE& instance) {
+        if (const auto file = fileCalled(fileName)) vxLoadOleObjects(instance, *file);
+        return 0;
+    });
+}
+
+int vxGetVxrDataVersion(const char16_t* fileName) {
+    return forHost("vxGetVxrDataVersion", -1, [&] {
+        const std::shared_ptr<Storage> file = fileCalled(fileName);
+        const auto data = file ? file->stream(u"data") : nullptr;
+        return data ? dataStreamVersion(data->bytes) : -1;
+    });
+}
+
+int vxSetFullState(VX_HANDLE oldReport, const void* blob, void* context, int length, VX_STORAGE** storage,
+                   VX_HANDLE* newReport) {
+    if (storage) *storage = nullptr;
+    if (newReport) *newReport = 0;
+    if (!storage || !newReport || !blob || length <= 0) return int(Status::failed);
+    return forHost("vxSetFullState", int(Status::failed), [&] {
+        std::shared_ptr<Storage> state =
+            readStorage({static_cast<const std::byte*>(blob), static_cast<std::size_t>(length)});
+        VX_INSTANCE* const instance = state ? findInstance(begin(vxLoadFileBlob(*state, context))) : nullptr;
+        if (!instance) return int(Status::failed);
+        VX_INSTANCE* const old = instanceBehind(oldReport);
+        const Replacement replacement = compare(old, *instance);
+        if (old) shareLibraries(*old, *instance);
+        if (replacement == fits) takeView(*old, *instance);
+        *storage = handOutStorage(std::move(state));
+        *newReport = instance->handle;
+        return int{replacement};
+    });
+}
+
+ORVEX_FUNCTION(int, vxGetFullState, -1, getFullState, (void** blob, int* rowCount), (blob, rowCount))
+ORVEX_FUNCTION(VX_METAFILE_PICTURE*, vxMetaFile, nullptr, metafile, (int width, int height), (width, height))
+ORVEX_FUNCTION(int, vxFreeBlob, -5, freeBlob, (void* blob), (blob))
+
+ORVEX_CALLABLE(vxSaveFile)
+ORVEX_CALLABLE(vxSaveObjects)
+ORVEX_CALLABLE(vxSaveOle)
+ORVEX_CALLABLE(vxLoadFile)
+ORVEX_CALLABLE(vxLoadVX)
+ORVEX_CALLABLE(vxSaveData)
+ORVEX_CALLABLE(vxSaveDataCopy)
+ORVEX_CALLABLE(vxLoadData)
+ORVEX_CALLABLE(vxGetVxrDataVersion)

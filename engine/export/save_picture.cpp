@@ -1,0 +1,122 @@
+#include "engine/export/save_picture.h"
+
+#include "engine/data/data.h"
+#include "engine/expr/attr_value.h"
+#include "engine/layout/as_printed.h"
+#include "engine/layout/bands.h"
+#include "engine/layout/layout.h"
+#include "engine/model/embedded.h"
+#include "engine/model/life.h"
+#include "engine/model/units.h"
+#include "engine/paint/paint.h"
+#include "engine/window/window.h"
+#include "platform/files/output_file.h"
+
+#include <algorithm>
+
+namespace {
+
+// Lays the report out for the picture as long as this lives. What the screen shows stays as it was.
+class PictureLayout {
+public:
+    explicit PictureLayout(VX_INSTANCE& instance)
+        : instance_(instance),
+          asPrinted_(instance, instance.devicePixelsPerInchAcross, instance.devicePixelsPerInchDown),
+          geometryBefore_(instance.geometry),
+          rows(instance, LayoutTarget::Kind::screen) {
+        instance.geometry = &rows;
+    }
+    ~PictureLayout() { instance_.geometry = geometryBefore_; }
+    PictureLayout(const PictureLayout&) = delete;
+    PictureLayout& operator=(const PictureLayout&) = delete;
+
+private:
+    VX_INSTANCE& instance_;
+    const AsPrinted asPrinted_;
+    RowGeometry* const geometryBefore_;
+
+public:
+    RowGeometry rows;
+};
+
+Size windowSize(VX_INSTANCE& instance) {
+    constexpr Size usual = {800, 600};
+    const Size client = geometryOf(instance).target.client;
+    return windowOf(instance) && client.width > 0 && client.height > 0 ? client : usual;
+}
+
+// A chart that fills its window has no size of its own but the height that it was given.
+std::optional<int> heightOfChart(VX_INSTANCE& instance) {
+    std::optional<int> height;
+    forEachObject(instance, [&](const VX_GOB& object) {
+        if (object.kind == ObjectKind::graph && object.sizeToDisplay && !height)
+            height = static_cast<int>(vxEvalNumberAttr(instance, object.height));
+    });
+    return height;
+}
+
+Size sizeFor(VX_INSTANCE& instance, Size window, Size wanted) {
+    if (instance.hasOleObjects) return window;
+    if (wanted.width != 0 && wanted.height != 0) return wanted;
+    if (instance.processing == Processing::graph) return window;
+    constexpr int beside = 8;
+    const int rows = geometryOf(instance).totalHeight() + vxSumBandListHeight(instance) +
+                     vxUnitsToPixelsY(instance, instance.footer.height);
+    return {vxUnitsToPixelsX(instance, instance.rightmostEdge) + beside, heightOfChart(instance).value_or(rows)};
+}
+
+int save(VX_INSTANCE& instance, const SaveTask& task, std::span<const std::byte> header, const Picture& picture) {
+    const auto file = OutputFile::replace(task.path);
+    const bool isWritten = file && file->write(header) && file->write(picture.file) && file->finish();
+    return isWritten ? instance.rows.set->count() : -1;
+}
+
+}  // namespace
+
+std::optional<Picture> drawPicture(VX_INSTANCE& instance, MetafileKind kind, Size wanted) {
+    const Operation operation(instance);
+    bringRowsUpToDate(instance);
+    const Size window = windowSize(instance);
+    PictureLayout layout(instance);
+    layout.rows.target.client = window;
+    const Size size = sizeFor(instance, window, wanted);
+    checkPinned();
+    if (std::max(size.width, size.height) > MetafileSurface::largestSide || std::min(size.width, size.height) < 1)
+        return {};
+    layout.rows.target.client = size;
+    layout.rows.forget();
+    MetafileSurface surface(size, instance.devicePixelsPerInchAcross, kind);
+    DeviceContext device(surface);
+    vxPaintBands(instance, device);
+    checkPinned();
+    constexpr std::u16string_view title(u"Kovrin Orvex Enhanced Metafile\0\0\0", 33);
+    return Picture{surface.finish(title), size};
+}
+
+int saveEnhancedMetafile(VX_INSTANCE& instance, const SaveTask& task) {
+    const auto picture = drawPicture(instance, MetafileKind::enhanced);
+    return picture ? save(instance, task, {}, *picture) : -1;
+}
+
+// Before the old form stands its size, which it does not tell itself.
+int saveMetafile(VX_INSTANCE& instance, const SaveTask& task) {
+    const auto picture = drawPicture(instance, MetafileKind::old);
+    if (!picture) return -1;
+    constexpr std::uint32_t mark = 0x9AC6CDD7;
+    constexpr std::uint16_t unitsPerInch = 1000;
+    const auto hundredths = [&](int pixels) {
+        constexpr std::int64_t perInch = 2540;
+        return static_cast<std::uint16_t>(
+            std::min<std::int64_t>(pixels * perInch / instance.devicePixelsPerInchAcross, 32767));
+    };
+    ByteWriter header;
+    header.put(mark);
+    for (const std::uint16_t word : {std::uint16_t{0}, std::uint16_t{0}, std::uint16_t{0},
+                                     hundredths(picture->size.width), hundredths(picture->size.height), unitsPerInch})
+        header.put(word);
+    header.put(std::uint32_t{0});
+    std::uint16_t sum = 0;
+    for (ByteReader words(header.bytes); words.left() > 0;) sum ^= words.take<std::uint16_t>();
+    header.put(sum);
+    return save(instance, task, header.bytes, *picture);
+}

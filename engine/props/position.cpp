@@ -1,0 +1,30 @@
+// Objects that move to another band, or in front of others.
+#include "engine/props/modify.h"
+#include "engine/props/modify_request.h"
+#include "engine/props/questions.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+bool vxPositionObject(VX_INSTANCE& instance, std::u16string_view name, std::u16string_view band, bool toFront) {
+    const auto named = instance.objectNames.find(lowerCase(Text(name)));
+    if (named == instance.objectNames.end() || !named->second->band) return false;
+    VX_GOB& object = *named->second;
+    VX_BAND& from = *object.band;
+    ModifyRequest change(instance, instance, band);
+    VX_BAND* const wanted = readBand(change.compile);
+    VX_BAND& to = wanted ? *wanted : from;
+
+    ReportView& view = viewOf(instance);
+    view.objectChanges(instance, object);
+    const auto place = std::ranges::find(from.objects, &object, &std::unique_ptr<VX_GOB>::get);
+    std::unique_ptr<VX_GOB> moved = std::move(*place);
+    from.objects.erase(place);
+    to.objects.insert(toFront ? to.objects.end() : to.objects.begin(), std::move(moved));
+    object.band = &to;
+    view.objectChanged(instance, object);
+    change.relayoutRows = &to != &from;
+    change.rebuildGrid = &to != &from && hasGrid(instance);
+    change.act();
+    return true;
+}

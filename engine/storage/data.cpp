@@ -1,0 +1,276 @@
+// The rows of a report and of those within it.
+#include "engine/data/data.h"
+#include "engine/crosstab/crosstab.h"
+#include "engine/data/nest.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/items/state.h"
+#include "engine/model/embedded.h"
+#include "engine/storage/data_stream.h"
+#include "engine/storage/state.h"
+#include "engine/storage/storage.h"
+
+#include <optional>
+
+namespace {
+
+void appendParts(std::u16string& name, std::initializer_list<std::int64_t> numbers, const Text& path = {}) {
+    for (const std::int64_t number : numbers) {
+        name += u'_';
+        appendNumber(name, number);
+    }
+    if (!path.empty()) name.append(u"_").append(path.view());
+}
+
+// Some versions left the underscores out behind the beginning of a name.
+std::shared_ptr<Stream> findStream(const Storage& storage, std::u16string name) {
+    if (auto stream = storage.stream(name)) return stream;
+    constexpr std::ptrdiff_t beginning = 8;
+    name.erase(std::remove(name.begin() + beginning, name.end(), u'_'), name.end());
+    return storage.stream(name);
+}
+
+// Lists of drop-down columns
+
+struct StoredList {
+    std::u16string stream;
+    VX_INSTANCE* rows;
+};
+
+// A list within a list has no place of its own: it would get the name of another one.
+std::vector<StoredList> listsOf(VX_INSTANCE& instance) {
+    std::vector<StoredList> lists;
+    std::vector<const VX_GOB_COLUMN*> columns;
+    forEachObject(instance, [&](const VX_GOB& object) {
+        const auto* column = as<VX_GOB_COLUMN>(&object);
+        if (column && std::holds_alternative<DropDownOrvex>(column->edit)) columns.push_back(column);
+    });
+    for (const VX_GOB_COLUMN* column : columns) {
+        VX_INSTANCE* const list = itemsState(instance).reports->reportOf(instance, *column);
+        if (!list) continue;
+        std::u16string name = u"datadddw";
+        appendParts(name, {vxNestDepth(instance), column->column, std::max(0, column->rowInDetail - 1)},
+                    vxNestRowPathName(instance));
+        lists.push_back({std::move(name), list});
+    }
+    return lists;
+}
+
+bool saveRows(VX_INSTANCE& instance, Stream& stream, Storage& nested, const DataStreamForm& form) {
+    const bool isCrosstab = instance.processing == Processing::crosstab;
+    VX_INSTANCE* const rows = isCrosstab ? crosstabSource(instance) : &instance;  // cells are computed again
+    if (!rows) return false;
+    stream.bytes = vxWriteDataStream(*rows, form);
+    for (const StoredList& list : listsOf(instance)) {
+        const auto to = nested.createStream(list.stream);
+        if (!to) return false;
+        to->bytes = vxWriteDataStream(*list.rows, {});
+    }
+    return true;
+}
+
+std::vector<std::uint32_t> readRows(VX_INSTANCE& instance, const Stream& stream, const Storage* nested,
+                                    const DataStreamForm& form) {
+    std::vector<std::uint32_t> numbers;
+    if (instance.processing == Processing::crosstab) {
+        auto table = std::make_unique<VX_TABLE>();
+        table->columns = describedColumns(stream.bytes, form.hasOldTexts);
+        table->arguments = instance.table->arguments;
+        VX_INSTANCE& source = makeCrosstabSource(instance, std::move(table));
+        vxReadDataStream(source, stream.bytes, form);
+        instance.rows.set->arguments = source.rows.set->arguments;
+        vxCrosstabCalcData(instance);
+        checkPinned();
+    } else {
+        numbers = vxReadDataStream(instance, stream.bytes, form);
+    }
+    if (!nested || form.buffer != RowBuffer::primary) return numbers;
+    for (const StoredList& list : listsOf(instance)) {
+        const auto from = nested->stream(list.stream);
+        mustHold(from != nullptr);
+        vxResetRows(*list.rows);
+        checkPinned();
+        vxReadDataStream(*list.rows, from->bytes, {.hasOldTexts = form.hasOldTexts});
+        tellRowsChanged(*list.rows);
+    }
+    return numbers;
+}
+
+// Nested reports
+
+// The rows of the parents of a report, innermost first, by their places when they were saved.
+Text savedRowPath(const VX_INSTANCE& instance) {
+    std::u16string path;
+    for (const VX_INSTANCE* level = &instance; isNestedChild(*level); level = level->nest->parent) {
+        if (!path.empty()) path += u'_';
+        appendNumber(path, level->nest->parentRow);
+    }
+    return Text(path);
+}
+
+std::u16string nestedName(const VX_INSTANCE& child, std::int64_t row, const Text& rowPath) {
+    std::u16string name = u"datanest";
+    appendParts(name, {row, child.nest->objectNumber}, vxNestObjectPathName(child));
+    if (!rowPath.empty()) name.append(u"_").append(rowPath.view());
+    return name;
+}
+
+// Whoever lays a report out makes the children that it needs. All of them have to be there now.
+void makeChildren(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
+    const int rows = parent.rows.set->count();
+    const bool isInEachRow = object.band == &parent.detail;
+    for (int row = 0; row < (isInEachRow ? rows : std::min(rows, 1)); ++row) {
+        vxNestCreateChild(parent, object, row);
+        checkPinned();
+    }
+}
+
+// Rows of the outermost report have a number of their own when their state is saved too.
+void saveNested(VX_INSTANCE& parent, Storage& nested, bool namesRowsByNumber) {
+    std::vector<const VX_GOB_REPORT*> objects;
+    forEachObject(parent, [&](const VX_GOB& object) {
+        if (const auto* report = as<VX_GOB_REPORT>(&object)) objects.push_back(report);
+    });
+    for (const VX_GOB_REPORT* object : objects) {
+        makeChildren(parent, *object);
+        for (int row = 0; row < parent.rows.set->count(); ++row) {
+            const EnteredChild child(parent, *object, row);
+            // A crosstab has the rows of one parent row at a time. Where there are more it is retrieved again.
+            if (!child || (child->processing == Processing::crosstab && parent.rows.set->count() > 1)) continue;
+            const std::int64_t number =
+                namesRowsByNumber ? parent.rows.set->rows()[static_cast<std::size_t>(row)] : row;
+            const auto stream = nested.createStream(nestedName(*child, number + 1, vxNestRowPathName(parent)));
+            if (stream) saveRows(*child, *stream, nested, {});
+            saveNested(*child, nested, false);
+        }
+    }
+}
+
+class NestedRows final : public StoredChildRows {
+public:
+    NestedRows(VX_INSTANCE& instance, std::shared_ptr<const Storage> storage, std::vector<std::uint32_t> numbers,
+               bool hasOldTexts)
+        : storage_(std::move(storage)),
+          numbers_(std::move(numbers)),
+          hasOldTexts_(hasOldTexts),
+          rows_(instance.rows.set),
+          generation_(rows_.lock()->generation()),
+          count_(rows_.lock()->lastId()) {}
+
+    // Rows are numbered from 1 when they are loaded, so their numbers are the places that they had.
+    bool load(VX_INSTANCE& child) override {
+        VX_INSTANCE& parent = *child.nest->parent;
+        const RowId row = child.nest->parentRow;
+        if (!knows(child)) return false;
+        const bool hasNumber = !isNestedChild(parent) && row <= numbers_.size();
+        const std::int64_t number = hasNumber ? std::int64_t{numbers_[row - 1]} + 1 : row;
+        const auto stream = findStream(*storage_, nestedName(child, number, savedRowPath(parent)));
+        if (!stream) return child.processing != Processing::crosstab;
+        try {
+            readRows(child, *stream, storage_.get(), {.hasOldTexts = hasOldTexts_});
+        } catch (const BytesMissing& damage) { logFailure("vxLoadNestedReportData", damage); }
+        vxResortRows(child);
+        if (child.table->filter) vxApplyFilter(child);
+        vxRegroupRows(child);
+        return true;
+    }
+
+private:
+    bool knows(const VX_INSTANCE& child) const {
+        const VX_INSTANCE* level = &child;
+        while (isNestedChild(*level->nest->parent)) level = level->nest->parent;
+        const std::shared_ptr<RowSet> rows = rows_.lock();
+        return rows && rows == level->nest->parent->rows.set && rows->generation() == generation_ &&
+               level->nest->parentRow <= count_;
+    }
+
+    const std::shared_ptr<const Storage> storage_;
+    const std::vector<std::uint32_t> numbers_;
+    const bool hasOldTexts_;
+    const std::weak_ptr<RowSet> rows_;
+    const std::uint32_t generation_;
+    const RowId count_;
+};
+
+// Buffers
+
+struct StoredBuffer {
+    RowBuffer buffer;
+    const char16_t *data, *nested, *original;
+};
+constexpr StoredBuffer buffers[] = {
+    {RowBuffer::primary, u"data", u"neststg", u"original_data"},
+    {RowBuffer::deleted, u"data_deleted", u"nestdata_deleted", u"original_data_deleted"},
+    {RowBuffer::filtered, u"data_filtered", u"nestdata_filtered", u"original_data_filtered"},
+};
+
+void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) {
+    const bool isOld = isOldLayout(storage), isFull = state == RowState::full;
+    const std::shared_ptr<Storage> nested = storage.storage(u"neststg");
+    const auto form = [&](const StoredBuffer& row) { return DataStreamForm{row.buffer, isFull, isOld}; };
+    for (const StoredBuffer& row : buffers) {
+        const auto stream = storage.stream(row.data);
+        const bool isPrimary = row.buffer == RowBuffer::primary;
+        if (!stream || (!isPrimary && instance.processing == Processing::crosstab)) continue;
+        std::vector<std::uint32_t> numbers = readRows(instance, *stream, isPrimary ? nested.get() : nullptr, form(row));
+        if (!isPrimary || !nested || !instance.hasReports) continue;
+        if (instance.processing == Processing::composite) numbers.clear();
+        nestState(instance).stored = std::make_shared<NestedRows>(instance, nested, std::move(numbers), isOld);
+    }
+    if (instance.processing == Processing::crosstab) return;
+    for (const StoredBuffer& row : buffers)
+        if (const auto stream = storage.stream(row.original))
+            vxReadOriginalDataStream(instance, stream->bytes, form(row));
+}
+
+}  // namespace
+
+int vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
+    bringRowsUpToDate(instance);
+    VX_INSTANCE* const rows = instance.processing == Processing::crosstab ? crosstabSource(instance) : &instance;
+    int result = 0;
+    for (const StoredBuffer& row : buffers) {
+        const bool isPrimary = row.buffer == RowBuffer::primary;
+        if (!isPrimary && (!rows || state == RowState::shown || rows->rows.set->count(row.buffer) == 0)) continue;
+        const auto data = storage.createStream(row.data);
+        const auto nested = storage.createStorage(row.nested);
+        if (!data || !nested) return storageFailed;
+        const DataStreamForm form{.buffer = row.buffer, .hasStatus = state == RowState::full};
+        if (!isPrimary) {
+            data->bytes = vxWriteDataStream(*rows, form);
+        } else {
+            if (!saveRows(instance, *data, *nested, form)) result = storageFailed;
+            saveNested(instance, *nested, form.hasStatus && instance.processing != Processing::composite);
+        }
+        if (!rows || state == RowState::shown) continue;
+        const auto original = storage.createStream(row.original);
+        if (!original) return storageFailed;
+        original->bytes = vxWriteOriginalDataStream(*rows, row.buffer);
+    }
+    return result;
+}
+
+int loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state) {
+    VX_INSTANCE& instance = ownerOfRows(shows);
+    if (!storage.stream(u"data")) return storageFailed;
+    const Operation operation(instance);
+    vxResetRows(instance);
+    checkPinned();
+    int result = 0;
+    try {
+        readBuffers(instance, storage, state);
+    } catch (const BytesMissing& damage) {
+        logFailure("loadStoredRows", damage);
+        result = storageFailed;
+    }
+    // Rows that came with their report are in the order in which they were saved.
+    if (state == RowState::values && !storageState(instance).file) {
+        vxResortRows(instance);
+        if (instance.table->filter) vxApplyFilter(instance);
+    }
+    vxRegroupRows(instance);
+    tellRowsChanged(instance);
+    checkPinned();
+    retrieveState(instance).window->showFirstRow(instance);
+    checkPinned();
+    return result;
+}

@@ -1,0 +1,472 @@
+#include "engine/storage/data_stream.h"
+
+#include "engine/model/embedded.h"
+#include "platform/text/encoding.h"
+#include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
+
+#include <cmath>
+#include <string_view>
+
+namespace {
+
+constexpr std::uint32_t noValue = 0xFFFFFFFF, nullBefore = 0xFFFFFFFE;
+constexpr std::uint16_t oneValue = 0xFFFF;  // of an argument that is no list
+constexpr int version = 100;
+
+// Of a row
+constexpr std::uint16_t markUpdated = 0x0800, markModified = 0x4000, markNew = 0x8000;
+constexpr int rowHeaderType = 16, rowHeaderLength = 26;
+
+// How a column is described. Which form a stream has depends on its version.
+struct DescriptionForm {
+    std::size_t nameSize, lengthAt, typeAt, placesAt, size;
+};
+constexpr DescriptionForm wideLong = {524, 524, 528, 529, 530}, wideShort = {82, 82, 86, 87, 88},
+                          oldLong = {262, 262, 266, 267, 268}, oldShort = {41, 41, 45, 46, 47};
+
+const DescriptionForm& descriptionForm(int ofVersion, bool hasOldTexts) {
+    const bool isLong = ofVersion == 61 || ofVersion == 71 || ofVersion >= 81;
+    if (hasOldTexts) return isLong ? oldLong : oldShort;
+    return isLong ? wideLong : wideShort;
+}
+
+// Columns as streams know them
+
+struct StoredColumn {
+    int number;
+    ColumnType type;
+    std::uint32_t length;
+    std::uint8_t decimalPlaces;
+    bool isComputed;
+    int blocks;  // of a large object
+};
+
+std::uint32_t storedLength(const VX_COLUMN_DESC& column) {
+    switch (column.type) {
+        case ColumnType::text:
+            return static_cast<std::uint32_t>(column.length + 1);
+        case ColumnType::number:
+            return 8;
+        case ColumnType::datetime:
+        case ColumnType::date:
+        case ColumnType::time:
+            return 12;
+        case ColumnType::decimal:
+            return 16;
+        case ColumnType::real:
+        case ColumnType::wholeNumber:
+        case ColumnType::unsignedNumber:
+            return 4;
+        default:
+            return 0;
+    }
+}
+
+// Columns that were destroyed are not in the definition that is saved beside the rows.
+std::vector<StoredColumn> storedColumns(VX_INSTANCE& instance) {
+    std::vector<StoredColumn> columns;
+    const VX_TABLE& table = *instance.table;
+    std::vector<int> blocks(static_cast<std::size_t>(table.columnCount()) + 1);
+    forEachObject(instance, [&](const VX_GOB& object) {
+        const auto* document = as<VX_GOB_TABLEBLOB>(&object);
+        const auto* drawing = as<VX_GOB_INKPIC>(&object);
+        const int column = document ? document->source.column : drawing ? drawing->source.column : 0;
+        if (table.hasColumn(column)) blocks[static_cast<std::size_t>(column)] = document ? 1 : 2;
+    });
+    for (int number = 1; number <= table.columnCount(); ++number) {
+        const VX_COLUMN_DESC& column = table.column(number);
+        if (!column.isDestroyed)
+            columns.push_back({number, column.type, storedLength(column),
+                               static_cast<std::uint8_t>(column.decimalPlaces), column.compute.get() != nullptr,
+                               blocks[static_cast<std::size_t>(number)]});
+    }
+    return columns;
+}
+
+bool isLargeObject(ColumnType type) { return type == ColumnType::blob || type == ColumnType::inkBlob; }
+
+// Values
+
+constexpr std::size_t timestampSize = 64;
+
+void writeText(ByteWriter& to, std::u16string_view text) {
+    to.put(static_cast<std::uint32_t>(2 * text.size() + 2));
+    to.put(text);
+    to.put(std::uint16_t{0});
+}
+
+template <class Plain>
+void writePlain(ByteWriter& to, const Plain& value) {
+    to.put(std::uint32_t{sizeof value});
+    to.put(std::as_bytes(std::span(&value, 1)));
+}
+
+double asNumber(const Value& value) {
+    const auto* decimal = std::get_if<VX_DECIMAL>(&value);
+    return decimal ? toDouble(*decimal) : std::get<double>(value);
+}
+
+void writeValue(ByteWriter& to, ColumnType type, const Value& value) {
+    if (isNull(value)) return to.put(noValue);
+    switch (type) {
+        case ColumnType::text:
+            return writeText(to, std::get<Text>(value));
+        case ColumnType::timestamp: {
+            const std::size_t end = to.bytes.size() + 4 + timestampSize;
+            to.put(std::uint32_t{timestampSize});
+            to.put(std::get<Text>(value).view().substr(0, timestampSize / 2 - 1));
+            return to.fillTo(end);
+        }
+        case ColumnType::number:
+            return writePlain(to, asNumber(value));
+        case ColumnType::datetime:
+        case ColumnType::date:
+        case ColumnType::time:
+            return writePlain(to, std::get<VX_DATETIME>(value));
+        case ColumnType::decimal:
+            return writePlain(to, std::get<VX_DECIMAL>(value));
+        case ColumnType::real:
+            return writePlain(to, static_cast<float>(asNumber(value)));
+        case ColumnType::wholeNumber:
+            return writePlain(to, static_cast<std::int32_t>(asNumber(value)));
+        case ColumnType::unsignedNumber:
+            return writePlain(to, static_cast<std::uint32_t>(asNumber(value)));
+        default:
+            return to.put(noValue);
+    }
+}
+
+Text readText(std::span<const std::byte> bytes, bool isOld) {
+    if (isOld) {
+        std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+        return Text(decodeText(text.substr(0, text.find('\0'))).text);
+    }
+    ByteReader units(bytes);  // they are never reversed
+    std::u16string text;
+    while (units.left() >= 2) {
+        const auto unit = units.take<std::uint16_t>();
+        if (unit == 0) break;
+        text += static_cast<char16_t>(unit);
+    }
+    return Text(text);
+}
+
+Value numberValue(double number) { return std::isfinite(number) && number != nullNumber ? Value(number) : Value(); }
+
+Value readDateTime(ByteReader from) {
+    VX_DATETIME value{};
+    value.microsecond = from.take<std::uint32_t>();
+    value.year = from.take<std::int16_t>();
+    for (std::uint8_t* part : {&value.month, &value.day, &value.hour, &value.minute, &value.second})
+        *part = from.take<std::uint8_t>();
+    if (!hasDate(value)) value.month = value.day = 0;
+    if (!hasTime(value)) value.minute = value.second = 0, value.microsecond = 0;
+    mustHold(isValid(value));
+    return value;
+}
+
+Value readDecimal(ByteReader from) {
+    VX_DECIMAL value{};
+    for (std::uint16_t& word : value.word) word = from.take<std::uint16_t>();
+    value.word[7] = 0;
+    mustHold(scaleOf(value) <= maxDecimalScale);
+    return value;
+}
+
+Value readValue(ByteReader& from, ColumnType type, std::uint32_t size, bool hasOldTexts) {
+    const ByteReader value(from.take(size), from.order);
+    const auto plain = [&]<class Number>(Number) {
+        mustHold(size == sizeof(Number));
+        return numberValue(static_cast<double>(ByteReader(value).template take<Number>()));
+    };
+    switch (type) {
+        case ColumnType::text:
+        case ColumnType::timestamp: {
+            ByteReader whole = value;
+            return readText(whole.take(size), hasOldTexts && type == ColumnType::text);
+        }
+        case ColumnType::number:
+            return plain(double());
+        case ColumnType::datetime:
+        case ColumnType::date:
+        case ColumnType::time:
+            mustHold(size == sizeof(VX_DATETIME));
+            return readDateTime(value);
+        case ColumnType::decimal:
+            mustHold(size == sizeof(VX_DECIMAL));
+            return readDecimal(value);
+        case ColumnType::real:
+            return plain(float());
+        case ColumnType::wholeNumber:
+            return plain(std::int32_t());
+        case ColumnType::unsignedNumber:
+            return plain(std::uint32_t());
+        default:
+            return {};
+    }
+}
+
+void writeBlocks(ByteWriter& to, const LargeObject* object, int count) {
+    const auto* stored = dynamic_cast<const StoredBlocks*>(object);
+    for (std::size_t i = 0; i < static_cast<std::size_t>(std::max(count, 1)); ++i) {
+        if (count == 0 || !stored || i >= stored->blocks.size() || !stored->blocks[i]) {
+            to.put(noValue);
+            continue;
+        }
+        const std::vector<std::byte>& block = *stored->blocks[i];
+        to.put(static_cast<std::uint32_t>(block.size() + 4));
+        to.put(static_cast<std::uint32_t>(block.size()));
+        to.put(block);
+    }
+}
+
+std::shared_ptr<StoredBlocks> readBlocks(ByteReader& from, int count) {
+    auto stored = std::make_shared<StoredBlocks>();
+    bool isNull = true;
+    for (int i = 0; i < count; ++i) {
+        const auto size = from.take<std::uint32_t>();
+        auto& block = stored->blocks.emplace_back();
+        if (size == noValue) continue;
+        ByteReader framed(from.take(size), from.order);
+        const auto bytes = framed.take(framed.take<std::uint32_t>());
+        block.emplace(bytes.begin(), bytes.end());
+        isNull = false;
+    }
+    return isNull ? nullptr : stored;
+}
+
+// The head of a stream
+
+struct Head {
+    int version = 0;
+    bool hasArguments = false;
+    int slots = 0;  // one for each column, and one for the row
+};
+
+void writeHead(ByteWriter& to, const Head& head) {
+    for (const char letter : std::string_view("DAT100")) to.put(letter);
+    to.put(std::uint8_t{0});
+    to.put(static_cast<std::uint8_t>(head.hasArguments));
+    to.put(static_cast<std::int32_t>(head.slots));
+}
+
+Head readHead(ByteReader& from) {
+    for (const char letter : std::string_view("DAT")) mustHold(from.take<char>() == letter);
+    Head head;
+    for (int i = 0; i < 3; ++i) {
+        const char digit = from.take<char>();
+        mustHold(digit >= '0' && digit <= '9');
+        head.version = 10 * head.version + digit - '0';
+    }
+    from.order = from.take<std::uint8_t>() == 0 ? ByteOrder::little : ByteOrder::big;
+    head.hasArguments = from.take<std::uint8_t>() == 1;
+    head.slots = from.take<std::int32_t>();
+    mustHold(head.slots > 0);
+    return head;
+}
+
+void writeDescription(ByteWriter& to, std::u16string_view name, std::uint32_t length, int type, int decimalPlaces) {
+    const std::size_t start = to.bytes.size();
+    to.put(name.substr(0, wideLong.nameSize / 2 - 1));
+    to.fillTo(start + wideLong.nameSize);
+    to.put(length);
+    to.put(static_cast<std::uint8_t>(type));
+    to.put(static_cast<std::uint8_t>(decimalPlaces));
+}
+
+struct Description {
+    Text name;
+    std::uint32_t length;
+    std::uint8_t type, decimalPlaces;
+};
+Description readDescription(ByteReader& from, const DescriptionForm& form, bool hasOldTexts) {
+    const auto whole = from.take(form.size);
+    return {readText(whole.first(form.nameSize), hasOldTexts),
+            ByteReader(whole.subspan(form.lengthAt), from.order).take<std::uint32_t>(),
+            std::to_integer<std::uint8_t>(whole[form.typeAt]), std::to_integer<std::uint8_t>(whole[form.placesAt])};
+}
+
+// Rows
+
+void writeStatus(ByteWriter& to, RowMarks marks, RowId row) {
+    to.put(static_cast<std::uint16_t>((marks.isNew ? markNew : 0) | (marks.modified ? markModified : 0) |
+                                      (marks.updated ? markUpdated : 0)));
+    to.put(row);
+    to.put(row);               // its number where the row came from: here
+    to.put(std::uint32_t{0});  // changes since the last exchange
+    to.put(std::uint32_t{0});  // who it came from
+}
+
+struct Status {
+    RowMarks marks;
+    std::uint32_t row;
+};
+Status readStatus(ByteReader& from) {
+    const auto flags = from.take<std::uint16_t>();
+    const auto row = from.take<std::uint32_t>();
+    from.take(3 * sizeof(std::uint32_t));
+    return {{.isNew = (flags & markNew) != 0,
+             .modified = (flags & markModified) != 0,
+             .updated = (flags & markUpdated) != 0},
+            row};
+}
+
+// Arguments
+
+void writeArguments(ByteWriter& to, const VX_TABLE& table, const RowSet& rows) {
+    to.put(static_cast<std::int16_t>(rows.arguments.size()));
+    for (std::size_t i = 0; i < rows.arguments.size(); ++i) {
+        const std::vector<Value>& values = rows.arguments[i];
+        const bool isDeclared = i < table.arguments.size(), isList = isDeclared && table.arguments[i].isList;
+        const ColumnType type = isDeclared ? table.arguments[i].type : ColumnType::text;
+        to.put(static_cast<std::uint8_t>(type));
+        to.put(isList ? static_cast<std::uint16_t>(values.size()) : oneValue);
+        writeValue(to, type, isList || values.empty() ? Value() : values[0]);
+    }
+}
+
+std::vector<std::vector<Value>> readArguments(ByteReader& from, bool hasOldTexts) {
+    std::vector<std::vector<Value>> arguments;
+    for (int count = from.take<std::int16_t>(); count > 0; --count) {
+        const auto type = static_cast<ColumnType>(from.take<std::uint8_t>());
+        from.take<std::uint16_t>();
+        const auto size = from.take<std::uint32_t>();
+        arguments.push_back({size == noValue ? Value() : readValue(from, type, size, hasOldTexts)});
+    }
+    return arguments;
+}
+
+}  // namespace
+
+std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStreamForm& form) {
+    const std::vector<StoredColumn> columns = storedColumns(instance);
+    const RowSet& rows = *instance.rows.set;
+    const bool isWhole = form.buffer == RowBuffer::primary;
+    const bool hasArguments = isWhole && !rows.arguments.empty();
+
+    ByteWriter to;
+    writeHead(to, {version, hasArguments, static_cast<int>(columns.size()) + 1});
+    if (isWhole) {
+        writeDescription(to, u"", rowHeaderLength, rowHeaderType, 0);
+        for (const StoredColumn& column : columns)
+            writeDescription(to, instance.table->column(column.number).name, column.length,
+                             static_cast<int>(column.type), column.decimalPlaces);
+    }
+    to.put(static_cast<std::uint32_t>(rows.count(form.buffer)));
+    for (const RowId row : rows.rows(form.buffer)) {
+        if (form.hasStatus) writeStatus(to, rows.marks(row), row);
+        to.put(noValue);
+        for (const StoredColumn& column : columns) {
+            if (isLargeObject(column.type))
+                writeBlocks(to, rows.largeObject(row, column.number).get(), column.blocks);
+            else
+                writeValue(to, column.type, column.isComputed ? Value() : rows.value(row, column.number));
+        }
+    }
+    if (hasArguments) writeArguments(to, *instance.table, rows);
+    return std::move(to.bytes);
+}
+
+std::vector<std::uint32_t> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
+                                            const DataStreamForm& form) {
+    const std::vector<StoredColumn> columns = storedColumns(instance);
+    RowSet& rows = *instance.rows.set;
+    ByteReader from(stream);
+    const Head head = readHead(from);
+    mustHold(head.slots == static_cast<int>(columns.size()) + 1);
+    if (form.buffer == RowBuffer::primary) {
+        const DescriptionForm& described = descriptionForm(head.version, form.hasOldTexts);
+        from.take(described.size);
+        for (const StoredColumn& column : columns) {
+            const Description found = readDescription(from, described, form.hasOldTexts);
+            mustHold(found.type == static_cast<std::uint8_t>(column.type) && found.length == column.length &&
+                     found.decimalPlaces == column.decimalPlaces);
+        }
+    }
+
+    std::vector<std::uint32_t> numbers;
+    for (auto count = from.take<std::uint32_t>(); count > 0; --count) {
+        const Status status = form.hasStatus ? readStatus(from) : Status{};
+        mustHold(from.take<std::uint32_t>() == noValue);
+        const RowId row = rows.append(form.buffer);
+        for (const StoredColumn& column : columns) {
+            if (isLargeObject(column.type)) {
+                const int blocks = form.hasOldTexts ? 1 : std::max(1, column.blocks);
+                if (auto object = readBlocks(from, blocks)) rows.setLargeObject(row, column.number, std::move(object));
+                continue;
+            }
+            const auto size = from.take<std::uint32_t>();
+            if (size == noValue) continue;
+            const Value value = readValue(from, column.type, size, form.hasOldTexts);
+            if (!column.isComputed) rows.store(row, column.number, value);
+        }
+        rows.setMarks(row, status.marks);
+        if (form.hasStatus) numbers.push_back(status.row);
+    }
+    if (head.hasArguments && form.buffer == RowBuffer::primary) rows.arguments = readArguments(from, form.hasOldTexts);
+    return numbers;
+}
+
+std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer) {
+    const std::vector<StoredColumn> columns = storedColumns(instance);
+    const RowSet& rows = *instance.rows.set;
+    ByteWriter to;
+    writeHead(to, {version, false, static_cast<int>(columns.size()) + 1});
+    to.put(static_cast<std::uint32_t>(rows.count(buffer)));
+    for (const RowId row : rows.rows(buffer)) {
+        to.put(noValue);
+        for (const StoredColumn& column : columns) {
+            const auto before = isLargeObject(column.type) ? std::nullopt : rows.original(row, column.number);
+            if (before && isNull(*before))
+                to.put(nullBefore);
+            else
+                writeValue(to, column.type, before.value_or(Value()));
+        }
+    }
+    return std::move(to.bytes);
+}
+
+void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream, const DataStreamForm& form) {
+    const std::vector<StoredColumn> columns = storedColumns(instance);
+    RowSet& rows = *instance.rows.set;
+    ByteReader from(stream);
+    mustHold(readHead(from).slots == static_cast<int>(columns.size()) + 1);
+    const auto count = std::min<std::size_t>(from.take<std::uint32_t>(), rows.rows(form.buffer).size());
+    for (std::size_t i = 0; i < count; ++i) {
+        mustHold(from.take<std::uint32_t>() == noValue);
+        const RowId row = rows.rows(form.buffer)[i];
+        for (const StoredColumn& column : columns) {
+            const auto size = from.take<std::uint32_t>();
+            if (size == noValue) continue;
+            const Value before = size == nullBefore ? Value() : readValue(from, column.type, size, form.hasOldTexts);
+            rows.setOriginal(row, column.number, before);
+        }
+    }
+}
+
+int dataStreamVersion(std::span<const std::byte> stream) {
+    try {
+        ByteReader from(stream);
+        return readHead(from).version;
+    } catch (const BytesMissing&) { return -1; }
+}
+
+std::vector<VX_COLUMN_DESC> describedColumns(std::span<const std::byte> stream, bool hasOldTexts) {
+    ByteReader from(stream);
+    const Head head = readHead(from);
+    const DescriptionForm& form = descriptionForm(head.version, hasOldTexts);
+    from.take(form.size);
+    std::vector<VX_COLUMN_DESC> columns;
+    for (int slot = 1; slot < head.slots; ++slot) {
+        const Description found = readDescription(from, form, hasOldTexts);
+        VX_COLUMN_DESC& column = columns.emplace_back();
+        column.name = found.name;
+        column.type = static_cast<ColumnType>(found.type);
+        column.decimalPlaces = found.decimalPlaces;
+        mustHold(found.type <= static_cast<std::uint8_t>(ColumnType::unsignedNumber));
+        column.length = static_cast<int>(std::min<std::uint32_t>(found.length, 1 << 30));
+        if (column.type == ColumnType::text) column.length = std::max(0, column.length - 1);
+    }
+    return columns;
+}

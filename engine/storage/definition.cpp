@@ -1,0 +1,272 @@
+// The definition of a report and of those within it.
+#include "engine/compiler/compile.h"
+#include "engine/data/data.h"
+#include "engine/data/nest.h"
+#include "engine/items/state.h"
+#include "engine/model/column_object.h"
+#include "engine/model/embedded.h"
+#include "engine/props/describe.h"
+#include "engine/storage/data_stream.h"
+#include "engine/storage/image/image.h"
+#include "engine/storage/state.h"
+#include "engine/storage/storage.h"
+#include "platform/text/encoding.h"
+
+#include <optional>
+
+namespace {
+
+std::u16string numbered(std::u16string name, int number) {
+    name += u'_';
+    appendNumber(name, number);
+    return name;
+}
+
+// "source" and "object", or those of a report within: "source_3"
+std::u16string elementName(std::u16string_view name, int child) {
+    return child ? numbered(std::u16string(name), child) : std::u16string(name);
+}
+
+bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTANCE& compiled, int child) {
+    const auto source = storage.createStream(elementName(u"source", child));
+    const auto object = storage.createStream(elementName(u"object", child));
+    if (!source || !object) return false;
+    ByteWriter text;
+    text.put(syntax);
+    source->bytes = std::move(text.bytes);
+    object->bytes = vxSerialWriteInstance(compiled);
+    return true;
+}
+
+// Texts of older versions have 8 bits. A definition begins with a letter of ASCII, which tells them apart.
+std::u16string definitionText(std::span<const std::byte> bytes) {
+    const bool isWide = bytes.size() >= 2 && bytes[1] == std::byte{0};
+    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    return decodeText(text, isWide ? Encoding::utf16LittleEndian : Encoding::codePage).text;
+}
+
+// An image that cannot be read gives way to the text. Older images are not read at all.
+std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext, bool isOld, int child = 0) {
+    const auto object = storage.stream(elementName(u"object", child));
+    if (!object) return nullptr;
+    std::unique_ptr<VX_INSTANCE> instance = isOld ? nullptr : vxLoaderReadImage(object->bytes);
+    if (instance) {
+        instance->hostContext = hostContext;
+        return instance;
+    }
+    const auto source = storage.stream(elementName(u"source", child));
+    return source ? vxCompileText(definitionText(source->bytes), hostContext).instance : nullptr;
+}
+
+// FSInfo: its size, the version, and room for more
+constexpr std::uint16_t infoSize = 132, layoutVersion = 100;
+
+void saveInfo(Storage& storage) {
+    ByteWriter info;
+    info.put(infoSize);
+    info.put(layoutVersion);
+    info.fillTo(infoSize);
+    if (const auto stream = storage.createStream(u"FSInfo")) stream->bytes = std::move(info.bytes);
+}
+
+// The index of the reports within: a count, then for each its name and number
+struct LookupForm {
+    std::size_t nameSize;
+    bool isWide;
+};
+constexpr LookupForm lookupEntry = {84, true}, oldLookupEntry = {42, false};
+
+std::vector<std::byte> lookupStream(const std::vector<Text>& names) {
+    ByteWriter index;
+    if (names.empty()) return {};
+    index.put(static_cast<std::uint32_t>(names.size()));
+    std::uint16_t number = 0;
+    for (const Text& name : names) {
+        const std::size_t end = index.bytes.size() + lookupEntry.nameSize;
+        index.put(name.view().substr(0, lookupEntry.nameSize / 2 - 1));
+        index.fillTo(end);
+        index.put(++number);
+    }
+    return std::move(index.bytes);
+}
+
+void readLookup(VX_STORED_FILE& file, std::span<const std::byte> bytes) {
+    const LookupForm& form = file.hasOldTexts ? oldLookupEntry : lookupEntry;
+    ByteReader index(bytes);
+    if (index.left() < 4) return;
+    const std::size_t count = std::min(std::size_t{index.take<std::uint32_t>()}, index.left() / (form.nameSize + 2));
+    for (std::size_t i = 0; i < count; ++i) {
+        const auto name = index.take(form.nameSize);
+        const std::string_view text(reinterpret_cast<const char*>(name.data()), name.size());
+        const std::u16string read =
+            decodeText(text, form.isWide ? Encoding::utf16LittleEndian : Encoding::codePage).text;
+        file.definitionNumbers.try_emplace(Text(read.substr(0, read.find(u'\0'))), index.take<std::uint16_t>());
+    }
+}
+
+// Each name is stored once, however many objects show it.
+class ChildReports {
+public:
+    ChildReports(Storage& definitions, Storage* oleContents) : definitions_(definitions), ole_(oleContents) {}
+
+    void saveWithin(VX_INSTANCE& parent) {
+        std::vector<const VX_GOB_COLUMN*> columns;
+        std::vector<const VX_GOB_REPORT*> reports;
+        forEachObject(parent, [&](const VX_GOB& object) {
+            if (const auto* column = as<VX_GOB_COLUMN>(&object)) columns.push_back(column);
+            if (const auto* report = as<VX_GOB_REPORT>(&object)) reports.push_back(report);
+        });
+        for (const VX_GOB_COLUMN* column : columns) {
+            const auto* style = std::get_if<DropDownOrvex>(&column->edit);
+            VX_INSTANCE* list = style ? itemsState(parent).reports->reportOf(parent, *column) : nullptr;
+            if (list) save(*list, style->name);
+        }
+        for (const VX_GOB_REPORT* report : reports) {
+            vxNestCreateChild(parent, *report, 0);  // it is the same for all rows
+            checkPinned();
+            const EnteredChild child(parent, *report, 0);
+            if (child) save(*child, report->dataObject);
+        }
+    }
+
+    const std::vector<Text>& names() const { return names_; }
+
+private:
+    void save(VX_INSTANCE& child, const Text& name) {
+        const bool isKnown = std::ranges::any_of(names_, [&](const Text& known) { return sameName(known, name); });
+        if (name.empty() || isKnown) return;
+        names_.push_back(name);
+        const int number = static_cast<int>(names_.size());
+        std::u16string syntax;
+        const std::unique_ptr<VX_INSTANCE> copy = compiledCopy(child, &syntax);
+        if (!copy || !saveDefinition(definitions_, syntax, *copy, number)) return;
+        for (const auto& [object, content] : storageState(child).oleContents) {
+            const auto stream = ole_ ? ole_->createStream(numbered(numbered(u"ole", object), number)) : nullptr;
+            if (stream) stream->bytes = content;
+        }
+        saveWithin(child);
+    }
+
+    Storage& definitions_;
+    Storage* const ole_;
+    std::vector<Text> names_;
+};
+
+// The streams "ole_N", or those of a report within: "ole_N_CHILD". Each holds a count and as many bytes.
+std::map<int, std::vector<std::byte>> oleContents(const Storage& storage, int child) {
+    std::map<int, std::vector<std::byte>> contents;
+    constexpr int mostObjects = 10000;
+    for (const Storage::Element& element : storage.elements()) {
+        if (!element.stream || !lowerCase(Text(element.name)).view().starts_with(u"ole_")) continue;
+        int number = 0;
+        for (std::size_t at = 4; at < element.name.size() && isDigit(element.name[at]) && number < mostObjects; ++at)
+            number = 10 * number + element.name[at] - u'0';
+        const std::u16string name = numbered(u"ole", number);
+        if (number == 0 || !sameName(element.name, child ? numbered(name, child) : name)) continue;
+        ByteReader content(element.stream->bytes);
+        const bool isWhole = content.left() >= 4 && content.take<std::uint32_t>() <= content.left();
+        if (isWhole) contents[number] = element.stream->bytes;
+    }
+    return contents;
+}
+
+}  // namespace
+
+StorageState& storageState(VX_INSTANCE& instance) {
+    return instance.storage ? *instance.storage : instance.storage.make();
+}
+
+bool isOldLayout(const Storage& storage) {
+    if (const auto info = storage.stream(u"FSInfo"); info && info->bytes.size() >= infoSize)
+        return ByteReader(std::span(info->bytes).subspan(2)).take<std::uint16_t>() < layoutVersion;
+    const auto data = storage.stream(u"data");
+    const int version = data ? dataStreamVersion(data->bytes) : -1;
+    return version >= 0 && version < layoutVersion;
+}
+
+std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax) {
+    const Text text = vxDescribeInstance(instance, u"orvex.syntax");
+    if (syntax) *syntax = text.view();
+    return vxCompileText(text, instance.hostContext).instance;
+}
+
+bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTANCE& compiled) {
+    return saveDefinition(storage, syntax, compiled, 0);
+}
+
+int vxSaveChildReports(VX_INSTANCE& instance, Storage& storage) {
+    const auto ole = storage.storage(u"olestg"), definitions = storage.createStorage(u"vxstg");
+    const auto lookup = definitions ? definitions->createStream(u"vxlookup") : nullptr;
+    if (!ole || !lookup) return storageFailed;
+    ChildReports children(*definitions, ole.get());
+    children.saveWithin(instance);
+    lookup->bytes = lookupStream(children.names());
+    return 0;
+}
+
+int vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage) {
+    const auto ole = storage.storage(u"olestg");
+    if (!ole) return storageFailed;
+    for (const auto& [object, content] : storageState(instance).oleContents)
+        if (const auto stream = ole->createStream(numbered(u"ole", object))) stream->bytes = content;
+    return 0;
+}
+
+void vxLoadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
+    if (const auto ole = storage.storage(u"olestg"))
+        for (auto& [object, content] : oleContents(*ole, 0))
+            storageState(instance).oleContents[object] = std::move(content);
+}
+
+int vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state) {
+    std::u16string syntax;
+    const std::unique_ptr<VX_INSTANCE> copy = compiledCopy(instance, &syntax);
+    if (!copy) return -1;
+    saveInfo(storage);
+    if (!storage.createStorage(u"olestg") || !saveDefinition(storage, syntax, *copy)) return -1;
+    ByteWriter exchange;  // nothing was exchanged: the report alone, without changes
+    for (const std::uint32_t number : {1, 1, 0, 0}) exchange.put(number);
+    storage.createStream(u"RSM")->bytes = std::move(exchange.bytes);
+    vxSaveOleObjects(instance, storage);
+    vxSaveChildReports(instance, storage);
+    vxSaveDataStreams(instance, storage, state);
+    return instance.rows.set->count();
+}
+
+std::vector<std::byte> fullStateOf(VX_INSTANCE& instance, int& rowCount) {
+    Storage storage(StorageFormat::portable);
+    rowCount = vxSaveFullState(instance, storage, RowState::full);
+    return storageBytes(storage);
+}
+
+std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext) {
+    return loadDefinition(storage, hostContext, isOldLayout(storage));
+}
+
+std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostContext) {
+    auto file = std::make_shared<VX_STORED_FILE>();
+    file->hasOldTexts = isOldLayout(storage);
+    std::unique_ptr<VX_INSTANCE> instance = loadDefinition(storage, hostContext, file->hasOldTexts);
+    if (!instance) return nullptr;
+    vxLoadOleObjects(*instance, storage);
+    file->oleContents = storage.storage(u"olestg");
+    file->definitions = storage.storage(u"vxstg");
+    const auto lookup = file->definitions ? file->definitions->stream(u"vxlookup") : nullptr;
+    if (lookup) readLookup(*file, lookup->bytes);
+    storageState(*instance).file = std::move(file);
+    return instance;
+}
+
+std::unique_ptr<VX_INSTANCE> loadStoredChild(VX_INSTANCE& parent, const Text& child) {
+    const std::shared_ptr<const VX_STORED_FILE> file = parent.storage ? parent.storage->file : nullptr;
+    if (!file || !file->definitions) return nullptr;
+    const auto number = file->definitionNumbers.find(child);
+    if (number == file->definitionNumbers.end()) return nullptr;
+    std::unique_ptr<VX_INSTANCE> instance =
+        loadDefinition(*file->definitions, parent.hostContext, file->hasOldTexts, number->second);
+    if (!instance) return nullptr;
+    StorageState& state = storageState(*instance);
+    state.file = file;  // it has reports within, too
+    if (file->oleContents) state.oleContents = oleContents(*file->oleContents, number->second);
+    return instance;
+}

@@ -1,0 +1,138 @@
+// An image is a numbered list of blocks that name each other by number.
+//
+// Twelve bytes stand before the blocks: "KVX", four digits of a version, the byte order of who wrote it, and how many
+// blocks follow. Each block is its size and so many bytes. Nothing in a block says what it is; that follows from where
+// it is named.
+//
+// What can be shared (texts, values, fonts) is one block for all who share it.
+#pragma once
+
+#include "platform/text/text.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cmath>
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+#include <exception>
+#include <map>
+#include <span>
+#include <type_traits>
+#include <unordered_map>
+#include <vector>
+
+using BlockId = std::uint32_t;  // from 1; 0 names none
+
+static_assert(std::endian::native == std::endian::little, "numbers are written as they lie in memory");
+
+// Writing
+
+struct VX_SERIAL_CONTEXT {
+    std::vector<std::byte> bytes;
+    BlockId lastId = 0;
+    std::unordered_map<const void*, BlockId> known;          // by the address of what is shared
+    std::map<std::vector<const void*>, BlockId> knownFonts;  // by their values: equal fonts are one
+
+    VX_SERIAL_CONTEXT();
+};
+
+// A block that is being filled. Whatever is not set stays 0.
+struct OutBlock {
+    VX_SERIAL_CONTEXT* image = nullptr;
+    BlockId id = 0;
+    std::size_t begin = 0;  // in the image
+
+    template <class Number>
+    void set(int offset, Number value) const {
+        std::memcpy(image->bytes.data() + begin + offset, &value, sizeof value);
+    }
+    template <class Number>
+    Number get(int offset) const {
+        Number value;
+        std::memcpy(&value, image->bytes.data() + begin + offset, sizeof value);
+        return value;
+    }
+};
+
+OutBlock newBlock(VX_SERIAL_CONTEXT& image, std::size_t size);
+std::uint16_t storedCount(std::size_t count);  // throws std::length_error: lists are counted in 16 bits
+
+// The block of what several may name. Whoever comes first has to fill it.
+struct SharedBlock {
+    OutBlock block;
+    bool isNew = false;
+};
+SharedBlock vxSerialRefId(VX_SERIAL_CONTEXT& image, const void* address, std::size_t size);
+BlockId vxSerialCopyString(VX_SERIAL_CONTEXT& image, const Text& text);      // 0 for none
+BlockId copyCharacters(VX_SERIAL_CONTEXT& image, std::u16string_view text);  // of a text that does not last
+
+BlockId chained(std::span<const OutBlock> blocks);  // each names the next and the one before; answers the first
+
+std::vector<std::byte> vxSerialWriteImage(VX_SERIAL_CONTEXT&& image);
+
+// Reading
+
+struct BadImage : std::exception {
+    const char* what() const noexcept override { return "the image of a report is damaged"; }
+};
+inline void mustHold(bool isSound) {
+    if (!isSound) throw BadImage();
+}
+
+struct VX_LOADER_CONTEXT;
+
+// A block, or none. Reading beyond its end throws BadImage.
+struct InBlock {
+    VX_LOADER_CONTEXT* image = nullptr;
+    BlockId id = 0;
+    std::span<const std::byte> bytes;
+
+    explicit operator bool() const { return id != 0; }
+
+    template <class Number>  // in the byte order of who wrote it
+    Number get(int offset) const;
+    template <class Number>  // as it lies there
+    Number plain(int offset) const {
+        mustHold(offset >= 0 && static_cast<std::size_t>(offset) + sizeof(Number) <= bytes.size());
+        Number value;
+        std::memcpy(&value, bytes.data() + offset, sizeof value);
+        return value;
+    }
+    InBlock block(int offset, std::size_t leastSize = 0) const;  // that is named there
+    Text text(int offset) const;                                 // the same, for one that holds characters
+    Text characters(int offset) const;                           // from there up to their end
+};
+
+struct VX_LOADER_CONTEXT {
+    std::vector<std::span<const std::byte>> blocks;
+    bool isForeign = false;                            // written with the other byte order
+    std::unordered_map<const std::byte*, Text> texts;  // by where they begin
+
+    // Blocks may be named again and again, but a small image must not become a large report, nor a large text.
+    std::size_t partsLeft = 0, charactersLeft = 0;
+    void countParts(std::size_t more) { spend(partsLeft, more); }
+    void countCharacters(std::size_t more) { spend(charactersLeft, more); }
+
+private:
+    static void spend(std::size_t& left, std::size_t more) {
+        mustHold(more <= left);
+        left -= more;
+    }
+};
+
+VX_LOADER_CONTEXT vxLoaderReadBlocks(std::span<const std::byte> image);
+InBlock vxLoaderResolveRef(VX_LOADER_CONTEXT& image, BlockId id, std::size_t leastSize = 0);
+
+template <class Number>
+Number InBlock::get(int offset) const {
+    Number value = plain<Number>(offset);
+    if (image->isForeign) {
+        auto raw = std::bit_cast<std::array<std::byte, sizeof(Number)>>(value);
+        std::ranges::reverse(raw);
+        value = std::bit_cast<Number>(raw);
+    }
+    if constexpr (std::is_floating_point_v<Number>) mustHold(std::isfinite(value));
+    return value;
+}

@@ -1,0 +1,88 @@
+// Expressions in images: each value and each node of its tree is a block, whose layout follows from its kind.
+//
+// An aggregate that is registered stands in the list of its range, and trees name it by its place there.
+#pragma once
+
+#include "engine/expr/aggregates.h"
+#include "engine/expr/compile.h"
+#include "engine/storage/image/blocks.h"
+
+#include <map>
+#include <unordered_map>
+#include <vector>
+
+// Kinds of stored nodes that no tree has
+constexpr std::int16_t registeredAggregate = 91, registeredRunningSum = 170;
+constexpr std::uint16_t waits = 0x8000;  // the flag of a value whose text could not be compiled
+
+VX_DATETIME momentAt(const InBlock& block, int offset);  // a real one
+
+// The registered aggregates by range. Those of one value stand one behind the other.
+class ImageAggregates {
+public:
+    void add(const Attr& value);
+    const std::vector<const AggregateEntry*>& of(int range) { return ranges_[range]; }
+    const int* placeOf(const AggregateEntry& entry) const;  // null for one that was not added
+
+private:
+    void add(const AggregatePlaces& places);
+
+    std::map<int, std::vector<const AggregateEntry*>> ranges_;
+    std::unordered_map<const AggregateEntry*, int> places_;
+};
+
+class ExpressionWriter {
+public:
+    explicit ExpressionWriter(VX_SERIAL_CONTEXT& image) : image_(image) {}
+
+    ImageAggregates aggregates;
+
+    BlockId vxSerialCopyExprNode(const Attr& value);  // 0 for none
+    BlockId copyAggregate(const AggregateEntry& entry);
+
+private:
+    struct Scope {  // of one expression
+        const AggregatePlaces& places;
+        bool hasAggregates;
+    };
+    void fillValue(const OutBlock& block, const VX_ATTR_EXPR& value);
+    BlockId copyNode(const VX_EXPR_NODE* node, const Scope& scope);
+    BlockId copyWhole(const VX_EXPR_NODE& node, const Scope& scope);
+    BlockId copyItems(std::span<const ExprTree> items, const Scope& scope);
+    BlockId copyDistinctKeys(const VX_EXPR_NODE& node, const Scope& scope);
+    void fillNode(const OutBlock& block, const VX_EXPR_NODE& node, const Scope& scope);
+    void fillChain(OutBlock block, const VX_EXPR_NODE& node, const Scope& scope);
+    void fillChoice(const OutBlock& block, const VX_EXPR_NODE& node, const Scope& scope);
+    void fillLinks(const OutBlock& block, int offset, std::span<const ExprTree> operands, const Scope& scope);
+
+    VX_SERIAL_CONTEXT& image_;
+};
+
+class ExpressionReader {
+public:
+    ExpressionReader(VX_LOADER_CONTEXT& image, VX_INSTANCE& instance) : image_(image), instance_(instance) {}
+
+    std::map<int, InBlock> aggregates;  // the list of each range
+
+    // The value that a record names, or none.
+    Attr vxLoaderFixExprNode(const InBlock& record, int offset, Written written);
+
+private:
+    using Operands = std::vector<ExprTree>;
+
+    Attr readValue(const InBlock& block, Written written);
+    ExprTree readNode(const InBlock& block, int depth);
+    ExprTree readRegistered(const InBlock& reference, int depth);
+    Operands readOperands(ExprKind kind, const InBlock& block, int depth);
+    void readLinks(Operands& operands, const InBlock& block, int offset, int count, int depth);
+    void readChain(Operands& operands, const InBlock& block, int depth);
+    void readClauses(Operands& operands, const InBlock& block, int depth);
+    void readDistinctKeys(Operands& operands, const InBlock& block, int depth);
+    void readMembers(VX_EXPR_NODE& node, const InBlock& block);
+
+    VX_LOADER_CONTEXT& image_;
+    VX_INSTANCE& instance_;
+    std::unordered_map<BlockId, Attr> values_;
+    std::uint32_t nextPlace_ = 0;  // of the aggregates of the expression that is being read
+    bool isRegistered_ = false;    // that expression
+};

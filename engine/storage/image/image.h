@@ -1,0 +1,14 @@
+// A compiled report as bytes: what an "object" stream and an entry of an object library hold.
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <span>
+#include <vector>
+
+struct VX_INSTANCE;
+
+std::vector<std::byte> vxSerialWriteInstance(const VX_INSTANCE& instance);
+
+// Null when it is no image, or one that cannot be read; the caller then compiles the stored text.
+std::unique_ptr<VX_INSTANCE> vxLoaderReadImage(std::span<const std::byte> image);

@@ -1,0 +1,162 @@
+#include "engine/model/embedded.h"
+#include "engine/model/shapes.h"
+#include "engine/storage/image/parts.h"
+
+#include <algorithm>
+#include <functional>
+
+namespace {
+
+// Charts, crosstabs and documents know which aggregates are theirs.
+int aggregateRunAt(ObjectKind kind) {
+    switch (kind) {
+        case ObjectKind::graph:
+            return 1160;
+        case ObjectKind::crosstab:
+            return 52;
+        case ObjectKind::ole:
+            return 96;
+        default:
+            return 0;
+    }
+}
+
+void fillEditStyle(ReportWriter& out, const OutBlock& block, VX_GOB_COLUMN& column) {
+    const auto styles = editStyleLayouts();
+    const EditStyleLayout& style = *std::ranges::find(styles, column.edit.index(), &EditStyleLayout::index);
+    block.set(92, style.bit);
+    out.fill(block, style.options, static_cast<VX_GOB*>(&column));
+    if (style.size > 0) {
+        const OutBlock record = newBlock(out.image, static_cast<std::size_t>(style.size));
+        out.fill(record, style.record, static_cast<VX_GOB*>(&column));
+        block.set(116, record.id);
+    }
+    if (!column.ink) return;
+    if (!std::holds_alternative<InkEdit>(column.edit))
+        return out.fill(block, inkBehindLayout(), static_cast<VX_GOB*>(&column));
+    const OutBlock ink = newBlock(out.image, inkSize);
+    out.fill(ink, inkLayout(), static_cast<VX_GOB*>(&column));
+    block.set(149, ink.id);
+}
+
+void readEditStyle(ReportReader& in, const InBlock& block, VX_GOB_COLUMN& column) {
+    const auto styles = editStyleLayouts();
+    const std::uint32_t word = block.get<std::uint32_t>(92);
+    const auto style = std::ranges::find_if(styles, [&](const auto& each) { return (word & each.bit) != 0; });
+    mustHold(style != styles.end());
+    column.edit = style->make();
+    in.read(block, style->options, static_cast<VX_GOB*>(&column));
+    if (const InBlock record = style->size > 0 ? block.block(116, static_cast<std::size_t>(style->size)) : InBlock())
+        in.read(record, style->record, static_cast<VX_GOB*>(&column));
+    if (!std::holds_alternative<InkEdit>(column.edit))
+        in.read(block, inkBehindLayout(), static_cast<VX_GOB*>(&column));
+    else if (const InBlock ink = block.block(149, inkSize)) {
+        column.ink.make();
+        in.read(ink, inkLayout(), static_cast<VX_GOB*>(&column));
+    }
+}
+
+void fillObject(ReportWriter& out, const OutBlock& block, VX_GOB& object) {
+    block.set(32, static_cast<std::uint16_t>(object.kind));
+    if (object.band) block.set(16, out.image.known.at(object.band));
+    out.fill(block, objectLayout(), &object);
+    out.fill(block, objectLayout(object.kind).layout, &object);
+    if (const int at = aggregateRunAt(object.kind)) {
+        const auto [first, end] = out.aggregateRuns[&object];
+        block.set(at, first);
+        block.set(at + 4, end);
+    }
+    if (auto* column = as<VX_GOB_COLUMN>(&object)) fillEditStyle(out, block, *column);
+    if (const auto* report = as<VX_GOB_REPORT>(&object); report && report->hasArguments)
+        block.set(68, out.copyValues(report->arguments));
+    if (const auto* ole = as<VX_GOB_OLE>(&object); ole && ole->type == 1) block.set(120, newBlock(out.image, 16).id);
+}
+
+template <class... Objects>
+std::unique_ptr<VX_GOB> make(ObjectKind kind) {
+    std::unique_ptr<VX_GOB> made;
+    ((Objects::ownKind == kind ? void(made = std::make_unique<Objects>()) : void()), ...);
+    return made;
+}
+std::unique_ptr<VX_GOB> makeObject(int kind) {
+    mustHold(kind >= 0 && kind <= static_cast<int>(ObjectKind::inkPicture));
+    return make<VX_GOB_BITMAP, VX_GOB_COLUMN, VX_GOB_COMPUTE, VX_GOB_ELLIPSE, VX_GOB_LINE, VX_GOB_RECTANGLE,
+                VX_GOB_ROUNDRECTANGLE, VX_GOB_TEXT, VX_GOB_TABLEBLOB, VX_GOB_GRAPH, VX_GOB_CROSSTAB, VX_GOB_REPORT,
+                VX_GOB_OLE, VX_GOB_BUTTON, VX_GOB_GROUPBOX, VX_GOB_INKPIC>(static_cast<ObjectKind>(kind));
+}
+
+// What the rest of the engine takes for granted of an object
+void complete(ReportReader& in, VX_GOB& object) {
+    const VX_TABLE& table = *in.instance.table;
+    const auto giveFormat = [&](Attr& format, ColumnType type) {
+        if (!format) format = defaultFormat(in.context, type);
+        typeFormat(in.context, format, type);
+    };
+    if (auto* column = as<VX_GOB_COLUMN>(&object)) {
+        mustHold(table.hasColumn(column->column));
+        const ColumnType type = table.column(column->column).type;
+        giveFormat(column->format, type);
+        if (auto* edit = std::get_if<EditField>(&column->edit)) typeFormat(in.context, edit->format, type);
+    }
+    if (auto* field = as<VX_GOB_COMPUTE>(&object)) {
+        mustHold(static_cast<bool>(field->expression));
+        giveFormat(field->format, vxColumnTypeOf(field->expression));
+    }
+    if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object)) mustHold(isBlobColumn(table, blob->source.column));
+    if (const auto* ink = as<VX_GOB_INKPIC>(&object)) mustHold(isBlobColumn(table, ink->source.column));
+    noteFacts(in.instance, object);
+}
+
+std::unique_ptr<VX_GOB> readObject(ReportReader& in, const InBlock& block) {
+    std::unique_ptr<VX_GOB> object = makeObject(block.get<std::int16_t>(32));
+    const ObjectLayout& layout = objectLayout(object->kind);
+    mustHold(block.bytes.size() >= static_cast<std::size_t>(layout.size));
+    in.read(block, objectLayout(), object.get());
+    in.read(block, layout.layout, object.get());
+    if (auto* column = as<VX_GOB_COLUMN>(object.get())) readEditStyle(in, block, *column);
+    if (auto* report = as<VX_GOB_REPORT>(object.get()))
+        if (const InBlock arguments = block.block(68)) {
+            report->arguments = in.valuesAt(arguments, 4, in.countOf(arguments, 4));
+            report->hasArguments = true;
+        }
+    complete(in, *object);
+    return object;
+}
+
+}  // namespace
+
+BlockId copyObjects(ReportWriter& out, std::span<const std::unique_ptr<VX_GOB>> objects) {
+    std::vector<OutBlock> blocks;
+    for (const auto& object : objects) {
+        const auto size = static_cast<std::size_t>(objectLayout(object->kind).size);
+        blocks.push_back(vxSerialRefId(out.image, object.get(), size).block);
+        fillObject(out, blocks.back(), *object);
+    }
+    return chained(blocks);
+}
+
+// The chain ends where it meets an object that is there already.
+std::vector<std::unique_ptr<VX_GOB>> readObjects(ReportReader& in, InBlock next) {
+    std::vector<std::unique_ptr<VX_GOB>> objects;
+    for (; next && !in.objects.contains(next.id); next = next.block(0)) {
+        in.image.countParts(1);
+        objects.push_back(readObject(in, next));
+        in.objects.emplace(next.id, objects.back().get());
+    }
+    return objects;
+}
+
+BlockId copyDependents(ReportWriter& out, std::vector<Dependent> dependents) {
+    constexpr std::uint16_t otherRows = 0x8000;
+    std::map<BlockId, bool, std::greater<>> usesOtherRows;  // the newest object first
+    for (const Dependent& each : dependents)
+        if (const auto object = out.image.known.find(each.object); object != out.image.known.end())
+            usesOtherRows[object->second] |= each.usesOtherRows;
+    std::vector<OutBlock> blocks;
+    for (const auto& [object, others] : usesOtherRows) {
+        blocks.push_back(newBlock(out.image, 16));
+        blocks.back().set(8, object);
+        blocks.back().set(14, others ? otherRows : std::uint16_t{0});
+    }
+    return chained(blocks);
+}

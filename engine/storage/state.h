@@ -1,0 +1,25 @@
+// What an instance knows of the stored report that it came from.
+#pragma once
+
+#include "engine/model/instance.h"
+#include "platform/storages/storage.h"
+#include "platform/text/unicode.h"
+
+#include <map>
+#include <unordered_map>
+#include <vector>
+
+struct VX_STORED_FILE {
+    bool hasOldTexts = false;              // of 8 bits: its version is below 100
+    std::shared_ptr<Storage> definitions;  // of the reports within
+    std::unordered_map<Text, int, NameHash, SameName> definitionNumbers;
+    std::shared_ptr<Storage> oleContents;
+};
+
+struct StorageState {
+    std::shared_ptr<const VX_STORED_FILE> file;         // shared with the reports within
+    std::map<int, std::vector<std::byte>> oleContents;  // by number of the object
+};
+StorageState& storageState(VX_INSTANCE& instance);
+
+bool isOldLayout(const Storage& storage);  // of a version below 100

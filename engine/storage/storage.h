@@ -1,0 +1,47 @@
+// Reports beyond their life: saved with their definition, their rows and the reports within them, and brought back.
+//
+// A stored report is a tree of streams (platform/storages/storage.h):
+//
+//     FSInfo                     which version of this layout it is
+//     source, object             the definition: its text, and what was compiled from it
+//     vxstg                      the definitions of drop-down and nested reports, with an index of their names
+//     olestg                     the content of OLE objects, which only their programs understand
+//     data, data_filtered, ...   the rows of each buffer, and what changed items held before (data_stream.h)
+//     neststg                    the rows of drop-down and nested reports
+//
+// Everything that is read comes from outside and may be damaged: the answer says so. Rows that were read before the
+// damage stay.
+#pragma once
+
+#include "engine/model/instance.h"
+#include "platform/storages/storage.h"
+
+#include <string>
+#include <string_view>
+
+enum class RowState : std::uint8_t {
+    shown,   // only the rows of the primary buffer
+    values,  // all buffers, and what changed items held before
+    full     // with the marks that tell what the next update has to send
+};
+
+// The codes that hosts know
+constexpr int storageFailed = -8;
+
+// Save
+bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTANCE& compiled);
+int vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state);  // the number of rows; -1 when it failed
+int vxSaveChildReports(VX_INSTANCE& instance, Storage& storage);               // with their definitions only
+int vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
+int vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage);
+std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax = nullptr);  // or null
+
+// Load. The report is not alive yet, and has no rows but those of its definition; null when there is none.
+std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostContext);
+std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext);  // without what is around it
+std::unique_ptr<VX_INSTANCE> loadStoredChild(VX_INSTANCE& parent, const Text& child);  // that was stored with the parent
+int loadStoredRows(VX_INSTANCE& instance, const Storage& storage, RowState state);
+void vxLoadOleObjects(VX_INSTANCE& instance, const Storage& storage);
+
+// The whole state as one block of bytes: a report can go on with it in another process.
+std::vector<std::byte> fullStateOf(VX_INSTANCE& instance, int& rowCount);

@@ -1,0 +1,55 @@
+// What the mouse looks like over a report.
+#include "engine/expr/attr_value.h"
+#include "engine/grid/grid.h"
+#include "engine/layout/hit_test.h"
+#include "engine/window/margins.h"
+#include "engine/window/state.h"
+#include "platform/pictures/pictures.h"
+
+#include <iterator>
+
+namespace {
+
+// By the codes of the stock pointers. A file that shows none is the usual arrow.
+Cursor cursorOf(VX_INSTANCE& instance, const PointerShape& pointer) {
+    using enum CursorShape;
+    static constexpr CursorShape shapes[] = {arrow, arrow, cross, text, sizeRising, sizeDown, sizeFalling, sizeAcross,
+                                             up,    wait,  no,    busy, help,       sizeAll,  hand};
+    if (pointer.stockCode < std::ssize(shapes)) return shapes[pointer.stockCode];
+    auto& files = windowState(instance).pointerFiles;
+    const auto [known, isNew] = files.try_emplace(pointer.file);
+    if (isNew) known->second = loadCursor(pointer.file);
+    return known->second ? Cursor(known->second) : Cursor(arrow);
+}
+
+CursorShape shapeOf(DragMode mode) {
+    using enum CursorShape;
+    static constexpr CursorShape shapes[] = {arrow,    sizeDown,   sizeFalling, sizeRising, sizeAcross, sizeAcross,
+                                             sizeDown, sizeRising, sizeFalling, arrow,      row};
+    return shapes[static_cast<std::size_t>(mode)];
+}
+
+Cursor cursorAt(VX_INSTANCE& instance, Point point) {
+    if (vxGridHandleAt(instance, point).isEdge) return CursorShape::column;
+    if (vxPointOnSplitBar(instance, point)) return CursorShape::split;
+    if (const MarginSide margin = marginAt(instance, point); margin != MarginSide::none) {
+        const bool isAcross = margin == MarginSide::left || margin == MarginSide::right;
+        return isAcross ? CursorShape::column : CursorShape::row;
+    }
+    const bool differs = instance.hasPointers || instance.rowResize != 0;  // from place to place
+    const Hit hit = differs ? vxHitTest(instance, point) : Hit();
+    const DragMode mode = dragModeAt(instance, hit, point);
+    const bool sizes = mode != DragMode::none && mode != DragMode::object;
+    return sizes ? Cursor(shapeOf(mode)) : cursorOf(instance, pointerAt(instance, hit));
+}
+
+}  // namespace
+
+void vxOnSetCursor(VX_INSTANCE& instance) {
+    setCursor(cursorAt(instance, toClient(windowOf(instance), cursorPosition())));
+}
+
+void refreshPointer(VX_INSTANCE& instance) {
+    const WindowHandle window = windowOf(instance);
+    if (window && windowAt(cursorPosition()) == window) postMessage(window, messageSetCursor, window);
+}

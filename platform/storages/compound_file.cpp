@@ -1,0 +1,391 @@
+// The compound file: sectors of equal size in chains, like a disk. Streams below 4096 bytes lie in small sectors within
+// a stream of their own. A table names the next sector of each one; a directory names the streams, those of a storage
+// in a search tree.
+//
+// libgsf writes these trees as lists, so that a report with ten thousand nested ones takes minutes to open.
+#include "platform/storages/formats.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <bit>
+#include <optional>
+
+namespace {
+
+constexpr std::uint64_t signature = 0xE11AB1A1E011CFD0;
+
+// Places in the header
+enum Header : std::size_t {
+    minorVersion = 24,
+    majorVersion = 26,
+    byteOrder = 28,
+    sectorShift = 30,
+    smallSectorShift = 32,
+    directorySectors = 40,  // only in files with large sectors
+    tableSectors = 44,
+    firstDirectorySector = 48,
+    smallestStream = 56,
+    firstSmallTableSector = 60,
+    smallTableSectors = 64,
+    firstIndexSector = 68,
+    indexSectors = 72,
+    index = 76,  // of the first sectors of the table
+    headerSize = 512
+};
+constexpr std::size_t indexInHeader = (headerSize - index) / 4;
+
+// Places in an entry of the directory
+enum Entry : std::size_t {
+    nameLength = 64,  // in bytes, with its end
+    kind = 66,
+    color = 67,
+    left = 68,
+    right = 72,
+    child = 76,
+    classId = 80,
+    firstSector = 116,
+    streamSize = 120,
+    entrySize = 128
+};
+enum Kind : std::uint8_t { noEntry, storageEntry, streamEntry, rootEntry = 5 };
+enum Color : std::uint8_t { red, black };
+
+constexpr std::uint32_t lastSector = 0xFFFFFFFA, indexMark = 0xFFFFFFFC, tableMark = 0xFFFFFFFD, chainEnd = 0xFFFFFFFE,
+                        none = 0xFFFFFFFF;
+constexpr std::size_t smallSector = 64, isLarge = 4096;
+constexpr std::uint64_t largestWithSmallSectors = 0x7F000000;  // others read 2 GB at most
+
+constexpr std::size_t rounded(std::size_t size, std::size_t unit) { return (size + unit - 1) / unit; }
+
+bool isCompound(std::span<const std::byte> bytes) {
+    return bytes.size() >= headerSize && numberAt<std::uint64_t>(bytes, 0) == signature;
+}
+
+// Writing
+
+class Writer {
+public:
+    Writer(const Storage& root, const WriteBytes& write) : write_(write) {
+        addEntry(u"Root Entry", rootEntry);
+        std::ranges::copy(root.classId, entry(0).begin() + classId);
+        addElements(root, 0);
+        std::uint64_t size = 0;
+        for (const Stream* stream : large_) size += stream->bytes.size();
+        if (size > largestWithSmallSectors) sector_ = 4096;
+    }
+
+    bool run() {
+        const std::size_t perSector = sector_ / 4;
+        // What lies where, one chain behind the other
+        for (std::size_t i = 0; i < large_.size(); ++i) {
+            putNumber(entry(largeEntries_[i]), firstSector, place(large_[i]->bytes.size()));
+        }
+        putNumber(entry(0), firstSector, place(small_.size()));
+        putNumber(entry(0), streamSize, std::uint64_t{small_.size()});
+        const std::uint32_t smallTable = place(4 * smallTable_.size());
+        const std::uint32_t directory = place(directory_.size());
+
+        std::size_t tables = 0, indexes = 0;
+        for (;;) {  // the table has to name its own sectors too
+            const std::size_t needed = rounded(table_.size() + tables + indexes, perSector);
+            const std::size_t beyond = needed > indexInHeader ? needed - indexInHeader : 0;
+            if (needed == tables && rounded(beyond, perSector - 1) == indexes) break;
+            tables = needed;
+            indexes = rounded(beyond, perSector - 1);
+        }
+        const auto firstTable = static_cast<std::uint32_t>(table_.size());
+        const auto firstIndex = static_cast<std::uint32_t>(firstTable + tables);
+        if (table_.size() + tables + indexes >= lastSector) return false;
+        table_.resize(table_.size() + tables, tableMark);
+        table_.resize(table_.size() + indexes, indexMark);
+
+        std::vector<std::byte> header(sector_);
+        putNumber(header, 0, signature);
+        putNumber(header, minorVersion, std::uint16_t{62});
+        putNumber(header, majorVersion, std::uint16_t(sector_ == 512 ? 3 : 4));
+        putNumber(header, byteOrder, std::uint16_t{0xFFFE});
+        putNumber(header, sectorShift, static_cast<std::uint16_t>(std::countr_zero(sector_)));
+        putNumber(header, smallSectorShift, static_cast<std::uint16_t>(std::countr_zero(smallSector)));
+        if (sector_ != 512) putNumber(header, directorySectors, count(directory_.size()));
+        putNumber(header, tableSectors, static_cast<std::uint32_t>(tables));
+        putNumber(header, firstDirectorySector, directory);
+        putNumber(header, smallestStream, std::uint32_t{isLarge});
+        putNumber(header, firstSmallTableSector, smallTable);
+        putNumber(header, smallTableSectors, count(4 * smallTable_.size()));
+        putNumber(header, firstIndexSector, indexes ? firstIndex : chainEnd);
+        putNumber(header, indexSectors, static_cast<std::uint32_t>(indexes));
+        for (std::size_t i = 0; i < indexInHeader; ++i)
+            putNumber(header, index + 4 * i, i < tables ? static_cast<std::uint32_t>(firstTable + i) : none);
+
+        bool works = write_(header);
+        for (const Stream* stream : large_) works = works && put(stream->bytes);
+        works = works && put(small_) && put(numbers(smallTable_)) && put(directory_) && put(numbers(table_));
+        for (std::size_t i = 0; i < indexes; ++i) {
+            std::vector<std::uint32_t> names(perSector, none);
+            for (std::size_t j = 0; j + 1 < perSector; ++j) {
+                const std::size_t table = indexInHeader + i * (perSector - 1) + j;
+                if (table < tables) names[j] = static_cast<std::uint32_t>(firstTable + table);
+            }
+            names.back() = i + 1 < indexes ? static_cast<std::uint32_t>(firstIndex + i + 1) : chainEnd;
+            works = works && put(numbers(names));
+        }
+        return works;
+    }
+
+private:
+    std::span<std::byte> entry(std::size_t number) {
+        return std::span(directory_).subspan(number * entrySize, entrySize);
+    }
+
+    std::uint32_t addEntry(std::u16string_view name, Kind ofKind) {
+        const std::size_t number = directory_.size() / entrySize;
+        directory_.resize(directory_.size() + entrySize);
+        const auto added = entry(number);
+        for (std::size_t i = 0; i < name.size(); ++i) putNumber(added, 2 * i, static_cast<std::uint16_t>(name[i]));
+        putNumber(added, nameLength, static_cast<std::uint16_t>(2 * name.size() + 2));
+        added[kind] = std::byte{ofKind};
+        added[color] = std::byte{black};
+        for (const std::size_t link : {left, right, child}) putNumber(added, link, none);
+        return static_cast<std::uint32_t>(number);
+    }
+
+    void addElements(const Storage& storage, std::size_t parent) {
+        struct Added {
+            std::u16string key;
+            std::uint32_t number;
+        };
+        std::vector<Added> added;
+        for (const Storage::Element& element : storage.elements()) {
+            std::u16string key = element.name;
+            makeUpperCase(key);
+            const std::uint32_t number = addEntry(element.name, element.stream ? streamEntry : storageEntry);
+            added.push_back({std::move(key), number});
+            if (element.stream)
+                addStream(*element.stream, number);
+            else
+                std::ranges::copy(element.storage->classId, entry(number).begin() + classId);
+        }
+        for (std::size_t i = 0; i < added.size(); ++i)
+            if (const auto& within = storage.elements()[i].storage) addElements(*within, added[i].number);
+
+        // Shorter names come first. Halving gives a tree whose last level alone has gaps: that one is red.
+        std::ranges::sort(added, [](const Added& a, const Added& b) {
+            return a.key.size() != b.key.size() ? a.key.size() < b.key.size() : a.key < b.key;
+        });
+        const auto levels = std::bit_width(added.size());
+        const bool isFull = std::has_single_bit(added.size() + 1);
+        const auto link = [&](auto& self, std::size_t first, std::size_t end, int level) -> std::uint32_t {
+            if (first == end) return none;
+            const std::size_t middle = first + (end - first) / 2;
+            const std::uint32_t number = added[middle].number;
+            const std::uint32_t before = self(self, first, middle, level + 1),
+                                behind = self(self, middle + 1, end, level + 1);
+            putNumber(entry(number), left, before);
+            putNumber(entry(number), right, behind);
+            entry(number)[color] = std::byte{level == levels && !isFull ? red : black};
+            return number;
+        };
+        putNumber(entry(parent), child, link(link, 0, added.size(), 1));
+    }
+
+    void addStream(const Stream& stream, std::uint32_t number) {
+        const std::size_t size = stream.bytes.size();
+        putNumber(entry(number), streamSize, std::uint64_t{size});
+        if (size >= isLarge) {
+            large_.push_back(&stream);
+            largeEntries_.push_back(number);
+            return;
+        }
+        putNumber(entry(number), firstSector, chain(smallTable_, rounded(size, smallSector)));
+        small_.insert(small_.end(), stream.bytes.begin(), stream.bytes.end());
+        small_.resize(smallTable_.size() * smallSector);
+    }
+
+    // Sectors one behind the other
+    static std::uint32_t chain(std::vector<std::uint32_t>& table, std::size_t sectors) {
+        if (sectors == 0) return chainEnd;
+        const auto first = static_cast<std::uint32_t>(table.size());
+        for (std::size_t i = 1; i < sectors; ++i) table.push_back(static_cast<std::uint32_t>(first + i));
+        table.push_back(chainEnd);
+        return first;
+    }
+    std::uint32_t place(std::size_t size) { return chain(table_, rounded(size, sector_)); }
+    std::uint32_t count(std::size_t size) const { return static_cast<std::uint32_t>(rounded(size, sector_)); }
+
+    bool put(std::span<const std::byte> bytes) {
+        const std::vector<std::byte> rest(rounded(bytes.size(), sector_) * sector_ - bytes.size());
+        return write_(bytes) && write_(rest);
+    }
+    std::vector<std::byte> numbers(const std::vector<std::uint32_t>& table) const {
+        std::vector<std::byte> bytes(rounded(4 * table.size(), sector_) * sector_, std::byte{0xFF});
+        for (std::size_t i = 0; i < table.size(); ++i) putNumber(bytes, 4 * i, table[i]);
+        return bytes;
+    }
+
+    const WriteBytes& write_;
+    std::size_t sector_ = 512;
+    std::vector<std::byte> directory_, small_;
+    std::vector<std::uint32_t> table_, smallTable_;
+    std::vector<const Stream*> large_;
+    std::vector<std::size_t> largeEntries_;
+};
+
+// Reading. Each sector belongs to one chain, so nothing that is read is larger than the file.
+
+struct Damaged {};
+void require(bool holds) {
+    if (!holds) throw Damaged();
+}
+
+class Sectors {
+public:
+    Sectors(std::span<const std::byte> bytes, std::size_t size) : bytes_(bytes), size_(size) {}
+
+    std::vector<std::uint32_t> next;  // the table
+
+    std::size_t count() const { return rounded(bytes_.size(), size_); }
+    void read(std::uint32_t number, std::vector<std::byte>& to) {
+        require(number < count());
+        if (isTaken_.empty()) isTaken_.resize(count());
+        require(!isTaken_[number]);
+        isTaken_[number] = true;
+        const std::size_t end = to.size() + size_;
+        const auto sector = bytes_.subspan(number * size_, std::min(size_, bytes_.size() - number * size_));
+        to.insert(to.end(), sector.begin(), sector.end());
+        to.resize(end);  // some programs cut the last one short
+    }
+    std::vector<std::byte> readChain(std::uint32_t first) {
+        std::vector<std::byte> whole;
+        for (std::uint32_t at = first; at != chainEnd; at = next[at]) {
+            require(at < next.size());
+            read(at, whole);
+        }
+        return whole;
+    }
+
+private:
+    const std::span<const std::byte> bytes_;
+    const std::size_t size_;
+    std::vector<bool> isTaken_;
+};
+
+void appendNumbers(std::vector<std::uint32_t>& to, std::span<const std::byte> bytes) {
+    for (std::size_t at = 0; at + 4 <= bytes.size(); at += 4) to.push_back(numberAt<std::uint32_t>(bytes, at));
+}
+
+class Reader {
+public:
+    explicit Reader(std::span<const std::byte> bytes)
+        : header_(bytes.first(headerSize)),
+          sectorSize_(sizeOfSectors(header_)),
+          sectors_(bytes.subspan(std::min(bytes.size(), sectorSize_)), sectorSize_) {
+        readTable();
+        directory_ = sectors_.readChain(number(firstDirectorySector));
+        require(directory_.size() >= entrySize);
+        isSeen_.resize(directory_.size() / entrySize);
+        const auto root = entry(0);
+        small_ = sectors_.readChain(firstOf(root, numberAt<std::uint32_t>(root, streamSize)));
+        smallSectors_.emplace(small_, smallSector);
+        if (number(smallTableSectors) > 0)
+            appendNumbers(smallSectors_->next, sectors_.readChain(number(firstSmallTableSector)));
+    }
+
+    std::shared_ptr<Storage> tree() {
+        auto root = std::make_shared<Storage>(StorageFormat::compound);
+        std::copy_n(entry(0).begin() + classId, root->classId.size(), root->classId.begin());
+        isSeen_[0] = true;
+        fill(*root, numberAt<std::uint32_t>(entry(0), child));
+        return root;
+    }
+
+private:
+    static std::size_t sizeOfSectors(std::span<const std::byte> header) {
+        const auto shift = numberAt<std::uint16_t>(header, sectorShift);
+        require((shift == 9 || shift == 12) && numberAt<std::uint16_t>(header, smallSectorShift) == 6);
+        return std::size_t{1} << shift;
+    }
+    std::uint32_t number(std::size_t place) const { return numberAt<std::uint32_t>(header_, place); }
+    std::span<const std::byte> entry(std::uint32_t number) const {
+        require(number < directory_.size() / entrySize);
+        return std::span(directory_).subspan(number * entrySize, entrySize);
+    }
+    static std::uint32_t firstOf(std::span<const std::byte> entry, std::uint64_t size) {
+        return size == 0 ? chainEnd : numberAt<std::uint32_t>(entry, firstSector);
+    }
+
+    void readTable() {
+        std::vector<std::uint32_t> places;
+        appendNumbers(places, header_.subspan(index));
+        std::vector<std::byte> read;
+        for (std::uint32_t at = number(firstIndexSector); at < lastSector;) {
+            read.clear();
+            sectors_.read(at, read);
+            appendNumbers(places, read);
+            at = places.back();
+            places.pop_back();
+        }
+        require(number(tableSectors) <= places.size());
+        places.resize(number(tableSectors));
+        read.clear();
+        for (const std::uint32_t place : places) sectors_.read(place, read);
+        appendNumbers(sectors_.next, read);
+    }
+
+    void fill(Storage& storage, std::uint32_t first) {
+        std::vector<std::uint32_t> waiting{first};
+        while (!waiting.empty()) {
+            const std::uint32_t number = waiting.back();
+            waiting.pop_back();
+            if (number == none) continue;
+            const auto found = entry(number);
+            require(!isSeen_[number]);
+            isSeen_[number] = true;
+            waiting.push_back(numberAt<std::uint32_t>(found, right));
+            waiting.push_back(numberAt<std::uint32_t>(found, left));
+            add(storage, found);
+        }
+    }
+
+    void add(Storage& storage, std::span<const std::byte> found) {
+        const auto length = numberAt<std::uint16_t>(found, nameLength);
+        require(length >= 4 && length <= nameLength && length % 2 == 0);
+        std::u16string name;
+        for (std::size_t at = 0; at + 2 < length; at += 2)
+            name += static_cast<char16_t>(numberAt<std::uint16_t>(found, at));
+        if (found[kind] == std::byte{storageEntry}) {
+            const auto within = storage.createStorage(name);
+            require(within != nullptr);
+            std::copy_n(found.begin() + classId, within->classId.size(), within->classId.begin());
+            return fill(*within, numberAt<std::uint32_t>(found, child));
+        }
+        require(found[kind] == std::byte{streamEntry});
+        const auto stream = storage.createStream(name);
+        require(stream != nullptr);
+        // Files with small sectors may have anything in the upper half.
+        const std::uint64_t size = sectorSize_ == 512 ? numberAt<std::uint32_t>(found, streamSize)
+                                                      : numberAt<std::uint64_t>(found, streamSize);
+        Sectors& from = size < isLarge ? *smallSectors_ : sectors_;
+        stream->bytes = from.readChain(firstOf(found, size));
+        require(stream->bytes.size() >= size);
+        stream->bytes.resize(size);
+    }
+
+    const std::span<const std::byte> header_;
+    const std::size_t sectorSize_;
+    Sectors sectors_;
+    std::vector<std::byte> directory_, small_;
+    std::optional<Sectors> smallSectors_;
+    std::vector<bool> isSeen_;
+};
+
+std::shared_ptr<Storage> read(std::span<const std::byte> bytes) {
+    try {
+        return Reader(bytes).tree();
+    } catch (const Damaged&) { return nullptr; }
+}
+
+bool write(const Storage& root, const std::string&, const WriteBytes& write) { return Writer(root, write).run(); }
+
+}  // namespace
+
+const StorageFormatRow compoundFile = {isCompound, read, write};

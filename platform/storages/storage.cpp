@@ -1,0 +1,112 @@
+#include "platform/storages/storage.h"
+
+#include "platform/files/output_file.h"
+#include "platform/storages/formats.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+
+namespace {
+
+constexpr int deepest = 64;  // reading and writing go down recursively
+
+std::u16string keyOf(std::u16string_view name) {
+    std::u16string key(name);
+    makeUpperCase(key);
+    return key;
+}
+
+bool isPossible(StorageFormat format, std::u16string_view name) {
+    if (name.empty() || name.find(u'\0') != name.npos) return false;
+    return format == StorageFormat::portable ||
+           (name.size() <= longestCompoundName && name.find_first_of(u"/\\:!") == name.npos);
+}
+
+const StorageFormatRow& rowOf(const Storage& storage) {
+    return storage.format() == StorageFormat::compound ? compoundFile : portableFile;
+}
+
+}  // namespace
+
+const Storage::Element* Storage::find(std::u16string_view name) const {
+    const auto place = places_.find(keyOf(name));
+    return place == places_.end() ? nullptr : &elements_[place->second];
+}
+
+Storage::Element* Storage::add(std::u16string_view name) {
+    if (!isPossible(format_, name)) return nullptr;
+    const auto [place, isNew] = places_.try_emplace(keyOf(name), elements_.size());
+    if (isNew) elements_.emplace_back();
+    Element& element = elements_[place->second];
+    element = {std::u16string(name), nullptr, nullptr};
+    return &element;
+}
+
+std::shared_ptr<Stream> Storage::createStream(std::u16string_view name) {
+    Element* const element = add(name);
+    return element ? element->stream = std::make_shared<Stream>() : nullptr;
+}
+
+std::shared_ptr<Storage> Storage::createStorage(std::u16string_view name) {
+    Element* const element = depth_ < deepest ? add(name) : nullptr;
+    return element ? element->storage = std::make_shared<Storage>(format_, depth_ + 1) : nullptr;
+}
+
+std::shared_ptr<Stream> Storage::stream(std::u16string_view name) const {
+    const Element* const element = find(name);
+    return element ? element->stream : nullptr;
+}
+
+std::shared_ptr<Storage> Storage::storage(std::u16string_view name) const {
+    const Element* const element = find(name);
+    return element ? element->storage : nullptr;
+}
+
+bool Storage::copyTo(Storage& target) const {
+    bool isWhole = true;
+    const std::vector<Element> copied = elements_;  // the target may lie in here
+    for (const Element& element : copied) {
+        if (element.stream) {
+            const auto stream = target.createStream(element.name);
+            if (stream) stream->bytes = element.stream->bytes;
+            isWhole = isWhole && stream;
+        } else {
+            const auto storage = target.createStorage(element.name);
+            isWhole = storage && element.storage->copyTo(*storage) && isWhole;
+        }
+    }
+    return isWhole;
+}
+
+std::shared_ptr<Storage> readStorage(std::span<const std::byte> bytes) {
+    for (const StorageFormatRow* format : {&compoundFile, &portableFile})
+        if (format->isIt(bytes)) return format->read(bytes);
+    return nullptr;
+}
+
+std::shared_ptr<Storage> openStorage(const std::string& path) {
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(path, error)) return nullptr;
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), std::fclose);
+    const std::uintmax_t size = std::filesystem::file_size(path, error);
+    if (!file || error) return nullptr;
+    std::vector<std::byte> bytes(size);
+    bytes.resize(std::fread(bytes.data(), 1, bytes.size(), file.get()));
+    return readStorage(bytes);
+}
+
+bool saveStorage(const Storage& root, const std::string& path) {
+    const std::unique_ptr<OutputFile> file = OutputFile::replace(path);
+    return file && rowOf(root).write(root, path, [&](auto bytes) { return file->write(bytes); }) && file->finish();
+}
+
+std::vector<std::byte> storageBytes(const Storage& root) {
+    std::vector<std::byte> whole;
+    const bool isWritten = rowOf(root).write(root, {}, [&](std::span<const std::byte> bytes) {
+        whole.insert(whole.end(), bytes.begin(), bytes.end());
+        return true;
+    });
+    return isWritten ? whole : std::vector<std::byte>();
+}

@@ -1,0 +1,69 @@
+// Storages: trees of named streams in one file, or in one block of bytes.
+//
+//     std::shared_ptr<Storage> file = openStorage("orders.vxr");     // the whole tree comes into memory
+//     file->createStream(u"source")->bytes = ...;                    // in place of one of this name
+//     saveStorage(*file, "orders.vxr");                              // written anew, beside the old file
+//
+// There are two formats: the compound file, which many programs know, and the portable file, which is a plain sequence
+// of records. Which one a tree has was decided when it was made or read. Names are equal when they differ only by case.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+enum class StorageFormat : std::uint8_t { compound, portable };
+
+struct Stream {
+    std::vector<std::byte> bytes;
+    std::size_t readTo = 0;  // by programs that read it piece by piece
+};
+
+class Storage {
+public:
+    explicit Storage(StorageFormat format, int depth = 0) : format_(format), depth_(depth) {}
+
+    struct Element {
+        std::u16string name;
+        std::shared_ptr<Stream> stream;
+        std::shared_ptr<Storage> storage;  // one of the two
+    };
+    const std::vector<Element>& elements() const { return elements_; }  // in the order in which they were made
+
+    // Null when the format cannot have such a name, or storages lie too deep.
+    std::shared_ptr<Stream> createStream(std::u16string_view name);
+    std::shared_ptr<Storage> createStorage(std::u16string_view name);
+
+    std::shared_ptr<Stream> stream(std::u16string_view name) const;  // null when there is none
+    std::shared_ptr<Storage> storage(std::u16string_view name) const;
+
+    bool copyTo(Storage& target) const;  // everything in it; false when the target cannot have all of it
+
+    StorageFormat format() const { return format_; }
+    bool isRoot() const { return depth_ == 0; }
+
+    std::array<std::byte, 16> classId{};
+
+private:
+    const Element* find(std::u16string_view name) const;
+    Element* add(std::u16string_view name);
+
+    const StorageFormat format_;
+    const int depth_;
+    std::vector<Element> elements_;
+    std::unordered_map<std::u16string, std::size_t> places_;  // by name in capitals
+};
+
+// Null when the bytes are no storage, or a damaged one.
+std::shared_ptr<Storage> readStorage(std::span<const std::byte> bytes);
+std::shared_ptr<Storage> openStorage(const std::string& path);
+
+// The old file stays until the new one is complete.
+bool saveStorage(const Storage& root, const std::string& path);
+std::vector<std::byte> storageBytes(const Storage& root);
