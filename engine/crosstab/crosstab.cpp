@@ -185,7 +185,7 @@ VX_INSTANCE& makeCrosstabSource(VX_INSTANCE& instance, std::unique_ptr<VX_TABLE>
 }
 
 VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance) {
-    if (VX_INSTANCE* known = findInstance(crosstabState(instance).source)) return known;
+    if (VX_INSTANCE* known = crosstabSource(instance)) return known;
     const std::shared_ptr<Database> database = retrieveState(instance).transaction;
     if (!database) return nullptr;
     try {
