@@ -128,11 +128,12 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
         vxClearCellSelection(instance);
         invalidateReport(instance);
     }
-    if (windowState(instance).has(styleList) && state.drag == Drag::none) {
+    const bool isFree = state.drag == Drag::none && captureWindow() == 0;  // the host may have taken the mouse
+    if (isFree && windowState(instance).has(styleList)) {
         startDrag(instance, Drag::rows);
         setTimer(windowOf(instance), scrollTimer, scrollDelay);
         if (pointed.row >= 0 && !isTaken) vxMakeItemCurrent(instance, {pointed.row, -1}, {.asksHost = false});
-    } else if (state.drag == Drag::none && captureWindow() == 0) {
+    } else if (isFree) {
         pressObject(instance, at);
     }
     if (!isTaken && !isOnItem) setFocus(windowOf(instance));
