@@ -14,6 +14,7 @@
 
 #include "orvex/calls.h"
 #include "orvex/export.h"
+#include "orvex/import.h"
 #include "orvex/types.h"
 #include "orvex/values.h"
 
@@ -355,17 +356,7 @@ ORVEX_API int BGR_SetItemPieExplodePercent(VX_HANDLE graph, int series, int item
  * Encodings are those of orvex/save.h. 1, or -1 when it failed. */
 ORVEX_API int BGR_SaveAs(VX_HANDLE graph, const char16_t *fileName, int format, int headings, int encoding);
 
-/* Reading: a form and where it comes from, or 4 for a file whose name ends with .txt, .csv, .dbf or .xml. */
-enum {
-    VX_IMPORT_BY_ENDING = 4,
-    VX_IMPORT_TEXT = 0x100, /* TAB between the values */
-    VX_IMPORT_DBASE = 0x200,
-    VX_IMPORT_XML = 0x400,
-    VX_IMPORT_CSV = 0x800,
-    VX_IMPORT_FROM_CLIPBOARD = 1,
-    VX_IMPORT_FROM_STRING = 2,
-    VX_IMPORT_FROM_FILE = 8
-};
+/* Reading: a form and where it comes from, as in orvex/import.h. */
 typedef struct VX_GRAPH_IMPORT {
     const char16_t *source; /* the name of the file, or the string */
     int format;
