@@ -4,6 +4,7 @@
 #include "engine/api/target.h"
 #include "engine/expr/symbols.h"
 #include "engine/props/questions.h"
+#include "engine/window/dialogs.h"
 
 #include <algorithm>
 #include <iterator>
@@ -48,17 +49,19 @@ int reset(VX_INSTANCE& instance) {
     return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxResetRows(target); });
 }
 
-std::u16string_view given(const char16_t* text) { return text ? std::u16string_view(text) : std::u16string_view(); }
-
+// A person is asked for what the program does not say.
 int setSort(VX_INSTANCE& instance, const char16_t* sortText) {
-    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) { return vxSetSort(target, given(sortText)); });
+    const std::optional<Text> chosen = sortText ? Text(sortText) : reportDialogs().askSort(instance);
+    if (!chosen) return int(Status::failed);
+    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) { return vxSetSort(target, *chosen); });
 }
 int sort(VX_INSTANCE& instance) {
     return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxSortRowsCommand(target); });
 }
 int setFilter(VX_INSTANCE& instance, const char16_t* expression) {
-    return onRows(instance, ofOwner, 0,
-                  [&](VX_INSTANCE& target) { return vxSetFilterExpr(target, given(expression)); });
+    const std::optional<Text> chosen = expression ? Text(expression) : reportDialogs().askFilter(instance);
+    if (!chosen) return int(Status::failed);
+    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) { return vxSetFilterExpr(target, *chosen); });
 }
 int filter(VX_INSTANCE& instance) {
     return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxApplyFilter(target, PendingEdit::accept); });

@@ -4,6 +4,7 @@
 #include "engine/api/functions.h"
 #include "engine/api/report_view.h"
 #include "engine/api/window_messages.h"
+#include "engine/dialogs/dialogs.h"
 #include "engine/window/state.h"
 #include "orvex/control.h"
 #include "orvex/report.h"
@@ -39,6 +40,7 @@ VX_HANDLE show(VX_HANDLE report, const Placed& placed) {
             return 0;
         }
         joinWindowMessages();
+        joinDialogs();
         showPropertiesInWindow(instance);
         return createReportWindow(instance, {.text = placed.name ? placed.name : u"",
                                              .style = placed.style,

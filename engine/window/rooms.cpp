@@ -7,6 +7,7 @@
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "engine/print/print_job.h"
+#include "engine/window/dialogs.h"
 #include "engine/window/state.h"
 #include "platform/windows/dialogs.h"
 
@@ -37,7 +38,7 @@ struct DatabaseView final : DatabaseWindow {
     }
     bool dispatchMessages(VX_INSTANCE&) override { return pumpMessages(); }
     std::optional<GivenArguments> askArguments(VX_INSTANCE& instance) override {
-        return vxPromptRetrievalArgs(instance);
+        return reportDialogs().askArguments(instance);
     }
     int rowsThatFit(VX_INSTANCE& instance) override {
         const int height = std::max(1, vxUnitsToPixelsY(instance, instance.detail.height));
@@ -92,6 +93,14 @@ private:
 };
 
 }  // namespace
+
+namespace {
+ReportDialogs nobody;
+ReportDialogs* dialogs = &nobody;
+}  // namespace
+
+ReportDialogs& reportDialogs() { return *dialogs; }
+void useReportDialogs(ReportDialogs& used) { dialogs = &used; }
 
 void joinRooms(VX_INSTANCE& instance) {
     static ParentWindow parent;

@@ -75,8 +75,5 @@ void bringViewUpToDate(VX_INSTANCE& instance);
 // Answers for the rooms below
 void joinRooms(VX_INSTANCE& instance);
 
-// The retrieval arguments as a person gives them; nothing when he cancels, or when nobody sees the report.
-std::optional<GivenArguments> vxPromptRetrievalArgs(VX_INSTANCE& instance);
-
 // Tells people something, unless the report or its program wants silence. The caption is the title of the report.
 void vxMessageBox(VX_INSTANCE& instance, const Text& message);

@@ -4,6 +4,7 @@
 #include "platform/draw/controls.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/display.h"
+#include "platform/windows/lists.h"
 #include "platform/windows/record.h"
 
 #include <algorithm>
@@ -217,6 +218,9 @@ void registerControls() {
                          .repaintWhenSized = true,
                          .cursor = CursorShape::text});
     registerWindowClass({.name = u"static", .procedure = staticProcedure, .repaintWhenSized = true});
+    registerWindowClass(
+        {.name = u"listbox", .procedure = listProcedure, .doubleClicks = true, .repaintWhenSized = true});
+    registerWindowClass({.name = u"combobox", .procedure = dropDownProcedure, .repaintWhenSized = true});
     registerWindowClass({.name = u"button", .procedure = buttonProcedure, .repaintWhenSized = true});
     registerWindowClass(
         {.name = u"scrollbar", .procedure = scrollBarProcedure, .repaintWhenSized = true, .isScrollBar = true});

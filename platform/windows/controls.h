@@ -1,4 +1,5 @@
-// The standard controls: classes "edit", "kredit100" (an edit with a mask), "static", "button" and "scrollbar".
+// The standard controls: classes "edit", "kredit100" (an edit with a mask), "static", "button" and "scrollbar"; those
+// with lists are in lists.h.
 //
 // A control tells its parent what happens by messageCommand, with its id and one of the notices below, and asks it for
 // colours before it paints. After each notice it may be gone.

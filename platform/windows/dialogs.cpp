@@ -34,10 +34,11 @@ bool isTabStop(WindowHandle control) {
     return (styleOf(control) & styleTabStop) && isVisible(control) && isEnabled(control);
 }
 
+// From none: the first one.
 WindowHandle nextTabStop(WindowHandle dialog, WindowHandle from, int by) {
     const auto controls = childrenOf(dialog);
     const int count = static_cast<int>(controls.size());
-    int at = static_cast<int>(std::ranges::find(controls, from) - controls.begin());
+    int at = from ? static_cast<int>(std::ranges::find(controls, from) - controls.begin()) : -1;
     for (int i = 0; i < count; ++i) {
         at = (at + by + count) % count;
         if (isTabStop(controls[static_cast<std::size_t>(at)])) return controls[static_cast<std::size_t>(at)];
@@ -146,6 +147,11 @@ std::intptr_t Dialog::handle(WindowHandle window, unsigned message, std::uintptr
         return defaultProcedure(window, message, word, value);
     dialog->end(answerCancel);
     return 0;
+}
+
+bool Dialog::ask(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    auto* const dialog = classProcedureOf(window) == handle ? static_cast<Dialog*>(windowData(window)) : nullptr;
+    return dialog && dialog->procedure_ && dialog->procedure_(*dialog, message, word, value);
 }
 
 // Nobody presses a button where there is no display: the answers that were prepared do, and then Cancel.

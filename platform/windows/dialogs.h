@@ -49,6 +49,9 @@ public:
     Dialog(const Dialog&) = delete;
     Dialog& operator=(const Dialog&) = delete;
 
+    // What the procedure of an open dialog says to a message; false for every other window.
+    static bool ask(WindowHandle dialog, unsigned message, std::uintptr_t word, std::intptr_t value);
+
     WindowHandle window() const { return window_; }  // 0 when it is gone
     WindowHandle item(int id) const;
     Text text(int id) const { return windowText(item(id)); }

@@ -1,0 +1,152 @@
+// Asks a person for the retrieval arguments that the program did not give, four at a time.
+#include "engine/data/arguments.h"
+#include "engine/dialogs/dialog.h"
+#include "engine/dialogs/dialogs.h"
+#include "platform/values/number_text.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr int rowsShown = 4, columnsShown = 5;
+// Controls of a row follow each other: a sign for the current one, position, name, type, value.
+enum Control { sign = 110, position, name, type, value, bar = 130, help, group };
+enum Message { missingValue = 83, typeNames = 148, listNames = 153 };
+
+int controlOf(int row, Control control) { return control + columnsShown * row; }
+int rowOf(int id) { return id >= sign && id < sign + rowsShown * columnsShown ? (id - sign) / columnsShown : -1; }
+
+class ArgumentDialog final : public ReportDialog {
+public:
+    explicit ArgumentDialog(VX_INSTANCE& instance)
+        : ReportDialog(instance, u"PARGDLG"),
+          arguments_(instance.table->arguments),
+          texts_(arguments_.size()),
+          outer_(std::exchange(open_, this)) {}
+    ~ArgumentDialog() override { open_ = outer_; }
+
+    std::optional<GivenArguments> ask() {
+        if (!run({u"Specify Retrieval Arguments", 330, 145, items()})) return {};
+        GivenArguments given;
+        for (std::size_t i = 0; i < arguments_.size(); ++i)
+            given.push_back(vxRetrievalArgFromText(arguments_[i], texts_[i]));
+        return given;
+    }
+
+    // Beyond the last field that is shown there may be more.
+    static std::intptr_t valueKeys(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+        const WindowHandle dialog = topLevelOf(window);
+        const int row = rowOf(idOf(window));
+        if (message == messageDialogKeys && open_) {
+            const bool backwards = isKeyDown(keyShift) || isKeyDown(keyUp);
+            const bool isAtEdge =
+                backwards ? row == 0 && open_->top_ > 0 : row == rowsShown - 1 && open_->top_ < open_->last();
+            return isAtEdge ? wantsTab | wantsArrows : 0;
+        }
+        const bool goes = message == messageKeyDown && (word == keyTab || word == keyUp || word == keyDown);
+        if (goes && open_) {
+            const bool backwards = word == keyUp || (word == keyTab && isKeyDown(keyShift));
+            sendMessage(dialog, messageVerticalScroll, backwards ? scrollLineUp : scrollLineDown);
+            selectInEdit(window, {0, -1});
+            return 0;
+        }
+        return classProcedureOf(window)(window, message, word, value);
+    }
+
+private:
+    std::span<const DialogItem> items() {
+        items_ = {{u"button", u"Argument", group, 6, 4, 318, 112, buttonGroupBox},
+                  {u"static", u"Position", -1, 20, 18, 34, 10},
+                  {u"static", u"Name", -1, 60, 18, 80, 10},
+                  {u"static", u"Type", -1, 146, 18, 60, 10},
+                  {u"static", u"Value", -1, 210, 18, 90, 10}};
+        for (int row = 0; row < rowsShown; ++row) {
+            const int top = 32 + 20 * row;
+            items_.push_back({u"static", u"", controlOf(row, position), 20, top + 2, 28, 10, 2});
+            items_.push_back({u"static", u"", controlOf(row, name), 60, top + 2, 82, 10, staticPlain});
+            items_.push_back({u"static", u"", controlOf(row, type), 146, top + 2, 60, 10});
+            items_.push_back({u"edit", u"", controlOf(row, value), 210, top, 94, 13,
+                              std::uint32_t{editScrollAcross} | styleBorder | styleTabStop});
+        }
+        items_.push_back({u"scrollbar", u"", bar, 308, 32, 12, 74, 1});
+        items_.push_back({u"button", u"OK", answerOk, 108, 122, 50, 14, buttonDefault | styleTabStop});
+        items_.push_back({u"button", u"Cancel", answerCancel, 164, 122, 50, 14, styleTabStop});
+        items_.push_back({u"button", u"&Help", help, 220, 122, 50, 14, styleTabStop});
+        return items_;
+    }
+
+    bool begin() override {
+        fill();
+        offerHelp(help, instance_.help.retrieveArgument);
+        for (int row = 0; row < rowsShown; ++row) replaceProcedure(item(controlOf(row, value)), valueKeys);
+        return false;
+    }
+
+    int last() const { return std::max(0, static_cast<int>(arguments_.size()) - rowsShown); }
+
+    void fill() {
+        isFilling_ = true;
+        top_ = std::clamp(top_, 0, last());
+        for (int row = 0; row < rowsShown; ++row) {
+            const auto place = static_cast<std::size_t>(top_ + row);
+            const bool isThere = place < arguments_.size();
+            for (const Control control : {position, name, type, value})
+                showWindow(item(controlOf(row, control)), isThere);
+            if (!isThere) continue;
+            const RetrievalArgument& argument = arguments_[place];
+            const int kind = std::clamp(static_cast<int>(argument.type) - 1, 0, 4);
+            setText(controlOf(row, position), plainText(double(top_ + row + 1)));
+            setText(controlOf(row, name), argument.name);
+            setText(controlOf(row, type), vxFormatMessage((argument.isList ? listNames : typeNames) + kind));
+            setText(controlOf(row, value), texts_[place]);
+        }
+        setScrollBar(item(bar), ScrollDirection::vertical,
+                     {.most = last() + rowsShown - 1, .page = rowsShown, .position = top_});
+        showWindow(item(bar), last() > 0);
+        isFilling_ = false;
+    }
+
+    bool accept() override {
+        const auto missing = std::ranges::find_if(texts_, [](const Text& text) { return !text.given(); });
+        if (missing == texts_.end()) return true;
+        const auto place = missing - texts_.begin();
+        tell(vxFormatMessage(missingValue, {arguments_[static_cast<std::size_t>(place)].name}));
+        return false;
+    }
+
+    void command(int id, int notice) override {
+        const int row = rowOf(id);
+        if (row >= 0 && notice == noticeChanged && !isFilling_) texts_[static_cast<std::size_t>(top_ + row)] = text(id);
+    }
+
+    bool handle(unsigned message, std::uintptr_t word, std::intptr_t) override {
+        if (message != messageVerticalScroll) return false;
+        const int before = top_, code = lowWord(word);
+        if (code == scrollLineUp) --top_;
+        if (code == scrollLineDown) ++top_;
+        if (code == scrollPageUp) top_ -= rowsShown;
+        if (code == scrollPageDown) top_ += rowsShown;
+        if (code == scrollTop) top_ = 0;
+        if (code == scrollBottom) top_ = last();
+        if (code == scrollThumb || code == scrollTrack) top_ = heldScrollPosition();
+        top_ = std::clamp(top_, 0, last());
+        if (top_ != before) fill();
+        return true;
+    }
+
+    static inline ArgumentDialog* open_ = nullptr;  // the innermost: a retrieve may run within a dialog's event
+
+    const std::vector<RetrievalArgument> arguments_;
+    std::vector<Text> texts_;
+    std::vector<DialogItem> items_;
+    int top_ = 0;
+    bool isFilling_ = false;
+    ArgumentDialog* const outer_;
+};
+
+}  // namespace
+
+std::optional<GivenArguments> vxPromptRetrievalArgs(VX_INSTANCE& instance) {
+    return canAsk(instance) ? ArgumentDialog(instance).ask() : std::nullopt;
+}

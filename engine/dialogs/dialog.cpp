@@ -1,0 +1,61 @@
+#include "engine/dialogs/dialog.h"
+
+#include "engine/window/help.h"
+#include "engine/window/window.h"
+
+bool canAsk(VX_INSTANCE& instance) { return isVisible(windowOf(instance)) && !instance.suppressesMessages(); }
+
+bool ReportDialog::run(const DialogTemplate& form, WindowHandle owner) {
+    const Operation operation(instance_);
+    opening_.emplace();
+    const int answered =
+        Dialog::run(form, owner ? owner : topLevelOf(windowOf(instance_)),
+                    [this](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t value) {
+                        dialog_ = &dialog;
+                        try {
+                            return answer(message, word, value);
+                        } catch (const InstanceGone&) {
+                            dialog.end(answerCancel);
+                            return true;
+                        }
+                    });
+    opening_.reset();
+    checkPinned();
+    return answered == answerOk;
+}
+
+bool ReportDialog::answer(unsigned message, std::uintptr_t word, std::intptr_t value) {
+    if (message == messageInitDialog) {
+        setWindowProperty(window(), property_, 1);
+        const bool choseFocus = begin();
+        opening_.reset();
+        return choseFocus;
+    }
+    if (message != messageCommand) return handle(message, word, value);
+    const int id = lowWord(word);
+    if (id == answerCancel || (id == answerOk && accept()))
+        dialog_->end(id);
+    else if (id == help_ && help_ != 0)
+        vxShowHelp(instance_, helpTopic_);
+    else if (id != answerOk)
+        command(id, highWord(word));
+    return true;
+}
+
+void ReportDialog::offerHelp(int id, const Text& topic) {
+    help_ = id;
+    helpTopic_ = topic;
+    showWindow(item(id), !instance_.help.file.empty());
+}
+
+void ReportDialog::tell(const Text& message, int caption) const {
+    showMessageBox({.caption = instance_.title.empty() ? vxFormatMessage(caption) : instance_.title,
+                    .text = message,
+                    .owner = window()});
+}
+
+std::intptr_t askDialog(WindowHandle dialog, std::u16string_view property, unsigned message, std::uintptr_t word,
+                        std::intptr_t value) {
+    const bool isMeant = property.empty() || windowProperty(dialog, property) != 0;
+    return isMeant && Dialog::ask(dialog, message, word, value);
+}

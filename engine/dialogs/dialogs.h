@@ -1,0 +1,22 @@
+// What people are asked in windows of their own.
+//
+// Lists in these dialogs are reports themselves, and the dialog is their program: it uses them by what include/orvex
+// offers. dialog.h has what all dialogs share.
+#pragma once
+
+#include "engine/data/retrieve.h"
+#include "platform/text/text.h"
+#include "platform/windows/window.h"
+
+#include <optional>
+
+// Answers for the rooms that need people. Called for every window of a report; only the first call matters.
+void joinDialogs();
+
+// Nothing: somebody cancelled, or nobody can be asked.
+std::optional<GivenArguments> vxPromptRetrievalArgs(VX_INSTANCE& instance);
+std::optional<Text> vxRunFilterDialog(VX_INSTANCE& instance);
+std::optional<Text> vxRunSortDialog(VX_INSTANCE& instance);  // "salary d name a "
+
+// Another text for an expression, over another dialog.
+std::optional<Text> vxRunExprDialog(VX_INSTANCE& instance, WindowHandle owner, const Text& expression);

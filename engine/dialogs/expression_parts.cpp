@@ -1,0 +1,71 @@
+#include "engine/dialogs/expression_parts.h"
+
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+// "#3=total" for a column that only the database has a name for
+std::u16string labelOf(const VX_COLUMN_DESC& column, int number) {
+    std::u16string label = u"#";
+    appendNumber(label, number);
+    const std::u16string_view name = column.databaseName;
+    const std::size_t last = name.rfind(u'.') != name.npos ? name.rfind(u'.') : name.rfind(u')');
+    label += u'=';
+    return label.append(last == name.npos ? name : name.substr(last + 1));
+}
+
+// Counted from the start of the text; nothing to select without an argument.
+TextRange argumentIn(std::u16string_view text) {
+    const std::size_t open = text.find(u'(');
+    if (open == text.npos) return {};
+    const std::size_t marked = text.find(u'#', open), close = text.find(u')', open);
+    if (marked != text.npos) {
+        const std::size_t end = std::min(text.find_first_of(u" ,)", marked), text.size());
+        return {static_cast<int>(marked), static_cast<int>(end)};
+    }
+    return close == text.npos ? TextRange() : TextRange{static_cast<int>(open + 1), static_cast<int>(close)};
+}
+
+std::intptr_t expressionKeys(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    if (message == messageDialogKeys) return wantsArrows;
+    return classProcedureOf(window)(window, message, word, value);
+}
+
+}  // namespace
+
+std::vector<int> columnsToOffer(const VX_TABLE& table) {
+    std::vector<int> numbers;
+    for (int number = 1; number <= table.columnCount(); ++number) {
+        const VX_COLUMN_DESC& column = table.column(number);
+        if (!column.compute && !column.isDestroyed && column.type != ColumnType::blob) numbers.push_back(number);
+    }
+    return numbers;
+}
+
+std::vector<Text> offerColumns(WindowHandle list, const VX_TABLE& table) {
+    std::vector<Text> shown, written;
+    for (const int number : columnsToOffer(table)) {
+        const VX_COLUMN_DESC& column = table.column(number);
+        const bool isWord = !column.name.empty() && isLetter(column.name.view()[0]);
+        std::u16string reference = u" #";
+        appendNumber(reference, number);
+        shown.push_back(column.name.empty() ? Text(labelOf(column, number)) : column.name);
+        written.emplace_back((isWord ? u" " + std::u16string(column.name.view()) : reference) + u" ");
+    }
+    setListTexts(list, std::move(shown));
+    return written;
+}
+
+bool isBlank(std::u16string_view text) { return std::ranges::all_of(text, isWhiteSpace); }
+
+void startExpressionField(WindowHandle edit) { replaceProcedure(edit, expressionKeys); }
+
+void insertIntoExpression(WindowHandle edit, std::u16string_view text) {
+    const int start = editSelection(edit).start;
+    replaceInEdit(edit, text);
+    if (const TextRange argument = argumentIn(text); argument.start < argument.end)
+        selectInEdit(edit, {start + argument.start, start + argument.end});
+    setFocus(edit);
+}

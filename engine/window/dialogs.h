@@ -1,0 +1,16 @@
+// What only a person can tell. The room of the dialogs answers; until it joins, everybody cancels.
+#pragma once
+
+#include "engine/data/retrieve.h"
+#include "platform/text/text.h"
+
+#include <optional>
+
+struct ReportDialogs {
+    virtual ~ReportDialogs() = default;
+    virtual std::optional<GivenArguments> askArguments(VX_INSTANCE&) { return {}; }
+    virtual std::optional<Text> askSort(VX_INSTANCE&) { return {}; }  // as vxSetSort reads it
+    virtual std::optional<Text> askFilter(VX_INSTANCE&) { return {}; }
+};
+ReportDialogs& reportDialogs();
+void useReportDialogs(ReportDialogs& dialogs);

@@ -1,0 +1,39 @@
+// Lists of texts with one of them chosen: the class "listbox", and "combobox", which shows the chosen text and opens
+// its list below.
+//
+// A list that is a popup belongs to whoever opens it. It never takes the focus, follows the mouse while its button is
+// held, and then hides and tells its owner.
+#pragma once
+
+#include "platform/windows/controls.h"
+
+#include <string_view>
+#include <vector>
+
+enum ListStyle : std::uint32_t {
+    listSorted = 1,
+    listStaysShown = 2,
+    listRightToLeft = 4,
+    listOffers = 8,  // a control from which a click, Space or Enter takes a text; the arrow keys only move in it
+};
+
+enum ListNotice {
+    noticeChosen = 1,  // a person chose another text, or in a popup any
+    noticeTaken = 2,   // by a double click, or as an offer
+};
+
+void setListTexts(WindowHandle list, std::vector<Text> texts);
+int addToList(WindowHandle list, std::u16string_view text);  // at the end; answers its number
+const std::vector<Text>& listTexts(WindowHandle list);
+int chosenInList(WindowHandle list);  // -1: none
+void chooseInList(WindowHandle list, int number);
+int findInList(WindowHandle list, std::u16string_view text);  // the whole text; -1: it is not there
+int findPrefixInList(WindowHandle list, std::u16string_view typed, int behind = -1);  // in any case, around the end
+int lineHeightOfList(WindowHandle list);
+void makeVisibleInList(WindowHandle list, int number);
+
+// For classes with messages of their own, which hand on all others
+std::intptr_t listProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+
+// Its texts, and which is chosen
+WindowHandle listOfDropDown(WindowHandle comboBox);
