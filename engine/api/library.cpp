@@ -51,6 +51,10 @@ public:
         }
         return nullptr;
     }
+    void share(const VX_INSTANCE& from, const VX_INSTANCE& with) override {
+        if (const auto known = folders_.find(from.handle); known != folders_.end())
+            folders_[with.handle] = std::vector(known->second);
+    }
     void use(const VX_INSTANCE& instance, std::vector<std::string> folders) {
         std::erase_if(folders_, [](const auto& each) { return !findInstance(each.first); });
         folders_[instance.handle] = std::move(folders);

@@ -66,7 +66,7 @@ int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
     const int place = row >= 1 && row <= rows.count() ? row - 1 : rows.count();
     const RowId inserted = rows.insert(RowBuffer::primary, place);
     for (int column = 1; column <= instance.table->columnCount(); ++column)
-        rows.store(inserted, column, initialValue(instance.table->column(column)));
+        if (!instance.queryMode) rows.store(inserted, column, initialValue(instance.table->column(column)));
     RowMarks marks;
     marks.isNew = true;
     rows.setMarks(inserted, marks);

@@ -1,5 +1,6 @@
 #include "engine/dialogs/dialogs.h"
 
+#include "engine/data/query/query_mode.h"
 #include "engine/window/dialogs.h"
 
 void joinDialogs() {
@@ -7,10 +8,13 @@ void joinDialogs() {
         std::optional<GivenArguments> askArguments(VX_INSTANCE& instance) override {
             return vxPromptRetrievalArgs(instance);
         }
+        bool askCriteria(VX_INSTANCE& instance) override {
+            const CriteriaAnswer answer = vxRunQueryDialog(instance, CriteriaColumns::marked);
+            if (answer == CriteriaAnswer::given) queryState(instance).added = queryState(instance).asked;
+            return answer != CriteriaAnswer::cancelled;
+        }
         std::optional<Text> askSort(VX_INSTANCE& instance) override { return vxRunSortDialog(instance); }
         std::optional<Text> askFilter(VX_INSTANCE& instance) override { return vxRunFilterDialog(instance); }
     } dialogs;
     useReportDialogs(dialogs);
 }
-
-std::optional<Text> vxRunExprDialog(VX_INSTANCE&, WindowHandle, const Text&) { return {}; }

@@ -137,6 +137,18 @@ int carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, int action, int
             vxLayoutRows(instance);
             viewChanged(instance);
             return 0;
+        case queryMode:
+            vxToggleQueryMode(instance);
+            return 0;
+        case querySort:
+            if (!instance.queryMode && queryState(instance).sorts)
+                vxToggleQueryMode(instance);
+            else
+                vxToggleQuerySort(instance);
+            return 0;
+        case queryClear:
+            vxQueryClear(instance);
+            return 0;
         default:  // those that ask through a dialog do nothing when it is cancelled
             return 0;
     }
