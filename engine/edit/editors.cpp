@@ -102,6 +102,8 @@ void makeWindow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& edit
     setUpMask(instance, column, editor.window);
     replaceProcedure(editor.window, vxWinProcEdit);
     if (hasList(instance)) editor.list = makeList(instance, column);
+    const WindowState::Split& bars = windowState(instance).split;
+    for (const WindowHandle bar : {bars.left, bars.right, bars.box, bars.down, bars.corner}) raiseWindow(bar);
 }
 
 Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {

@@ -71,13 +71,16 @@ void vxDrawCheckBoxItem(const Cell& cell, const CheckBox& style) {
     if (cell.look.background.opaque) device.fill(cell.box, cell.look.background.color);
     const MarkedText parts = checkBoxParts(cell.context.instance, cell.column, cell.box);
     drawMarkedText(cell, style.text, parts.text);
-    const CheckState state = checkStateOf(style, storedText(cell));
+    const Text stored = storedText(cell);
+    const bool isAny = cell.context.instance.queryMode && stored == nullWord;  // nothing was asked for
+    const CheckState state = isAny ? CheckState::off : checkStateOf(style, stored);
     const KeepState keep(device);
     device.setClip(device.clip() & Region(cell.box.movedBy(device.state().origin)));
     if (style.scale && !style.threeD)
         drawPlainBox(device, state, parts.mark, cell.look);
     else
-        drawControl(device, ControlPart::checkBox, {.check = state, .hot = cell.isHot()}, parts.mark);
+        drawControl(device, ControlPart::checkBox, {.check = state, .hot = cell.isHot(), .disabled = isAny},
+                    parts.mark);
 }
 
 void vxDrawRadioItem(const Cell& cell) {
