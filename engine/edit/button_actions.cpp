@@ -97,6 +97,19 @@ void togglePreview(VX_INSTANCE& instance) {
     invalidateReport(instance);
 }
 
+void switchQuery(VX_INSTANCE& instance, int action) {
+    const bool sortsAlready = !instance.queryMode && queryState(instance).sorts;
+    if (action == queryClear)
+        vxQueryClear(instance);
+    else if (action == queryMode || sortsAlready)
+        vxToggleQueryMode(instance);
+    else
+        vxToggleQuerySort(instance);
+    checkPinned();
+    scrollDown(instance, ScrollTo::first);
+    scrollAcross(instance, ScrollTo::first);
+}
+
 int carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, int action, int row) {
     switch (action) {
         case retrieveAll:
@@ -138,16 +151,9 @@ int carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, int action, int
             viewChanged(instance);
             return 0;
         case queryMode:
-            vxToggleQueryMode(instance);
-            return 0;
         case querySort:
-            if (!instance.queryMode && queryState(instance).sorts)
-                vxToggleQueryMode(instance);
-            else
-                vxToggleQuerySort(instance);
-            return 0;
         case queryClear:
-            vxQueryClear(instance);
+            switchQuery(instance, action);
             return 0;
         default:  // those that ask through a dialog do nothing when it is cancelled
             return 0;

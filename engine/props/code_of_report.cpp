@@ -288,7 +288,7 @@ Outcome clearQuery(ModifyRequest& change, Subject subject, const Entry& entry) {
     const bool isMeant = isRead(value) && std::get<std::int32_t>(value) != 0;
     if (!isMeant || !hasRoomForCriteria(instance, true) || isNestedChild(instance)) return Outcome::failed;
     if (!instance.data->query) return Outcome::done;
-    vxQueryClear(instance);
+    if (!vxQueryClear(instance)) return Outcome::failed;
     change.follow(entry.then);
     return Outcome::done;
 }

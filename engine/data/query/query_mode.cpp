@@ -50,6 +50,17 @@ void startAgain(VX_INSTANCE& instance) {
     checkPinned();
 }
 
+// Somebody works with the rows that would go.
+bool isBusy(VX_INSTANCE& instance) {
+    return queryState(instance).dataInUse > 0 || isDatabaseWorking(instance) || instance.rows.set->isWalked();
+}
+
+bool canEnter(VX_INSTANCE& instance) {
+    const bool hasRowsOfItems = instance.processing != Processing::label && instance.processing != Processing::graph &&
+                                instance.rowsPerDetail <= 1;
+    return hasRowsOfItems && takesCriteria(instance);
+}
+
 bool acceptEdit(VX_INSTANCE& instance) {
     const bool isAccepted = instance.data->window->acceptEdit(instance);
     checkPinned();
@@ -81,17 +92,15 @@ bool takesCriteria(VX_INSTANCE& instance) {
 
 bool vxToggleQueryMode(VX_INSTANCE& instance) {
     const Operation operation(instance);
-    const bool hasRowsOfItems = instance.processing != Processing::label && instance.processing != Processing::graph &&
-                                instance.rowsPerDetail <= 1;
-    if (queryState(instance).dataInUse > 0 || !takesCriteria(instance)) return false;
-    if (!instance.queryMode && !hasRowsOfItems) return false;
-    if (!acceptEdit(instance)) return false;
-    if (!instance.queryMode) {
+    const bool enters = !instance.queryMode;
+    if ((enters && !canEnter(instance)) || !acceptEdit(instance)) return false;
+    if (enters) {
         vxRetrieveEnd(instance);
         checkPinned();
         retrieveState(instance).lists->retrieve(instance);  // people choose from them
         checkPinned();
     }
+    if (isBusy(instance) || instance.queryMode != !enters) return false;  // the host may have done anything
     if (!queryState(instance).aside.set) queryState(instance).aside = newCriteriaRows(instance);
     changePlaces(instance);
     startAgain(instance);
@@ -100,9 +109,9 @@ bool vxToggleQueryMode(VX_INSTANCE& instance) {
 
 bool vxToggleQuerySort(VX_INSTANCE& instance) {
     const Operation operation(instance);
+    if (!acceptEdit(instance) || (!instance.queryMode && !vxToggleQueryMode(instance))) return false;
+    if (isBusy(instance) || !instance.queryMode) return false;
     QueryState& state = queryState(instance);
-    if (state.dataInUse > 0 || !takesCriteria(instance) || !acceptEdit(instance)) return false;
-    if (!instance.queryMode && !vxToggleQueryMode(instance)) return false;
     state.sorts = !state.sorts;
     RowSet& criteria = *instance.rows.set;
     if (state.sorts)
@@ -113,18 +122,18 @@ bool vxToggleQuerySort(VX_INSTANCE& instance) {
     return true;
 }
 
-void vxQueryClear(VX_INSTANCE& instance) {
+bool vxQueryClear(VX_INSTANCE& instance) {
     const Operation operation(instance);
+    if (isBusy(instance)) return false;
     QueryState& state = queryState(instance);
     state.sorts = false;
     if (!instance.queryMode) {
         if (state.aside.set) state.aside = newCriteriaRows(instance);
-        return;
+        return true;
     }
-    instance.data->window->leaveItem(instance);
-    checkPinned();
     instance.rows = newCriteriaRows(instance);
     startAgain(instance);
+    return true;
 }
 
 void criteriaGetColumn(VX_INSTANCE& instance, int column) {

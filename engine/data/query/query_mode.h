@@ -38,7 +38,7 @@ bool takesCriteria(VX_INSTANCE& instance);
 // Switch. False when it was refused; then nothing has changed.
 bool vxToggleQueryMode(VX_INSTANCE& instance);
 bool vxToggleQuerySort(VX_INSTANCE& instance);  // also enters query mode
-void vxQueryClear(VX_INSTANCE& instance);
+bool vxQueryClear(VX_INSTANCE& instance);
 
 // The data, for as long as this lives, also in query mode. The window hears of nothing that happens to it.
 class DataRows {
