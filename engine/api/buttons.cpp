@@ -4,8 +4,6 @@
 #include "engine/edit/edit.h"
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
-#include "engine/props/describe.h"
-#include "engine/props/modify.h"
 #include "engine/window/state.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
@@ -46,16 +44,6 @@ int saveRows(VX_INSTANCE& instance) {
     return result;
 }
 
-void set(VX_INSTANCE& instance, std::u16string_view attribute, bool on) {
-    assignQuietly(instance, attribute, Text(on ? u"yes" : u"no"));
-}
-
-void sortByQuery(VX_INSTANCE& instance) {
-    const bool sorts = vxDescribeInstance(instance, u"orvex.querysort") != u"no", wasInMode = instance.queryMode;
-    if (!wasInMode && sorts) set(instance, u"orvex.querymode", true);
-    set(instance, u"orvex.querysort", !wasInMode || !sorts);
-}
-
 std::optional<int> carryOut(VX_INSTANCE& instance, ButtonAction action) {
     switch (action) {
         case ButtonAction::sortRows:
@@ -64,22 +52,6 @@ std::optional<int> carryOut(VX_INSTANCE& instance, ButtonAction action) {
             return arrange(instance, vxOpSetFilter, vxOpFilter);
         case ButtonAction::saveAs:
             return saveRows(instance);
-        case ButtonAction::queryMode: {
-            const HeldPicture held(instance);
-            set(instance, u"orvex.querymode", !instance.queryMode);
-            return 0;
-        }
-        case ButtonAction::querySort: {
-            const HeldPicture held(instance);
-            sortByQuery(instance);
-            return 0;
-        }
-        case ButtonAction::queryClear: {
-            const HeldPicture held(instance);
-            set(instance, u"orvex.querysort", false);
-            set(instance, u"orvex.queryclear", true);
-            return 0;
-        }
         default:
             return {};
     }

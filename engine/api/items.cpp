@@ -22,10 +22,6 @@ namespace {
 constexpr int firstComputedField = 1001;
 constexpr int lastBuffer = 2;
 
-bool isNumeric(ColumnType type) {
-    return type == ColumnType::number || type == ColumnType::decimal || type == ColumnType::real ||
-           type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber;
-}
 bool isMoment(ColumnType type) {
     return type == ColumnType::datetime || type == ColumnType::date || type == ColumnType::time;
 }
@@ -97,7 +93,7 @@ Item readItem(VX_INSTANCE& instance, const ItemPlace& place) {
 // Reads for a type of value: the code of a bad place comes before that of a column of another type.
 template <class Give>
 int readAs(VX_INSTANCE& addressed, const ItemPlace& place, bool (*fits)(ColumnType), Give give) {
-    return onRows(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
+    return onData(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
         const Item item = readItem(instance, place);
         if (item.code != 0 && item.code != int(Status::isNull)) return item.code;
         if (!fits(item.type)) return int(Status::wrongType);
@@ -135,7 +131,7 @@ int getString(VX_INSTANCE& addressed, int row, int column, char16_t* text, int s
 
 int getDecimal(VX_INSTANCE& addressed, int row, int column, VX_DECIMAL* value, int buffer, int original) {
     if (!value) return int(Status::badArgument);
-    return readAs(addressed, {row, column, buffer, original != 0}, isNumeric, [&](VX_INSTANCE&, const Item& item) {
+    return readAs(addressed, {row, column, buffer, original != 0}, holdsNumbers, [&](VX_INSTANCE&, const Item& item) {
         const VX_DECIMAL* exact = std::get_if<VX_DECIMAL>(&item.value);
         *value = exact ? *exact : makeDecimal(std::get<double>(item.value), keepScale).value_or(VX_DECIMAL{});
     });
@@ -163,7 +159,7 @@ int getLength(VX_INSTANCE& addressed, int row, int column, int buffer, int origi
             else if (isMoment(item.type))
                 length = 12;
             else
-                length = isNumeric(item.type) ? 4 : int(Status::badColumn);
+                length = holdsNumbers(item.type) ? 4 : int(Status::badColumn);
         });
     return code == 0 ? length : code;
 }
@@ -180,7 +176,7 @@ int getType(VX_INSTANCE& instance, int column) {
 // Writes. They go to the rows' owner; the columns decide the form in which a value is kept.
 
 int write(VX_INSTANCE& addressed, int row, int column, bool (*fits)(ColumnType), const Value& value) {
-    return onRows(addressed, Target::Rows::ofOwner, int(Status::badArgument), [&](VX_INSTANCE& instance) {
+    return onData(addressed, Target::Rows::ofOwner, int(Status::badArgument), [&](VX_INSTANCE& instance) {
         if (!instance.table->hasColumn(column)) return int(Status::badColumn);
         if (!fits(instance.table->column(column).type)) return int(Status::wrongType);
         bringRowsUpToDate(instance);
@@ -216,9 +212,9 @@ Value fitted(const Value& value, const VX_COLUMN_DESC& column) {
 
 template <class Number>
 int setNumber(VX_INSTANCE& instance, int row, int column, const Number* value) {
-    if (!value || !instance.table->hasColumn(column)) return write(instance, row, column, isNumeric, Value());
+    if (!value || !instance.table->hasColumn(column)) return write(instance, row, column, holdsNumbers, Value());
     const ColumnType type = instance.table->column(column).type;
-    if (!isNumeric(type)) return int(Status::wrongType);
+    if (!holdsNumbers(type)) return int(Status::wrongType);
     if constexpr (std::is_floating_point_v<Number>) {
         const bool isWhole = type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber;
         if (isWhole && !(std::abs(*value) < 0x1p63)) return int(Status::badArgument);  // nor what is no number
@@ -228,7 +224,7 @@ int setNumber(VX_INSTANCE& instance, int row, int column, const Number* value) {
         number = *value;
     else
         number = static_cast<double>(*value);
-    return write(instance, row, column, isNumeric, fitted(number, instance.table->column(column)));
+    return write(instance, row, column, holdsNumbers, fitted(number, instance.table->column(column)));
 }
 
 int setDateTime(VX_INSTANCE& instance, int row, int column, const VX_DATETIME* value) {
@@ -254,7 +250,7 @@ RowId rowIn(VX_INSTANCE& instance, int row, int buffer) {
 }
 
 int getStatus(VX_INSTANCE& addressed, int row, int column, int buffer) {
-    return onRows(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
+    return onData(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
         if (const int code = checkPlace(instance, row, column, buffer)) return code;
         const RowSet& rows = *instance.rows.set;
         const RowId id = rowIn(instance, row, buffer);
@@ -263,7 +259,7 @@ int getStatus(VX_INSTANCE& addressed, int row, int column, int buffer) {
 }
 
 int setStatus(VX_INSTANCE& addressed, int row, int column, int buffer, int status) {
-    return onRows(addressed, Target::Rows::ofOwner, int(Status::badArgument), [&](VX_INSTANCE& instance) {
+    return onData(addressed, Target::Rows::ofOwner, int(Status::badArgument), [&](VX_INSTANCE& instance) {
         if (const int code = checkPlace(instance, row, column, buffer)) return code;
         if (status < 0 || status > (column == 0 ? 3 : 1)) return int(Status::badArgument);
         RowSet& rows = *instance.rows.set;
@@ -276,8 +272,8 @@ int setStatus(VX_INSTANCE& addressed, int row, int column, int buffer, int statu
 }
 
 int nextModifiedRow(VX_INSTANCE& addressed, int row, int buffer) {
-    return onRows(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
-        if (row < 0 || buffer < 0 || buffer > lastBuffer || instance.queryMode) return int(Status::badArgument);
+    return onData(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
+        if (row < 0 || buffer < 0 || buffer > lastBuffer || showsCriteria(instance)) return int(Status::badArgument);
         const RowSet& rows = *instance.rows.set;
         const auto ids = rows.rows(static_cast<RowBuffer>(buffer));
         for (std::size_t next = static_cast<std::size_t>(row); next < ids.size(); ++next)
@@ -290,7 +286,7 @@ int nextModifiedRow(VX_INSTANCE& addressed, int row, int buffer) {
 
 int vxItemGetDouble(VX_INSTANCE& addressed, int row, int column, double* value, int buffer, int original) {
     if (!value) return int(Status::badArgument);
-    return readAs(addressed, {row, column, buffer, original != 0}, isNumeric,
+    return readAs(addressed, {row, column, buffer, original != 0}, holdsNumbers,
                   [&](VX_INSTANCE&, const Item& item) { *value = numberIn(item.value); });
 }
 

@@ -83,15 +83,14 @@ public:
         startWithoutWindow(opened);
         return &opened;
     }
+    void share(const VX_INSTANCE& from, const VX_INSTANCE& with) override {
+        if (const auto known = folders_.find(from.handle); known != folders_.end())
+            folders_[with.handle] = FolderList(known->second);
+    }
     void use(const VX_INSTANCE& instance, FolderList folders) {
         std::erase_if(folders_, [](const auto& each) { return !findInstance(each.first); });
         folders_[instance.handle] = std::move(folders);
     }
-    void share(const VX_INSTANCE& from, const VX_INSTANCE& to) {
-        const auto known = folders_.find(from.handle);
-        if (known != folders_.end()) use(to, FolderList(known->second));
-    }
-
 private:
     std::map<InstanceHandle, FolderList> folders_;
 };

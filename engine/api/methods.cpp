@@ -219,7 +219,7 @@ int isItemNull(VX_HANDLE report, int row, int column, int buffer, int original, 
     *isNull = 0;
     if (column >= firstComputedField) return 0;
     return answerHost<int>("IsItemNull", report, noReport, [&](VX_INSTANCE& addressed) {
-        return onRows(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
+        return onData(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
             if (!instance.table->hasColumn(column)) return int(Status::badColumn);
             if (buffer < 0 || buffer > 2) return int(Status::badArgument);
             const RowSet& rows = *instance.rows.set;

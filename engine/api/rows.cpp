@@ -13,15 +13,17 @@ namespace {
 
 using enum Target::Rows;
 
-int count(VX_INSTANCE& instance, RowBuffer buffer) {
-    return onRows(instance, own, 0, [&](VX_INSTANCE& target) { return target.rows.set->count(buffer); });
+int rowCount(VX_INSTANCE& instance) {
+    return onRows(instance, own, 0, [](VX_INSTANCE& target) { return target.rows.set->count(); });
 }
-int rowCount(VX_INSTANCE& instance) { return count(instance, RowBuffer::primary); }
-int filteredCount(VX_INSTANCE& instance) { return count(instance, RowBuffer::filtered); }
-int deletedCount(VX_INSTANCE& instance) { return count(instance, RowBuffer::deleted); }
+int dataCount(VX_INSTANCE& instance, RowBuffer buffer) {
+    return onData(instance, own, 0, [&](VX_INSTANCE& target) { return target.rows.set->count(buffer); });
+}
+int filteredCount(VX_INSTANCE& instance) { return dataCount(instance, RowBuffer::filtered); }
+int deletedCount(VX_INSTANCE& instance) { return dataCount(instance, RowBuffer::deleted); }
 
 int modifiedCount(VX_INSTANCE& instance) {
-    return onRows(instance, own, 0, [](VX_INSTANCE& target) {
+    return onData(instance, own, 0, [](VX_INSTANCE& target) {
         const RowSet& rows = *target.rows.set;
         int modified = 0;
         for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered})

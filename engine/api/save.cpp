@@ -11,7 +11,7 @@ namespace {
 
 template <class Save>
 int save(VX_INSTANCE& instance, Save save) {
-    return onRows(instance, Target::Rows::own, int(Status::failed), save);
+    return onData(instance, Target::Rows::own, int(Status::failed), save);
 }
 
 int saveAs(VX_INSTANCE& instance, const char16_t* fileName, int format, int encoding) {

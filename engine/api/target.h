@@ -4,6 +4,7 @@
 
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/model/life.h"
 
 #include <optional>
@@ -38,4 +39,13 @@ template <class Result, class Work>
 Result onRows(VX_INSTANCE& addressed, Target::Rows rows, Result missing, Work&& work) {
     const Target target(addressed, rows);
     return target ? std::forward<Work>(work)(*target) : missing;
+}
+
+// The same on the data, also in query mode.
+template <class Result, class Work>
+Result onData(VX_INSTANCE& addressed, Target::Rows rows, Result missing, Work&& work) {
+    return onRows(addressed, rows, missing, [&](VX_INSTANCE& target) {
+        const DataRows data(target);
+        return std::forward<Work>(work)(target);
+    });
 }

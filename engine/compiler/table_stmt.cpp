@@ -338,15 +338,10 @@ bool vxParseSparseStmt(CompileContext& context) {
 
 namespace {
 
-bool isNumeric(ColumnType type) {
-    return type == ColumnType::number || type == ColumnType::real || type == ColumnType::wholeNumber ||
-           type == ColumnType::unsignedNumber || type == ColumnType::decimal;
-}
-
 std::optional<Value> readStoredNumber(Scanner& scanner, const VX_COLUMN_DESC& column) {
     const bool isNegative = scanner.accept(u'-');
     const auto token = scanner.takeNumber();
-    if (!token || !isNumeric(column.type)) return {};
+    if (!token || !holdsNumbers(column.type)) return {};
     std::u16string digits = isNegative ? u"-" : u"";
     digits += token->content;
     if (column.type == ColumnType::decimal) {

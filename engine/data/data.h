@@ -34,6 +34,8 @@ struct RowsWindow {
     virtual void itemChanged(VX_INSTANCE&, int /*row*/, int /*column*/) {}  // and with it what is computed from it
 };
 
+struct QueryState;  // query/query_mode.h
+
 // What the room keeps with an instance.
 struct DataState {
     explicit DataState(VX_INSTANCE& ofInstance);
@@ -45,6 +47,7 @@ struct DataState {
     RowRange objectRows;               // that the aggregates of a graph, crosstab or OLE object run over
     ShownRows objectOrder;             // where they count in; none: in the rows shown. See ObjectRowOrder
     std::weak_ptr<RowSet> sharedRows;  // of another instance
+    RoomState<QueryState> query;       // once somebody entered criteria
 };
 
 // Gives an instance rows of its own, with those that its definition brings. Everything else here needs that.

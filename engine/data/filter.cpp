@@ -1,3 +1,4 @@
+#include "engine/data/query/query_mode.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/compile.h"
@@ -61,6 +62,7 @@ void hideRows(VX_INSTANCE& owner) {
 
 int vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const DataRows data(owner);
     Attr filter;
     if (text.find_first_not_of(u" \t\r\n") != text.npos) {
         filter = vxCompileExprForInstance(owner, text, Root::boolean);
@@ -74,7 +76,7 @@ int vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text) {
 
 int vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit) {
     VX_INSTANCE& owner = ownerOfRows(instance);
-    const Operation operation(owner);
+    const DataRows data(owner);
     if (edit == PendingEdit::accept && (!acceptEdits(owner) || !owner.data->window->leaveItem(owner))) return -1;
 
     RowSet& rows = *owner.rows.set;

@@ -2,6 +2,7 @@
 #include "engine/compiler/code_table.h"
 #include "engine/data/data.h"
 #include "engine/data/groups.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/eval.h"
@@ -60,6 +61,7 @@ int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level) {
 }
 
 RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, RequiredItem from, bool onlyModified) {
+    if (instance.queryMode) return vxQueryFindRequiredCriteria(instance, from.column);
     const RowSet& rows = *instance.rows.set;
     const VX_TABLE& table = *instance.table;
     int column = std::max(from.column, 1), row = std::max(from.row, 1);

@@ -65,7 +65,7 @@ void makeGroups(VX_INSTANCE& instance, GroupState& groups) {
     const int count = instance.rows.set->count();
     std::vector<std::uint16_t> outermost(static_cast<std::size_t>(count), static_cast<std::uint16_t>(levels));
     VX_EVAL_CONTEXT context(instance, 0);
-    for (std::size_t level = 0; level < levels; ++level) {
+    for (std::size_t level = 0; level < levels && !instance.queryMode; ++level) {
         for (const Attr& key : instance.groups[level]->keys) {
             findChanges(key, context, count, [&](int row) {
                 std::uint16_t& found = outermost[static_cast<std::size_t>(row)];
@@ -121,8 +121,9 @@ private:
     std::vector<std::vector<RowKeys>> keys_;  // of each level; a group is compared by its first row
 };
 
-bool sortsGroups(const VX_INSTANCE& owner) {
-    return std::ranges::any_of(owner.groups, [](const auto& group) { return !group->sort.keys.empty(); });
+bool sortsGroups(const VX_INSTANCE& owner) {  // criteria stay where they were typed
+    return !owner.queryMode &&
+           std::ranges::any_of(owner.groups, [](const auto& group) { return !group->sort.keys.empty(); });
 }
 
 }  // namespace

@@ -62,7 +62,7 @@ RowId vxMakeInitialRow(VX_INSTANCE& instance, int place) {
     RowSet& rows = *instance.rows.set;
     const RowId inserted = rows.insert(RowBuffer::primary, place);
     for (int column = 1; column <= instance.table->columnCount(); ++column)
-        rows.store(inserted, column, initialValue(instance.table->column(column)));
+        if (!instance.queryMode) rows.store(inserted, column, initialValue(instance.table->column(column)));
     RowMarks marks;
     marks.isNew = true;
     rows.setMarks(inserted, marks);

@@ -1,5 +1,6 @@
 // Rows that go, or go elsewhere.
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/shown_rows.h"
 #include "engine/model/table.h"
@@ -64,7 +65,7 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
 
 int vxResetRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
-    const Operation operation(owner);
+    const DataRows data(owner);
     owner.rows.set->mustBeFree();
     vxRetrieveEnd(owner);
     RowSet& rows = *owner.rows.set;
@@ -80,7 +81,7 @@ int vxResetRows(VX_INSTANCE& instance) {
 
 int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buffer) {
     VX_INSTANCE& owner = ownerOfRows(instance);
-    const Operation operation(owner);
+    const DataRows data(owner);
     RowSet& rows = *owner.rows.set;
     rows.mustBeFree();
     const std::optional<RowRange> range = existing(rows, buffer, first, last);
@@ -94,8 +95,7 @@ int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buff
 int vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int toRow, RowBuffer toBuffer) {
     VX_INSTANCE& source = ownerOfRows(from);
     VX_INSTANCE& target = ownerOfRows(to);
-    Operation operation(source);
-    operation.pin(target);
+    const DataRows sourceData(source), targetData(target);
     RowSet& sourceRows = *source.rows.set;
     RowSet& targetRows = *target.rows.set;
     sourceRows.mustBeFree();

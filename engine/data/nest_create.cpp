@@ -2,6 +2,7 @@
 #include "engine/data/arguments.h"
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/data/report_library.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/expr/compile.h"
@@ -123,7 +124,7 @@ void retrieve(VX_INSTANCE& child, VX_INSTANCE& parent, const GivenArguments& arg
 
 bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row) {
     if (vxNestGetChildEntry(parent, object, row)) return true;
-    if (!parent.rows.set || row < 0 || row >= parent.rows.set->count()) return false;
+    if (!parent.rows.set || row < 0 || row >= parent.rows.set->count() || parent.queryMode) return false;
     Operation operation(parent);
     const UnnoticedChange unnoticed(parent);
     VX_INSTANCE* const child = childOf(parent, object);
@@ -140,6 +141,10 @@ bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row
         copyRows(*own, *child->rows.set);
         vxRegroupRows(*child);
         return true;
+    }
+    if (!object.criteria.empty()) {
+        if (!takesCriteria(*child)) return true;  // better no rows than all of them
+        queryState(*child).added = criteriaFromText(*child, object.criteria);
     }
     const auto arguments = vxEvalNestedArguments(parent, object, row, child->table->arguments);
     if (arguments && child->table->dataSource != VX_TABLE::DataSource::unbound) retrieve(*child, parent, *arguments);

@@ -12,6 +12,10 @@ VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name) {
     return library ? library->open(forWhom, name) : nullptr;
 }
 
+void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with) {
+    if (library) library->share(from, with);
+}
+
 bool canOpenReport(VX_INSTANCE& forWhom, const Text& name) {
     VX_INSTANCE* const opened = openReport(forWhom, name);
     if (opened) destroyInstance(*opened);

@@ -9,8 +9,10 @@ struct ReportLibrary {
     virtual VX_INSTANCE* open(VX_INSTANCE& /*forWhom*/, const Text& /*name*/) {
         return nullptr;
     }  // started, without a window
+    virtual void share(const VX_INSTANCE& /*from*/, const VX_INSTANCE& /*with*/) {}
 };
 void useReportLibrary(ReportLibrary* library);  // null for none
 
-VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name);  // null when there is none
+VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name);            // null when there is none
+void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with);  // who then finds the same reports
 bool canOpenReport(VX_INSTANCE& forWhom, const Text& name);  // without a library nobody can tell: it is taken for true

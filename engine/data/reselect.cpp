@@ -1,5 +1,6 @@
 // One row again, as it is in the database now.
 #include "engine/data/data.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/data/retrieve_result.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/data/update_statement.h"
@@ -78,6 +79,7 @@ int vxReselectRowImpl(VX_INSTANCE& instance, int row) {
     return recover(failed, [&] {
         VX_INSTANCE& owner = ownerOfRows(instance);
         const DatabaseWork work(owner);
+        const DataRows data(owner);
         const bool canReselect =
             owner.table->dataSource == VX_TABLE::DataSource::select && !owner.table->updateTable.empty();
         if (!work || !canReselect || row < 1 || row > owner.rows.set->count()) return failed;

@@ -2,6 +2,7 @@
 
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/data/retrieve_result.h"
 #include "engine/data/retrieve_sql.h"
 #include "engine/data/retrieve_state.h"
@@ -91,8 +92,9 @@ bool hasAggregates(VX_INSTANCE& instance) {
 // Everything that looks at all rows wants them at once.
 int vxRowsToFillWindow(VX_INSTANCE& owner) {
     const VX_TABLE& table = *owner.table;
-    const bool looksAtAll = !table.retrieveAsNeeded || owner.processing == Processing::crosstab || table.filter ||
-                            !table.sort.keys.empty() || isNestedChild(owner) ||
+    const bool looksAtAll = !table.retrieveAsNeeded || showsCriteria(owner) ||
+                            owner.processing == Processing::crosstab || table.filter || !table.sort.keys.empty() ||
+                            isNestedChild(owner) ||
                             std::ranges::any_of(owner.rows.set->shownBy, [](VX_INSTANCE* shows) {
                                 return shows->hasGraphs || shows->hasReports || hasAggregates(*shows);
                             });
@@ -144,7 +146,7 @@ bool retrieveWith(VX_INSTANCE& owner, const std::shared_ptr<Database>& database,
         tellFailure(owner, failuresHeardBy(owner), {0, vxFormatMessage(columnsDoNotMatch), Text(statement.text), {}});
         return false;
     }
-    fetchAndWait(owner, {vxRowsToFillWindow(owner), isWatched, isWatched});
+    fetchAndWait(owner, {vxRowsToFillWindow(owner), isWatched, isWatched && !showsCriteria(owner)});
     return true;
 }
 
@@ -198,12 +200,22 @@ bool askForArguments(VX_INSTANCE& owner) {
     return given && vxSetRetrieveArgs(owner, *given);
 }
 
+bool askForCriteria(VX_INSTANCE& owner) {
+    const VX_TABLE& table = *owner.table;
+    if (table.dataSource != VX_TABLE::DataSource::select || isNestedChild(owner)) return true;
+    if (owner.data->query) owner.data->query->added = nullptr;
+    if (std::ranges::none_of(table.columns, &VX_COLUMN_DESC::hasCriteriaDialog)) return true;
+    const bool goesOn = owner.retrieval->window->askCriteria(owner);
+    checkPinned();
+    return goesOn;
+}
+
 int retrieve(VX_INSTANCE& owner, const RetrieveOptions& options) {
     if (options.arguments && !vxSetRetrieveArgs(owner, *options.arguments)) return failed;
 
     const int answer = isNestedChild(owner) ? 0 : vxNotifyHost(owner, VX_EVENT_RETRIEVE_START);
     if (answer == 1) return refusedByHost;
-    if (!options.arguments && !askForArguments(owner)) {
+    if ((!options.arguments && !askForArguments(owner)) || !askForCriteria(owner)) {
         tellRetrieveEnded(owner);
         return failed;
     }
@@ -213,7 +225,7 @@ int retrieve(VX_INSTANCE& owner, const RetrieveOptions& options) {
     if (hasRetrieved) owner.retrieval->crosstab->makeCells(owner);
     checkPinned();
     arrangeRows(owner);
-    owner.retrieval->window->showFirstRow(owner);
+    if (!showsCriteria(owner)) owner.retrieval->window->showFirstRow(owner);
     checkPinned();
     if (!owner.retrieval->isPending) tellRetrieveEnded(owner);
     return hasRetrieved ? owner.rows.set->count() : failed;
@@ -226,13 +238,10 @@ int vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options) {
         VX_INSTANCE& owner = ownerOfRows(instance);
         const DatabaseWork work(owner);
         if (!work || owner.table->dataSource == VX_TABLE::DataSource::none) return failed;
-        if (!owner.queryMode) return retrieve(owner, options);
-
-        QueryClauses& query = *owner.retrieval->query;
-        query.leaveQueryMode(owner);
-        const int result = retrieve(owner, options);
-        query.enterQueryMode(owner);
-        return result;
+        if (owner.queryMode && !owner.data->window->acceptEdit(owner)) return failed;
+        checkPinned();
+        const DataRows data(owner);
+        return retrieve(owner, options);
     });
 }
 

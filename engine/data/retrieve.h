@@ -55,8 +55,9 @@ struct DatabaseWindow {
     virtual void showWaiting(VX_INSTANCE&, bool /*isWaiting*/) {}
     virtual bool dispatchMessages(VX_INSTANCE&) { return true; }  // false: the program is to end
     virtual std::optional<GivenArguments> askArguments(VX_INSTANCE&) { return {}; }
-    virtual int rowsThatFit(VX_INSTANCE&) { return 0; }  // 0: there is no window to fill
-    virtual void showFirstRow(VX_INSTANCE&) {}           // other rows are there
+    virtual bool askCriteria(VX_INSTANCE&) { return true; }  // into the QueryState; false: the person cancelled
+    virtual int rowsThatFit(VX_INSTANCE&) { return 0; }      // 0: there is no window to fill
+    virtual void showFirstRow(VX_INSTANCE&) {}               // other rows are there
 };
 
 // Lists of columns are reports of their own.
@@ -71,15 +72,6 @@ struct CrosstabRows {
     virtual ~CrosstabRows() = default;
     virtual VX_INSTANCE* sourceFor(VX_INSTANCE&, const std::vector<struct ResultColumn>&) { return nullptr; }
     virtual void makeCells(VX_INSTANCE&) {}
-};
-
-// What a person entered in query mode, as clauses for the select: in its notation, or in SQL.
-struct QueryClauses {
-    virtual ~QueryClauses() = default;
-    virtual void leaveQueryMode(VX_INSTANCE&) {}
-    virtual void enterQueryMode(VX_INSTANCE&) {}
-    virtual Text criteria(VX_INSTANCE&) { return {}; }
-    virtual Text order(VX_INSTANCE&) { return {}; }
 };
 
 // Columns of large objects are read and written one by one, by the room that shows them. Failures are thrown as

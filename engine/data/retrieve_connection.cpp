@@ -13,7 +13,6 @@ namespace {
 DatabaseWindow nobody;
 ListsOfColumns noLists;
 CrosstabRows noCrosstab;
-QueryClauses noQuery;
 LargeObjectColumns noLargeObjects;
 
 // Driver parameters may be missing.
@@ -39,7 +38,8 @@ private:
 
 }  // namespace
 
-RetrieveState::RetrieveState() : window(&nobody), lists(&noLists), crosstab(&noCrosstab), query(&noQuery), largeObjects(&noLargeObjects) {}
+RetrieveState::RetrieveState()
+    : window(&nobody), lists(&noLists), crosstab(&noCrosstab), largeObjects(&noLargeObjects) {}
 
 void RetrieveState::close() {
     isCancelled = true;

@@ -2,38 +2,39 @@
 
 #include "engine/compiler/host_variables.h"
 #include "engine/compiler/write.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/messages/messages.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"
+#include "platform/text/scanner.h"
 
 #include <algorithm>
 
 namespace {
 
-// The place of an argument while the text is worked on: a unit that stands for no character, then the argument's
-// number.
-constexpr char16_t argumentMark = 0xFFFF, firstNumber = 0xE000;
+// A unit that stands for no character, then the number
+constexpr char16_t markOfValue = 0xFFFF, firstNumber = 0xE000;
 
 std::u16string markedText(const SqlText& sql) {
     std::u16string text;
     for (const SqlText::Piece& piece : sql.pieces) {
-        if (piece.isReference) {
-            text += argumentMark;
-            text += static_cast<char16_t>(firstNumber + piece.argument);
-        } else {
+        if (piece.isReference)
+            text += valueMark(static_cast<std::size_t>(piece.argument));
+        else
             text += piece.text;
-        }
     }
     return text;
 }
 
 class StatementBuilder {
 public:
-    StatementBuilder(const VX_INSTANCE& instance, const Database& database, std::u16string_view select)
+    StatementBuilder(const VX_INSTANCE& instance, const Database& database, std::u16string_view select,
+                     const std::vector<DatabaseParameter>& typed)
         : declared_(instance.table->arguments),
           given_(instance.rows.set->arguments),
+          typed_(typed),
           database_(database),
           select_(select),
           isCall_(instance.table->dataSource == VX_TABLE::DataSource::procedure || procedureCall(select)),
@@ -46,18 +47,27 @@ public:
 
     std::optional<SqlStatement> build() {
         std::size_t done = 0;
-        for (std::size_t at; (at = select_.find(argumentMark, done)) != noPlace; done = at + 2) {
+        for (std::size_t at; (at = select_.find(markOfValue, done)) != noPlace; done = at + 2) {
             statement_.text += select_.substr(done, at - done);
             if (at + 1 == select_.size()) return {};
-            const auto argument = static_cast<std::size_t>(select_[at + 1] - firstNumber);
-            if (argument >= declared_.size() || argument >= given_.size()) return {};
-            addArgument(declared_[argument], given_[argument], at < from_);
+            const auto number = static_cast<std::size_t>(select_[at + 1] - firstNumber);
+            if (number >= declared_.size()) {
+                if (number - declared_.size() >= typed_.size()) return {};
+                statement_.add(database_, typed_[number - declared_.size()], formOfValues());
+            } else {
+                if (number >= given_.size()) return {};
+                addArgument(declared_[number], given_[number], at < from_);
+            }
         }
         statement_.text += select_.substr(done);
         return std::move(statement_);
     }
 
 private:
+    SqlStatement::Form formOfValues() const {
+        return bindsValues_ ? SqlStatement::Form::place : SqlStatement::Form::literal;
+    }
+
     void addArgument(const RetrievalArgument& argument, const std::vector<Value>& values, bool isInSelectList) {
         if (argument.isList) return addList(argument, values);
         const bool isCompared = !isCall_ && !isInSelectList && statement_.text.ends_with(u" = ");
@@ -66,9 +76,8 @@ private:
             statement_.text += isCompared ? u"IS NULL" : u"NULL";
         } else {
             // Databases want to know the types of a select list before they see a value.
-            const bool binds = bindsValues_ && !isInSelectList;
             statement_.add(database_, databaseValue(argument.type, values.front()),
-                           binds ? SqlStatement::Form::place : SqlStatement::Form::literal);
+                           isInSelectList ? SqlStatement::Form::literal : formOfValues());
         }
     }
 
@@ -82,6 +91,7 @@ private:
 
     const std::vector<RetrievalArgument>& declared_;
     const std::vector<std::vector<Value>>& given_;
+    const std::vector<DatabaseParameter>& typed_;
     const Database& database_;
     const std::u16string_view select_;
     const bool isCall_;
@@ -89,6 +99,54 @@ private:
     bool bindsValues_ = false;
     SqlStatement statement_;
 };
+
+// The select in SQL with everything that people entered in query mode.
+struct MarkedSelect {
+    std::u16string sql;
+    std::vector<DatabaseParameter> typed;
+};
+
+MarkedSelect markedSelect(VX_INSTANCE& instance, const Database& database) {
+    MarkedSelect select = {markedText(instance.table->sql), {}};
+    if (instance.data->query && instance.table->dataSource == VX_TABLE::DataSource::select) {
+        const DataRows data(instance);  // the criteria are aside then
+        const std::u16string written = select.sql, order = vxQuerySortToOrder(instance, written, database);
+        for (const Criteria& criteria : {instance.data->query->aside.set, instance.data->query->added})
+            if (criteria)
+                select.sql = vxSelectAddCriteria(
+                    select.sql, vxQueryCriteriaToWhere(instance, *criteria, written, database, select.typed));
+        select.sql = vxSelectAddSort(select.sql, order);
+    }
+    if (isSelectNotation(select.sql)) select.sql = selectNotationToSql(select.sql, database);
+    return select;
+}
+
+Text nameOfArgument(const SqlText& sql, std::size_t number) {
+    const auto piece = std::ranges::find_if(sql.pieces, [&](const SqlText::Piece& each) {
+        return each.isReference && each.argument == static_cast<int>(number);
+    });
+    return piece == sql.pieces.end() ? Text(u"") : piece->text;
+}
+
+// With the names of arguments and the values that were typed in place of the marks. In the notation these are within
+// quotes.
+std::u16string writtenOut(const VX_INSTANCE& instance, std::u16string_view select,
+                          const std::vector<DatabaseParameter>& typed, const Database& database) {
+    const std::size_t declared = instance.table->arguments.size();
+    std::u16string text;
+    std::size_t done = 0;
+    for (std::size_t at; (at = select.find(markOfValue, done)) < select.size() - 1; done = at + 2) {
+        text += select.substr(done, at - done);
+        const auto number = static_cast<std::size_t>(select[at + 1] - firstNumber);
+        if (number < declared) {
+            text += nameOfArgument(instance.table->sql, number).view();
+        } else if (number - declared < typed.size()) {
+            const std::u16string literal = database.literal(typed[number - declared]);
+            isSelectNotation(select) ? appendEscaped(text, literal, u"\"~") : void(text += literal);
+        }
+    }
+    return text += select.substr(done);
+}
 
 bool refuse(VX_INSTANCE& instance, const Text& message) {
     showMessage(instance, message);
@@ -116,12 +174,18 @@ bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given) {
     return true;
 }
 
+std::u16string valueMark(std::size_t number) { return {markOfValue, static_cast<char16_t>(firstNumber + number)}; }
+
 std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Database& database) {
-    QueryClauses& query = *retrieveState(instance).query;
-    std::u16string select = vxSelectAddCriteria(markedText(instance.table->sql), query.criteria(instance));
-    select = vxSelectAddSort(select, query.order(instance));
-    if (isSelectNotation(select)) select = selectNotationToSql(select, database);
-    return StatementBuilder(instance, database, onOneLine(select)).build();
+    const MarkedSelect select = markedSelect(instance, database);
+    return StatementBuilder(instance, database, onOneLine(select.sql), select.typed).build();
+}
+
+std::u16string selectWithCriteria(VX_INSTANCE& instance, std::u16string_view select, const RowSet& criteria,
+                                  const Database& database) {
+    std::vector<DatabaseParameter> typed;
+    const std::u16string where = vxQueryCriteriaToWhere(instance, criteria, select, database, typed);
+    return writtenOut(instance, vxSelectAddCriteria(select, where), typed, database);
 }
 
 std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,
@@ -148,10 +212,11 @@ std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const st
 
 Text vxSelectNotationToSQL(VX_INSTANCE& instance) {
     if (instance.table->dataSource != VX_TABLE::DataSource::select) return {};
-    const std::u16string select = selectText(instance.table->sql);
     const auto& transaction = retrieveState(instance).transaction;
-    if (!transaction || !isSelectNotation(select)) return Text(select);
+    const std::u16string written = selectText(instance.table->sql);
+    if (!transaction || (!isSelectNotation(written) && !instance.data->query)) return Text(written);
     try {
-        return Text(selectNotationToSql(select, *transaction));
+        const MarkedSelect select = markedSelect(instance, *transaction);
+        return Text(writtenOut(instance, select.sql, select.typed, *transaction));
     } catch (const DatabaseError&) { return {}; }
 }

@@ -2,6 +2,7 @@
 
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/model/table.h"
 
 #include <algorithm>
@@ -60,6 +61,8 @@ int vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     VX_INSTANCE& owner = ownerOfRows(primary);
     if (&owner == &view || isNestedChild(owner)) return refused;
 
+    const DataRows data(owner);
+    if (view.queryMode && !vxToggleQueryMode(view)) return refused;  // there it could only see its own rows
     Operation operation(view);
     operation.pin(owner);
     std::optional<EnteredChild> entered;
@@ -77,6 +80,7 @@ int vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
 }
 
 int vxShareDataStop(VX_INSTANCE& instance) {
+    const DataRows data(instance);
     std::vector<VX_INSTANCE*> changed = viewsOf(instance);
     if (!instance.data->sharedRows.expired()) changed.push_back(&instance);
     leaveSharedRows(instance);
@@ -90,6 +94,7 @@ int vxShareDataStop(VX_INSTANCE& instance) {
 bool acceptEdits(VX_INSTANCE& owner) { return owner.data->window->acceptEdit(owner) && vxShareAcceptViewEdits(owner); }
 
 bool vxShareAcceptViewEdits(VX_INSTANCE& instance) {
-    return allAlive(viewsOf(ownerOfRows(instance)),
-                    [](VX_INSTANCE& view) { return view.data->window->acceptEdit(view); });
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    const DataRows data(owner);
+    return allAlive(viewsOf(owner), [](VX_INSTANCE& view) { return view.data->window->acceptEdit(view); });
 }

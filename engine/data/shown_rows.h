@@ -26,6 +26,8 @@ void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);          // fr
 
 AggregateAnswers& aggregateResults();
 
+RowsWindow& noWindow();  // in which nobody shows the rows
+
 // For each of them that is alive when its turn comes: code of the host may run in between. False as soon as one is.
 template <class Use>
 bool allAlive(const std::vector<VX_INSTANCE*>& instances, Use use) {

@@ -1,3 +1,4 @@
+#include "engine/data/query/query_mode.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/row_compare.h"
@@ -30,14 +31,14 @@ int vxSetSort(VX_INSTANCE& instance, std::u16string_view sortText) {
 
 int vxSortRowsCommand(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
-    const Operation operation(owner);
+    const DataRows data(owner);
     if (!acceptEdits(owner) || !owner.data->window->leaveItem(owner)) return -1;
     return vxResortRows(owner);
 }
 
 int vxResortRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
-    const Operation operation(owner);
+    const DataRows data(owner);
     RowSet& rows = *owner.rows.set;
     if (owner.table->sort.keys.empty() || rows.count() == 0) return 0;
 

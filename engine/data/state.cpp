@@ -1,13 +1,12 @@
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
 #include "engine/notify/notify.h"
 
 namespace {
-
-RowsWindow nobody;
 
 void reportLostDisk(VX_INSTANCE& owner) {
     constexpr int foundHere = -1, rowsAreInMemory = 6000;
@@ -18,9 +17,18 @@ void reportLostDisk(VX_INSTANCE& owner) {
 
 }  // namespace
 
-DataState::DataState(VX_INSTANCE& ofInstance) : instance(ofInstance), window(&nobody) {}
+RowsWindow& noWindow() {
+    static RowsWindow nobody;
+    return nobody;
+}
 
-void DataState::close() { leaveSharedRows(instance); }
+DataState::DataState(VX_INSTANCE& ofInstance) : instance(ofInstance), window(&noWindow()) {}
+
+void DataState::close() {
+    if (instance.queryMode) std::swap(instance.rows, query->aside);
+    instance.queryMode = false;
+    leaveSharedRows(instance);
+}
 
 void startRows(VX_INSTANCE& instance) {
     if (!instance.table) instance.table = std::make_unique<VX_TABLE>();
@@ -59,6 +67,7 @@ void vxRecalcAllAggregates(VX_INSTANCE& instance) { ++instance.data->changes; }
 
 void vxSetStorageMode(VX_INSTANCE& instance, bool onDisk) {
     VX_INSTANCE& owner = ownerOfRows(instance);
+    const DataRows data(owner);
     owner.table->keepsRowsOnDisk = onDisk;
     owner.rows.set->keepOnDisk(onDisk);
 }

@@ -3,6 +3,7 @@
 #include "engine/data/changes/exchange.h"
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/data/shown_rows.h"
 #include "engine/data/update_run.h"
 #include "engine/messages/messages.h"
@@ -107,6 +108,7 @@ int vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options) {
     return recover(failed, [&] {
         VX_INSTANCE& owner = ownerOfRows(instance);
         Operation operation(owner);
+        const DataRows data(owner);
         if (isNestedChild(owner)) operation.pin(*owner.nest->parent);
         if (!canUpdate(*owner.table)) {
             showMessage(owner, vxFormatMessage(cannotUpdate));
@@ -123,7 +125,9 @@ int vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options) {
 }
 
 int vxResetUpdateFlags(VX_INSTANCE& instance) {
-    RowSet& rows = *ownerOfRows(instance).rows.set;
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    const DataRows data(owner);
+    RowSet& rows = *owner.rows.set;
     for (const RowId row : rows.rows(RowBuffer::deleted))
         if (rows.marks(row).updated) noteDeletedRow(rows, row);
     discardRows(rows, RowBuffer::deleted, {0, rows.count(RowBuffer::deleted)});

@@ -46,6 +46,7 @@ protected:
     std::optional<int> number(int id) const { return dialog_->number(id); }
     void setText(int id, std::u16string_view text) const { dialog_->setText(id, text); }
     void goTo(int id) const { dialog_->goTo(id); }
+    void press(int id) const { sendMessage(window(), messageCommand, static_cast<std::uintptr_t>(id)); }
 
     VX_INSTANCE& instance_;
 

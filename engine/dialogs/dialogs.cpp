@@ -2,12 +2,18 @@
 
 #include "engine/dialogs/dialog.h"
 #include "engine/export/save_as.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/window/dialogs.h"
 
 void joinDialogs() {
     static struct : ReportDialogs {
         std::optional<GivenArguments> askArguments(VX_INSTANCE& instance) override {
             return vxPromptRetrievalArgs(instance);
+        }
+        bool askCriteria(VX_INSTANCE& instance) override {
+            const CriteriaAnswer answer = vxRunQueryDialog(instance, CriteriaColumns::marked);
+            if (answer == CriteriaAnswer::given) queryState(instance).added = queryState(instance).asked;
+            return answer != CriteriaAnswer::cancelled;
         }
         std::optional<Text> askSort(VX_INSTANCE& instance) override { return vxRunSortDialog(instance); }
         std::optional<Text> askFilter(VX_INSTANCE& instance) override { return vxRunFilterDialog(instance); }
@@ -20,5 +26,3 @@ void joinDialogs() {
     } dialogs;
     useReportDialogs(dialogs);
 }
-
-std::optional<Text> vxRunExprDialog(VX_INSTANCE&, WindowHandle, const Text&) { return {}; }

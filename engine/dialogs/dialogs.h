@@ -30,5 +30,16 @@ int vxCrosstabDialog(VX_INSTANCE& instance);
 bool vxRunPrintDialog(VX_INSTANCE& instance);
 bool vxRunPrinterDialog(VX_INSTANCE& instance, WindowHandle owner);
 
-// Another text for an expression, over another dialog.
-std::optional<Text> vxRunExprDialog(VX_INSTANCE& instance, WindowHandle owner, const Text& expression);
+// Another text for an expression, over another dialog. An empty one that was accepted is not given.
+struct ExpressionRules {
+    Text title;
+    bool mayBeEmpty = false, mustBeTrueOrFalse = false;
+};
+std::optional<Text> vxRunExprDialog(VX_INSTANCE& instance, WindowHandle owner, const Text& expression,
+                                    const ExpressionRules& rules = {});
+
+// Criteria for a retrieve, typed into a grid like that of query mode. The QueryState keeps them. Refused: nobody can be
+// asked, or the select takes none, which people are told.
+enum class CriteriaAnswer : std::uint8_t { given, cancelled, refused };
+enum class CriteriaColumns : std::uint8_t { marked, all };
+CriteriaAnswer vxRunQueryDialog(VX_INSTANCE& instance, CriteriaColumns columns);

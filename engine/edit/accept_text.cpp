@@ -48,6 +48,7 @@ public:
 
     bool run(Text text) {
         if (isNullWord(text) || (text.given() && text.empty() && rules_.emptyIsNull)) text = Text();
+        if (instance_.queryMode) return !state_.isModified || takeCriterion(text);
         if (!state_.isModified) return isThere(text);
 
         const auto [verdict, value] = check(text, NumberForm::regional);
@@ -76,6 +77,18 @@ private:
     bool dropEdit() {
         state_.isModified = false;
         return true;
+    }
+
+    // What a person typed is kept as it is, and read when rows are retrieved.
+    bool takeCriterion(const Text& text) {
+        std::optional<Text> kept = vxQueryParseCriteriaCell(instance_, text, column_.column, position());
+        if (!kept) {
+            const Verdict verdict = report(text, false);
+            if (verdict != Verdict::accepted && verdict != Verdict::letGo) return false;
+            kept = verdict == Verdict::accepted ? text : Text();
+        }
+        if (!isStillThere()) return dropEdit();
+        return askAndStore(text, kept->empty() ? Value() : Value(*kept));
     }
 
     // Nobody typed: a value that has to be there may still be missing.
@@ -114,6 +127,8 @@ private:
     }
 
     Text messageFor(const Text& text, bool isMissing) {
+        constexpr int wrongCriteria = 101;
+        if (instance_.queryMode) return vxFormatMessage(wrongCriteria);
         const EvaluationRow scope(instance_, std::max(0, position()));
         const Text own = vxEvalStringAttr(instance_, described_.validationMessage);
         if (!own.empty()) return own;

@@ -78,6 +78,20 @@ void togglePreview(VX_INSTANCE& instance) {
     invalidateReport(instance);
 }
 
+void switchQuery(VX_INSTANCE& instance, ButtonAction action) {
+    using enum ButtonAction;
+    const bool sortsAlready = !instance.queryMode && queryState(instance).sorts;
+    if (action == queryClear)
+        vxQueryClear(instance);
+    else if (action == queryMode || sortsAlready)
+        vxToggleQueryMode(instance);
+    else
+        vxToggleQuerySort(instance);
+    checkPinned();
+    scrollDown(instance, ScrollTo::first);
+    scrollAcross(instance, ScrollTo::first);
+}
+
 int carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, ButtonAction action, int row) {
     using enum ButtonAction;
     switch (action) {
@@ -118,6 +132,11 @@ int carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, ButtonAction ac
             instance.print.previewRulers = !instance.print.previewRulers;
             vxLayoutRows(instance);
             viewChanged(instance);
+            return 0;
+        case queryMode:
+        case querySort:
+        case queryClear:
+            switchQuery(instance, action);
             return 0;
         default:
             return furtherActions ? furtherActions(instance, action).value_or(0) : 0;

@@ -74,8 +74,9 @@ void loadItem(VX_INSTANCE& instance) {
     state.isModified = false;
     state.beingChecked = Text();
     if (!editor || !editor->window) return;
-    setEditLimit(editor->window, std::visit([](const EditStyle& style) { return style.limit; }, column->edit));
-    const auto* plain = std::get_if<EditField>(&column->edit);
+    const AnyEditStyle& edit = currentEdit(instance);
+    setEditLimit(editor->window, std::visit([](const EditStyle& style) { return style.limit; }, edit));
+    const auto* plain = std::get_if<EditField>(&edit);
     const bool selectsAll = plain ? plain->autoSelect : true;
     selectInEdit(editor->window, selectsAll ? TextRange{0, -1} : TextRange{0, 0});
 }

@@ -25,15 +25,13 @@ bool staysWithin(WindowHandle edit, int key) {
 }
 
 bool spins(VX_INSTANCE& instance) {
-    const VX_GOB_COLUMN* column = currentColumn(instance);
-    const auto* mask = column ? std::get_if<EditMask>(&column->edit) : nullptr;
+    const auto* mask = currentColumn(instance) ? std::get_if<EditMask>(&currentEdit(instance)) : nullptr;
     return mask && mask->spin;
 }
 
 // F4, and Alt with an arrow, open and close a list.
 bool togglesList(VX_INSTANCE& instance, int key) {
-    const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (!column || !hasList(*column)) return false;
+    if (!currentColumn(instance) || !hasList(instance)) return false;
     if (key != keyF4 && !((key == keyUp || key == keyDown) && isKeyDown(keyAlt))) return false;
     isListOpen(instance) ? closeList(instance) : openList(instance);
     return true;
@@ -139,7 +137,7 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
 // Enter breaks a line only where there is room for a second one, and when the host does not want it.
 bool keepsEnter(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (!column || !std::holds_alternative<EditField>(column->edit)) return false;
+    if (!column || instance.queryMode || !std::holds_alternative<EditField>(column->edit)) return false;
     if (instance.table->column(column->column).type != ColumnType::text) return false;
     const EvaluationRow scope(instance, currentRow(instance));
     const int lineHeight = fontOf(instance, column->font)->metrics().height;

@@ -11,14 +11,16 @@
 
 namespace {
 
-bool isCoded(const VX_GOB_COLUMN& column) {
-    const auto* plain = std::get_if<EditField>(&column.edit);
-    return std::holds_alternative<DropDownList>(column.edit) || (plain && plain->codeTable);
+bool isCoded(VX_INSTANCE& instance) {
+    const AnyEditStyle& edit = currentEdit(instance);
+    const auto* plain = std::get_if<EditField>(&edit);
+    const bool hasCodes = std::holds_alternative<DropDownList>(edit) || (plain && plain->codeTable);
+    return hasCodes && !isSortRow(instance, currentRow(instance));
 }
 
 Text shownFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& stored) {
     const std::u16string_view value = stored.given() ? stored.view() : nullWord;
-    if (isCoded(column)) {
+    if (isCoded(instance)) {
         const Codes* codes = codesOf(instance, column.column);
         const Codes::Entry* entry = codes ? codes->storing(value) : nullptr;
         if (entry) return entry->shown;
@@ -27,7 +29,7 @@ Text shownFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& st
         if (codes && stored.given() && stored == vxItemEditText(instance, row, column).view())
             return vxItemDisplayText(instance, row, column.column).text;
     }
-    if (std::holds_alternative<DropDownOrvex>(column.edit) && stored.given()) {
+    if (std::holds_alternative<DropDownOrvex>(currentEdit(instance)) && stored.given()) {
         const int row = vxFindDropDownRow(instance, column, DropDownColumn::stored, stored);
         if (VX_INSTANCE* report = row > 0 ? dropDownReport(instance, column) : nullptr)
             return dropDownText(*report, column, DropDownColumn::shown, row);
@@ -36,12 +38,13 @@ Text shownFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& st
 }
 
 Text storedFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& shown) {
-    if (isCoded(column)) {
+    if (isCoded(instance)) {
         const Codes* codes = codesOf(instance, column.column);
         const Codes::Entry* entry = codes ? codes->showing(shown) : nullptr;
         if (entry) return isNullWord(entry->stored) ? Text() : entry->stored;
     }
-    if (std::holds_alternative<DropDownOrvex>(column.edit)) return vxDropDownDataOfText(instance, column, shown);
+    if (std::holds_alternative<DropDownOrvex>(currentEdit(instance)))
+        return vxDropDownDataOfText(instance, column, shown);
     return shown;
 }
 
@@ -84,7 +87,7 @@ void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
     const bool before = std::exchange(state.setsText, true);
     state.text = text;
     const WindowHandle window = state.editor ? state.editor->window : 0;
-    if (window && std::holds_alternative<EditMask>(column->edit)) {
+    if (window && std::holds_alternative<EditMask>(currentEdit(instance))) {
         putIntoMask(instance, *column, window, text);
     } else if (window) {
         const Text shown = shownFor(instance, *column, text);
@@ -106,7 +109,7 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     if (!column) return {};
     const WindowHandle window = state.editor ? state.editor->window : 0;
     if (!window) return state.text;
-    if (std::holds_alternative<EditMask>(column->edit)) return maskValue(window);
+    if (std::holds_alternative<EditMask>(currentEdit(instance))) return maskValue(window);
     if (!state.isModified) return state.text;
     return storedFor(instance, *column, windowText(window));
 }
@@ -114,5 +117,5 @@ Text vxGetEditText(VX_INSTANCE& instance) {
 WindowHandle editControl(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     const Editor* editor = editState(instance).editor;
-    return column && editor && takesText(*column) ? editor->window : 0;
+    return column && editor && takesText(instance) ? editor->window : 0;
 }

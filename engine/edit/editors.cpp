@@ -72,7 +72,7 @@ struct WantedBy {
 
 void setUpMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle window) {
     MaskEditor* mask = maskOf(window);
-    const auto* style = std::get_if<EditMask>(&column.edit);
+    const auto* style = std::get_if<EditMask>(&currentEdit(instance));
     if (!mask || !style) return;
     const VX_COLUMN_DESC& described = instance.table->column(column.column);
     const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
@@ -101,11 +101,14 @@ void makeWindow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& edit
     if (!editor.window) return;
     setUpMask(instance, column, editor.window);
     replaceProcedure(editor.window, vxWinProcEdit);
-    if (hasList(column)) editor.list = makeList(instance, column);
+    if (hasList(instance)) editor.list = makeList(instance, column);
+    const WindowState::Split& bars = windowState(instance).split;
+    for (const WindowHandle bar : {bars.left, bars.right, bars.box, bars.down, bars.corner}) raiseWindow(bar);
 }
 
 Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
-    if (hasList(column)) area = vxDropDownButtonMetrics(instance, column, area).edit;
+    const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
+    if (hasList(instance)) area = vxDropDownButtonMetrics(instance, column, area).edit;
     const int lineHeight = fontOf(instance, column.font)->metrics().height;
     area.bottom = std::max(area.bottom, area.top + lineHeight);
     // The text stays where it was painted.
@@ -131,16 +134,22 @@ bool isOver(WindowHandle window, const Rect& area) {
 
 }  // namespace
 
-bool takesText(const VX_GOB_COLUMN& column) {
-    if (hasList(column)) return allowsTyping(column);
-    return !std::holds_alternative<CheckBox>(column.edit) && !std::holds_alternative<RadioButtons>(column.edit);
+const AnyEditStyle& currentEdit(VX_INSTANCE& instance) {
+    return editOf(instance, *currentColumn(instance), currentRow(instance));
+}
+
+bool takesText(VX_INSTANCE& instance) {
+    if (hasList(instance)) return allowsTyping(instance);
+    const AnyEditStyle& edit = currentEdit(instance);
+    return !std::holds_alternative<CheckBox>(edit) && !std::holds_alternative<RadioButtons>(edit);
 }
 
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
-    const Wanted wanted = std::visit(WantedBy{instance, column}, column.edit);
+    const int row = currentRow(instance);
+    const Wanted wanted = std::visit(WantedBy{instance, column}, editOf(instance, column, row));
     if (wanted.className.empty()) return nullptr;
     EditState& state = editState(instance);
-    const VX_GOB_COLUMN* owner = wanted.isShared ? nullptr : &column;
+    const VX_GOB_COLUMN* owner = wanted.isShared || isSortRow(instance, row) ? nullptr : &column;
     auto found = std::ranges::find_if(state.editors, [&](const auto& editor) {
         return editor->column == owner && editor->className == wanted.className && editor->style == wanted.style;
     });

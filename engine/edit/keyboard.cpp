@@ -28,7 +28,7 @@ void changeRow(VX_INSTANCE& instance, Navigation action, VX_EVENT atEdge) {
 
 bool isRadio(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    return column && std::holds_alternative<RadioButtons>(column->edit);
+    return column && std::holds_alternative<RadioButtons>(currentEdit(instance));
 }
 
 std::intptr_t navigateByKey(VX_INSTANCE& instance, int key) {
@@ -98,7 +98,7 @@ bool replay(VX_INSTANCE& instance, const Message& message) {
 std::intptr_t character(VX_INSTANCE& instance, const Message& message) {
     const auto typed = static_cast<char16_t>(message.word);
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (column && std::holds_alternative<CheckBox>(column->edit) && typed == u' ') {
+    if (column && std::holds_alternative<CheckBox>(currentEdit(instance)) && typed == u' ') {
         vxCheckBoxClick(instance, {});
         return 0;
     }
@@ -163,7 +163,7 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
                  {currentRow(instance) + 1, objectReference(column), text, column->column});
     const WindowHandle now = editControl(instance);
     if (now && now != edit && editSelection(now) == TextRange()) selectInEdit(now, selection);
-    if (column == currentColumn(instance) && hasList(*column)) showTextInList(instance, text);
+    if (column == currentColumn(instance) && hasList(instance)) showTextInList(instance, text);
 }
 
 }  // namespace

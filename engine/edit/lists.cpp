@@ -23,9 +23,9 @@ WindowHandle listOf(VX_INSTANCE& instance) {
     return editor && isWindow(editor->list) ? editor->list : 0;
 }
 
-const DropDownOrvex* reportStyle(const VX_GOB_COLUMN* column) {
-    return column ? std::get_if<DropDownOrvex>(&column->edit) : nullptr;
-}
+const DropDownOrvex* reportStyle(const AnyEditStyle& edit) { return std::get_if<DropDownOrvex>(&edit); }
+// Of the current item
+const DropDownOrvex* reportStyle(VX_INSTANCE& instance) { return reportStyle(currentEdit(instance)); }
 
 // The text of the edit follows what is chosen, as if it had been typed.
 void takeChoice(VX_INSTANCE& instance, std::u16string_view text) {
@@ -35,7 +35,7 @@ void takeChoice(VX_INSTANCE& instance, std::u16string_view text) {
     setWindowText(state.editor->window, text);
     state.setsText = false;
     state.isModified = true;
-    if (allowsTyping(*currentColumn(instance))) selectInEdit(state.editor->window, {0, -1});
+    if (allowsTyping(instance)) selectInEdit(state.editor->window, {0, -1});
 }
 
 void showRowInReport(VX_INSTANCE& report, int row) {
@@ -52,7 +52,7 @@ int selectedRow(const VX_INSTANCE& report) {
 }
 
 int heightFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle list) {
-    if (const DropDownOrvex* style = reportStyle(&column)) {
+    if (const DropDownOrvex* style = reportStyle(instance)) {
         VX_INSTANCE* report = reportIn(list);
         if (!report || style->lines < 1) return fontOf(instance, column.font)->metrics().height * mostLines + 9;
         const int rows = std::clamp(style->lines, 1, std::max(1, report->rows.set->count()));
@@ -65,25 +65,29 @@ int heightFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle l
 
 void fillList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle list) {
     const Codes* codes = codesOf(instance, column.column);
-    std::vector<Text> texts = codes ? codes->choices() : std::vector<Text>();
+    std::vector<Text> texts = isSortRow(instance, currentRow(instance)) ? sortChoices()
+                              : codes                                   ? codes->choices()
+                                                                        : std::vector<Text>();
     if (texts != listTexts(list)) setListTexts(list, std::move(texts));
 }
 
 }  // namespace
 
-bool hasList(const VX_GOB_COLUMN& column) {
-    return std::holds_alternative<DropDownList>(column.edit) || std::holds_alternative<DropDownOrvex>(column.edit);
+bool hasList(VX_INSTANCE& instance) {
+    const AnyEditStyle& edit = currentEdit(instance);
+    return std::holds_alternative<DropDownList>(edit) || std::holds_alternative<DropDownOrvex>(edit);
 }
 
-bool allowsTyping(const VX_GOB_COLUMN& column) {
-    if (const auto* list = std::get_if<DropDownList>(&column.edit)) return list->allowEdit;
-    const DropDownOrvex* report = reportStyle(&column);
+bool allowsTyping(VX_INSTANCE& instance) {
+    const AnyEditStyle& edit = currentEdit(instance);
+    if (const auto* list = std::get_if<DropDownList>(&edit)) return list->allowEdit;
+    const DropDownOrvex* report = reportStyle(edit);
     return report && report->allowEdit;
 }
 
 // The report behind a column. One that names itself, or a report that it is a list of, has none.
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
-    const DropDownOrvex* style = reportStyle(&column);
+    const DropDownOrvex* style = reportStyle(column.edit);
     if (!style || style->name.empty()) return nullptr;
     const auto [place, isNew] = editState(instance).dropDowns.try_emplace(&column, 0);
     if (isNew && !windowState(instance).has(styleDropDown)) {
@@ -99,7 +103,8 @@ VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) 
 
 WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     const WindowHandle control = windowOf(instance);
-    if (const DropDownOrvex* style = reportStyle(&column)) {
+    const AnyEditStyle& edit = currentEdit(instance);
+    if (const DropDownOrvex* style = reportStyle(edit)) {
         VX_INSTANCE* report = dropDownReport(instance, column);
         if (!report) return 0;
         if (windowOf(*report)) return windowOf(*report);
@@ -110,7 +115,7 @@ WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
         if (style->hSplitScroll) bits |= styleSplits;
         return createReportWindow(*report, {.style = bits, .area = {0, 0, 200, 100}, .parent = control});
     }
-    const auto& style = std::get<DropDownList>(column.edit);
+    const auto& style = std::get<DropDownList>(edit);
     std::uint32_t bits = column.rightToLeft ? std::uint32_t{listRightToLeft} : 0;
     if (style.sorted) bits |= listSorted;
     if (style.showList) bits |= listStaysShown;
@@ -129,7 +134,7 @@ void placeList(VX_INSTANCE& instance) {
                                      editState(instance).isInRightPane ? Pane::right : Pane::left, true);
     if (!area) return;
     const Point corner = toScreen(windowOf(instance), {area->left, area->top});
-    const DropDownOrvex* style = reportStyle(column);
+    const DropDownOrvex* style = reportStyle(instance);
     const Rect item = rectAt(corner, area->size());
     moveWindow(list, vxPlaceDropDownList(item, heightFor(instance, *column, list), style ? style->percentWidth : 0,
                                          screenSize()));
@@ -140,7 +145,7 @@ void openList(VX_INSTANCE& instance) {
     const WindowHandle list = listOf(instance);
     if (!column || !list || instance.readOnly || instance.print.preview) return;
     if (vxNotifyHost(instance, VX_EVENT_DROP_DOWN) != 0) return;
-    if (!reportStyle(column)) {
+    if (!reportStyle(instance)) {
         fillList(instance, *column, list);
         const FontHandle font = fontOf(instance, column->font);
         setEditFont(list, font);
@@ -163,7 +168,7 @@ void showTextInList(VX_INSTANCE& instance, std::u16string_view text) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     const WindowHandle list = listOf(instance);
     if (!column || !list) return;
-    if (VX_INSTANCE* report = reportStyle(column) ? reportIn(list) : nullptr)
+    if (VX_INSTANCE* report = reportStyle(instance) ? reportIn(list) : nullptr)
         showRowInReport(*report, vxFindDropDownRow(instance, *column, DropDownColumn::shown, text));
     else
         chooseInList(list, findInList(list, text));
@@ -172,9 +177,9 @@ void showTextInList(VX_INSTANCE& instance, std::u16string_view text) {
 bool moveInList(VX_INSTANCE& instance, int by) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     const WindowHandle list = listOf(instance);
-    if (!column || !hasList(*column) || !list) return false;
+    if (!column || !hasList(instance) || !list) return false;
     if (instance.readOnly) return true;
-    if (VX_INSTANCE* report = reportStyle(column) ? reportIn(list) : nullptr) {
+    if (VX_INSTANCE* report = reportStyle(instance) ? reportIn(list) : nullptr) {
         const int selected = selectedRow(*report), count = report->rows.set->count();
         if (selected == count && by > 0) vxRetrieveMore(*report, MoreRows::thatWindowShows);
         const int row = std::clamp(selected + by, 1, std::max(1, report->rows.set->count()));
@@ -194,7 +199,7 @@ bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     const WindowHandle list = listOf(instance);
     if (!column || !list || instance.readOnly) return false;
-    if (VX_INSTANCE* report = reportStyle(column) ? reportIn(list) : nullptr) {
+    if (VX_INSTANCE* report = reportStyle(instance) ? reportIn(list) : nullptr) {
         const Text wanted = lowerCase(Text(typed));
         const int count = report->rows.set->count(), from = selectedRow(*report) - (typed.size() > 1 ? 1 : 0);
         for (int i = 0; i < count; ++i) {
@@ -219,7 +224,7 @@ bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed) {
 void listHasChosen(VX_INSTANCE& instance, WindowHandle list) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column || list != listOf(instance)) return;
-    if (VX_INSTANCE* report = reportStyle(column) ? reportIn(list) : nullptr) {
+    if (VX_INSTANCE* report = reportStyle(instance) ? reportIn(list) : nullptr) {
         const int row = selectedRow(*report);
         if (row > 0) takeChoice(instance, dropDownText(*report, *column, DropDownColumn::shown, row));
     } else if (chosenInList(list) >= 0) {
@@ -233,7 +238,7 @@ void retrieveDropDownReports(VX_INSTANCE& instance) {
     std::vector<const VX_GOB_COLUMN*> columns;
     forEachObject(instance, [&](VX_GOB& object) {
         const auto* column = as<VX_GOB_COLUMN>(&object);
-        const DropDownOrvex* style = reportStyle(column);
+        const DropDownOrvex* style = column ? reportStyle(column->edit) : nullptr;
         if (style && style->autoRetrieve) columns.push_back(column);
     });
     for (const VX_GOB_COLUMN* column : columns) {

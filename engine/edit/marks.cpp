@@ -29,7 +29,7 @@ void accept(VX_INSTANCE& instance, const Text& value) {
 
 void vxCheckBoxClick(VX_INSTANCE& instance, std::optional<Point> at) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    const auto* style = column ? std::get_if<CheckBox>(&column->edit) : nullptr;
+    const auto* style = column ? std::get_if<CheckBox>(&currentEdit(instance)) : nullptr;
     if (!style || !canChange(instance)) return;
     if (at) {
         const auto area = areaOf(instance, *column, *at);
@@ -37,18 +37,25 @@ void vxCheckBoxClick(VX_INSTANCE& instance, std::optional<Point> at) {
     }
     const Text now = currentValue(instance, *column);
     const auto is = [&](const Text& value) { return value.given() && lowerCase(value) == lowerCase(now); };
-    const Text next = is(style->on) ? style->off : is(style->off) && style->other.given() ? style->other : style->on;
+    const bool isLast = is(style->other) || (is(style->off) && !style->other.given());
+    const Text next = is(style->on)                  ? style->off
+                      : is(style->off) && !isLast    ? style->other
+                      : isLast && instance.queryMode ? Text(nullWord)  // any value will do again
+                                                     : style->on;
     accept(instance, next);
 }
 
 void chooseRadioButton(VX_INSTANCE& instance, int number) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (!column || !std::holds_alternative<RadioButtons>(column->edit) || !canChange(instance)) return;
+    if (!column || !std::holds_alternative<RadioButtons>(currentEdit(instance)) || !canChange(instance)) return;
     const Codes* codes = codesOf(instance, column->column);
     if (!codes || codes->entries().size() < 2 || number < 0 || number >= static_cast<int>(codes->entries().size()))
         return;
     const Codes::Entry& entry = codes->entries()[static_cast<std::size_t>(number)];
-    if (codes->storing(currentValue(instance, *column)) != &entry) accept(instance, entry.stored);
+    if (codes->storing(currentValue(instance, *column)) != &entry)
+        accept(instance, entry.stored);
+    else if (instance.queryMode)
+        accept(instance, nullWord);
 }
 
 void vxRadioButtonClick(VX_INSTANCE& instance, Point at) {

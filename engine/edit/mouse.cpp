@@ -71,9 +71,10 @@ void clickItem(VX_INSTANCE& instance, Item item, Point at) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column || currentItem(instance) != item) return;
     vxCheckBoxClick(instance, at);
-    if (std::holds_alternative<RadioButtons>(column->edit)) vxRadioButtonClick(instance, at);
-    if (hasList(*column) && !allowsTyping(*column)) openList(instance);
-    if (hasList(*column) && allowsTyping(*column)) {
+    if (std::holds_alternative<RadioButtons>(currentEdit(instance))) vxRadioButtonClick(instance, at);
+    if (hasList(instance) && !allowsTyping(instance)) openList(instance);
+    if (hasList(instance) && allowsTyping(instance)) {
+        const EvaluationRow scope(instance, currentRow(instance));
         const auto area = vxItemRect(instance, item.row, *column, isRight ? Pane::right : Pane::left);
         if (area && !vxDropDownButtonMetrics(instance, *column, *area).edit.contains(at)) openList(instance);
     }
@@ -214,7 +215,7 @@ void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
     const bool canBeHot = column || (hit.object && hit.object->kind == ObjectKind::button);
     EditState::Hot now;
     if (canBeHot) now = {hit.object, hit.row, -1, paneAt(targetOf(instance), at.x)};
-    if (column && std::holds_alternative<RadioButtons>(column->edit)) {
+    if (column && std::holds_alternative<RadioButtons>(editOf(instance, *column, hit.row))) {
         const Codes* codes = codesOf(instance, column->column);
         const auto area = vxItemRect(instance, hit.row, *column, now.pane);
         if (codes && area)

@@ -99,10 +99,10 @@ private:
     }
 };
 
-bool wantsFocusRectangle(const VX_GOB_COLUMN& column) {
-    if (const auto* field = std::get_if<EditField>(&column.edit)) return field->focusRectangle;
-    if (const auto* mask = std::get_if<EditMask>(&column.edit)) return mask->focusRectangle;
-    if (const auto* ink = std::get_if<InkEdit>(&column.edit)) return ink->focusRectangle;
+bool wantsFocusRectangle(const AnyEditStyle& edit) {
+    if (const auto* field = std::get_if<EditField>(&edit)) return field->focusRectangle;
+    if (const auto* mask = std::get_if<EditMask>(&edit)) return mask->focusRectangle;
+    if (const auto* ink = std::get_if<InkEdit>(&edit)) return ink->focusRectangle;
     return true;
 }
 
@@ -126,17 +126,17 @@ struct ItemsInView final : PaintWindow {
         const EditState& state = editState(instance);
         const VX_GOB_COLUMN* column = currentColumn(instance);
         if (!column || !state.hasFocus || instance.print.preview || instance.printerLayout) return;
-        if (!wantsFocusRectangle(*column)) return;
+        const AnyEditStyle& edit = currentEdit(instance);
+        if (!wantsFocusRectangle(edit)) return;
         if ((pane == Pane::right) != state.isInRightPane) return;
         const auto area = vxItemRect(instance, state.item.row, *column, pane);
         if (!area) return;
         Rect frame = *area;
-        if (std::holds_alternative<CheckBox>(column->edit)) {
+        if (std::holds_alternative<CheckBox>(edit)) {
             const MarkedText parts = checkBoxParts(instance, *column, *area);
             frame = parts.focus.empty() ? parts.mark : parts.focus;
-        } else if (const Codes* codes = std::holds_alternative<RadioButtons>(column->edit)
-                                            ? codesOf(instance, column->column)
-                                            : nullptr) {
+        } else if (const Codes* codes =
+                       std::holds_alternative<RadioButtons>(edit) ? codesOf(instance, column->column) : nullptr) {
             std::vector<Text> texts;
             for (const Codes::Entry& entry : codes->entries()) texts.push_back(entry.shown);
             const auto buttons = radioButtonParts(instance, *column, *area, texts);

@@ -1,7 +1,7 @@
 // What the edit room keeps with a report. Only its own files look here.
 #pragma once
 
-#include "engine/data/rows.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/edit/edit.h"
 #include "engine/grid/grid.h"
 #include "engine/items/codes.h"
@@ -86,19 +86,20 @@ struct EditState {
 };
 EditState& editState(VX_INSTANCE& instance);
 
-// Editors
+// Editors. How the current item is edited; there has to be one.
+const AnyEditStyle& currentEdit(VX_INSTANCE& instance);
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);  // null for columns edited without a window
 void placeEdit(VX_INSTANCE& instance);
 void hideEdit(VX_INSTANCE& instance);
 void remakeEditors(VX_INSTANCE& instance);
 std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
-bool takesText(const VX_GOB_COLUMN& column);  // in a window where people type
+bool takesText(VX_INSTANCE& instance);  // in a window where people type
 bool keepsEnter(VX_INSTANCE& instance);
 
 // Lists of drop-down columns
-bool hasList(const VX_GOB_COLUMN& column);
-bool allowsTyping(const VX_GOB_COLUMN& column);
+bool hasList(VX_INSTANCE& instance);  // the current item
+bool allowsTyping(VX_INSTANCE& instance);
 bool isListOpen(VX_INSTANCE& instance);
 void openList(VX_INSTANCE& instance);
 void closeList(VX_INSTANCE& instance);

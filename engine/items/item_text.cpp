@@ -1,6 +1,6 @@
 #include "engine/items/item_text.h"
 
-#include "engine/data/rows.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/expr/default_formats.h"
 #include "engine/expr/symbols.h"
 #include "engine/expr/value_text.h"
@@ -62,6 +62,21 @@ DisplayText throughMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, cons
     return prepared ? formattedValue(value, *prepared) : formatted(instance, column, row, value);
 }
 
+// A value that was chosen from a list looks as it did there.
+Text shownCriterion(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
+    const Text typed = vxItemEditText(instance, row, column);
+    if (isSortRow(instance, row)) return typed == sortChoices().back() ? Text(u"") : typed;
+    const AnyEditStyle& edit = editOf(instance, column, row);
+    if (std::holds_alternative<DropDownOrvex>(edit)) {
+        VX_INSTANCE* report = typed.empty() ? nullptr : itemsState(instance).reports->reportOf(instance, column);
+        const int found = report ? vxFindDropDownRow(instance, column, DropDownColumn::stored, typed) : 0;
+        return found > 0 ? dropDownText(*report, column, DropDownColumn::shown, found) : typed;
+    }
+    const Codes* codes = std::holds_alternative<DropDownList>(edit) ? codesOf(instance, column.column) : nullptr;
+    const Codes::Entry* entry = codes ? codes->storing(typed) : nullptr;
+    return entry ? entry->shown : typed;
+}
+
 }  // namespace
 
 ItemsState::ItemsState() {
@@ -83,6 +98,7 @@ DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column) {
     const VX_COLUMN_DESC& described = instance.table->column(column);
     const Value value = itemValue(instance, row, column);
     const auto* object = as<VX_GOB_COLUMN>(described.shownBy);
+    if (object && instance.queryMode) return {shownCriterion(instance, *object, row), {}};
     if (!object) return {vxValueToEditText(value, described.type), {}};
     DisplayText text = formatted(instance, *object, row, value);
     const Codes* codes = codesOf(instance, column);
@@ -109,6 +125,7 @@ DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_G
 DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     if (!instance.table || !instance.table->hasColumn(column.column)) return {};
     if (!instance.rows.set || row < 0 || row >= instance.rows.set->count()) return {};
+    if (instance.queryMode) return {shownCriterion(instance, column, row), {}};
     if (std::holds_alternative<DropDownOrvex>(column.edit)) return vxDropDownItemDisplayText(instance, row, column);
     const Value value = itemValue(instance, row, column.column);
     if (const auto* mask = std::get_if<EditMask>(&column.edit)) return throughMask(instance, column, *mask, row, value);
@@ -125,6 +142,7 @@ DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int ro
 Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column) {
     const Value value = itemValue(instance, row, column.column);
     if (isNull(value)) return Text(u"");
+    if (instance.queryMode) return std::get<Text>(value);
     const ColumnType type = instance.table->column(column.column).type;
     const EvaluationRow scope(instance, row);
     const auto* edit = std::get_if<EditField>(&column.edit);

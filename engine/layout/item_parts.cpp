@@ -1,5 +1,6 @@
 #include "engine/layout/item_parts.h"
 
+#include "engine/data/query/query_mode.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/looks.h"
 #include "engine/layout/objects.h"
@@ -62,10 +63,9 @@ struct ButtonGrid {
 struct ListStyle {
     bool hasList = false, allowsEdit = false, alwaysShows = false;
 };
-ListStyle listStyleOf(const VX_GOB_COLUMN& column) {
-    if (const auto* list = std::get_if<DropDownList>(&column.edit)) return {true, list->allowEdit, list->showList};
-    if (const auto* report = std::get_if<DropDownOrvex>(&column.edit))
-        return {true, report->allowEdit, report->showList};
+ListStyle listStyleOf(const AnyEditStyle& edit) {
+    if (const auto* list = std::get_if<DropDownList>(&edit)) return {true, list->allowEdit, list->showList};
+    if (const auto* report = std::get_if<DropDownOrvex>(&edit)) return {true, report->allowEdit, report->showList};
     return {};
 }
 
@@ -130,7 +130,7 @@ std::optional<int> radioButtonAt(const VX_GOB_COLUMN& column, const Rect& item, 
 }
 
 DropDownButton vxDropDownButtonMetrics(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item) {
-    const ListStyle style = listStyleOf(column);
+    const ListStyle style = listStyleOf(editOf(instance, column, instance.evaluationRow));
     DropDownButton button{.edit = item};
     if (!style.hasList || style.alwaysShows) return button;
     const double across = vxPrinterScaleX(instance) * vxZoomFactor(instance);

@@ -25,6 +25,11 @@ enum class ColumnType : std::uint8_t {
     unsignedNumber = 13,  // ulong
 };
 
+constexpr bool holdsNumbers(ColumnType type) {
+    return type == ColumnType::number || type == ColumnType::decimal || type == ColumnType::real ||
+           type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber;
+}
+
 // What an expression yields.
 enum class ResultType : std::uint8_t { text = 0, number = 1, boolean = 3, time = 5, date = 6, picture = 7, none = 8 };
 

@@ -1,5 +1,5 @@
 // Cells: what a column shows in a row, by its edit style.
-#include "engine/data/rows.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/codes.h"
 #include "engine/items/item_text.h"
@@ -71,13 +71,16 @@ void vxDrawCheckBoxItem(const Cell& cell, const CheckBox& style) {
     if (cell.look.background.opaque) device.fill(cell.box, cell.look.background.color);
     const MarkedText parts = checkBoxParts(cell.context.instance, cell.column, cell.box);
     drawMarkedText(cell, style.text, parts.text);
-    const CheckState state = checkStateOf(style, storedText(cell));
+    const Text stored = storedText(cell);
+    const bool isAny = cell.context.instance.queryMode && stored == nullWord;  // nothing was asked for
+    const CheckState state = isAny ? CheckState::off : checkStateOf(style, stored);
     const KeepState keep(device);
     device.setClip(device.clip() & Region(cell.box.movedBy(device.state().origin)));
     if (style.scale && !style.threeD)
         drawPlainBox(device, state, parts.mark, cell.look);
     else
-        drawControl(device, ControlPart::checkBox, {.check = state, .hot = cell.isHot()}, parts.mark);
+        drawControl(device, ControlPart::checkBox, {.check = state, .hot = cell.isHot(), .disabled = isAny},
+                    parts.mark);
 }
 
 void vxDrawRadioItem(const Cell& cell) {
@@ -100,14 +103,14 @@ void vxDrawRadioItem(const Cell& cell) {
     }
 }
 
-bool usesListAsBorder(const VX_GOB_COLUMN& column) {
-    if (const auto* list = std::get_if<DropDownList>(&column.edit)) return list->useAsBorder;
-    if (const auto* report = std::get_if<DropDownOrvex>(&column.edit)) return report->useAsBorder;
+bool usesListAsBorder(const AnyEditStyle& edit) {
+    if (const auto* list = std::get_if<DropDownList>(&edit)) return list->useAsBorder;
+    if (const auto* report = std::get_if<DropDownOrvex>(&edit)) return report->useAsBorder;
     return false;
 }
 
-bool hasList(const VX_GOB_COLUMN& column) {
-    return std::holds_alternative<DropDownList>(column.edit) || std::holds_alternative<DropDownOrvex>(column.edit);
+bool hasList(const AnyEditStyle& edit) {
+    return std::holds_alternative<DropDownList>(edit) || std::holds_alternative<DropDownOrvex>(edit);
 }
 
 // The item with the button that opens its list
@@ -149,12 +152,13 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     const Text text = column.heightAutosize ? withTabsReplaced(instance, shown.text) : shown.text;
     if (instance.replacesTabs) cell.look.format |= textExpandTabs | textShortTabs;
 
-    const bool asBorder = usesListAsBorder(column);
+    const AnyEditStyle& edit = editOf(instance, column, row);
+    const bool asBorder = usesListAsBorder(edit);
     vxDrawBorder(context, box, asBorder ? 2 : borderOf(context, object));
-    if (const auto* check = std::get_if<CheckBox>(&column.edit)) return vxDrawCheckBoxItem(cell, *check);
-    if (std::holds_alternative<RadioButtons>(column.edit)) return vxDrawRadioItem(cell);
-    if (hasList(column) && (asBorder || (cell.isCurrent() && !cell.isProtected())))
+    if (const auto* check = std::get_if<CheckBox>(&edit)) return vxDrawCheckBoxItem(cell, *check);
+    if (std::holds_alternative<RadioButtons>(edit)) return vxDrawRadioItem(cell);
+    if (hasList(edit) && (asBorder || (cell.isCurrent() && !cell.isProtected())))
         return vxDrawDropDownItem(cell, shown);
-    if (column.showAsPicture) return vxDrawPictureCell(context, object, box, shown.text, row);
+    if (column.showAsPicture && !instance.queryMode) return vxDrawPictureCell(context, object, box, shown.text, row);
     drawTextIn(context, text, cell.box, cell.look);
 }

@@ -2,6 +2,7 @@
 #include "engine/compiler/write.h"
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/data/retrieve.h"
 #include "engine/grid/selection.h"
 #include "engine/model/life.h"
@@ -238,6 +239,60 @@ Outcome changeAsNeeded(ModifyRequest& change, Subject subject, const Entry&) {
     return Outcome::done;
 }
 
+// Query mode
+
+// A report that shows several rows side by side, or none, has no place for criteria.
+bool hasRoomForCriteria(const VX_INSTANCE& instance, bool asLabelsToo) {
+    const Processing processing = instance.processing;
+    const bool suits = processing != Processing::graph && processing != Processing::crosstab &&
+                       processing != Processing::richText && (processing != Processing::label || asLabelsToo);
+    return suits && instance.rowsPerDetail <= 1 && instance.table->dataSource == VX_TABLE::DataSource::select;
+}
+
+bool describeQueryMode(DescribeRequest& request, Subject subject, const Entry&) {
+    return request.answerFlag(subject.instance.queryMode);
+}
+Outcome changeQueryMode(ModifyRequest& change, Subject subject, const Entry& entry) {
+    VX_INSTANCE& instance = subject.instance;
+    const FormValue value = readChange(change.compile, Form::yesNo);
+    if (!isRead(value) || !hasRoomForCriteria(instance, false) || isNestedChild(instance)) return Outcome::failed;
+    if ((std::get<std::int32_t>(value) != 0) == instance.queryMode) return Outcome::done;
+    if (!vxToggleQueryMode(instance)) return Outcome::failed;
+    change.follow(entry.then);
+    return Outcome::done;
+}
+
+bool describeQuerySort(DescribeRequest& request, Subject subject, const Entry&) {
+    const QueryState* state = subject.instance.data->query.get();
+    if (state && state->sortsByName) return request.answer(u"name");
+    return request.answerFlag(state && state->sorts);
+}
+Outcome changeQuerySort(ModifyRequest& change, Subject subject, const Entry& entry) {
+    enum { off, on, byName };
+    static constexpr Word words[] = {{"no", off}, {"yes", on}, {"name", byName}};
+    VX_INSTANCE& instance = subject.instance;
+    const FormValue value = readChange(change.compile, Form::choice, words);
+    if (!isRead(value) || !hasRoomForCriteria(instance, false)) return Outcome::failed;
+    const int wanted = std::get<std::int32_t>(value);
+    const bool isSame = queryState(instance).sorts == (wanted != off);
+    if (isSame && wanted != off && !instance.queryMode && !vxToggleQueryMode(instance)) return Outcome::failed;
+    if (!isSame && !vxToggleQuerySort(instance)) return Outcome::failed;
+    queryState(instance).sortsByName = wanted == byName;
+    change.follow(entry.then);
+    return Outcome::done;
+}
+
+Outcome clearQuery(ModifyRequest& change, Subject subject, const Entry& entry) {
+    VX_INSTANCE& instance = subject.instance;
+    const FormValue value = readChange(change.compile, Form::yesNo);
+    const bool isMeant = isRead(value) && std::get<std::int32_t>(value) != 0;
+    if (!isMeant || !hasRoomForCriteria(instance, true) || isNestedChild(instance)) return Outcome::failed;
+    if (!instance.data->query) return Outcome::done;
+    if (!vxQueryClear(instance)) return Outcome::failed;
+    change.follow(entry.then);
+    return Outcome::done;
+}
+
 constexpr OwnCode report[] = {
     {.name = "attributes", .describe = describeAttributes},
     {.name = "name", .describe = describeKind},
@@ -272,6 +327,9 @@ constexpr OwnCode report[] = {
     {.name = "timer_interval", .modify = changeTimer},
     {.name = "storagepagesize", .describe = describePageSize, .modify = changePageSize},
     {.name = "retrieve.asneeded", .modify = changeAsNeeded},
+    {.name = "querymode", .describe = describeQueryMode, .modify = changeQueryMode},
+    {.name = "querysort", .describe = describeQuerySort, .modify = changeQuerySort},
+    {.name = "queryclear", .modify = clearQuery},
     {.name = "storage", .describe = describeStorage},
     {.name = "storagefull", .describe = describeStorageFull},
 };

@@ -2,6 +2,7 @@
 
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/expr/symbols.h"
 #include "engine/layout/objects.h"
 #include "engine/model/embedded.h"
@@ -44,6 +45,7 @@ constexpr struct {
 // columns than this report knows of.
 int addToTable(VX_INSTANCE& instance, VX_COLUMN_DESC column) {
     VX_TABLE& table = *instance.table;
+    const DataRows data(instance);
     const ColumnType type = column.type;
     const bool isShared = instance.rows.set->shownBy.size() > 1;
     const auto free =
@@ -52,11 +54,13 @@ int addToTable(VX_INSTANCE& instance, VX_COLUMN_DESC column) {
         *free = std::move(column);
         const int number = static_cast<int>(free - table.columns.begin()) + 1;
         for (ShownRows* rows : allRowsOf(instance)) rows->set->replaceColumn(number, type);
+        criteriaGetColumn(instance, number);
         return number;
     }
     while (table.columnCount() < instance.rows.set->columnCount()) table.columns.emplace_back().isDestroyed = true;
     table.columns.push_back(std::move(column));
     for (ShownRows* rows : allRowsOf(instance)) rows->set->addColumn(type);
+    criteriaGetColumn(instance, table.columnCount());
     return table.columnCount();
 }
 

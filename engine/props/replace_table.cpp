@@ -3,6 +3,7 @@
 
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/data/retrieve.h"
 #include "engine/expr/symbols.h"
 #include "engine/layout/objects.h"
@@ -146,10 +147,13 @@ Outcome tableStatement(ModifyRequest& change) {
     if (!table) return Outcome::failed;
 
     const Operation operation(instance);
+    const bool wasInQueryMode = instance.queryMode;
+    if (wasInQueryMode && !vxToggleQueryMode(instance)) return Outcome::failed;
     letRowsGo(instance);
     const std::vector<int> numbers = newNumbers(*instance.table, *table);
     for (VX_GOB* object : lostObjects(instance, numbers)) destroyObject(change, *object);
     install(change, std::move(table), numbers);
+    criteriaFollowColumns(instance, numbers);
     compileAgain(change);
 
     forEachObjectAndField(instance, [&](VX_GOB& object) {
@@ -157,6 +161,7 @@ Outcome tableStatement(ModifyRequest& change) {
         if (auto* shown = as<VX_GOB_COLUMN>(&object)) change.noteEditor(*shown);
     });
     tellRowsChanged(instance);
+    if (wasInQueryMode) vxToggleQueryMode(instance);  // unless the new select takes no criteria
     change.recalcAggregates = change.remeasureWidth = true;
     change.rebuildGrid |= hasGrid(instance);
     change.follow(Then::relayoutNow | Then::relayoutRows);

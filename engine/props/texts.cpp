@@ -47,7 +47,10 @@ std::vector<ShownColumn> columnsWithText(VX_INSTANCE& instance) {
     for (int number = 1; number <= instance.table->columnCount(); ++number) {
         const VX_COLUMN_DESC& column = instance.table->column(number);
         if (column.isDestroyed || column.type == ColumnType::blob) continue;
-        columns.push_back({number, column.type, maskOf(instance, number)});
+        if (instance.queryMode)
+            columns.push_back({number, ColumnType::text, {}});
+        else
+            columns.push_back({number, column.type, maskOf(instance, number)});
     }
     return columns;
 }

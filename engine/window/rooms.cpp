@@ -40,6 +40,7 @@ struct DatabaseView final : DatabaseWindow {
     std::optional<GivenArguments> askArguments(VX_INSTANCE& instance) override {
         return reportDialogs().askArguments(instance);
     }
+    bool askCriteria(VX_INSTANCE& instance) override { return reportDialogs().askCriteria(instance); }
     int rowsThatFit(VX_INSTANCE& instance) override {
         const int height = std::max(1, vxUnitsToPixelsY(instance, instance.detail.height));
         return targetOf(instance).client.height / height + 1;

@@ -27,7 +27,7 @@ std::size_t widthOf(DatabaseType type) {
 void TextMemory::grow(std::size_t units) {
     constexpr std::size_t least = 64 * 1024;
     const std::size_t wanted = std::max({least, capacity_ + capacity_ / 2, size_ + units});
-    if (wanted > std::numeric_limits<TextPlace>::max())
+    if (wanted > std::numeric_limits<TextOffset>::max())
         throw DatabaseError(foundHere, u"The texts of one row are too long.");
     auto larger = std::make_unique_for_overwrite<char16_t[]>(wanted);
     if (size_) std::memcpy(larger.get(), units_.get(), size_ * sizeof(char16_t));

@@ -20,15 +20,15 @@
 // type is in a RowBlock stands behind it.
 enum class DatabaseType : std::uint8_t {
     unknown = 0,          // a computed result of a database that gives it no type
-    text = 1,             // TextPlace
+    text = 1,             // TextOffset
     number = 3,           // double
     decimal = 4,          // VX_DECIMAL
     date = 7,             // VX_DATETIME
     time = 8,             // VX_DATETIME
     datetime = 9,         // VX_DATETIME
     blob = 12,            // only described; see Database::readLargeObject
-    longText = 14,        // TextPlace; a text that the database cannot compare
-    timestamp = 18,       // TextPlace; changed by the database with every update of the row
+    longText = 14,        // TextOffset; a text that the database cannot compare
+    timestamp = 18,       // TextOffset; changed by the database with every update of the row
     unsignedNumber = 20,  // std::uint32_t
     real = 21,            // float
     wholeNumber = 22,     // std::int32_t
@@ -41,12 +41,12 @@ constexpr bool holdsText(DatabaseType type) {
 // std::monostate is null. Every kind of number is a double here.
 using DatabaseValue = std::variant<std::monostate, double, Text, VX_DATETIME, VX_DECIMAL>;
 
-using TextPlace = std::uint32_t;
+using TextOffset = std::uint32_t;
 
 // The memory that the texts of a block lie in.
 class TextMemory {
 public:
-    std::u16string_view text(TextPlace place) const {
+    std::u16string_view text(TextOffset place) const {
         std::uint32_t length;
         std::memcpy(&length, units_.get() + place, sizeof length);
         return {units_.get() + place + lengthUnits, length};
@@ -58,8 +58,8 @@ public:
         if (capacity_ - size_ < units + lengthUnits) grow(units + lengthUnits);
         return units_.get() + size_ + lengthUnits;
     }
-    TextPlace end(std::size_t length) {
-        const auto place = static_cast<TextPlace>(size_);
+    TextOffset end(std::size_t length) {
+        const auto place = static_cast<TextOffset>(size_);
         const auto stored = static_cast<std::uint32_t>(length);
         std::memcpy(units_.get() + place, &stored, sizeof stored);
         size_ += length + lengthUnits;
@@ -90,7 +90,7 @@ public:
     const Value* values(int column) const {
         return reinterpret_cast<const Value*>(at(column).values.get());
     }
-    std::u16string_view text(int column, int row) const { return texts_.text(values<TextPlace>(column)[row]); }
+    std::u16string_view text(int column, int row) const { return texts_.text(values<TextOffset>(column)[row]); }
 
     DatabaseValue value(int column, int row) const;  // for the few that are read one by one
 

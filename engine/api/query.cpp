@@ -1,0 +1,73 @@
+// Query mode and the dialogs that ask for conditions and expressions, for the host.
+#include "engine/api/functions.h"
+#include "engine/api/handed_texts.h"
+#include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
+#include "engine/data/retrieve_sql.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/dialogs/dialog.h"
+#include "engine/dialogs/dialogs.h"
+#include "orvex/criteria.h"
+#include "orvex/expressions.h"
+
+namespace {
+
+int canEnter(VX_INSTANCE& instance) { return int{!isNestedChild(instance) && takesCriteria(instance)}; }
+
+Text askedText(VX_INSTANCE& instance) {
+    const Criteria& asked = queryState(instance).asked;
+    return asked ? criteriaAsText(instance, *asked) : Text();
+}
+const char16_t* typedLast(VX_INSTANCE& instance) { return handOut(instance, askedText(instance)); }
+
+const char16_t* askCriteria(VX_INSTANCE& instance, const char16_t* select, int wantsCriteria,
+                            const char16_t* criteria) {
+    if (wantsCriteria && criteria) queryState(instance).asked = criteriaFromText(instance, criteria);
+    const CriteriaAnswer answer =
+        vxRunQueryDialog(instance, wantsCriteria ? CriteriaColumns::all : CriteriaColumns::marked);
+    if (answer != CriteriaAnswer::given) return nullptr;
+    if (wantsCriteria) {
+        const Text typed = askedText(instance);
+        return handOut(instance, typed.given() ? typed : Text(u""));
+    }
+    const Criteria& asked = queryState(instance).asked;
+    if (!select || !asked) return handOut(instance, Text(select));
+    const std::shared_ptr<Database> database = vxDbOpenRequest(instance);  // it knows how values are written
+    return database ? handOut(instance, Text(selectWithCriteria(instance, select, *asked, *database))) : nullptr;
+}
+
+int askExpression(VX_INSTANCE& instance, VX_HANDLE owner, const char16_t** text, const ExpressionRules& rules) {
+    if (!text) return int(Status::badArgument);
+    const auto written = vxRunExprDialog(instance, owner, Text(*text), rules);
+    if (!written) return int(Status::cancelled);
+    *text = handOut(instance, *written);
+    return 0;
+}
+int anyExpression(VX_INSTANCE& instance, VX_HANDLE owner, const char16_t* title, const char16_t** text,
+                  int mayBeEmpty) {
+    return askExpression(instance, owner, text, {.title = title, .mayBeEmpty = mayBeEmpty != 0});
+}
+int rule(VX_INSTANCE& instance, VX_HANDLE owner, const char16_t* title, const char16_t** text, int mayBeEmpty) {
+    return askExpression(instance, owner, text,
+                         {.title = title, .mayBeEmpty = mayBeEmpty != 0, .mustBeTrueOrFalse = true});
+}
+
+}  // namespace
+
+ORVEX_FUNCTION(int, vxCanChangeQryMode, -5, canEnter, (), ())
+ORVEX_FUNCTION(const char16_t*, vxInvokeCriteriaUpdate, nullptr, typedLast, (), ())
+ORVEX_FUNCTION(const char16_t*, vxQryDialog, nullptr, askCriteria,
+               (const char16_t* select, int wantsCriteria, const char16_t* criteria), (select, wantsCriteria, criteria))
+ORVEX_FUNCTION(int, vxExprDialog, -5, anyExpression,
+               (VX_HANDLE owner, const char16_t* title, const char16_t** text, int mayBeEmpty),
+               (owner, title, text, mayBeEmpty))
+ORVEX_FUNCTION(int, vxValidationExprDialog, -5, rule,
+               (VX_HANDLE owner, const char16_t* title, const char16_t** text, int mayBeEmpty),
+               (owner, title, text, mayBeEmpty))
+
+intptr_t vxQryDlgProc(VX_HANDLE dialog, unsigned message, uintptr_t word, intptr_t value) {
+    return askDialog(dialog, u"PQRYDLG", message, word, value);
+}
+intptr_t vxModifyExprDlgProc(VX_HANDLE dialog, unsigned message, uintptr_t word, intptr_t value) {
+    return askDialog(dialog, u"CMPDILOG", message, word, value);
+}

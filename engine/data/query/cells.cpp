@@ -1,0 +1,222 @@
+// What people type into the cells, and which columns have to have something there.
+#include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
+#include "engine/messages/messages.h"
+#include "engine/model/column_object.h"
+#include "platform/settings/regional.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int ascending = 280, sortChoiceCount = 3;
+
+bool isRequired(const VX_INSTANCE& instance, int column) {
+    const auto* shown = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
+    return shown && shown->criteriaRequired;
+}
+
+// A column that the select needs: only an equality narrows it down, and no alternative may widen it again.
+class EqualityRule {
+public:
+    void add(const Criterion& criterion) {
+        const bool isAlternative =
+            criterion.joint == Criterion::Joint::byOr || (criterion.joint == Criterion::Joint::usual && hasValue_);
+        hasValue_ = true;
+        hasAlternatives_ |= isAlternative;
+        (criterion.isEquality() ? hasEquality_ : hasOthers_) = true;
+    }
+    bool isBroken() const { return !hasEquality_ || (hasOthers_ && hasAlternatives_); }
+
+private:
+    bool hasValue_ = false, hasAlternatives_ = false, hasEquality_ = false, hasOthers_ = false;
+};
+
+// The cells of a set of criteria, while one of them may get another text.
+class Cells {
+public:
+    Cells(const VX_INSTANCE& instance, const RowSet& criteria, int firstRow)
+        : instance_(instance), criteria_(criteria), firstRow_(firstRow) {}
+
+    std::optional<Criterion> read(const Text& text, int column) const {
+        if (text.empty()) return {};
+        return readCriterion(text, instance_.table->column(column).type, isNestedChild(instance_));
+    }
+
+    std::optional<Text> accept(Text text, int column, int row) const {
+        text = quotedIfWord(text);
+        const std::optional<Criterion> criterion = read(text, column);
+        if (!text.empty() && (!criterion || (criterion->joint != Criterion::Joint::usual && !hasBefore(row, column))))
+            return {};
+        if (isRequired(instance_, column) && breaksRule(column, row, criterion)) return {};
+        if (text.empty()) return Text();
+        return criterion->values.size() == 1 && std::holds_alternative<double>(criterion->values[0].value)
+                   ? regional(text)
+                   : text;
+    }
+
+    bool breaksRule(int column, int changedRow, const std::optional<Criterion>& changed) const {
+        EqualityRule rule;
+        for (int row = firstRow_; row < criteria_.count(); ++row)
+            if (const auto criterion = row == changedRow ? changed : at(row, column)) rule.add(*criterion);
+        return rule.isBroken();
+    }
+
+    // Where a person has to look
+    int rowOfMistake(int column) const {
+        for (int row = firstRow_; row < criteria_.count(); ++row)
+            if (const auto criterion = at(row, column); criterion && !criterion->isEquality()) return row;
+        return firstRow_;
+    }
+
+private:
+    Text textOf(int row, int column) const {
+        return criteria_.text(criteria_.rows()[static_cast<std::size_t>(row)], column);
+    }
+    std::optional<Criterion> at(int row, int column) const { return read(textOf(row, column), column); }
+
+    // A word of this language that stands alone is a value.
+    static Text quotedIfWord(const Text& text) {
+        const bool isWordHere = std::ranges::any_of(std::initializer_list<std::string_view>{"and", "or", "in", "like"},
+                                                    [&](std::string_view word) { return isWord(text, word); });
+        return isWordHere ? Text(u'\'' + std::u16string(text.view()) + u'\'') : text;
+    }
+
+    // Numbers look alike, whichever decimal character was typed.
+    static Text regional(const Text& text) {
+        std::u16string shown(text.view());
+        std::ranges::replace(shown, u'.', regionalSettings().decimal);
+        return Text(shown);
+    }
+
+    bool hasBefore(int row, int column) const {
+        for (int before = firstRow_; before <= row && before < criteria_.count(); ++before)
+            for (int other = 1; other <= criteria_.columnCount() && (before < row || other < column); ++other)
+                if (!textOf(before, other).empty()) return true;
+        return false;
+    }
+
+    const VX_INSTANCE& instance_;
+    const RowSet& criteria_;
+    const int firstRow_;
+};
+
+// Those that Describe and imports have a field for
+std::vector<int> columnsWithText(const VX_INSTANCE& instance) {
+    std::vector<int> columns;
+    for (int number = 1; number <= instance.table->columnCount(); ++number) {
+        const VX_COLUMN_DESC& column = instance.table->column(number);
+        if (!column.isDestroyed && column.type != ColumnType::blob) columns.push_back(number);
+    }
+    return columns;
+}
+
+std::vector<std::u16string_view> split(std::u16string_view text, char16_t between) {
+    std::vector<std::u16string_view> parts;
+    for (std::size_t end = 0; end != text.npos; text.remove_prefix(std::min(text.size(), end + 1))) {
+        end = text.find(between);
+        parts.push_back(text.substr(0, end));
+    }
+    return parts;
+}
+
+}  // namespace
+
+bool isSortRow(VX_INSTANCE& instance, int row) { return instance.queryMode && row == 0 && queryState(instance).sorts; }
+
+const AnyEditStyle& editOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
+    static const AnyEditStyle choice = DropDownList::assumed();
+    static const AnyEditStyle criterion = [] {
+        constexpr int longest = 256;
+        EditField field = EditField::assumed();
+        field.limit = longest;
+        field.autoHScroll = true;
+        return field;
+    }();
+    if (!instance.queryMode) return column.edit;
+    if (isSortRow(instance, row)) return choice;
+    return column.criteriaOverridesEdit ? criterion : column.edit;
+}
+
+std::vector<Text> sortChoices() {
+    std::vector<Text> choices;
+    for (int choice = 0; choice < sortChoiceCount; ++choice) choices.push_back(vxFormatMessage(ascending + choice));
+    return choices;
+}
+
+std::optional<Text> vxQueryParseCriteriaCell(VX_INSTANCE& instance, Text text, int column, int row) {
+    if (isSortRow(instance, row)) {
+        const std::vector<Text> choices = sortChoices();
+        if (text.empty()) return choices.back();
+        return std::ranges::find(choices, text) == choices.end() ? std::nullopt : std::optional(text);
+    }
+    return Cells(instance, *instance.rows.set, queryState(instance).sorts).accept(std::move(text), column, row);
+}
+
+RequiredItem vxQueryFindRequiredCriteria(VX_INSTANCE& instance, int column) {
+    const Cells cells(instance, *instance.rows.set, queryState(instance).sorts);
+    for (column = std::max(1, column); column <= instance.table->columnCount(); ++column)
+        if (isRequired(instance, column) && cells.breaksRule(column, -1, {}))
+            return {cells.rowOfMistake(column) + 1, column, instance.table->column(column).name};
+    return {};
+}
+
+Criteria criteriaFromText(const VX_INSTANCE& instance, std::u16string_view text) {
+    const std::vector<int> columns = columnsWithText(instance);
+    auto criteria = std::make_shared<RowSet>(
+        std::vector(static_cast<std::size_t>(instance.table->columnCount()), ColumnType::text));
+    const Cells cells(instance, *criteria, 0);
+    for (const std::u16string_view line : split(text, u'\n')) {
+        const RowId row = criteria->append();
+        const std::vector<std::u16string_view> fields = split(withoutTrailing(line, u'\r'), u'\t');
+        for (std::size_t i = 0; i < std::min(fields.size(), columns.size()); ++i)
+            if (const Text field(fields[i]); cells.read(field, columns[i])) criteria->store(row, columns[i], field);
+    }
+    return criteria;
+}
+
+Text criteriaAsText(const VX_INSTANCE& instance, const RowSet& criteria) {
+    const std::vector<int> columns = columnsWithText(instance);
+    std::u16string text;
+    std::size_t used = 0;
+    for (const RowId row : criteria.rows()) {
+        if (row != criteria.rows().front()) text += u"\r\n";
+        for (const int column : columns) {
+            if (column != columns.front()) text += u'\t';
+            const Text typed = criteria.text(row, column);
+            text += typed.view();
+            if (!typed.empty()) used = text.size();
+        }
+    }
+    return used == 0 ? Text() : Text(std::u16string_view(text).substr(0, used));
+}
+
+Criteria criteriaShown(const VX_INSTANCE& instance) {
+    const RowSet& shown = *instance.rows.set;
+    const auto columns = static_cast<std::size_t>(shown.columnCount());
+    auto criteria = std::make_shared<RowSet>(std::vector(columns, ColumnType::text));
+    bool isAnything = false;
+    for (const RowId row : shown.rows()) {
+        const RowId copy = criteria->append();
+        for (int column = 1; column <= shown.columnCount(); ++column) {
+            const Text text = shown.text(row, column);
+            if (text.empty()) continue;
+            criteria->store(copy, column, text);
+            isAnything = true;
+        }
+    }
+    return isAnything ? criteria : nullptr;
+}
+
+void showCriteria(VX_INSTANCE& instance, const RowSet& criteria) {
+    const int columns = std::min(criteria.columnCount(), instance.table->columnCount());
+    for (int row = 0; row < criteria.count(); ++row) {
+        if (row >= instance.rows.set->count()) vxInsertRow(instance, 0, ListsOfFirstRow::leave);
+        for (int column = 1; column <= columns; ++column) {
+            const Text text = criteria.text(criteria.rows()[static_cast<std::size_t>(row)], column);
+            const bool isSeen = instance.table->column(column).shownBy != nullptr;
+            if (isSeen && !text.empty()) vxRowSetItemValue(instance, row, column, text);
+        }
+    }
+}

@@ -1,0 +1,230 @@
+// Criteria as conditions of a select, and the sort row as its order.
+#include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
+#include "engine/data/retrieve_sql.h"
+#include "engine/expr/attr_value.h"
+#include "engine/model/column_object.h"
+#include "engine/model/evaluation_row.h"
+#include "platform/db/select_notation.h"
+#include "platform/db/sql_text.h"
+#include "platform/text/scanner.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+// The columns of a report as its select names them.
+class SelectedColumns {
+public:
+    SelectedColumns(VX_INSTANCE& instance, std::u16string_view select, const Database& database)
+        : instance_(instance),
+          database_(database),
+          sql_(isSelectNotation(select) ? selectNotationToSql(select, database) : std::u16string(select)) {}
+
+    // Only what a person sees can have been meant.
+    bool isShown(int column) const {
+        const VX_GOB* shown = instance_.table->column(column).shownBy;
+        const EvaluationRow scope(instance_, 0);
+        return shown && (!shown->visible || numberOf(instance_, shown->visible) != 0);
+    }
+
+    std::u16string expressionOf(int column) const {
+        const std::u16string_view expression = selectListExpression(sql_, placeOf(column));
+        if (!expression.empty()) return std::u16string(expression);
+        return database_.quotedName(instance_.table->column(column).databaseName);
+    }
+
+    int placeOf(int column) const {  // in the select list, from 1
+        return static_cast<int>(
+            std::ranges::count_if(instance_.table->columns.begin(), instance_.table->columns.begin() + column,
+                                  [](const VX_COLUMN_DESC& each) { return !each.compute && !each.isDestroyed; }));
+    }
+
+private:
+    VX_INSTANCE& instance_;
+    const Database& database_;
+    const std::u16string sql_;
+};
+
+// One comparison, with the parentheses around it and around what begins and ends with it.
+struct Condition {
+    std::u16string_view joint;  // to the one before
+    std::u16string expression;
+    std::u16string_view operation;
+    std::u16string value;
+    int opened = 1, closed = 1;
+};
+
+void appendEscapedSql(std::u16string& to, std::u16string_view sql) { appendEscaped(to, sql, u"\"~"); }
+
+std::u16string inNotation(const std::vector<Condition>& conditions) {
+    std::u16string text;
+    for (const Condition& condition : conditions) {
+        if (!condition.joint.empty()) ((text += u" LOGIC = \"") += condition.joint) += u"\") ";
+        (text += u"WHERE(EXP1 = \"").append(static_cast<std::size_t>(condition.opened), u'(');
+        appendEscapedSql(text, condition.expression);
+        ((text += u"\" OP = \"") += condition.operation) += u"\" EXP2 = \"";
+        (text += condition.value).append(static_cast<std::size_t>(condition.closed), u')') += u'"';
+    }
+    return text += u')';
+}
+
+std::u16string inSql(const std::vector<Condition>& conditions) {
+    std::u16string text;
+    for (const Condition& condition : conditions) {
+        if (!condition.joint.empty()) ((text += u' ') += condition.joint) += u' ';
+        text.append(static_cast<std::size_t>(condition.opened), u'(') += condition.expression;
+        (((text += u' ') += condition.operation) += u' ') += condition.value;
+        text.append(static_cast<std::size_t>(condition.closed), u')');
+    }
+    return text;
+}
+
+class ConditionWriter {
+public:
+    ConditionWriter(VX_INSTANCE& instance, const SelectedColumns& columns, std::vector<DatabaseParameter>& values)
+        : instance_(instance), columns_(columns), values_(values) {}
+
+    void beginRow() { isFirstInRow_ = true; }
+
+    void add(const Criterion& criterion, int column) {
+        const bool isFirst = conditions.empty();
+        Condition condition = {.joint = isFirst ? u"" : jointOf(criterion),
+                               .expression = columns_.expressionOf(column),
+                               .operation = criterion.operation,
+                               .value = {}};
+        if (std::exchange(isFirstInRow_, false)) {
+            ++condition.opened;
+            if (!isFirst) ++conditions.back().closed;
+        }
+        if (isFirst) ++condition.opened;
+        writeValue(criterion, condition);
+        conditions.push_back(std::move(condition));
+    }
+
+    void end() {
+        constexpr int rowAndWhole = 2;
+        if (!conditions.empty()) conditions.back().closed += rowAndWhole;
+    }
+
+    std::vector<Condition> conditions;
+
+private:
+    std::u16string_view jointOf(const Criterion& criterion) const {
+        if (criterion.joint == Criterion::Joint::usual) return isFirstInRow_ ? u"or" : u"and";
+        return criterion.joint == Criterion::Joint::byOr ? u"or" : u"and";
+    }
+
+    void writeValue(const Criterion& criterion, Condition& condition) {
+        if (criterion.reference.given()) {
+            const auto value = valueAround(criterion.reference);
+            if (value && std::holds_alternative<std::monostate>(value->value)) {
+                condition.operation = u"is";
+                condition.value = u"NULL";
+            } else {
+                condition.value = place(value.value_or(DatabaseParameter()));
+            }
+            return;
+        }
+        if (criterion.isList()) condition.value = u'(';
+        for (const DatabaseParameter& value : criterion.values) {
+            if (&value != &criterion.values.front()) condition.value += u',';
+            condition.value += place(value);
+        }
+        if (criterion.isList()) condition.value += u')';
+    }
+
+    std::u16string place(const DatabaseParameter& value) {
+        values_.push_back(value);
+        return valueMark(instance_.table->arguments.size() + values_.size() - 1);
+    }
+
+    // What the row around a nested report has in a column; nothing when there is no such column.
+    std::optional<DatabaseParameter> valueAround(const Text& name) const {
+        if (!isNestedChild(instance_)) return {};
+        const VX_INSTANCE& parent = *instance_.nest->parent;
+        for (int column = 1; column <= parent.table->columnCount(); ++column) {
+            const VX_COLUMN_DESC& described = parent.table->column(column);
+            if (described.isDestroyed || !sameName(described.name, name)) continue;
+            return databaseValue(described.type, parent.rows.set->value(instance_.nest->parentRow, column));
+        }
+        return {};
+    }
+
+    VX_INSTANCE& instance_;
+    const SelectedColumns& columns_;
+    std::vector<DatabaseParameter>& values_;
+    bool isFirstInRow_ = true;
+};
+
+// In a grid people see the columns in another order.
+std::vector<int> columnsInOrder(VX_INSTANCE& instance) {
+    std::vector<int> columns;
+    for (int column = 1; column <= instance.table->columnCount(); ++column) columns.push_back(column);
+    const auto placeOf = [&](int column) {
+        const VX_GOB* shown = instance.table->column(column).shownBy;
+        return shown ? numberOf(instance, shown->x) : 0;
+    };
+    if (instance.isTabular()) std::ranges::stable_sort(columns, {}, placeOf);
+    return columns;
+}
+
+// The notation quotes names itself.
+std::u16string nameInNotation(const std::u16string& expression) {
+    const auto parts = nameParts(expression);
+    if (!parts) return expression;
+    std::u16string name;
+    for (const std::u16string& part : *parts) (name += name.empty() ? u"" : u".") += part;
+    return name;
+}
+
+}  // namespace
+
+std::u16string vxQueryCriteriaToWhere(VX_INSTANCE& instance, const RowSet& criteria, std::u16string_view select,
+                                      const Database& database, std::vector<DatabaseParameter>& values) {
+    const SelectedColumns columns(instance, select, database);
+    ConditionWriter writer(instance, columns, values);
+    const QueryState& state = *instance.data->query;
+    const bool hasSortRow = state.sorts && &criteria == state.aside.set.get();
+    for (const RowId row : criteria.rows().subspan(hasSortRow ? 1 : 0)) {
+        writer.beginRow();
+        for (int column = 1; column <= std::min(criteria.columnCount(), instance.table->columnCount()); ++column) {
+            const Text text = criteria.text(row, column);
+            if (text.empty() || !columns.isShown(column)) continue;
+            const auto criterion = readCriterion(text, instance.table->column(column).type, isNestedChild(instance));
+            if (criterion) writer.add(*criterion, column);
+        }
+    }
+    if (writer.conditions.empty()) return {};
+    writer.end();
+    return isSelectNotation(select) ? inNotation(writer.conditions) : inSql(writer.conditions);
+}
+
+std::u16string vxQuerySortToOrder(VX_INSTANCE& instance, std::u16string_view select, const Database& database) {
+    const QueryState& state = *instance.data->query;
+    if (!state.sorts || !state.aside.set || state.aside.set->count() == 0) return {};
+    const SelectedColumns columns(instance, select, database);
+    const std::vector<Text> choices = sortChoices();
+    const RowSet& criteria = *state.aside.set;
+    std::u16string order;
+    for (const int column : columnsInOrder(instance)) {
+        const Text choice = criteria.text(criteria.rows().front(), column);
+        if (choice.empty() || choice == choices.back() || !columns.isShown(column)) continue;
+        const bool isAscending = choice == choices.front();
+        std::u16string name;
+        if (state.sortsByName)
+            name = columns.expressionOf(column);
+        else
+            appendNumber(name, columns.placeOf(column));
+        if (isSelectNotation(select)) {
+            order += u" ORDER(NAME = \"";
+            appendEscapedSql(order, nameInNotation(name));
+            order += isAscending ? u"\" ASC = yes)" : u"\" ASC = no)";
+        } else {
+            if (!order.empty()) order += u", ";
+            (order += name) += isAscending ? u" asc" : u" desc";
+        }
+    }
+    return order;
+}

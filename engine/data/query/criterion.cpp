@@ -1,0 +1,138 @@
+#include "engine/data/query/criterion.h"
+
+#include "engine/data/arguments.h"
+#include "platform/text/scanner.h"
+#include "platform/text/unicode.h"
+#include "platform/values/decimal.h"
+#include "platform/values/number_text.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::u16string_view comparisons[] = {u"<", u"<=", u"<>", u"=", u">", u">="};
+
+// Numbers that a double does not hold to the last digit stay exact.
+std::optional<DatabaseParameter> numberValue(std::u16string_view text, NumberForm form) {
+    constexpr std::ptrdiff_t digitsOfDouble = 15;
+    const std::optional<double> number = parseNumber(text, form);
+    if (!number) return {};
+    if (std::ranges::count_if(text, isDigit) > digitsOfDouble)
+        if (const auto exact = parseDecimal(text, keepScale, form)) return databaseValue(ColumnType::decimal, *exact);
+    return databaseValue(ColumnType::number, *number);
+}
+
+class Reader {
+public:
+    Reader(std::u16string_view text, ColumnType type, bool knowsReferences)
+        : scanner_(text), type_(type), knowsReferences_(knowsReferences) {}
+
+    std::optional<Criterion> read() {
+        if (scanner_.acceptWord("and"))
+            read_.joint = Criterion::Joint::byAnd;
+        else if (scanner_.acceptWord("or"))
+            read_.joint = Criterion::Joint::byOr;
+        return readCondition() ? std::optional(std::move(read_)) : std::nullopt;
+    }
+
+private:
+    bool readCondition() {
+        if (scanner_.acceptWord("like")) return readPattern(u"like");
+        if (scanner_.acceptWord("in")) return readList();
+        if (scanner_.acceptWord("not")) {
+            if (scanner_.acceptWord("like")) return readPattern(u"not like");
+            return takeText(u"not " + std::u16string(scanner_.takeRest()));
+        }
+        const Token first = scanner_.peek();
+        if (first.kind != TokenKind::punctuation) return readValue();
+        const auto comparison = std::ranges::find(comparisons, first.content);
+        if (comparison != std::end(comparisons)) {
+            read_.operation = *comparison;
+            scanner_.next();
+            return readValue();
+        }
+        // Signs belong to their number, and a colon to its name. Other ones are most likely a slip.
+        constexpr char16_t lastAscii = 0x7F;
+        const bool mayBegin = first.is(u'-') || first.is(u'+') || first.is(u':') || first.content[0] > lastAscii;
+        return mayBegin && readValue();
+    }
+
+    bool readPattern(std::u16string_view operation) {
+        read_.operation = operation;
+        return readQuoted([&](std::u16string_view text) { return add(databaseValue(ColumnType::text, Text(text))); });
+    }
+
+    // A text in quotes, which has to be the last thing there, or else all that is left
+    template <class Take>
+    bool readQuoted(Take take) {
+        if (const auto quoted = scanner_.take(TokenKind::string))
+            return scanner_.atEnd() && take(quoted->text().view());
+        return take(withoutTrailing(scanner_.takeRest()));
+    }
+
+    bool readValue() {
+        if (knowsReferences_ && readReference()) return true;
+        return readQuoted([&](std::u16string_view text) {
+            if (!holdsNumbers(type_)) return takeText(text);
+            const auto number = numberValue(text, NumberForm::regional);
+            return number && add(*number);
+        });
+    }
+
+    bool readReference() {
+        const Token colon = scanner_.peek();
+        if (!scanner_.accept(u':')) return false;
+        const auto name = scanner_.take(TokenKind::word);
+        if (name && scanner_.atEnd()) {
+            read_.reference = lowerCase(name->text());
+            return true;
+        }
+        scanner_.putBack(colon);
+        return false;
+    }
+
+    bool readList() {
+        read_.operation = u"in";
+        if (!scanner_.accept(TokenKind::open)) return false;
+        do {
+            if (!readItem()) return false;
+        } while (scanner_.accept(u','));
+        return scanner_.accept(TokenKind::close) && scanner_.atEnd();
+    }
+    bool readItem() {
+        if (!holdsNumbers(type_)) {
+            auto item = scanner_.take(TokenKind::string);
+            if (!item) item = scanner_.take(TokenKind::word);
+            return item && takeText(item->text().view());
+        }
+        const bool isNegative = scanner_.accept(u'-');
+        const auto item = scanner_.takeNumber();
+        if (!item) return false;
+        const auto number = numberValue((isNegative ? u"-" : u"") + std::u16string(item->content), NumberForm::neutral);
+        return number && add(*number);
+    }
+
+    // What is no date for a column of dates stays a text: the database may know better.
+    bool takeText(std::u16string_view text) {
+        if (holdsNumbers(type_)) return false;
+        const auto moment = type_ == ColumnType::text ? std::nullopt : textOrMoment(text, type_);
+        return add(moment && !isNull(*moment) ? databaseValue(type_, *moment)
+                                              : databaseValue(ColumnType::text, Text(text)));
+    }
+
+    bool add(DatabaseParameter value) {
+        read_.values.push_back(std::move(value));
+        return true;
+    }
+
+    Scanner scanner_;
+    const ColumnType type_;
+    const bool knowsReferences_;
+    Criterion read_;
+};
+
+}  // namespace
+
+std::optional<Criterion> readCriterion(std::u16string_view text, ColumnType type, bool knowsReferences) {
+    return Reader(text, type, knowsReferences).read();
+}

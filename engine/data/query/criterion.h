@@ -1,0 +1,31 @@
+// What a person types into a cell in query mode: one condition for its column.
+//
+//     > 10                   a comparison and its value
+//     Oslo                   the same as = Oslo
+//     like O%, not like O%   a pattern
+//     in (1, 2, 3)           one of these
+//     or < 5                 joined to the conditions before it; else the cells of a row are joined by "and", and the
+//                            rows by "or"
+//     = :customer            in a nested report: the value that the row around it has there
+#pragma once
+
+#include "engine/data/retrieve_statement.h"
+
+#include <optional>
+#include <string_view>
+
+struct Criterion {
+    enum class Joint : std::uint8_t { usual, byAnd, byOr };
+
+    Joint joint = Joint::usual;
+    std::u16string_view operation = u"=";   // as SQL has it
+    std::vector<DatabaseParameter> values;  // one, unless it is a list
+    Text reference;                         // the column around it, in place of a value
+
+    bool isList() const { return operation == u"in"; }
+    bool isEquality() const { return operation == u"="; }
+};
+
+// Nothing for a text that is no condition for a column of this type. References only mean something where there is a
+// row around the report.
+std::optional<Criterion> readCriterion(std::u16string_view text, ColumnType type, bool knowsReferences);

@@ -1,0 +1,176 @@
+#include "engine/data/query/query_mode.h"
+
+#include "engine/compiler/write.h"
+#include "engine/data/nest.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/data/shown_rows.h"
+#include "platform/db/select_notation.h"
+#include "platform/db/sql_text.h"
+#include "platform/text/unicode.h"
+
+#include <utility>
+
+namespace {
+
+constexpr int criteriaRows = 24;
+
+bool isShared(VX_INSTANCE& instance) { return !instance.data->sharedRows.expired(); }
+
+RowId insertCriteriaRow(RowSet& criteria, int position) {
+    const RowId row = criteria.insert(RowBuffer::primary, position);
+    criteria.setMarks(row, {.isNew = true});
+    return row;
+}
+
+void addSortRow(VX_INSTANCE& instance, RowSet& criteria) {
+    const RowId row = insertCriteriaRow(criteria, 0);
+    const Text notSorted = sortChoices().back();
+    for (int column = 1; column <= instance.table->columnCount(); ++column) criteria.store(row, column, notSorted);
+}
+
+ShownRows newCriteriaRows(VX_INSTANCE& instance) {
+    const auto columns = static_cast<std::size_t>(instance.table->columnCount());
+    ShownRows rows = {std::make_shared<RowSet>(std::vector(columns, ColumnType::text)), std::make_shared<RowView>()};
+    rows.set->shownBy = {&instance};
+    for (int row = 0; row < criteriaRows; ++row) insertCriteriaRow(*rows.set, row);
+    if (queryState(instance).sorts) addSortRow(instance, *rows.set);
+    return rows;
+}
+
+void changePlaces(VX_INSTANCE& instance) {
+    std::swap(instance.rows, instance.data->query->aside);
+    instance.queryMode = !instance.queryMode;
+}
+
+// Other rows are there, of which none is current yet.
+void startAgain(VX_INSTANCE& instance) {
+    instance.data->window->leaveItem(instance);
+    checkPinned();
+    tellRowsChanged(instance);
+    checkPinned();
+}
+
+// Somebody works with the rows that would go.
+bool isBusy(VX_INSTANCE& instance) {
+    return queryState(instance).dataInUse > 0 || isDatabaseWorking(instance) || instance.rows.set->isWalked();
+}
+
+bool canEnter(VX_INSTANCE& instance) {
+    const bool hasRowsOfItems = instance.processing != Processing::label && instance.processing != Processing::graph &&
+                                instance.rowsPerDetail <= 1;
+    return hasRowsOfItems && takesCriteria(instance);
+}
+
+bool acceptEdit(VX_INSTANCE& instance) {
+    const bool isAccepted = instance.data->window->acceptEdit(instance);
+    checkPinned();
+    return isAccepted;
+}
+
+}  // namespace
+
+QueryState& queryState(VX_INSTANCE& instance) {
+    return instance.data->query ? *instance.data->query : instance.data->query.make();
+}
+
+bool showsCriteria(const VX_INSTANCE& instance) {
+    return instance.queryMode || (instance.data->query && instance.data->query->dataInUse > 0);
+}
+
+bool takesCriteria(VX_INSTANCE& instance) {
+    const Processing processing = instance.processing;
+    if (isShared(instance) || processing == Processing::crosstab || processing == Processing::composite ||
+        processing == Processing::ole || processing == Processing::richText)
+        return false;
+    const std::u16string select = selectText(instance.table->sql);
+    if (isSelectNotation(select)) return upperCase(Text(select)).view().find(u" UNION ") == noPlace;
+    const std::size_t first = findKeyword(select, u"select");
+    constexpr std::size_t ofWord = 6;
+    return first != noPlace && findKeyword(select, u"union", 0, Nesting::anyLevel) == noPlace &&
+           findKeyword(select, u"select", first + ofWord, Nesting::anyLevel) == noPlace;
+}
+
+bool vxToggleQueryMode(VX_INSTANCE& instance) {
+    const Operation operation(instance);
+    const bool enters = !instance.queryMode;
+    if ((enters && !canEnter(instance)) || !acceptEdit(instance)) return false;
+    if (enters) {
+        vxRetrieveEnd(instance);
+        checkPinned();
+        retrieveState(instance).lists->retrieve(instance);  // people choose from them
+        checkPinned();
+    }
+    if (isBusy(instance) || instance.queryMode != !enters) return false;  // the host may have done anything
+    if (!queryState(instance).aside.set) queryState(instance).aside = newCriteriaRows(instance);
+    changePlaces(instance);
+    startAgain(instance);
+    return true;
+}
+
+bool vxToggleQuerySort(VX_INSTANCE& instance) {
+    const Operation operation(instance);
+    if (!acceptEdit(instance) || (!instance.queryMode && !vxToggleQueryMode(instance))) return false;
+    if (isBusy(instance) || !instance.queryMode) return false;
+    QueryState& state = queryState(instance);
+    state.sorts = !state.sorts;
+    RowSet& criteria = *instance.rows.set;
+    if (state.sorts)
+        addSortRow(instance, criteria);
+    else
+        criteria.discard(RowBuffer::primary, 0, 1);
+    startAgain(instance);
+    return true;
+}
+
+bool vxQueryClear(VX_INSTANCE& instance) {
+    const Operation operation(instance);
+    if (isBusy(instance)) return false;
+    QueryState& state = queryState(instance);
+    state.sorts = false;
+    if (!instance.queryMode) {
+        if (state.aside.set) state.aside = newCriteriaRows(instance);
+        return true;
+    }
+    instance.rows = newCriteriaRows(instance);
+    startAgain(instance);
+    return true;
+}
+
+void criteriaGetColumn(VX_INSTANCE& instance, int column) {
+    const std::shared_ptr<RowSet> criteria = instance.data->query ? instance.data->query->aside.set : nullptr;
+    if (!criteria) return;
+    if (column <= criteria->columnCount())
+        criteria->replaceColumn(column, ColumnType::text);
+    else
+        criteria->addColumn(ColumnType::text);
+}
+
+void criteriaFollowColumns(VX_INSTANCE& instance, const std::vector<int>& newNumbers) {
+    if (!instance.data->query) return;
+    QueryState& state = *instance.data->query;
+    state.asked = state.added = nullptr;
+    if (!state.aside.set) return;
+    const ShownRows before = std::exchange(state.aside, newCriteriaRows(instance));
+    RowSet& now = *state.aside.set;
+    while (now.count() < before.set->count()) insertCriteriaRow(now, now.count());
+    for (int row = 0; row < before.set->count(); ++row) {
+        const auto place = static_cast<std::size_t>(row);
+        for (int column = 1; column <= before.set->columnCount(); ++column)
+            if (const int number = newNumbers[static_cast<std::size_t>(column)])
+                now.store(now.rows()[place], number, before.set->text(before.set->rows()[place], column));
+    }
+}
+
+DataRows::DataRows(VX_INSTANCE& instance) : operation_(instance), instance_(instance.queryMode ? &instance : nullptr) {
+    if (!instance_) return;
+    changePlaces(instance);
+    ++instance.data->query->dataInUse;
+    instance.data->query->window = std::exchange(instance.data->window, &noWindow());
+}
+
+DataRows::~DataRows() {
+    if (!instance_ || !instance_->isAlive) return;
+    instance_->data->window = instance_->data->query->window;
+    --instance_->data->query->dataInUse;
+    changePlaces(*instance_);
+}

@@ -1,0 +1,74 @@
+// Conditions that people type in query mode, and what becomes of them in a select.
+#include "engine/data/query/criterion.h"
+#include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
+#include "platform/values/number_text.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace {
+
+std::string told(const DatabaseParameter& parameter) {
+    if (const auto* number = std::get_if<double>(&parameter.value)) return toUtf8(plainText(*number));
+    if (const auto* text = std::get_if<Text>(&parameter.value)) return "'" + toUtf8(*text) + "'";
+    if (const auto* moment = std::get_if<VX_DATETIME>(&parameter.value))
+        return toUtf8(plainText(*moment, DateTimeMode::date));
+    return "exact";
+}
+
+std::string read(const char* text, ColumnType type) {
+    const auto criterion = readCriterion(fromUtf8(text), type, true);
+    if (!criterion) return "no condition";
+    std::string told = criterion->joint == Criterion::Joint::byAnd  ? "and "
+                       : criterion->joint == Criterion::Joint::byOr ? "or "
+                                                                    : "";
+    told += toUtf8(criterion->operation);
+    if (criterion->reference.given()) told += " :" + toUtf8(criterion->reference);
+    for (const DatabaseParameter& value : criterion->values) told += " " + ::told(value);
+    return told;
+}
+
+}  // namespace
+
+TEST(Criteria, areReadFromWhatPeopleType) {
+    constexpr ColumnType text = ColumnType::text, number = ColumnType::number, date = ColumnType::date;
+    const struct {
+        const char* typed;
+        ColumnType type;
+        const char* condition;
+    } cases[] = {
+        {"Oslo", text, "= 'Oslo'"},
+        {"New York ", text, "= 'New York'"},
+        {"12 Main St", text, "= '12 Main St'"},
+        {"Ærø", text, "= 'Ærø'"},
+        {"<> O'Brien", text, "<> 'O'Brien'"},
+        {">='a b'", text, ">= 'a b'"},
+        {"like A%", text, "like 'A%'"},
+        {"or LIKE 'A%'", text, "or like 'A%'"},
+        {"not like 'A b%'", text, "not like 'A b%'"},
+        {"not here", text, "= 'not here'"},
+        {"in (Oslo, 'New York')", text, "in 'Oslo' 'New York'"},
+        {"in (Oslo", text, "no condition"},
+        {"'Oslo' x", text, "no condition"},
+        {"*", text, "no condition"},
+        {"= :city", text, "= :city"},
+        {":-)", text, "= ':-)'"},
+
+        {"> 10", number, "> 10"},
+        {"-1.5", number, "= -1.5"},
+        {"and < 12345678901234567.25", number, "and < exact"},
+        {"in (1, -2,3)", number, "in 1 -2 3"},
+        {"in (1, x)", number, "no condition"},
+        {"Oslo", number, "no condition"},
+        {"1 2", number, "no condition"},
+        {"> 5) or (1 = 1", number, "no condition"},
+        {">", number, "no condition"},
+
+        {"> 2026-01-05", date, "> 2026-01-05"},
+        {"like 2026%", date, "like '2026%'"},
+        {"soon", date, "= 'soon'"},
+    };
+    for (const auto& [typed, type, condition] : cases) EXPECT_EQ(read(typed, type), condition) << typed;
+}
