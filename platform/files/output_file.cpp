@@ -44,7 +44,7 @@ OutputFile::~OutputFile() {
 }
 
 bool OutputFile::write(std::span<const std::byte> bytes) {
-    return std::fwrite(bytes.data(), 1, bytes.size(), file_) == bytes.size();
+    return bytes.empty() || std::fwrite(bytes.data(), 1, bytes.size(), file_) == bytes.size();
 }
 
 bool OutputFile::finish() {

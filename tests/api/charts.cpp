@@ -126,6 +126,8 @@ TEST_F(Charts, takeAWholeAxisOrLookAtOnce) {
     EXPECT_EQ(BGR_GetDisplayAttributes(chart, 10, &look), -1);
     EXPECT_EQ(BGR_GetAxisValues(chart, 3, &axis), -1);
 
+    BGR_GetAxisValues(chart, 2, &axis);  // texts of a chart are gone once it has others
+    BGR_GetDisplayAttributes(chart, 7, &look);
     const VX_GRAPH_DEFINITION definition{.usesDefaults = 0,
                                          .type = VX_GRAPH_BAR,
                                          .width = 300,

@@ -218,7 +218,8 @@ TEST(FullState, goesOnElsewhere) {
     }
     EXPECT_EQ(vxFreeBlob(0, blob), -5);
     EXPECT_EQ(vxFreeBlob((*report).handle, blob), 0);
-    EXPECT_EQ(methods->table->SetFullState(methods, 0, "no state", 8, &blob, new VX_HANDLE, &result), 1);
+    VX_HANDLE none = 0;
+    EXPECT_EQ(methods->table->SetFullState(methods, 0, "no state", 8, &blob, &none, &result), 1);
     EXPECT_EQ(result, -1);
 }
 
