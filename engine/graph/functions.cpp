@@ -177,6 +177,8 @@ std::optional<int> axisAt(const CgrGraph& graph, Point point) {
 }  // namespace
 
 ClickedObject BGR_GetClickedObject(const CgrGraph& graph, Point point) {
+    constexpr int farAway = 1'000'000;  // no chart is so large, and products of places fit into their type
+    point = {std::clamp(point.x, -farAway, farAway), std::clamp(point.y, -farAway, farAway)};
     const CgrPainter* hit = graph.picture.hitTest(point);
     if (!hit) return {axisAt(graph, point)};
     return {hit->clicked, graph.seriesAt(hit->series) ? hit->series : 0, hit->item};
