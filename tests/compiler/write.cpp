@@ -62,3 +62,13 @@ xhtmlgen(browser="b" ) cssgen(publishPath="p" )
     EXPECT_TRUE(isNull(rows[1][0]));
     EXPECT_EQ(toUtf8(vxWriteSyntax(*vxCompileText(fromUtf8(expected)).instance)), expected);
 }
+
+// What a style doesn't know is not written halfway.
+TEST(Write, leavesOutRowsOfADetailFromLabels) {
+    const CompiledReport report = vxCompileText(
+        u"release 10; orvex(processing=2 rows_per_detail=2) table(column=(type=number name=a dbname=\"a\")) "
+        u"column(band=detail id=1 x=\"1\" y=\"1\" width=\"1\" height=\"1\" row_in_detail=2)");
+    ASSERT_TRUE(report.instance) << toUtf8(report.error);
+    const std::u16string written = vxWriteSyntax(*report.instance);
+    EXPECT_EQ(toUtf8(vxWriteSyntax(*vxCompileText(written).instance)), toUtf8(written));
+}

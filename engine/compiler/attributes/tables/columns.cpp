@@ -301,7 +301,8 @@ void writeColumnNumber(std::u16string& out, Subject subject, const Entry&) {
     out += u' ';
 }
 void writeRowInDetail(std::u16string& out, Subject subject, const Entry& entry) {
-    if (subject.instance.rowsPerDetail == 1) return;
+    const VX_INSTANCE& instance = subject.instance;
+    if (instance.rowsPerDetail == 1 || instance.processing == Processing::label) return;  // labels have one row each
     const int row = *entry.look<int>(subject.owner);
     out += u"row_in_detail=";
     appendNumber(out, row == 0 ? 1 : row);
