@@ -252,7 +252,9 @@ bool NumberMask::spin(std::u16string& typed, int, int steps, const MaskOptions& 
     const SpinRange range = spinRange(options);
     const auto least = parseNumber(range.least, NumberForm::neutral),
                most = parseNumber(range.most, NumberForm::neutral);
-    const auto value = isNull(typed) ? std::nullopt : parseNumber(*valueOf(typed), NumberForm::neutral);
+    const auto text = isNull(typed) ? std::nullopt : valueOf(typed);
+    if (!isNull(typed) && !text) return false;  // more digits than a value can have
+    const auto value = text ? parseNumber(*text, NumberForm::neutral) : std::nullopt;
     double next = value ? *value + steps * options.spinIncrement : least.value_or(0);
     if (most) next = std::min(next, *most);
     if (least) next = std::max(next, *least);

@@ -72,7 +72,10 @@ std::size_t placeBehindLine(std::string_view text, std::size_t from) {
 // Of two objects with one name expressions mean the one that was read first, and writing puts them in another order.
 bool hasDoubledNames(VX_INSTANCE& instance) {
     std::size_t named = 0;
-    forEachObject(instance, [&](const VX_GOB& object) { named += !object.name.empty(); });
+    const auto count = [&](const VX_GOB& object) { named += !object.name.empty(); };
+    forEachObject(instance, count);
+    if (instance.richText)
+        for (const auto& field : instance.richText->computes) count(*field);
     return named != instance.objectNames.size();
 }
 
