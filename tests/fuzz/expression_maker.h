@@ -5,6 +5,8 @@
 #include "engine/expr/functions.h"
 #include "engine/expr/node.h"
 #include "platform/text/unicode.h"
+#include "tests/platform/values/format_cases.h"
+#include "tests/platform/values/parsing_cases.h"
 
 #include <cstring>
 #include <random>
@@ -52,6 +54,9 @@ private:
         {'t', "lookupdisplay(name)"},
         {'t', "case($a when $a then $t else $t)"},
         {'t', "if($b, $t, $t)"},
+        {'t', "case($t when $t to $t, is < $t then $t else $t)"},
+        {'t', "case($d when $d to $d, is > $d then $t when $d then $t)"},
+        {'n', "case($h when $h to $h, $h then $n when is <> $h then $n)"},
         {'d', "date($n, $n, $n)"},
         {'d', "datetime($d, $h)"},
         {'d', "datetime($t)"},
@@ -79,8 +84,29 @@ private:
 
     std::string of(char type, int depth) {
         if (type == 'a') return any(depth);
-        if (depth <= 0) return filled(chosen(leaves, type), 0);
+        if (depth <= 0) return type == 't' && random(3) == 0 ? knownText() : filled(chosen(leaves, type), 0);
         return random(2) == 0 ? call(type, depth) : filled(chosen(shapes, type), depth);
+    }
+
+    // What is read as a date or a number, and formats
+    std::string knownText() {
+        const char16_t* text = u"";
+        switch (random(5)) {
+            case 0:
+                text = numberTextCases[random(std::size(numberTextCases))].text;
+                break;
+            case 1:
+                text = numberFormatCases[random(std::size(numberFormatCases))].format;
+                break;
+            case 2:
+                text = dateFormatCases[random(std::size(dateFormatCases))].format;
+                break;
+            default:
+                text = dateTextCases[random(std::size(dateTextCases))].text;
+        }
+        std::string quoted = "'";
+        for (const char c : toUtf8(text)) (quoted += c == '\'' || c == '~' ? "~" : "") += c;
+        return quoted + "'";
     }
 
     template <std::size_t count>
