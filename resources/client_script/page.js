@@ -31,6 +31,8 @@ $N.bXMLWeb = $5;
 $N.firstRow = $0;
 $N.lastRow = $1 - 1;
 $N.bSingleRow = $N.firstRow == $N.lastRow;
+$N.currPage = $2;
+$N.pageCount = $3;
 #ifdef NOT4GLWEB
 $N.dataForm = document.$N_dataForm;
 #endif

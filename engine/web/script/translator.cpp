@@ -560,9 +560,11 @@ void appendScriptNumber(std::u16string& to, double number, int digits) {
     to.append(static_cast<const char*>(text), end);
 }
 
+bool isInScriptName(char16_t c) {
+    return isDigit(c) || c == u'_' || c == u'$' || ((c | 0x20) >= u'a' && (c | 0x20) <= u'z');
+}
+
 std::u16string vxScriptMember(std::u16string_view name) {
-    const bool isPlain = !name.empty() && !isDigit(name[0]) && std::ranges::all_of(name, [](char16_t c) {
-        return isDigit(c) || c == u'_' || c == u'$' || ((c | 0x20) >= u'a' && (c | 0x20) <= u'z');
-    });
+    const bool isPlain = !name.empty() && !isDigit(name[0]) && std::ranges::all_of(name, isInScriptName);
     return isPlain ? u'.' + std::u16string(name) : u"[\"" + vxScriptText(name) + u"\"]";
 }

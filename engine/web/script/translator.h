@@ -87,5 +87,7 @@ std::u16string vxSourceComment(const Attr& expression);
 std::u16string vxScriptText(std::u16string_view text);
 void appendScriptNumber(std::u16string& to, double number, int digits = 20);
 
+bool isInScriptName(char16_t c);  // a letter, digit, _ or $
+
 // A member of a client object: `.price`, or `["unit-price"]` where the name is not one of JavaScript.
 std::u16string vxScriptMember(std::u16string_view name);
