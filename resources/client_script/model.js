@@ -27,6 +27,7 @@ function HTVX_ColumnClass(number, name, parse, isType, validate, validateMsg, co
     this.name = name;
     this.parse = parse;
     this.isType = isType;
+    this.isText = typeof VX_IsString != "undefined" && isType == VX_IsString;
     this.validate = validate;
     this.validateMsg = validateMsg;
     this.compute = compute;
@@ -57,7 +58,7 @@ HTVX_DependCompute.prototype.update = function (vx, row) {
 };
 
 function HTVX_ColumnGob(name, column, rowInDetail, region, required, nilIsNull, focusRectangle, calendar, format,
-                        displayFormat, editFormat, col) {
+                        displayFormat, editFormat) {
     this.name = name;
     this.column = column;
     this.rowInDetail = rowInDetail;
@@ -69,7 +70,6 @@ function HTVX_ColumnGob(name, column, rowInDetail, region, required, nilIsNull, 
     this.format = format;
     this.displayFormat = displayFormat;
     this.editFormat = editFormat;
-    this.col = col;
 }
 HTVX_ColumnGob.prototype.compute = function (exprCtx) {
     var row = exprCtx.vx.rows[exprCtx.row];
@@ -165,7 +165,7 @@ HTVX_OrvexClass.prototype.textOf = function (gob, row, value, format) {
     var exprCtx = new HTVX_ExprContext(this, row, null);
     if (typeof format == "function") format = format(exprCtx);
     VX_FormatColour = null;
-    var text = gob.format && format != null ? gob.format(format, value, gob.col) : VX_GeneralText(value);
+    var text = gob.format && format != null ? gob.format(format, value, this.cols[gob.column]) : VX_GeneralText(value);
     return text == null ? "" : text;
 };
 
@@ -188,7 +188,8 @@ HTVX_OrvexClass.prototype.showValue = function (gob, row, value) {
 };
 
 HTVX_OrvexClass.prototype.valueOf = function (gob, text) {
-    return text === "" && gob.col.isType != VX_IsString ? null : gob.col.parse(text);
+    var col = this.cols[gob.column];
+    return text === "" && !col.isText ? null : col.parse ? col.parse(text) : text;
 };
 
 // Dates are equal when they say the same.
@@ -250,7 +251,7 @@ HTVX_OrvexClass.prototype.itemFocus = function (control, row, name, selects) {
         control.value = this.textOf(gob, row, this.rows[row][gob.column], gob.editFormat);
     if (selects && control.select) control.select();
     if (isOtherRow) this.tell("RowFocusChanged", row + 1);
-    if (isOtherItem) this.tell("ItemFocusChanged", row + 1, gob.col.name);
+    if (isOtherItem) this.tell("ItemFocusChanged", row + 1, this.cols[gob.column].name);
 };
 
 HTVX_OrvexClass.prototype.isTyped = function (control) {
@@ -298,14 +299,14 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
     this.isChanged = false;
     var checked = this.check(gob, row, text);
     if (checked.message == null && VX_IsSame(checked.value, this.rows[row][gob.column])) return true;
-    if (checked.message == null && this.tell("ItemChanged", row + 1, gob.col.name, text) == 1)
+    if (checked.message == null && this.tell("ItemChanged", row + 1, this.cols[gob.column].name, text) == 1)
         checked.message = this.refusal(text);
     if (checked.message == null) {
         this.setItem(row, gob.column, checked.value);
         return true;
     }
     this.isChanged = true;
-    if (this.tell("ItemError", row + 1, gob.col.name, text) != 1 && typeof alert != "undefined") alert(checked.message);
+    if (this.tell("ItemError", row + 1, this.cols[gob.column].name, text) != 1 && typeof alert != "undefined") alert(checked.message);
     if (control.focus) control.focus();
     return false;
 };
@@ -316,12 +317,15 @@ HTVX_OrvexClass.prototype.refusal = function (text) {
 
 // The value of a text, or the message why it is none.
 HTVX_OrvexClass.prototype.check = function (gob, row, text) {
-    var col = gob.col, value = null;
+    var col = this.cols[gob.column], value = null;
     if (gob.usesCodeTable) {
         if (gob.isValid && text != "" && !gob.isValid(col, text)) return { message: this.refusal(text) };
         text = VX_DataValueOf(col, text);
+    } else if (typeof VX_FormatString != "undefined" && gob.format == VX_FormatString &&
+               typeof gob.editFormat == "string") {
+        text = VX_WithoutFormat(gob.editFormat, text);
     }
-    var isNull = text == "" && (gob.nilIsNull || col.isType != VX_IsString);
+    var isNull = text == "" && (gob.nilIsNull || !col.isText);
     if (isNull && gob.required) return { message: "Value required for this item." };
     if (!isNull) {
         if (col.isType && !col.isType(text)) return { message: this.refusal(text) };

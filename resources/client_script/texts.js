@@ -41,6 +41,19 @@ function VX_FormatString(format, value) {
     }
     return text;
 }
+
+// What was typed into a formatted text, without what the format adds.
+function VX_WithoutFormat(format, text) {
+    var sections = VX_FormatSections(format), pieces = sections ? VX_FormatPieces(sections[0].text) : [];
+    var value = "", at = 0, last = pieces.length - 1;
+    while (last >= 0 && pieces[last].sign != "@") last--;
+    for (var i = 0; i < pieces.length && at < text.length; i++) {
+        var end = i == last ? text.length - (pieces.length - 1 - last) : at + 1;
+        if (pieces[i].sign == "@") value += text.substring(at, end);
+        at = Math.max(at + 1, end);
+    }
+    return last >= 0 && VX_FormatString(format, value) == text ? value : text;
+}
 #es VX_FormatString
 
 #s VX_LeftTrim

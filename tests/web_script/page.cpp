@@ -1,8 +1,9 @@
 // Pages at work: a report's scripts in a browser of a few lines, in which somebody types.
 #include "engine/model/life.h"
 #include "engine/web/script/client_model.h"
-#include "orvex/properties.h"
+#include "orvex/items.h"
 #include "orvex/report.h"
+#include "orvex/rows.h"
 #include "platform/settings/settings.h"
 #include "tests/web_script/browser.h"
 
@@ -69,9 +70,9 @@ function show() {
 
 class Page {
 public:
-    explicit Page(ClientPage page = {}) {
+    explicit Page(ClientPage page = {}, const char16_t* definition = orderLines) {
         char16_t error[256] = {};
-        report_ = vxCompile(orderLines, error, nullptr, nullptr);
+        report_ = vxCompile(definition, error, nullptr, nullptr);
         if (vxInstanceInit(report_) != 1) throw std::runtime_error(toUtf8(error));
         page.script.inputForm = page.script.javaScript40 = true;
         page.generationId = 17;
@@ -83,26 +84,28 @@ public:
     VX_INSTANCE& instance() const { return *findInstance(report_); }
     ClientModel& model() const { return *model_; }
 
-    const VX_GOB& object(const char16_t* name) const { return *instance().objectNames.at(name); }
-
-    // The scripts of the whole page, with a control for each object that has one.
+    // The scripts of the whole page, with a control for each object that people can work with.
     Text16 scripts() const {
         Text16 markup = model_->WritePageScript(), controls;
-        for (int row = 0; row < 2; ++row) {
+        const int rows = instance().rows.set->count();
+        for (int row = 0; row < rows; ++row)
             markup += u"<SCRIPT>" + model_->WriteRowCreation(row) + u"</SCRIPT>";
-            for (const char16_t* name : {u"quantity", u"price", u"since", u"state", u"amount", u"note"})
-                controls += control(name, row, {.section = u"InputEvents", .row = row});
-        }
-        controls += control(u"save", -1, {.section = u"ButtonEvents", .action = vxWebActionName(13)});
+        forEachObject(instance(), [&](VX_GOB& object) {
+            if (object.kind == ObjectKind::button)
+                controls += control(object, -1, {.section = u"ButtonEvents", .action = vxWebActionName(13)});
+            for (int row = 0; row < rows && model_->isDefined(object); ++row)
+                controls += control(object, row, {.section = u"InputEvents", .row = row});
+        });
         markup += model_->WriteControlCompletion();
         return browser + controls + scriptsIn(markup);
     }
 
 private:
-    Text16 control(const char16_t* name, int row, ClientModel::Element element) const {
-        element.object = &object(name);
-        const Text16 called = row < 0 ? name : name + Text16(u"_") + char16_t(u'0' + row);
-        return u"control(\"" + called + u"\", \"" + vxScriptText(model_->eventsOf(element)) + u"\");\n";
+    Text16 control(const VX_GOB& object, int row, ClientModel::Element element) const {
+        element.object = &object;
+        Text16 name(object.name.view());
+        if (row >= 0) appendNumber(name += u'_', row);
+        return u"control(\"" + name + u"\", \"" + vxScriptText(model_->eventsOf(element)) + u"\");\n";
     }
 
     static Text16 scriptsIn(const Text16& markup) {
@@ -152,4 +155,82 @@ alert: Item 'lost' does not pass the validation test.
 closed | closed
 Update (htmlvx 0)(17 ) ((ModifyRow 0 ((1 0 '1')) ((3 0 '5')(5 0 '2007-02-28')(6 0 'C')))(ModifyRow 1 ((1 0 '2')) ((4 0 '1000.5')))(Row 1)(CurrentRow 1)(CurrentCol 6))
 )");
+}
+
+TEST(ClientPage, writesAsPeopleDoHere) {
+    useSettings(u"[intl]\nsDecimal=,\nsThousand=.\nsShortDate=dd.mm.yyyy\nsLocale=de_DE\nsCurrency=EUR\niCurrency=3");
+    const Page page;
+    const std::string said = runScript(page.scripts() + uR"(
+type("price_0", "1.234,5");
+type("since_0", "03.02.2007");
+show("price_0", "amount_0", "since_0");
+console.log(VX_FormatNumber("[currency]", -1234.5), VX_FormatDate("[general]", VX_DateParse("5. Mai 2007")));
+)");
+    useSettings(u"");
+    EXPECT_EQ(said, "1.234,50 | 3.703,50 | 3. Februar 2007\n(EUR1.234,50) 05.05.2007\n");
+}
+
+TEST(ClientPage, callsTheFunctionsOfItsAuthor) {
+    const Page page({.script = {.clientScriptable = true}});
+    EXPECT_EQ(runScript(page.scripts() + uR"(
+window.htmlvx_ItemChanged = function (row, column, text) {
+    console.log(row, column, text);
+    return text == "7" ? 1 : 0;
+};
+window.htmlvx_ItemError = function () { return 1; };
+type("quantity_0", "7");
+type("quantity_0", "8");
+window.htmlvx_ButtonClicking = function (row, name) { console.log(name); return 1; };
+fire("save", "onClick");
+htmlvx.SetItem(2, "quantity", 9);
+console.log(htmlvx.GetItem(1, "quantity"), htmlvx.GetItem(2, 3), htmlvx.modifiedCount, htmlvx.sortString);
+)"),
+              "1 quantity 7\n1 quantity 8\nsave\n8 9 2 line A\n");
+}
+
+TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
+    const Page page({.libraryFiles = {u"common.js", u"dates.js?a=1&b", u"", u"texts.js"}, .userFile = u"own.js"});
+    const std::string markup = toUtf8(page.model().WritePageScript());
+    const auto count = [&](std::string_view text) {
+        int found = 0;
+        for (std::size_t at = 0; (at = markup.find(text, at)) != markup.npos; ++at) ++found;
+        return found;
+    };
+    EXPECT_EQ(markup.find("<SCRIPT LANGUAGE=\"JavaScript\" SRC=\"own.js\"></SCRIPT>"), 0);
+    for (const char* file : {"\"common.js\"", "\"dates.js?a=1&amp;b\"", "\"texts.js\""}) EXPECT_EQ(count(file), 1) << file;
+    EXPECT_EQ(count("function HTVX_OrvexClass") + count("function VX_DateClass") + count("function VX_FormatString"), 0);
+    EXPECT_EQ(count("function VX_FormatNumber"), 1);
+    EXPECT_EQ(count("<SCRIPT"), count("</SCRIPT>"));
+}
+
+TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
+    const Page page;
+    const VX_HANDLE report = page.instance().handle;
+    vxOpDeleteRow(report, 1);
+    vxSetItemString(report, 1, 2, u"a'b\n~");
+    vxSetItemDouble(report, 1, 1, nullptr);
+    vxOpInsertRow(report, 0, 0);
+    EXPECT_EQ(toUtf8(page.model().WriteContext()),
+              "(htmlvx 0)(17 (DeleteRow ((1 0 '1')))(ModifyRow 0 ((1 0 '2')) ((1 1 )(2 0 'a~'b~n~~')))"
+              "(InsertRow 1 ((1 1 )(2 1 )(3 1 )(4 1 )(5 1 )(6 1 )(7 1 ))))");
+    const std::string row = toUtf8(page.model().WriteRowCreation(0));
+    EXPECT_NE(row.find("htmlvx.rows[0] = new HTVX_RowClass( \"((1 0 '2'))\",0,null,\"a'b\\n~\",4,2000.00,null,\"C\",null);"),
+              std::string::npos)
+        << row;
+    EXPECT_NE(row.find("htmlvx.rows[0][0].original[1] = 2;"), std::string::npos) << row;
+    EXPECT_EQ(toUtf8(Page({.disableDataContext = true}).model().WriteContext()), "(htmlvx 0)(17 )");
+}
+
+// Whatever a report holds, its scripts are correct JavaScript.
+TEST(ClientPage, isAScriptForEveryExample) {
+    useSettings(u"");
+    Text16 scripts;
+    for (const auto& file : std::filesystem::directory_iterator("examples")) {
+        if (file.path().extension() != ".orvex") continue;
+        std::ifstream content(file.path());
+        const Text definition = fromUtf8(std::string{std::istreambuf_iterator<char>(content), {}});
+        Page page({.script = {.clientScriptable = true}}, definition.c_str());
+        scripts += u"(function () {\n" + page.scripts() + u"})(); // " + file.path().u16string() + u"\n";
+    }
+    EXPECT_EQ(runScript(scripts), "");
 }

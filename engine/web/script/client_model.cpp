@@ -301,7 +301,8 @@ void ClientModel::defineCodeTable(Text16& out, const VX_GOB_COLUMN& object) {
 // Computed fields
 
 void ClientModel::WriteComputeDefinition(Text16& out, int column, const VX_GOB_COMPUTE& object) {
-    if (!page_.script.clientComputedFields) return;
+    // Fields without a name all have the same one in the page, so none of them could be found there.
+    if (!page_.script.clientComputedFields || object.name.empty()) return;
     if (!isDefined(object)) defineCompute(out, object);
     if (!isDefined(object)) return;
     args_.Reset({.column = column, .object = object.name});
