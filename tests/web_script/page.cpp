@@ -88,13 +88,12 @@ public:
     Text16 scripts() const {
         Text16 markup = model_->WritePageScript(), controls;
         const int rows = instance().rows.set->count();
-        for (int row = 0; row < rows; ++row)
-            markup += u"<SCRIPT>" + model_->WriteRowCreation(row) + u"</SCRIPT>";
+        for (int row = 0; row < rows; ++row) markup += model_->WriteRowCreation(row);
         forEachObject(instance(), [&](VX_GOB& object) {
             if (object.kind == ObjectKind::button)
-                controls += control(object, -1, {.section = u"ButtonEvents", .action = vxWebActionName(13)});
+                controls += control(object, -1, {.section = "ButtonEvents", .action = u"Update"});
             for (int row = 0; row < rows && model_->isDefined(object); ++row)
-                controls += control(object, row, {.section = u"InputEvents", .row = row});
+                controls += control(object, row, {.section = "InputEvents", .row = row});
         });
         markup += model_->WriteControlCompletion();
         return browser + controls + scriptsIn(markup);
@@ -160,7 +159,8 @@ Update (htmlvx 0)(17 ) ((ModifyRow 0 ((1 0 '1')) ((3 0 '5')(5 0 '2007-02-28')(6 
 TEST(ClientPage, writesAsPeopleDoHere) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.\nsShortDate=dd.mm.yyyy\nsLocale=de_DE\nsCurrency=EUR\niCurrency=3");
     const Page page;
-    const std::string said = runScript(page.scripts() + uR"(
+    const std::string said = runScript(page.scripts() +
+                                       uR"(
 type("price_0", "1.234,5");
 type("since_0", "03.02.2007");
 show("price_0", "amount_0", "since_0");
@@ -188,6 +188,24 @@ console.log(htmlvx.GetItem(1, "quantity"), htmlvx.GetItem(2, 3), htmlvx.modified
               "1 quantity 7\n1 quantity 8\nsave\n8 9 2 line A\n");
 }
 
+TEST(ClientPage, offersACalendar) {
+    const Page page;
+    EXPECT_EQ(runScript(page.scripts() + uR"(
+var written = "", frame = { style: {}, contentWindow: { document: {
+    open: function () {}, close: function () {}, write: function (text) { written = text; }
+} } };
+document.getElementById = function (id) { return id == "htmlvx_calFrame" ? frame : null; };
+fire("since_0", "onFocus");
+htmlvx.showCalendar(controls.since_0);
+console.log(/January 2007/.test(written), (written.match(/VX_ChooseDay/g)).length, frame.style.display);
+VX_TurnCalendar(-1);
+console.log(/December 2006/.test(written), /<tr><td><\/td><td><\/td><td><\/td><td><\/td><td><\/td><td align=right><a [^>]*>1</.test(written));
+VX_ChooseDay(24);
+show("since_0");
+)"),
+              "true 31 block\ntrue true\n24. December 2006\n");
+}
+
 TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
     const Page page({.libraryFiles = {u"common.js", u"dates.js?a=1&b", u"", u"texts.js"}, .userFile = u"own.js"});
     const std::string markup = toUtf8(page.model().WritePageScript());
@@ -197,8 +215,10 @@ TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
         return found;
     };
     EXPECT_EQ(markup.find("<SCRIPT LANGUAGE=\"JavaScript\" SRC=\"own.js\"></SCRIPT>"), 0);
-    for (const char* file : {"\"common.js\"", "\"dates.js?a=1&amp;b\"", "\"texts.js\""}) EXPECT_EQ(count(file), 1) << file;
-    EXPECT_EQ(count("function HTVX_OrvexClass") + count("function VX_DateClass") + count("function VX_FormatString"), 0);
+    for (const char* file : {"\"common.js\"", "\"dates.js?a=1&amp;b\"", "\"texts.js\""})
+        EXPECT_EQ(count(file), 1) << file;
+    EXPECT_EQ(count("function HTVX_OrvexClass") + count("function VX_DateClass") + count("function VX_FormatString"),
+              0);
     EXPECT_EQ(count("function VX_FormatNumber"), 1);
     EXPECT_EQ(count("<SCRIPT"), count("</SCRIPT>"));
 }
@@ -214,8 +234,9 @@ TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
               "(htmlvx 0)(17 (DeleteRow ((1 0 '1')))(ModifyRow 0 ((1 0 '2')) ((1 1 )(2 0 'a~'b~n~~')))"
               "(InsertRow 1 ((1 1 )(2 1 )(3 1 )(4 1 )(5 1 )(6 1 )(7 1 ))))");
     const std::string row = toUtf8(page.model().WriteRowCreation(0));
-    EXPECT_NE(row.find("htmlvx.rows[0] = new HTVX_RowClass( \"((1 0 '2'))\",0,null,\"a'b\\n~\",4,2000.00,null,\"C\",null);"),
-              std::string::npos)
+    EXPECT_NE(
+        row.find("htmlvx.rows[0] = new HTVX_RowClass( \"((1 0 '2'))\",0,null,\"a'b\\n~\",4,2000.00,null,\"C\",null);"),
+        std::string::npos)
         << row;
     EXPECT_NE(row.find("htmlvx.rows[0][0].original[1] = 2;"), std::string::npos) << row;
     EXPECT_EQ(toUtf8(Page({.disableDataContext = true}).model().WriteContext()), "(htmlvx 0)(17 )");

@@ -10,7 +10,8 @@ namespace {
 std::string translated(const char* text, ScriptResult result, bool javaScript40 = true) {
     TestReport report;
     VX_SECTION_LIST sections;
-    const auto body = CvxJSExprTranslator(javaScript40).Translate(result, report.compile(text).value, u"result", sections);
+    const auto body =
+        CvxJSExprTranslator(javaScript40).Translate(result, report.compile(text).value, u"result", sections);
     if (!body) return "none";
     std::string lines;
     for (const char c : toUtf8(*body))
@@ -77,8 +78,9 @@ needs DatetimeManagement
 }
 
 TEST(TranslatedStatements, areNoneForWhatOnlyTheServerKnows) {
-    for (const char* text : {"sum(x)", "x + sum(x)", "first(name)", "describe('x.type')", "lookupdisplay(name)", "limit",
-                             "region + 'a'", "since", "discount(x)", "case(x when 1 then 2 else 3)", "crosstabsum(1)"}) {
+    for (const char* text :
+         {"sum(x)", "x + sum(x)", "first(name)", "describe('x.type')", "lookupdisplay(name)", "limit", "region + 'a'",
+          "since", "discount(x)", "case(x when 1 then 2 else 3)", "crosstabsum(1)"}) {
         TestReport report;
         const bool isText = vxExprResultType(report.compile(text).value->tree.get()) == ResultType::text;
         EXPECT_EQ(translated(text, isText ? ScriptResult::text : ScriptResult::number), "none") << text;
@@ -99,10 +101,11 @@ TEST(TranslatedStatements, holdNoMarkup) {
 }
 
 TEST(ScriptTemplate, fillsInArgumentsAndKeepsWhatConditionsSay) {
-    const ScriptTemplate sections(u"For the reader $N\n#s One $N.rows[$R] #es One\n"
-                                  u"#s Many\n$$1 $#2 $X$0$5#if4GLWEB{4}#eif#if NOT4GLWEB no#eif\n"
-                                  u"#ifdef INPUTFORM\nform #ifXMLWEB xml #eif#ifdef CLIENTEVENTS\nevents\n#endif\n#endif\n"
-                                  u"end\n#es\n");
+    const ScriptTemplate sections(
+        u"For the reader $N\n#s One $N.rows[$R] #es One\n"
+        u"#s Many\n$$1 $#2 $X$0$5#if4GLWEB{4}#eif#if NOT4GLWEB no#eif\n"
+        u"#ifdef INPUTFORM\nform #ifXMLWEB xml #eif#ifdef CLIENTEVENTS\nevents\n#endif\n#endif\n"
+        u"end\n#es\n");
     ScriptOptions options = {.objectName = u"vx", .inputForm = true};
     CvxHTMLTemplateArgs arguments(options);
     const auto expanded = [&](std::u16string_view name) {

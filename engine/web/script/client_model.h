@@ -6,8 +6,7 @@
 //     eventsOf()                within the tags of elements
 //     WriteControlCompletion()  behind the form
 //
-// Texts are markup where they say so, else statements for a script element. A section of the library is written once,
-// or loaded from a file that the page names.
+// All of them are markup. A section of the library is written once, or loaded from a file that the page names.
 #pragma once
 
 #include "engine/data/rows.h"
@@ -36,23 +35,22 @@ class ClientModel {
 public:
     ClientModel(VX_INSTANCE& instance, const ClientPage& page);
 
-    // Markup
+    // Scripts with their elements
     std::u16string WritePageScript();
-    std::u16string WriteControlCompletion();
-    std::u16string WriteLayerFormControl();  // after each form that holds a single control
-
     std::u16string WriteRowCreation(int row);
+    std::u16string WriteLayerFormControl(int number);  // after each form that holds a single control
+    std::u16string WriteControlCompletion();
 
-    // What ties an element to the client object, with a blank before each attribute.
+    // Attributes that tie an element to the client object, with a blank before each.
     struct Element {
-        std::u16string_view section;  // of the template: "InputEvents", "TextEvents" ...
+        std::string_view section;  // of the template: "InputEvents", "TextEvents" ...
         const VX_GOB* object = nullptr;
         const VX_BAND* band = nullptr;  // when it is not for an object
         int row = -1;                   // the first of its line, from 0
-        bool autoSelect = false;
+        bool selectsAll = false;
         int letterCase = -1;  // 1 upper, 2 lower
-        std::u16string_view action;
-        Text on, off;  // of a check box
+        Text on, off;         // of a check box
+        Text action;          // of a button: what it asks the server for
     };
     std::u16string eventsOf(const Element& element);
 
@@ -103,14 +101,10 @@ private:
     CvxHTMLTemplateArgs args_;
     std::set<Text16, std::less<>> included_;
     std::unordered_set<const VX_GOB*> defined_;
-    int layerFormCount_ = 0;
 };
 
 // 0 detail, 1 header, background and foreground, 2 footer, 3 summary, 4 groups
 int vxBandRegion(const VX_INSTANCE& instance, const VX_BAND& band);
 
-// Markup: an element that loads a script.
-std::u16string vxScriptFile(std::u16string_view address);
-
-// What a button asks the server for, by its action; empty for buttons that ask for nothing.
-std::u16string_view vxWebActionName(int action);
+std::u16string vxScriptElement(std::u16string_view script);
+std::u16string vxScriptFile(std::u16string_view address);  // an element that loads it

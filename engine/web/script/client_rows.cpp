@@ -33,7 +33,7 @@ std::u16string ClientModel::WriteRowCreation(int row) {
     }
     out += u");\r\n";
     writeEdits(out, row, id);
-    return out;
+    return vxScriptElement(out);
 }
 
 // What expressions ask of a row that was changed on the server.

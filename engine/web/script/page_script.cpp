@@ -8,12 +8,9 @@
 #include "platform/values/calendar_names.h"
 
 #include <algorithm>
-#include <iterator>
 #include <span>
 
 namespace {
-
-constexpr std::u16string_view scriptStart = u"<SCRIPT LANGUAGE=\"JavaScript\">\r\n", scriptEnd = u"</SCRIPT>\r\n";
 
 // Within the quotes of an attribute.
 std::u16string attributeText(std::u16string_view text) {
@@ -62,45 +59,33 @@ int modifiedRows(const RowSet& rows) {
 }  // namespace
 
 std::u16string vxScriptFile(std::u16string_view address) {
-    return u"<SCRIPT LANGUAGE=\"JavaScript\" SRC=\"" + attributeText(address) + u"\">" + std::u16string(scriptEnd);
+    return u"<SCRIPT LANGUAGE=\"JavaScript\" SRC=\"" + attributeText(address) + u"\"></SCRIPT>\r\n";
 }
 
-std::u16string_view vxWebActionName(int action) {
-    constexpr struct {
-        int action;
-        std::u16string_view name;
-    } asked[] = {{1, u"Retrieve"}, {2, u"Retrieve"},   {4, u"PageNext"},   {5, u"PagePrior"},  {6, u"PageFirst"},
-                 {7, u"PageLast"}, {10, u"DeleteRow"}, {11, u"AppendRow"}, {12, u"InsertRow"}, {13, u"Update"}};
-    const auto* found = std::ranges::find(asked, action, [](const auto& each) { return each.action; });
-    return found == std::end(asked) ? std::u16string_view() : found->name;
+std::u16string vxScriptElement(std::u16string_view script) {
+    return u"<SCRIPT LANGUAGE=\"JavaScript\">\r\n" + std::u16string(script) + u"</SCRIPT>\r\n";
 }
 
 std::u16string ClientModel::WritePageScript() {
-    Text16 out;
+    Text16 out, library, control, columns;
     if (!page_.userFile.empty()) out += vxScriptFile(page_.userFile);
     const Text& common = page_.libraryFiles[static_cast<std::size_t>(ScriptGroup::common)];
     if (!common.empty()) {
         out += vxScriptFile(common);
         included_.emplace(common.view());
     } else {
-        out += scriptStart;
         args_.Reset({});
-        IncludeSection(out, u"CommonClassHeader");
-        IncludeSection(out, u"CommonClass");
-        out += scriptEnd;
+        IncludeSection(library, u"CommonClassHeader");
+        IncludeSection(library, u"CommonClass");
+        out += vxScriptElement(library);
     }
     if (!page_.script.fourGLWeb) writeSubmitForm(out);
-
-    out += scriptStart;
-    writeControl(out);
-    writeFormats(out);
-    out += scriptEnd;
-    if (page_.script.inputForm && instance_.table) {
-        out += scriptStart;
-        for (int column = 1; column <= instance_.table->columnCount(); ++column) WriteColumnCreation(out, column);
-        out += scriptEnd;
-    }
-    return out;
+    writeControl(control);
+    writeFormats(control);
+    out += vxScriptElement(control);
+    if (!page_.script.inputForm || !instance_.table) return out;
+    for (int column = 1; column <= instance_.table->columnCount(); ++column) WriteColumnCreation(columns, column);
+    return out + vxScriptElement(columns);
 }
 
 // The form through which the client object sends an action and its state to the page's own address.
@@ -159,7 +144,7 @@ void ClientModel::writeFormats(Text16& out) {
 }
 
 std::u16string ClientModel::WriteControlCompletion() {
-    Text16 out(scriptStart);
+    Text16 script;
     args_.Reset({});
     args_.numbers[0] = page_.firstRow;
     args_.numbers[1] = page_.endRow;
@@ -167,16 +152,16 @@ std::u16string ClientModel::WriteControlCompletion() {
     const int ofPage = page_.pageSize > 0 ? page_.pageSize * std::max(1, instance_.rowsPerDetail) : std::max(1, rows);
     args_.numbers[2] = page_.firstRow / ofPage + 1;
     args_.numbers[3] = std::max(1, (rows + ofPage - 1) / ofPage);
-    expand(u"ControlCompletion", out);
-    return out + Text16(scriptEnd);
+    expand(u"ControlCompletion", script);
+    return vxScriptElement(script);
 }
 
-std::u16string ClientModel::WriteLayerFormControl() {
-    Text16 out(scriptStart);
+std::u16string ClientModel::WriteLayerFormControl(int number) {
+    Text16 script;
     args_.Reset({});
-    args_.numbers[4] = layerFormCount_++;
-    expand(u"NSLayerFormCtrl", out);
-    return out + Text16(scriptEnd);
+    args_.numbers[4] = number;
+    expand(u"NSLayerFormCtrl", script);
+    return vxScriptElement(script);
 }
 
 std::u16string ClientModel::eventsOf(const Element& element) {
@@ -189,12 +174,12 @@ std::u16string ClientModel::eventsOf(const Element& element) {
                  .column = column ? column->column : -1,
                  .object = name,
                  .rowInDetail = column ? column->rowInDetail : 0});
-    args_.autoSelect = element.autoSelect;
+    args_.autoSelect = element.selectsAll;
     args_.numbers = {element.letterCase, band ? vxBandRegion(instance_, *band) : -1, -1, -1, -1};
-    args_.a = element.action;
+    args_.a = element.action.view();
     if (element.on.given() || element.off.given())
         args_.s = attributeText(inSingleQuotes(element.on) + u", " + inSingleQuotes(element.off));
     Text16 out;
-    expand(element.section, out);
+    expand(fromUtf8(element.section), out);
     return out;
 }
