@@ -410,9 +410,10 @@ function VX_TurnCalendar(months) {
     function link(call, text) {
         return "<a href=\"javascript:parent." + call + "\">" + text + "</a>";
     }
-    var html = "<table><tr><th>" + link("VX_TurnCalendar(-1)", "&lt;") + "</th><th colspan=5>" +
-        VX_Intl.months[first.month] + " " + (first.year + 1900) + "</th><th>" + link("VX_TurnCalendar(1)", "&gt;") +
-        "</th></tr><tr>", cell = VX_Weekday(first), i;
+    var html = "<table width=\"100%\" cellspacing=0 style=\"font:11px sans-serif\"><tr><th>" +
+        link("VX_TurnCalendar(-1)", "&lt;") + "</th><th colspan=5>" + VX_Intl.months[first.month] + " " +
+        (first.year + 1900) + "</th><th>" + link("VX_TurnCalendar(1)", "&gt;") + "</th></tr><tr>";
+    var cell = VX_Weekday(first), i;
     for (i = 0; i < 7; i++) html += "<th>" + VX_Intl.shortWeekdays[i].substring(0, 2) + "</th>";
     html += "</tr><tr>";
     for (i = 0; i < cell; i++) html += "<td></td>";
@@ -423,7 +424,7 @@ function VX_TurnCalendar(months) {
     }
     var page = VX_Calendar.frame.contentWindow.document;
     page.open();
-    page.write("<html><body style=\"font:8pt sans-serif;background:white\">" + html + "</tr></table></body></html>");
+    page.write("<html><body style=\"margin:2px;background:white\">" + html + "</tr></table></body></html>");
     page.close();
 }
 

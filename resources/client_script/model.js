@@ -116,6 +116,7 @@ function HTVX_OrvexClass(name, submitForm, actionField, contextField) {
     this.control = null; // that has the focus, and its object
     this.gob = null;
     this.isChanged = false; // by typing, and not accepted yet
+    this.isRefused = false; // and people know it
 }
 HTVX_OrvexClass.isNav4 = typeof document != "undefined" && !!document.layers;
 
@@ -236,8 +237,8 @@ HTVX_OrvexClass.prototype.acceptText = function () {
 
 #ifdef INPUTFORM
 HTVX_OrvexClass.prototype.itemFocus = function (control, row, name, selects) {
-    if (control == this.control) return;
-    if (!this.acceptText()) return;
+    if (control == this.control) this.isRefused = false;
+    if (control == this.control || !this.acceptText()) return;
     var gob = this.gobs[name];
     if (!gob) return;
     if (this.bXMLWeb) row = XMLVX_RowOf(control, row);
@@ -259,7 +260,9 @@ HTVX_OrvexClass.prototype.isTyped = function (control) {
 };
 
 HTVX_OrvexClass.prototype.itemChange = function (control) {
-    if (control == this.control) this.isChanged = true;
+    if (control != this.control) return;
+    this.isChanged = true;
+    this.isRefused = false;
 };
 
 HTVX_OrvexClass.prototype.itemBlur = function (control) {
@@ -271,7 +274,7 @@ HTVX_OrvexClass.prototype.itemBlur = function (control) {
 
 // Letters of one case: 1 upper, 2 lower.
 HTVX_OrvexClass.prototype.itemKeyPress = function (control, event, letterCase) {
-    if (control == this.control) this.isChanged = true;
+    this.itemChange(control);
     if (letterCase != 1 && letterCase != 2) return true;
     control.onkeyup = function () {
         var text = letterCase == 1 ? control.value.toUpperCase() : control.value.toLowerCase();
@@ -283,7 +286,7 @@ HTVX_OrvexClass.prototype.itemKeyPress = function (control, event, letterCase) {
 HTVX_OrvexClass.prototype.itemChoose = function (control, row, name, text) {
     this.itemFocus(control, row, name);
     if (this.control != control) return;
-    this.isChanged = true;
+    this.itemChange(control);
     this.acceptText(text);
 };
 
@@ -291,9 +294,10 @@ HTVX_OrvexClass.prototype.itemCheck = function (control, row, name, on, off) {
     this.itemChoose(control, row, name, control.checked ? on : off);
 };
 
-// Takes what was typed into its row. False when it was refused: then the focus stays where it is.
+// Takes what was typed into its row. False when it was refused: then the focus goes back to it.
 HTVX_OrvexClass.prototype.acceptText = function (text) {
     if (!this.control || !this.isChanged) return true;
+    if (this.isRefused) return false;
     var control = this.control, gob = this.gob, row = this.currentRow;
     if (text == null) text = control.options ? control.options[control.selectedIndex].value : control.value;
     this.isChanged = false;
@@ -305,9 +309,11 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
         this.setItem(row, gob.column, checked.value);
         return true;
     }
-    this.isChanged = true;
+    this.isChanged = this.isRefused = true;
     if (this.tell("ItemError", row + 1, this.cols[gob.column].name, text) != 1 && typeof alert != "undefined") alert(checked.message);
-    if (control.focus) control.focus();
+    setTimeout(function () {
+        control.focus();
+    }, 0);
     return false;
 };
 

@@ -121,6 +121,7 @@ Where a page is assembled in the browser, its rows are found in the elements aro
 #s InputEventsCalendar  onFocus="$N.itemFocus(this, $R, '$G'#ifAUTOSELECT, true#eif);" onClick="$N.showCalendar(this);#ifCLIENTEVENTS return $N.clicked(this, $R, '$G', $1);#eif" onChange="$N.itemChange(this);" onBlur="$N.itemBlur(this);"#es
 
 #s TextEvents#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
+#s TextEventsSort  onClick="XMLVX_OrderBy('$A', '$S', $N);#ifCLIENTEVENTS return $N.clicked(this, $R, '$G', $1);#eif"#es
 #s AnchorEvents#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
 #s ImgEvents#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
 #s ComputeEvents  onFocus="this.blur();"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es

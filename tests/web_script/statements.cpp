@@ -1,4 +1,5 @@
 // What the translation of an expression looks like, and when there is none.
+#include "engine/web/script/forms.h"
 #include "engine/web/script/template.h"
 #include "engine/web/script/translator.h"
 #include "tests/expr/report.h"
@@ -88,6 +89,19 @@ TEST(TranslatedStatements, areNoneForWhatOnlyTheServerKnows) {
     for (const char* text : {"match(name, 'a')", "name like 'a'", "asc(name) = 1"}) {
         EXPECT_NE(translated(text, ScriptResult::boolean), "none") << text;
         EXPECT_EQ(translated(text, ScriptResult::boolean, false), "none") << text;
+    }
+}
+
+TEST(TranslatedStatements, callOnlyFunctionsOfTheLibrary) {
+    for (int kind = 0; kind < 299; ++kind) {
+        const ScriptForm* form = scriptFormOf(static_cast<ExprKind>(kind));
+        for (const std::u16string_view section : form ? form->sections : decltype(form->sections)()) {
+            std::u16string text;
+            clientTemplate().ExpandSection(section, text);
+            const bool isThere =
+                section.empty() || text.find(section) != text.npos || text.find(u"function") != text.npos;
+            EXPECT_TRUE(isThere) << toUtf8(section);
+        }
     }
 }
 
