@@ -40,18 +40,15 @@ HTVX_ColumnClass.prototype.addDepend = function (dependent) {
     this.dependents[this.dependents.length] = dependent;
 };
 
+// Objects that show the changed value, or compute theirs from it.
 function HTVX_DependColumn(gob) {
     this.gob = gob;
 }
-HTVX_DependColumn.prototype.update = function (vx, row) {
-    vx.showValue(this.gob, row, vx.rows[row][this.gob.column]);
-};
-
 function HTVX_DependCompute(gob) {
     this.gob = gob;
 }
-HTVX_DependCompute.prototype.update = function (vx, row) {
-    if (this.gob.region == 4) return; // a group has no row of its own here: its field stays as the server wrote it
+HTVX_DependColumn.prototype.update = HTVX_DependCompute.prototype.update = function (vx, row) {
+    if (this.gob.region == 4) return; // a group has no row of its own here: it stays as the server wrote it
     if (this.gob.region == 1) row = vx.firstRow;
     if (this.gob.region > 1) row = vx.lastRow;
     vx.showValue(this.gob, row, this.gob.compute(new HTVX_ExprContext(vx, row)));
@@ -240,8 +237,8 @@ HTVX_OrvexClass.prototype.itemFocus = function (control, row, name, selects) {
     if (control == this.control) this.isRefused = false;
     if (control == this.control || !this.acceptText()) return;
     var gob = this.gobs[name];
-    if (!gob) return;
     if (this.bXMLWeb) row = XMLVX_RowOf(control, row);
+    if (!gob || !this.rows[row + gob.rowInDetail]) return;
     row += gob.rowInDetail;
     var isOtherRow = row != this.currentRow, isOtherItem = isOtherRow || gob.column != this.currentCol;
     this.control = control;

@@ -25,6 +25,8 @@ constexpr const char16_t* orderLines =
     u"data(1, \"Plum\", 3, 1.50, 2007-01-31, \"O\", 2, \"O'Neil ~\"</script>\", 4, 2000.00, null, \"C\")"
     u"column(name=quantity band=detail id=3 x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=10"
     u" edit.required=yes)"
+    u"column(name=product band=detail id=2 x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=15"
+    u" editmask.mask=\"AA-##\")"
     u"column(name=price band=detail id=4 x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=20 format=\"#,##0.00\")"
     u"column(name=since band=detail id=5 x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=30"
     u" format=\"d. mmmm yyyy\" editmask.mask=\"mm/dd/yyyy\" editmask.useformat=yes)"
@@ -138,6 +140,8 @@ type("quantity_1", "x");
 type("quantity_1", "4");
 type("since_0", "2/28/2007");
 show("since_0");
+type("product_0", "AB-12");
+show("product_0");
 type("state_0", "closed");
 type("state_1", "lost");
 type("state_1", "C");
@@ -150,9 +154,10 @@ alert: At least one piece is ordered.
 alert: Value required for this item.
 alert: Item 'x' does not pass the validation test.
 28. February 2007
+AB-12
 alert: Item 'lost' does not pass the validation test.
 closed | closed
-Update (htmlvx 0)(17 ) ((ModifyRow 0 ((1 0 '1')) ((3 0 '5')(5 0 '2007-02-28')(6 0 'C')))(ModifyRow 1 ((1 0 '2')) ((4 0 '1000.5')))(Row 1)(CurrentRow 1)(CurrentCol 6))
+Update (htmlvx 0)(17 ) ((ModifyRow 0 ((1 0 '1')) ((2 0 'AB12')(3 0 '5')(5 0 '2007-02-28')(6 0 'C')))(ModifyRow 1 ((1 0 '2')) ((4 0 '1000.5')))(Row 1)(CurrentRow 1)(CurrentCol 6))
 )");
 }
 

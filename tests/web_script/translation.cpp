@@ -281,6 +281,18 @@ std::u16string pageWith(PageReport& report) {
 
 }  // namespace
 
+TEST(ExpressionsInTheBrowser, mayBeLongAndSteep) {
+    PageReport report;
+    std::string longOne = "x = 0", steepOne = "x";
+    for (int i = 0; i < 20000; ++i) longOne += " or x = 5";
+    for (int i = 0; i < 498; ++i) steepOne += " - 1 + 1";
+    std::u16string page = pageWith(report);
+    for (const std::string& text : {longOne, steepOne})
+        page += u"show(function (exprCtx) {\nvar result;\n" + translated(report.compile(text.c_str()).value) +
+                u"return result;\n});\n";
+    EXPECT_EQ(runScript(page), "true\n5\n");
+}
+
 TEST(ExpressionsInTheBrowser, agreeWithTheEngine) {
     PageReport report;
     std::u16string page = pageWith(report);

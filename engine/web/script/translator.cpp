@@ -339,14 +339,15 @@ void CvxJSExprTranslator::writeForm(const VX_EXPR_NODE& node, std::u16string_vie
 
 // Forms that need statements
 
+// One pair of parentheses: a chain may be longer than browsers can nest.
 void CvxJSExprTranslator::writeChain(const VX_EXPR_NODE& node, std::u16string_view sign, Translation operand,
                                      Script& to) {
-    to.value.append(node.operands.size() - 1, u'(');
+    to.value += u'(';
     for (std::size_t i = 0; i < node.operands.size() && !failed_; ++i) {
         if (i > 0) to.value += sign;
         (this->*operand)(node.operand(i), to);
-        if (i > 0) to.value += u')';
     }
+    to.value += u')';
 }
 
 void CvxJSExprTranslator::writeColumn(const VX_EXPR_NODE& node, Script& to) {

@@ -7,6 +7,12 @@
 
 namespace {
 
+// Timestamps are texts too, which only the database understands.
+const Text* textIn(ColumnType type, const Value& value) {
+    const Text* text = std::get_if<Text>(&value);
+    return type == ColumnType::text && text && text->given() ? text : nullptr;
+}
+
 double numberIn(const Value& value) {
     const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value);
     const double* number = std::get_if<double>(&value);
@@ -46,7 +52,7 @@ void appendMoment(std::u16string& out, ColumnType type, const VX_DATETIME& value
 }  // namespace
 
 void WriteValueLiteral(std::u16string& out, ColumnType type, const Value& value) {
-    if (const Text* text = std::get_if<Text>(&value); text && text->given())
+    if (const Text* text = textIn(type, value))
         out += u'"' + vxScriptText(*text) + u'"';
     else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
         appendMoment(out, type, *moment);
@@ -62,7 +68,7 @@ void WriteStateValue(std::u16string& out, int column, ColumnType type, const Val
     out += u'(';
     appendNumber(out, column);
     std::u16string state;
-    if (const Text* text = std::get_if<Text>(&value); text && text->given()) {
+    if (const Text* text = textIn(type, value)) {
         state = u'\'';
         WriteTildeEscaped(state, *text);
         state += u'\'';
