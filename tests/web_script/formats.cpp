@@ -1,6 +1,6 @@
 // Display formats look the same in the browser as on the server.
 #include "engine/web/script/library.h"
-#include "engine/web/script/translator.h"
+#include "engine/web/script/script_text.h"
 #include "platform/settings/settings.h"
 #include "tests/platform/values/format_cases.h"
 #include "tests/web_script/browser.h"

@@ -1,5 +1,6 @@
 // What the translation of an expression looks like, and when there is none.
 #include "engine/web/script/forms.h"
+#include "engine/web/script/script_text.h"
 #include "engine/web/script/template.h"
 #include "engine/web/script/translator.h"
 #include "tests/expr/report.h"

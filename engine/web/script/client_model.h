@@ -13,6 +13,7 @@
 #include "engine/model/column_object.h"
 #include "engine/model/instance.h"
 #include "engine/web/script/library.h"
+#include "engine/web/script/script_text.h"
 #include "engine/web/script/translator.h"
 
 #include <set>

@@ -12,12 +12,15 @@
 #include <string_view>
 
 struct ScriptForm {
+    enum Need : std::uint8_t {
+        nothing,
+        javaScript40,  // regular expressions or character codes
+        variable,      // of its own, because the function may answer null
+    };
     ExprKind kind;
     std::u16string_view text;
     std::array<std::u16string_view, 3> sections{};  // of the library, which the form calls
-    enum Need : std::uint8_t { nothing, javaScript40, variable } need = nothing;
-    // javaScript40: the form uses regular expressions or character codes
-    // variable:     the function itself may answer null, which nothing may be asked of
+    Need need = nothing;
 };
 const ScriptForm* scriptFormOf(ExprKind kind);  // null for kinds without a text of this kind
 

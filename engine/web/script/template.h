@@ -33,7 +33,7 @@ struct SH_TEMPLATE_ARGS {
 };
 
 // Reset it before each section, then set the letters that the section needs. Texts stand in scripts as they are: what
-// comes from people or data goes through vxScriptText() first.
+// comes from people or data goes through vxScriptText() first (script_text.h).
 class CvxHTMLTemplateArgs : public SH_TEMPLATE_ARGS {
 public:
     struct Place {  // in the report
@@ -44,7 +44,6 @@ public:
     explicit CvxHTMLTemplateArgs(const ScriptOptions& options) : options_(&options) { Reset({}); }
 
     void Reset(const Place& place);
-    void SetGenArgs(const ScriptOptions& options) { options_ = &options; }
 
     bool IsFlagSet(std::u16string_view condition) const override;
     std::u16string GetArgument(char16_t letter) const override;

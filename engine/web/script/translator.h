@@ -79,15 +79,3 @@ private:
     int indent_ = 1;
     bool failed_ = false;
 };
-
-// The text of an expression as a comment, with a line end.
-std::u16string vxSourceComment(const Attr& expression);
-
-// Texts within the quotes of a JavaScript literal. They hold nothing that could end the script of a page.
-std::u16string vxScriptText(std::u16string_view text);
-void appendScriptNumber(std::u16string& to, double number, int digits = 20);
-
-bool isInScriptName(char16_t c);  // a letter, digit, _ or $
-
-// A member of a client object: `.price`, or `["unit-price"]` where the name is not one of JavaScript.
-std::u16string vxScriptMember(std::u16string_view name);

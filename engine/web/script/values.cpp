@@ -1,6 +1,6 @@
 #include "engine/web/script/values.h"
 
-#include "engine/web/script/translator.h"
+#include "engine/web/script/script_text.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
