@@ -2,10 +2,13 @@ Dates and times of day. A date counts its year from 1900 and its month from 0; a
 
 #s DatetimeManagement
 function VX_DateClass(year, month, day) {
-    this.year = year;
-    this.month = month;
-    this.day = day;
+    this.year = Math.trunc(year);
+    this.month = Math.trunc(month);
+    this.day = Math.trunc(day);
 }
+VX_DateClass.prototype.isReal = function () {
+    return VX_MakeDate(this.year + 1900, this.month + 1, this.day) != null;
+};
 
 function VX_TimeClass(hour, min, sec, msec) {
     this.hour = hour;

@@ -82,13 +82,14 @@ function HTVX_ComputeGob(name, region, expression, format, displayFormat) {
     this.displayFormat = displayFormat;
     this.isComputed = false;
 }
-// A field that is met while it is being computed is null, and so is what is no number.
+// A field that is met while it is being computed is null, and so is what is no number or no day of the calendar.
 HTVX_ComputeGob.prototype.compute = function (exprCtx) {
     if (this.isComputed || !exprCtx.vx.rows[exprCtx.row]) return null;
     this.isComputed = true;
     var value = this.expression(exprCtx);
     this.isComputed = false;
-    return typeof value == "number" && !isFinite(value) ? null : value;
+    if (typeof value == "number" && !isFinite(value)) return null;
+    return value != null && value.isReal && !value.isReal() ? null : value;
 };
 
 function HTVX_OrvexClass(name, submitForm, actionField, contextField) {

@@ -49,6 +49,8 @@ constexpr Case cases[] = {
     {"'since ' + hired + ', ' + (x = 5)", "since 1/31/07, true"},
     {"'x' + y", "null"},
     {"0.1 + 0.2", "0.3"},
+    {"x / 0", "null"},
+    {"sqrt(-x)", "null"},
 
     // Conditions
     {"x > 4 and year < 4", "true"},
@@ -174,6 +176,8 @@ constexpr Case cases[] = {
     {"date('Wednesday, January 31, 2007')", "1/31/07"},
     {"date(stamp)", "1/31/07"},
     {"date(2007, 1, 31)", "1/31/07"},
+    {"date(2007.9, 1.5, 1)", "1/1/07"},
+    {"date(2007, 2, 30)", "null"},
     {"time('9:30 pm')", "21:30:00"},
     {"time(stamp)", "23:59:50"},
     {"time('x')", "null"},
@@ -274,7 +278,7 @@ std::u16string pageWith(PageReport& report) {
         u"vx.gobs.twice = { compute: function (ctx) { return vx.rows[ctx.row][1] * 2; } };\n"
         u"var context = new HTVX_ExprContext(vx, 0, 'typed');\n"
         u"function show(compute) {\n"
-        u"    var value = compute(context);\n"
+        u"    var value = new HTVX_ComputeGob('field', 0, compute).compute(context);\n"
         u"    console.log(value == null ? 'null' : VX_GeneralText(value));\n}\n";
     return page;
 }
