@@ -297,7 +297,8 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
     if (!this.control || !this.isChanged) return true;
     if (this.isRefused) return false;
     var control = this.control, gob = this.gob, row = this.currentRow;
-    if (text == null) text = control.options ? control.options[control.selectedIndex].value : control.value;
+    var chosen = control.options && control.options[control.selectedIndex];
+    if (text == null) text = chosen ? chosen.value : control.options ? "" : control.value;
     this.isChanged = false;
     var checked = this.check(gob, row, text);
     if (checked.message == null && VX_IsSame(checked.value, this.rows[row][gob.column])) return true;
@@ -316,6 +317,7 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
 };
 
 HTVX_OrvexClass.prototype.refusal = function (text) {
+    if (this.control.type == "password") text = "********";
     return "Item '" + text + "' does not pass the validation test.";
 };
 
