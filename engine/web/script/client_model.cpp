@@ -1,0 +1,349 @@
+// Columns, the objects that show them, and the functions of both.
+#include "engine/web/script/client_model.h"
+
+#include "engine/expr/attr_value.h"
+#include "engine/items/codes.h"
+#include "engine/layout/bands.h"
+#include "engine/layout/dependencies.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+using namespace std::string_view_literals;
+
+namespace {
+
+constexpr std::u16string_view none = u"null";
+
+std::u16string quoted(std::u16string_view text) { return u'"' + vxScriptText(text) + u'"'; }
+
+// How the texts that people type become values.
+struct Reading {
+    std::array<std::u16string_view, 2> sections;
+    std::u16string_view parse = none, isType = none;
+};
+Reading readingOf(ColumnType type) {
+    constexpr std::array numbers = {u"NumberManagement"sv, u"VX_FormatNumber"sv};
+    constexpr std::array dates = {u"DatetimeManagement"sv, u""sv};
+    switch (type) {
+        case ColumnType::text:
+            return {{u"StringManagement", u"VX_FormatString"}, u"VX_StringParse", u"VX_IsString"};
+        case ColumnType::number:
+        case ColumnType::decimal:
+        case ColumnType::real:
+            return {numbers, u"VX_FloatParse", u"VX_IsNumber"};
+        case ColumnType::wholeNumber:
+            return {numbers, u"VX_IntParse", u"VX_IsNumber"};
+        case ColumnType::unsignedNumber:
+            return {numbers, u"VX_IntParse", u"VX_IsNonNegativeNumber"};
+        case ColumnType::datetime:
+        case ColumnType::timestamp:
+            return {dates, u"VX_DatetimeParse", u"VX_IsDatetime"};
+        case ColumnType::date:
+            return {dates, u"VX_DateParse", u"VX_IsDate"};
+        case ColumnType::time:
+            return {dates, u"VX_TimeParse", u"VX_IsTime"};
+        default:
+            return {};
+    }
+}
+
+// A mask for texts as a display format: each of its places takes a character.
+Text formatOfMask(std::u16string_view mask) {
+    std::u16string format;
+    for (std::size_t at = 0; at < mask.size(); ++at) {
+        const bool isPlace = u"#Aa*"sv.find(mask[at]) != std::u16string_view::npos;
+        const bool isEscaped = mask[at] == u'\\' && at + 1 < mask.size();
+        if (isPlace) {
+            format += u'@';
+        } else {
+            format += u'\\';
+            format += mask[isEscaped ? ++at : at];
+        }
+    }
+    return Text(format);
+}
+
+Attr maskFormat(const EditMask& style, ColumnType type) {
+    if (type != ColumnType::text || !style.mask || style.mask->tree) return style.mask;
+    const Text* mask = std::get_if<Text>(&style.mask->literal);
+    if (!mask || mask->empty()) return style.mask;
+    Attr format = Attr::make();
+    format->literal = formatOfMask(*mask);
+    return format;
+}
+
+struct EditFacts {
+    bool isRequired = false, emptyIsNull = false, hasFocusRectangle = false, hasCalendar = false;
+};
+EditFacts factsOf(const AnyEditStyle& edit) {
+    struct Read {
+        EditFacts operator()(const RadioButtons&) const { return {}; }
+        EditFacts operator()(const CheckBox&) const { return {}; }
+        EditFacts operator()(const DropDownList& style) const { return {style.required}; }
+        EditFacts operator()(const DropDownOrvex& style) const { return {style.required, style.nilIsNull}; }
+        EditFacts operator()(const EditMask& style) const {
+            return {style.required, false, style.focusRectangle, style.calendar};
+        }
+        EditFacts operator()(const InkEdit& style) const { return {style.required, style.nilIsNull}; }
+        EditFacts operator()(const EditField& style) const {
+            return {style.required, style.nilIsNull, style.focusRectangle};
+        }
+    };
+    return std::visit(Read(), edit);
+}
+
+// Each once, in the order of the bands.
+std::vector<VX_GOB*> objectsShowing(VX_INSTANCE& instance, int column) {
+    std::unordered_set<const VX_GOB*> dependents;
+    for (const Dependent& each : vxDependentsOf(instance, column)) dependents.insert(each.object);
+    std::vector<VX_GOB*> objects;
+    forEachObject(instance, [&](VX_GOB& object) {
+        if (dependents.contains(&object)) objects.push_back(&object);
+    });
+    return objects;
+}
+
+// The name of a function: letters and digits, whatever the object is called.
+std::u16string functionName(std::initializer_list<std::u16string_view> parts) {
+    std::u16string name;
+    for (const std::u16string_view part : parts) {
+        if (!name.empty()) name += u'_';
+        for (const char16_t c : part) {
+            if (isInScriptName(c))
+                name += c;
+            else
+                appendNumber(name += u'$', c);
+        }
+    }
+    return name;
+}
+
+}  // namespace
+
+ClientModel::ClientModel(VX_INSTANCE& instance, const ClientPage& page)
+    : instance_(instance), page_(page), args_(page_.script) {}
+
+int vxBandRegion(const VX_INSTANCE& instance, const VX_BAND& band) {
+    switch (kindOf(instance, band)) {
+        case BandKind::detail:
+            return 0;
+        case BandKind::header:
+        case BandKind::background:
+        case BandKind::foreground:
+            return 1;
+        case BandKind::footer:
+            return 2;
+        case BandKind::summary:
+            return 3;
+        default:
+            return 4;
+    }
+}
+
+// Sections
+
+void ClientModel::expand(std::u16string_view section, Text16& out) const {
+    clientTemplate().ExpandSectionWithArgs(section, out, args_);
+}
+
+// The template writes `gobs.name`, which only some names allow.
+void ClientModel::expandFor(const VX_GOB& object, std::u16string_view section, Text16& out) const {
+    const Text16 member = vxScriptMember(object.name), written = u".gobs." + Text16(object.name.view());
+    Text16 text;
+    expand(section, text);
+    for (std::size_t at = 0; member[0] != u'.' && (at = text.find(written, at)) != text.npos;)
+        text.replace(at, written.size(), u".gobs" + member);
+    out += text;
+}
+
+void ClientModel::IncludeSection(Text16& out, std::u16string_view name) {
+    if (!included_.emplace(name).second) return;
+    const auto group = groupOfSection(name);
+    const Text* file = group ? &page_.libraryFiles[static_cast<std::size_t>(*group)] : nullptr;
+    if (!file || file->empty()) return expand(name, out);
+    if (!included_.emplace(file->view()).second) return;
+    out += u"</SCRIPT>\r\n" + vxScriptFile(*file) + u"<SCRIPT LANGUAGE=\"JavaScript\">\r\n";
+}
+
+std::u16string ClientModel::WriteExprFunction(Text16& out, const Text& owner, std::u16string_view suffix,
+                                              const Attr& expression, ScriptResult result) {
+    if (!expression) return Text16(none);
+    VX_SECTION_LIST sections;
+    CvxJSExprTranslator translator(page_.script.javaScript40);
+    const auto body = translator.Translate(result, expression, u"result", sections);
+    if (!body) {
+        out += u"// could not generate " + Text16(suffix) + u" expression function for " + Text16(owner.view()) +
+               u"\r\n" + vxSourceComment(expression);
+        return Text16(none);
+    }
+    args_.Reset({});
+    for (const std::u16string_view section : sections) IncludeSection(out, section);
+    args_.b = *body;
+    args_.s = functionName({page_.script.objectName, owner, suffix});
+    expand(u"ExprFunction", out);
+    return args_.s;
+}
+
+// Columns
+
+void ClientModel::WriteColumnCreation(Text16& out, int number) {
+    const VX_COLUMN_DESC& column = instance_.table->column(number);
+    const Reading reading = readingOf(column.type);
+    args_.Reset({});
+    for (const std::u16string_view section : reading.sections)
+        if (!section.empty()) IncludeSection(out, section);
+    const bool validates = page_.script.clientValidation;
+    const Text16 validate =
+        WriteExprFunction(out, column.name, u"validate", validates ? column.validation : Attr(), ScriptResult::boolean);
+    const Text16 message = WriteExprFunction(out, column.name, u"validateMsg",
+                                             validates ? column.validationMessage : Attr(), ScriptResult::text);
+    const Text16 shownBy = column.shownBy && !column.shownBy->name.empty()
+                               ? u'\'' + Text16(column.shownBy->name.view()) + u'\''
+                               : Text16(none);
+    args_.Reset({.column = number});
+    expand(u"ColumnCreation", out);
+    out += u'\'' + Text16(column.name.view()) + u"'," + Text16(reading.parse) + u',' + Text16(reading.isType) + u',' +
+           validate + u',' + message + u",null," + shownBy + u");\r\n";
+    writeDependents(out, number);
+}
+
+void ClientModel::writeDependents(Text16& out, int column) {
+    for (const VX_GOB* object : objectsShowing(instance_, column)) {
+        if (const auto* shown = as<VX_GOB_COLUMN>(object))
+            WriteColumnDefinition(out, column, *shown);
+        else if (const auto* field = as<VX_GOB_COMPUTE>(object))
+            WriteComputeDefinition(out, column, *field);
+    }
+}
+
+void ClientModel::WriteColumnDefinition(Text16& out, int column, const VX_GOB_COLUMN& object) {
+    if (defined_.insert(&object).second) defineColumn(out, object);
+    args_.Reset({.column = column, .object = object.name});
+    expandFor(object, u"DependentColumn", out);
+}
+
+ClientModel::Formatting ClientModel::formattingOf(ColumnType type) {
+    if (holdsNumbers(type)) return {u"VX_FormatNumber", u"", true};
+    switch (type) {
+        case ColumnType::datetime:
+        case ColumnType::timestamp:
+            return {u"VX_FormatDate", u"[SHORTDATE] [TIME]"};
+        case ColumnType::date:
+            return {u"VX_FormatDate", u"[SHORTDATE]"};
+        case ColumnType::time:
+            return {u"VX_FormatDate", u"[TIME]"};
+        default:
+            return {u"VX_FormatString", u"", true};
+    }
+}
+
+std::u16string ClientModel::formatOf(Text16& out, const Text& owner, std::u16string_view suffix, const Attr& format,
+                                     const Formatting& how) {
+    Text16 script(none);
+    if (format && format->tree) {
+        script = WriteExprFunction(out, owner, suffix, format, ScriptResult::format);
+    } else if (const Text text = vxEvalStringAttr(instance_, format); !text.empty()) {
+        const bool showsNothingElse = how.knowsGeneral && isWord(text, "[general]");
+        if (!showsNothingElse) script = quoted(text);
+    }
+    return script == none && !how.assumed.empty() ? quoted(how.assumed) : script;
+}
+
+void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
+    const ColumnType type = instance_.table->column(object.column).type;
+    Text16 display(none), edited(none), function(none);
+    if (page_.script.clientFormatting) {
+        const Formatting how = formattingOf(type);
+        const auto* mask = std::get_if<EditMask>(&object.edit);
+        const auto* field = std::get_if<EditField>(&object.edit);
+        if (mask || field)
+            edited = formatOf(out, object.name, u"editformat", mask ? maskFormat(*mask, type) : field->format, how);
+        else if (!how.assumed.empty())
+            edited = quoted(how.assumed);
+        display = mask && !mask->useFormat ? edited : formatOf(out, object.name, u"dispformat", object.format, how);
+        if (display != none || edited != none) {
+            args_.Reset({});
+            IncludeSection(out, how.function);
+            function = how.function;
+        }
+    }
+    const EditFacts facts = factsOf(object.edit);
+    args_.Reset({.column = object.column, .object = object.name});
+    args_.numbers = {object.rowInDetail, vxBandRegion(instance_, *object.band), -1, -1, -1};
+    args_.flags = {facts.isRequired, facts.emptyIsNull, facts.hasFocusRectangle, facts.hasCalendar, false};
+    args_.s = function;
+    args_.d = display;
+    args_.e = edited;
+    expandFor(object, u"DefineColumnGob", out);
+    defineCodeTable(out, object);
+}
+
+// Lists, check boxes and radio buttons have their values in the page; only a field that people type into needs them.
+void ClientModel::defineCodeTable(Text16& out, const VX_GOB_COLUMN& object) {
+    const auto* field = std::get_if<EditField>(&object.edit);
+    const Codes* codes = field && field->codeTable ? codesOf(instance_, object.column) : nullptr;
+    if (!codes) return;
+    args_.Reset({});
+    IncludeSection(out, u"VX_ShowCodeTableDisplayValue");
+    for (int i = 0; const Codes::Entry& entry : codes->entries()) {
+        args_.Reset({.column = object.column, .object = object.name});
+        args_.numbers[0] = i++;
+        args_.d = vxScriptText(entry.shown);
+        args_.e = vxScriptText(entry.stored);
+        expand(u"ColumnClassDisplayAndDataValues", out);
+    }
+    args_.Reset({.column = object.column, .object = object.name});
+    args_.d = field->validateCode ? u"VX_IsValidDisplayOrDataValue" : none;
+    expandFor(object, u"CodeTableFunctions", out);
+}
+
+// Computed fields
+
+void ClientModel::WriteComputeDefinition(Text16& out, int column, const VX_GOB_COMPUTE& object) {
+    // Fields without a name all have the same one in the page, so none of them could be found there.
+    if (!page_.script.clientComputedFields || object.name.empty()) return;
+    if (!isDefined(object)) defineCompute(out, object);
+    if (!isDefined(object)) return;
+    args_.Reset({.column = column, .object = object.name});
+    expandFor(object, u"DependentCompute", out);
+}
+
+void ClientModel::defineCompute(Text16& out, const VX_GOB_COMPUTE& object) {
+    constexpr struct {
+        Root root;
+        ScriptResult result;
+        ColumnType shownAs;
+    } kinds[] = {
+        {Root::boolean, ScriptResult::boolean, ColumnType::text},
+        {Root::number, ScriptResult::number, ColumnType::number},
+        {Root::text, ScriptResult::text, ColumnType::text},
+        {Root::picture, ScriptResult::text, ColumnType::text},
+        {Root::date, ScriptResult::moment, ColumnType::date},
+        {Root::time, ScriptResult::moment, ColumnType::time},
+        {Root::datetime, ScriptResult::moment, ColumnType::datetime},
+    };
+    if (!object.expression) return;
+    const auto* kind = std::ranges::find(kinds, object.expression->root, [](const auto& each) { return each.root; });
+    if (kind == std::end(kinds)) return;
+    const Text16 compute = WriteExprFunction(out, object.name, u"compute", object.expression, kind->result);
+    if (compute == none) return;
+
+    Text16 display(none), function(none);
+    if (page_.script.clientFormatting) {
+        const Formatting how = formattingOf(kind->shownAs);
+        display = formatOf(out, object.name, u"dispformat", object.format, how);
+        if (display != none) {
+            args_.Reset({});
+            IncludeSection(out, how.function);
+            function = how.function;
+        }
+    }
+    args_.Reset({.object = object.name});
+    args_.numbers[1] = vxBandRegion(instance_, *object.band);
+    args_.b = compute;
+    args_.s = function;
+    args_.d = display;
+    expandFor(object, u"DefineComputeGob", out);
+    defined_.insert(&object);
+}

@@ -1,0 +1,111 @@
+// The client object of a page: statements that create it, with its rows, columns, objects and functions, and the state
+// that it sends back. What the object does with them is in resources/client_script/model.js.
+//
+//     WritePageScript()         before the form of the page: the object itself, its columns, all that shows them
+//     WriteRowCreation()        before each row
+//     eventsOf()                within the tags of elements
+//     WriteControlCompletion()  behind the form
+//
+// All of them are markup. A section of the library is written once, or loaded from a file that the page names.
+#pragma once
+
+#include "engine/data/rows.h"
+#include "engine/model/column_object.h"
+#include "engine/model/instance.h"
+#include "engine/web/script/library.h"
+#include "engine/web/script/script_text.h"
+#include "engine/web/script/translator.h"
+
+#include <set>
+#include <unordered_set>
+
+// What the page decides besides the options of its scripts.
+struct ClientPage {
+    ScriptOptions script;
+    bool html40 = false, disableDataContext = false;
+    std::uint32_t generationId = 0;  // names this state of the report when the page sends something back
+    int firstRow = 0, endRow = 0;    // that it shows, from 0
+    int pageSize = 0;                // rows; 0: all are on one page
+
+    // Addresses of files to load
+    std::array<Text, scriptGroupCount> libraryFiles;
+    Text userFile;
+};
+
+class ClientModel {
+public:
+    ClientModel(VX_INSTANCE& instance, const ClientPage& page);
+
+    // Scripts with their elements
+    std::u16string WritePageScript();
+    std::u16string WriteRowCreation(int row);
+    std::u16string WriteLayerFormControl(int number);  // after each form that holds a single control
+    std::u16string WriteControlCompletion();
+
+    // Attributes that tie an element to the client object, with a blank before each.
+    struct Element {
+        std::string_view section;  // of the template: "InputEvents", "TextEvents" ...
+        const VX_GOB* object = nullptr;
+        const VX_BAND* band = nullptr;  // when it is not for an object
+        int row = -1;                   // the first of its line, from 0
+        bool selectsAll = false;
+        int letterCase = -1;  // 1 upper, 2 lower
+        Text on, off;         // of a check box
+        Text action;          // of a button: what it asks the server for
+    };
+    std::u16string eventsOf(const Element& element);
+
+    bool isDefined(const VX_GOB& object) const { return defined_.contains(&object); }
+    bool hasSection(std::u16string_view name) const { return included_.contains(name); }
+
+    // The rows that changed, as the page sends them back with every action
+    std::u16string WriteContext() const;
+
+private:
+    using Text16 = std::u16string;
+
+    void expand(std::u16string_view section, Text16& out) const;
+    void expandFor(const VX_GOB& object, std::u16string_view section, Text16& out) const;
+    void IncludeSection(Text16& out, std::u16string_view name);
+    Text16 WriteExprFunction(Text16& out, const Text& owner, std::u16string_view suffix, const Attr& expression,
+                             ScriptResult result);
+
+    void writeControl(Text16& out);
+    void writeFormats(Text16& out);
+    void writeSubmitForm(Text16& out) const;
+
+    void WriteColumnCreation(Text16& out, int column);
+    void writeDependents(Text16& out, int column);
+    void WriteColumnDefinition(Text16& out, int column, const VX_GOB_COLUMN& object);
+    void defineColumn(Text16& out, const VX_GOB_COLUMN& object);
+    void defineCodeTable(Text16& out, const VX_GOB_COLUMN& object);
+    void WriteComputeDefinition(Text16& out, int column, const VX_GOB_COMPUTE& object);
+    void defineCompute(Text16& out, const VX_GOB_COMPUTE& object);
+
+    // How values are shown: a function of the library, and the display format as a script, or "null".
+    struct Formatting {
+        std::u16string_view function, assumed;
+        bool knowsGeneral = false;  // [general] is what shows without a format
+    };
+    static Formatting formattingOf(ColumnType type);
+    Text16 formatOf(Text16& out, const Text& owner, std::u16string_view suffix, const Attr& format,
+                    const Formatting& how);
+
+    void writeEdits(Text16& out, int row, RowId id) const;
+    void WriteRowStates(Text16& out) const;
+    void WriteRowValues(Text16& out, RowId row) const;
+    void writeChangedRow(Text16& out, int position, RowId row) const;
+    void writeInsertedRow(Text16& out, int position, RowId row) const;
+
+    VX_INSTANCE& instance_;
+    const ClientPage page_;
+    CvxHTMLTemplateArgs args_;
+    std::set<Text16, std::less<>> included_;
+    std::unordered_set<const VX_GOB*> defined_;
+};
+
+// 0 detail, 1 header, background and foreground, 2 footer, 3 summary, 4 groups
+int vxBandRegion(const VX_INSTANCE& instance, const VX_BAND& band);
+
+std::u16string vxScriptElement(std::u16string_view script);
+std::u16string vxScriptFile(std::u16string_view address);  // an element that loads it

@@ -1,0 +1,128 @@
+// Rows in the page, and the state that it sends back: which rows changed on the server before the page was made. Who
+// reads it finds them again although the report may have been built anew.
+//
+//     (htmlvx 0)(17 (DeleteRow ((1 0 '4')))(ModifyRow 2 ((1 0 '5')) ((3 0 '1.5'))))
+//
+// The first pair names the page's client object and its first row, 17 the state of the report. A value is the column's
+// number, 1 for null or 0, and its text; the values before those that changed are the row's key.
+#include "engine/web/script/client_model.h"
+#include "engine/web/script/values.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+std::u16string ClientModel::WriteRowCreation(int row) {
+    const VX_TABLE& table = *instance_.table;
+    const RowSet& rows = *instance_.rows.set;
+    if (row < 0 || row >= rows.count()) return {};
+    const RowId id = rows.rows()[static_cast<std::size_t>(row)];
+
+    Text16 out, key;
+    for (const VX_COLUMN_DESC& column : table.columns) {
+        const bool isDate =
+            column.type == ColumnType::date || column.type == ColumnType::time || column.type == ColumnType::datetime;
+        if (isDate) IncludeSection(out, u"DatetimeManagement");
+    }
+    args_.Reset({.row = row});
+    expand(u"RowCreation", out);
+    WriteRowValues(key, id);
+    out += u'"' + vxScriptText(key) + (rows.marks(id).isNew ? u"\",2" : u"\",0");
+    for (int column = 1; column <= table.columnCount(); ++column) {
+        out += u',';
+        WriteValueLiteral(out, table.column(column).type, rows.value(id, column));
+    }
+    out += u");\r\n";
+    writeEdits(out, row, id);
+    return vxScriptElement(out);
+}
+
+// What expressions ask of a row that was changed on the server.
+void ClientModel::writeEdits(Text16& out, int row, RowId id) const {
+    const RowSet& rows = *instance_.rows.set;
+    if (!rows.marks(id).modified) return;
+    Text16 header(page_.script.objectName.view());
+    header += u".rows[";
+    appendNumber(header, row);
+    header += u"][0]";
+    out += header + (rows.marks(id).isNew ? u".itemStatus = 3;\r\n" : u".itemStatus = 1;\r\n");
+    for (int column = 1; column <= rows.columnCount(); ++column) {
+        const auto original = rows.original(id, column);
+        if (!original) continue;
+        out += header + u".original[";
+        appendNumber(out, column);
+        out += u"] = ";
+        WriteValueLiteral(out, rows.type(column), *original);
+        out += u";\r\n";
+    }
+}
+
+std::u16string ClientModel::WriteContext() const {
+    Text16 out = u"(" + Text16(page_.script.objectName.view()) + u' ';
+    appendNumber(out, page_.firstRow);
+    out += u")(";
+    appendNumber(out, page_.generationId);
+    out += u' ';
+    if (!page_.disableDataContext) WriteRowStates(out);
+    out += u')';
+    return out;
+}
+
+void ClientModel::WriteRowStates(Text16& out) const {
+    const RowSet& rows = *instance_.rows.set;
+    for (const RowId row : rows.rows(RowBuffer::deleted)) {
+        if (rows.marks(row).isNew) continue;  // the database never had it
+        out += u"(DeleteRow ";
+        WriteRowValues(out, row);
+        out += u')';
+    }
+    for (int position = 0; const RowId row : rows.rows()) {
+        const RowMarks marks = rows.marks(row);
+        if (marks.updated) {
+        } else if (marks.isNew) {
+            writeInsertedRow(out, position, row);
+        } else if (marks.modified) {
+            writeChangedRow(out, position, row);
+        }
+        ++position;
+    }
+}
+
+// The values by which a row is found: those that the database knows.
+void ClientModel::WriteRowValues(Text16& out, RowId row) const {
+    const RowSet& rows = *instance_.rows.set;
+    out += u'(';
+    for (const int column : instance_.table->keyColumns)
+        WriteStateValue(out, column, rows.type(column), rows.valueBefore(row, column));
+    out += u')';
+}
+
+void ClientModel::writeInsertedRow(Text16& out, int position, RowId row) const {
+    const RowSet& rows = *instance_.rows.set;
+    bool hasValue = false;
+    out += u"(InsertRow ";
+    appendNumber(out, position);
+    out += u" (";
+    for (int column = 1; column <= rows.columnCount(); ++column) {
+        const Value value = rows.value(row, column);
+        hasValue |= !isNull(value);
+        WriteStateValue(out, column, rows.type(column), value);
+    }
+    out += u"))";
+    if (!hasValue || rows.marks(row).modified) return;
+    // Its values were there from the beginning, and setting them again is no change.
+    out += u"(UnModifyRow ";
+    appendNumber(out, position);
+    out += u" )";
+}
+
+void ClientModel::writeChangedRow(Text16& out, int position, RowId row) const {
+    const RowSet& rows = *instance_.rows.set;
+    out += u"(ModifyRow ";
+    appendNumber(out, position);
+    out += u' ';
+    WriteRowValues(out, row);
+    out += u" (";
+    for (int column = 1; column <= rows.columnCount(); ++column)
+        if (rows.original(row, column)) WriteStateValue(out, column, rows.type(column), rows.value(row, column));
+    out += u"))";
+}

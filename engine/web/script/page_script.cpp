@@ -1,0 +1,185 @@
+// The parts of a page around its rows, and what its elements say.
+#include "engine/expr/attr_value.h"
+#include "engine/model/web_settings.h"
+#include "engine/props/describe.h"
+#include "engine/web/script/client_model.h"
+#include "platform/settings/regional.h"
+#include "platform/text/unicode.h"
+#include "platform/values/calendar_names.h"
+
+#include <algorithm>
+#include <span>
+
+namespace {
+
+// Within the quotes of an attribute.
+std::u16string attributeText(std::u16string_view text) {
+    std::u16string escaped;
+    for (const char16_t c : text) {
+        if (c == u'"')
+            escaped += u"&quot;";
+        else if (c == u'<')
+            escaped += u"&lt;";
+        else if (c == u'>')
+            escaped += u"&gt;";
+        else if (c == u'&')
+            escaped += u"&amp;";
+        else
+            escaped += c;
+    }
+    return escaped;
+}
+
+std::u16string inSingleQuotes(std::u16string_view text) {
+    std::u16string literal = u"'";
+    for (const char16_t c : vxScriptText(text)) (c == u'\'' ? literal += u'\\' : literal) += c;
+    return literal + u'\'';
+}
+
+std::u16string hiddenField(std::u16string_view name, std::u16string_view value) {
+    return u"<INPUT TYPE=\"hidden\" NAME=\"" + attributeText(name) + u"\" VALUE=\"" + attributeText(value) + u"\">\r\n";
+}
+
+std::u16string names(std::span<const std::u16string> all) {
+    std::u16string list;
+    for (const std::u16string& name : all) {
+        if (!list.empty()) list += u", ";
+        list += u'"' + vxScriptText(name) + u'"';
+    }
+    return list;
+}
+
+int modifiedRows(const RowSet& rows) {
+    int modified = 0;
+    for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered})
+        for (const RowId row : rows.rows(buffer)) modified += int{rows.marks(row).modified};
+    return modified;
+}
+
+}  // namespace
+
+std::u16string vxScriptFile(std::u16string_view address) {
+    return u"<SCRIPT LANGUAGE=\"JavaScript\" SRC=\"" + attributeText(address) + u"\"></SCRIPT>\r\n";
+}
+
+std::u16string vxScriptElement(std::u16string_view script) {
+    return u"<SCRIPT LANGUAGE=\"JavaScript\">\r\n" + std::u16string(script) + u"</SCRIPT>\r\n";
+}
+
+std::u16string ClientModel::WritePageScript() {
+    Text16 out, library, control, columns;
+    if (!page_.userFile.empty()) out += vxScriptFile(page_.userFile);
+    const Text& common = page_.libraryFiles[static_cast<std::size_t>(ScriptGroup::common)];
+    if (!common.empty()) {
+        out += vxScriptFile(common);
+        included_.emplace(common.view());
+    } else {
+        args_.Reset({});
+        IncludeSection(library, u"CommonClassHeader");
+        IncludeSection(library, u"CommonClass");
+        out += vxScriptElement(library);
+    }
+    if (!page_.script.fourGLWeb) writeSubmitForm(out);
+    writeControl(control);
+    writeFormats(control);
+    out += vxScriptElement(control);
+    if (!page_.script.inputForm || !instance_.table) return out;
+    for (int column = 1; column <= instance_.table->columnCount(); ++column) WriteColumnCreation(columns, column);
+    return out + vxScriptElement(columns);
+}
+
+// The form through which the client object sends an action and its state to the page's own address.
+void ClientModel::writeSubmitForm(Text16& out) const {
+    const Text16 name(page_.script.objectName.view());
+    const HtmlGenSettings* settings = instance_.web ? instance_.web->htmlGen.get() : nullptr;
+    const VX_HTML_LINK* link = settings ? settings->selfLink.get() : nullptr;
+    const Text address = link ? vxEvalStringAttr(instance_, link->link) : Text();
+    out += u"<FORM  NAME=\"" + name + u"_submitForm\" METHOD=\"POST\" ACTION=\"" +
+           attributeText(address.given() ? address : Text(u"****** ERROR NO SELF LINK SPECIFIED! ******")) + u"\">\r\n";
+    if (link)
+        for (const LinkArgument& argument : link->arguments)
+            out += hiddenField(argument.name, vxEvalStringAttr(instance_, argument.value));
+    out += hiddenField(name + u"_action", u"none") + hiddenField(name + u"_context", u"") + u"</FORM>\r\n";
+}
+
+void ClientModel::writeControl(Text16& out) {
+    const RowSet& rows = *instance_.rows.set;
+    args_.Reset({});
+    args_.numbers = {rows.count(), rows.count(RowBuffer::deleted), rows.count(RowBuffer::filtered), modifiedRows(rows),
+                     -1};
+    args_.a = vxScriptText(vxDescribeInstance(instance_, u"orvex.table.sort"));
+    args_.b = page_.html40 ? u"true" : u"false";
+    args_.d = page_.script.fourGLWeb ? u"true" : u"false";
+    args_.flags[0] = page_.script.xmlWeb;
+    expand(u"ControlCreation", out);
+    expand(u"ControlState", out);
+    args_.Reset({});
+    args_.a = vxScriptText(WriteContext());
+    expand(u"AssignContext", out);
+}
+
+// Dates, numbers and money look as on the server.
+void ClientModel::writeFormats(Text16& out) {
+    const RegionalSettings& region = regionalSettings();
+    args_.Reset({});
+    args_.a = vxScriptText(region.shortDate);
+    args_.b = vxScriptText(region.longDate);
+    args_.d = vxScriptText(u"hh" + region.timeSeparator + u"mm" + region.timeSeparator + u"ss");
+    expand(u"IntlDateFormats", out);
+    args_.Reset({});
+    args_.a = vxScriptText(positiveCurrencyFormat(region));
+    args_.b = vxScriptText(negativeCurrencyFormat(region));
+    args_.d = vxScriptText({&region.decimal, 1});
+    args_.e = vxScriptText({&region.thousands, 1});
+    expand(u"IntlNumberFormats", out);
+
+    const CalendarNames& calendar = calendarNames(region.locale);
+    args_.Reset({});
+    args_.numbers[0] = static_cast<int>(region.dateOrder);
+    args_.a = names(calendar.months[0]);
+    args_.b = names(calendar.months[1]);
+    args_.d = names(calendar.weekdays[0]);
+    args_.e = names(calendar.weekdays[1]);
+    expand(u"IntlNames", out);
+}
+
+std::u16string ClientModel::WriteControlCompletion() {
+    Text16 script;
+    args_.Reset({});
+    args_.numbers[0] = page_.firstRow;
+    args_.numbers[1] = page_.endRow;
+    const int rows = instance_.rows.set->count();
+    const int ofPage = page_.pageSize > 0 ? page_.pageSize * std::max(1, instance_.rowsPerDetail) : std::max(1, rows);
+    args_.numbers[2] = page_.firstRow / ofPage + 1;
+    args_.numbers[3] = std::max(1, (rows + ofPage - 1) / ofPage);
+    expand(u"ControlCompletion", script);
+    return vxScriptElement(script);
+}
+
+std::u16string ClientModel::WriteLayerFormControl(int number) {
+    Text16 script;
+    args_.Reset({});
+    args_.numbers[4] = number;
+    expand(u"NSLayerFormCtrl", script);
+    return vxScriptElement(script);
+}
+
+std::u16string ClientModel::eventsOf(const Element& element) {
+    const auto* column = as<VX_GOB_COLUMN>(element.object);
+    const VX_BAND* band = element.object ? element.object->band : element.band;
+    const std::u16string_view name = !element.object                ? u"orvex"
+                                     : element.object->name.empty() ? u"no_name"
+                                                                    : element.object->name.view();
+    args_.Reset({.row = element.row,
+                 .column = column ? column->column : -1,
+                 .object = name,
+                 .rowInDetail = column ? column->rowInDetail : 0});
+    args_.autoSelect = element.selectsAll;
+    args_.numbers = {element.letterCase, band ? vxBandRegion(instance_, *band) : -1, -1, -1, -1};
+    args_.a = element.action.view();
+    if (element.on.given() || element.off.given())
+        args_.s = attributeText(inSingleQuotes(element.on) + u", " + inSingleQuotes(element.off));
+    Text16 out;
+    expand(fromUtf8(element.section), out);
+    return out;
+}

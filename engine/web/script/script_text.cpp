@@ -1,0 +1,65 @@
+#include "engine/web/script/script_text.h"
+
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <charconv>
+
+using namespace std::string_view_literals;
+
+std::u16string vxSourceComment(const Attr& expression) {
+    std::u16string source(expression ? expression->source.view() : std::u16string_view());
+    // What would end the comment, or the script around it, is pulled apart.
+    for (const std::u16string_view end : {u"*/"sv, u"</"sv, u"<!"sv})
+        for (std::size_t at = 0; (at = source.find(end, at)) != source.npos; ++at) source.insert(at + 1, 1, u' ');
+    return u"/* " + source + u" */\r\n";
+}
+
+std::u16string vxScriptText(std::u16string_view text) {
+    std::u16string escaped;
+    char16_t before = 0;
+    for (const char16_t c : text) {
+        switch (c) {
+            case u'\n':
+                escaped += u"\\n";
+                break;
+            case u'\r':
+                escaped += u"\\r";
+                break;
+            case u'\u2028':
+                escaped += u"\\u2028";
+                break;
+            case u'\u2029':
+                escaped += u"\\u2029";
+                break;
+            case u'/':
+            case u'!':
+                if (before == u'<') escaped += u'\\';
+                escaped += c;
+                break;
+            case u'"':
+            case u'\\':
+                escaped += u'\\';
+                [[fallthrough]];
+            default:
+                escaped += c;
+        }
+        before = c;
+    }
+    return escaped;
+}
+
+void appendScriptNumber(std::u16string& to, double number, int digits) {
+    char text[64];
+    const char* const end = std::to_chars(text, text + sizeof text, number, std::chars_format::general, digits).ptr;
+    to.append(static_cast<const char*>(text), end);
+}
+
+bool isInScriptName(char16_t c) {
+    return isDigit(c) || c == u'_' || c == u'$' || ((c | 0x20) >= u'a' && (c | 0x20) <= u'z');
+}
+
+std::u16string vxScriptMember(std::u16string_view name) {
+    const bool isPlain = !name.empty() && !isDigit(name[0]) && std::ranges::all_of(name, isInScriptName);
+    return isPlain ? u'.' + std::u16string(name) : u"[\"" + vxScriptText(name) + u"\"]";
+}

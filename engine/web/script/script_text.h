@@ -1,0 +1,18 @@
+// Pieces of JavaScript that come from texts, names and numbers. They hold nothing that could end the script of a page.
+#pragma once
+
+#include "engine/model/attr.h"
+
+#include <string>
+#include <string_view>
+
+std::u16string vxScriptText(std::u16string_view text);  // for within the quotes of a literal
+void appendScriptNumber(std::u16string& to, double number, int digits = 20);
+
+bool isInScriptName(char16_t c);  // a letter, digit, _ or $
+
+// A member of a client object: `.price`, or `["unit-price"]` where the name is not one of JavaScript.
+std::u16string vxScriptMember(std::u16string_view name);
+
+// The text of an expression as a comment, with a line end.
+std::u16string vxSourceComment(const Attr& expression);

@@ -1,0 +1,81 @@
+// The client script template: the JavaScript of web pages, in named sections. A page takes the sections that it needs.
+//
+//   #s Name ... #es         a section, over one line or many, or a further part of one; what stands between sections is
+//                           for the reader
+//   #if NAME ... #eif       a passage that a condition keeps
+//   #ifdef NAME ... #endif  lines that a condition keeps; they may hold other conditions
+//   $X                      what the arguments give for this letter; $$ and $# are the characters themselves
+//
+// The sections lie in resources/client_script, in files of JavaScript.
+#pragma once
+
+#include "platform/text/text.h"
+
+#include <array>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// What a page is like, for its scripts. The generation arguments of the page say it.
+struct ScriptOptions {
+    Text objectName = u"htmlvx";  // of the page's client objects
+    bool inputForm = false;
+    bool clientEvents = true, clientValidation = true, clientFormatting = true, clientComputedFields = true;
+    bool clientScriptable = false;  // scripts of the page's author may work with the report
+    bool javaScript40 = false;      // the browser knows regular expressions and character codes
+    bool fourGLWeb = false, xmlWeb = false;
+};
+
+struct SH_TEMPLATE_ARGS {
+    virtual ~SH_TEMPLATE_ARGS() = default;
+    virtual bool IsFlagSet(std::u16string_view /*condition*/) const { return false; }
+    virtual std::u16string GetArgument(char16_t /*letter*/) const { return {}; }
+};
+
+// Reset it before each section, then set the letters that the section needs. Texts stand in scripts as they are: what
+// comes from people or data goes through vxScriptText() first (script_text.h).
+class CvxHTMLTemplateArgs : public SH_TEMPLATE_ARGS {
+public:
+    struct Place {  // in the report
+        int row = -1, column = -1;
+        std::u16string_view object = u"no_name";
+        int rowInDetail = 0;
+    };
+    explicit CvxHTMLTemplateArgs(const ScriptOptions& options) : options_(&options) { Reset({}); }
+
+    void Reset(const Place& place);
+
+    bool IsFlagSet(std::u16string_view condition) const override;
+    std::u16string GetArgument(char16_t letter) const override;
+
+    std::u16string a, b, d, e, s;  // $A $B $D $E $S
+    std::array<int, 5> numbers{};  // $0 to $4
+    std::array<bool, 5> flags{};   // $5 to $9
+    bool autoSelect = false;       // AUTOSELECT
+
+private:
+    const ScriptOptions* options_;
+    int row_ = -1, column_ = -1, rowInDetail_ = 0;  // $R $C $I
+    std::u16string object_;                         // $G
+};
+
+// Any text of that form; the sections may be asked for in any order.
+class ScriptTemplate {
+public:
+    explicit ScriptTemplate(std::u16string text);
+    ScriptTemplate(const ScriptTemplate&) = delete;
+    ScriptTemplate& operator=(const ScriptTemplate&) = delete;
+
+    // Appends nothing for a section that there is not.
+    void ExpandSectionWithArgs(std::u16string_view section, std::u16string& out, const SH_TEMPLATE_ARGS& args) const;
+    void ExpandSection(std::u16string_view section, std::u16string& out) const;
+
+private:
+    struct Section {
+        std::u16string_view name, body;
+    };
+    const std::u16string text_;
+    std::vector<Section> sections_;
+};
+
+const ScriptTemplate& clientTemplate();  // the engine's own, whose lines end in CR LF

@@ -1,0 +1,94 @@
+#include "engine/web/script/values.h"
+
+#include "engine/web/script/script_text.h"
+#include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
+
+namespace {
+
+// Timestamps are texts too, which only the database understands.
+const Text* textIn(ColumnType type, const Value& value) {
+    const Text* text = std::get_if<Text>(&value);
+    return type == ColumnType::text && text && text->given() ? text : nullptr;
+}
+
+double numberIn(const Value& value) {
+    const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value);
+    const double* number = std::get_if<double>(&value);
+    return decimal ? toDouble(*decimal) : number ? *number : 0;
+}
+
+void appendColumnNumber(std::u16string& out, ColumnType type, const Value& value) {
+    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value))
+        out += plainText(*decimal).view();
+    else
+        appendScriptNumber(out, numberIn(value), type == ColumnType::real ? 10 : 20);
+}
+
+DateTimeMode modeOf(ColumnType type) {
+    return type == ColumnType::date   ? DateTimeMode::date
+           : type == ColumnType::time ? DateTimeMode::time
+                                      : DateTimeMode::datetime;
+}
+
+void appendMoment(std::u16string& out, ColumnType type, const VX_DATETIME& value) {
+    bool isFirst = true;
+    const auto add = [&](std::initializer_list<std::int64_t> parts) {
+        for (const std::int64_t part : parts) {
+            if (!std::exchange(isFirst, false)) out += u',';
+            appendNumber(out, part);
+        }
+    };
+    const VX_DATETIME time = hasTime(value) ? value : *makeTime(0, 0, 0);
+    out += type == ColumnType::date   ? u"new VX_DateClass("
+           : type == ColumnType::time ? u"new VX_TimeClass("
+                                      : u"new VX_DatetimeClass(";
+    if (type != ColumnType::time) add({value.year, value.month, value.day});
+    if (type != ColumnType::date) add({time.hour, time.minute, time.second, time.microsecond});
+    out += u')';
+}
+
+}  // namespace
+
+void WriteValueLiteral(std::u16string& out, ColumnType type, const Value& value) {
+    if (const Text* text = textIn(type, value))
+        out += u'"' + vxScriptText(*text) + u'"';
+    else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
+        appendMoment(out, type, *moment);
+    else if (holdsNumbers(type) && !isNull(value))
+        appendColumnNumber(out, type, value);
+    else if (const bool* yes = std::get_if<bool>(&value))
+        out += *yes ? u"true" : u"false";
+    else
+        out += u"null";
+}
+
+void WriteStateValue(std::u16string& out, int column, ColumnType type, const Value& value) {
+    out += u'(';
+    appendNumber(out, column);
+    std::u16string state;
+    if (const Text* text = textIn(type, value)) {
+        state = u'\'';
+        WriteTildeEscaped(state, *text);
+        state += u'\'';
+    } else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) {
+        state = u'\'' + std::u16string(plainText(*moment, modeOf(type)).view()) + u'\'';
+    } else if (const bool* yes = std::get_if<bool>(&value)) {
+        state = *yes ? u"'1'" : u"'0'";
+    } else if (holdsNumbers(type) && !isNull(value)) {
+        state = u'\'';
+        appendColumnNumber(state, type, value);
+        state += u'\'';
+    }
+    out += state.empty() ? u" 1 " : u" 0 ";
+    out += state + u')';
+}
+
+void WriteTildeEscaped(std::u16string& out, std::u16string_view text) {
+    for (const char16_t c : text) {
+        const bool isMarked = c == u'"' || c == u'\'' || c == u'~' || c == u'\n' || c == u'\r';
+        if (isMarked) out += u'~';
+        out += c == u'\n' ? u'n' : c == u'\r' ? u'r' : c;
+    }
+}

@@ -1,0 +1,16 @@
+// Values of rows in two notations: as literals of JavaScript, and as the state that a page sends back to the server.
+//
+//     text        "O'Neil"                          'O~'Neil'
+//     datetime    new VX_DatetimeClass(107,0,31,…)  '2007-01-31 23:59:50:000000'
+//     null        null                              a mark beside the column's number: (3 1 )
+#pragma once
+
+#include "engine/model/value.h"
+
+#include <string>
+
+// The type is that of the column. What a page cannot hold, such as a picture, is null there.
+void WriteValueLiteral(std::u16string& out, ColumnType type, const Value& value);
+void WriteStateValue(std::u16string& out, int column, ColumnType type, const Value& value);
+
+void WriteTildeEscaped(std::u16string& out, std::u16string_view text);

@@ -1,0 +1,166 @@
+The client library of web pages: what every page has. See engine/web/script/template.h for the marks.
+
+#s CommonClassHeader
+// Web Orvexes: client library
+
+// How dates, numbers and money are written. A page says it; this is for pages that do not.
+if (typeof VX_Intl == "undefined") {
+    var VX_Intl = {
+        shortDate: "m/d/yy", longDate: "mmmm d, yyyy", time: "hh:mm:ss",
+        dateOrder: 0, // 0 month, day, year; 1 day, month, year; 2 year, month, day
+        months: ["January", "February", "March", "April", "May", "June", "July", "August", "September", "October",
+            "November", "December"],
+        shortMonths: ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"],
+        weekdays: ["Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"],
+        shortWeekdays: ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"],
+        currency: "$$$#,$#$#0.00", negativeCurrency: "($$$#,$#$#0.00)", decimal: ".", thousands: ","
+    };
+}
+#es CommonClassHeader
+
+#s CommonClass
+// Texts
+
+function VX_IsDigit(c) {
+    return c.length == 1 && c >= "0" && c <= "9";
+}
+
+#ifdef JAVASCRIPT40
+function VX_Trim(text) {
+    return text.replace(/^ +/, "").replace(/ +$$/, "");
+}
+
+// A pattern of the function MATCH as one of JavaScript: only ^ $$ . [] * + ? and \ have a meaning. What is no pattern
+// matches nothing.
+function VX_MatchPattern(pattern) {
+    var never = "[^\\s\\S]", result = "", at = 0, end = pattern.length;
+    function character() {
+        if (pattern.charAt(at) == "\\") at++;
+        return at < end ? pattern.charAt(at++) : null;
+    }
+    function isRepetition() {
+        return at < end && "*+?".indexOf(pattern.charAt(at)) >= 0;
+    }
+    if (pattern.charAt(0) == "^") result = pattern.charAt(at++);
+    while (at < end) {
+        var first, last;
+        if (pattern.charAt(at) == "$$" && at + 1 == end) return result + "$$";
+        if (isRepetition()) return never;
+        if (pattern.charAt(at) == ".") {
+            result += "[\\s\\S]";
+            at++;
+        } else if (pattern.charAt(at) == "[") {
+            result += pattern.charAt(++at) == "^" ? "[" + pattern.charAt(at++) : "[";
+            if (pattern.charAt(at) == "]") return never;
+            while (pattern.charAt(at) != "]") {
+                if ((first = character()) == null) return never;
+                result += VX_QuotedForPattern(first);
+                if (pattern.charAt(at) != "-" || at + 1 == end || pattern.charAt(at + 1) == "]") continue;
+                at++;
+                if ((last = character()) == null || last < first) return never;
+                result += "-" + VX_QuotedForPattern(last);
+            }
+            result += pattern.charAt(at++);
+        } else {
+            if ((first = character()) == null) return never;
+            result += VX_QuotedForPattern(first);
+        }
+        if (isRepetition()) result += pattern.charAt(at++);
+    }
+    return result;
+}
+
+function VX_QuotedForPattern(c) {
+    return "\\^$$.*+?()[]{}|/-".indexOf(c) >= 0 ? "\\" + c : c;
+}
+#endif
+#ifdef NOTJAVASCRIPT40
+function VX_Trim(text) {
+    var first = 0, end = text.length;
+    while (first < end && text.charAt(first) == " ") first++;
+    while (end > first && text.charAt(end - 1) == " ") end--;
+    return text.substring(first, end);
+}
+#endif
+
+// Numbers
+
+if (!Math.trunc) Math.trunc = function (number) {
+    return number < 0 ? Math.ceil(number) : Math.floor(number);
+};
+
+// Half away from zero. Numbers such as 1.005, whose binary form lies just below the half, are carried over it.
+function VX_Round(number, places) {
+    if (number == null || places == null) return null;
+    var power = Math.pow(10, places), scaled = number * power, side = scaled < 0 ? -1 : 1;
+    var half = scaled + side * 0.5, size = Math.abs(half);
+    if (!isFinite(half)) return number;
+    var exponent = Math.floor(Math.log(size) / Math.LN2) + 1;
+    while (Math.pow(2, exponent) <= size) exponent++;
+    while (Math.pow(2, exponent - 1) > size) exponent--;
+    half += side * 1e-16 * Math.pow(2, exponent);
+    return (side < 0 ? Math.ceil(half) : Math.floor(half)) / power;
+}
+
+// The number that a text is, as people write it here, or null. A point is always a decimal character too, unless it
+// can only be a thousands character.
+function VX_ReadNumber(text) {
+    if (text == null) return null;
+    text = VX_Trim(String(text));
+    var at = 0, plain = "", digits = 0, decimal = VX_Intl.decimal, thousands = VX_Intl.thousands;
+    if (text.charAt(0) == "-") plain = "-";
+    if (text.charAt(0) == "-" || text.charAt(0) == "+") at = 1;
+    if (decimal != "." && text.indexOf(decimal) < 0 && text.split(".").length == 2) {
+        decimal = ".";
+        if (thousands == ".") thousands = "";
+    }
+    function count(from) {
+        var end = from;
+        while (VX_IsDigit(text.charAt(end))) end++;
+        return end - from;
+    }
+    function take(length) {
+        plain += text.substring(at, at + length);
+        at += length;
+        digits += length;
+    }
+    take(count(at));
+    if (digits > 0 && digits <= 3)
+        while (thousands != "" && text.charAt(at) == thousands && count(at + 1) == 3) {
+            at++;
+            take(3);
+        }
+    if (text.charAt(at) == decimal) {
+        at++;
+        plain += ".";
+        take(count(at));
+    }
+    if (digits == 0) return null;
+    if (text.charAt(at) == "e" || text.charAt(at) == "E") {
+        var sign = text.charAt(at + 1) == "-" || text.charAt(at + 1) == "+" ? 1 : 0, exponent = count(at + 1 + sign);
+        if (exponent > 0) {
+            plain += text.substring(at, at + 1 + sign + exponent);
+            at += 1 + sign + exponent;
+        }
+    }
+    var number = parseFloat(plain);
+    return at == text.length && isFinite(number) ? number : null;
+}
+
+function VX_IsNumber(text) {
+    return VX_ReadNumber(text) != null;
+}
+
+function VX_IsNonNegativeNumber(text) {
+    var number = VX_ReadNumber(text);
+    return number != null && number >= 0 && number <= 4294967295;
+}
+
+// What a value shows without a format: fifteen digits of a number, as the server writes them.
+function VX_GeneralText(value) {
+    if (value == null) return "";
+    if (typeof value != "number" || !isFinite(value)) return String(value);
+    var digits = value.toPrecision ? parseFloat(value.toPrecision(15)) : value;
+    return String(Math.abs(value) < 1e16 && Math.floor(value) == value ? value : digits).replace(".", VX_Intl.decimal);
+}
+#es CommonClass

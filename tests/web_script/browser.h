@@ -1,0 +1,32 @@
+// Runs scripts of pages, with Node.js in place of a browser.
+#pragma once
+
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+// What the script prints, with its errors.
+inline std::string runScript(std::u16string_view script) {
+    std::string file = std::filesystem::temp_directory_path() / "orvex-script-XXXXXX";
+    const int opened = ::mkstemp(file.data());
+    if (opened < 0) return "no file for the script";
+    std::FILE* const written = ::fdopen(opened, "w");
+    std::fputs(toUtf8(script).c_str(), written);
+    std::fclose(written);
+
+    std::string output;
+    std::array<char, 4096> piece;
+    std::FILE* const printed = ::popen(("nodejs '" + file + "' 2>&1").c_str(), "r");
+    while (const std::size_t size = std::fread(piece.data(), 1, piece.size(), printed))
+        output.append(piece.data(), size);
+    if (::pclose(printed) != 0) output += "\n(ended with an error)";
+    std::filesystem::remove(file);
+    return output;
+}

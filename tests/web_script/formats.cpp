@@ -1,0 +1,63 @@
+// Display formats look the same in the browser as on the server.
+#include "engine/web/script/library.h"
+#include "engine/web/script/script_text.h"
+#include "platform/settings/settings.h"
+#include "tests/platform/values/format_cases.h"
+#include "tests/web_script/browser.h"
+
+#include <sstream>
+#include <vector>
+
+namespace {
+
+struct Expected {
+    std::u16string_view format;
+    std::string text;
+};
+
+// The browser knows no colours as numbers, and shows values without a format in their general form.
+std::string textAlone(std::string text) {
+    if (text == "no format") return {};
+    return text.substr(0, std::min(text.find(" in "), text.size()));
+}
+
+class Comparison {
+public:
+    void add(std::u16string_view format, std::u16string_view function, const std::u16string& value, const char* shown) {
+        if (std::string_view(shown) == "no format") return;
+        script_ +=
+            u"console.log(" + std::u16string(function) + u"(\"" + vxScriptText(format) + u"\", " + value + u"));\n";
+        expected_.push_back({format, textAlone(shown)});
+    }
+    void run() {
+        std::istringstream lines(
+            runScript(vxLibraryText({.inputForm = true, .javaScript40 = true}, allScriptGroups) + script_));
+        for (const Expected& each : expected_) {
+            std::string line;
+            std::getline(lines, line);
+            EXPECT_EQ(line, each.text) << toUtf8(each.format);
+        }
+    }
+
+private:
+    std::u16string script_;
+    std::vector<Expected> expected_;
+};
+
+}  // namespace
+
+TEST(FormatsInTheBrowser, lookAsOnTheServer) {
+    useSettings(u"");
+    Comparison comparison;
+    for (const auto& [format, value, text] : numberFormatCases) {
+        std::u16string number = value == DBL_MAX ? u"null" : std::isnan(value) ? u"NaN" : u"";
+        if (std::isinf(value)) number = u"Infinity";
+        if (number.empty()) appendScriptNumber(number, value);
+        comparison.add(format, u"VX_FormatNumber", number, text);
+    }
+    for (const auto& [format, text] : dateFormatCases)
+        comparison.add(format, u"VX_FormatDate", u"new VX_DatetimeClass(107, 0, 31, 21, 5, 9, 120000)", text);
+    for (const auto& [format, value, text] : textFormatCases)
+        comparison.add(format, u"VX_FormatString", value ? u'"' + std::u16string(value) + u'"' : u"null", text);
+    comparison.run();
+}

@@ -1,0 +1,262 @@
+// Pages at work: a report's scripts in a browser of a few lines, in which somebody types.
+#include "engine/model/life.h"
+#include "engine/web/script/client_model.h"
+#include "orvex/items.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "platform/settings/settings.h"
+#include "tests/web_script/browser.h"
+
+namespace {
+
+using Text16 = std::u16string;
+
+constexpr const char16_t* orderLines =
+    u"release 10; orvex(units=1) header(height=9) detail(height=30) summary(height=9)"
+    u"table(column=(type=long key=yes update=yes name=line dbname=\"line\")"
+    u" column=(type=char(20) update=yes name=product dbname=\"product\")"
+    u" column=(type=long update=yes name=quantity dbname=\"quantity\" validation=\"long(gettext()) > 0\""
+    u" validationmsg=\"'At least one piece is ordered.'\")"
+    u" column=(type=decimal(2) update=yes name=price dbname=\"price\")"
+    u" column=(type=date update=yes name=since dbname=\"since\")"
+    u" column=(type=char(1) update=yes name=state dbname=\"state\" values=\"open\tO/closed\tC/\")"
+    u" column=(type=blob name=photo dbname=\"photo\")"
+    u" update=\"lines\" updatewhere=0 sort=\"line A \")"
+    u"data(1, \"Plum\", 3, 1.50, 2007-01-31, \"O\", 2, \"O'Neil ~\"</script>\", 4, 2000.00, null, \"C\")"
+    u"column(name=quantity band=detail id=3 x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=10"
+    u" edit.required=yes)"
+    u"column(name=product band=detail id=2 x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=15"
+    u" editmask.mask=\"AA-##\")"
+    u"column(name=price band=detail id=4 x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=20 format=\"#,##0.00\")"
+    u"column(name=since band=detail id=5 x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=30"
+    u" format=\"d. mmmm yyyy\" editmask.mask=\"mm/dd/yyyy\" editmask.useformat=yes)"
+    u"column(name=state band=detail id=6 x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=40"
+    u" edit.codetable=yes edit.validatecode=yes)"
+    u"compute(name=amount band=detail expression=\"quantity * price\" x=\"1\" y=\"1\" width=\"9\" height=\"9\""
+    u" format=\"#,##0.00\")"
+    u"compute(name=note band=detail expression=\"if(amount > 10, 'much', 'little')\" x=\"1\" y=\"1\" width=\"9\""
+    u" height=\"9\")"
+    u"compute(name=total band=summary expression=\"sum(quantity)\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")"
+    u"button(name=save band=header text=\"Save\" action=\"13\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")";
+
+// Every control has the attributes of its object. What the page says to people or the server is printed.
+constexpr const char16_t* browser =
+    uR"js(
+var controls = {}, window = globalThis;
+function control(name, events, type) {
+    controls[name] = { name: name, type: type || "text", value: "", events: events, style: {}, focus: function () {} };
+}
+var document = {
+    htmlvx_dataForm: { elements: controls },
+    htmlvx_submitForm: { htmlvx_action: {}, htmlvx_context: {}, submit: function () {
+        console.log(this.htmlvx_action.value + " " + this.htmlvx_context.value);
+    } }
+};
+function alert(message) { console.log("alert: " + message); }
+function fire(name, event) {
+    var found = new RegExp(event + "=\"([^\"]*)\"").exec(controls[name].events);
+    if (found) return eval("(function (event) {" + found[1].replace(/&quot;/g, "\"") + "})").call(controls[name]);
+}
+function type(name, text) {
+    fire(name, "onFocus");
+    controls[name].value = text;
+    fire(name, "onChange");
+    fire(name, "onBlur");
+}
+function show() {
+    var texts = [];
+    for (var i = 0; i < arguments.length; i++) texts.push(controls[arguments[i]].value);
+    console.log(texts.join(" | "));
+}
+)js";
+
+class Page {
+public:
+    explicit Page(ClientPage page = {}, const char16_t* definition = orderLines) {
+        char16_t error[256] = {};
+        report_ = vxCompile(definition, error, nullptr, nullptr);
+        if (vxInstanceInit(report_) != 1) throw std::runtime_error(toUtf8(error));
+        page.script.inputForm = page.script.javaScript40 = true;
+        page.generationId = 17;
+        page.endRow = 2;
+        model_ = std::make_unique<ClientModel>(instance(), page);
+    }
+    ~Page() { vxFree(report_); }
+
+    VX_INSTANCE& instance() const { return *findInstance(report_); }
+    ClientModel& model() const { return *model_; }
+
+    // The scripts of the whole page, with a control for each object that people can work with.
+    Text16 scripts() const {
+        Text16 markup = model_->WritePageScript(), controls;
+        const int rows = instance().rows.set->count();
+        for (int row = 0; row < rows; ++row) markup += model_->WriteRowCreation(row);
+        forEachObject(instance(), [&](VX_GOB& object) {
+            if (object.kind == ObjectKind::button)
+                controls += control(object, -1, {.section = "ButtonEvents", .action = u"Update"});
+            for (int row = 0; row < rows && model_->isDefined(object); ++row)
+                controls += control(object, row, {.section = "InputEvents", .row = row});
+        });
+        markup += model_->WriteControlCompletion();
+        return browser + controls + scriptsIn(markup);
+    }
+
+private:
+    Text16 control(const VX_GOB& object, int row, ClientModel::Element element) const {
+        element.object = &object;
+        Text16 name(object.name.view());
+        if (row >= 0) appendNumber(name += u'_', row);
+        return u"control(\"" + name + u"\", \"" + vxScriptText(model_->eventsOf(element)) + u"\");\n";
+    }
+
+    static Text16 scriptsIn(const Text16& markup) {
+        Text16 scripts;
+        for (std::size_t at = 0; (at = markup.find(u"<SCRIPT", at)) != markup.npos;) {
+            const std::size_t start = markup.find(u'>', at) + 1;
+            at = markup.find(u"</SCRIPT>", start);
+            scripts += markup.substr(start, at - start);
+        }
+        return scripts;
+    }
+
+    VX_HANDLE report_ = 0;
+    std::unique_ptr<ClientModel> model_;
+};
+
+}  // namespace
+
+TEST(ClientPage, computesAndChecksWhatPeopleType) {
+    useSettings(u"");
+    const Page page;
+    const std::string said = runScript(page.scripts() +
+                                       uR"(
+type("quantity_0", "5");
+show("quantity_0", "amount_0", "note_0");
+type("price_1", "1,000.5");
+show("price_1", "amount_1", "note_1");
+type("quantity_1", "0");
+type("quantity_1", "");
+type("quantity_1", "x");
+type("quantity_1", "4");
+type("since_0", "2/28/2007");
+show("since_0");
+type("product_0", "AB-12");
+show("product_0");
+type("state_0", "closed");
+type("state_1", "lost");
+type("state_1", "C");
+show("state_0", "state_1");
+fire("save", "onClick");
+)");
+    EXPECT_EQ(said, R"(5 | 7.50 | little
+1,000.50 | 4,002.00 | much
+alert: At least one piece is ordered.
+alert: Value required for this item.
+alert: Item 'x' does not pass the validation test.
+28. February 2007
+AB-12
+alert: Item 'lost' does not pass the validation test.
+closed | closed
+Update (htmlvx 0)(17 ) ((ModifyRow 0 ((1 0 '1')) ((2 0 'AB12')(3 0 '5')(5 0 '2007-02-28')(6 0 'C')))(ModifyRow 1 ((1 0 '2')) ((4 0 '1000.5')))(Row 1)(CurrentRow 1)(CurrentCol 6))
+)");
+}
+
+TEST(ClientPage, writesAsPeopleDoHere) {
+    useSettings(u"[intl]\nsDecimal=,\nsThousand=.\nsShortDate=dd.mm.yyyy\nsLocale=de_DE\nsCurrency=EUR\niCurrency=3");
+    const Page page;
+    const std::string said = runScript(page.scripts() +
+                                       uR"(
+type("price_0", "1.234,5");
+type("since_0", "03.02.2007");
+show("price_0", "amount_0", "since_0");
+console.log(VX_FormatNumber("[currency]", -1234.5), VX_FormatDate("[general]", VX_DateParse("5. Mai 2007")));
+)");
+    useSettings(u"");
+    EXPECT_EQ(said, "1.234,50 | 3.703,50 | 3. Februar 2007\n(EUR1.234,50) 05.05.2007\n");
+}
+
+TEST(ClientPage, callsTheFunctionsOfItsAuthor) {
+    const Page page({.script = {.clientScriptable = true}});
+    EXPECT_EQ(runScript(page.scripts() + uR"(
+window.htmlvx_ItemChanged = function (row, column, text) {
+    console.log(row, column, text);
+    return text == "7" ? 1 : 0;
+};
+window.htmlvx_ItemError = function () { return 1; };
+type("quantity_0", "7");
+type("quantity_0", "8");
+window.htmlvx_ButtonClicking = function (row, name) { console.log(name); return 1; };
+fire("save", "onClick");
+htmlvx.SetItem(2, "quantity", 9);
+console.log(htmlvx.GetItem(1, "quantity"), htmlvx.GetItem(2, 3), htmlvx.modifiedCount, htmlvx.sortString);
+)"),
+              "1 quantity 7\n1 quantity 8\nsave\n8 9 2 line A\n");
+}
+
+TEST(ClientPage, offersACalendar) {
+    const Page page;
+    EXPECT_EQ(runScript(page.scripts() + uR"(
+var written = "", frame = { style: {}, contentWindow: { document: {
+    open: function () {}, close: function () {}, write: function (text) { written = text; }
+} } };
+document.getElementById = function (id) { return id == "htmlvx_calFrame" ? frame : null; };
+fire("since_0", "onFocus");
+htmlvx.showCalendar(controls.since_0);
+console.log(/January 2007/.test(written), (written.match(/VX_ChooseDay/g)).length, frame.style.display);
+VX_TurnCalendar(-1);
+console.log(/December 2006/.test(written), /<tr><td><\/td><td><\/td><td><\/td><td><\/td><td><\/td><td align=right><a [^>]*>1</.test(written));
+VX_ChooseDay(24);
+show("since_0");
+)"),
+              "true 31 block\ntrue true\n24. December 2006\n");
+}
+
+TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
+    const Page page({.libraryFiles = {u"common.js", u"dates.js?a=1&b", u"", u"texts.js"}, .userFile = u"own.js"});
+    const std::string markup = toUtf8(page.model().WritePageScript());
+    const auto count = [&](std::string_view text) {
+        int found = 0;
+        for (std::size_t at = 0; (at = markup.find(text, at)) != markup.npos; ++at) ++found;
+        return found;
+    };
+    EXPECT_EQ(markup.find("<SCRIPT LANGUAGE=\"JavaScript\" SRC=\"own.js\"></SCRIPT>"), 0);
+    for (const char* file : {"\"common.js\"", "\"dates.js?a=1&amp;b\"", "\"texts.js\""})
+        EXPECT_EQ(count(file), 1) << file;
+    EXPECT_EQ(count("function HTVX_OrvexClass") + count("function VX_DateClass") + count("function VX_FormatString"),
+              0);
+    EXPECT_EQ(count("function VX_FormatNumber"), 1);
+    EXPECT_EQ(count("<SCRIPT"), count("</SCRIPT>"));
+}
+
+TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
+    const Page page;
+    const VX_HANDLE report = page.instance().handle;
+    vxOpDeleteRow(report, 1);
+    vxSetItemString(report, 1, 2, u"a'b\n~");
+    vxSetItemDouble(report, 1, 1, nullptr);
+    vxOpInsertRow(report, 0, 0);
+    EXPECT_EQ(toUtf8(page.model().WriteContext()),
+              "(htmlvx 0)(17 (DeleteRow ((1 0 '1')))(ModifyRow 0 ((1 0 '2')) ((1 1 )(2 0 'a~'b~n~~')))"
+              "(InsertRow 1 ((1 1 )(2 1 )(3 1 )(4 1 )(5 1 )(6 1 )(7 1 ))))");
+    const std::string row = toUtf8(page.model().WriteRowCreation(0));
+    EXPECT_NE(
+        row.find("htmlvx.rows[0] = new HTVX_RowClass( \"((1 0 '2'))\",0,null,\"a'b\\n~\",4,2000.00,null,\"C\",null);"),
+        std::string::npos)
+        << row;
+    EXPECT_NE(row.find("htmlvx.rows[0][0].original[1] = 2;"), std::string::npos) << row;
+    EXPECT_EQ(toUtf8(Page({.disableDataContext = true}).model().WriteContext()), "(htmlvx 0)(17 )");
+}
+
+// Whatever a report holds, its scripts are correct JavaScript.
+TEST(ClientPage, isAScriptForEveryExample) {
+    useSettings(u"");
+    Text16 scripts;
+    for (const auto& file : std::filesystem::directory_iterator("examples")) {
+        if (file.path().extension() != ".orvex") continue;
+        std::ifstream content(file.path());
+        const Text definition = fromUtf8(std::string{std::istreambuf_iterator<char>(content), {}});
+        Page page({.script = {.clientScriptable = true}}, definition.c_str());
+        scripts += u"(function () {\n" + page.scripts() + u"})(); // " + file.path().u16string() + u"\n";
+    }
+    EXPECT_EQ(runScript(scripts), "");
+}
