@@ -79,6 +79,15 @@ bool hasDoubledNames(VX_INSTANCE& instance) {
     return named != instance.objectNames.size();
 }
 
+// Crosstabs belong into the foreground, and are written as if they lay there.
+bool hasMisplacedCrosstab(VX_INSTANCE& instance) {
+    bool found = false;
+    forEachObject(instance, [&](const VX_GOB& object) {
+        found |= object.kind == ObjectKind::crosstab && object.band != instance.foreground.get();
+    });
+    return found;
+}
+
 }  // namespace
 
 extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
@@ -104,6 +113,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     const std::u16string written = vxWriteSyntax(*first.instance);
     const CompiledReport second = vxCompileText(written);
     require(second.instance != nullptr);
-    require(hasDoubledNames(*first.instance) || vxWriteSyntax(*second.instance) == written);
+    const bool isMixedUp = hasDoubledNames(*first.instance) || hasMisplacedCrosstab(*first.instance);
+    require(isMixedUp || vxWriteSyntax(*second.instance) == written);
     return 0;
 }
