@@ -63,12 +63,25 @@ xhtmlgen(browser="b" ) cssgen(publishPath="p" )
     EXPECT_EQ(toUtf8(vxWriteSyntax(*vxCompileText(fromUtf8(expected)).instance)), expected);
 }
 
-// What a style doesn't know is not written halfway.
-TEST(Write, leavesOutRowsOfADetailFromLabels) {
-    const CompiledReport report = vxCompileText(
-        u"release 10; orvex(processing=2 rows_per_detail=2) table(column=(type=number name=a dbname=\"a\")) "
-        u"column(band=detail id=1 x=\"1\" y=\"1\" width=\"1\" height=\"1\" row_in_detail=2)");
-    ASSERT_TRUE(report.instance) << toUtf8(report.error);
-    const std::u16string written = vxWriteSyntax(*report.instance);
-    EXPECT_EQ(toUtf8(vxWriteSyntax(*vxCompileText(written).instance)), toUtf8(written));
+TEST(Write, givesATextThatSaysTheSame) {
+    const std::u16string start = u"release 10; table(column=(type=blob name=a dbname=\"a\")) ";
+    constexpr struct {
+        const char16_t *text, *kept;
+    } cases[] = {
+        // labels have one row each
+        {u"orvex(processing=2 rows_per_detail=2) "
+         u"column(band=detail id=1 x=\"1\" y=\"1\" width=\"1\" height=\"1\" row_in_detail=2)",
+         u"id=1 x="},
+        // a tab within an expression that stands alone
+        {u"tableblob(band=detail id=1 x=\"1\" y=\"1\" width=\"1\" height=\"1\" table=\"t\" keyclause=\"k\" "
+         u"template=\"x\" clientname=\"'a' +\t'b'\")",
+         u"clientname=\"'a' +\t'b'\""},
+    };
+    for (const auto& [text, kept] : cases) {
+        const CompiledReport report = vxCompileText(start + text);
+        ASSERT_TRUE(report.instance) << toUtf8(report.error);
+        const std::u16string written = vxWriteSyntax(*report.instance);
+        EXPECT_NE(written.find(kept), written.npos) << toUtf8(written);
+        EXPECT_EQ(toUtf8(vxWriteSyntax(*vxCompileText(written).instance)), toUtf8(written));
+    }
 }

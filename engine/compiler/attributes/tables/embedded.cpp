@@ -266,7 +266,8 @@ void writeClientName(std::u16string& out, Subject subject, const Entry& entry) {
     if (!name) return;
     std::u16string_view expression = name->source;
     std::u16string literal;
-    if (const std::size_t tab = expression.find(u'\t'); tab != expression.npos)
+    const std::size_t tab = name->readAsText ? expression.find(u'\t') : expression.npos;
+    if (tab != expression.npos)
         expression = expression.substr(tab + 1);
     else if (!name->tree && !name->pending)
         expression = literal = quotedText(expression);
