@@ -68,9 +68,9 @@ bool saveRows(VX_INSTANCE& instance, Stream& stream, Storage& nested, const Data
     return true;
 }
 
-std::vector<std::uint32_t> readRows(VX_INSTANCE& instance, const Stream& stream, const Storage* nested,
+std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream, const Storage* nested,
                                     const DataStreamForm& form) {
-    std::vector<std::uint32_t> numbers;
+    std::vector<StoredRowName> names;
     if (instance.processing == Processing::crosstab) {
         auto table = std::make_unique<VX_TABLE>();
         table->columns = describedColumns(stream.bytes, form.hasOldTexts);
@@ -81,9 +81,9 @@ std::vector<std::uint32_t> readRows(VX_INSTANCE& instance, const Stream& stream,
         vxCrosstabCalcData(instance);
         checkPinned();
     } else {
-        numbers = vxReadDataStream(instance, stream.bytes, form);
+        names = vxReadDataStream(instance, stream.bytes, form);
     }
-    if (!nested || form.buffer != RowBuffer::primary) return numbers;
+    if (!nested || form.buffer != RowBuffer::primary) return names;
     for (const StoredList& list : listsOf(instance)) {
         const auto from = nested->stream(list.stream);
         mustHold(from != nullptr);
@@ -92,7 +92,7 @@ std::vector<std::uint32_t> readRows(VX_INSTANCE& instance, const Stream& stream,
         vxReadDataStream(*list.rows, from->bytes, {.hasOldTexts = form.hasOldTexts});
         tellRowsChanged(*list.rows);
     }
-    return numbers;
+    return names;
 }
 
 // Nested reports
@@ -147,10 +147,10 @@ void saveNested(VX_INSTANCE& parent, Storage& nested, bool namesRowsByNumber) {
 
 class NestedRows final : public StoredChildRows {
 public:
-    NestedRows(VX_INSTANCE& instance, std::shared_ptr<const Storage> storage, std::vector<std::uint32_t> numbers,
+    NestedRows(VX_INSTANCE& instance, std::shared_ptr<const Storage> storage, std::vector<StoredRowName> names,
                bool hasOldTexts)
         : storage_(std::move(storage)),
-          numbers_(std::move(numbers)),
+          names_(std::move(names)),
           hasOldTexts_(hasOldTexts),
           rows_(instance.rows.set),
           generation_(rows_.lock()->generation()),
@@ -161,8 +161,8 @@ public:
         VX_INSTANCE& parent = *child.nest->parent;
         const RowId row = child.nest->parentRow;
         if (!knows(child)) return false;
-        const bool hasNumber = !isNestedChild(parent) && row <= numbers_.size();
-        const std::int64_t number = hasNumber ? std::int64_t{numbers_[row - 1]} + 1 : row;
+        const bool hasNumber = !isNestedChild(parent) && row <= names_.size();
+        const std::int64_t number = hasNumber ? std::int64_t{names_[row - 1].row} + 1 : row;
         const auto stream = findStream(*storage_, nestedName(child, number, savedRowPath(parent)));
         if (!stream) return child.processing != Processing::crosstab;
         try {
@@ -184,7 +184,7 @@ private:
     }
 
     const std::shared_ptr<const Storage> storage_;
-    const std::vector<std::uint32_t> numbers_;
+    const std::vector<StoredRowName> names_;
     const bool hasOldTexts_;
     const std::weak_ptr<RowSet> rows_;
     const std::uint32_t generation_;
@@ -203,18 +203,49 @@ constexpr StoredBuffer buffers[] = {
     {RowBuffer::filtered, u"data_filtered", u"nestdata_filtered", u"original_data_filtered"},
 };
 
+// The report speaks for the one that was saved: it knows the rows by the same names. Answers what the places in the table
+// there mean here; nothing when there is none, or one that cannot be taken over.
+std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const Storage& storage) {
+    const auto stream = storage.stream(u"RSM");
+    if (!stream || stream->bytes.size() < sizeof(std::uint32_t)) return {};
+    ByteReader table(stream->bytes);
+    const auto count = table.take<std::uint32_t>();
+    constexpr std::size_t idAndCounts = 3 * sizeof(std::uint32_t);
+    if (count == 0 || count > mostPartners || table.left() < count * idAndCounts) return {};
+    std::vector<std::uint32_t> ids;
+    for (std::uint32_t i = 0; i < count; ++i)
+        ids.push_back(ByteReader(table.take(idAndCounts)).take<std::uint32_t>());
+    auto joined = vxReadChangeSyncTable(instance, ids);
+    if (!joined) return {};
+    instance.rows.set->exchange = std::move(joined->exchange);
+    joined->placeOf.resize(ids.size());
+    return std::move(joined->placeOf);
+}
+
+void nameRows(RowSet& rows, RowId first, std::span<const StoredRowName> names, std::span<const std::uint32_t> places) {
+    for (const StoredRowName& name : names) {
+        // Some versions name a place behind the last one when a row has no other name than its id.
+        const auto [number, madeBy] = std::pair(name.exchanged.number, name.exchanged.madeBy);
+        const bool hasPlace = madeBy < places.size();
+        setExchangedName(rows, first++, {hasPlace ? places[madeBy] : places[0], hasPlace ? number : name.row});
+    }
+}
+
 void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) {
     const bool isOld = isOldLayout(storage), isFull = state == RowState::full;
     const std::shared_ptr<Storage> nested = storage.storage(u"neststg");
     const auto form = [&](const StoredBuffer& row) { return DataStreamForm{row.buffer, isFull, isOld}; };
+    const std::vector<std::uint32_t> places = joinExchange(instance, storage);
     for (const StoredBuffer& row : buffers) {
         const auto stream = storage.stream(row.data);
         const bool isPrimary = row.buffer == RowBuffer::primary;
+        const RowId first = instance.rows.set->lastId() + 1;
         if (!stream || (!isPrimary && instance.processing == Processing::crosstab)) continue;
-        std::vector<std::uint32_t> numbers = readRows(instance, *stream, isPrimary ? nested.get() : nullptr, form(row));
+        std::vector<StoredRowName> names = readRows(instance, *stream, isPrimary ? nested.get() : nullptr, form(row));
+        if (!places.empty()) nameRows(*instance.rows.set, first, names, places);
         if (!isPrimary || !nested || !instance.hasReports) continue;
-        if (instance.processing == Processing::composite) numbers.clear();
-        nestState(instance).stored = std::make_shared<NestedRows>(instance, nested, std::move(numbers), isOld);
+        if (instance.processing == Processing::composite) names.clear();
+        nestState(instance).stored = std::make_shared<NestedRows>(instance, nested, std::move(names), isOld);
     }
     if (instance.processing == Processing::crosstab) return;
     for (const StoredBuffer& row : buffers)
@@ -270,6 +301,8 @@ int loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state) {
     vxRegroupRows(instance);
     tellRowsChanged(instance);
     checkPinned();
+    const RowSet& rows = *instance.rows.set;
+    if (rows.exchange) rows.exchange->writtenAt = rows.valueChanges();  // what came is no change made here
     retrieveState(instance).window->showFirstRow(instance);
     checkPinned();
     return result;

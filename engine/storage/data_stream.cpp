@@ -289,27 +289,32 @@ Description readDescription(ByteReader& from, const DescriptionForm& form, bool 
 
 // Rows
 
-void writeStatus(ByteWriter& to, RowMarks marks, RowId row) {
+void writeStatus(ByteWriter& to, const RowSet& rows, RowId row) {
+    const RowMarks marks = rows.marks(row);
+    const ExchangedRow name = exchangedName(rows, row);
     to.put(static_cast<std::uint16_t>((marks.isNew ? markNew : 0) | (marks.modified ? markModified : 0) |
                                       (marks.updated ? markUpdated : 0)));
     to.put(row);
-    to.put(row);               // its number where the row came from: here
-    to.put(std::uint32_t{0});  // changes since the last exchange
-    to.put(std::uint32_t{0});  // who it came from
+    to.put(name.number);
+    to.put(std::uint32_t{0});  // its changes: nobody asks for them
+    to.put(name.madeBy);
 }
 
 struct Status {
     RowMarks marks;
-    std::uint32_t row;
+    StoredRowName name;
 };
 Status readStatus(ByteReader& from) {
     const auto flags = from.take<std::uint16_t>();
-    const auto row = from.take<std::uint32_t>();
-    from.take(3 * sizeof(std::uint32_t));
-    return {{.isNew = (flags & markNew) != 0,
-             .modified = (flags & markModified) != 0,
-             .updated = (flags & markUpdated) != 0},
-            row};
+    Status status = {{.isNew = (flags & markNew) != 0,
+                      .modified = (flags & markModified) != 0,
+                      .updated = (flags & markUpdated) != 0},
+                     {}};
+    status.name.row = from.take<std::uint32_t>();
+    status.name.exchanged.number = from.take<std::uint32_t>();
+    from.take<std::uint32_t>();
+    status.name.exchanged.madeBy = from.take<std::uint32_t>();
+    return status;
 }
 
 // Arguments
@@ -355,7 +360,7 @@ std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStream
     }
     to.put(static_cast<std::uint32_t>(rows.count(form.buffer)));
     for (const RowId row : rows.rows(form.buffer)) {
-        if (form.hasStatus) writeStatus(to, rows.marks(row), row);
+        if (form.hasStatus) writeStatus(to, rows, row);
         to.put(noValue);
         for (const StoredColumn& column : columns) {
             if (isLargeObject(column.type))
@@ -368,7 +373,7 @@ std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStream
     return std::move(to.bytes);
 }
 
-std::vector<std::uint32_t> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
+std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                             const DataStreamForm& form) {
     const std::vector<StoredColumn> columns = storedColumns(instance);
     RowSet& rows = *instance.rows.set;
@@ -385,7 +390,7 @@ std::vector<std::uint32_t> vxReadDataStream(VX_INSTANCE& instance, std::span<con
         }
     }
 
-    std::vector<std::uint32_t> numbers;
+    std::vector<StoredRowName> names;
     for (auto count = from.take<std::uint32_t>(); count > 0; --count) {
         const Status status = form.hasStatus ? readStatus(from) : Status{};
         mustHold(from.take<std::uint32_t>() == noValue);
@@ -402,10 +407,10 @@ std::vector<std::uint32_t> vxReadDataStream(VX_INSTANCE& instance, std::span<con
             if (!column.isComputed) rows.store(row, column.number, value);
         }
         rows.setMarks(row, status.marks);
-        if (form.hasStatus) numbers.push_back(status.row);
+        if (form.hasStatus) names.push_back(status.name);
     }
     if (head.hasArguments && form.buffer == RowBuffer::primary) rows.arguments = readArguments(from, form.hasOldTexts);
-    return numbers;
+    return names;
 }
 
 std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer) {

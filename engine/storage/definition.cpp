@@ -69,6 +69,13 @@ void saveInfo(Storage& storage) {
     if (const auto stream = storage.createStream(u"FSInfo")) stream->bytes = std::move(info.bytes);
 }
 
+// Whoever goes on with the rows may send back what changes there.
+void saveExchange(VX_INSTANCE& instance, Storage& storage) {
+    ByteWriter table;
+    for (const std::uint32_t number : vxWriteChangeSyncTable(instance)) table.put(number);
+    if (const auto stream = storage.createStream(u"RSM")) stream->bytes = std::move(table.bytes);
+}
+
 // The index of the reports within: a count, then for each its name and number
 struct LookupForm {
     std::size_t nameSize;
@@ -224,9 +231,7 @@ int vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state) {
     if (!copy) return -1;
     saveInfo(storage);
     if (!storage.createStorage(u"olestg") || !saveDefinition(storage, syntax, *copy)) return -1;
-    ByteWriter exchange;  // nothing was exchanged: the report alone, without changes
-    for (const std::uint32_t number : {1, 1, 0, 0}) exchange.put(number);
-    storage.createStream(u"RSM")->bytes = std::move(exchange.bytes);
+    saveExchange(instance, storage);
     vxSaveOleObjects(instance, storage);
     vxSaveChildReports(instance, storage);
     vxSaveDataStreams(instance, storage, state);

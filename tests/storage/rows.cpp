@@ -7,6 +7,8 @@
 #include "engine/model/life.h"
 #include "engine/storage/data_stream.h"
 #include "engine/storage/storage.h"
+#include "orvex/changes.h"
+#include "orvex/items.h"
 #include "orvex/methods.h"
 #include "orvex/report.h"
 #include "orvex/storage.h"
@@ -221,6 +223,41 @@ TEST(FullState, goesOnElsewhere) {
     VX_HANDLE none = 0;
     EXPECT_EQ(methods->table->SetFullState(methods, 0, "no state", 8, &blob, &none, &result), 1);
     EXPECT_EQ(result, -1);
+}
+
+// What is changed there comes back to the rows that it was made from.
+TEST(FullState, sendsItsChangesBack) {
+    Report report(u"column=(type=long key=yes update=yes name=id dbname=\"id\") column=(type=char(9) update=yes name=a"
+                  u" dbname=\"a\") update=\"t\" filter=\"id < 9\"",
+                  u"data(1, \"a\", 9, \"hidden\", 2, \"b\", 3, \"c\")");
+    VX_STORAGE* storage = nullptr;
+    VX_HANDLE copy = 0;
+    void* blob = nullptr;
+    int count = 0;
+    const int length = vxGetFullState((*report).handle, &blob, &count);
+    ASSERT_EQ(vxSetFullState(0, blob, nullptr, length, &storage, &copy), 3);
+    vxFreeBlob((*report).handle, blob);
+    vxInstanceInit(copy);
+    ASSERT_EQ(vxLoadDataStorage(storage, copy, 1), 0);
+    storage->table->Release(storage);
+    EXPECT_EQ(vxGetChanges(copy, &blob, &count), -1);
+
+    vxSetItemString(copy, 2, 2, u"B");
+    vxOpDeleteRow(copy, 1);
+    const int added = vxOpInsertRow(copy, 0, 0), id = 4;
+    vxSetItemLong(copy, added, 1, &id);
+    const int changed = vxGetChanges(copy, &blob, &count);
+    EXPECT_EQ(count, 3);
+    EXPECT_EQ(vxSetChanges((*report).handle, blob, changed), 0);
+    vxFreeBlob(copy, blob);
+    vxFree(copy);
+    std::string rows;
+    for (int row = 0; row < report.rows().count(); ++row)
+        rows += toUtf8(vxValueToPlainText(report.value(row, 1), ColumnType::wholeNumber)) +
+                toUtf8(vxValueToPlainText(report.value(row, 2), ColumnType::text)) + " ";
+    EXPECT_EQ(rows, "2B 3c 4 ");
+    EXPECT_EQ(report.rows().count(RowBuffer::deleted), 1);
+    EXPECT_EQ(report.rows().count(RowBuffer::filtered), 1);
 }
 
 // Storages as programs use them
