@@ -56,7 +56,7 @@ int onReport(const char* function, VX_HANDLE report, Save save) {
 // That there are no rows
 int saveNothing(Storage& storage) {
     const auto data = storage.createStream(u"data");
-    if (!data || !storage.createStorage(u"neststg") || !storage.createStorage(u"olestg")) return storageFailed;
+    if (!data || !storage.createStorage(u"neststg")) return storageFailed;
     data->bytes.resize(sizeof(std::uint32_t));
     return 0;
 }
@@ -67,12 +67,12 @@ int saveData(Storage& storage, VX_HANDLE report, RowState state) {
                     [&](VX_INSTANCE& instance) { return vxSaveDataStreams(instance, storage, state); });
 }
 
-int copyData(Storage& to, const Storage& from) {
+int copyData(Storage& to, const Storage& from, std::initializer_list<const char16_t*> around) {
     const auto data = from.stream(u"data");
     const auto copied = data ? to.createStream(u"data") : nullptr;
     bool isWhole = copied != nullptr;
     if (isWhole) copied->bytes = data->bytes;
-    for (const char16_t* name : {u"neststg", u"vxstg", u"olestg"}) {
+    for (const char16_t* name : around) {
         const auto source = from.storage(name);
         if (!source || !isWhole) continue;
         const auto target = to.createStorage(name);
@@ -211,13 +211,14 @@ int vxSaveDataCopy(const char16_t* to, const char16_t* from) {
     return forHost("vxSaveDataCopy", storageFailed, [&] {
         if (!to || !from) return int(Status::badArgument);
         const std::shared_ptr<Storage> source = fileCalled(from);
-        return source ? changeFile(to, [&](Storage& file) { return copyData(file, *source); }) : storageFailed;
+        return source ? changeFile(to, [&](Storage& file) { return copyData(file, *source, {u"neststg"}); }) : storageFailed;
     });
 }
 
 int vxSaveDataCopyStorage(VX_STORAGE* to, VX_STORAGE* from) {
     return forHost("vxSaveDataCopyStorage", storageFailed, [&] {
-        return to && from ? copyData(*storageBehind(to), *storageBehind(from)) : int(Status::badArgument);
+        if (!to || !from) return int(Status::badArgument);
+        return copyData(*storageBehind(to), *storageBehind(from), {u"neststg", u"vxstg", u"olestg"});
     });
 }
 

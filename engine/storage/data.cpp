@@ -124,6 +124,13 @@ void makeChildren(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     }
 }
 
+// A crosstab has the source of one parent row at a time. That is the one of all rows unless its arguments differ: then it
+// is retrieved again.
+bool hasOwnRows(const VX_INSTANCE& child, const VX_GOB_REPORT& object) {
+    const bool isCrosstab = child.processing == Processing::crosstab;
+    return !isCrosstab || object.arguments.empty() || child.nest->parent->rows.set->count() == 1;
+}
+
 // Rows of the outermost report have a number of their own when their state is saved too.
 void saveNested(VX_INSTANCE& parent, Storage& nested, bool namesRowsByNumber) {
     std::vector<const VX_GOB_REPORT*> objects;
@@ -134,8 +141,7 @@ void saveNested(VX_INSTANCE& parent, Storage& nested, bool namesRowsByNumber) {
         makeChildren(parent, *object);
         for (int row = 0; row < parent.rows.set->count(); ++row) {
             const EnteredChild child(parent, *object, row);
-            // A crosstab has the rows of one parent row at a time. Where there are more it is retrieved again.
-            if (!child || (child->processing == Processing::crosstab && parent.rows.set->count() > 1)) continue;
+            if (!child || !hasOwnRows(*child, *object)) continue;
             const std::int64_t number =
                 namesRowsByNumber ? parent.rows.set->rows()[static_cast<std::size_t>(row)] : row;
             const auto stream = nested.createStream(nestedName(*child, number + 1, vxNestRowPathName(parent)));

@@ -2,12 +2,11 @@
 #pragma once
 
 #include "engine/model/instance.h"
+#include "engine/storage/ole_contents.h"
 #include "platform/storages/storage.h"
 #include "platform/text/unicode.h"
 
-#include <map>
 #include <unordered_map>
-#include <vector>
 
 struct VX_STORED_FILE {
     bool hasOldTexts = false;              // of 8 bits: its version is below 100
@@ -18,7 +17,7 @@ struct VX_STORED_FILE {
 
 struct StorageState {
     std::shared_ptr<const VX_STORED_FILE> file;         // shared with the reports within
-    std::map<int, std::vector<std::byte>> oleContents;  // by number of the object
+    OleContents oleContents;
 };
 StorageState& storageState(VX_INSTANCE& instance);
 
