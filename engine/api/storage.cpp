@@ -130,7 +130,6 @@ bool isSameKind(const VX_INSTANCE& a, const VX_INSTANCE& b) {
 
 // Replaced by its new self, a report is seen and heard as before.
 void takeView(const VX_INSTANCE& from, VX_INSTANCE& to) {
-    to.isDataStore = from.isDataStore;
     to.zoom = from.zoom;
     to.previewZoom = from.previewZoom;
     to.print.preview = from.print.preview;
@@ -139,6 +138,7 @@ void takeView(const VX_INSTANCE& from, VX_INSTANCE& to) {
     NotifyState& notify = notifyState(to);
     notify.function = from.notify->function;
     std::ranges::copy(from.notify->masks, notify.masks);
+    if (!to.hostContext) to.hostContext = from.hostContext;  // the function counts on it
 }
 
 enum Replacement { fits = 1, differs = 2, isNew = 3 };
@@ -211,7 +211,8 @@ int vxSaveDataCopy(const char16_t* to, const char16_t* from) {
     return forHost("vxSaveDataCopy", storageFailed, [&] {
         if (!to || !from) return int(Status::badArgument);
         const std::shared_ptr<Storage> source = fileCalled(from);
-        return source ? changeFile(to, [&](Storage& file) { return copyData(file, *source, {u"neststg"}); }) : storageFailed;
+        return source ? changeFile(to, [&](Storage& file) { return copyData(file, *source, {u"neststg"}); })
+                      : storageFailed;
     });
 }
 
@@ -264,7 +265,10 @@ int vxSetFullState(VX_HANDLE oldReport, const void* blob, void* context, int len
         if (!instance) return int(Status::failed);
         VX_INSTANCE* const old = instanceBehind(oldReport);
         const Replacement replacement = compare(old, *instance);
-        if (old) shareLibraries(*old, *instance);
+        if (old) {
+            shareLibraries(*old, *instance);
+            instance->isDataStore = old->isDataStore;
+        }
         if (replacement == fits) takeView(*old, *instance);
         *storage = handOutStorage(std::move(state));
         *newReport = instance->handle;

@@ -1,6 +1,7 @@
 // The rows of a report and of those within it.
 #include "engine/data/data.h"
 #include "engine/crosstab/crosstab.h"
+#include "engine/data/groups.h"
 #include "engine/data/nest.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/items/state.h"
@@ -9,7 +10,7 @@
 #include "engine/storage/state.h"
 #include "engine/storage/storage.h"
 
-#include <optional>
+#include <numeric>
 
 namespace {
 
@@ -116,16 +117,14 @@ std::u16string nestedName(const VX_INSTANCE& child, std::int64_t row, const Text
 
 // Whoever lays a report out makes the children that it needs. All of them have to be there now.
 void makeChildren(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
-    const int rows = parent.rows.set->count();
-    const bool isInEachRow = object.band == &parent.detail;
-    for (int row = 0; row < (isInEachRow ? rows : std::min(rows, 1)); ++row) {
+    for (const int row : rowsShowing(parent, object)) {
         vxNestCreateChild(parent, object, row);
         checkPinned();
     }
 }
 
-// A crosstab has the source of one parent row at a time. That is the one of all rows unless its arguments differ: then it
-// is retrieved again.
+// A crosstab has the source of one parent row at a time. That is the one of all rows unless its arguments differ: then
+// it is retrieved again.
 bool hasOwnRows(const VX_INSTANCE& child, const VX_GOB_REPORT& object) {
     const bool isCrosstab = child.processing == Processing::crosstab;
     return !isCrosstab || object.arguments.empty() || child.nest->parent->rows.set->count() == 1;
@@ -209,8 +208,8 @@ constexpr StoredBuffer buffers[] = {
     {RowBuffer::filtered, u"data_filtered", u"nestdata_filtered", u"original_data_filtered"},
 };
 
-// The report speaks for the one that was saved: it knows the rows by the same names. Answers what the places in the table
-// there mean here; nothing when there is none, or one that cannot be taken over.
+// The report speaks for the one that was saved: it knows the rows by the same names. Answers what the places in the
+// table there mean here; nothing when there is none, or one that cannot be taken over.
 std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const Storage& storage) {
     const auto stream = storage.stream(u"RSM");
     if (!stream || stream->bytes.size() < sizeof(std::uint32_t)) return {};
@@ -219,8 +218,7 @@ std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const Storage& st
     constexpr std::size_t idAndCounts = 3 * sizeof(std::uint32_t);
     if (count == 0 || count > mostPartners || table.left() < count * idAndCounts) return {};
     std::vector<std::uint32_t> ids;
-    for (std::uint32_t i = 0; i < count; ++i)
-        ids.push_back(ByteReader(table.take(idAndCounts)).take<std::uint32_t>());
+    for (std::uint32_t i = 0; i < count; ++i) ids.push_back(ByteReader(table.take(idAndCounts)).take<std::uint32_t>());
     auto joined = vxReadChangeSyncTable(instance, ids);
     if (!joined) return {};
     instance.rows.set->exchange = std::move(joined->exchange);
@@ -260,6 +258,27 @@ void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) 
 }
 
 }  // namespace
+
+std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
+    const int count = parent.rows.set->count();
+    if (count == 0) return {};
+    if (object.band == &parent.summary || object.band == &parent.footer) return {count - 1};
+    if (object.band == &parent.detail) {
+        std::vector<int> all(static_cast<std::size_t>(count));
+        std::iota(all.begin(), all.end(), 0);
+        return all;
+    }
+    for (const auto& group : parent.groups) {
+        if (object.band != &group->header && object.band != &group->trailer) continue;
+        std::vector<int> rows = groupsOf(parent).firstRows[static_cast<std::size_t>(group->level)];
+        if (object.band == &group->header || rows.empty()) return rows;
+        rows.erase(rows.begin());  // a group ends where the next one begins
+        rows.push_back(count);
+        for (int& row : rows) --row;
+        return rows;
+    }
+    return {0};
+}
 
 int vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
     bringRowsUpToDate(instance);

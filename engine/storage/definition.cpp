@@ -139,7 +139,7 @@ public:
 private:
     // The definition is the same in all rows, but a report within may only come to life in some of them.
     void saveNested(VX_INSTANCE& parent, const VX_GOB_REPORT& report) {
-        for (int row = 0; row < parent.rows.set->count(); ++row) {
+        for (const int row : rowsShowing(parent, report)) {
             vxNestCreateChild(parent, report, row);
             checkPinned();
             const EnteredChild child(parent, report, row);

@@ -1,7 +1,8 @@
-// The content of OLE objects, by the number that the definition gives to each. Only the programs that made it understand
-// it, so it is kept as it came and goes wherever its report goes.
+// The content of OLE objects, by the number that the definition gives to each. Only the programs that made it
+// understand it, so it is kept as it came and goes wherever its report goes.
 //
-// A stored report has a stream for each one. Libraries have them one behind the other, in an entry beside the definition.
+// A stored report has a stream for each one. Libraries have them one behind the other, in an entry beside the
+// definition.
 #pragma once
 
 #include "platform/storages/bytes.h"

@@ -16,9 +16,12 @@ struct VX_STORED_FILE {
 };
 
 struct StorageState {
-    std::shared_ptr<const VX_STORED_FILE> file;         // shared with the reports within
+    std::shared_ptr<const VX_STORED_FILE> file;  // shared with the reports within
     OleContents oleContents;
 };
 StorageState& storageState(VX_INSTANCE& instance);
+
+// The rows for which a nested report is shown. Pages may show those in their headers and footers for others too.
+std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object);
 
 bool isOldLayout(const Storage& storage);  // of a version below 100

@@ -4,14 +4,20 @@
 #include "engine/compiler/compile.h"
 #include "engine/data/data.h"
 #include "engine/expr/value_text.h"
+#include "engine/layout/viewport.h"
 #include "engine/model/life.h"
 #include "engine/storage/data_stream.h"
 #include "engine/storage/storage.h"
+#include "engine/window/window.h"
 #include "orvex/changes.h"
+#include "orvex/control.h"
 #include "orvex/items.h"
 #include "orvex/methods.h"
 #include "orvex/report.h"
+#include "orvex/save.h"
 #include "orvex/storage.h"
+#include "orvex/testing.h"
+#include "orvex/windows.h"
 #include "platform/text/unicode.h"
 
 #include <gtest/gtest.h>
@@ -227,9 +233,10 @@ TEST(FullState, goesOnElsewhere) {
 
 // What is changed there comes back to the rows that it was made from.
 TEST(FullState, sendsItsChangesBack) {
-    Report report(u"column=(type=long key=yes update=yes name=id dbname=\"id\") column=(type=char(9) update=yes name=a"
-                  u" dbname=\"a\") update=\"t\" filter=\"id < 9\"",
-                  u"data(1, \"a\", 9, \"hidden\", 2, \"b\", 3, \"c\")");
+    Report report(
+        u"column=(type=long key=yes update=yes name=id dbname=\"id\") column=(type=char(9) update=yes name=a"
+        u" dbname=\"a\") update=\"t\" filter=\"id < 9\"",
+        u"data(1, \"a\", 9, \"hidden\", 2, \"b\", 3, \"c\")");
     VX_STORAGE* storage = nullptr;
     VX_HANDLE copy = 0;
     void* blob = nullptr;
@@ -258,6 +265,90 @@ TEST(FullState, sendsItsChangesBack) {
     EXPECT_EQ(rows, "2B 3c 4 ");
     EXPECT_EQ(report.rows().count(RowBuffer::deleted), 1);
     EXPECT_EQ(report.rows().count(RowBuffer::filtered), 1);
+}
+
+// The report on the screen is exchanged for its new self: at its place, between its neighbours, scrolled as before.
+TEST(FullState, takesThePlaceOfAReport) {
+    orvexStandAlone();
+    constexpr unsigned child = 0x40000000, visible = 0x10000000;
+    const VX_HANDLE frame = vxMakeWindow(u"", 400, 300, vxDefaultProcedure);
+    std::u16string definition =
+        u"release 10; orvex(units=1) detail(height=20) table(column=(type=long name=n"
+        u" dbname=\"n\")) column(band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\") data(0";
+    for (int row = 1; row < 100; ++row) definition += u", " + std::u16string(fromUtf8(std::to_string(row)).view());
+    definition += u")";
+    const auto show = [&](int id) {
+        const VX_HANDLE report = vxCompile(definition.c_str(), nullptr, nullptr, nullptr);
+        return vxCreateWindow(u"", u"", child | visible, 10 * id, 20, 100, 80, frame, id, nullptr, report);
+    };
+    const VX_HANDLE below = show(1), old = show(2), above = show(3);
+    scrollBy(*reportIn(old), 400);
+    void *blob = nullptr, *storage = nullptr;
+    int count = 0;
+    const int length = vxGetFullState(old, &blob, &count);
+    VX_METHODS* const methods = CreateSemanticFunctions();
+    VX_HANDLE report = 0, window = 0;
+    std::intptr_t result = 0;
+    EXPECT_EQ(methods->table->CreateFromFullState(methods, vxGetProgram(old), 0, blob, length, 0, nullptr, nullptr,
+                                                  nullptr, &storage, &report, &window, &result),
+              1);
+    EXPECT_EQ(result, 1);
+    ASSERT_TRUE(window);
+    EXPECT_EQ(vxGetProgram(window), report);
+    EXPECT_EQ(vxOpRowCount(report), 100);
+    EXPECT_EQ(windowRect(window), windowRect(old));
+    EXPECT_EQ(idOf(window), 2);
+    EXPECT_EQ(childrenOf(frame), (std::vector<WindowHandle>{below, old, window, above}));
+    EXPECT_EQ(vxComputeVisibleRows(*reportIn(window)), vxComputeVisibleRows(*reportIn(old)));
+    EXPECT_GT(vxComputeVisibleRows(*reportIn(window)).first, 10);
+    static_cast<VX_STORAGE*>(storage)->table->Release(static_cast<VX_STORAGE*>(storage));
+    vxFreeBlob(old, blob);
+    vxDestroyWindow(frame);
+}
+
+// Nobody here understands the content of OLE objects, but it goes wherever its report goes.
+TEST(StoredReports, keepWhatTheyDoNotUnderstand) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "documents";
+    std::filesystem::create_directories(folder);
+    const std::u16string file(fromUtf8((folder / "first.vxr").string()).view()),
+        copy(fromUtf8((folder / "copy.vxr").string()).view()), library(fromUtf8(folder.string()).view());
+    const std::string content = "\3\0\0\0doc"s;
+    const auto contentIn = [](const std::u16string& name) {
+        const auto ole = openStorage(toUtf8(name))->storage(u"olestg");
+        const auto stream = ole ? ole->stream(u"ole_2") : nullptr;
+        return stream ? std::string(reinterpret_cast<const char*>(stream->bytes.data()), stream->bytes.size()) : "";
+    };
+    constexpr const char16_t* definition =
+        u"release 10; table(column=(type=long name=n dbname=\"n\")) ole(band=detail name=o binaryindex=2 x=\"0\" "
+        u"y=\"0\""
+        u" width=\"9\" height=\"9\")";
+    const VX_HANDLE plain = vxCompile(definition, nullptr, nullptr, nullptr);
+    ASSERT_EQ(vxSaveFile(file.c_str(), definition, plain), 1);
+    const auto root = openStorage(toUtf8(file));
+    const auto bytes = std::as_bytes(std::span(content));
+    root->storage(u"olestg")->createStream(u"ole_2")->bytes.assign(bytes.begin(), bytes.end());
+    ASSERT_TRUE(saveStorage(*root, toUtf8(file)));
+
+    const VX_HANDLE loaded = vxLoadFile(file.c_str(), nullptr);
+    ASSERT_TRUE(loaded);
+    vxInstanceInit(loaded);
+    EXPECT_EQ(vxOpSaveAs(loaded, copy.c_str(), VX_SAVE_REPORT, 0), 0);
+    EXPECT_EQ(contentIn(copy), content);
+
+    EXPECT_EQ(vxSaveLibrary(loaded, library.c_str(), u"entry"), 1);
+    const char16_t* const folders[] = {library.c_str()};
+    const VX_HANDLE entry = vxLoadLibrary(folders, 1, u"entry", nullptr);
+    ASSERT_EQ(vxSaveFile(copy.c_str(), definition, entry), 1);
+    EXPECT_EQ(contentIn(copy), "");
+    EXPECT_EQ(vxSaveOle(copy.c_str(), entry), 0);
+    EXPECT_EQ(contentIn(copy), content);
+    // Rows go from file to file without what is around them.
+    EXPECT_EQ(vxSaveData(file.c_str(), loaded), 0);
+    EXPECT_EQ(vxSaveDataCopy(file.c_str(), copy.c_str()), storageFailed);  // there are none
+    EXPECT_EQ(vxGetVxrDataVersion(file.c_str()), 100);
+    EXPECT_EQ(contentIn(file), content);
+    for (const VX_HANDLE report : {plain, loaded, entry}) vxFree(report);
+    std::filesystem::remove_all(folder);
 }
 
 // Storages as programs use them
