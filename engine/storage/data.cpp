@@ -3,6 +3,7 @@
 #include "engine/crosstab/crosstab.h"
 #include "engine/data/groups.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/items/state.h"
 #include "engine/model/embedded.h"
@@ -281,6 +282,7 @@ std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
 }
 
 int vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
+    const DataRows data(ownerOfRows(instance));
     bringRowsUpToDate(instance);
     VX_INSTANCE* const rows = instance.processing == Processing::crosstab ? crosstabSource(instance) : &instance;
     int result = 0;
@@ -308,7 +310,7 @@ int vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
 int loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state) {
     VX_INSTANCE& instance = ownerOfRows(shows);
     if (!storage.stream(u"data")) return storageFailed;
-    const Operation operation(instance);
+    const DataRows data(instance);
     vxResetRows(instance);
     checkPinned();
     int result = 0;
@@ -318,8 +320,9 @@ int loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state) {
         logFailure("loadStoredRows", damage);
         result = storageFailed;
     }
-    // Rows that came with their report are in the order in which they were saved.
-    if (state == RowState::values && !storageState(instance).file) {
+    // Rows that came with their report are in the order in which they were saved, but the cells of a crosstab are new.
+    const bool isArranged = state == RowState::full || storageState(instance).file;
+    if (!isArranged || instance.processing == Processing::crosstab) {
         vxResortRows(instance);
         if (instance.table->filter) vxApplyFilter(instance);
     }

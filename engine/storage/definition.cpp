@@ -2,6 +2,7 @@
 #include "engine/compiler/compile.h"
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/items/state.h"
 #include "engine/model/column_object.h"
 #include "engine/model/embedded.h"
@@ -192,6 +193,7 @@ bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTA
 }
 
 int vxSaveChildReports(VX_INSTANCE& instance, Storage& storage) {
+    const DataRows data(ownerOfRows(instance));
     const auto ole = storage.storage(u"olestg"), definitions = storage.createStorage(u"vxstg");
     const auto lookup = definitions ? definitions->createStream(u"vxlookup") : nullptr;
     if (!ole || !lookup) return storageFailed;
@@ -217,6 +219,7 @@ void vxLoadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
 }
 
 int vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state) {
+    const DataRows data(ownerOfRows(instance));
     std::u16string syntax;
     const std::unique_ptr<VX_INSTANCE> copy = compiledCopy(instance, &syntax);
     if (!copy) return -1;
