@@ -42,27 +42,6 @@ struct StoredColumn {
     int blocks;  // of a large object
 };
 
-std::uint32_t storedLength(const VX_COLUMN_DESC& column) {
-    switch (column.type) {
-        case ColumnType::text:
-            return static_cast<std::uint32_t>(column.length + 1);
-        case ColumnType::number:
-            return 8;
-        case ColumnType::datetime:
-        case ColumnType::date:
-        case ColumnType::time:
-            return 12;
-        case ColumnType::decimal:
-            return 16;
-        case ColumnType::real:
-        case ColumnType::wholeNumber:
-        case ColumnType::unsignedNumber:
-            return 4;
-        default:
-            return 0;
-    }
-}
-
 // Columns that were destroyed are not in the definition that is saved beside the rows.
 std::vector<StoredColumn> storedColumns(VX_INSTANCE& instance) {
     std::vector<StoredColumn> columns;
@@ -344,6 +323,32 @@ std::vector<std::vector<Value>> readArguments(ByteReader& from, bool hasOldTexts
 
 }  // namespace
 
+std::uint32_t storedLength(const VX_COLUMN_DESC& column) {
+    switch (column.type) {
+        case ColumnType::text:
+            return static_cast<std::uint32_t>(column.length + 1);
+        case ColumnType::number:
+            return 8;
+        case ColumnType::datetime:
+        case ColumnType::date:
+        case ColumnType::time:
+            return 12;
+        case ColumnType::decimal:
+            return 16;
+        case ColumnType::real:
+        case ColumnType::wholeNumber:
+        case ColumnType::unsignedNumber:
+            return 4;
+        default:
+            return 0;
+    }
+}
+
+int longestText(std::uint32_t storedLength) {
+    constexpr std::uint32_t most = 1 << 30;
+    return static_cast<int>(std::clamp<std::uint32_t>(storedLength, 1, most)) - 1;
+}
+
 std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStreamForm& form) {
     const std::vector<StoredColumn> columns = storedColumns(instance);
     const RowSet& rows = *instance.rows.set;
@@ -470,8 +475,7 @@ std::vector<VX_COLUMN_DESC> describedColumns(std::span<const std::byte> stream, 
         column.type = static_cast<ColumnType>(found.type);
         column.decimalPlaces = found.decimalPlaces;
         mustHold(found.type <= static_cast<std::uint8_t>(ColumnType::unsignedNumber));
-        column.length = static_cast<int>(std::min<std::uint32_t>(found.length, 1 << 30));
-        if (column.type == ColumnType::text) column.length = std::max(0, column.length - 1);
+        if (column.type == ColumnType::text) column.length = longestText(found.length);
     }
     return columns;
 }

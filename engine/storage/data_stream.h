@@ -19,6 +19,10 @@ struct DataStreamForm {
     bool hasOldTexts = false;  // of 8 bits, as files of older versions have them
 };
 
+// What descriptions of columns say of their values: how many bytes, or characters with the end of the text.
+std::uint32_t storedLength(const VX_COLUMN_DESC& column);
+int longestText(std::uint32_t storedLength);
+
 std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStreamForm& form);
 
 struct StoredRowName {
