@@ -285,24 +285,28 @@ int vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
     const DataRows data(ownerOfRows(instance));
     bringRowsUpToDate(instance);
     VX_INSTANCE* const rows = instance.processing == Processing::crosstab ? crosstabSource(instance) : &instance;
+    const auto isSaved = [&](const StoredBuffer& row) {
+        const bool isPrimary = row.buffer == RowBuffer::primary;
+        return isPrimary || (rows && state != RowState::shown && rows->rows.set->count(row.buffer) > 0);
+    };
     int result = 0;
     for (const StoredBuffer& row : buffers) {
-        const bool isPrimary = row.buffer == RowBuffer::primary;
-        if (!isPrimary && (!rows || state == RowState::shown || rows->rows.set->count(row.buffer) == 0)) continue;
-        const auto data = storage.createStream(row.data);
+        if (!isSaved(row)) continue;
+        const auto stream = storage.createStream(row.data);
         const auto nested = storage.createStorage(row.nested);
-        if (!data || !nested) return storageFailed;
+        if (!stream || !nested) return storageFailed;
         const DataStreamForm form{.buffer = row.buffer, .hasStatus = state == RowState::full};
-        if (!isPrimary) {
-            data->bytes = vxWriteDataStream(*rows, form);
-        } else {
-            if (!saveRows(instance, *data, *nested, form)) result = storageFailed;
-            saveNested(instance, *nested, form.hasStatus && instance.processing != Processing::composite);
+        if (row.buffer != RowBuffer::primary) {
+            stream->bytes = vxWriteDataStream(*rows, form);
+            continue;
         }
-        if (!rows || state == RowState::shown) continue;
-        const auto original = storage.createStream(row.original);
-        if (!original) return storageFailed;
-        original->bytes = vxWriteOriginalDataStream(*rows, row.buffer);
+        if (!saveRows(instance, *stream, *nested, form)) result = storageFailed;
+        saveNested(instance, *nested, form.hasStatus && instance.processing != Processing::composite);
+    }
+    if (!rows || state == RowState::shown) return result;
+    for (const StoredBuffer& row : buffers) {
+        const auto original = isSaved(row) ? storage.createStream(row.original) : nullptr;
+        if (original) original->bytes = vxWriteOriginalDataStream(*rows, row.buffer);
     }
     return result;
 }

@@ -1,5 +1,6 @@
 // Stored reports, pictures and storages as programs use them.
 #include "engine/storage/storage.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/save.h"
 #include "orvex/storage.h"
@@ -57,6 +58,39 @@ TEST(StoredReports, keepWhatTheyDoNotUnderstand) {
     EXPECT_EQ(contentIn(file), content);
     for (const VX_HANDLE report : {plain, loaded, entry}) vxFree(report);
     std::filesystem::remove_all(folder);
+}
+
+// Texts of 8 bits, and compiled definitions that nobody reads any more
+TEST(StoredReports, comeFromOlderVersions) {
+    const auto put = [](Storage& to, std::u16string_view name, std::string_view text) {
+        const auto bytes = std::as_bytes(std::span(text));
+        to.createStream(name)->bytes.assign(bytes.begin(), bytes.end());
+    };
+    const auto entry = [](std::string name, char number) { return name.resize(42), name + number + '\0'; };
+    const std::string definition = "release 9; table(column=(type=char(3) name=", path = testing::TempDir() + "old.vxr";
+    Storage file(StorageFormat::compound);
+    std::string info = "\x84\0\x5a\0"s;
+    info.resize(132);
+    put(file, u"FSInfo", info);
+    put(file, u"object", "KVX1000");
+    put(file, u"source", definition + "gr\xf6\xdf" + "e dbname=\"a\"))");
+    const auto within = file.createStorage(u"vxstg");
+    put(*within, u"vxlookup", "\2\0\0\0"s + entry("first", 1) + entry("l\xe4nder", 2));
+    put(*within, u"object_2", "");
+    put(*within, u"source_2", definition + "land dbname=\"a\"))");
+    ASSERT_TRUE(saveStorage(file, path));
+
+    const std::u16string name(fromUtf8(path).view());
+    const VX_HANDLE report = vxLoadFile(name.c_str(), nullptr), child = vxLoadVX(report, u"L\u00e4nder");
+    ASSERT_TRUE(report);
+    ASSERT_TRUE(child);
+    const auto columnOf = [](VX_HANDLE of) { return std::u16string(vxDescribe(of, u"#1.name")); };
+    EXPECT_EQ(columnOf(report), u"gr\u00f6\u00dfe");
+    EXPECT_EQ(columnOf(child), u"land");
+    EXPECT_FALSE(vxLoadVX(report, u"first"));
+    EXPECT_FALSE(vxLoadVX(child, u"none"));
+    for (const VX_HANDLE each : {report, child}) vxFree(each);
+    std::filesystem::remove(path);
 }
 
 // As large as all rows, or as a chart wants to be.
