@@ -1,11 +1,15 @@
 // A report goes on in another process, or in the place of an older one.
 #include "engine/data/data.h"
+#include "engine/data/nest.h"
 #include "engine/expr/value_text.h"
 #include "engine/layout/viewport.h"
+#include "engine/model/embedded.h"
+#include "engine/storage/storage.h"
 #include "engine/window/window.h"
 #include "orvex/changes.h"
 #include "orvex/control.h"
 #include "orvex/items.h"
+#include "orvex/library.h"
 #include "orvex/methods.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
@@ -15,6 +19,9 @@
 #include "tests/storage/report.h"
 
 #include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
 
 namespace {
 
@@ -96,6 +103,47 @@ TEST(FullState, sendsItsChangesBack) {
     EXPECT_EQ(rows, "2B 3c 4 ");
     EXPECT_EQ(report.rows().count(RowBuffer::deleted), 1);
     EXPECT_EQ(report.rows().count(RowBuffer::filtered), 1);
+}
+
+// Each row has its own orders nested in it, also when the rows before it are gone or others came between.
+TEST(FullState, bringsNestedRowsBackToTheirParents) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "nested_state";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "orders.orvex") << "release 10; table(column=(type=long name=n dbname=\"n\"))";
+    const std::u16string library(fromUtf8(folder.string()).view());
+    const char16_t* const folders[] = {library.c_str()};
+    const Report report(
+        u"column=(type=long name=id dbname=\"id\")",
+        u"data(1, 2, 3) report(band=detail name=orders dataobject=\"orders\" x=\"0\" y=\"0\" width=\"9\""
+        u" height=\"9\")");
+    vxSetLibrary((*report).handle, folders, 1);
+    const auto nested = [](VX_INSTANCE& parent) -> const VX_GOB_REPORT& {
+        return *as<VX_GOB_REPORT>(parent.objectNames.at(Text(u"orders")));
+    };
+    for (int row = 0; row < 3; ++row) {
+        ASSERT_TRUE(vxNestCreateChild(*report, nested(*report), row));
+        const EnteredChild child(*report, nested(*report), row);
+        child->rows.set->store(child->rows.set->append(), 1, (row + 1) * 10.0);
+    }
+    vxDeleteRow(*report, 1);
+    vxInsertRow(*report, 1);
+
+    int count = 0;
+    const auto state = readStorage(fullStateOf(*report, count));
+    std::filesystem::remove_all(folder);
+    VX_INSTANCE& copy = bringToLife(vxLoadFileBlob(*state, nullptr));
+    startWithoutWindow(copy);
+    ASSERT_EQ(loadStoredRows(copy, *state, RowState::full), 0);
+    std::string rows;
+    for (int row = 0; row < count; ++row) {
+        vxNestCreateChild(copy, nested(copy), row);
+        const EnteredChild child(copy, nested(copy), row);
+        ASSERT_TRUE(child);
+        const RowSet& orders = *child->rows.set;
+        rows += std::to_string(orders.count() ? int(orders.number(orders.rows()[0], 1)) : 0) + " ";
+    }
+    EXPECT_EQ(rows, "0 20 30 ");
+    destroyInstance(copy);
 }
 
 // The report on the screen is exchanged for its new self: at its place, between its neighbours, scrolled as before.
