@@ -13,7 +13,7 @@
 #include "engine/storage/storage.h"
 #include "platform/text/encoding.h"
 
-#include <optional>
+#include <algorithm>
 
 namespace {
 

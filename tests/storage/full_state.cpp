@@ -95,7 +95,6 @@ TEST(FullState, sendsItsChangesBack) {
     EXPECT_EQ(count, 3);
     EXPECT_EQ(vxSetChanges((*report).handle, blob, changed), 0);
     vxFreeBlob(copy, blob);
-    vxFree(copy);
     std::string rows;
     for (int row = 0; row < report.rows().count(); ++row)
         rows += toUtf8(vxValueToPlainText(report.value(row, 1), ColumnType::wholeNumber)) +
@@ -103,6 +102,21 @@ TEST(FullState, sendsItsChangesBack) {
     EXPECT_EQ(rows, "2B 3c 4 ");
     EXPECT_EQ(report.rows().count(RowBuffer::deleted), 1);
     EXPECT_EQ(report.rows().count(RowBuffer::filtered), 1);
+
+    // An update stores them here, and there they count as stored too.
+    EXPECT_EQ(vxOpModifiedCount(copy), 2);
+    for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::deleted})
+        for (const RowId row : report.rows().rows(buffer))
+            if (const RowMarks marks = report.rows().marks(row);
+                marks.modified || marks.isNew || buffer == RowBuffer::deleted)
+                report.rows().setMarks(row, {.updated = true});
+    const int stored = vxGetChanges((*report).handle, &blob, &count);
+    EXPECT_EQ(vxSetChanges(copy, blob, stored), 0);
+    vxFreeBlob((*report).handle, blob);
+    EXPECT_EQ(vxOpModifiedCount(copy), 0);
+    EXPECT_EQ(vxOpDeletedCount(copy), 0);
+    EXPECT_EQ(vxOpRowCount(copy), 3);
+    vxFree(copy);
 }
 
 // Each row has its own orders nested in it, also when the rows before it are gone or others came between.
