@@ -37,6 +37,13 @@ bool isPlainName(std::u16string_view name) {
     return !name.empty() && name[0] != u'.' && name.find_first_of(u"/\\") == std::u16string_view::npos;
 }
 
+// Entries of compiled reports may be named with their ending.
+Text withoutEnding(const char16_t* entry) {
+    std::u16string_view name = entry ? entry : u"";
+    if (name.ends_with(u".vxo")) name.remove_suffix(4);
+    return Text(name);
+}
+
 using FolderList = std::vector<std::string>;
 
 FolderList foldersFrom(const char16_t* const* names, int count) {
@@ -61,7 +68,8 @@ std::unique_ptr<VX_INSTANCE> loadEntry(const FolderList& folders, const Text& na
         if (const auto text = contentOf(folder, name, ".orvex"))
             return vxCompileText(fromUtf8(*text), hostContext).instance;
         if (const auto image = contentOf(folder, name, ".vxo")) {
-            std::unique_ptr<VX_INSTANCE> instance = vxLoaderReadImage(std::as_bytes(std::span(*image)));
+            const std::string documents = contentOf(folder, name, ".bin").value_or("");
+            auto instance = loadCompiled(std::as_bytes(std::span(*image)), std::as_bytes(std::span(documents)));
             if (instance) instance->hostContext = hostContext;
             return instance;
         }
@@ -119,14 +127,23 @@ VX_HANDLE childBehind(VX_INSTANCE& instance, const char16_t* name) {
     return vxNestGetChildEntry(instance, *report, 0)->child;
 }
 
+bool write(std::span<const std::byte> bytes, const std::string& path) {
+    const auto file = OutputFile::replace(path);
+    return file && file->write(bytes) && file->finish();
+}
+
 int saveEntry(VX_INSTANCE& instance, const char16_t* library, const char16_t* entry) {
-    const Text name = lowerCase(Text(entry));
+    const Text name = lowerCase(withoutEnding(entry));
     const std::unique_ptr<VX_INSTANCE> copy = library && isPlainName(name) ? compiledCopy(instance) : nullptr;
     if (!copy) return 0;
     copy->table->storedRows = instance.table->storedRows;
-    const std::string ending = name.view().ends_with(u".vxo") ? "" : ".vxo";
-    const auto file = OutputFile::replace(std::filesystem::path(toUtf8(library)) / (toUtf8(name) + ending));
-    return file && file->write(vxSerialWriteInstance(*copy)) && file->finish();
+    const std::string path = std::filesystem::path(toUtf8(library)) / toUtf8(name);
+    const std::vector<std::byte> image = vxSerialWriteInstance(*copy), documents = oleChunksOf(instance);
+    if (image.empty() || !write(image, path + ".vxo")) return 0;
+    if (!documents.empty()) return write(documents, path + ".bin");
+    std::error_code missing;
+    std::filesystem::remove(path + ".bin", missing);
+    return 1;
 }
 
 template <class Load>
@@ -185,9 +202,7 @@ void startWithoutWindow(VX_INSTANCE& instance) {
 
 VX_HANDLE vxLoadLibrary(const char16_t* const* names, int count, const char16_t* entry, void* context) {
     const FolderList folders = foldersFrom(names, count);
-    std::u16string_view name = entry ? entry : u"";
-    if (name.ends_with(u".vxo")) name.remove_suffix(4);
-    const VX_HANDLE report = load("vxLoadLibrary", [&] { return loadEntry(folders, Text(name), context); });
+    const VX_HANDLE report = load("vxLoadLibrary", [&] { return loadEntry(folders, withoutEnding(entry), context); });
     if (VX_INSTANCE* const instance = findInstance(report)) {
         libraries().use(*instance, folders);
         useStoredReports();
@@ -196,9 +211,10 @@ VX_HANDLE vxLoadLibrary(const char16_t* const* names, int count, const char16_t*
 }
 
 VX_HANDLE vxLoadMemory(const void* entry, int length) {
+    if (const VX_HANDLE report = reinterpret_cast<VX_HANDLE>(entry); findInstance(report)) return report;
     if (!entry || length <= 0) return 0;
     const std::span bytes(static_cast<const std::byte*>(entry), static_cast<std::size_t>(length));
-    return load("vxLoadMemory", [&] { return vxLoaderReadImage(bytes); });
+    return load("vxLoadMemory", [&] { return loadCompiled(bytes); });
 }
 
 ORVEX_FUNCTION(int, vxSaveLibrary, 0, saveEntry, (const char16_t* library, const char16_t* entry), (library, entry))

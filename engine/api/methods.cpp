@@ -4,6 +4,7 @@
 #include "engine/api/entry.h"
 #include "engine/api/handed_texts.h"
 #include "engine/api/target.h"
+#include "engine/api/window_messages.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/state.h"
 #include "engine/model/column_object.h"
@@ -371,45 +372,73 @@ int cancelPrint(VX_METHODS*, VX_HANDLE report, std::intptr_t* result) {
 
 // Full state
 
-int setFullState(VX_METHODS*, VX_HANDLE report, const void* blob, int length, void** storage, VX_HANDLE* newReport,
-                 std::intptr_t* result) {
+int takeFullState(VX_HANDLE report, const void* blob, void* context, int length, void** storage, VX_HANDLE* newReport,
+                  std::intptr_t* result) {
     tell(storage, nullptr);
     tell(newReport, 0);
     tell(result, int(Status::failed));
     if (!storage || !newReport || !result || !blob) return 0;
     VX_STORAGE* rows = nullptr;
-    *result = vxSetFullState(report, blob, nullptr, length, &rows, newReport);
+    *result = vxSetFullState(report, blob, context, length, &rows, newReport);
     *storage = rows;
     return 1;
 }
-
-// The new report takes the place of the old one on the screen. Without a window it has no rows yet.
-VX_HANDLE showInPlaceOf(WindowHandle old, VX_INSTANCE& instance) {
-    const WindowHandle parent = parentOf(old);
-    const Rect area = windowRect(old);
-    const Point onScreen = {area.left, area.top}, corner = parent ? toClient(parent, onScreen) : onScreen;
-    const VX_INSTANCE* const shown = reportIn(old);
-    const std::uint32_t style = (shown ? shown->window->style : 0) | (isVisible(old) ? std::uint32_t{styleVisible} : 0);
-    return vxCreateWindow(nullptr, u"", style, corner.x, corner.y, area.width(), area.height(), parent, 0, nullptr,
-                          instance.handle);
+int setFullState(VX_METHODS*, VX_HANDLE report, const void* blob, int length, void** storage, VX_HANDLE* newReport,
+                 std::intptr_t* result) {
+    return takeFullState(report, blob, nullptr, length, storage, newReport, result);
 }
 
-int createFromFullState(VX_METHODS* methods, VX_HANDLE oldReport, VX_HANDLE window, const void* blob, int length,
-                        std::uint32_t styles, void*, void*, void*, void** storage, VX_HANDLE* newReport,
+std::vector<WindowHandle> siblingsAbove(WindowHandle window) {
+    if (parentOf(window) == 0) return {};
+    const std::vector<WindowHandle> all = childrenOf(parentOf(window));
+    const auto found = std::ranges::find(all, window);
+    return {found == all.end() ? found : found + 1, all.end()};
+}
+
+// The new report takes the place of the old one on the screen. One that is a store gets a window that nobody sees.
+VX_HANDLE showInPlaceOf(WindowHandle old, bool isStore, VX_INSTANCE& instance) {
+    const std::vector<WindowHandle> above = siblingsAbove(old);
+    const WindowHandle parent = parentOf(old);
+    const VX_INSTANCE* const shown = reportIn(old);
+    std::uint32_t style = shown ? shown->window->style | (styleOf(old) & styleVisible) : styleOf(old);
+    Rect area;
+    if (isStore) {
+        style |= styleWithoutWindow;
+    } else {
+        const Rect onScreen = windowRect(old);
+        const Point corner = {onScreen.left, onScreen.top};
+        area = rectAt(parent ? toClient(parent, corner) : corner, {onScreen.width(), onScreen.height()});
+    }
+    const VX_HANDLE made = vxCreateWindow(nullptr, u"", style, area.left, area.top, area.width(), area.height(), parent,
+                                          idOf(old), nullptr, instance.handle);
+    for (const WindowHandle sibling : above) raiseWindow(sibling);
+    return made;
+}
+
+void scrollLike(VX_INSTANCE& instance, const ScrollPosition& before) {
+    scrollDown(instance, ScrollTo::position, before.y);
+    scrollAcross(instance, ScrollTo::position, false, before.left);
+}
+
+int createFromFullState(VX_METHODS*, VX_HANDLE oldReport, VX_HANDLE window, const void* blob, int length,
+                        std::uint32_t styles, void* options, void* context, void*, void** storage, VX_HANDLE* newReport,
                         VX_HANDLE* newWindow, std::intptr_t* result) {
     tell(newWindow, 0);
     const VX_HANDLE old = oldReport ? oldReport : window;
-    if (!setFullState(methods, old, blob, length, storage, newReport, result)) return 0;
+    if (!takeFullState(old, blob, options ? options : context, length, storage, newReport, result)) return 0;
     VX_INSTANCE* const instance = findInstance(*newReport);
     if (!instance) return 1;
-    const VX_INSTANCE* const replaced = instanceBehind(old);
-    const WindowHandle place = replaced ? windowOf(*replaced) : window;
-    if (!isWindow(place) || styles != 0) {
+    VX_INSTANCE* const replaced = instanceBehind(old);
+    const WindowHandle place = replaced ? windowOf(*replaced) : isWindow(window) ? window : 0;
+    const bool isStore = place == 0 || (replaced && windowState(*replaced).isStoreOnly());
+    if ((isStore || styles != 0) && !storesHaveWindows()) {  // the host gives it its rows
         vxInstanceInit(*newReport);
         return 1;
     }
-    tell(newWindow, showInPlaceOf(place, *instance));
+    const ScrollPosition scrolled = replaced && place ? geometryOf(*replaced).target.scroll : ScrollPosition();
+    tell(newWindow, showInPlaceOf(place, isStore, *instance));
     vxLoadDataStorage(static_cast<VX_STORAGE*>(*storage), *newReport, 1);
+    if (VX_INSTANCE* const shown = findInstance(*newReport); shown && *result == 1) scrollLike(*shown, scrolled);
     return 1;
 }
 

@@ -56,7 +56,7 @@ int onReport(const char* function, VX_HANDLE report, Save save) {
 // That there are no rows
 int saveNothing(Storage& storage) {
     const auto data = storage.createStream(u"data");
-    if (!data || !storage.createStorage(u"neststg") || !storage.createStorage(u"olestg")) return storageFailed;
+    if (!data || !storage.createStorage(u"neststg")) return storageFailed;
     data->bytes.resize(sizeof(std::uint32_t));
     return 0;
 }
@@ -67,12 +67,12 @@ int saveData(Storage& storage, VX_HANDLE report, RowState state) {
                     [&](VX_INSTANCE& instance) { return vxSaveDataStreams(instance, storage, state); });
 }
 
-int copyData(Storage& to, const Storage& from) {
+int copyData(Storage& to, const Storage& from, std::initializer_list<const char16_t*> around) {
     const auto data = from.stream(u"data");
     const auto copied = data ? to.createStream(u"data") : nullptr;
     bool isWhole = copied != nullptr;
     if (isWhole) copied->bytes = data->bytes;
-    for (const char16_t* name : {u"neststg", u"vxstg", u"olestg"}) {
+    for (const char16_t* name : around) {
         const auto source = from.storage(name);
         if (!source || !isWhole) continue;
         const auto target = to.createStorage(name);
@@ -130,7 +130,6 @@ bool isSameKind(const VX_INSTANCE& a, const VX_INSTANCE& b) {
 
 // Replaced by its new self, a report is seen and heard as before.
 void takeView(const VX_INSTANCE& from, VX_INSTANCE& to) {
-    to.isDataStore = from.isDataStore;
     to.zoom = from.zoom;
     to.previewZoom = from.previewZoom;
     to.print.preview = from.print.preview;
@@ -139,6 +138,7 @@ void takeView(const VX_INSTANCE& from, VX_INSTANCE& to) {
     NotifyState& notify = notifyState(to);
     notify.function = from.notify->function;
     std::ranges::copy(from.notify->masks, notify.masks);
+    if (!to.hostContext) to.hostContext = from.hostContext;  // the function counts on it
 }
 
 enum Replacement { fits = 1, differs = 2, isNew = 3 };
@@ -211,13 +211,15 @@ int vxSaveDataCopy(const char16_t* to, const char16_t* from) {
     return forHost("vxSaveDataCopy", storageFailed, [&] {
         if (!to || !from) return int(Status::badArgument);
         const std::shared_ptr<Storage> source = fileCalled(from);
-        return source ? changeFile(to, [&](Storage& file) { return copyData(file, *source); }) : storageFailed;
+        return source ? changeFile(to, [&](Storage& file) { return copyData(file, *source, {u"neststg"}); })
+                      : storageFailed;
     });
 }
 
 int vxSaveDataCopyStorage(VX_STORAGE* to, VX_STORAGE* from) {
     return forHost("vxSaveDataCopyStorage", storageFailed, [&] {
-        return to && from ? copyData(*storageBehind(to), *storageBehind(from)) : int(Status::badArgument);
+        if (!to || !from) return int(Status::badArgument);
+        return copyData(*storageBehind(to), *storageBehind(from), {u"neststg", u"vxstg", u"olestg"});
     });
 }
 
@@ -263,7 +265,10 @@ int vxSetFullState(VX_HANDLE oldReport, const void* blob, void* context, int len
         if (!instance) return int(Status::failed);
         VX_INSTANCE* const old = instanceBehind(oldReport);
         const Replacement replacement = compare(old, *instance);
-        if (old) shareLibraries(*old, *instance);
+        if (old) {
+            shareLibraries(*old, *instance);
+            instance->isDataStore = old->isDataStore;
+        }
         if (replacement == fits) takeView(*old, *instance);
         *storage = handOutStorage(std::move(state));
         *newReport = instance->handle;

@@ -93,8 +93,9 @@ std::uint32_t writeStream(VX_STREAM* stream, const void* from, std::uint32_t siz
     return done;
 }
 std::uint32_t sizeStream(VX_STREAM* stream, std::uint64_t size) {
-    Stream& sized = *objectOf(stream).stream;
-    sized.bytes.reserve(size);  // what is written comes behind what is there
+    constexpr std::uint64_t atOnce = 1 << 30;  // a stream grows by itself; nobody knows whether so much will come
+    std::vector<std::byte>& bytes = objectOf(stream).stream->bytes;
+    if (size <= atOnce) bytes.reserve(size);  // what is written comes behind what is there
     return done;
 }
 std::uint32_t copyStream(VX_STREAM* stream, VX_STREAM* to, std::uint64_t size, std::uint64_t* read,
@@ -207,7 +208,9 @@ std::uint32_t setClass(VX_STORAGE* storage, const VX_GUID* id) {
 std::uint32_t describeStorage(VX_STORAGE* storage, VX_STORAGE_INFO* info, std::uint32_t withoutName) {
     if (!info) return VX_STG_INVALID_POINTER;
     const StorageObject& object = objectOf(storage);
-    *info = {withoutName ? nullptr : object.name.c_str(), 1, 0, {}};
+    constexpr std::uint32_t ordinary = 1, rootInMemory = 3;
+    const bool isInMemory = object.storage->isRoot() && object.path.empty();
+    *info = {withoutName ? nullptr : object.name.c_str(), isInMemory ? rootInMemory : ordinary, 0, {}};
     std::memcpy(&info->classId, object.storage->classId.data(), sizeof info->classId);
     return done;
 }

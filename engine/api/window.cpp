@@ -35,7 +35,7 @@ Rect areaOf(const Placed& placed) {
 
 VX_HANDLE show(VX_HANDLE report, const Placed& placed) {
     return answerHost<VX_HANDLE>("vxCreateWindow", report, 0, [&](VX_INSTANCE& instance) -> VX_HANDLE {
-        if ((placed.style & styleWithoutWindow) && storesGetWindows == 0) {
+        if ((placed.style & styleWithoutWindow) && !storesHaveWindows()) {
             vxInstanceInit(report);
             return 0;
         }
@@ -66,6 +66,7 @@ VX_HANDLE vxCreateWindowEx(uint32_t extendedStyle, const char16_t*, const char16
     return show(report, {name, style | mirrored, x, y, width, height, parent, id});
 }
 
+bool storesHaveWindows() { return storesGetWindows != 0; }
 int vxSetVureDirudHWndBehavior(int behavior) { return std::exchange(storesGetWindows, behavior); }
 
 intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {

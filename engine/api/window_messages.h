@@ -4,3 +4,5 @@
 // To be called before there are windows
 void joinWindowMessages();
 void joinButtons();
+
+bool storesHaveWindows();  // reports without a window get one that nobody sees, as the host wants it

@@ -58,11 +58,12 @@ std::optional<int> heightOfChart(VX_INSTANCE& instance) {
 Size sizeFor(VX_INSTANCE& instance, Size window, Size wanted) {
     if (instance.hasOleObjects) return window;
     if (wanted.width != 0 && wanted.height != 0) return wanted;
-    if (instance.processing == Processing::graph) return window;
     constexpr int beside = 8;
     const int rows = geometryOf(instance).totalHeight() + vxSumBandListHeight(instance) +
                      vxUnitsToPixelsY(instance, instance.footer.height);
-    return {vxUnitsToPixelsX(instance, instance.rightmostEdge) + beside, heightOfChart(instance).value_or(rows)};
+    const bool fillsWindow = instance.processing == Processing::graph;
+    const int width = fillsWindow ? window.width : vxUnitsToPixelsX(instance, instance.rightmostEdge);
+    return {width + beside, heightOfChart(instance).value_or(rows)};
 }
 
 int save(VX_INSTANCE& instance, const SaveTask& task, std::span<const std::byte> header, const Picture& picture) {

@@ -1,7 +1,9 @@
 // The rows of a report and of those within it.
 #include "engine/data/data.h"
 #include "engine/crosstab/crosstab.h"
+#include "engine/data/groups.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/items/state.h"
 #include "engine/model/embedded.h"
@@ -9,7 +11,7 @@
 #include "engine/storage/state.h"
 #include "engine/storage/storage.h"
 
-#include <optional>
+#include <numeric>
 
 namespace {
 
@@ -68,9 +70,9 @@ bool saveRows(VX_INSTANCE& instance, Stream& stream, Storage& nested, const Data
     return true;
 }
 
-std::vector<std::uint32_t> readRows(VX_INSTANCE& instance, const Stream& stream, const Storage* nested,
+std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream, const Storage* nested,
                                     const DataStreamForm& form) {
-    std::vector<std::uint32_t> numbers;
+    std::vector<StoredRowName> names;
     if (instance.processing == Processing::crosstab) {
         auto table = std::make_unique<VX_TABLE>();
         table->columns = describedColumns(stream.bytes, form.hasOldTexts);
@@ -81,9 +83,9 @@ std::vector<std::uint32_t> readRows(VX_INSTANCE& instance, const Stream& stream,
         vxCrosstabCalcData(instance);
         checkPinned();
     } else {
-        numbers = vxReadDataStream(instance, stream.bytes, form);
+        names = vxReadDataStream(instance, stream.bytes, form);
     }
-    if (!nested || form.buffer != RowBuffer::primary) return numbers;
+    if (!nested || form.buffer != RowBuffer::primary) return names;
     for (const StoredList& list : listsOf(instance)) {
         const auto from = nested->stream(list.stream);
         mustHold(from != nullptr);
@@ -92,7 +94,7 @@ std::vector<std::uint32_t> readRows(VX_INSTANCE& instance, const Stream& stream,
         vxReadDataStream(*list.rows, from->bytes, {.hasOldTexts = form.hasOldTexts});
         tellRowsChanged(*list.rows);
     }
-    return numbers;
+    return names;
 }
 
 // Nested reports
@@ -116,12 +118,17 @@ std::u16string nestedName(const VX_INSTANCE& child, std::int64_t row, const Text
 
 // Whoever lays a report out makes the children that it needs. All of them have to be there now.
 void makeChildren(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
-    const int rows = parent.rows.set->count();
-    const bool isInEachRow = object.band == &parent.detail;
-    for (int row = 0; row < (isInEachRow ? rows : std::min(rows, 1)); ++row) {
+    for (const int row : rowsShowing(parent, object)) {
         vxNestCreateChild(parent, object, row);
         checkPinned();
     }
+}
+
+// A crosstab has the source of one parent row at a time. That is the one of all rows unless its arguments differ: then
+// it is retrieved again.
+bool hasOwnRows(const VX_INSTANCE& child, const VX_GOB_REPORT& object) {
+    const bool isCrosstab = child.processing == Processing::crosstab;
+    return !isCrosstab || object.arguments.empty() || child.nest->parent->rows.set->count() == 1;
 }
 
 // Rows of the outermost report have a number of their own when their state is saved too.
@@ -134,8 +141,7 @@ void saveNested(VX_INSTANCE& parent, Storage& nested, bool namesRowsByNumber) {
         makeChildren(parent, *object);
         for (int row = 0; row < parent.rows.set->count(); ++row) {
             const EnteredChild child(parent, *object, row);
-            // A crosstab has the rows of one parent row at a time. Where there are more it is retrieved again.
-            if (!child || (child->processing == Processing::crosstab && parent.rows.set->count() > 1)) continue;
+            if (!child || !hasOwnRows(*child, *object)) continue;
             const std::int64_t number =
                 namesRowsByNumber ? parent.rows.set->rows()[static_cast<std::size_t>(row)] : row;
             const auto stream = nested.createStream(nestedName(*child, number + 1, vxNestRowPathName(parent)));
@@ -147,10 +153,10 @@ void saveNested(VX_INSTANCE& parent, Storage& nested, bool namesRowsByNumber) {
 
 class NestedRows final : public StoredChildRows {
 public:
-    NestedRows(VX_INSTANCE& instance, std::shared_ptr<const Storage> storage, std::vector<std::uint32_t> numbers,
+    NestedRows(VX_INSTANCE& instance, std::shared_ptr<const Storage> storage, std::vector<StoredRowName> names,
                bool hasOldTexts)
         : storage_(std::move(storage)),
-          numbers_(std::move(numbers)),
+          names_(std::move(names)),
           hasOldTexts_(hasOldTexts),
           rows_(instance.rows.set),
           generation_(rows_.lock()->generation()),
@@ -161,8 +167,8 @@ public:
         VX_INSTANCE& parent = *child.nest->parent;
         const RowId row = child.nest->parentRow;
         if (!knows(child)) return false;
-        const bool hasNumber = !isNestedChild(parent) && row <= numbers_.size();
-        const std::int64_t number = hasNumber ? std::int64_t{numbers_[row - 1]} + 1 : row;
+        const bool hasNumber = !isNestedChild(parent) && row <= names_.size();
+        const std::int64_t number = hasNumber ? std::int64_t{names_[row - 1].row} + 1 : row;
         const auto stream = findStream(*storage_, nestedName(child, number, savedRowPath(parent)));
         if (!stream) return child.processing != Processing::crosstab;
         try {
@@ -184,7 +190,7 @@ private:
     }
 
     const std::shared_ptr<const Storage> storage_;
-    const std::vector<std::uint32_t> numbers_;
+    const std::vector<StoredRowName> names_;
     const bool hasOldTexts_;
     const std::weak_ptr<RowSet> rows_;
     const std::uint32_t generation_;
@@ -203,18 +209,48 @@ constexpr StoredBuffer buffers[] = {
     {RowBuffer::filtered, u"data_filtered", u"nestdata_filtered", u"original_data_filtered"},
 };
 
+// The report speaks for the one that was saved: it knows the rows by the same names. Answers what the places in the
+// table there mean here; nothing when there is none, or one that cannot be taken over.
+std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const Storage& storage) {
+    const auto stream = storage.stream(u"RSM");
+    if (!stream || stream->bytes.size() < sizeof(std::uint32_t)) return {};
+    ByteReader table(stream->bytes);
+    const auto count = table.take<std::uint32_t>();
+    constexpr std::size_t idAndCounts = 3 * sizeof(std::uint32_t);
+    if (count == 0 || count > mostPartners || table.left() < count * idAndCounts) return {};
+    std::vector<std::uint32_t> ids;
+    for (std::uint32_t i = 0; i < count; ++i) ids.push_back(ByteReader(table.take(idAndCounts)).take<std::uint32_t>());
+    auto joined = vxReadChangeSyncTable(instance, ids);
+    if (!joined) return {};
+    instance.rows.set->exchange = std::move(joined->exchange);
+    joined->placeOf.resize(ids.size());
+    return std::move(joined->placeOf);
+}
+
+void nameRows(RowSet& rows, RowId first, std::span<const StoredRowName> names, std::span<const std::uint32_t> places) {
+    for (const StoredRowName& name : names) {
+        // Some versions name a place behind the last one when a row has no other name than its id.
+        const auto [number, madeBy] = std::pair(name.exchanged.number, name.exchanged.madeBy);
+        const bool hasPlace = madeBy < places.size();
+        setExchangedName(rows, first++, {hasPlace ? places[madeBy] : places[0], hasPlace ? number : name.row});
+    }
+}
+
 void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) {
     const bool isOld = isOldLayout(storage), isFull = state == RowState::full;
     const std::shared_ptr<Storage> nested = storage.storage(u"neststg");
     const auto form = [&](const StoredBuffer& row) { return DataStreamForm{row.buffer, isFull, isOld}; };
+    const std::vector<std::uint32_t> places = joinExchange(instance, storage);
     for (const StoredBuffer& row : buffers) {
         const auto stream = storage.stream(row.data);
         const bool isPrimary = row.buffer == RowBuffer::primary;
+        const RowId first = instance.rows.set->lastId() + 1;
         if (!stream || (!isPrimary && instance.processing == Processing::crosstab)) continue;
-        std::vector<std::uint32_t> numbers = readRows(instance, *stream, isPrimary ? nested.get() : nullptr, form(row));
+        std::vector<StoredRowName> names = readRows(instance, *stream, isPrimary ? nested.get() : nullptr, form(row));
+        if (!places.empty()) nameRows(*instance.rows.set, first, names, places);
         if (!isPrimary || !nested || !instance.hasReports) continue;
-        if (instance.processing == Processing::composite) numbers.clear();
-        nestState(instance).stored = std::make_shared<NestedRows>(instance, nested, std::move(numbers), isOld);
+        if (instance.processing == Processing::composite) names.clear();
+        nestState(instance).stored = std::make_shared<NestedRows>(instance, nested, std::move(names), isOld);
     }
     if (instance.processing == Processing::crosstab) return;
     for (const StoredBuffer& row : buffers)
@@ -224,27 +260,53 @@ void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) 
 
 }  // namespace
 
+std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
+    const int count = parent.rows.set->count();
+    if (count == 0) return {};
+    if (object.band == &parent.summary || object.band == &parent.footer) return {count - 1};
+    if (object.band == &parent.detail) {
+        std::vector<int> all(static_cast<std::size_t>(count));
+        std::iota(all.begin(), all.end(), 0);
+        return all;
+    }
+    for (const auto& group : parent.groups) {
+        if (object.band != &group->header && object.band != &group->trailer) continue;
+        std::vector<int> rows = groupsOf(parent).firstRows[static_cast<std::size_t>(group->level)];
+        if (object.band == &group->header || rows.empty()) return rows;
+        rows.erase(rows.begin());  // a group ends where the next one begins
+        rows.push_back(count);
+        for (int& row : rows) --row;
+        return rows;
+    }
+    return {0};
+}
+
 int vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
+    const DataRows data(ownerOfRows(instance));
     bringRowsUpToDate(instance);
     VX_INSTANCE* const rows = instance.processing == Processing::crosstab ? crosstabSource(instance) : &instance;
+    const auto isSaved = [&](const StoredBuffer& row) {
+        const bool isPrimary = row.buffer == RowBuffer::primary;
+        return isPrimary || (rows && state != RowState::shown && rows->rows.set->count(row.buffer) > 0);
+    };
     int result = 0;
     for (const StoredBuffer& row : buffers) {
-        const bool isPrimary = row.buffer == RowBuffer::primary;
-        if (!isPrimary && (!rows || state == RowState::shown || rows->rows.set->count(row.buffer) == 0)) continue;
-        const auto data = storage.createStream(row.data);
+        if (!isSaved(row)) continue;
+        const auto stream = storage.createStream(row.data);
         const auto nested = storage.createStorage(row.nested);
-        if (!data || !nested) return storageFailed;
+        if (!stream || !nested) return storageFailed;
         const DataStreamForm form{.buffer = row.buffer, .hasStatus = state == RowState::full};
-        if (!isPrimary) {
-            data->bytes = vxWriteDataStream(*rows, form);
-        } else {
-            if (!saveRows(instance, *data, *nested, form)) result = storageFailed;
-            saveNested(instance, *nested, form.hasStatus && instance.processing != Processing::composite);
+        if (row.buffer != RowBuffer::primary) {
+            stream->bytes = vxWriteDataStream(*rows, form);
+            continue;
         }
-        if (!rows || state == RowState::shown) continue;
-        const auto original = storage.createStream(row.original);
-        if (!original) return storageFailed;
-        original->bytes = vxWriteOriginalDataStream(*rows, row.buffer);
+        if (!saveRows(instance, *stream, *nested, form)) result = storageFailed;
+        saveNested(instance, *nested, form.hasStatus && instance.processing != Processing::composite);
+    }
+    if (!rows || state == RowState::shown) return result;
+    for (const StoredBuffer& row : buffers) {
+        const auto original = isSaved(row) ? storage.createStream(row.original) : nullptr;
+        if (original) original->bytes = vxWriteOriginalDataStream(*rows, row.buffer);
     }
     return result;
 }
@@ -252,7 +314,7 @@ int vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
 int loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state) {
     VX_INSTANCE& instance = ownerOfRows(shows);
     if (!storage.stream(u"data")) return storageFailed;
-    const Operation operation(instance);
+    const DataRows data(instance);
     vxResetRows(instance);
     checkPinned();
     int result = 0;
@@ -262,14 +324,17 @@ int loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state) {
         logFailure("loadStoredRows", damage);
         result = storageFailed;
     }
-    // Rows that came with their report are in the order in which they were saved.
-    if (state == RowState::values && !storageState(instance).file) {
+    // Rows that came with their report are in the order in which they were saved, but the cells of a crosstab are new.
+    const bool isArranged = state == RowState::full || storageState(instance).file;
+    if (!isArranged || instance.processing == Processing::crosstab) {
         vxResortRows(instance);
         if (instance.table->filter) vxApplyFilter(instance);
     }
     vxRegroupRows(instance);
     tellRowsChanged(instance);
     checkPinned();
+    const RowSet& rows = *instance.rows.set;
+    if (rows.exchange) rows.exchange->writtenAt = rows.valueChanges();  // what came is no change made here
     retrieveState(instance).window->showFirstRow(instance);
     checkPinned();
     return result;

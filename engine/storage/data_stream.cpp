@@ -42,27 +42,6 @@ struct StoredColumn {
     int blocks;  // of a large object
 };
 
-std::uint32_t storedLength(const VX_COLUMN_DESC& column) {
-    switch (column.type) {
-        case ColumnType::text:
-            return static_cast<std::uint32_t>(column.length + 1);
-        case ColumnType::number:
-            return 8;
-        case ColumnType::datetime:
-        case ColumnType::date:
-        case ColumnType::time:
-            return 12;
-        case ColumnType::decimal:
-            return 16;
-        case ColumnType::real:
-        case ColumnType::wholeNumber:
-        case ColumnType::unsignedNumber:
-            return 4;
-        default:
-            return 0;
-    }
-}
-
 // Columns that were destroyed are not in the definition that is saved beside the rows.
 std::vector<StoredColumn> storedColumns(VX_INSTANCE& instance) {
     std::vector<StoredColumn> columns;
@@ -289,27 +268,32 @@ Description readDescription(ByteReader& from, const DescriptionForm& form, bool 
 
 // Rows
 
-void writeStatus(ByteWriter& to, RowMarks marks, RowId row) {
+void writeStatus(ByteWriter& to, const RowSet& rows, RowId row) {
+    const RowMarks marks = rows.marks(row);
+    const ExchangedRow name = exchangedName(rows, row);
     to.put(static_cast<std::uint16_t>((marks.isNew ? markNew : 0) | (marks.modified ? markModified : 0) |
                                       (marks.updated ? markUpdated : 0)));
     to.put(row);
-    to.put(row);               // its number where the row came from: here
-    to.put(std::uint32_t{0});  // changes since the last exchange
-    to.put(std::uint32_t{0});  // who it came from
+    to.put(name.number);
+    to.put(std::uint32_t{0});  // its changes: nobody asks for them
+    to.put(name.madeBy);
 }
 
 struct Status {
     RowMarks marks;
-    std::uint32_t row;
+    StoredRowName name;
 };
 Status readStatus(ByteReader& from) {
     const auto flags = from.take<std::uint16_t>();
-    const auto row = from.take<std::uint32_t>();
-    from.take(3 * sizeof(std::uint32_t));
-    return {{.isNew = (flags & markNew) != 0,
-             .modified = (flags & markModified) != 0,
-             .updated = (flags & markUpdated) != 0},
-            row};
+    Status status = {{.isNew = (flags & markNew) != 0,
+                      .modified = (flags & markModified) != 0,
+                      .updated = (flags & markUpdated) != 0},
+                     {}};
+    status.name.row = from.take<std::uint32_t>();
+    status.name.exchanged.number = from.take<std::uint32_t>();
+    from.take<std::uint32_t>();
+    status.name.exchanged.madeBy = from.take<std::uint32_t>();
+    return status;
 }
 
 // Arguments
@@ -339,6 +323,32 @@ std::vector<std::vector<Value>> readArguments(ByteReader& from, bool hasOldTexts
 
 }  // namespace
 
+std::uint32_t storedLength(const VX_COLUMN_DESC& column) {
+    switch (column.type) {
+        case ColumnType::text:
+            return static_cast<std::uint32_t>(column.length + 1);
+        case ColumnType::number:
+            return 8;
+        case ColumnType::datetime:
+        case ColumnType::date:
+        case ColumnType::time:
+            return 12;
+        case ColumnType::decimal:
+            return 16;
+        case ColumnType::real:
+        case ColumnType::wholeNumber:
+        case ColumnType::unsignedNumber:
+            return 4;
+        default:
+            return 0;
+    }
+}
+
+int longestText(std::uint32_t storedLength) {
+    constexpr std::uint32_t most = 1 << 30;
+    return static_cast<int>(std::clamp<std::uint32_t>(storedLength, 1, most)) - 1;
+}
+
 std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStreamForm& form) {
     const std::vector<StoredColumn> columns = storedColumns(instance);
     const RowSet& rows = *instance.rows.set;
@@ -355,7 +365,7 @@ std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStream
     }
     to.put(static_cast<std::uint32_t>(rows.count(form.buffer)));
     for (const RowId row : rows.rows(form.buffer)) {
-        if (form.hasStatus) writeStatus(to, rows.marks(row), row);
+        if (form.hasStatus) writeStatus(to, rows, row);
         to.put(noValue);
         for (const StoredColumn& column : columns) {
             if (isLargeObject(column.type))
@@ -368,7 +378,7 @@ std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStream
     return std::move(to.bytes);
 }
 
-std::vector<std::uint32_t> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
+std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                             const DataStreamForm& form) {
     const std::vector<StoredColumn> columns = storedColumns(instance);
     RowSet& rows = *instance.rows.set;
@@ -385,7 +395,7 @@ std::vector<std::uint32_t> vxReadDataStream(VX_INSTANCE& instance, std::span<con
         }
     }
 
-    std::vector<std::uint32_t> numbers;
+    std::vector<StoredRowName> names;
     for (auto count = from.take<std::uint32_t>(); count > 0; --count) {
         const Status status = form.hasStatus ? readStatus(from) : Status{};
         mustHold(from.take<std::uint32_t>() == noValue);
@@ -402,10 +412,10 @@ std::vector<std::uint32_t> vxReadDataStream(VX_INSTANCE& instance, std::span<con
             if (!column.isComputed) rows.store(row, column.number, value);
         }
         rows.setMarks(row, status.marks);
-        if (form.hasStatus) numbers.push_back(status.row);
+        if (form.hasStatus) names.push_back(status.name);
     }
     if (head.hasArguments && form.buffer == RowBuffer::primary) rows.arguments = readArguments(from, form.hasOldTexts);
-    return numbers;
+    return names;
 }
 
 std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer) {
@@ -465,8 +475,7 @@ std::vector<VX_COLUMN_DESC> describedColumns(std::span<const std::byte> stream, 
         column.type = static_cast<ColumnType>(found.type);
         column.decimalPlaces = found.decimalPlaces;
         mustHold(found.type <= static_cast<std::uint8_t>(ColumnType::unsignedNumber));
-        column.length = static_cast<int>(std::min<std::uint32_t>(found.length, 1 << 30));
-        if (column.type == ColumnType::text) column.length = std::max(0, column.length - 1);
+        if (column.type == ColumnType::text) column.length = longestText(found.length);
     }
     return columns;
 }

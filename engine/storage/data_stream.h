@@ -5,6 +5,7 @@
 // damaged or does not fit throws BytesMissing; the rows before that are there then.
 #pragma once
 
+#include "engine/data/changes/exchange.h"
 #include "engine/data/rows.h"
 #include "engine/model/instance.h"
 #include "platform/storages/bytes.h"
@@ -14,13 +15,22 @@
 
 struct DataStreamForm {
     RowBuffer buffer = RowBuffer::primary;
-    bool hasStatus = false;    // of each row: its marks, and the number it had
+    bool hasStatus = false;    // of each row: its marks and its names
     bool hasOldTexts = false;  // of 8 bits, as files of older versions have them
 };
 
+// What descriptions of columns say of their values: how many bytes, or characters with the end of the text.
+std::uint32_t storedLength(const VX_COLUMN_DESC& column);
+int longestText(std::uint32_t storedLength);
+
 std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStreamForm& form);
-// Answers the number that each row had when it was saved; none when the stream does not tell.
-std::vector<std::uint32_t> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
+
+struct StoredRowName {
+    RowId row = 0;  // its id in the report that was saved
+    ExchangedRow exchanged;
+};
+// Answers what each row was called when it was saved; nothing when the stream does not tell.
+std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                             const DataStreamForm& form);
 
 std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer);

@@ -2,6 +2,7 @@
 #include "engine/compiler/compile.h"
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/items/state.h"
 #include "engine/model/column_object.h"
 #include "engine/model/embedded.h"
@@ -12,19 +13,16 @@
 #include "engine/storage/storage.h"
 #include "platform/text/encoding.h"
 
-#include <optional>
+#include <algorithm>
 
 namespace {
 
-std::u16string numbered(std::u16string name, int number) {
-    name += u'_';
-    appendNumber(name, number);
-    return name;
-}
-
 // "source" and "object", or those of a report within: "source_3"
-std::u16string elementName(std::u16string_view name, int child) {
-    return child ? numbered(std::u16string(name), child) : std::u16string(name);
+std::u16string elementName(std::u16string name, int child) {
+    if (child == 0) return name;
+    name += u'_';
+    appendNumber(name, child);
+    return name;
 }
 
 bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTANCE& compiled, int child) {
@@ -69,12 +67,25 @@ void saveInfo(Storage& storage) {
     if (const auto stream = storage.createStream(u"FSInfo")) stream->bytes = std::move(info.bytes);
 }
 
+// Whoever goes on with the rows may send back what changes there.
+void saveExchange(VX_INSTANCE& instance, Storage& storage) {
+    ByteWriter table;
+    for (const std::uint32_t number : vxWriteChangeSyncTable(instance)) table.put(number);
+    if (const auto stream = storage.createStream(u"RSM")) stream->bytes = std::move(table.bytes);
+}
+
 // The index of the reports within: a count, then for each its name and number
 struct LookupForm {
     std::size_t nameSize;
     bool isWide;
 };
 constexpr LookupForm lookupEntry = {84, true}, oldLookupEntry = {42, false};
+
+// The index has room for so much of a name.
+Text nameInIndex(const Text& name) {
+    constexpr std::size_t longest = lookupEntry.nameSize / 2 - 1;
+    return name.size() <= longest ? name : Text(name.view().substr(0, longest));
+}
 
 std::vector<std::byte> lookupStream(const std::vector<Text>& names) {
     ByteWriter index;
@@ -83,7 +94,7 @@ std::vector<std::byte> lookupStream(const std::vector<Text>& names) {
     std::uint16_t number = 0;
     for (const Text& name : names) {
         const std::size_t end = index.bytes.size() + lookupEntry.nameSize;
-        index.put(name.view().substr(0, lookupEntry.nameSize / 2 - 1));
+        index.put(name);
         index.fillTo(end);
         index.put(++number);
     }
@@ -107,7 +118,7 @@ void readLookup(VX_STORED_FILE& file, std::span<const std::byte> bytes) {
 // Each name is stored once, however many objects show it.
 class ChildReports {
 public:
-    ChildReports(Storage& definitions, Storage* oleContents) : definitions_(definitions), ole_(oleContents) {}
+    ChildReports(Storage& definitions, Storage& oleContents) : definitions_(definitions), oleContents_(oleContents) {}
 
     void saveWithin(VX_INSTANCE& parent) {
         std::vector<const VX_GOB_COLUMN*> columns;
@@ -119,56 +130,43 @@ public:
         for (const VX_GOB_COLUMN* column : columns) {
             const auto* style = std::get_if<DropDownOrvex>(&column->edit);
             VX_INSTANCE* list = style ? itemsState(parent).reports->reportOf(parent, *column) : nullptr;
-            if (list) save(*list, style->name);
+            if (list && save(*list, style->name)) saveWithin(*list);
         }
-        for (const VX_GOB_REPORT* report : reports) {
-            vxNestCreateChild(parent, *report, 0);  // it is the same for all rows
-            checkPinned();
-            const EnteredChild child(parent, *report, 0);
-            if (child) save(*child, report->dataObject);
-        }
+        for (const VX_GOB_REPORT* report : reports) saveNested(parent, *report);
     }
 
     const std::vector<Text>& names() const { return names_; }
 
 private:
-    void save(VX_INSTANCE& child, const Text& name) {
+    // The definition is the same in all rows, but a report within may only come to life in some of them.
+    void saveNested(VX_INSTANCE& parent, const VX_GOB_REPORT& report) {
+        for (const int row : rowsShowing(parent, report)) {
+            vxNestCreateChild(parent, report, row);
+            checkPinned();
+            const EnteredChild child(parent, report, row);
+            if (!child) continue;
+            if (save(*child, report.dataObject) || child->hasReports) saveWithin(*child);
+            if (!child->hasReports) return;
+        }
+    }
+
+    // False when it is stored already.
+    bool save(VX_INSTANCE& child, const Text& fullName) {
+        const Text name = nameInIndex(fullName);
         const bool isKnown = std::ranges::any_of(names_, [&](const Text& known) { return sameName(known, name); });
-        if (name.empty() || isKnown) return;
+        if (name.empty() || isKnown) return false;
         names_.push_back(name);
         const int number = static_cast<int>(names_.size());
         std::u16string syntax;
         const std::unique_ptr<VX_INSTANCE> copy = compiledCopy(child, &syntax);
-        if (!copy || !saveDefinition(definitions_, syntax, *copy, number)) return;
-        for (const auto& [object, content] : storageState(child).oleContents) {
-            const auto stream = ole_ ? ole_->createStream(numbered(numbered(u"ole", object), number)) : nullptr;
-            if (stream) stream->bytes = content;
-        }
-        saveWithin(child);
+        if (!copy || !saveDefinition(definitions_, syntax, *copy, number)) return false;
+        saveOleContents(storageState(child).oleContents, oleContents_, number);
+        return true;
     }
 
-    Storage& definitions_;
-    Storage* const ole_;
+    Storage &definitions_, &oleContents_;
     std::vector<Text> names_;
 };
-
-// The streams "ole_N", or those of a report within: "ole_N_CHILD". Each holds a count and as many bytes.
-std::map<int, std::vector<std::byte>> oleContents(const Storage& storage, int child) {
-    std::map<int, std::vector<std::byte>> contents;
-    constexpr int mostObjects = 10000;
-    for (const Storage::Element& element : storage.elements()) {
-        if (!element.stream || !lowerCase(Text(element.name)).view().starts_with(u"ole_")) continue;
-        int number = 0;
-        for (std::size_t at = 4; at < element.name.size() && isDigit(element.name[at]) && number < mostObjects; ++at)
-            number = 10 * number + element.name[at] - u'0';
-        const std::u16string name = numbered(u"ole", number);
-        if (number == 0 || !sameName(element.name, child ? numbered(name, child) : name)) continue;
-        ByteReader content(element.stream->bytes);
-        const bool isWhole = content.left() >= 4 && content.take<std::uint32_t>() <= content.left();
-        if (isWhole) contents[number] = element.stream->bytes;
-    }
-    return contents;
-}
 
 }  // namespace
 
@@ -195,10 +193,11 @@ bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTA
 }
 
 int vxSaveChildReports(VX_INSTANCE& instance, Storage& storage) {
+    const DataRows data(ownerOfRows(instance));
     const auto ole = storage.storage(u"olestg"), definitions = storage.createStorage(u"vxstg");
     const auto lookup = definitions ? definitions->createStream(u"vxlookup") : nullptr;
     if (!ole || !lookup) return storageFailed;
-    ChildReports children(*definitions, ole.get());
+    ChildReports children(*definitions, *ole);
     children.saveWithin(instance);
     lookup->bytes = lookupStream(children.names());
     return 0;
@@ -207,26 +206,26 @@ int vxSaveChildReports(VX_INSTANCE& instance, Storage& storage) {
 int vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage) {
     const auto ole = storage.storage(u"olestg");
     if (!ole) return storageFailed;
-    for (const auto& [object, content] : storageState(instance).oleContents)
-        if (const auto stream = ole->createStream(numbered(u"ole", object))) stream->bytes = content;
+    saveOleContents(storageState(instance).oleContents, *ole);
     return 0;
 }
 
+std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance) { return oleChunks(storageState(instance).oleContents); }
+
 void vxLoadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
     if (const auto ole = storage.storage(u"olestg"))
-        for (auto& [object, content] : oleContents(*ole, 0))
+        for (auto& [object, content] : readOleContents(*ole))
             storageState(instance).oleContents[object] = std::move(content);
 }
 
 int vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state) {
+    const DataRows data(ownerOfRows(instance));
     std::u16string syntax;
     const std::unique_ptr<VX_INSTANCE> copy = compiledCopy(instance, &syntax);
     if (!copy) return -1;
     saveInfo(storage);
     if (!storage.createStorage(u"olestg") || !saveDefinition(storage, syntax, *copy)) return -1;
-    ByteWriter exchange;  // nothing was exchanged: the report alone, without changes
-    for (const std::uint32_t number : {1, 1, 0, 0}) exchange.put(number);
-    storage.createStream(u"RSM")->bytes = std::move(exchange.bytes);
+    saveExchange(instance, storage);
     vxSaveOleObjects(instance, storage);
     vxSaveChildReports(instance, storage);
     vxSaveDataStreams(instance, storage, state);
@@ -241,6 +240,13 @@ std::vector<std::byte> fullStateOf(VX_INSTANCE& instance, int& rowCount) {
 
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext) {
     return loadDefinition(storage, hostContext, isOldLayout(storage));
+}
+
+std::unique_ptr<VX_INSTANCE> loadCompiled(std::span<const std::byte> image, std::span<const std::byte> oleChunks) {
+    std::unique_ptr<VX_INSTANCE> instance = vxLoaderReadImage(image);
+    if (instance && !oleChunks.empty())
+        storageState(*instance).oleContents = readOleChunks(oleChunks, byteOrderOf(image));
+    return instance;
 }
 
 std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostContext) {
@@ -260,13 +266,13 @@ std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostCo
 std::unique_ptr<VX_INSTANCE> loadStoredChild(VX_INSTANCE& parent, const Text& child) {
     const std::shared_ptr<const VX_STORED_FILE> file = parent.storage ? parent.storage->file : nullptr;
     if (!file || !file->definitions) return nullptr;
-    const auto number = file->definitionNumbers.find(child);
+    const auto number = file->definitionNumbers.find(nameInIndex(child));
     if (number == file->definitionNumbers.end()) return nullptr;
     std::unique_ptr<VX_INSTANCE> instance =
         loadDefinition(*file->definitions, parent.hostContext, file->hasOldTexts, number->second);
     if (!instance) return nullptr;
     StorageState& state = storageState(*instance);
     state.file = file;  // it has reports within, too
-    if (file->oleContents) state.oleContents = oleContents(*file->oleContents, number->second);
+    if (file->oleContents) state.oleContents = readOleContents(*file->oleContents, number->second);
     return instance;
 }

@@ -2,12 +2,11 @@
 #pragma once
 
 #include "engine/model/instance.h"
+#include "engine/storage/ole_contents.h"
 #include "platform/storages/storage.h"
 #include "platform/text/unicode.h"
 
-#include <map>
 #include <unordered_map>
-#include <vector>
 
 struct VX_STORED_FILE {
     bool hasOldTexts = false;              // of 8 bits: its version is below 100
@@ -17,9 +16,12 @@ struct VX_STORED_FILE {
 };
 
 struct StorageState {
-    std::shared_ptr<const VX_STORED_FILE> file;         // shared with the reports within
-    std::map<int, std::vector<std::byte>> oleContents;  // by number of the object
+    std::shared_ptr<const VX_STORED_FILE> file;  // shared with the reports within
+    OleContents oleContents;
 };
 StorageState& storageState(VX_INSTANCE& instance);
+
+// The rows for which a nested report is shown. Pages may show those in their headers and footers for others too.
+std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object);
 
 bool isOldLayout(const Storage& storage);  // of a version below 100

@@ -34,11 +34,13 @@ int vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state);  /
 int vxSaveChildReports(VX_INSTANCE& instance, Storage& storage);               // with their definitions only
 int vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
 int vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage);
+std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance);  // for a library; empty when there are none
 std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax = nullptr);  // or null
 
 // Load. The report is not alive yet, and has no rows but those of its definition; null when there is none.
 std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostContext);
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext);  // without what is around it
+std::unique_ptr<VX_INSTANCE> loadCompiled(std::span<const std::byte> image, std::span<const std::byte> oleChunks = {});
 std::unique_ptr<VX_INSTANCE> loadStoredChild(VX_INSTANCE& parent, const Text& child);  // that was stored with the parent
 int loadStoredRows(VX_INSTANCE& instance, const Storage& storage, RowState state);
 void vxLoadOleObjects(VX_INSTANCE& instance, const Storage& storage);

@@ -5,8 +5,8 @@
 #include "orvex/export.h"
 #include "orvex/types.h"
 
-/* Where the definitions are: folders with a file NAME.orvex for each, or NAME.vxo (orvex/storage.h). The first folder that has one is taken. 0, or -5
- * without a report. */
+/* Where the definitions are: folders with a file NAME.orvex for each, or NAME.vxo (orvex/storage.h). The first folder
+ * that has one is taken. 0, or -5 without a report. */
 ORVEX_API int vxSetLibrary(VX_HANDLE report, const char16_t *const *folders, int count);
 
 /* The report behind an object: the one nested there, for the first row, or the list of a drop-down column. 0 for none. */

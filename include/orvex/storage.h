@@ -24,8 +24,9 @@ ORVEX_API VX_HANDLE vxLoadFile(const char16_t *fileName, void *context);
 ORVEX_API VX_HANDLE vxLoadStorage(VX_STORAGE *storage, void *context);
 ORVEX_API VX_HANDLE vxLoadVX(VX_HANDLE parent, const char16_t *name);
 
-/* Libraries are folders: an entry is a compiled report, NAME.vxo, or a definition, NAME.orvex. 1, or 0 when it could not
- * be written. */
+/* Libraries are folders: an entry is a compiled report, NAME.vxo, or a definition, NAME.orvex. The content of its OLE
+ * objects stands beside it, NAME.bin. 1, or 0 when it could not be written. From memory comes a compiled report too; the
+ * handle of a report gives this one. */
 ORVEX_API int vxSaveLibrary(VX_HANDLE report, const char16_t *library, const char16_t *entry);
 ORVEX_API VX_HANDLE vxLoadLibrary(const char16_t *const *libraries, int count, const char16_t *entry, void *context);
 ORVEX_API VX_HANDLE vxLoadMemory(const void *entry, int length);
@@ -82,7 +83,7 @@ typedef struct VX_GUID {
 
 typedef struct VX_STORAGE_INFO {
     const char16_t *name; /* as long as the storage or stream is held; null when it was not asked for */
-    uint32_t type;        /* 1 storage, 2 stream */
+    uint32_t type;        /* 1 storage, 2 stream, 3 a storage that has no file */
     uint64_t size;
     VX_GUID classId;
 } VX_STORAGE_INFO;

@@ -32,6 +32,7 @@ public:
     }
     void put(std::span<const std::byte> more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
     void put(std::u16string_view text) {  // without an end
+        if (order_ == ByteOrder::little) return put(std::as_bytes(std::span(text)));
         for (const char16_t unit : text) put(static_cast<std::uint16_t>(unit));
     }
     void fillTo(std::size_t size) { bytes.resize(size); }  // with zeros

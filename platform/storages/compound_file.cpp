@@ -172,7 +172,7 @@ private:
         std::ranges::sort(added, [](const Added& a, const Added& b) {
             return a.key.size() != b.key.size() ? a.key.size() < b.key.size() : a.key < b.key;
         });
-        const auto levels = std::bit_width(added.size());
+        const int levels = static_cast<int>(std::bit_width(added.size()));
         const bool isFull = std::has_single_bit(added.size() + 1);
         const auto link = [&](auto& self, std::size_t first, std::size_t end, int level) -> std::uint32_t {
             if (first == end) return none;

@@ -86,6 +86,7 @@ TEST(Image, hasFixedPlaces) {
     EXPECT_EQ(image.in<std::uint16_t>(columns, 234), 5);
     EXPECT_EQ(image.text(image.in(columns, 272 + 64 + 12)), u"fruit");
     EXPECT_EQ(image.in(columns, 272 + 64 + 52), 11u);  // a text and its end
+    EXPECT_EQ(image.in(columns, 272 + 2 * 64 + 52), 8u);
 
     const std::uint32_t detail = image.in(1, 40), first = image.in(detail, 16), second = image.in(first, 0);
     EXPECT_EQ(image.sizeOf(detail), 64u);

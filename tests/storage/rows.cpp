@@ -1,50 +1,14 @@
 // Rows as bytes: the exact form of a stream, older forms, and what becomes of damaged ones.
-#include "orvex/rows.h"
-#include "engine/api/library.h"
-#include "engine/compiler/compile.h"
-#include "engine/data/data.h"
 #include "engine/expr/value_text.h"
-#include "engine/model/life.h"
 #include "engine/storage/data_stream.h"
 #include "engine/storage/storage.h"
-#include "orvex/methods.h"
-#include "orvex/report.h"
-#include "orvex/storage.h"
-#include "platform/text/unicode.h"
+#include "tests/storage/report.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
-#include <stdexcept>
-#include <string>
 
 namespace {
 
 using namespace std::string_literals;
-
-// A report that ends with the test
-class Report {
-public:
-    explicit Report(std::u16string_view table, std::u16string_view rest = u"") {
-        const std::u16string text = u"release 10; table(" + std::u16string(table) + u")" + std::u16string(rest);
-        CompiledReport compiled = vxCompileText(text);
-        if (!compiled.instance) throw std::runtime_error(toUtf8(compiled.error));
-        instance_ = &bringToLife(std::move(compiled.instance));
-        startWithoutWindow(*instance_);
-    }
-    ~Report() { destroyInstance(*instance_); }
-    Report(const Report&) = delete;
-    Report& operator=(const Report&) = delete;
-
-    VX_INSTANCE& operator*() const { return *instance_; }
-    RowSet& rows() const { return *instance_->rows.set; }
-    Value value(int position, int column) const {
-        return rows().value(rows().rows()[static_cast<std::size_t>(position)], column);
-    }
-
-private:
-    VX_INSTANCE* instance_;
-};
 
 constexpr std::u16string_view twoColumns =
     u"column=(type=char(3) name=ab dbname=\"ab\") column=(type=long name=n dbname=\"n\")";
@@ -175,92 +139,6 @@ TEST(StoredRows, comeFromOlderVersions) {
     EXPECT_EQ(std::get<Text>(report.value(0, 1)), u"\u00e4u");
     EXPECT_EQ(std::get<double>(report.value(0, 2)), 258);
     EXPECT_EQ(dataStreamVersion(bytes), 80);
-}
-
-// Full state
-
-// Everything that waits for an update waits in the other process, too.
-TEST(FullState, goesOnElsewhere) {
-    Report report(
-        u"column=(type=char(3) key=yes update=yes name=ab dbname=\"ab\") column=(type=long update=yes name=n"
-        u" dbname=\"n\") update=\"t\"",
-        u"data(\"a\", 1, \"b\", 2, \"c\", 3)");
-    vxRowSetItemValue(*report, 0, 2, 5.0);
-    vxDeleteRow(*report, 2);
-    vxInsertRow(*report, 0);
-
-    VX_METHODS* const methods = CreateSemanticFunctions();
-    void* blob = nullptr;
-    int rowCount = 0;
-    std::intptr_t length = 0, result = 0;
-    ASSERT_EQ(methods->table->GetFullState(methods, (*report).handle, &blob, &rowCount, &length), 1);
-    EXPECT_EQ(rowCount, 3);
-    ASSERT_GT(length, 100);
-
-    const struct {
-        VX_HANDLE old;
-        int result;
-    } cases[] = {{(*report).handle, 1}, {0, 3}};
-    for (const auto& [old, expected] : cases) {
-        void* storage = nullptr;
-        VX_HANDLE copy = 0;
-        ASSERT_EQ(methods->table->SetFullState(methods, old, blob, int(length), &storage, &copy, &result), 1);
-        EXPECT_EQ(result, expected);
-        ASSERT_TRUE(copy);
-        auto* const rows = static_cast<VX_STORAGE*>(storage);
-        EXPECT_EQ(vxInstanceInit(copy), 1);
-        EXPECT_EQ(vxLoadDataStorage(rows, copy, 1), 0);
-        rows->table->Release(rows);
-        EXPECT_EQ(vxOpRowCount(copy), 3);
-        EXPECT_EQ(vxOpDeletedCount(copy), 1);
-        EXPECT_EQ(vxOpModifiedCount(copy), vxOpModifiedCount((*report).handle));
-        vxFree(copy);
-    }
-    EXPECT_EQ(vxFreeBlob(0, blob), -5);
-    EXPECT_EQ(vxFreeBlob((*report).handle, blob), 0);
-    VX_HANDLE none = 0;
-    EXPECT_EQ(methods->table->SetFullState(methods, 0, "no state", 8, &blob, &none, &result), 1);
-    EXPECT_EQ(result, -1);
-}
-
-// Storages as programs use them
-
-TEST(Storages, areReadAndWrittenByPrograms) {
-    VX_STORAGE *storage = nullptr, *within = nullptr, *opened = nullptr;
-    ASSERT_EQ(KRStgCreateDocfile(nullptr, 0, 0, &storage), 0u);
-    VX_STORAGE_INFO info;
-    storage->table->Stat(storage, &info, 0);
-    const std::u16string name = info.name;
-    EXPECT_EQ(std::filesystem::path(name).filename().string().substr(0, 3), "vxe");
-    EXPECT_EQ(storage->table->CreateStorage(storage, u"a", 0, 0, 0, &within), 0u);
-    VX_STREAM* stream = nullptr;
-    EXPECT_EQ(within->table->CreateStream(within, u"s", 0, 0, 0, &stream), 0u);
-    EXPECT_EQ(stream->table->Write(stream, "abcdef", 6, nullptr), 0u);
-    stream->table->Release(stream);
-    EXPECT_EQ(within->table->Commit(within, 0), VX_STG_FAILED);
-    within->table->Release(within);
-    EXPECT_EQ(storage->table->Commit(storage, 0), 0u);
-    EXPECT_EQ(storage->table->Release(storage), 0u);
-
-    ASSERT_EQ(KRStgOpenStorage(name.c_str(), nullptr, 0, nullptr, 0, &opened), 0u);
-    EXPECT_EQ(opened->table->OpenStream(opened, u"s", nullptr, 0, 0, &stream), VX_STG_NOT_FOUND);
-    EXPECT_EQ(opened->table->OpenStorage(opened, u"A", nullptr, 0, nullptr, 0, &within), 0u);
-    // What one reader has read, the next one does not read again.
-    std::string read;
-    for (const int size : {2, 9}) {
-        ASSERT_EQ(within->table->OpenStream(within, u"s", nullptr, 0, 0, &stream), 0u);
-        char part[9];
-        std::uint32_t count = 0;
-        EXPECT_EQ(stream->table->Read(stream, part, std::uint32_t(size), &count), 0u);
-        read += std::string(part, count) + "|";
-        stream->table->Release(stream);
-    }
-    EXPECT_EQ(read, "ab|cdef|");
-    within->table->Release(within);
-    opened->table->Release(opened);
-    std::filesystem::remove(name);
-    EXPECT_EQ(KRStgOpenStorage(name.c_str(), nullptr, 0, nullptr, 0, &opened), VX_STG_FAILED);
-    EXPECT_FALSE(opened);
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "engine/storage/image/blocks.h"
 
+#include "engine/storage/image/image.h"
+
 #include <stdexcept>
 
 namespace {
@@ -85,10 +87,14 @@ std::vector<std::byte> vxSerialWriteImage(VX_SERIAL_CONTEXT&& image) {
 
 // Reading
 
+ByteOrder byteOrderOf(std::span<const std::byte> image) {
+    return image[orderAt] == ownOrder ? ByteOrder::little : ByteOrder::big;
+}
+
 VX_LOADER_CONTEXT vxLoaderReadBlocks(std::span<const std::byte> bytes) {
     mustHold(hasHeader(bytes));
     VX_LOADER_CONTEXT image;
-    image.isForeign = bytes[orderAt] != ownOrder;
+    image.isForeign = byteOrderOf(bytes) != ByteOrder::little;
     image.partsLeft = bytes.size() + partsOfSmallest;
     image.charactersLeft = 10 * bytes.size() + charactersOfSmallest;
     const std::uint32_t count = numberAt(bytes, countAt, image.isForeign);

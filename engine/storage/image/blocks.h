@@ -7,6 +7,7 @@
 // What can be shared (texts, values, fonts) is one block for all who share it.
 #pragma once
 
+#include "platform/storages/bytes.h"
 #include "platform/text/text.h"
 
 #include <algorithm>
@@ -16,7 +17,6 @@
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
-#include <exception>
 #include <map>
 #include <span>
 #include <type_traits>
@@ -74,16 +74,9 @@ std::vector<std::byte> vxSerialWriteImage(VX_SERIAL_CONTEXT&& image);
 
 // Reading
 
-struct BadImage : std::exception {
-    const char* what() const noexcept override { return "the image of a report is damaged"; }
-};
-inline void mustHold(bool isSound) {
-    if (!isSound) throw BadImage();
-}
-
 struct VX_LOADER_CONTEXT;
 
-// A block, or none. Reading beyond its end throws BadImage.
+// A block, or none. Reading beyond its end throws BytesMissing.
 struct InBlock {
     VX_LOADER_CONTEXT* image = nullptr;
     BlockId id = 0;

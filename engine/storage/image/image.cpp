@@ -169,7 +169,7 @@ std::unique_ptr<VX_INSTANCE> vxLoaderReadImage(std::span<const std::byte> bytes)
         VX_LOADER_CONTEXT image = vxLoaderReadBlocks(bytes);
         ReportReader in(*instance, image);
         vxLoaderRelocateInstance(in);
-    } catch (const BadImage&) { return nullptr; }
+    } catch (const BytesMissing&) { return nullptr; }
     measureScreen(*instance);
     vxBuildColumnNameTable(*instance);
     return instance;

@@ -2,13 +2,16 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <memory>
 #include <span>
 #include <vector>
 
+enum class ByteOrder : std::uint8_t;
 struct VX_INSTANCE;
 
 std::vector<std::byte> vxSerialWriteInstance(const VX_INSTANCE& instance);
 
 // Null when it is no image, or one that cannot be read; the caller then compiles the stored text.
 std::unique_ptr<VX_INSTANCE> vxLoaderReadImage(std::span<const std::byte> image);
+ByteOrder byteOrderOf(std::span<const std::byte> image);  // of one that could be read

@@ -1,3 +1,4 @@
+#include "engine/storage/data_stream.h"
 #include "engine/storage/image/parts.h"
 #include "platform/text/unicode.h"
 #include "platform/values/decimal.h"
@@ -278,8 +279,6 @@ void readKeyColumns(ReportReader& in, const InBlock& keys, VX_TABLE& table) {
     }
 }
 
-int storedLength(const VX_COLUMN_DESC& column) { return column.type == ColumnType::text ? 1 : 0; }  // its end
-
 int descriptorAt(int column) { return tableHead + descriptorSize * column; }
 
 void fillColumns(ReportWriter& out, const OutBlock& block, VX_TABLE& table) {
@@ -294,7 +293,7 @@ void fillColumns(ReportWriter& out, const OutBlock& block, VX_TABLE& table) {
             descriptor.set(8, shownBy->second);
         descriptor.set(0, copyDependents(out, vxDependentsOf(out.instance, number)));
         out.fill(descriptor, descriptorLayout(), &column);
-        descriptor.set(52, column.length + storedLength(column));
+        descriptor.set(52, storedLength(column));
         descriptor.set(58, static_cast<std::uint8_t>(column.type));
         if (column.hasCriteriaDialog) rowHeader.set(63, anyCriteriaDialog);
     }
@@ -358,8 +357,8 @@ void readTable(ReportReader& in, const InBlock& block) {
         InBlock descriptor = block;
         descriptor.bytes = block.bytes.subspan(static_cast<std::size_t>(descriptorAt(number)), descriptorSize);
         in.read(descriptor, descriptorLayout(), &column);
-        column.length = descriptor.get<std::int32_t>(52) - storedLength(column);
-        mustHold(column.length >= 0 && column.decimalPlaces <= maxDecimalScale);
+        if (column.type == ColumnType::text) column.length = longestText(descriptor.get<std::uint32_t>(52));
+        mustHold(column.decimalPlaces <= maxDecimalScale);
         mustHold(!column.validation || column.validation->root == Root::boolean);
         const auto shownBy = in.objects.find(descriptor.get<BlockId>(8));
         if (shownBy != in.objects.end()) column.shownBy = shownBy->second;

@@ -1,0 +1,86 @@
+#include "engine/storage/ole_contents.h"
+
+#include "platform/text/unicode.h"
+
+#include <optional>
+
+namespace {
+
+constexpr int mostObjects = 10000;
+
+// "ole_2", or "ole_2_3" for the object of the third report within
+std::u16string streamName(int object, int child) {
+    std::u16string name = u"ole_";
+    appendNumber(name, object);
+    if (child == 0) return name;
+    name += u'_';
+    appendNumber(name, child);
+    return name;
+}
+
+// 0 when it is no such name
+int objectIn(std::u16string_view name, int child) {
+    int object = 0;
+    for (std::size_t at = 4; at < name.size() && isDigit(name[at]) && object < mostObjects; ++at)
+        object = 10 * object + name[at] - u'0';
+    return sameName(name, streamName(object, child)) ? object : 0;
+}
+
+void put(ByteWriter& to, std::span<const std::byte> content) {
+    to.put(static_cast<std::uint32_t>(content.size()));
+    to.put(content);
+}
+
+// Nothing when it was cut short
+std::optional<std::vector<std::byte>> take(ByteReader& from) {
+    try {
+        const auto content = from.take(from.take<std::uint32_t>());
+        return std::vector(content.begin(), content.end());
+    } catch (const BytesMissing&) { return {}; }
+}
+
+}  // namespace
+
+void saveOleContents(const OleContents& contents, Storage& to, int child) {
+    for (const auto& [object, content] : contents) {
+        const auto stream = to.createStream(streamName(object, child));
+        if (!stream) continue;
+        ByteWriter bytes;
+        put(bytes, content);
+        stream->bytes = std::move(bytes.bytes);
+    }
+}
+
+OleContents readOleContents(const Storage& from, int child) {
+    OleContents contents;
+    for (const Storage::Element& element : from.elements()) {
+        const int object = element.stream ? objectIn(element.name, child) : 0;
+        if (object == 0) continue;
+        ByteReader bytes(element.stream->bytes);
+        if (auto content = take(bytes)) contents[object] = *std::move(content);
+    }
+    return contents;
+}
+
+// Their places tell their numbers, so an empty one stands where there is none.
+std::vector<std::byte> oleChunks(const OleContents& contents) {
+    ByteWriter chunks;
+    int next = 1;
+    for (const auto& [object, content] : contents) {
+        for (; next < object; ++next) put(chunks, {});
+        put(chunks, content);
+        ++next;
+    }
+    return std::move(chunks.bytes);
+}
+
+OleContents readOleChunks(std::span<const std::byte> chunks, ByteOrder order) {
+    OleContents contents;
+    ByteReader bytes(chunks, order);
+    for (int object = 1; bytes.left() > 0 && object < mostObjects; ++object) {
+        auto content = take(bytes);
+        if (!content) break;
+        if (!content->empty()) contents[object] = *std::move(content);
+    }
+    return contents;
+}

@@ -1,0 +1,202 @@
+// A report goes on in another process, or in the place of an older one.
+#include "engine/data/data.h"
+#include "engine/data/nest.h"
+#include "engine/expr/value_text.h"
+#include "engine/layout/viewport.h"
+#include "engine/model/embedded.h"
+#include "engine/storage/storage.h"
+#include "engine/window/window.h"
+#include "orvex/changes.h"
+#include "orvex/control.h"
+#include "orvex/items.h"
+#include "orvex/library.h"
+#include "orvex/methods.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/storage.h"
+#include "orvex/testing.h"
+#include "orvex/windows.h"
+#include "tests/storage/report.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+// Everything that waits for an update waits in the other process, too.
+TEST(FullState, goesOnElsewhere) {
+    Report report(
+        u"column=(type=char(3) key=yes update=yes name=ab dbname=\"ab\") column=(type=long update=yes name=n"
+        u" dbname=\"n\") update=\"t\"",
+        u"data(\"a\", 1, \"b\", 2, \"c\", 3)");
+    vxRowSetItemValue(*report, 0, 2, 5.0);
+    vxDeleteRow(*report, 2);
+    vxInsertRow(*report, 0);
+
+    VX_METHODS* const methods = CreateSemanticFunctions();
+    void* blob = nullptr;
+    int rowCount = 0;
+    std::intptr_t length = 0, result = 0;
+    ASSERT_EQ(methods->table->GetFullState(methods, (*report).handle, &blob, &rowCount, &length), 1);
+    EXPECT_EQ(rowCount, 3);
+    ASSERT_GT(length, 100);
+
+    const struct {
+        VX_HANDLE old;
+        int result;
+    } cases[] = {{(*report).handle, 1}, {0, 3}};
+    for (const auto& [old, expected] : cases) {
+        void* storage = nullptr;
+        VX_HANDLE copy = 0;
+        ASSERT_EQ(methods->table->SetFullState(methods, old, blob, int(length), &storage, &copy, &result), 1);
+        EXPECT_EQ(result, expected);
+        ASSERT_TRUE(copy);
+        auto* const rows = static_cast<VX_STORAGE*>(storage);
+        EXPECT_EQ(vxInstanceInit(copy), 1);
+        EXPECT_EQ(vxLoadDataStorage(rows, copy, 1), 0);
+        rows->table->Release(rows);
+        EXPECT_EQ(vxOpRowCount(copy), 3);
+        EXPECT_EQ(vxOpDeletedCount(copy), 1);
+        EXPECT_EQ(vxOpModifiedCount(copy), vxOpModifiedCount((*report).handle));
+        vxFree(copy);
+    }
+    EXPECT_EQ(vxFreeBlob(0, blob), -5);
+    EXPECT_EQ(vxFreeBlob((*report).handle, blob), 0);
+    VX_HANDLE none = 0;
+    EXPECT_EQ(methods->table->SetFullState(methods, 0, "no state", 8, &blob, &none, &result), 1);
+    EXPECT_EQ(result, -1);
+}
+
+// What is changed there comes back to the rows that it was made from.
+TEST(FullState, sendsItsChangesBack) {
+    Report report(
+        u"column=(type=long key=yes update=yes name=id dbname=\"id\") column=(type=char(9) update=yes name=a"
+        u" dbname=\"a\") update=\"t\" filter=\"id < 9\"",
+        u"data(1, \"a\", 9, \"hidden\", 2, \"b\", 3, \"c\")");
+    VX_STORAGE* storage = nullptr;
+    VX_HANDLE copy = 0;
+    void* blob = nullptr;
+    int count = 0;
+    const int length = vxGetFullState((*report).handle, &blob, &count);
+    ASSERT_EQ(vxSetFullState(0, blob, nullptr, length, &storage, &copy), 3);
+    vxFreeBlob((*report).handle, blob);
+    vxInstanceInit(copy);
+    ASSERT_EQ(vxLoadDataStorage(storage, copy, 1), 0);
+    storage->table->Release(storage);
+    EXPECT_EQ(vxGetChanges(copy, &blob, &count), -1);
+
+    vxSetItemString(copy, 2, 2, u"B");
+    vxOpDeleteRow(copy, 1);
+    const int added = vxOpInsertRow(copy, 0, 0), id = 4;
+    vxSetItemLong(copy, added, 1, &id);
+    const int changed = vxGetChanges(copy, &blob, &count);
+    EXPECT_EQ(count, 3);
+    EXPECT_EQ(vxSetChanges((*report).handle, blob, changed), 0);
+    vxFreeBlob(copy, blob);
+    std::string rows;
+    for (int row = 0; row < report.rows().count(); ++row)
+        rows += toUtf8(vxValueToPlainText(report.value(row, 1), ColumnType::wholeNumber)) +
+                toUtf8(vxValueToPlainText(report.value(row, 2), ColumnType::text)) + " ";
+    EXPECT_EQ(rows, "2B 3c 4 ");
+    EXPECT_EQ(report.rows().count(RowBuffer::deleted), 1);
+    EXPECT_EQ(report.rows().count(RowBuffer::filtered), 1);
+
+    // An update stores them here, and there they count as stored too.
+    EXPECT_EQ(vxOpModifiedCount(copy), 2);
+    for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::deleted})
+        for (const RowId row : report.rows().rows(buffer))
+            if (const RowMarks marks = report.rows().marks(row);
+                marks.modified || marks.isNew || buffer == RowBuffer::deleted)
+                report.rows().setMarks(row, {.updated = true});
+    const int stored = vxGetChanges((*report).handle, &blob, &count);
+    EXPECT_EQ(vxSetChanges(copy, blob, stored), 0);
+    vxFreeBlob((*report).handle, blob);
+    EXPECT_EQ(vxOpModifiedCount(copy), 0);
+    EXPECT_EQ(vxOpDeletedCount(copy), 0);
+    EXPECT_EQ(vxOpRowCount(copy), 3);
+    vxFree(copy);
+}
+
+// Each row has its own orders nested in it, also when the rows before it are gone or others came between.
+TEST(FullState, bringsNestedRowsBackToTheirParents) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "nested_state";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "orders.orvex") << "release 10; table(column=(type=long name=n dbname=\"n\"))";
+    const std::u16string library(fromUtf8(folder.string()).view());
+    const char16_t* const folders[] = {library.c_str()};
+    const Report report(
+        u"column=(type=long name=id dbname=\"id\")",
+        u"data(1, 2, 3) report(band=detail name=orders dataobject=\"orders\" x=\"0\" y=\"0\" width=\"9\""
+        u" height=\"9\")");
+    vxSetLibrary((*report).handle, folders, 1);
+    const auto nested = [](VX_INSTANCE& parent) -> const VX_GOB_REPORT& {
+        return *as<VX_GOB_REPORT>(parent.objectNames.at(Text(u"orders")));
+    };
+    for (int row = 0; row < 3; ++row) {
+        ASSERT_TRUE(vxNestCreateChild(*report, nested(*report), row));
+        const EnteredChild child(*report, nested(*report), row);
+        child->rows.set->store(child->rows.set->append(), 1, (row + 1) * 10.0);
+    }
+    vxDeleteRow(*report, 1);
+    vxInsertRow(*report, 1);
+
+    int count = 0;
+    const auto state = readStorage(fullStateOf(*report, count));
+    std::filesystem::remove_all(folder);
+    VX_INSTANCE& copy = bringToLife(vxLoadFileBlob(*state, nullptr));
+    startWithoutWindow(copy);
+    ASSERT_EQ(loadStoredRows(copy, *state, RowState::full), 0);
+    std::string rows;
+    for (int row = 0; row < count; ++row) {
+        vxNestCreateChild(copy, nested(copy), row);
+        const EnteredChild child(copy, nested(copy), row);
+        ASSERT_TRUE(child);
+        const RowSet& orders = *child->rows.set;
+        rows += std::to_string(orders.count() ? int(orders.number(orders.rows()[0], 1)) : 0) + " ";
+    }
+    EXPECT_EQ(rows, "0 20 30 ");
+    destroyInstance(copy);
+}
+
+// The report on the screen is exchanged for its new self: at its place, between its neighbours, scrolled as before.
+TEST(FullState, takesThePlaceOfAReport) {
+    orvexStandAlone();
+    constexpr unsigned child = 0x40000000, visible = 0x10000000;
+    const VX_HANDLE frame = vxMakeWindow(u"", 400, 300, vxDefaultProcedure);
+    std::u16string definition =
+        u"release 10; orvex(units=1) detail(height=20) table(column=(type=long name=n"
+        u" dbname=\"n\")) column(band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\") data(0";
+    for (int row = 1; row < 100; ++row) definition += u", " + std::u16string(fromUtf8(std::to_string(row)).view());
+    definition += u")";
+    const auto show = [&](int id) {
+        const VX_HANDLE report = vxCompile(definition.c_str(), nullptr, nullptr, nullptr);
+        return vxCreateWindow(u"", u"", child | visible, 10 * id, 20, 100, 80, frame, id, nullptr, report);
+    };
+    const VX_HANDLE below = show(1), old = show(2), above = show(3);
+    scrollBy(*reportIn(old), 400);
+    void *blob = nullptr, *storage = nullptr;
+    int count = 0;
+    const int length = vxGetFullState(old, &blob, &count);
+    VX_METHODS* const methods = CreateSemanticFunctions();
+    VX_HANDLE report = 0, window = 0;
+    std::intptr_t result = 0;
+    EXPECT_EQ(methods->table->CreateFromFullState(methods, vxGetProgram(old), 0, blob, length, 0, nullptr, nullptr,
+                                                  nullptr, &storage, &report, &window, &result),
+              1);
+    EXPECT_EQ(result, 1);
+    ASSERT_TRUE(window);
+    EXPECT_EQ(vxGetProgram(window), report);
+    EXPECT_EQ(vxOpRowCount(report), 100);
+    EXPECT_EQ(windowRect(window), windowRect(old));
+    EXPECT_EQ(idOf(window), 2);
+    EXPECT_EQ(childrenOf(frame), (std::vector<WindowHandle>{below, old, window, above}));
+    EXPECT_EQ(vxComputeVisibleRows(*reportIn(window)), vxComputeVisibleRows(*reportIn(old)));
+    EXPECT_GT(vxComputeVisibleRows(*reportIn(window)).first, 10);
+    static_cast<VX_STORAGE*>(storage)->table->Release(static_cast<VX_STORAGE*>(storage));
+    vxFreeBlob(old, blob);
+    vxDestroyWindow(frame);
+}
+
+}  // namespace

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/api/library.h"
+#include "engine/compiler/compile.h"
+#include "engine/data/rows.h"
+#include "engine/model/life.h"
+#include "platform/text/unicode.h"
+
+#include <stdexcept>
+#include <string>
+
+// A report that ends with the test
+class Report {
+public:
+    explicit Report(std::u16string_view table, std::u16string_view rest = u"") {
+        const std::u16string text = u"release 10; table(" + std::u16string(table) + u")" + std::u16string(rest);
+        CompiledReport compiled = vxCompileText(text);
+        if (!compiled.instance) throw std::runtime_error(toUtf8(compiled.error));
+        instance_ = &bringToLife(std::move(compiled.instance));
+        startWithoutWindow(*instance_);
+    }
+    ~Report() { destroyInstance(*instance_); }
+    Report(const Report&) = delete;
+    Report& operator=(const Report&) = delete;
+
+    VX_INSTANCE& operator*() const { return *instance_; }
+    RowSet& rows() const { return *instance_->rows.set; }
+    Value value(int position, int column) const {
+        return rows().value(rows().rows()[static_cast<std::size_t>(position)], column);
+    }
+
+private:
+    VX_INSTANCE* instance_;
+};
