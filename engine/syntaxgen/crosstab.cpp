@@ -46,12 +46,12 @@ void writeCrosstab(GeneratedReport& report) {
             if (!total.empty()) report.field(band, boxes[i], {total, 1, columns[i].format, {}, look});
         }
     };
-    report.out(u"\r\nsummary(height=%d)", report.detailHeight);
+    report.out(u"\r\nsummary(height=%d)", report.detailHeight());
     for (std::size_t i = 0; i + 1 < rowColumns; ++i) {
         const int level = static_cast<int>(i) + 1;
         const std::u16string name = report.nameOf(i);
         const bool isText = columns[i].stored.type == ColumnType::text;
-        report.out(u"\r\ngroup(level=%d header.height=0 trailer.height=%d by=(\"%s\"))", level, report.detailHeight,
+        report.out(u"\r\ngroup(level=%d header.height=0 trailer.height=%d by=(\"%s\"))", level, report.detailHeight(),
                    name);
         std::u16string trailer = u"trailer.";
         appendNumber(trailer, level);

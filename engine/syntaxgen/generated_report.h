@@ -64,12 +64,13 @@ struct GeneratedReport {
     const Ruler ruler;
     VX_INSTANCE* const model;  // whose looks it takes, or none
     const MeasuredFont columnFont, textFont;
-    const int lineHeight;    // of a column
-    const int detailHeight;  // with one line of columns
+    const int lineHeight;  // of a column, unless it has a height of its own
     GeneratedTable table;
     SyntaxText out;
 
     int widthOf(const GeneratedColumn& column) const;
+    int heightOf(const GeneratedColumn& column) const { return column.height > 0 ? column.height : lineHeight; }
+    int detailHeight() const;                        // with one line of columns
     std::u16string nameOf(std::size_t index) const;  // as expressions call the column
     int headingAlignment(const GeneratedColumn& column) const;
     // A name that nobody has. With several rows side by side each has its objects.
