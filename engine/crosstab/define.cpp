@@ -73,13 +73,14 @@ public:
           model_(model),
           crosstab_(crosstab),
           isDynamic_(kind == CrosstabKind::dynamic),
-          columns_(compiled(crosstab.columns)),
-          rows_(compiled(crosstab.rows)),
-          values_(compiled(crosstab.values)) {}
+          columns_(crosstabItems(source, crosstab.columns)),
+          rows_(crosstabItems(source, crosstab.rows)),
+          values_(crosstabItems(source, crosstab.values)) {}
 
     // The model has columns for the lists that it was made from.
     void keepColumnsOf(const VX_GOB_CROSSTAB& lists) {
-        const std::vector<Attr> rows = compiled(lists.rows), values = compiled(lists.values);
+        const std::vector<Attr> rows = crosstabItems(source_, lists.rows),
+                                values = crosstabItems(source_, lists.values);
         const auto note = [&](const std::vector<Attr>& items, std::size_t before) {
             for (std::size_t i = 0; i < items.size(); ++i) {
                 const int number = static_cast<int>(before + i) + 1;
@@ -109,12 +110,6 @@ public:
     }
 
 private:
-    std::vector<Attr> compiled(const Attr& list) {
-        if (!list) return {};
-        const CompiledExpr result = vxCompileExpr(symbolsOf(source_), list->source, Root::list, Written::expression);
-        return result.value ? result.value->items : std::vector<Attr>();
-    }
-
     // "@year" stands for the keys that a dynamic crosstab will find.
     bool findKeys(bool& hasTooMany) {
         if (isDynamic_) {
@@ -349,4 +344,20 @@ DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists
     Definer definer(*source, definition ? *definition : report, crosstab, kind);
     definer.keepColumnsOf(*old);
     return definer.define();
+}
+
+std::optional<ChangedLists> vxCompareCrosstabLists(VX_INSTANCE& report, const CrosstabLists& lists) {
+    const VX_GOB_CROSSTAB* const old = vxGetCrosstabDef(report);
+    VX_INSTANCE* const source = old ? vxDescribeRetrieveResult(report) : nullptr;
+    if (!source) return {};
+    const auto textsOf = [&](const auto& list) {
+        std::vector<Text> texts;
+        for (const Attr& item : crosstabItems(*source, list)) texts.push_back(item->source);
+        return texts;
+    };
+    const std::vector<Text> columns = textsOf(lists.columns), rows = textsOf(lists.rows),
+                            values = textsOf(lists.values);
+    if (columns.empty() || rows.empty() || values.empty()) return {};
+    return ChangedLists{columns != textsOf(old->columns), !std::ranges::is_permutation(rows, textsOf(old->rows)),
+                        !std::ranges::is_permutation(values, textsOf(old->values))};
 }

@@ -115,7 +115,7 @@ public:
         const bool isOther = std::exchange(state_.definitionIsOther, false);
         if (isOther) takeBands();
         makeTable();
-        if (isOther) keepOrder();
+        if (isOther) arrangeAsDefined();
         storeCells(instance_, cells_);
         makeObjects();
         change_.recalcAggregates = change_.remeasureWidth = change_.updateScrollBars = true;
@@ -224,14 +224,14 @@ private:
         instance_.groups.clear();
         instance_.sparseNames = definition_.sparseNames;
     }
-    // As far as it names columns that are still there
-    void keepOrder() {
+    // A filter goes on as far as it names columns that are still there.
+    void arrangeAsDefined() {
         VX_TABLE& table = *instance_.table;
-        const Text order = table.sort.source, filter = table.filter ? table.filter->source : Text();
+        const Text filter = table.filter ? table.filter->source : Text();
         table.filter = filter.given()
                            ? vxCompileExpr(symbolsOf(instance_), filter, Root::boolean, Written::expression).value
                            : Attr();
-        if (!vxTableSetSortKeys(symbolsOf(instance_), order, table.sort)) table.sort = {};
+        if (!vxTableSetSortKeys(symbolsOf(instance_), definition_.table->sort.source, table.sort)) table.sort = {};
     }
 
     VX_BAND* bandLike(const VX_BAND& model) {
