@@ -228,9 +228,10 @@ private:
     void arrangeAsDefined() {
         VX_TABLE& table = *instance_.table;
         const Text filter = table.filter ? table.filter->source : Text();
-        table.filter = filter.given()
-                           ? vxCompileExpr(symbolsOf(instance_), filter, Root::boolean, Written::expression).value
-                           : Attr();
+        for (VX_INSTANCE* each : {&instance_, &definition_})
+            each->table->filter =
+                filter.given() ? vxCompileExpr(symbolsOf(*each), filter, Root::boolean, Written::expression).value
+                               : Attr();
         if (!vxTableSetSortKeys(symbolsOf(instance_), definition_.table->sort.source, table.sort)) table.sort = {};
     }
 

@@ -1,17 +1,7 @@
 // What a database says of its columns besides their types: headings, formats, how they are edited, what is valid.
 //
-// Whoever keeps the database may write that into tables of it. A table or column that is not there says nothing.
-//
-//     orvex_columns       table_name, column_name (the key); heading, label, format, initial
-//                         edit_style    a name in the next table
-//                         validation, message: expressions, in which "@" and a name is what was typed
-//                         alignment, heading_alignment: left, right or center; label_position: left or right
-//                         width, height on the page, in thousandths of an inch; letter_case: upper or lower
-//                         picture       yes when the values are names of pictures; tag
-//     orvex_edit_styles   name (the key); attributes, as a definition has them: ddlb.allowedit=no ddlb.limit=0
-//                         codes, as "values" of a table column
-//     orvex_fonts         table_name, part: data, heading or label (the key); face, height in points, weight
-//                         italic, underline, strikethrough: 1 for yes
+// Whoever keeps the database may write that into tables of it, which orvex/syntax.h describes. A table or column that
+// is not there says nothing.
 #pragma once
 
 #include "engine/syntaxgen/columns.h"

@@ -42,7 +42,7 @@ void SyntaxText::fill(std::u16string_view form, std::initializer_list<MessageVal
         else if (kind == u'n')
             text += wordOrQuoted(value->text);
         else
-            appendEscaped(text, value->text);
+            appendEscaped(text, value->text, u"\"~\r\n");
         ++value;
     }
 }
