@@ -232,17 +232,16 @@ private:
         column.editedAs = nullptr;
         column.total = Text(text.total());
         std::u16string expression = u"crosstab" + text.total() + u"(" + decimalText(value + 1);
-        std::u16string heading = u"Grand Total";
+        column.heading = values_.size() == 1 ? u"Grand Total" : u"Total " + text.heading();
         if (level > 0) {
             const std::size_t place = keys.size() - level - 1;
             std::u16string key(keys[place].view());
             if (!isDynamic_ && keys.size() > 2)  // then a key is known by those around it too
                 for (std::size_t outer = place; outer-- > 0;) key.insert(0, keys[outer].view());
             expression += u", " + decimalText(level + 1) + u", " + quotedText(key);
-            heading = std::u16string(keys[place].view()) + u" Total";
+            column.heading = std::u16string(keys[place].view()) + u" " + text.heading();
         }
         column.expression = Text(expression + u")");
-        column.heading = values_.size() == 1 ? heading : heading + u" " + text.heading();
         table_.columns.push_back(std::move(column));
     }
     void addGrandTotals() {
