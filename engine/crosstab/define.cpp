@@ -165,6 +165,9 @@ private:
         column.look = lookOf(*model, Ruler(model_.units));
         if (const Text format = textIn(model->format); format != u"[general]") column.format = format;
         column.editedAs = model;
+        column.height = numberIn(model->height);
+        // Sums need more room than what they sum up; what goes on has the room that it was given.
+        if (kept || column.stored.type == ColumnType::text) column.width = numberIn(model->width);
         return column;
     }
 
