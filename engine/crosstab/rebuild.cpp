@@ -8,6 +8,7 @@
 #include "engine/expr/sort_spec.h"
 #include "engine/expr/tree.h"
 #include "engine/layout/objects.h"
+#include "engine/model/names.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
 #include "engine/props/modify_request.h"
@@ -182,11 +183,15 @@ private:
             columns.push_back(model.column(std::min(column, model.columnCount())));
             state_.columns.emplace_back();
         }
+        UniqueNames names;  // two values may be called amount and amount_1: the next group has neither name
+        for (const VX_COLUMN_DESC& column : model.columns) names.add(column.name);
         for (int group = 0; group < groups; ++group)
             for (int value = 1; value <= valueCount_; ++value) {
                 VX_COLUMN_DESC& column =
                     columns.emplace_back(model.column(std::min(rowColumns_ + value, model.columnCount())));
-                if (group > 0) column.name = column.databaseName = Text(withNumber(column.name, group));
+                const Text name = column.name;
+                for (int number = group; group > 0 && !names.add(column.name); ++number)
+                    column.name = column.databaseName = Text(withNumber(name, number));
                 state_.columns.push_back({value, cells_.columnKeys[static_cast<std::size_t>(group)]});
             }
         for (VX_COLUMN_DESC& column : columns) column.shownBy = nullptr;

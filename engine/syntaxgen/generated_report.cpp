@@ -89,6 +89,12 @@ int GeneratedReport::widthOf(const GeneratedColumn& column) const {
     return std::min(ruler.across(mostPixels), column.width > 0 ? column.width : usual);
 }
 
+Size GeneratedReport::boldSizeOf(const GeneratedColumn& column, std::u16string_view text) const {
+    GeneratedFont font = column.look ? column.look->font : wanted.column.font;
+    font.weight = bold;
+    return MeasuredFont(font, ruler).sizeOf(text);
+}
+
 int GeneratedReport::detailHeight() const {
     int height = lineHeight;
     for (const GeneratedColumn& column : table.columns) height = std::max(height, heightOf(column));

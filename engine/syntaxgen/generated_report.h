@@ -70,8 +70,9 @@ struct GeneratedReport {
 
     int widthOf(const GeneratedColumn& column) const;
     int heightOf(const GeneratedColumn& column) const { return column.height > 0 ? column.height : lineHeight; }
-    int detailHeight() const;                        // with one line of columns
-    std::u16string nameOf(std::size_t index) const;  // as expressions call the column
+    Size boldSizeOf(const GeneratedColumn& column, std::u16string_view text) const;  // in the font of its totals
+    int detailHeight() const;                                                        // with one line of columns
+    std::u16string nameOf(std::size_t index) const;                                  // as expressions call the column
     int headingAlignment(const GeneratedColumn& column) const;
     // A name that nobody has. With several rows side by side each has its objects.
     Text nameFor(const GeneratedColumn& column, std::u16string_view ending, int rowAcross = 0);

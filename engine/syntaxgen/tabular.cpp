@@ -23,7 +23,10 @@ std::vector<Box> placesSideBySide(const GeneratedReport& report) {
     std::vector<Box> places;
     int x = wanted.leftMargin.units;
     for (const GeneratedColumn& column : report.table.columns) {
-        const int own = report.widthOf(column), heading = report.textFont.sizeOf(column.heading).width;
+        const int own = report.widthOf(column);
+        int heading = report.textFont.sizeOf(column.heading).width;
+        if (places.empty() && wanted.style == Style::crosstab && wanted.crosstab.rowCount == 1)
+            heading = std::max(heading, report.boldSizeOf(column, u"Grand Total").width);
         places.push_back({x, wanted.detailTop.units, isGrid ? std::max(own, heading) : own, report.heightOf(column)});
         x += wanted.acrossSpread.units + std::max(own, heading);
     }
