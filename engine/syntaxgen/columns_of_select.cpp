@@ -84,12 +84,12 @@ private:
 };
 
 int usualCharacters(const ResultColumn& column) {
-    constexpr int number = 12, time = 10, datetime = 22, text = 8, longText = 40;
+    constexpr int number = 12, time = 10, datetime = 22, longText = 40;  // also one whose length nobody knows
     switch (column.type) {
         case DatabaseType::text:
         case DatabaseType::longText:
         case DatabaseType::timestamp:
-            return column.length <= 0 ? text : column.length >= unlimitedTextLength ? longText : column.length;
+            return column.length <= 0 || column.length >= unlimitedTextLength ? longText : column.length;
         case DatabaseType::time:
             return time;
         case DatabaseType::datetime:
