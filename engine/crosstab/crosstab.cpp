@@ -17,6 +17,8 @@
 #include "engine/props/questions.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
+#include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <utility>
@@ -120,21 +122,23 @@ struct DefinitionInView final : CrosstabView {
     }
 };
 
-// The keys that a crosstab with columns of its own was designed for, column by column.
+// The keys that a crosstab with columns of its own was designed for, column by column. None when the texts do not fit
+// each other.
 std::vector<std::vector<Text>> designedKeys(const VX_TABLE& table) {
     std::vector<std::vector<Text>> keys;
     for (std::size_t level = 0; level < table.crosstabData.size(); ++level) {
         std::u16string_view texts = table.crosstabData[level];
-        for (std::size_t place = 0; !texts.empty();) {
+        std::size_t place = 0;
+        while (!texts.empty()) {
             const std::size_t tab = std::min(texts.find(u'\t'), texts.size());
             std::u16string_view key = texts.substr(0, tab);
             texts.remove_prefix(std::min(tab + 1, texts.size()));
             std::size_t columns = 1;
             if (level > 0) {  // an upper level tells how many columns have the key
                 const std::size_t blank = key.rfind(u' ');
-                columns = 0;
-                for (const char16_t digit : key.substr(std::min(key.size(), blank + 1)))
-                    columns = columns * 10 + static_cast<std::size_t>(digit - u'0');
+                const std::u16string_view digits = key.substr(blank == key.npos ? key.size() : blank + 1);
+                if (digits.empty() || !std::ranges::all_of(digits, isDigit)) return {};
+                columns = static_cast<std::size_t>(nearestInt32(leadingNumber(digits, NumberForm::neutral)));
                 key = key.substr(0, blank);
             }
             for (; columns > 0 && place < mostCrosstabColumns; --columns, ++place) {
@@ -142,6 +146,7 @@ std::vector<std::vector<Text>> designedKeys(const VX_TABLE& table) {
                 if (place < keys.size()) keys[place].insert(keys[place].begin(), Text(key));
             }
         }
+        if (place != keys.size()) return {};
     }
     return keys;
 }
