@@ -26,6 +26,16 @@ VX_HANDLE redefine(VX_INSTANCE& report, const char16_t* columns, const char16_t*
     return live(report, redefineCrosstab(report, {columns, rows, values}, kind));
 }
 
+int compareLists(VX_INSTANCE& report, const char16_t* columns, const char16_t* rows, const char16_t* values,
+                 int* columnsChange, int* rowsChange, int* valuesChange) {
+    const auto changed = vxCompareCrosstabLists(report, {columns, rows, values});
+    if (!changed) return 0;
+    for (const auto& [answer, changes] :
+         {std::pair(columnsChange, changed->columns), {rowsChange, changed->rows}, {valuesChange, changed->values}})
+        if (answer) *answer = changes;
+    return 1;
+}
+
 }  // namespace
 
 ORVEX_FUNCTION(VX_HANDLE, vxCrosstabDef, 0, define<CrosstabKind::fixed>, (), ())
@@ -34,3 +44,7 @@ ORVEX_FUNCTION(VX_HANDLE, vxCrosstabModifyStatic, 0, redefine<CrosstabKind::fixe
                (const char16_t* columns, const char16_t* rows, const char16_t* values), (columns, rows, values))
 ORVEX_FUNCTION(VX_HANDLE, vxCrosstabModifyDynamic, 0, redefine<CrosstabKind::dynamic>,
                (const char16_t* columns, const char16_t* rows, const char16_t* values), (columns, rows, values))
+ORVEX_FUNCTION(int, vxCrosstabBuildModel, 0, compareLists,
+               (const char16_t* columns, const char16_t* rows, const char16_t* values, int* columnsChange,
+                int* rowsChange, int* valuesChange),
+               (columns, rows, values, columnsChange, rowsChange, valuesChange))

@@ -263,7 +263,7 @@ void compileComputedColumns(CompileContext& context) {
 void vxParseFinish(CompileContext& context) {
     VX_INSTANCE& instance = context.instance;
     if (const VX_GOB_CROSSTAB* crosstab = crosstabOf(instance); crosstab && !crosstab->crosstabOnly) {
-        vxApplyCrosstabSourceNames(instance);
+        vxApplyCrosstabSourceNames(instance, *instance.table);
         vxBuildColumnNameTable(instance);
     }
     numberGroups(instance);

@@ -17,12 +17,6 @@ namespace {
 
 using Expressions = std::vector<Attr>;
 
-Expressions compiled(VX_INSTANCE& source, const Attr& list) {
-    if (!list) return {};
-    const CompiledExpr result = vxCompileExpr(symbolsOf(source), list->source, Root::list, Written::expression);
-    return result.value ? result.value->items : Expressions();
-}
-
 class CellReader {
 public:
     CellReader(VX_INSTANCE& source, Expressions columns, Expressions rows, Expressions values)
@@ -118,9 +112,14 @@ private:
 
 }  // namespace
 
+std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Text& list) {
+    const CompiledExpr result = vxCompileExpr(symbolsOf(source), list, Root::list, Written::expression);
+    return result.value ? result.value->items : Expressions();
+}
+
 std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab) {
-    Expressions columns = compiled(source, crosstab.columns), rows = compiled(source, crosstab.rows),
-                values = compiled(source, crosstab.values);
+    Expressions columns = crosstabItems(source, crosstab.columns), rows = crosstabItems(source, crosstab.rows),
+                values = crosstabItems(source, crosstab.values);
     if (columns.empty() || rows.empty() || values.empty()) return nullptr;
     const RowWalk walk(source);
     return CellReader(source, std::move(columns), std::move(rows), std::move(values)).read();

@@ -19,5 +19,11 @@ struct CrosstabCells {
 
 constexpr int mostCrosstabColumns = 300;
 
+// The expressions of a list, over the columns of the source. None when it cannot be read.
+std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Text& list);
+inline std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Attr& list) {
+    return list ? crosstabItems(source, list->source) : std::vector<Attr>();
+}
+
 // Null when the lists of the crosstab do not suit its source, or there are no rows.
 std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab);

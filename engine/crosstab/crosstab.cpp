@@ -13,16 +13,20 @@
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
 #include "engine/model/names.h"
+#include "engine/notify/notify.h"
 #include "engine/props/questions.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
+#include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <utility>
 
 namespace {
 
-constexpr int refreshDefinition = 100, tooManyColumns = 102;  // messages
+constexpr int refreshDefinition = 100, tooManyColumns = 102, calculatingColumns = 167, calculatingRows = 168,
+              populating = 169, building = 170, readingData = 171, ready = 172;  // messages
 
 // A report that nobody sees and that the crosstab owns
 VX_INSTANCE& makeHidden(std::unique_ptr<VX_INSTANCE> instance) {
@@ -99,27 +103,42 @@ struct ValueColumns final : CrosstabAnswers {
 // Describe and Modify mean the objects of the definition, not their copies.
 struct DefinitionInView final : CrosstabView {
     VX_INSTANCE* definitionOf(VX_INSTANCE& instance) override {
-        return instance.crosstab ? findInstance(instance.crosstab->definition) : nullptr;
+        return instance.crosstab && !instance.crosstab->isStatic ? findInstance(instance.crosstab->definition)
+                                                                 : nullptr;
     }
-    void carry(VX_INSTANCE& instance, const VX_GOB&) override { vxCrosstabCalcData(instance); }
-    void remake(VX_INSTANCE& instance) override { vxCrosstabCalcData(instance); }
+    void remake(VX_INSTANCE& instance) override {
+        vxNotifyHostMessage(instance, readingData);
+        vxCrosstabCalcData(instance);
+        arrangeRows(instance);
+        vxNotifyHostMessage(instance, ready);
+    }
+    void sourceChanged(VX_INSTANCE& instance) override { crosstabState(instance).forgetSource(); }
+    bool change(VX_INSTANCE& instance, const CrosstabLists& lists) override {
+        return vxCrosstabRebuild(instance, lists);
+    }
+    bool* staticMode(VX_INSTANCE& instance) override {
+        const bool hasDefinition = instance.crosstab && findInstance(instance.crosstab->definition);
+        return hasDefinition ? &instance.crosstab->isStatic : nullptr;
+    }
 };
 
-// The keys that a crosstab with columns of its own was designed for, column by column.
+// The keys that a crosstab with columns of its own was designed for, column by column. None when the texts do not fit
+// each other.
 std::vector<std::vector<Text>> designedKeys(const VX_TABLE& table) {
     std::vector<std::vector<Text>> keys;
     for (std::size_t level = 0; level < table.crosstabData.size(); ++level) {
         std::u16string_view texts = table.crosstabData[level];
-        for (std::size_t place = 0; !texts.empty();) {
+        std::size_t place = 0;
+        while (!texts.empty()) {
             const std::size_t tab = std::min(texts.find(u'\t'), texts.size());
             std::u16string_view key = texts.substr(0, tab);
             texts.remove_prefix(std::min(tab + 1, texts.size()));
             std::size_t columns = 1;
             if (level > 0) {  // an upper level tells how many columns have the key
                 const std::size_t blank = key.rfind(u' ');
-                columns = 0;
-                for (const char16_t digit : key.substr(std::min(key.size(), blank + 1)))
-                    columns = columns * 10 + static_cast<std::size_t>(digit - u'0');
+                const std::u16string_view digits = key.substr(blank == key.npos ? key.size() : blank + 1);
+                if (digits.empty() || !std::ranges::all_of(digits, isDigit)) return {};
+                columns = static_cast<std::size_t>(nearestInt32(leadingNumber(digits, NumberForm::neutral)));
                 key = key.substr(0, blank);
             }
             for (; columns > 0 && place < mostCrosstabColumns; --columns, ++place) {
@@ -127,6 +146,7 @@ std::vector<std::vector<Text>> designedKeys(const VX_TABLE& table) {
                 if (place < keys.size()) keys[place].insert(keys[place].begin(), Text(key));
             }
         }
+        if (place != keys.size()) return {};
     }
     return keys;
 }
@@ -166,16 +186,25 @@ CrosstabState& crosstabState(VX_INSTANCE& instance) {
     return instance.crosstab ? *instance.crosstab : instance.crosstab.make();
 }
 
+namespace {
+
+void destroyHidden(InstanceHandle& hidden) {
+    if (VX_INSTANCE* instance = findInstance(std::exchange(hidden, 0))) destroyInstance(*instance);
+}
+
+}  // namespace
+
+void CrosstabState::forgetSource() { destroyHidden(source); }
 void CrosstabState::close() {
-    for (InstanceHandle* hidden : {&source, &definition})
-        if (VX_INSTANCE* instance = findInstance(std::exchange(*hidden, 0))) destroyInstance(*instance);
+    destroyHidden(source);
+    destroyHidden(definition);
 }
 
 VX_INSTANCE* crosstabSource(VX_INSTANCE& instance) { return findInstance(crosstabState(instance).source); }
 
 VX_INSTANCE& makeCrosstabSource(VX_INSTANCE& instance, std::unique_ptr<VX_TABLE> table) {
     CrosstabState& state = crosstabState(instance);
-    if (VX_INSTANCE* old = findInstance(std::exchange(state.source, 0))) destroyInstance(*old);
+    state.forgetSource();
     auto source = std::make_unique<VX_INSTANCE>();
     source->table = std::move(table);
     VX_INSTANCE& made = makeHidden(std::move(source));
@@ -185,7 +214,11 @@ VX_INSTANCE& makeCrosstabSource(VX_INSTANCE& instance, std::unique_ptr<VX_TABLE>
 }
 
 VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance) {
-    if (VX_INSTANCE* known = crosstabSource(instance)) return known;
+    if (VX_INSTANCE* known = crosstabSource(instance)) {
+        vxApplyCrosstabSourceNames(instance, *known->table);
+        vxBuildColumnNameTable(*known);
+        return known;
+    }
     const std::shared_ptr<Database> database = retrieveState(instance).transaction;
     if (!database) return nullptr;
     try {
@@ -207,20 +240,32 @@ void startCrosstab(VX_INSTANCE& instance) {
     if (crosstab && crosstab->isDynamic) definitionOf(instance);
 }
 
+namespace {
+
+// The host may do anything when it hears of it, so it does before the step begins.
+void tell(VX_INSTANCE& instance, std::initializer_list<int> steps) {
+    for (const int step : steps) vxNotifyHostMessage(instance, step);
+}
+
+}  // namespace
+
 void vxCrosstabCalcData(VX_INSTANCE& instance) {
     const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
     VX_INSTANCE* const source = crosstab ? crosstabSource(instance) : nullptr;
     if (!source || source->rows.set->count() == 0) return;
     Operation operation(instance);
     operation.pin(*source);
+    tell(instance, {calculatingColumns, calculatingRows});
     const std::unique_ptr<CrosstabCells> cells = computeCells(*source, *crosstab);
     VX_INSTANCE* const definition = cells && crosstab->isDynamic ? definitionOf(instance) : nullptr;
     bool isMade = false;
     if (definition) {
         operation.pin(*definition);
+        tell(instance, {populating, building});
         rebuildCrosstab(instance, *definition, *cells);
         isMade = true;
     } else if (cells && !crosstab->isDynamic) {
+        tell(instance, {populating});
         isMade = fillDesignedColumns(instance, *cells);
     }
     if (!isMade) return showMessage(instance, vxFormatMessage(refreshDefinition));
@@ -231,18 +276,20 @@ bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
     Operation operation(instance);
     DefinedCrosstab defined = redefineCrosstab(instance, lists, CrosstabKind::dynamic);
     checkPinned();
-    auto* const crosstab = const_cast<VX_GOB_CROSSTAB*>(vxGetCrosstabDef(instance));
+    VX_GOB_CROSSTAB* const crosstab = vxGetCrosstabDef(instance);
     if (!defined.report.instance || !crosstab) return false;
     const auto list = [](const Text& text) { return vxNewAttrRecord(text, Root::list, Written::expression).value; };
     crosstab->columns = list(lists.columns);
     crosstab->rows = list(lists.rows);
     crosstab->values = list(lists.values);
     crosstab->isDynamic = true;
+    instance.table->crosstabData.clear();
     CrosstabState& state = crosstabState(instance);
     VX_INSTANCE* const old = findInstance(state.definition);
     state.definition = makeHidden(std::move(defined.report.instance)).handle;
     state.definitionIsOther = true;
     if (old) destroyInstance(*old);
-    vxCrosstabCalcData(instance);
+    propertyState(instance).crosstab->remake(instance);
+    viewOf(instance).startAgain(instance);
     return true;
 }

@@ -20,14 +20,16 @@ struct CrosstabColumn {
 struct CrosstabState {
     InstanceHandle source = 0, definition = 0;
     bool definitionIsOther = false;  // than the one that the objects were made from
+    bool isStatic = false;           // what is changed are the objects, until they are made anew
     std::vector<CrosstabColumn> columns;
 
+    void forgetSource();
     void close();  // destroys both
 };
 CrosstabState& crosstabState(VX_INSTANCE& instance);
 
-// The report whose rows the crosstab is made from. Before the first retrieve the database is asked for its columns; null
-// when it cannot tell them.
+// The report whose rows the crosstab is made from. Before the first retrieve the database is asked for its columns;
+// null when it cannot tell them.
 VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance);
 
 void startCrosstab(VX_INSTANCE& instance);       // joins the rooms that retrieve, evaluate and describe

@@ -73,13 +73,14 @@ public:
           model_(model),
           crosstab_(crosstab),
           isDynamic_(kind == CrosstabKind::dynamic),
-          columns_(compiled(crosstab.columns)),
-          rows_(compiled(crosstab.rows)),
-          values_(compiled(crosstab.values)) {}
+          columns_(crosstabItems(source, crosstab.columns)),
+          rows_(crosstabItems(source, crosstab.rows)),
+          values_(crosstabItems(source, crosstab.values)) {}
 
     // The model has columns for the lists that it was made from.
     void keepColumnsOf(const VX_GOB_CROSSTAB& lists) {
-        const std::vector<Attr> rows = compiled(lists.rows), values = compiled(lists.values);
+        const std::vector<Attr> rows = crosstabItems(source_, lists.rows),
+                                values = crosstabItems(source_, lists.values);
         const auto note = [&](const std::vector<Attr>& items, std::size_t before) {
             for (std::size_t i = 0; i < items.size(); ++i) {
                 const int number = static_cast<int>(before + i) + 1;
@@ -109,12 +110,6 @@ public:
     }
 
 private:
-    std::vector<Attr> compiled(const Attr& list) {
-        if (!list) return {};
-        const CompiledExpr result = vxCompileExpr(symbolsOf(source_), list->source, Root::list, Written::expression);
-        return result.value ? result.value->items : std::vector<Attr>();
-    }
-
     // "@year" stands for the keys that a dynamic crosstab will find.
     bool findKeys(bool& hasTooMany) {
         if (isDynamic_) {
@@ -170,6 +165,9 @@ private:
         column.look = lookOf(*model, Ruler(model_.units));
         if (const Text format = textIn(model->format); format != u"[general]") column.format = format;
         column.editedAs = model;
+        column.height = numberIn(model->height);
+        // Sums need more room than what they sum up; what goes on has the room that it was given.
+        if (kept || column.stored.type == ColumnType::text) column.width = numberIn(model->width);
         return column;
     }
 
@@ -237,17 +235,16 @@ private:
         column.editedAs = nullptr;
         column.total = Text(text.total());
         std::u16string expression = u"crosstab" + text.total() + u"(" + decimalText(value + 1);
-        std::u16string heading = u"Grand Total";
+        column.heading = values_.size() == 1 ? u"Grand Total" : u"Total " + text.heading();
         if (level > 0) {
             const std::size_t place = keys.size() - level - 1;
             std::u16string key(keys[place].view());
             if (!isDynamic_ && keys.size() > 2)  // then a key is known by those around it too
                 for (std::size_t outer = place; outer-- > 0;) key.insert(0, keys[outer].view());
             expression += u", " + decimalText(level + 1) + u", " + quotedText(key);
-            heading = std::u16string(keys[place].view()) + u" Total";
+            column.heading = std::u16string(keys[place].view()) + u" " + text.heading();
         }
         column.expression = Text(expression + u")");
-        column.heading = values_.size() == 1 ? heading : heading + u" " + text.heading();
         table_.columns.push_back(std::move(column));
     }
     void addGrandTotals() {
@@ -349,4 +346,20 @@ DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists
     Definer definer(*source, definition ? *definition : report, crosstab, kind);
     definer.keepColumnsOf(*old);
     return definer.define();
+}
+
+std::optional<ChangedLists> vxCompareCrosstabLists(VX_INSTANCE& report, const CrosstabLists& lists) {
+    const VX_GOB_CROSSTAB* const old = vxGetCrosstabDef(report);
+    VX_INSTANCE* const source = old ? vxDescribeRetrieveResult(report) : nullptr;
+    if (!source) return {};
+    const auto textsOf = [&](const auto& list) {
+        std::vector<Text> texts;
+        for (const Attr& item : crosstabItems(*source, list)) texts.push_back(item->source);
+        return texts;
+    };
+    const std::vector<Text> columns = textsOf(lists.columns), rows = textsOf(lists.rows),
+                            values = textsOf(lists.values);
+    if (columns.empty() || rows.empty() || values.empty()) return {};
+    return ChangedLists{columns != textsOf(old->columns), !std::ranges::is_permutation(rows, textsOf(old->rows)),
+                        !std::ranges::is_permutation(values, textsOf(old->values))};
 }

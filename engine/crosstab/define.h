@@ -6,6 +6,9 @@
 
 #include "engine/compiler/compile.h"
 #include "engine/model/embedded.h"
+#include "engine/props/questions.h"
+
+#include <optional>
 
 enum class CrosstabKind : std::uint8_t { fixed, dynamic };
 
@@ -16,7 +19,11 @@ struct DefinedCrosstab {
 DefinedCrosstab defineCrosstab(VX_INSTANCE& report, CrosstabKind kind);
 
 // The same with other lists for a report that is a crosstab already. What goes on looks as it did and keeps its name.
-struct CrosstabLists {
-    Text columns, rows, values;
-};
 DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists, CrosstabKind kind);
+
+// What they would change: columns when one moves, rows and values when one comes or goes. Nothing for lists that cannot
+// be used.
+struct ChangedLists {
+    bool columns = false, rows = false, values = false;
+};
+std::optional<ChangedLists> vxCompareCrosstabLists(VX_INSTANCE& report, const CrosstabLists& lists);

@@ -8,6 +8,7 @@
 #include "engine/expr/sort_spec.h"
 #include "engine/expr/tree.h"
 #include "engine/layout/objects.h"
+#include "engine/model/names.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
 #include "engine/props/modify_request.h"
@@ -115,7 +116,7 @@ public:
         const bool isOther = std::exchange(state_.definitionIsOther, false);
         if (isOther) takeBands();
         makeTable();
-        if (isOther) keepOrder();
+        if (isOther) arrangeAsDefined();
         storeCells(instance_, cells_);
         makeObjects();
         change_.recalcAggregates = change_.remeasureWidth = change_.updateScrollBars = true;
@@ -182,11 +183,15 @@ private:
             columns.push_back(model.column(std::min(column, model.columnCount())));
             state_.columns.emplace_back();
         }
+        UniqueNames names;  // two values may be called amount and amount_1: the next group has neither name
+        for (const VX_COLUMN_DESC& column : model.columns) names.add(column.name);
         for (int group = 0; group < groups; ++group)
             for (int value = 1; value <= valueCount_; ++value) {
                 VX_COLUMN_DESC& column =
                     columns.emplace_back(model.column(std::min(rowColumns_ + value, model.columnCount())));
-                if (group > 0) column.name = column.databaseName = Text(withNumber(column.name, group));
+                const Text name = column.name;
+                for (int number = group; group > 0 && !names.add(column.name); ++number)
+                    column.name = column.databaseName = Text(withNumber(name, number));
                 state_.columns.push_back({value, cells_.columnKeys[static_cast<std::size_t>(group)]});
             }
         for (VX_COLUMN_DESC& column : columns) column.shownBy = nullptr;
@@ -224,14 +229,15 @@ private:
         instance_.groups.clear();
         instance_.sparseNames = definition_.sparseNames;
     }
-    // As far as it names columns that are still there
-    void keepOrder() {
+    // A filter goes on as far as it names columns that are still there.
+    void arrangeAsDefined() {
         VX_TABLE& table = *instance_.table;
-        const Text order = table.sort.source, filter = table.filter ? table.filter->source : Text();
-        table.filter = filter.given()
-                           ? vxCompileExpr(symbolsOf(instance_), filter, Root::boolean, Written::expression).value
-                           : Attr();
-        if (!vxTableSetSortKeys(symbolsOf(instance_), order, table.sort)) table.sort = {};
+        const Text filter = table.filter ? table.filter->source : Text();
+        for (VX_INSTANCE* each : {&instance_, &definition_})
+            each->table->filter =
+                filter.given() ? vxCompileExpr(symbolsOf(*each), filter, Root::boolean, Written::expression).value
+                               : Attr();
+        if (!vxTableSetSortKeys(symbolsOf(instance_), definition_.table->sort.source, table.sort)) table.sort = {};
     }
 
     VX_BAND* bandLike(const VX_BAND& model) {

@@ -129,6 +129,7 @@ int vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);
 
 void vxRegroupRows(VX_INSTANCE& instance);      // sorts whole groups where the definition asks for it
 void bringRowsUpToDate(VX_INSTANCE& instance);  // the same, when something changed since
+void arrangeRows(VX_INSTANCE& instance);        // all that the definition asks for: other rows are there
 
 // Something changed that groups and aggregates read and the rows do not know of: the definition, the selection.
 void vxRecalcAllAggregates(VX_INSTANCE& instance);

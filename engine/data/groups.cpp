@@ -184,3 +184,12 @@ void bringRowsUpToDate(VX_INSTANCE& instance) {
     if (!sortsGroups(owner) || owner.rows.set->isWalked()) return;
     if (!owner.rows.view->groups || owner.rows.view->groups->sortedFrom != stateOfRows(owner)) vxRegroupRows(owner);
 }
+
+void arrangeRows(VX_INSTANCE& instance) {
+    vxResortRows(instance);
+    vxRegroupRows(instance);
+    if (instance.table->filter) vxApplyFilter(instance);
+    bringRowsUpToDate(instance);
+    tellRowsChanged(instance);
+    checkPinned();
+}

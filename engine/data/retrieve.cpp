@@ -184,15 +184,6 @@ bool vxRetrieveFromDatabase(VX_INSTANCE& owner, bool isWatched) {
 
 // The whole operation
 
-void arrangeRows(VX_INSTANCE& owner) {
-    vxResortRows(owner);
-    vxRegroupRows(owner);
-    if (owner.table->filter) vxApplyFilter(owner);
-    bringRowsUpToDate(owner);
-    tellRowsChanged(owner);
-    checkPinned();
-}
-
 bool askForArguments(VX_INSTANCE& owner) {
     if (owner.table->arguments.empty()) return true;
     const std::optional<GivenArguments> given = owner.retrieval->window->askArguments(owner);

@@ -1,5 +1,6 @@
 // Asks a person what the columns, rows and values of a crosstab are made from.
 #include "engine/crosstab/crosstab.h"
+#include "engine/crosstab/cells.h"
 #include "engine/crosstab/define.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/dialogs/expression_parts.h"
@@ -40,11 +41,6 @@ constexpr DialogItem items[] = {
 
 constexpr std::u16string_view range = u" for crosstab)";
 
-std::vector<Attr> itemsOf(VX_INSTANCE& rowSource, const Text& list) {
-    const Attr read = vxCompileExpr(symbolsOf(rowSource), list, Root::list, Written::expression).value;
-    return read ? read->items : std::vector<Attr>();
-}
-
 // What "sum(amount for crosstab)" is about; nothing for a value of another form.
 Text argumentOf(const Text& value) {
     const std::u16string_view text = trimmed(value);
@@ -60,9 +56,9 @@ public:
     CrosstabDialog(VX_INSTANCE& instance, VX_INSTANCE& rowSource, const VX_GOB_CROSSTAB& crosstab)
         : ListDialog(instance, u"CRFDILOG"),
           source_(rowSource),
-          lists_{{{columns, itemsOf(rowSource, crosstab.columns->source), &CrosstabLists::columns},
-                  {rows, itemsOf(rowSource, crosstab.rows->source), &CrosstabLists::rows},
-                  {values, itemsOf(rowSource, crosstab.values->source), &CrosstabLists::values}}} {}
+          lists_{{{columns, crosstabItems(rowSource, crosstab.columns), &CrosstabLists::columns},
+                  {rows, crosstabItems(rowSource, crosstab.rows), &CrosstabLists::rows},
+                  {values, crosstabItems(rowSource, crosstab.values), &CrosstabLists::values}}} {}
 
     bool isUsable() const {
         return std::ranges::none_of(lists_, [](const ListOfItems& list) { return list.items.empty(); });
@@ -175,8 +171,5 @@ int vxCrosstabDialog(VX_INSTANCE& instance) {
     }
     if (!dialog.run({u"Crosstab Definition", 330, 180, items})) return 0;
     const WaitCursor waiting;
-    if (!vxCrosstabRebuild(instance, dialog.result)) return 0;
-    checkPinned();
-    viewOf(instance).startAgain(instance);
-    return 1;
+    return vxCrosstabRebuild(instance, dialog.result);
 }

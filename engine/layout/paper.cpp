@@ -1,6 +1,7 @@
 #include "engine/layout/paper.h"
 
 #include "engine/data/nest.h"
+#include "engine/layout/bands.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/state.h"
 #include "engine/model/units.h"
@@ -24,12 +25,13 @@ std::optional<int> given(int value) { return value == 0 ? std::nullopt : std::op
 
 int tenthsOfMillimetre(double inches) { return static_cast<int>(std::clamp(inches * 254, 0.0, 1e6)); }
 
+bool isStripOfLabels(const VX_INSTANCE& instance) { return isLabelReport(instance) && !instance.label.sheet; }
+int lengthOfLabels(const LabelSettings& label) { return (label.height + label.rowsSpacing) * label.rows; }
+
 void choosePaper(const VX_INSTANCE& instance, PrinterSettings& settings) {
     const PrintSettings& print = instance.print;
-    const LabelSettings& label = instance.label;
-    if (isLabelReport(instance) && !label.sheet) {  // a strip of labels is as long as they need
-        const int length =
-            (label.height + label.rowsSpacing) * label.rows + print.marginTop + std::max(0, print.marginBottom);
+    if (isStripOfLabels(instance)) {  // it is as long as they need
+        const int length = lengthOfLabels(instance.label) + print.marginTop + std::max(0, print.marginBottom);
         settings.paperLength = tenthsOfMillimetre(vxUnitsToInchesY(instance, length));
     }
     settings.paper = given(print.paperSize == ownPaperInUnits ? ownPaper : print.paperSize);
@@ -70,10 +72,16 @@ Margins vxComputeMarginOffsets(VX_INSTANCE& instance, const DeviceTraits& printe
                          printer.sheet.width - x - width, width};
     const Side down = {vxUnitsToPixelsY(instance, print.marginTop), pixels(vxUnitsToPixelsY, print.marginBottom), y,
                        printer.sheet.height - y - height, height};
+    const int labels = isStripOfLabels(instance)
+                           ? vxUnitsToPixelsY(instance, lengthOfLabels(instance.label)) + vxSumBandListHeight(instance)
+                           : 0;
     instance.zoom = zoom;
     const auto [left, right] = across.offsets();
     const auto [top, bottom] = down.offsets();
-    return {left, top, right, bottom};
+    // Printers know lengths of paper by tenths of a millimetre, and headers take a pixel even without a height. What is
+    // lost there must not begin another page.
+    const int missing = labels - (height - top - bottom), most = 1 + printer.dotsPerInchDown / 100;
+    return {left, top, right, missing <= most ? bottom - std::max(0, missing) : bottom};
 }
 
 // 8.5 by 11 inches, all of which can be printed on.

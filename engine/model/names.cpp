@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -111,6 +112,10 @@ const VX_GOB_CROSSTAB* vxGetCrosstabDef(const VX_INSTANCE& instance) {
     return findCrosstab(instance, [](const auto& crosstab) { return crosstab.crosstabOnly; });
 }
 
+VX_GOB_CROSSTAB* vxGetCrosstabDef(VX_INSTANCE& instance) {
+    return const_cast<VX_GOB_CROSSTAB*>(vxGetCrosstabDef(std::as_const(instance)));
+}
+
 std::optional<std::vector<Text>> vxGetCrosstabSourceList(std::u16string_view names) {
     std::vector<Text> list;
     std::unordered_set<Text> known;
@@ -125,12 +130,12 @@ std::optional<std::vector<Text>> vxGetCrosstabSourceList(std::u16string_view nam
     return list.empty() ? std::nullopt : std::optional(std::move(list));
 }
 
-void vxApplyCrosstabSourceNames(VX_INSTANCE& instance) {
+void vxApplyCrosstabSourceNames(const VX_INSTANCE& instance, VX_TABLE& table) {
     const VX_GOB_CROSSTAB* crosstab = crosstabOf(instance);
     const auto names = crosstab ? vxGetCrosstabSourceList(crosstab->sourceNames) : std::nullopt;
-    if (!names || !instance.table) return;
+    if (!names) return;
     std::vector<VX_COLUMN_DESC*> columns;
-    for (VX_COLUMN_DESC& column : instance.table->columns)
+    for (VX_COLUMN_DESC& column : table.columns)
         if (!column.compute) columns.push_back(&column);  // a computed one is about to leave the table
     if (names->size() != columns.size()) return;
     for (std::size_t i = 0; i < names->size(); ++i) columns[i]->name = lowerCase((*names)[i]);

@@ -40,7 +40,8 @@ Text vxGenTableName(const GeneratedName& name);
 // The first crosstab object in the foreground of a crosstab, and the one that the crosstab is made from; or null.
 const VX_GOB_CROSSTAB* crosstabOf(const VX_INSTANCE& instance);
 const VX_GOB_CROSSTAB* vxGetCrosstabDef(const VX_INSTANCE& instance);
+VX_GOB_CROSSTAB* vxGetCrosstabDef(VX_INSTANCE& instance);
 // "a, b, c". Nothing when there is no name, or one is no name or stands twice.
 std::optional<std::vector<Text>> vxGetCrosstabSourceList(std::u16string_view names);
-// The columns of the table take these names when there are as many.
-void vxApplyCrosstabSourceNames(VX_INSTANCE& instance);
+// The columns of a table with the rows for a crosstab take these names when there are as many.
+void vxApplyCrosstabSourceNames(const VX_INSTANCE& crosstab, VX_TABLE& table);

@@ -1,5 +1,7 @@
 #include "engine/notify/notify.h"
 
+#include "engine/messages/messages.h"
+
 #include <algorithm>
 
 namespace {
@@ -51,4 +53,8 @@ int vxNotifyHost(VX_INSTANCE& instance, VX_EVENT event, std::initializer_list<Ev
     checkPinned();
     state.slots.fill(0);
     return std::exchange(state.answer, 0);
+}
+
+void vxNotifyHostMessage(VX_INSTANCE& instance, int message) {
+    vxNotifyHost(instance, VX_EVENT_STATUS_TEXT, {Text(vxMessageText(message))});
 }

@@ -49,3 +49,6 @@ bool hostWants(VX_INSTANCE& instance, VX_EVENT event);
 
 // The answer of the host; 0 when it did not ask for the event or nobody is there.
 int vxNotifyHost(VX_INSTANCE& instance, VX_EVENT event, std::initializer_list<EventArgument> arguments = {});
+
+// What the engine is at, for a status line: the number of a message.
+void vxNotifyHostMessage(VX_INSTANCE& instance, int message);

@@ -154,11 +154,16 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
 
     const AnyEditStyle& edit = editOf(instance, column, row);
     const bool asBorder = usesListAsBorder(edit);
+    if (const auto* check = std::get_if<CheckBox>(&edit))
+        vxDrawCheckBoxItem(cell, *check);
+    else if (std::holds_alternative<RadioButtons>(edit))
+        vxDrawRadioItem(cell);
+    else if (hasList(edit) && (asBorder || (cell.isCurrent() && !cell.isProtected())))
+        vxDrawDropDownItem(cell, shown);
+    else if (column.showAsPicture && !instance.queryMode)
+        vxDrawPictureCell(context, object, box, shown.text, row);
+    else
+        drawTextIn(context, text, cell.box, cell.look);
+    // On paper a background would swallow half of the thin lines beside it, so these come last.
     vxDrawBorder(context, box, asBorder ? 2 : borderOf(context, object));
-    if (const auto* check = std::get_if<CheckBox>(&edit)) return vxDrawCheckBoxItem(cell, *check);
-    if (std::holds_alternative<RadioButtons>(edit)) return vxDrawRadioItem(cell);
-    if (hasList(edit) && (asBorder || (cell.isCurrent() && !cell.isProtected())))
-        return vxDrawDropDownItem(cell, shown);
-    if (column.showAsPicture && !instance.queryMode) return vxDrawPictureCell(context, object, box, shown.text, row);
-    drawTextIn(context, text, cell.box, cell.look);
 }

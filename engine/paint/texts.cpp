@@ -86,6 +86,6 @@ void vxDrawComputeObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const 
     if (context.rowIsHighlighted) applyHighlight(context, look);
     applyCellSelection(context, object, look);
     look.margin = cellMargin(instance, object);
-    vxDrawBorder(context, box, borderOf(context, object));
     drawTextIn(context, shown.text, box, look);
+    vxDrawBorder(context, box, borderOf(context, object));
 }

@@ -46,6 +46,11 @@ Outcome changeSource(ModifyRequest& change, Subject subject, const Entry&) {
     if (!vxResolveHostVarArgs(sql, table.arguments)) return Outcome::failed;
     table.sql = std::move(sql);
     table.dataSource = source;
+    if (VX_INSTANCE* const crosstab = change.crosstab()) {  // which is the one that retrieves
+        crosstab->table->sql = table.sql;
+        crosstab->table->dataSource = source;
+    }
+    propertyState(change.owner).crosstab->sourceChanged(change.owner);
     return Outcome::done;
 }
 
@@ -57,7 +62,13 @@ bool describeColumns(DescribeRequest& request, Subject subject, const Entry&) {
     return request.answer(columnNames(subject.instance));
 }
 
-// Arrangement
+// Arrangement. A crosstab has more columns than its definition: what only one of them can read is good, too.
+
+template <class Set>
+Outcome setInBoth(ModifyRequest& change, Subject subject, Set set) {
+    const bool isSet = set(subject.instance), isShown = change.crosstab() && set(*change.crosstab());
+    return isSet || isShown ? Outcome::done : Outcome::failed;
+}
 
 bool describeSort(DescribeRequest& request, Subject subject, const Entry&) {
     const std::u16string text = sortText(tableOf(subject).sort);
@@ -65,7 +76,8 @@ bool describeSort(DescribeRequest& request, Subject subject, const Entry&) {
 }
 Outcome changeSort(ModifyRequest& change, Subject subject, const Entry&) {
     const auto text = readQuoted(change.scanner());
-    return text && vxSetSort(subject.instance, *text) == 1 ? Outcome::done : Outcome::failed;
+    if (!text) return Outcome::failed;
+    return setInBoth(change, subject, [&](VX_INSTANCE& each) { return vxSetSort(each, *text) == 1; });
 }
 bool describeFilter(DescribeRequest& request, Subject subject, const Entry&) {
     const Attr& filter = tableOf(subject).filter;
@@ -73,7 +85,8 @@ bool describeFilter(DescribeRequest& request, Subject subject, const Entry&) {
 }
 Outcome changeFilter(ModifyRequest& change, Subject subject, const Entry&) {
     const auto text = readQuoted(change.scanner());
-    return text && vxSetFilterExpr(subject.instance, *text) == 0 ? Outcome::done : Outcome::failed;
+    if (!text) return Outcome::failed;
+    return setInBoth(change, subject, [&](VX_INSTANCE& each) { return vxSetFilterExpr(each, *text) == 0; });
 }
 
 Outcome changeStorage(ModifyRequest& change, Subject subject, const Entry& entry) {

@@ -87,9 +87,7 @@ Outcome runStatements(ModifyRequest& change) {
     while (!change.scanner().atEnd()) {
         change.carried = false;
         if (const Outcome outcome = runStatement(change); outcome != Outcome::done) return outcome;
-        if (!change.crosstab()) continue;
-        if (change.carried && change.object) propertyState(change.owner).crosstab->carry(change.owner, *change.object);
-        change.remakeCrosstab |= !change.carried;
+        change.remakeCrosstab |= change.crosstab() && (!change.carried || change.object);
     }
     return Outcome::done;
 }
@@ -108,17 +106,37 @@ void releaseGone(VX_INSTANCE& instance) {
     if (state.running.size() <= 1 && instance.pins <= ours) state.gone.clear();
 }
 
-Text run(VX_INSTANCE& instance, std::u16string_view text) {
-    const Operation operation(instance);
+struct Progress {
+    Scanner scanner;  // behind the last statement
+    Text error;
+    std::optional<CrosstabLists> otherLists;
+};
+
+void runWithOneDefinition(VX_INSTANCE& instance, Progress& progress) {
+    Operation operation(instance);
     VX_INSTANCE* const definition = propertyState(instance).crosstab->definitionOf(instance);
-    ModifyRequest change(instance, definition ? *definition : instance, text);
+    if (definition) operation.pin(*definition);
+    ModifyRequest change(instance, definition ? *definition : instance, progress.scanner.source());
+    change.scanner() = progress.scanner;
     change.owner.syntaxModified = change.target.syntaxModified = true;
     const bool failed = runStatements(change) == Outcome::failed;
-    const Text error = failed ? placeOfMistake(change.scanner()) : Text();
+    progress = {change.scanner(), failed ? placeOfMistake(change.scanner()) : Text(), change.otherLists};
     change.act();
     releaseGone(instance);
     if (definition) releaseGone(*definition);
-    return error;
+}
+
+Text run(VX_INSTANCE& instance, std::u16string_view text) {
+    const Operation operation(instance);
+    Progress progress{Scanner(text)};
+    runWithOneDefinition(instance, progress);
+    while (progress.otherLists) {
+        if (!propertyState(instance).crosstab->change(instance, *progress.otherLists))
+            return placeOfMistake(progress.scanner);
+        checkPinned();
+        runWithOneDefinition(instance, progress);
+    }
+    return progress.error;
 }
 
 }  // namespace

@@ -8,7 +8,9 @@
 #include "engine/compiler/context.h"
 #include "engine/model/column_object.h"
 #include "engine/props/names.h"
+#include "engine/props/questions.h"
 
+#include <optional>
 #include <vector>
 
 enum class Outcome : std::uint8_t {
@@ -48,7 +50,8 @@ public:
     bool orderGrid = false, layoutGrid = false, rebuildGrid = false;
     bool remeasureWidth = false;  // something wide may be gone
     bool remakeCrosstab = false;
-    bool carried = false;  // by this statement: the crosstab need not be made again
+    std::optional<CrosstabLists> otherLists;  // of the crosstab: what stands behind them is about another definition
+    bool carried = false;                     // by this statement: the crosstab need not be made again
 
     void act();  // on all wishes, in order
 

@@ -56,7 +56,7 @@ const AllCodes& allCodes() {
             if (each != ObjectKind::crosstab) add(schemaOf(each), {codeOf(each), objectCode});
         }
         add(schemaOf(tableColumnTable), {tableColumnCode});
-        add(schemaOf(orvexTable), {instanceCode, printCode, tableCode, exportCode});
+        add(schemaOf(orvexTable), {instanceCode, printCode, tableCode, crosstabCode, exportCode});
         return codes;
     }();
     return *all;

@@ -23,7 +23,7 @@ struct OwnCode {
 extern const std::span<const OwnCode> objectCode;  // of every kind
 extern const std::span<const OwnCode> columnCode, computeCode, reportCode, graphCode, tableBlobCode, inkPictureCode;
 extern const std::span<const OwnCode> tableColumnCode;
-extern const std::span<const OwnCode> instanceCode, printCode, tableCode, exportCode;  // of "orvex."
+extern const std::span<const OwnCode> instanceCode, printCode, tableCode, crosstabCode, exportCode;  // of "orvex."
 
 bool describeAttributes(DescribeRequest& request, Subject subject, const Entry& entry);  // of any schema
 

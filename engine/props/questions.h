@@ -61,13 +61,20 @@ struct ReportView {
     virtual void updateWindow(VX_INSTANCE&) {}
 };
 
-// A crosstab is made from a definition of its own. Names of objects mean those of that definition; a change there is
-// either carried over to the objects that the crosstab made of them, or the crosstab is made again.
+// A crosstab is made from a definition of its own. Names of objects mean those of that definition; when they changed, the
+// crosstab is made again, once for a whole text.
+struct CrosstabLists {  // of expressions over the rows that it is made from
+    Text columns, rows, values;
+};
 struct CrosstabView {
     virtual ~CrosstabView() = default;
     virtual VX_INSTANCE* definitionOf(VX_INSTANCE&) { return nullptr; }  // none: the crosstab itself is addressed
-    virtual void carry(VX_INSTANCE& /*crosstab*/, const VX_GOB& /*changed*/) {}
     virtual void remake(VX_INSTANCE& /*crosstab*/) {}
+    virtual void sourceChanged(VX_INSTANCE& /*crosstab*/) {}  // its rows will come from elsewhere
+    // Makes another definition, and the crosstab from it. False when the lists cannot be used: all stays as it was.
+    virtual bool change(VX_INSTANCE& /*crosstab*/, const CrosstabLists&) { return false; }
+    // Whether names mean the objects of the crosstab itself for now; null when there is no definition.
+    virtual bool* staticMode(VX_INSTANCE& /*crosstab*/) { return nullptr; }
 };
 
 struct PropertyState {

@@ -22,13 +22,15 @@ struct GeneratedColumn {
     Text total;                     // of a crosstab: the function for groups of rows; none for no total
     Text format;                    // none: as the value is
     int characters = 0;             // that its values usually have
-    int width = 0;                  // 0: from the characters
+    int width = 0, height = 0;      // 0: from the characters
     bool isIdentifier = false;      // a number that nobody adds up
     bool isStop = false;            // the Tab key leads there
 
     // What the catalog of the database gives: expressions, and attributes as they are written
-    Text validation, validationMessage;
+    Text validation, validationMessage, tag, letterCase;
     std::u16string editStyle;
+    std::optional<int> alignment, headingAlignment;
+    bool hasLabelBehind = false, showsPicture = false;
 
     // What another report gives
     std::optional<GeneratedLook> look;
@@ -49,8 +51,9 @@ struct GeneratedTable {
     Text source;  // a select, the notation for one, or the call of a procedure
     bool isProcedure = false;
     std::vector<RetrievalArgument> arguments;
-    Text updateTable;                // none: the rows are only read
-    std::vector<Text> crosstabData;  // see VX_TABLE
+    Text updateTable;                                   // none: the rows are only read
+    std::vector<Text> crosstabData;                     // see VX_TABLE
+    std::optional<GeneratedFont> columnFont, textFont;  // that the catalog wants
 };
 
 // Why there is no definition, in words for people.

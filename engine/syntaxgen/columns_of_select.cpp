@@ -84,12 +84,12 @@ private:
 };
 
 int usualCharacters(const ResultColumn& column) {
-    constexpr int number = 12, time = 10, datetime = 22, text = 8, longText = 40;
+    constexpr int number = 12, time = 10, datetime = 22, longText = 40;  // also one whose length nobody knows
     switch (column.type) {
         case DatabaseType::text:
         case DatabaseType::longText:
         case DatabaseType::timestamp:
-            return column.length <= 0 ? text : column.length >= unlimitedTextLength ? longText : column.length;
+            return column.length <= 0 || column.length >= unlimitedTextLength ? longText : column.length;
         case DatabaseType::time:
             return time;
         case DatabaseType::datetime:
@@ -127,6 +127,16 @@ GeneratedColumn columnFor(const Select& select, std::size_t index, int tables) {
     return column;
 }
 
+// The table of the first column decides. Where people type conditions a font that was asked for counts more.
+void takeFonts(GeneratedTable& table, Catalog& catalog, std::u16string_view name, const Presentation& wanted) {
+    const bool besideFields = wanted.style == Style::form || wanted.style == Style::label;
+    const auto isOpen = [&](const GeneratedLook& look) {
+        return !wanted.forCriteria || look.font.face == GeneratedFont().face;
+    };
+    if (isOpen(wanted.column)) table.columnFont = catalog.fontOf(name, u"data");
+    if (isOpen(wanted.text)) table.textFont = catalog.fontOf(name, besideFields ? u"label" : u"heading");
+}
+
 }  // namespace
 
 GeneratedTable describeSource(const std::shared_ptr<Database>& database, const Text& source,
@@ -146,13 +156,14 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
         const bool canUpdate = !table.isProcedure && !wanted.readOnly && wanted.style != Style::group;
         if (canUpdate) table.updateTable = select.updateTable(*database);
         const int tables = std::max(select.tableCount(), wanted.qualifiesNames ? 2 : 1);
-        Catalog catalog(*database, wanted.forCriteria);
+        Catalog catalog(*database, wanted);
         for (std::size_t i = 0; i < select.described().size(); ++i) {
             const ResultColumn& described = select.described()[i];
             GeneratedColumn& column = table.columns.emplace_back(columnFor(select, i, tables));
             const Origin origin = select.originOf(i);
             const std::u16string name = origin.table.empty() ? select.onlyTable() : origin.table;
             catalog.apply(column, name, origin.column, origin.isRenamed);
+            if (i == 0) takeFonts(table, catalog, name, wanted);
             column.isIdentifier = catalog.isKey(name, origin.column);
             column.stored.isUpdatable = !table.updateTable.empty();
             column.stored.isKey = column.stored.isUpdatable && column.isIdentifier;

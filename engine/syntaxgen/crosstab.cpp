@@ -39,6 +39,13 @@ void writeCrosstab(GeneratedReport& report) {
     if (std::ranges::all_of(columns, &Text::empty, &GeneratedColumn::total)) return;
 
     const std::vector<Box> boxes = placesSideBySide(report);
+    // Beside the name of a total there are no other keys: it has their room.
+    const auto boxOfName = [&](std::size_t column) {
+        Box box = boxes[column];
+        const Box& last = boxes[std::max(column + 1, rowColumns) - 1];
+        box.width = last.x + last.width - box.x;
+        return box;
+    };
     const auto writeTotals = [&](std::u16string_view band, const std::u16string& range) {
         for (std::size_t i = rowColumns; i < columns.size(); ++i) {
             const std::u16string total = totalOf(columns[i].total, report.nameOf(i), range);
@@ -46,18 +53,18 @@ void writeCrosstab(GeneratedReport& report) {
             if (!total.empty()) report.field(band, boxes[i], {total, 1, columns[i].format, {}, look});
         }
     };
-    report.out(u"\r\nsummary(height=%d)", report.detailHeight);
+    report.out(u"\r\nsummary(height=%d)", report.detailHeight());
     for (std::size_t i = 0; i + 1 < rowColumns; ++i) {
         const int level = static_cast<int>(i) + 1;
         const std::u16string name = report.nameOf(i);
         const bool isText = columns[i].stored.type == ColumnType::text;
-        report.out(u"\r\ngroup(level=%d header.height=0 trailer.height=%d by=(\"%s\"))", level, report.detailHeight,
+        report.out(u"\r\ngroup(level=%d header.height=0 trailer.height=%d by=(\"%s\"))", level, report.detailHeight(),
                    name);
         std::u16string trailer = u"trailer.";
         appendNumber(trailer, level);
-        report.field(trailer, boxes[i], {(isText ? name : u"string(" + name + u")") + u" + \" Total\""});
+        report.field(trailer, boxOfName(i), {(isText ? name : u"string(" + name + u")") + u" + \" Total\""});
         writeTotals(trailer, groupRange(level));
     }
-    report.field(u"summary", boxes[0], {u"\"Grand Total\""});
+    report.field(u"summary", boxOfName(0), {u"\"Grand Total\""});
     writeTotals(u"summary", u"all");
 }

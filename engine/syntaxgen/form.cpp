@@ -3,30 +3,50 @@
 
 #include <algorithm>
 
+namespace {
+
+// What a run needs for the columns that are still to be placed. Some have their labels behind them.
+struct RunWidths {
+    RunWidths(const GeneratedReport& report, std::size_t first) {
+        const std::vector<GeneratedColumn>& columns = report.table.columns;
+        for (std::size_t i = first; i < columns.size(); ++i) {
+            int& label = columns[i].hasLabelBehind ? labelBehind : labelBefore;
+            label = std::max(label, report.textFont.sizeOf(columns[i].label).width);
+            field = std::max(field, report.widthOf(columns[i]));
+        }
+    }
+    int labelBefore = 0, field = 0, labelBehind = 0;
+};
+
+// One column at the left edge of its run. Answers the height of its line.
+int writeField(GeneratedReport& report, std::size_t index, int left, int y, const RunWidths& widths, int row) {
+    const GeneratedColumn& column = report.table.columns[index];
+    const int between = report.wanted.acrossSpread.units / 2, height = report.heightOf(column);
+    const int fieldLeft = left + widths.labelBefore + between;
+    const int lineHeight = std::max(height, report.textFont.sizeOf(column.label).height);
+    const Box label = column.hasLabelBehind ? Box{fieldLeft + widths.field + between, y, widths.labelBehind, lineHeight}
+                                            : Box{left, y, widths.labelBefore, lineHeight};
+    const int alignment = column.hasLabelBehind ? 0 : report.wanted.text.alignment;
+    report.label(u"detail", column.label, label, alignment, report.nameFor(column, u"_t", row));
+    report.value(u"detail", index, {fieldLeft, y, report.widthOf(column), height}, row);
+    return lineHeight;
+}
+
+}  // namespace
+
 void writeForm(GeneratedReport& report) {
     const Presentation& wanted = report.wanted;
-    const std::vector<GeneratedColumn>& columns = report.table.columns;
-    const int between = wanted.acrossSpread.units, most = wanted.mostHeight.units;
+    const std::size_t columns = report.table.columns.size();
+    const int most = wanted.mostHeight.units;
     int x = wanted.leftMargin.units, bottom = 0;
     for (int row = 0; row < wanted.rowsPerDetail; ++row) {
-        for (std::size_t first = 0, next = 0; first < columns.size(); first = next) {
-            int labelWidth = 0, fieldWidth = 0;
-            for (std::size_t i = first; i < columns.size(); ++i) {
-                labelWidth = std::max(labelWidth, report.textFont.sizeOf(columns[i].label).width);
-                fieldWidth = std::max(fieldWidth, report.widthOf(columns[i]));
-            }
+        for (std::size_t first = 0, next = 0; first < columns; first = next) {
+            const RunWidths widths(report, first);
             int y = wanted.detailTop.units;
-            for (next = first; next < columns.size() && (next == first || most < 1 || y < most); ++next) {
-                const GeneratedColumn& column = columns[next];
-                const int height = std::max(report.lineHeight, report.textFont.sizeOf(column.label).height);
-                report.label(u"detail", column.label, {x, y, labelWidth, height}, wanted.text.alignment,
-                             report.nameFor(column, u"_t", row));
-                const Box box = {x + labelWidth + between / 2, y, report.widthOf(column), report.lineHeight};
-                report.value(u"detail", next, box, row);
-                y += wanted.downSpread.units + height;
-            }
+            for (next = first; next < columns && (next == first || most < 1 || y < most); ++next)
+                y += wanted.downSpread.units + writeField(report, next, x, y, widths, row);
             bottom = std::max(bottom, y);
-            x += labelWidth + fieldWidth + between;
+            x += widths.labelBefore + widths.field + widths.labelBehind + wanted.acrossSpread.units;
         }
         x += wanted.leftMargin.units;
     }

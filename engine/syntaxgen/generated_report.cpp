@@ -42,7 +42,7 @@ void SyntaxText::fill(std::u16string_view form, std::initializer_list<MessageVal
         else if (kind == u'n')
             text += wordOrQuoted(value->text);
         else
-            appendEscaped(text, value->text);
+            appendEscaped(text, value->text, u"\"~\r\n");
         ++value;
     }
 }
@@ -74,7 +74,6 @@ GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable of
       columnFont(wanted.column.font, ruler),
       textFont(wanted.text.font, ruler),
       lineHeight(columnFont.heightOfLines(1) + ruler.down(3)),
-      detailHeight(wanted.detailTop.units + lineHeight + wanted.detailBottom.units),
       table(std::move(ofTable)) {
     for (GeneratedColumn& column : table.columns) {
         Text& name = column.stored.name;
@@ -90,11 +89,24 @@ int GeneratedReport::widthOf(const GeneratedColumn& column) const {
     return std::min(ruler.across(mostPixels), column.width > 0 ? column.width : usual);
 }
 
+Size GeneratedReport::boldSizeOf(const GeneratedColumn& column, std::u16string_view text) const {
+    GeneratedFont font = column.look ? column.look->font : wanted.column.font;
+    font.weight = bold;
+    return MeasuredFont(font, ruler).sizeOf(text);
+}
+
+int GeneratedReport::detailHeight() const {
+    int height = lineHeight;
+    for (const GeneratedColumn& column : table.columns) height = std::max(height, heightOf(column));
+    return wanted.detailTop.units + height + wanted.detailBottom.units;
+}
+
 std::u16string GeneratedReport::nameOf(std::size_t index) const {
     return std::u16string(table.columns[index].stored.name.view());
 }
 
 int GeneratedReport::headingAlignment(const GeneratedColumn& column) const {
+    if (column.headingAlignment) return *column.headingAlignment;
     const bool isChosen = wanted.text.alignment != GeneratedLook::asColumn && wanted.style != Style::crosstab;
     return isChosen ? wanted.text.alignment : int{column.isNumeric()};
 }
@@ -128,8 +140,10 @@ void GeneratedReport::column(std::u16string_view band, std::size_t index, const 
         box.height, box.width);
     if (wanted.rowsPerDetail != 1) out(u"row_in_detail=%d ", rowAcross + 1);
     if (shown.isStop) out(u"tabsequence=%d ", stops_ += 10);
-    out(u"alignment=\"%d\" ", int{shown.isNumeric() && !wanted.forCriteria});
+    out(u"alignment=\"%d\" ", wanted.forCriteria ? 0 : shown.alignment.value_or(shown.isNumeric()));
     if (shown.format.given() && !wanted.forCriteria) out(u"format=\"%s\" ", shown.format);
+    if (shown.showsPicture && !wanted.forCriteria) out(u"bitmapname=yes ");
+    if (!shown.tag.empty()) out(u"tag=\"%s\" ", shown.tag);
     if (shown.look)
         look(*shown.look, MeasuredFont(shown.look->font, ruler), shown.look->font.weight);
     else
@@ -141,6 +155,7 @@ void GeneratedReport::column(std::u16string_view band, std::size_t index, const 
     } else {
         const bool isLimited = shown.stored.type == ColumnType::text && shown.stored.length <= longestLimit;
         if (isLimited) out(u"edit.limit=%d ", wanted.forCriteria ? 0 : shown.stored.length);
+        if (!shown.letterCase.empty()) out(u"edit.case=%n ", shown.letterCase);
         out(u"edit.autoselect=%s edit.autohscroll=%s edit.autovscroll=%s edit.focusrectangle=%s ",
             yesNo(wanted.autoSelect), yesNo(wanted.autoHScroll), yesNo(wanted.autoVScroll),
             yesNo(wanted.focusRectangle));

@@ -64,13 +64,15 @@ struct GeneratedReport {
     const Ruler ruler;
     VX_INSTANCE* const model;  // whose looks it takes, or none
     const MeasuredFont columnFont, textFont;
-    const int lineHeight;    // of a column
-    const int detailHeight;  // with one line of columns
+    const int lineHeight;  // of a column, unless it has a height of its own
     GeneratedTable table;
     SyntaxText out;
 
     int widthOf(const GeneratedColumn& column) const;
-    std::u16string nameOf(std::size_t index) const;  // as expressions call the column
+    int heightOf(const GeneratedColumn& column) const { return column.height > 0 ? column.height : lineHeight; }
+    Size boldSizeOf(const GeneratedColumn& column, std::u16string_view text) const;  // in the font of its totals
+    int detailHeight() const;                                                        // with one line of columns
+    std::u16string nameOf(std::size_t index) const;                                  // as expressions call the column
     int headingAlignment(const GeneratedColumn& column) const;
     // A name that nobody has. With several rows side by side each has its objects.
     Text nameFor(const GeneratedColumn& column, std::u16string_view ending, int rowAcross = 0);

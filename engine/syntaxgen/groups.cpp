@@ -41,11 +41,12 @@ private:
         const int headerMargins = wanted_.headerTop.units + wanted_.headerBottom.units;
         headerHeight_ =
             (titleLines_ + headingLines(report_)) * line_ + report_.ruler.down(2 * ruleHeight) + headerMargins;
-        const int detailHeight = report_.detailHeight;
+        const int detailHeight = report_.detailHeight();
+        const int lineHeight = detailHeight - wanted_.detailTop.units - wanted_.detailBottom.units;
         if (hasTotals) out(u"\r\nsummary(height=%d)", detailHeight);
         out(u"\r\nfooter(height=%d)\r\nheader(height=%d)", line_, headerHeight_);
         out(u"\r\ngroup(level=1 header.height=%d trailer.height=%d newpage=%s resetpagecount=%s by=(",
-            headerMargins + report_.lineHeight, hasTotals ? detailHeight : 0, yesNo(wanted_.newPage),
+            headerMargins + lineHeight, hasTotals ? detailHeight : 0, yesNo(wanted_.newPage),
             yesNo(wanted_.resetsPageCount));
         for (const int number : wanted_.groupColumns)
             out(u" \"%s\"", report_.nameOf(static_cast<std::size_t>(number) - 1));
@@ -57,7 +58,7 @@ private:
         const GeneratedColumn& column = report_.table.columns[index];
         const Size heading = report_.textFont.sizeOf(column.heading);
         const Box box = {x, wanted_.detailTop.units, std::max(report_.widthOf(column), heading.width),
-                         report_.lineHeight};
+                         report_.heightOf(column)};
         report_.value(isKey(index) ? u"header.1" : u"detail", index, box);
         if (hasTotal(index)) {
             const std::u16string name = report_.nameOf(index);

@@ -7,11 +7,6 @@
 
 namespace {
 
-int numberIn(const Attr& attribute, int otherwise = 0) {
-    const double* number = attribute ? std::get_if<double>(&attribute->literal) : nullptr;
-    return number ? static_cast<int>(*number) : otherwise;
-}
-
 template <class Object>
 GeneratedLook lookOfObject(const Object& object, const Ruler& ruler) {
     const VX_FONT_ATTRS& font = object.font;
@@ -37,6 +32,11 @@ GeneratedLook lookOfObject(const Object& object, const Ruler& ruler) {
 }
 
 }  // namespace
+
+int numberIn(const Attr& attribute, int otherwise) {
+    const double* number = attribute ? std::get_if<double>(&attribute->literal) : nullptr;
+    return number ? static_cast<int>(*number) : otherwise;
+}
 
 Text textIn(const Attr& attribute) {
     const Text* text = attribute ? std::get_if<Text>(&attribute->literal) : nullptr;

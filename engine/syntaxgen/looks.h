@@ -10,4 +10,6 @@ struct VX_GOB_TEXT;
 GeneratedLook lookOf(const VX_GOB_COLUMN& column, const Ruler& ruler);
 GeneratedLook lookOf(const VX_GOB_TEXT& text, const Ruler& ruler);
 
-Text textIn(const Attr& attribute);  // as it was written, without an expression
+// As they were written, without an expression
+Text textIn(const Attr& attribute);
+int numberIn(const Attr& attribute, int otherwise = 0);

@@ -66,8 +66,10 @@ void writeSource(SyntaxText& out, const GeneratedReport& report) {
     const GeneratedTable& table = report.table;
     if (table.source.given())
         out(table.isProcedure ? u"\r\n\tprocedure=\"%s\"" : u"\r\n\tretrieve=\"%s\"", table.source);
-    else
-        out(report.wanted.style == Style::nested ? u"\r\n\tunbound=\"yes\"" : u"\r\n\tretrieve=\"\"");
+    else if (report.wanted.style == Style::nested)
+        out(u"\r\n\tunbound=\"yes\"");
+    else if (table.columns.empty())
+        out(u"\r\n\tretrieve=\"\"");
     if (!table.updateTable.empty()) out(u"\r\n\tupdate=\"%s\" updatewhere=1", table.updateTable);
     if (!table.arguments.empty()) appendArgumentList(out.text, table.arguments);
 }
@@ -102,7 +104,7 @@ void writeHead(GeneratedReport& report) {
     if (wanted.processing == Processing::label)
         writeLabelOptions(report);
     else if (wanted.crosstab.isDynamic)
-        out(wanted.processing == Processing::crosstab ? u" crosstab.dynamic=yes" : u"");
+        out(wanted.processing == Processing::crosstab ? u" crosstab.dynamic= yes" : u"");
     else if (wanted.rowsPerDetail != 1)
         out(u" rows_per_detail=%d", wanted.rowsPerDetail);
     else if (wanted.processing == Processing::richText)
@@ -133,7 +135,6 @@ void writeTable(GeneratedReport& report) {
 
 void writeHtmlTable(GeneratedReport& report) {
     const Presentation::HtmlTable& table = report.wanted.htmlTable;
-    report.out(
-        u"\r\nhtmltable(border=\"%d\" cellpadding=\"%d\" cellspacing=\"%d\" generatecss=\"%s\" nowrap=\"%s\")\r\n",
-        table.border, table.cellPadding, table.cellSpacing, yesNo(table.generatesCss), yesNo(table.noWrap));
+    report.out(u"\r\nhtmltable(border=\"%d\" cellpadding=\"%d\" cellspacing=\"%d\" generatecss=\"%s\" nowrap=\"%s\")",
+               table.border, table.cellPadding, table.cellSpacing, yesNo(table.generatesCss), yesNo(table.noWrap));
 }

@@ -18,9 +18,11 @@ constexpr int windowColor = 0x40000000;
 constexpr int mostRepetitions = 100;
 
 struct Reader {
-    Reader(Presentation& into, std::u16string_view description) : wanted(into), scanner(description) {}
+    Reader(Presentation& into, std::u16string_view description)
+        : wanted(into), usualColor(into.color), scanner(description) {}
 
     Presentation& wanted;
+    const int usualColor;
     Scanner scanner;
     std::optional<GeneratedFont> font;  // once the statement names something of one
 
@@ -245,6 +247,7 @@ bool readOrvex(Reader& reader) {
     Presentation& wanted = reader.wanted;
     const Presentation before = wanted;
     wanted.units = DisplayUnits::own;
+    wanted.color = reader.usualColor;
     wanted.timerInterval = wanted.rowResize = 0;
     wanted.richText = {.backColor = 0,
                        .inputFieldBackColor = 0,

@@ -34,6 +34,8 @@ Text written(Presentation wanted, GeneratedTable table, Write Layouts::*layout, 
     if (wanted.style == Style::group && wanted.groupColumns.empty()) wanted.style = Style::tabular;
     const Write writeObjects = layouts[static_cast<std::size_t>(wanted.style)].*layout;
     if (!writeObjects) return {};
+    wanted.column.font = table.columnFont.value_or(wanted.column.font);
+    wanted.text.font = table.textFont.value_or(wanted.text.font);
     GeneratedReport report(wanted, std::move(table), model);
     writeHead(report);
     writeTable(report);

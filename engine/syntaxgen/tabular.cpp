@@ -23,8 +23,11 @@ std::vector<Box> placesSideBySide(const GeneratedReport& report) {
     std::vector<Box> places;
     int x = wanted.leftMargin.units;
     for (const GeneratedColumn& column : report.table.columns) {
-        const int own = report.widthOf(column), heading = report.textFont.sizeOf(column.heading).width;
-        places.push_back({x, wanted.detailTop.units, isGrid ? std::max(own, heading) : own, report.lineHeight});
+        const int own = report.widthOf(column);
+        int heading = report.textFont.sizeOf(column.heading).width;
+        if (places.empty() && wanted.style == Style::crosstab && wanted.crosstab.rowCount == 1)
+            heading = std::max(heading, report.boldSizeOf(column, u"Grand Total").width);
+        places.push_back({x, wanted.detailTop.units, isGrid ? std::max(own, heading) : own, report.heightOf(column)});
         x += wanted.acrossSpread.units + std::max(own, heading);
     }
     return places;
@@ -47,7 +50,7 @@ void writeBands(GeneratedReport& report) {
         const int lines = level == headers ? headingLines(report) : 1;
         report.out(u"\r\n%s(height=%d)", headerOfLevel(report, level), report.textFont.heightOfLines(lines) + margins);
     }
-    report.out(u"\r\ndetail(height=%d)", report.detailHeight);
+    report.out(u"\r\ndetail(height=%d)", report.detailHeight());
 }
 
 // The texts over a column: its heading, and above it what may reach over its neighbours. Answers where they end.
@@ -93,7 +96,7 @@ Size sizeOfStack(const GeneratedReport& report) {
     Size size = {0, report.wanted.detailTop.units};
     for (const GeneratedColumn& column : report.table.columns) {
         size.width = std::max(size.width, report.wanted.leftMargin.units + report.widthOf(column));
-        size.height += report.wanted.downSpread.units + report.lineHeight;
+        size.height += report.wanted.downSpread.units + report.heightOf(column);
     }
     return size;
 }
@@ -102,9 +105,10 @@ void writeStack(GeneratedReport& report) {
     const Presentation& wanted = report.wanted;
     int y = wanted.detailTop.units;
     for (std::size_t i = 0; i < report.table.columns.size(); ++i) {
-        const int width = report.widthOf(report.table.columns[i]);
-        report.value(u"detail", i, {wanted.leftMargin.units, y, width, report.lineHeight});
-        y += wanted.downSpread.units + report.lineHeight;
+        const GeneratedColumn& column = report.table.columns[i];
+        const int height = report.heightOf(column);
+        report.value(u"detail", i, {wanted.leftMargin.units, y, report.widthOf(column), height});
+        y += wanted.downSpread.units + height;
     }
     report.out(u"\r\ndetail(height=%d)", sizeOfStack(report).height);
 }

@@ -20,4 +20,9 @@ ORVEX_API VX_HANDLE vxCrosstabModifyDynamic(VX_HANDLE report, const char16_t *co
 ORVEX_API VX_HANDLE vxCrosstabModifyStatic(VX_HANDLE report, const char16_t *columns, const char16_t *rows,
                                            const char16_t *values);
 
+/* What other lists would change of a crosstab, 1 or 0 for each of the three; an answer may be null. The result is 0 when
+   they cannot be used. */
+ORVEX_API int vxCrosstabBuildModel(VX_HANDLE report, const char16_t *columns, const char16_t *rows,
+                                   const char16_t *values, int *columns_change, int *rows_change, int *values_change);
+
 #endif

@@ -72,6 +72,21 @@ TEST(SyntaxFromColumns, tellsWhatIsWrong) {
     EXPECT_NE(generated(nullptr, syntax, {.count = 1, .columns = &unknown}), "");
 }
 
+TEST(SyntaxFromColumns, takesArguments) {
+    constexpr VX_ARGUMENT arguments[] = {{u"least", 1}, {u"kinds", 4}, {u"nothing", 11}, {u"from", 7}};
+    const VX_ARGUMENT_LIST list = {std::size(arguments), arguments};
+    const VX_COLUMN_DESCRIPTION columns = {.count = 1, .columns = order};
+    const char16_t* text =
+        vxSyntaxFromDesc(&columns, u"select id from t where a > :least and k in (:kinds)", &list, nullptr, nullptr);
+    const VX_HANDLE report = vxCompile(text, nullptr, nullptr, nullptr);
+    ASSERT_TRUE(report) << toUtf8(text);
+    const char16_t* known = vxDescribe(report, u"orvex.table.arguments");
+    EXPECT_EQ(toUtf8(known), "least\tnumber\nkinds\tstringlist\nfrom\tdate");
+    vxStgFree(report, known);
+    vxSyntaxFree(text);
+    vxFree(report);
+}
+
 // Names, headings and selects come from anywhere. They stay what they are.
 TEST(SyntaxFromColumns, textNeverBecomesSyntax) {
     const char16_t* const odd = u"a\" x=\"1\") text(band=detail ~\" \\ \t\r\n";
