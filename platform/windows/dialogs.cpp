@@ -50,7 +50,8 @@ std::vector<WindowHandle> controlsOf(WindowHandle dialog) {
 // The control that has the focus, also when one of its own parts has it
 WindowHandle controlWithFocus() {
     WindowHandle control = focusWindow();
-    while (control && parentOf(control) && !isDialog(parentOf(control))) control = parentOf(control);
+    const WindowHandle top = topLevelOf(control);
+    while (control != top && !isDialog(parentOf(control))) control = parentOf(control);
     return control;
 }
 

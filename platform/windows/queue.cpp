@@ -341,8 +341,9 @@ void mouseInput(const MouseInput& input) {
 
 // The outermost: a dialog may have others as its pages, and be a page of a window that is none.
 static WindowHandle dialogAround(WindowHandle window) {
+    const WindowHandle top = topLevelOf(window);
     WindowHandle outermost = 0;
-    for (; window; window = parentOf(window))
+    for (; window; window = window == top ? 0 : parentOf(window))
         if (classOf(window) == u"dialog") outermost = window;
     return outermost;
 }
