@@ -269,8 +269,12 @@ char16_t mnemonicOf(WindowHandle control) {
     return 0;
 }
 
+// Where several controls have the letter they take turns.
 bool useMnemonic(WindowHandle dialog, char16_t character) {
-    for (const WindowHandle control : controlsOf(dialog)) {
+    auto controls = controlsOf(dialog);
+    const auto now = std::ranges::find(controls, controlWithFocus());
+    if (now != controls.end()) std::ranges::rotate(controls, now + 1);
+    for (const WindowHandle control : controls) {
         if (mnemonicOf(control) != lowerCase(character) || !isVisible(control) || !isEnabled(control)) continue;
         const bool isButton = classOf(control) == u"button" && (styleOf(control) & 0xF) != buttonGroupBox;
         focusOn(isButton ? control : nextTabStop(dialog, control, 1));  // a text stands for the control behind it

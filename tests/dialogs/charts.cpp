@@ -216,7 +216,7 @@ TEST_F(Charts, texts) {
     EXPECT_EQ(fromUtf8("Arial"), look(1).face);
     EXPECT_EQ(look(1).weight, 400);
     EXPECT_EQ(look(1).italic, 1);
-    EXPECT_EQ(look(1).height, -26);
+    EXPECT_EQ(look(1).height, -27);
     EXPECT_EQ(look(1).alignment, 2);
     EXPECT_EQ(fromUtf8("\"Total\""), look(1).text) << "a word that is no column stands for itself";
     EXPECT_EQ(fromUtf8("0"), look(7).format);
@@ -255,7 +255,7 @@ TEST_F(Charts, pagesOfAProgram) {
     EXPECT_EQ(sheet.startPage, 2);
     EXPECT_EQ(BGR_GetSeriesCount(sheet.workingGraph), 3) << "there is something to look at";
 
-    const VX_GRAPH_PAGE& page = sheet.pages[2];
+    const VX_GRAPH_PAGE page = sheet.pages[2];
     const VX_HANDLE window = BGR_OpenPropertyPage(&page, program, 0, 0);
     vxShowWindow(window, 1);
     EXPECT_EQ(vxSend(window, VX_PAGE_NOTICE, 0, VX_PAGE_SHOWN), 0);
@@ -268,8 +268,11 @@ TEST_F(Charts, pagesOfAProgram) {
     EXPECT_EQ(sheet.applied, 1);
     EXPECT_EQ(calls, 1);
 
+    // It may end the pages as soon as it hears of that.
     const VX_HANDLE copy = sheet.workingGraph;
-    EXPECT_EQ(BGR_FreePropertyPages(&sheet), 0);
+    sheet.callback = [](void* ended) { BGR_FreePropertyPages(static_cast<VX_GRAPH_SHEET*>(ended)); };
+    sheet.callbackArgument = &sheet;
+    vxSend(window, VX_PAGE_NOTICE, 0, VX_PAGE_APPLIED);
     EXPECT_FALSE(isWindow(window));
     EXPECT_EQ(BGR_GetSeriesCount(copy), -1);
     EXPECT_EQ(BGR_OpenPropertyPage(&page, program, 0, 0), 0u);

@@ -96,12 +96,13 @@ public:
 private:
     void begin() override {
         BGR_SetBorder(graph(), true);
-        grPaintControl(item(preview), [this](WindowHandle control) {
+        usePainter(preview, [this](WindowHandle control) {
+            const std::shared_ptr<CgrGraph> shown = sheet_.working;
             const Size size = clientRect(control).size();
-            grUpdateGraph(graph(), size);  // functions of the host may run
-            if (!isWindow(control)) return;
+            grUpdateGraph(*shown, size);
+            if (!isOpen()) return;
             WindowPaint paint(control);
-            grShowGraph(graph(), paint.device, rectAt({}, size));
+            grShowGraph(*shown, paint.device, rectAt({}, size));
         });
         for (const int list : {seriesSort, categorySort}) offer(list, GraphNames::sort, grChoices(GraphNames::sort));
         offer(legend, GraphNames::legend, grChoices(GraphNames::legend));

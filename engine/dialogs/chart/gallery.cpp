@@ -28,6 +28,7 @@ constexpr int typeAt[] = {graphArea,
                           graphStackedBar3DObjects,
                           graphStackedColumn3DObjects};
 constexpr int count = std::size(typeAt), firstName = 2450;
+constexpr Color behind = rgb(0xC0, 0xC0, 0xC0);
 constexpr int iconSize = 32, cellHeight = 79, smallestCell = 60, wheelStep = 40;
 
 // Small charts without texts, drawn larger and made smaller so that their lines are fine. Only the signs at points have
@@ -43,7 +44,7 @@ Bitmap iconOf(int type) {
     }
     chart.legend.place = legendNone;
     chart.border = false;
-    chart.colors.background = systemColor(colorWindow);
+    chart.colors.background = behind;
     BGR_CreateSampleData(chart, chart.base != basePie && chart.base != baseLine);
     if (type == graphLine) BGR_SetSeriesLineTypeEx(chart, 1, lineSolid, times);
     PixelSurface surface({size, size});
@@ -124,7 +125,7 @@ struct Gallery {
         const auto& pictures = icons();
         WindowPaint paint(window);
         DeviceContext& device = paint.device;
-        device.fill(clientRect(window), systemColor(colorWindow));
+        device.fill(clientRect(window), behind);
         device.setFont(font);
         device.setOpaque(false);
         for (int place = 0; place < count; ++place) {

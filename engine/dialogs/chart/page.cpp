@@ -27,6 +27,7 @@ std::intptr_t paintedProcedure(WindowHandle control, unsigned message, std::uint
     auto* const painter = reinterpret_cast<Painter*>(windowProperty(control, painterProperty));
     if (painter && message == messagePaint) {
         const Painter paint = *painter;  // the control may go meanwhile
+        const Operation operation(Operation::StartedBy::host);
         return recover<std::intptr_t>(0, [&] { return paint(control), 0; });
     }
     if (message == messageDestroy) {
@@ -38,9 +39,13 @@ std::intptr_t paintedProcedure(WindowHandle control, unsigned message, std::uint
 
 }  // namespace
 
-void grPaintControl(WindowHandle control, std::function<void(WindowHandle)> paint) {
-    setWindowProperty(control, painterProperty, reinterpret_cast<std::intptr_t>(new Painter(std::move(paint))));
-    replaceProcedure(control, paintedProcedure);
+void GraphPage::usePainter(int id, std::function<void(WindowHandle)> paint) {
+    auto painter = [this, paint = std::move(paint)](WindowHandle control) {
+        const std::shared_ptr<GraphPage> alive = shared_from_this();
+        paint(control);
+    };
+    setWindowProperty(item(id), painterProperty, reinterpret_cast<std::intptr_t>(new Painter(std::move(painter))));
+    replaceProcedure(item(id), paintedProcedure);
 }
 
 std::intptr_t grSampleProcedure(WindowHandle field, unsigned message, std::uintptr_t word, std::intptr_t value) {
@@ -83,9 +88,6 @@ bool GraphPage::answer(unsigned message, std::uintptr_t word, std::intptr_t valu
             setWindowProperty(window_, property_, 1);
             begin();
             return true;
-        case messageDestroy:
-            window_ = 0;
-            return false;
         case VX_PAGE_NOTICE:
             return hear(static_cast<int>(value));
         case messageCommand:
@@ -112,13 +114,15 @@ bool GraphPage::hear(int notice) {
             return false;
         case VX_PAGE_LEFT:
             return !leave();
-        case VX_PAGE_APPLIED:
+        case VX_PAGE_APPLIED: {
             if (!leave()) return true;
             isInFront_ = isVisible(window_);
             apply();
-            if (sheet_.applied) sheet_.applied();
+            const std::function<void()> tell = sheet_.applied;
+            if (tell) tell();
             sendMessage(parentOf(window_), VX_SHEET_UNCHANGED, window_);
             return false;
+        }
         case VX_PAGE_HELP:
             vxShowOwnHelp(sheet_.help, helpTopic_);
             return false;
@@ -153,7 +157,7 @@ void GraphPage::tellMistake(int id) {
     const auto found = std::ranges::find(explanations, id, [](const auto& each) { return each.control; });
     if (found != std::end(explanations)) message.append(u"\n\n").append(vxMessageText(found->message));
     say(Text(message));
-    if (!window_) return;
+    if (!isOpen()) return;
     dialog_->goTo(id);
     isTelling_ = false;
 }

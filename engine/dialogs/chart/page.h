@@ -16,7 +16,7 @@
 #include <optional>
 #include <vector>
 
-class GraphPage {
+class GraphPage : public std::enable_shared_from_this<GraphPage> {
 public:
     virtual ~GraphPage() = default;
     GraphPage(const GraphPage&) = delete;
@@ -58,6 +58,10 @@ protected:
     void choose(int id, int code);
     int chosen(int id) const;  // grNoCode without any
 
+    // What runs may be code of the program, and that may end the page: it asks isOpen() before it goes on.
+    void usePainter(int id, std::function<void(WindowHandle control)> paint);
+    bool isOpen() const { return isWindow(window_); }
+
     void refuse(int id);  // tells the mistake in a field as soon as what goes on is over
     void tellChanged() const;
     void say(const Text& message) const;
@@ -84,6 +88,3 @@ std::shared_ptr<GraphPage> grMakeAxisPage(GraphSheet& sheet, int axis);
 std::shared_ptr<GraphPage> grMakeTextPage(GraphSheet& sheet);
 constexpr int graphPageWidth = 374, graphPageHeight = 222;  // dialog units
 extern const DialogTemplate chartPageForm, axisPageForm, textPageForm;
-
-// Lets a function answer a control's wish to be painted.
-void grPaintControl(WindowHandle control, std::function<void(WindowHandle control)> paint);

@@ -70,7 +70,7 @@ constexpr DialogItem items[] = {
     {u"button", u"&More...", more, 316, 132, 51, 13, stop},
     {u"static", u"Display &Format:", -1, 7, 151, 78, 9},
     {u"combobox", u"", format, 87, 149, 222, 13, stop | dropDownTyped},
-    {u"button", u"F&ormats...", formats, 316, 149, 51, 13, stop},
+    {u"button", u"&Formats...", formats, 316, 149, 51, 13, stop},
     {u"button", u"Sample", -1, 7, 165, 360, 54, buttonGroupBox},
     {u"static", u"", sample, 13, 176, 348, 39}};
 // clang-format on
@@ -155,7 +155,7 @@ private:
         for (std::size_t i = 0; i < std::size(turns); ++i)
             rotations.push_back({turns[i], vxFormatMessage(firstRotation + static_cast<int>(i))});
         offer(rotation, rotations);
-        grPaintControl(item(sample), [this](WindowHandle control) { paintSample(control); });
+        usePainter(sample, [this](WindowHandle control) { paintSample(control); });
     }
 
     static Text numberText(int number) {
@@ -297,14 +297,14 @@ private:
             std::u16string(vxMessageText(reportTitle).substr(assigned.size())).append(windowText(window()));
         report->title = Text(title);
         const std::optional<Text> typed = vxRunExprDialog(*report, topLevelOf(window()), text(expression));
-        if (!typed || !window()) return;
+        if (!typed || !isOpen()) return;
         setText(expression, *typed);
         command(expression, noticeChanged);
     }
 
     void askFormat() {
         const std::optional<Text> typed = grAskFormat(topLevelOf(window()), text(format), type_);
-        if (!typed || !window()) return;
+        if (!typed || !isOpen()) return;
         setText(format, *typed);
         command(format, noticeChanged);
     }
@@ -320,7 +320,8 @@ private:
         }
         look.font.underline = isChecked(item(underline));
         const std::optional<int> points = number(height);
-        if (!look.autosize && points && *points > 0) look.font.height = heightOfPoints(*points, dotsPerInch);
+        if (!look.autosize && points && *points > 0)
+            look.font.height = std::round(heightOfPoints(*points, dotsPerInch));
         look.colors.foreground = static_cast<std::uint32_t>(chosen(textColor));
         look.colors.background = static_cast<std::uint32_t>(chosen(backColor));
         if (isEnabled(item(alignment))) look.horizontal = chosen(alignment);
@@ -352,7 +353,7 @@ private:
 
     void paintSample(WindowHandle control) const {
         const CgrExpressionAnchor::Shown shown = trial_ ? trial_->shown() : CgrExpressionAnchor::Shown();
-        if (!isWindow(control)) return;  // functions of the host may have run
+        if (!isOpen()) return;
         constexpr std::uint32_t onlyColor = 0xFFFFFF;
         constexpr Color behindNothing = 0xC0C0C0;
         WindowPaint paint(control);
