@@ -2,7 +2,6 @@
 #include "engine/export/save_as.h"
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
-#include "engine/dialogs/encodings.h"
 #include "engine/window/help.h"
 #include "engine/window/window.h"
 #include "platform/windows/file_dialog.h"
@@ -47,6 +46,12 @@ constexpr Format formats[] = {{3, false, true},
 constexpr std::size_t textWithHeaders = 19;
 constexpr std::size_t usual[] = {0, 1, 5, 10, 11, 12, 13, 14, 15, 18, 19, 25};  // of the formats above
 enum Message { firstTypes = 284, lastTypes = 287, usualTypes = 290 };
+
+constexpr struct {
+    const char16_t* name;
+    int code;
+} encodings[] = {{u"ANSI/DBCS", 2}, {u"Unicode LE", 8}, {u"Unicode BE", 9}, {u"UTF8", 4}};
+constexpr int unicode = 1;
 
 // What can be chosen: a type for each format
 struct Offer {

@@ -11,7 +11,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-enum Control { folderName = 100, entries, name, type, choice, help, choiceLabel, option };
+enum Control { folderName = 100, entries, name, type, choice, help, choiceLabel };
 constexpr std::u16string_view folderSign = u"/", upwards = u"../";
 
 Text textOf(const fs::path& path) { return fromUtf8(path.string()); }
@@ -35,6 +35,8 @@ bool suits(std::u16string_view file, const std::vector<Text>& patterns) {
                       (file.size() >= ending.size() && sameName(file.substr(file.size() - ending.size()), ending));
            });
 }
+
+constexpr int option = 120;  // a control, too
 
 class FileDialog {
 public:

@@ -1,6 +1,7 @@
 // The sheet in which people define a chart: what they do there, and what becomes of the chart.
 #include "orvex/graph.h"
 #include "orvex/graph_dialogs.h"
+#include "orvex/help.h"
 #include "orvex/testing.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/dialogs.h"
@@ -243,6 +244,7 @@ TEST_F(Charts, pagesOfAProgram) {
     int calls = 0;
     VX_GRAPH_SHEET sheet{};
     sheet.graph = chart;
+    sheet.help = 5;
     sheet.kind = 3;
     sheet.detail = 10;
     EXPECT_EQ(BGR_GetPropertyPages(&sheet), -1);
@@ -267,6 +269,16 @@ TEST_F(Charts, pagesOfAProgram) {
     EXPECT_EQ(BGR_GetSeriesCount(chart), 0) << "the data stays its own";
     EXPECT_EQ(sheet.applied, 1);
     EXPECT_EQ(calls, 1);
+
+    // Help is the program's own, by a number.
+    static std::string asked;
+    vxSetHelpFunc([](VX_HANDLE about, const char16_t*, int command, const char16_t* topic) {
+        asked = std::to_string(about) + " " + std::to_string(command) + " " + toUtf8(Text(topic));
+        return 1;
+    });
+    vxSend(window, VX_PAGE_NOTICE, 0, VX_PAGE_HELP);
+    vxSetHelpFunc(nullptr);
+    EXPECT_EQ(asked, "5 1 174");
 
     // It may end the pages as soon as it hears of that.
     const VX_HANDLE copy = sheet.workingGraph;

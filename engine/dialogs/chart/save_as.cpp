@@ -1,15 +1,21 @@
 // Asks a person for the file to save the data of a chart in.
 #include "engine/dialogs/chart/sheet.h"
-#include "engine/dialogs/encodings.h"
 #include "engine/messages/messages.h"
 #include "platform/windows/file_dialog.h"
 
 namespace {
+
 enum Message { title = 1500, types = 1501 };
-}
+
+constexpr struct {
+    const char16_t* name;
+    int code;
+} encodings[] = {{u"ANSI/DBCS", 2}, {u"Unicode LE", 8}, {u"Unicode BE", 9}, {u"UTF8", 4}};
+
+}  // namespace
 
 std::optional<GraphFile> grAskFile(WindowHandle owner, const GraphFile& file) {
-    constexpr int text = 1;
+    constexpr int text = 1, unicode = 1;
     FileRequest request = {.title = vxFormatMessage(title),
                            .owner = owner,
                            .fileName = file.name,

@@ -146,7 +146,7 @@ public:
 
 private:
     void begin() override {
-        offerFaces();
+        setListTexts(listOfDropDown(item(face)), {std::begin(faces), std::end(faces)});
         offer(fontStyle, GraphNames::fontStyle, grChoices(GraphNames::fontStyle));
         std::vector<Text> points;
         for (const int size : sizes) points.push_back(numberText(size));
@@ -164,8 +164,6 @@ private:
         return Text(text);
     }
 
-    void offerFaces() { setListTexts(listOfDropDown(item(face)), {std::begin(faces), std::end(faces)}); }
-
     void offerTexts() {
         std::vector<Choice> choices;
         for (const int code : grTextChoices(graph().base == basePie))
@@ -178,6 +176,7 @@ private:
 
     // A colour that has no name stands there too, so that nobody loses it.
     void offerColors(int id, std::uint32_t current, bool isBehind) {
+        if (current & transparentColor) current = transparentColor;
         std::vector<Choice> choices;
         std::vector<std::uint32_t> samples;
         const auto add = [&](const char16_t* name, std::uint32_t color) {
@@ -243,13 +242,13 @@ private:
         trial_->setFormat(text(format));
     }
     void offerFormats() {
-        if (std::exchange(type_, trial_->dataType()) == type_) return;
+        const int type = trial_->dataType();
+        if (std::exchange(type_, type) == type) return;
         const Text before = text(format);
         std::vector<Text> offered = grFormatsFor(type_);
-        if (std::ranges::find(offered, before) == offered.end() && isFilling_) offered.push_back(before);
         const bool isOffered = std::ranges::find(offered, before) != offered.end();
         setListTexts(listOfDropDown(item(format)), offered);
-        setText(format, isOffered ? before : offered.front());
+        setText(format, isOffered || isFilling_ ? before : offered.front());
     }
 
     void showSample() const {
@@ -320,7 +319,7 @@ private:
         }
         look.font.underline = isChecked(item(underline));
         const std::optional<int> points = number(height);
-        if (!look.autosize && points && *points > 0)
+        if (!look.autosize && points && *points > 0 && *points != pointsOf(look.font.height))
             look.font.height = std::round(heightOfPoints(*points, dotsPerInch));
         look.colors.foreground = static_cast<std::uint32_t>(chosen(textColor));
         look.colors.background = static_cast<std::uint32_t>(chosen(backColor));
