@@ -36,8 +36,6 @@ bool suits(std::u16string_view file, const std::vector<Text>& patterns) {
            });
 }
 
-constexpr int option = 120;  // a control, too
-
 class FileDialog {
 public:
     explicit FileDialog(const FileRequest& request) : request_(request) {
@@ -69,7 +67,6 @@ private:
                   {u"combobox", u"", type, 70, 163, 157, 13, stop},
                   {u"static", request_.choiceName, choiceLabel, 7, 184, 60, 10},
                   {u"combobox", u"", choice, 70, 182, 157, 13, stop},
-                  {u"button", request_.optionName, option, 235, 183, 50, 11, stop | buttonCheckBox},
                   {u"button", request_.writes ? u"&Save" : u"&Open", answerOk, 235, 20, 48, 14, stop | buttonDefault},
                   {u"button", u"Cancel", answerCancel, 235, 38, 48, 14, stop},
                   {u"button", u"&Help", help, 235, 56, 48, 14, stop}};
@@ -86,8 +83,6 @@ private:
         chooseInList(choices, request_.choice);
         for (const int id : {int{choice}, int{choiceLabel}}) showWindow(dialog_->item(id), !request_.choices.empty());
         showWindow(dialog_->item(help), request_.help != nullptr);
-        showWindow(dialog_->item(option), !request_.optionName.empty());
-        setChecked(dialog_->item(option), request_.option);
         dialog_->setText(name, start_);
         typeChanged();
         dialog_->startAt(name);
@@ -173,8 +168,7 @@ private:
         const bool isThere = fs::exists(path, failed);
         if (!request_.writes && !isThere) return void(tell(u"There is no file " + shown + u"."));
         if (request_.writes && isThere && tell(shown + u" exists. Replace it?", BoxButtons::yesNo) != answerYes) return;
-        chosen_ = {textOf(path), typeNow(), hasChoice() ? chosenInList(listOfDropDown(dialog_->item(choice))) : -1,
-                   isChecked(dialog_->item(option))};
+        chosen_ = {textOf(path), typeNow(), hasChoice() ? chosenInList(listOfDropDown(dialog_->item(choice))) : -1};
         dialog_->end(answerOk);
     }
 

@@ -27,13 +27,9 @@ struct FileRequest {
     std::vector<Text> choices;
     int choice = 0;
     std::function<bool(int type)> hasChoice = nullptr;
-
-    Text optionName;  // a check box, when it has a name
-    bool option = false;
 };
 struct ChosenFile {
     Text path;
     int type = 0, choice = -1;  // -1: none, or the type has no such choice
-    bool option = false;
 };
 std::optional<ChosenFile> askFile(const FileRequest& request);

@@ -12,8 +12,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <filesystem>
-#include <fstream>
 #include <functional>
 #include <iomanip>
 #include <sstream>
@@ -288,21 +286,6 @@ TEST_F(Charts, pagesOfAProgram) {
     EXPECT_FALSE(isWindow(window));
     EXPECT_EQ(BGR_GetSeriesCount(copy), -1);
     EXPECT_EQ(BGR_OpenPropertyPage(&page, program, 0, 0), 0u);
-}
-
-// Without a name somebody is asked. The ending follows from the type, which is "Text" at first.
-TEST_F(Charts, file) {
-    const std::string file = testing::TempDir() + "orvex_chart_dialogs";
-    std::filesystem::remove(file + ".txt");
-    EXPECT_EQ(BGR_SaveAs(chart, u"", 2, 0, 8), 1) << "cancelled";
-    prepareBoxAnswer(answerOk, [=](WindowHandle) { type("'" + file + "' Alt+E End Alt+S"); });
-    EXPECT_EQ(BGR_SaveAs(chart, u"", 0, 0, 8), 1);
-    std::ifstream saved(file + ".txt");
-    std::string headings, first;
-    std::getline(saved, headings);
-    std::getline(saved, first);
-    EXPECT_THAT(headings, HasSubstr("(None)"));
-    EXPECT_THAT(first, HasSubstr("Mac\tA\t500"));
 }
 
 }  // namespace

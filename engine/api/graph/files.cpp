@@ -1,7 +1,6 @@
 // The data of charts as files.
 #include "engine/api/devices.h"
 #include "engine/api/graph/entry.h"
-#include "engine/dialogs/chart/sheet.h"
 #include "engine/export/save_as.h"
 #include "engine/graph/import.h"
 #include "engine/graph/paint.h"
@@ -25,12 +24,8 @@ int save(const CgrGraph& graph, const char16_t* fileName, int format, bool withH
         setClipboardText(grDataAsText(graph, withHeadings));
         return 1;
     }
-    if (!fileName || !*fileName) {  // somebody is asked; without an answer there is nothing to do
-        const auto chosen = grAskFile(graph.window, {.encoding = encoding, .withHeadings = withHeadings});
-        return chosen ? save(graph, chosen->name.c_str(), chosen->format, chosen->withHeadings, chosen->encoding) : 1;
-    }
     const bool isKnown = format >= 1 && format <= static_cast<int>(std::size(formats));
-    if (!isKnown) return int(Status::failed);
+    if (!isKnown || !fileName || !*fileName) return int(Status::failed);
     return BGR_SaveAs(graph, toUtf8(Text(fileName)), formats[format - 1], withHeadings, encodingCalled(encoding));
 }
 

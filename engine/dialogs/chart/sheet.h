@@ -11,7 +11,6 @@
 
 #include <functional>
 #include <memory>
-#include <optional>
 
 enum GraphPages { chartPage, seriesAxisPage, categoryAxisPage, valueAxisPage, textPage, graphPageCount };
 
@@ -38,11 +37,3 @@ std::intptr_t grSampleProcedure(WindowHandle field, unsigned message, std::uintp
 
 // Whether something was taken over.
 bool grRunSheet(GraphSheet& sheet, WindowHandle owner, int firstPage);
-
-// Where the data of a chart goes. The numbers are those of BGR_SaveAs. Nothing: cancelled.
-struct GraphFile {
-    Text name;
-    int format = 0, encoding = 0;
-    bool withHeadings = false;
-};
-std::optional<GraphFile> grAskFile(WindowHandle owner, const GraphFile& file);
