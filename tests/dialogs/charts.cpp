@@ -236,6 +236,63 @@ TEST_F(Charts, texts) {
     EXPECT_EQ(fromUtf8("upper(series)"), look(8).text);
 }
 
+std::string lookOf(const VX_TEXT_LOOK& look) {
+    std::ostringstream out;
+    out << std::hex << look.textColor << ' ' << look.backColor << std::dec << ' ' << look.autosize << look.alignment
+        << ' ' << look.height << ' ' << look.escapement << ' ' << look.weight << ' ' << look.italic << look.underline
+        << ' ' << toUtf8(Text(look.face)) << ' ' << toUtf8(Text(look.format)) << ' ' << toUtf8(Text(look.text)) << '\n';
+    return out.str();
+}
+
+std::string everythingOf(VX_HANDLE chart) {
+    std::ostringstream out;
+    int series = 0, categories = 0;
+    BGR_GetSeriesSort(chart, &series);
+    BGR_GetCategorySort(chart, &categories);
+    out << BGR_GetGraphType(chart) << ' ' << BGR_GetLegend(chart) << ' ' << BGR_GetGap(chart) << ' '
+        << BGR_GetOverlap(chart) << ' ' << BGR_GetDepth(chart) << ' ' << BGR_GetElevation(chart) << ' '
+        << BGR_GetRotation(chart) << ' ' << BGR_GetPerspective(chart) << ' ' << series << categories << ' '
+        << BGR_GetItemCount(chart, 1) << ' ' << toUtf8(Text(BGR_GetTitle(chart))) << '\n';
+    for (int axis = 0; axis < 3; ++axis) {
+        VX_AXIS_VALUES of;
+        BGR_GetAxisValues(chart, axis, &of);
+        out << toUtf8(Text(of.label)) << ' ' << of.autoScale << ' ' << of.minimum << ' ' << of.maximum << ' '
+            << of.roundTo << ' ' << of.majorDivisions << of.minorDivisions << of.labelEveryN << ' ' << of.scaleType
+            << of.frame << of.primaryLine << of.secondaryLine << of.majorGridLine << of.minorGridLine << of.dropLines
+            << of.originLine << of.majorTic << of.minorTic << of.shadeBackEdge << ' ' << of.dataType << ' '
+            << of.minimumDate.year << ' ' << of.maximumDate.year << '\n';
+    }
+    for (int text = 1; text <= 9; ++text) {
+        VX_TEXT_LOOK look;
+        BGR_GetDisplayAttributes(chart, text, &look);
+        out << lookOf(look);
+    }
+    return out.str();
+}
+
+// Somebody who only looks at the pages changes nothing, whatever the program has set.
+TEST_F(Charts, lookingAround) {
+    for (int shape = VX_GRAPH_AREA; shape <= VX_GRAPH_LINE_3D; ++shape) {
+        BGR_SetGraphType(chart, shape);
+        BGR_SetAxisAutoScale(chart, 2, 0);
+        const double first = 1000, last = 2500.5;
+        BGR_SetAxisMinMaxVal(chart, 2, &first, &last);
+        VX_TEXT_LOOK look;
+        BGR_GetDisplayAttributes(chart, 7, &look);
+        look.format = u"$#,##0.00";
+        look.textColor = 0x123456;
+        look.escapement = 300;
+        look.autosize = 0;
+        look.height = 15;
+        BGR_SetDisplayAttributes(chart, 7, &look);
+        const std::string before = everythingOf(chart);
+        person([](WindowHandle) { type("Ctrl+Tab Ctrl+Tab Ctrl+Tab Ctrl+Tab Ctrl+Tab"); });
+        EXPECT_EQ(BGR_GraphDefDlg(program, &request), 1);
+        EXPECT_THAT(messages(), ElementsAre());
+        EXPECT_EQ(everythingOf(chart), before);
+    }
+}
+
 // A program puts the pages into a window of its own.
 TEST_F(Charts, pagesOfAProgram) {
     BGR_Reset(chart, 0);
