@@ -20,3 +20,12 @@ int vxShowHelp(VX_INSTANCE& instance, const Text& topic) {
     checkPinned();
     return answer;
 }
+
+bool vxHasOwnHelp() { return ownHelp != nullptr; }
+
+int vxShowOwnHelp(std::uintptr_t about, int topic) {
+    constexpr int topicIsNumber = 1;
+    std::u16string text;
+    appendNumber(text, topic);
+    return ownHelp ? ownHelp(about, u"", topicIsNumber, text.c_str()) : 0;
+}

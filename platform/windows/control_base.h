@@ -34,6 +34,9 @@ void prepareControl(WindowHandle control, DeviceContext& device, unsigned colorM
 // The controls of a dialog from one with styleGroup to the next, in their order
 std::vector<WindowHandle> groupOf(WindowHandle control);
 
+// An item as its list shows it, in the colours of the device
+void drawListItem(WindowHandle list, DeviceContext& device, int number, const Rect& place, unsigned format);
+
 // Where an edit has its text. One with a frame keeps it off the frame; without, it lies over a text and looks like
 // that.
 Rect textRoom(WindowHandle edit, const FontHandle& font, bool hasLines);
@@ -46,3 +49,4 @@ std::intptr_t editProcedure(WindowHandle window, unsigned message, std::uintptr_
 std::intptr_t maskProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t dropDownProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t scrollBarProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+std::intptr_t tabsProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);

@@ -10,6 +10,7 @@
 
 enum ControlNotice {
     noticeClicked = 0,
+    noticeLeft = 0x200,     // of an edit with editTellsLeft, when it loses the focus
     noticeChanged = 0x300,  // of an edit, after a person changed its text
     noticeMaskBack = 2306,  // there is nothing left to delete
     noticeMaskFull = 2307,  // the last place of a mask that skips was filled
@@ -25,6 +26,7 @@ enum EditStyleBits : std::uint32_t {
     editPassword = 0x20,
     editScrollDown = 0x40,    // grows beyond its height
     editScrollAcross = 0x80,  // lines don't break
+    editTellsLeft = 0x200,    // see noticeLeft
     editReadOnly = 0x800,
     editRightToLeft = 0x2000,
     editSpin = 0x4000,  // of an edit with a mask: buttons that step through its values

@@ -4,6 +4,7 @@
 #include "platform/values/number_text.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/display.h"
+#include "platform/windows/tabs.h"
 
 #include <algorithm>
 #include <deque>
@@ -30,15 +31,40 @@ Prepared nextAnswer(int unprepared) {
 
 FontHandle dialogFont() { return prepareFont({.face = u"Tahoma", .height = heightOfPoints(8, 96)}); }
 
+bool isDialog(WindowHandle window) { return classOf(window) == u"dialog"; }
+
+// In their order, with those of a page in its place
+std::vector<WindowHandle> controlsOf(WindowHandle dialog) {
+    std::vector<WindowHandle> controls;
+    for (const WindowHandle child : childrenOf(dialog)) {
+        if (!isDialog(child)) {
+            controls.push_back(child);
+            continue;
+        }
+        const auto onPage = controlsOf(child);
+        controls.insert(controls.end(), onPage.begin(), onPage.end());
+    }
+    return controls;
+}
+
+// The control that has the focus, also when one of its own parts has it
+WindowHandle controlWithFocus() {
+    WindowHandle control = focusWindow();
+    const WindowHandle top = topLevelOf(control);
+    while (control != top && !isDialog(parentOf(control))) control = parentOf(control);
+    return control;
+}
+
 bool isTabStop(WindowHandle control) {
     return (styleOf(control) & styleTabStop) && isVisible(control) && isEnabled(control);
 }
 
 // From none: the first one.
 WindowHandle nextTabStop(WindowHandle dialog, WindowHandle from, int by) {
-    const auto controls = childrenOf(dialog);
+    const auto controls = controlsOf(dialog);
     const int count = static_cast<int>(controls.size());
-    int at = from ? static_cast<int>(std::ranges::find(controls, from) - controls.begin()) : -1;
+    const auto start = std::ranges::find(controls, from);
+    int at = start != controls.end() ? static_cast<int>(start - controls.begin()) : by > 0 ? -1 : 0;
     for (int i = 0; i < count; ++i) {
         at = (at + by + count) % count;
         if (isTabStop(controls[static_cast<std::size_t>(at)])) return controls[static_cast<std::size_t>(at)];
@@ -72,15 +98,21 @@ bool isPushButton(WindowHandle control) {
 }
 
 WindowHandle defaultButton(WindowHandle dialog) {
-    for (const WindowHandle control : childrenOf(dialog))
+    for (const WindowHandle control : controlsOf(dialog))
         if (sendMessage(control, messageDialogKeys) & isDefaultButton) return control;
     return 0;
 }
 
-void press(WindowHandle dialog, WindowHandle button) {
+void press(WindowHandle button) {
     if (button && isEnabled(button))
-        sendMessage(dialog, messageCommand, static_cast<std::uintptr_t>(idOf(button)),
+        sendMessage(parentOf(button), messageCommand, static_cast<std::uintptr_t>(idOf(button)),
                     static_cast<std::intptr_t>(button));
+}
+
+WindowHandle tabsOf(WindowHandle dialog) {
+    const auto controls = childrenOf(dialog);
+    const auto found = std::ranges::find(controls, u"tabs", classOf);
+    return found == controls.end() ? 0 : *found;
 }
 
 struct UnitSize {
@@ -99,21 +131,34 @@ Rect centred(Size size, WindowHandle owner) {
 
 }  // namespace
 
+Size sizeOfDialog(const DialogTemplate& form) {
+    const UnitSize unit = unitSize();
+    return {form.width * unit.across / 4, form.height * unit.down / 8};
+}
+
 Dialog::Dialog(const DialogTemplate& form, WindowHandle owner, Procedure procedure) : procedure_(std::move(procedure)) {
+    makeWindow(form, owner, styleDialogFrame, centred(sizeOfDialog(form), owner));
+    showWindow(window_);
+    focusOn(first_ ? item(first_) : nextTabStop(window_, 0, 1));
+}
+
+Dialog::Dialog(const DialogTemplate& form, WindowHandle parent, Point at, Procedure procedure)
+    : procedure_(std::move(procedure)) {
+    makeWindow(form, parent, styleChild, rectAt(at, sizeOfDialog(form)));
+}
+
+void Dialog::makeWindow(const DialogTemplate& form, WindowHandle parent, std::uint32_t style, const Rect& area) {
     constexpr std::u16string_view className = u"dialog";
     if (!isWindowClass(className))
         registerWindowClass({.name = className, .procedure = handle, .background = colorButtonFace});
-    const UnitSize unit = unitSize();
     window_ = createWindow({.className = className,
                             .text = form.caption,
-                            .style = styleDialogFrame,
-                            .area = centred({form.width * unit.across / 4, form.height * unit.down / 8}, owner),
-                            .parent = owner,
+                            .style = style,
+                            .area = area,
+                            .parent = parent,
                             .creation = this});
     makeItems(form);
     sendMessage(window_, messageInitDialog);
-    showWindow(window_);
-    focusOn(first_ ? item(first_) : nextTabStop(window_, 0, 1));
 }
 
 Dialog::~Dialog() {
@@ -224,8 +269,12 @@ char16_t mnemonicOf(WindowHandle control) {
     return 0;
 }
 
+// Where several controls have the letter they take turns.
 bool useMnemonic(WindowHandle dialog, char16_t character) {
-    for (const WindowHandle control : childrenOf(dialog)) {
+    auto controls = controlsOf(dialog);
+    const auto now = std::ranges::find(controls, controlWithFocus());
+    if (now != controls.end()) std::ranges::rotate(controls, now + 1);
+    for (const WindowHandle control : controls) {
         if (mnemonicOf(control) != lowerCase(character) || !isVisible(control) || !isEnabled(control)) continue;
         const bool isButton = classOf(control) == u"button" && (styleOf(control) & 0xF) != buttonGroupBox;
         focusOn(isButton ? control : nextTabStop(dialog, control, 1));  // a text stands for the control behind it
@@ -238,13 +287,17 @@ bool useMnemonic(WindowHandle dialog, char16_t character) {
 }  // namespace
 
 bool dialogKey(WindowHandle dialog, int key, std::u16string_view characters) {
-    const WindowHandle focus = focusWindow();
-    const auto wanted = sendMessage(focus, messageDialogKeys);
+    const WindowHandle focus = controlWithFocus();
+    const auto wanted = sendMessage(focusWindow(), messageDialogKeys);
     if (wanted & wantsAllKeys) return false;
     if (isKeyDown(keyAlt) && characters.size() == 1) return useMnemonic(dialog, characters[0]);
     switch (key) {
         case keyTab:
             if (wanted & wantsTab) return false;
+            if (const WindowHandle tabs = isKeyDown(keyControl) ? tabsOf(dialog) : 0) {
+                turnTab(tabs, isKeyDown(keyShift) ? -1 : 1);
+                return true;
+            }
             focusOn(nextTabStop(dialog, focus, isKeyDown(keyShift) ? -1 : 1));
             return true;
         case keyLeft:
@@ -256,7 +309,7 @@ bool dialogKey(WindowHandle dialog, int key, std::u16string_view characters) {
             return true;
         case keyEnter:
             if (wanted & wantsEnter) return false;
-            press(dialog, isPushButton(focus) ? focus : defaultButton(dialog));
+            press(isPushButton(focus) ? focus : defaultButton(dialog));
             return true;
         case keyEscape:
             sendMessage(dialog, messageCommand, answerCancel);

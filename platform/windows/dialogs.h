@@ -44,6 +44,8 @@ public:
 
     // Modeless: shown at once, and gone with this object.
     Dialog(const DialogTemplate& form, WindowHandle owner, Procedure procedure);
+    // A page within another window, hidden at first. Keys go through its controls as if they were the other window's.
+    Dialog(const DialogTemplate& form, WindowHandle parent, Point at, Procedure procedure);
     ~Dialog();
     Dialog(const Dialog&) = delete;
     Dialog& operator=(const Dialog&) = delete;
@@ -62,6 +64,7 @@ public:
 
 private:
     static std::intptr_t handle(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+    void makeWindow(const DialogTemplate& form, WindowHandle parent, std::uint32_t style, const Rect& area);
     void makeItems(const DialogTemplate& form);
     void answerAlone();
 
@@ -70,6 +73,8 @@ private:
     int answer_ = answerCancel, first_ = 0;
     bool isOver_ = false;
 };
+
+Size sizeOfDialog(const DialogTemplate& form);  // in pixels
 
 // The keys that dialogs use: Tab, arrows, Enter, Esc and mnemonics. False when the control wants the key itself.
 bool dialogKey(WindowHandle dialog, int key, std::u16string_view characters);

@@ -244,8 +244,10 @@ std::intptr_t editProcedure(WindowHandle window, unsigned message, std::uintptr_
             return 0;
         case messageGetTextLength:
             return edit->length();
-        case messageSetFocus:
         case messageKillFocus:
+            if (hasStyle(window, editTellsLeft)) notifyParent(window, noticeLeft);
+            [[fallthrough]];
+        case messageSetFocus:
             invalidate(window);
             return 0;
         case messageDialogKeys:

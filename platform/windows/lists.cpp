@@ -20,6 +20,7 @@ struct ListBox {
     std::uint32_t style = 0;
     std::vector<Text> texts;
     FontHandle font = prepareFont({});
+    ListPicture picture;
     int top = 0, chosen = -1;
     bool tracks = false;
 
@@ -88,14 +89,27 @@ struct ListBox {
         const unsigned format = textSingleLine | textMiddle | textNoMnemonics |
                                 (style & listRightToLeft ? textRight | textRightToLeft : unsigned{textLeft});
         // What was taken from an offer has its place elsewhere; here it only says where the keys go on.
-        const bool marksChosen = !offers() || focusWindow() == window;
+        const bool isEnabledNow = isEnabled(window),
+                   marksChosen = isEnabledNow && (!offers() || focusWindow() == window);
         for (int i = top; i < std::min(count(), top + linesShown() + 1); ++i) {
             const Rect line = {0, (i - top) * lineHeight(), client.right, (i - top + 1) * lineHeight()};
             const bool isMarked = i == chosen && marksChosen;
             if (isMarked) device.fill(line, systemColor(colorHighlight));
-            device.setTextColor(systemColor(isMarked ? colorHighlightText : colorWindowText));
-            drawText(device, texts[static_cast<std::size_t>(i)], line.grownBy(-3, 0), format);
+            device.setTextColor(systemColor(isMarked       ? colorHighlightText
+                                            : isEnabledNow ? colorWindowText
+                                                           : colorGrayText));
+            drawItem(device, i, line.grownBy(-3, 0), format);
         }
+    }
+    void drawItem(DeviceContext& device, int number, Rect place, unsigned format) const {
+        constexpr int gap = 4;
+        if (picture.draw) {
+            const KeepState keep(device);
+            picture.draw(device, Rect{place.left, place.top, place.left + picture.width, place.bottom}.grownBy(0, -2),
+                         number);
+            place.left += picture.width + gap;
+        }
+        drawText(device, texts[static_cast<std::size_t>(number)], place, format);
     }
     // Beyond the edges the list moves on while the button is held.
     bool follow(int y) {
@@ -276,6 +290,13 @@ int findPrefixInList(WindowHandle list, std::u16string_view typed, int behind) {
         if (lowerCase(texts[static_cast<std::size_t>(number)]).view().starts_with(wanted.view())) return number;
     }
     return -1;
+}
+
+void setListPicture(WindowHandle list, ListPicture picture) {
+    if (const ListRef box = controlState<ListBox>(list)) box->picture = std::move(picture);
+}
+void drawListItem(WindowHandle list, DeviceContext& device, int number, const Rect& place, unsigned format) {
+    if (const ListRef box = controlState<ListBox>(list)) box->drawItem(device, number, place, format);
 }
 
 int lineHeightOfList(WindowHandle list) {

@@ -1,5 +1,5 @@
 // Lists of texts with one of them chosen: the class "listbox", and "combobox", which shows the chosen text and opens
-// its list below.
+// its list below. In one that can be typed in, the text of the window is what stands there.
 //
 // A list that is a popup belongs to whoever opens it. It never takes the focus, follows the mouse while its button is
 // held, and then hides and tells its owner.
@@ -7,6 +7,7 @@
 
 #include "platform/windows/controls.h"
 
+#include <functional>
 #include <string_view>
 #include <vector>
 
@@ -15,6 +16,11 @@ enum ListStyle : std::uint32_t {
     listStaysShown = 2,
     listRightToLeft = 4,
     listOffers = 8,  // a control from which a click, Space or Enter takes a text; the arrow keys only move in it
+};
+
+enum DropDownStyle : std::uint32_t {
+    dropDownTyped = 0x10,  // takes other texts as well, and tells noticeChanged while somebody types
+    dropDownShown = 0x20,  // one of those whose list always stands below; texts are typed in the first line
 };
 
 enum ListNotice {
@@ -31,6 +37,13 @@ int findInList(WindowHandle list, std::u16string_view text);  // the whole text;
 int findPrefixInList(WindowHandle list, std::u16string_view typed, int behind = -1);  // in any case, around the end
 int lineHeightOfList(WindowHandle list);
 void makeVisibleInList(WindowHandle list, int number);
+
+// What stands in front of each text
+struct ListPicture {
+    int width = 0;
+    std::function<void(DeviceContext& device, const Rect& place, int number)> draw;
+};
+void setListPicture(WindowHandle list, ListPicture picture);
 
 // For classes with messages of their own, which hand on all others
 std::intptr_t listProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);

@@ -339,6 +339,15 @@ void mouseInput(const MouseInput& input) {
     sendMessage(target, message, keys, halves(at.x, at.y));
 }
 
+// The outermost: a dialog may have others as its pages, and be a page of a window that is none.
+static WindowHandle dialogAround(WindowHandle window) {
+    const WindowHandle top = topLevelOf(window);
+    WindowHandle outermost = 0;
+    for (; window; window = window == top ? 0 : parentOf(window))
+        if (classOf(window) == u"dialog") outermost = window;
+    return outermost;
+}
+
 void keyInput(int key, bool down, std::u16string_view characters) {
     Queue& all = queue();
     if (key >= 0 && key < 256) all.keys[key] = down;
@@ -349,8 +358,8 @@ void keyInput(int key, bool down, std::u16string_view characters) {
         send(withAlt ? messageSystemKeyUp : messageKeyUp, static_cast<std::uintptr_t>(key));
         return;
     }
-    const WindowHandle top = topLevelOf(all.focus);
-    if (classOf(top) == u"dialog" && dialogKey(top, key, characters)) return;
+    const WindowHandle dialog = dialogAround(all.focus);
+    if (dialog && dialogKey(dialog, key, characters)) return;
     if (key) send(withAlt ? messageSystemKeyDown : messageKeyDown, static_cast<std::uintptr_t>(key));
     for (const char16_t character : characters) send(withAlt ? messageSystemCharacter : messageCharacter, character);
 }

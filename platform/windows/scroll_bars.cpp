@@ -1,11 +1,12 @@
-// Scroll bars: those at the edges of windows, and the control that is nothing but one. They work by the mouse alone and
-// tell their window, or the control's parent, what to do; whoever scrolls then sets the new position.
+// Scroll bars: those at the edges of windows, and the control that is nothing but one. They tell their window, or the
+// control's parent, what to do; whoever scrolls then sets the new position. Only the control has keys.
 #include "platform/draw/controls.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/record.h"
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 namespace {
@@ -140,7 +141,8 @@ void drag(WindowRecord& window, Point at) {
 void draw(DeviceContext& device, const WindowRecord& window, bool isVertical) {
     const Rect area = barArea(window, isVertical);
     const ScrollBar bar = barShown(window, isVertical);
-    const bool isHeld = held.window == window.handle && held.isVertical == isVertical, scrolls = farthest(bar) > 0;
+    const bool isHeld = held.window == window.handle && held.isVertical == isVertical,
+               scrolls = window.enabled && farthest(bar) > 0;
     const BarParts parts = partsOf(bar, area, isVertical);
     device.fill(area, systemColor(colorScrollBar));
     if (scrolls) {
@@ -154,7 +156,9 @@ void draw(DeviceContext& device, const WindowRecord& window, bool isVertical) {
     }
     const auto arrow = [&](const Rect& place, ArrowDirection direction, int code) {
         const bool isPressed = isHeld && held.code == code;
-        drawArrow(device, place.grownBy(-5), direction,
+        constexpr int margin = 5, smallest = 6;  // a bar without a track has low arrows
+        drawArrow(device, place.grownBy(-std::min(margin, (std::min(place.width(), place.height()) - smallest) / 2)),
+                  direction,
                   systemColor(!scrolls    ? colorButtonShadow
                               : isPressed ? colorHighlight
                                           : color3DDarkShadow));
@@ -218,9 +222,41 @@ void setScrollBar(WindowHandle handle, ScrollDirection direction, const ScrollBa
     setClientSize(*window, before);
 }
 
+namespace {
+
+void pressKey(WindowHandle window, std::uintptr_t key) {
+    static constexpr struct {
+        int key, code;
+    } codes[] = {{keyUp, scrollLineUp},      {keyLeft, scrollLineUp},   {keyDown, scrollLineDown},
+                 {keyRight, scrollLineDown}, {keyPageUp, scrollPageUp}, {keyPageDown, scrollPageDown}};
+    const auto found = std::ranges::find(codes, static_cast<int>(key), [](const auto& each) { return each.key; });
+    if (found == std::end(codes)) return;
+    const bool isVertical = (styleOf(window) & 1) != 0;
+    sendMessage(parentOf(window), isVertical ? messageVerticalScroll : messageHorizontalScroll,
+                static_cast<std::uintptr_t>(found->code), static_cast<std::intptr_t>(window));
+}
+
+}  // namespace
+
 std::intptr_t scrollBarProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
-    if (message != messagePaint) return defaultProcedure(window, message, word, value);
-    WindowPaint paint(window);
-    if (const WindowRef record = findWindow(window)) draw(paint.device, *record, (record->style & 1) != 0);
-    return 0;
+    switch (message) {
+        case messagePaint: {
+            WindowPaint paint(window);
+            const WindowRef record = findWindow(window);
+            if (record) draw(paint.device, *record, (record->style & 1) != 0);
+            if (focusWindow() == window) paint.device.focusRectangle(clientRect(window));
+            return 0;
+        }
+        case messageSetFocus:
+        case messageKillFocus:
+            invalidate(window);
+            return 0;
+        case messageDialogKeys:
+            return wantsArrows;
+        case messageKeyDown:
+            pressKey(window, word);
+            return 0;
+        default:
+            return defaultProcedure(window, message, word, value);
+    }
 }

@@ -1,0 +1,154 @@
+// The dialogs of charts for programs: as a sheet, or as pages for a sheet of the program.
+#include "orvex/graph_dialogs.h"
+
+#include "engine/api/graph/entry.h"
+#include "engine/dialogs/chart/sheet.h"
+#include "engine/dialogs/dialog.h"
+#include "engine/graph/data.h"
+#include "platform/text/unicode.h"
+
+#include <array>
+#include <map>
+#include <optional>
+
+namespace {
+
+constexpr int refused = -1;
+enum Kind { theChart = 1, anAxis, aText };
+
+// The page that shows the detail; nothing when there is no such axis or text.
+std::optional<int> pageFor(int kind, int detail) {
+    if (kind == theChart) return chartPage;
+    if (kind == anAxis && detail >= seriesAxis && detail <= valueAxis) return seriesAxisPage + detail;
+    if (kind == aText && detail >= textOfTitle && detail <= textOfPie) return textPage;
+    return {};
+}
+
+int runSheet(const char* function, VX_HANDLE owner, const VX_GRAPH_DIALOG* request, int kind, int detail) {
+    const std::optional<int> page = pageFor(kind, detail);
+    if (!request || !page) return refused;
+    const std::shared_ptr<CgrGraph> graph = grFindGraph(request->graph);
+    if (!graph) return refused;
+    return guarded<int>(function, [&] {
+        const Operation operation(Operation::StartedBy::host);
+        GraphSheet sheet(graph, request->help);
+        if (kind == aText) sheet.firstText = detail;
+        return int{grRunSheet(sheet, owner, *page)};
+    });
+}
+
+// Pages of programs. Each is known by a number, that of its block and its place.
+struct Pages {
+    Pages(std::shared_ptr<CgrGraph> graph, VX_HANDLE help) : sheet(std::move(graph), help) {}
+
+    GraphSheet sheet;
+    std::array<Text, graphPageCount> titles;
+    std::array<VX_GRAPH_PAGE, graphPageCount> offered{};
+    std::array<std::shared_ptr<GraphPage>, graphPageCount> open;
+};
+
+std::map<VX_HANDLE, std::shared_ptr<Pages>>& allPages() {
+    static auto* const all = new std::map<VX_HANDLE, std::shared_ptr<Pages>>;  // outlives what a program ends late
+    return *all;
+}
+constexpr VX_HANDLE pagesInBlock = 8;
+
+std::shared_ptr<Pages> pagesOf(VX_HANDLE block) {
+    const auto found = allPages().find(block);
+    return found == allPages().end() ? nullptr : found->second;
+}
+
+int makePages(VX_GRAPH_SHEET& request, const std::shared_ptr<CgrGraph>& graph) {
+    static VX_HANDLE last = 0;
+    const auto pages = std::make_shared<Pages>(graph, request.help);
+    CgrGraph& working = *pages->sheet.working;
+    if (grMaxItemCount(working) == 0) BGR_CreateTestData(working);
+    pages->sheet.applied = [&request] {
+        request.applied = 1;
+        if (request.callback) request.callback(request.callbackArgument);
+    };
+    request.block = last += pagesInBlock;
+    static constexpr VX_WINDOW_PROCEDURE procedures[] = {KRBGraphDefDlgProc, KRBGraphAXDlgProc, KRBGraphAXDlgProc,
+                                                         KRBGraphAXDlgProc, KRBGraphTextDlgProc};
+    for (int page = chartPage; page < graphPageCount; ++page) {
+        const auto place = static_cast<std::size_t>(page);
+        const Size size = grPageSize(page);
+        pages->titles[place] = grPageTitle(page);
+        pages->offered[place] = {pages->titles[place].c_str(), size.width, size.height, procedures[page],
+                                 request.block + place};
+    }
+    request.pageCount = graphPageCount;
+    request.pages = pages->offered.data();
+    request.workingGraph = grHandleOf(pages->sheet.working);
+    request.applied = 0;
+    allPages().emplace(request.block, pages);
+
+    const std::optional<int> first = pageFor(request.kind, request.detail);
+    if (first || request.kind != anAxis) request.startPage = first.value_or(-1);
+    if (!first && request.kind == aText) return refused;
+    if (request.kind == aText) pages->sheet.firstText = request.detail;
+    return 0;
+}
+
+VX_HANDLE openPage(const VX_GRAPH_PAGE& asked, VX_HANDLE sheet, Point at) {
+    const auto place = asked.page % pagesInBlock;
+    const std::shared_ptr<Pages> pages = pagesOf(asked.page - place);
+    if (!pages || place >= pages->open.size() || !isWindow(sheet)) return 0;
+    std::shared_ptr<GraphPage>& page = pages->open[place];
+    if (!page || !windowOf(*page)) page = grOpenPage(pages->sheet, static_cast<int>(place), sheet, at);
+    return windowOf(*page);
+}
+
+}  // namespace
+
+#define GRAPH_DIALOG(name, kind, detail)                                      \
+    int name(VX_HANDLE owner, const VX_GRAPH_DIALOG* request) {               \
+        return runSheet(#name, owner, request, kind, request ? (detail) : 0); \
+    }
+GRAPH_DIALOG(BGR_GraphDefDlg, theChart, 0)
+GRAPH_DIALOG(BGR_Graph3DDlg, theChart, 0)
+GRAPH_DIALOG(BGR_GraphGalleryDlg, theChart, 0)
+GRAPH_DIALOG(BGR_GraphAXDlg, anAxis, request->axis)
+GRAPH_DIALOG(BGR_GraphTextDlg, aText, request->text)
+
+int BGR_GetPropertyPages(VX_GRAPH_SHEET* request) {
+    constexpr int noGraph = -2;
+    if (!request) return refused;
+    request->block = request->workingGraph = 0;
+    const std::shared_ptr<CgrGraph> graph = grFindGraph(request->graph);
+    return graph ? guarded<int>("BGR_GetPropertyPages", [&] { return makePages(*request, graph); }) : noGraph;
+}
+
+int BGR_FreePropertyPages(VX_GRAPH_SHEET* request) {
+    if (!request) return refused;
+    allPages().erase(request->block);
+    request->workingGraph = request->block = 0;
+    request->pages = nullptr;
+    return 0;
+}
+
+VX_HANDLE BGR_OpenPropertyPage(const VX_GRAPH_PAGE* page, VX_HANDLE sheet, int x, int y) {
+    return guarded<VX_HANDLE>("BGR_OpenPropertyPage", [&] {
+        const Operation operation(Operation::StartedBy::host);
+        return openPage(given(page), sheet, {x, y});
+    });
+}
+
+std::intptr_t KRBGraphDefDlgProc(VX_HANDLE page, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    return askDialog(page, u"KRBGRAPHDEF", message, word, value);
+}
+std::intptr_t KRBGraphAXDlgProc(VX_HANDLE page, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    return askDialog(page, u"KRBGRAPHAX", message, word, value);
+}
+std::intptr_t KRBGraphTextDlgProc(VX_HANDLE page, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    return askDialog(page, u"KRBGRAPHTEXT", message, word, value);
+}
+
+std::intptr_t BGR_TextSampleWindowProc(VX_HANDLE window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    return grSampleProcedure(window, message, word, value);
+}
+
+int BGR_EnableChildWindowProc(VX_HANDLE control, int enabled) {
+    if (classOf(control) != u"static") enableWindow(control, enabled != 0);
+    return 1;
+}

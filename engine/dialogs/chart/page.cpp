@@ -1,0 +1,222 @@
+#include "engine/dialogs/chart/page.h"
+
+#include "engine/messages/messages.h"
+#include "engine/model/life.h"
+#include "engine/window/help.h"
+#include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
+#include "platform/windows/queue.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace {
+
+enum Message { badEntry = 3606, caption = 3607, firstTitle = 4000 };
+constexpr unsigned tellsMistake = 1550;  // a command: the control is its notice
+
+// What a field takes
+constexpr struct {
+    int control, message;
+} explanations[] = {{1527, 1202}, {1528, 1201}, {1619, 1203}, {1715, 1206}, {1716, 1205}};
+
+constexpr std::u16string_view painterProperty = u"graphpainter";
+using Painter = std::function<void(WindowHandle)>;
+
+std::intptr_t paintedProcedure(WindowHandle control, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    auto* const painter = reinterpret_cast<Painter*>(windowProperty(control, painterProperty));
+    if (painter && message == messagePaint) {
+        const Painter paint = *painter;  // the control may go meanwhile
+        const Operation operation(Operation::StartedBy::host);
+        return recover<std::intptr_t>(0, [&] { return paint(control), 0; });
+    }
+    if (message == messageDestroy) {
+        setWindowProperty(control, painterProperty, 0);
+        delete painter;
+    }
+    return classProcedureOf(control)(control, message, word, value);
+}
+
+}  // namespace
+
+void GraphPage::usePainter(int id, std::function<void(WindowHandle)> paint) {
+    auto painter = [this, paint = std::move(paint)](WindowHandle control) {
+        const std::shared_ptr<GraphPage> alive = shared_from_this();
+        paint(control);
+    };
+    setWindowProperty(item(id), painterProperty, reinterpret_cast<std::intptr_t>(new Painter(std::move(painter))));
+    replaceProcedure(item(id), paintedProcedure);
+}
+
+std::intptr_t grSampleProcedure(WindowHandle field, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    return windowProperty(field, painterProperty) ? paintedProcedure(field, message, word, value) : 0;
+}
+
+Text grPageTitle(int page) { return vxFormatMessage(firstTitle + page); }
+
+namespace {
+
+const DialogTemplate& formOf(int page) {
+    return page == chartPage ? chartPageForm : page == textPage ? textPageForm : axisPageForm;
+}
+
+}  // namespace
+
+Size grPageSize(int page) { return sizeOfDialog(formOf(page)); }
+
+std::shared_ptr<GraphPage> grOpenPage(GraphSheet& sheet, int page, WindowHandle parent, Point at) {
+    const std::shared_ptr<GraphPage> made = page == chartPage  ? grMakeChartPage(sheet)
+                                            : page == textPage ? grMakeTextPage(sheet)
+                                                               : grMakeAxisPage(sheet, page - seriesAxisPage);
+    made->open(formOf(page), parent, at);
+    return made;
+}
+
+WindowHandle windowOf(const GraphPage& page) { return page.window(); }
+
+void GraphPage::open(const DialogTemplate& form, WindowHandle parent, Point at) {
+    dialog_.emplace(form, parent, at,
+                    [this](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t value) {
+                        window_ = dialog.window();
+                        return recover(true, [&] { return answer(message, word, value); });
+                    });
+}
+
+bool GraphPage::answer(unsigned message, std::uintptr_t word, std::intptr_t value) {
+    switch (message) {
+        case messageInitDialog:
+            setWindowProperty(window_, property_, 1);
+            begin();
+            return true;
+        case VX_PAGE_NOTICE:
+            return hear(static_cast<int>(value));
+        case messageCommand:
+            if (lowWord(word) == tellsMistake)
+                tellMistake(highWord(word));
+            else
+                command(lowWord(word), highWord(word));
+            return true;
+        case messageVerticalScroll:
+        case messageHorizontalScroll:
+            scroll(idOf(static_cast<WindowHandle>(value)), lowWord(word), highHalf(static_cast<std::intptr_t>(word)));
+            return true;
+        default:
+            return false;
+    }
+}
+
+// True refuses what the sheet wants to do.
+bool GraphPage::hear(int notice) {
+    switch (notice) {
+        case VX_PAGE_SHOWN:
+            isInFront_ = true;
+            show();
+            return false;
+        case VX_PAGE_LEFT:
+            return !leave();
+        case VX_PAGE_APPLIED: {
+            if (!leave()) return true;
+            isInFront_ = isVisible(window_);
+            apply();
+            const std::function<void()> tell = sheet_.applied;
+            if (tell) tell();
+            sendMessage(parentOf(window_), VX_SHEET_UNCHANGED, window_);
+            return false;
+        }
+        case VX_PAGE_HELP:
+            vxShowOwnHelp(sheet_.help, helpTopic_);
+            return false;
+        default:
+            return false;
+    }
+}
+
+// Behind another page nobody types: what stands here was stored, and may not suit what was chosen there.
+bool GraphPage::leave() {
+    if (!isInFront_) return true;
+    // Enter presses a button while the focus stays in its field.
+    const WindowHandle field = focusWindow();
+    if (parentOf(field) == window_ && classOf(field) == u"edit") command(idOf(field), noticeLeft);
+    if (isTelling_) return false;
+    if (const int mistake = store()) {
+        refuse(mistake);
+        return false;
+    }
+    isInFront_ = false;
+    return true;
+}
+
+void GraphPage::refuse(int id) {
+    if (std::exchange(isTelling_, true)) return;
+    postMessage(window_, messageCommand,
+                static_cast<std::uintptr_t>(static_cast<std::uint32_t>(halves(tellsMistake, id))));
+}
+
+void GraphPage::tellMistake(int id) {
+    std::u16string message(vxFormatMessage(badEntry, {text(id)}).view());
+    const auto found = std::ranges::find(explanations, id, [](const auto& each) { return each.control; });
+    if (found != std::end(explanations)) message.append(u"\n\n").append(vxMessageText(found->message));
+    say(Text(message));
+    if (!isOpen()) return;
+    dialog_->goTo(id);
+    isTelling_ = false;
+}
+
+void GraphPage::say(const Text& message) const {
+    showMessageBox({.caption = vxFormatMessage(caption), .text = message, .owner = window_});
+}
+
+void GraphPage::tellChanged() const { sendMessage(parentOf(window_), VX_SHEET_CHANGED, window_); }
+
+// Controls
+
+WindowHandle GraphPage::item(int id) const {
+    const auto controls = childrenOf(window_);
+    const auto found = std::ranges::find(controls, id, idOf);
+    return found == controls.end() ? 0 : *found;
+}
+
+void GraphPage::setNumber(int id, int number) const {
+    std::u16string text;
+    appendNumber(text, number);
+    setText(id, text);
+}
+
+std::optional<int> GraphPage::number(int id) const {
+    const std::optional<int> typed = parseLong(text(id), NumberForm::regional);
+    const bool isTaken = typed && *typed >= 0 && *typed <= std::numeric_limits<std::int16_t>::max();
+    return isTaken ? typed : std::nullopt;
+}
+
+void GraphPage::offer(int id, const std::vector<Choice>& choices) {
+    std::vector<Text> names;
+    codes_[id].clear();
+    for (const Choice& choice : choices) {
+        names.push_back(choice.name);
+        codes_[id].push_back(choice.code);
+    }
+    const WindowHandle list = listOfDropDown(item(id));
+    setListTexts(list ? list : item(id), std::move(names));
+    invalidate(item(id));
+}
+
+void GraphPage::offer(int id, GraphNames names, const std::vector<int>& codes) {
+    std::vector<Choice> choices;
+    for (const int code : codes) choices.push_back({code, Text(grNameOf(names, code).value_or(u""))});
+    offer(id, choices);
+}
+
+void GraphPage::choose(int id, int code) {
+    const std::vector<int>& codes = codes_[id];
+    const auto found = std::ranges::find(codes, code);
+    const WindowHandle list = listOfDropDown(item(id));
+    chooseInList(list ? list : item(id), found == codes.end() ? -1 : static_cast<int>(found - codes.begin()));
+    invalidate(item(id));
+}
+
+int GraphPage::chosen(int id) const {
+    const auto codes = codes_.find(id);
+    const WindowHandle list = listOfDropDown(item(id));
+    const int number = chosenInList(list ? list : item(id));
+    return number < 0 || codes == codes_.end() ? grNoCode : codes->second[static_cast<std::size_t>(number)];
+}

@@ -1,0 +1,10 @@
+// Lists whose texts have a sample in front: styles of lines, and colours.
+#pragma once
+
+#include "platform/draw/surface.h"
+#include "platform/windows/lists.h"
+
+#include <vector>
+
+void grShowLineSamples(WindowHandle comboBox, std::vector<int> styles);  // GraphLine
+void grShowColorSamples(WindowHandle comboBox, std::vector<std::uint32_t> colors);

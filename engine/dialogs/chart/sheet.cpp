@@ -1,0 +1,167 @@
+#include "engine/dialogs/chart/sheet.h"
+
+#include "engine/dialogs/chart/page.h"
+#include "engine/window/help.h"
+#include "orvex/graph_dialogs.h"
+#include "platform/windows/dialogs.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/tabs.h"
+
+#include <array>
+#include <utility>
+#include <vector>
+
+namespace {
+
+std::shared_ptr<CgrGraph> workingCopy(const CgrGraph& graph) {
+    const auto copy = std::make_shared<CgrGraph>(graph);
+    copy->window = 0;  // it shows the chart itself
+    return copy;
+}
+
+enum Control { tabs = 100, room, take, help };
+constexpr unsigned startsTyping = messageUser;
+constexpr std::uint32_t stop = styleTabStop;
+
+// The window around the pages. A page is made when somebody turns to it.
+class SheetWindow {
+public:
+    SheetWindow(GraphSheet& sheet, int firstPage) : sheet_(sheet), current_(firstPage) {}
+
+    void run(WindowHandle owner) {
+        constexpr int width = 382, height = 268;
+        // clang-format off
+        const DialogItem items[] = {
+            {u"tabs", u"", tabs, 4, 4, 374, 15, stop},
+            {u"static", u"", room, 4, 20, graphPageWidth, graphPageHeight},
+            {u"button", u"OK", answerOk, 224, 248, 48, 14, stop | buttonDefault},
+            {u"button", u"Cancel", answerCancel, 276, 248, 48, 14, stop},
+            {u"button", u"&Apply", take, 328, 248, 48, 14, stop},
+            {u"button", u"Help", help, 6, 248, 48, 14, stop}};
+        // clang-format on
+        const Text title = grPageTitle(current_);
+        Dialog::run({title, width, height, items}, owner,
+                    [this](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t) {
+                        dialog_ = &dialog;
+                        return handle(message, word);
+                    });
+    }
+
+private:
+    WindowHandle item(int id) const { return dialog_->item(id); }
+
+    bool handle(unsigned message, std::uintptr_t word) {
+        const int place = static_cast<int>(word) - (sheet_.working->typesMayChange ? 4 : 3);
+        switch (message) {
+            case messageInitDialog:
+                begin();
+                return true;
+            case startsTyping:
+                startTyping();
+                return true;
+            case VX_SHEET_CHANGED:
+            case VX_SHEET_UNCHANGED:
+                enableWindow(item(take), message == VX_SHEET_CHANGED);
+                return true;
+            case VX_SHEET_PAGE_ON:
+            case VX_SHEET_PAGE_OFF:
+                enableTab(item(tabs), place, message == VX_SHEET_PAGE_ON);
+                return true;
+            case messageCommand:
+                return command(lowWord(word), highWord(word));
+            default:
+                return false;
+        }
+    }
+
+    void begin() {
+        std::vector<Text> titles;
+        for (int page = chartPage; page < graphPageCount; ++page) titles.push_back(grPageTitle(page));
+        setTabs(item(tabs), std::move(titles));
+        chooseTab(item(tabs), current_);
+        enableWindow(item(take), false);
+        showWindow(item(help), vxHasOwnHelp());
+        showWindow(item(room), false);
+        showPage(current_);
+        postMessage(dialog_->window(), startsTyping);
+    }
+
+    bool command(int id, int notice) {
+        if (id == tabs && notice == noticeChosen) turnTo(chosenTab(item(tabs)));
+        if (id == take) apply();
+        if (id == help) tell(current_, VX_PAGE_HELP);
+        if (id == answerOk && apply()) dialog_->end(answerOk);
+        return id != answerCancel;
+    }
+
+    // Whether the page has nothing against it
+    bool tell(int page, int notice) const {
+        const std::shared_ptr<GraphPage> told = pages_[static_cast<std::size_t>(page)];
+        return !told || sendMessage(windowOf(*told), VX_PAGE_NOTICE, 0, notice) == 0;
+    }
+
+    void showPage(int page) {
+        std::shared_ptr<GraphPage>& shown = pages_[static_cast<std::size_t>(page)];
+        if (!shown) {
+            const Rect area = windowRect(item(room));
+            const WindowHandle before = item(answerOk);
+            shown = grOpenPage(sheet_, page, dialog_->window(), toClient(dialog_->window(), {area.left, area.top}));
+            // Tab comes from the page to the buttons.
+            bool isBehind = false;
+            for (const WindowHandle control : childrenOf(dialog_->window())) {
+                isBehind = isBehind || control == before;
+                if (isBehind && control != windowOf(*shown)) raiseWindow(control);
+            }
+        }
+        tell(page, VX_PAGE_SHOWN);
+        showWindow(windowOf(*shown), true);
+    }
+
+    void turnTo(int page) {
+        if (page == current_) return;
+        if (!tell(current_, VX_PAGE_LEFT)) return chooseTab(item(tabs), current_);
+        const int before = std::exchange(current_, page);
+        const bool isOnTabs = focusWindow() == item(tabs);
+        showPage(page);
+        showWindow(windowOf(*pages_[static_cast<std::size_t>(before)]), false);
+        if (!isOnTabs) startTyping();
+    }
+
+    void startTyping() const {
+        for (const WindowHandle control : childrenOf(windowOf(*pages_[static_cast<std::size_t>(current_)])))
+            if ((styleOf(control) & stop) && isEnabled(control)) {
+                setFocus(control);
+                return selectInEdit(control, {0, -1});
+            }
+    }
+
+    bool apply() {
+        for (int page = chartPage; page < graphPageCount; ++page) {
+            if (tell(page, VX_PAGE_APPLIED)) continue;
+            chooseTab(item(tabs), page);
+            turnTo(page);
+            return false;
+        }
+        return true;
+    }
+
+    GraphSheet& sheet_;
+    Dialog* dialog_ = nullptr;
+    std::array<std::shared_ptr<GraphPage>, graphPageCount> pages_;
+    int current_;
+};
+
+}  // namespace
+
+GraphSheet::GraphSheet(std::shared_ptr<CgrGraph> ofGraph, std::uintptr_t aboutHelp)
+    : graph(std::move(ofGraph)), working(workingCopy(*graph)), help(aboutHelp) {}
+
+bool grRunSheet(GraphSheet& sheet, WindowHandle owner, int firstPage) {
+    bool isApplied = false;
+    sheet.applied = [&] {
+        isApplied = true;
+        if (isWindow(sheet.graph->window)) invalidate(sheet.graph->window);
+    };
+    SheetWindow(sheet, firstPage).run(owner);
+    return isApplied;
+}

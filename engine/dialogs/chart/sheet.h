@@ -1,0 +1,39 @@
+// The dialogs in which people define a chart: a sheet of five pages.
+//
+// The pages change a copy of the chart, and the first one shows it. Only Apply and OK take over into the chart what was
+// changed, each page its own part. The sheet is our own, or one of the program that has these pages among others; pages
+// and sheet then talk by the messages of orvex/graph_dialogs.h.
+#pragma once
+
+#include "engine/graph/codes.h"
+#include "engine/graph/graph.h"
+#include "platform/windows/window.h"
+
+#include <functional>
+#include <memory>
+
+enum GraphPages { chartPage, seriesAxisPage, categoryAxisPage, valueAxisPage, textPage, graphPageCount };
+
+// What the pages of one sheet share
+struct GraphSheet {
+    GraphSheet(std::shared_ptr<CgrGraph> ofGraph, std::uintptr_t aboutHelp);
+
+    const std::shared_ptr<CgrGraph> graph, working;
+    std::uintptr_t help = 0;        // what the program wants to be told when somebody asks for help
+    int firstText = textOfTitle;    // that the page of texts shows
+    std::function<void()> applied;  // after each page that took something over
+};
+
+class GraphPage;
+
+Text grPageTitle(int page);
+Size grPageSize(int page);  // in pixels
+// A page is made hidden, and ends with the object or with the window around it.
+std::shared_ptr<GraphPage> grOpenPage(GraphSheet& sheet, int page, WindowHandle parent, Point at);
+WindowHandle windowOf(const GraphPage& page);
+
+// The procedure of the field that shows how a text looks; 0 for every other window.
+std::intptr_t grSampleProcedure(WindowHandle field, unsigned message, std::uintptr_t word, std::intptr_t value);
+
+// Whether something was taken over.
+bool grRunSheet(GraphSheet& sheet, WindowHandle owner, int firstPage);

@@ -1,0 +1,67 @@
+#include "engine/graph/settings.h"
+
+#include "engine/graph/data.h"
+
+namespace {
+
+constexpr int refused = -1;
+
+void copyText(const CgrGraph& from, CgrGraph& to, int code) {
+    BGR_SetDisplayAttributes(to, code, grLookOf(*grTextByCode(from, code)));
+}
+
+}  // namespace
+
+void grCopyMainSettings(const CgrGraph& from, CgrGraph& to) {
+    BGR_SetGraphType(to, from.type);
+    BGR_SetGap(to, BGR_GetGap(from));
+    BGR_SetOverlap(to, BGR_GetOverlap(from));
+    for (const int code : {textOfLegend, textOfPie, textOfTitle}) copyText(from, to, code);
+    BGR_SetLegend(to, from.legend.place);
+    BGR_SetTitle(to, from.title);
+    BGR_SetSeriesSort(to, from.seriesSort);
+    BGR_SetCategorySort(to, from.categorySort);
+}
+
+void grCopyView(const CgrGraph& from, CgrGraph& to) {
+    BGR_SetElevation(to, from.elevation);
+    BGR_SetRotation(to, from.rotation);
+    BGR_SetPerspective(to, from.perspective);
+    BGR_SetDepth(to, BGR_GetDepth(from));
+}
+
+void grCopyAxis(const CgrGraph& from, CgrGraph& to, int axis) {
+    VX_AXIS_VALUES values;
+    BGR_GetAxisValues(from, axis, values);
+    BGR_SetAxisValues(to, axis, values);
+}
+
+void grCopyTexts(const CgrGraph& from, CgrGraph& to) {
+    for (int code = textOfTitle; code <= textOfPie; ++code) copyText(from, to, code);
+}
+
+int grSetAxisEnd(CgrGraph& graph, int axis, ScaleEnd end, std::u16string_view text) {
+    constexpr int hasNoScale = 1, notAscending = -2;
+    CgrAxis& changed = graph.axis(axis);
+    if (changed.dataType == dataText) return hasNoScale;
+    const std::optional<Value> typed = grValueFromText(text, changed.dataType);
+    if (!typed || isNull(*typed)) return refused;
+    const bool isMinimum = end == ScaleEnd::minimum;
+    if (changed.dataType == dataNumber) {
+        const double number = *grNumberOf(*typed);
+        return (isMinimum ? BGR_SetAxisMinVal(graph, axis, number) : BGR_SetAxisMaxVal(graph, axis, number)) == 0
+                   ? 0
+                   : notAscending;
+    }
+    const Value& other = isMinimum ? changed.maximumMoment : changed.minimumMoment;
+    const int order = isNull(other) ? 1 : isMinimum ? grCompareValues(other, *typed) : grCompareValues(*typed, other);
+    if (order <= 0) return notAscending;
+    (isMinimum ? changed.minimumMoment : changed.maximumMoment) = *typed;
+    graph.changed = true;
+    return 0;
+}
+
+int grSetAxisRoundToText(CgrGraph& graph, int axis, std::u16string_view text) {
+    const std::optional<Value> step = grValueFromText(text, dataNumber);
+    return step && !isNull(*step) ? BGR_SetAxisRoundTo(graph, axis, *grNumberOf(*step)) : refused;
+}
