@@ -79,6 +79,15 @@ bool hasDoubledNames(VX_INSTANCE& instance) {
     return named != instance.objectNames.size();
 }
 
+// A later statement may change the style to or from rich text. What the other one had is kept, but not written.
+bool hasOtherStyle(VX_INSTANCE& instance) {
+    const bool hasFields =
+        instance.richText && (!instance.richText->columns.empty() || !instance.richText->computes.empty());
+    bool hasObjects = false;
+    forEachObject(instance, [&](const VX_GOB&) { hasObjects = true; });
+    return hasFields && hasObjects;
+}
+
 // Crosstabs belong into the foreground, and are written as if they lay there.
 bool hasMisplacedCrosstab(VX_INSTANCE& instance) {
     bool found = false;
@@ -113,7 +122,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     const std::u16string written = vxWriteSyntax(*first.instance);
     const CompiledReport second = vxCompileText(written);
     require(second.instance != nullptr);
-    const bool isMixedUp = hasDoubledNames(*first.instance) || hasMisplacedCrosstab(*first.instance);
+    const bool isMixedUp =
+        hasDoubledNames(*first.instance) || hasMisplacedCrosstab(*first.instance) || hasOtherStyle(*first.instance);
     require(isMixedUp || vxWriteSyntax(*second.instance) == written);
     return 0;
 }
