@@ -6,6 +6,7 @@
 #include "engine/api/handed_texts.h"
 #include "engine/api/library.h"
 #include "engine/compiler/attributes/tables.h"
+#include "engine/data/nest.h"
 #include "engine/data/retrieve_sql.h"
 #include "engine/expr/function_templates.h"
 #include "engine/info/context.h"
@@ -249,6 +250,7 @@ void vxInfoSetVXRFileName(VX_HANDLE report, const char16_t* fileName) {
         if (!file) return 0;
         useReportsWithin(instance, *file);
         useStoredReports();
+        nestState(instance).withoutChild.clear();  // they may be found now
         return 0;
     });
 }

@@ -2,6 +2,7 @@
 
 #include "engine/compiler/write.h"
 #include "engine/data/nest.h"
+#include "engine/data/target.h"
 #include "engine/items/state.h"
 #include "engine/model/column_object.h"
 #include "engine/model/embedded.h"
@@ -40,7 +41,9 @@ struct EnteredReports {
 // The report that a place lies in. Those around it stay entered as long as this lives.
 class ReportOfPlace {
 public:
-    ReportOfPlace(VX_INSTANCE& outermost, const PathPlace& place) : instance_(&outermost) {
+    ReportOfPlace(VX_INSTANCE& outermost, const PathPlace& place) : outermost_(outermost) {
+        if (!outermost_) throw PathMistake(PathMistake::failed);
+        instance_ = &*outermost_;
         for (const PathPlace::Within& within : place.within) enter(within);
     }
     VX_INSTANCE& operator*() const { return *instance_; }
@@ -58,7 +61,8 @@ public:
     }
 
 private:
-    VX_INSTANCE* instance_;
+    const Target outermost_;
+    VX_INSTANCE* instance_ = nullptr;
     EnteredReports entered_;
 };
 

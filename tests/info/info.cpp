@@ -9,8 +9,11 @@
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/storage.h"
+#include "orvex/testing.h"
 #include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/lists.h"
+#include "platform/windows/window.h"
 
 #include <gmock/gmock.h>
 
@@ -410,6 +413,14 @@ TEST(Statements, haveFunctions) {
     vxInfoFunctions(0, 2, &count, &texts);
     EXPECT_EQ(count, 117);
     EXPECT_EQ(taken(texts)[6], "avg( #x for %s )");
+
+    orvexStandAlone();
+    for (const auto& [range, shown] : {std::pair(2, "avg( #x for group 2 )"), {0, "avg( #x for all )"}}) {
+        const WindowHandle list = createWindow({.className = u"listbox", .area = {0, 0, 90, 90}});
+        vxInfoFunctions(list, range, &count, nullptr);
+        EXPECT_EQ(toUtf8(listTexts(list)[6]), shown);
+        destroyWindow(list);
+    }
 }
 
 TEST(Library, tellsWhatAReportNeeds) {
@@ -424,6 +435,29 @@ TEST(Library, tellsWhatAReportNeeds) {
     EXPECT_THAT(taken(vxInfoResourceNames(library.c_str(), u"basket")),
                 testing::UnorderedElementsAre("plum.png", "inner.vxo", "inner.vxo", "d_fruits.vxo"));
     EXPECT_THAT(taken(vxInfoResourceNames(library.c_str(), u"nothing")), IsEmpty());
+    std::filesystem::remove_all(folder);
+}
+
+// A definition that is compiled again finds the reports that were stored with it.
+TEST(Library, namesAStoredReport) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_stored";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "inner.orvex") << "release 10; " + table;
+    const std::string definition =
+        table + "data(\"a\", 1, 2)report(name=list band=detail dataobject=\"inner\"" + place + ")";
+    const Text library = fromUtf8(folder.string()), file = fromUtf8((folder / "all.vxr").string());
+    const char16_t* const folders[] = {library.c_str()};
+    Tool stored(definition), again(definition);
+    vxInstanceInit(stored.report);
+    vxSetLibrary(stored.report, folders, 1);
+    EXPECT_EQ(vxSaveFile(file.c_str(), fromUtf8("release 10; " + definition).c_str(), stored.report), 1);
+    EXPECT_EQ(vxSaveObjects(file.c_str(), stored.report), 0);
+
+    vxInstanceInit(again.report);
+    EXPECT_EQ(vxOpGetChildWindow(again.report, u"list"), 0u);
+    vxInfoSetVXRFileName(again.report, u"nowhere.vxr");
+    vxInfoSetVXRFileName(again.report, file.c_str());
+    EXPECT_NE(vxOpGetChildWindow(again.report, u"list"), 0u);
     std::filesystem::remove_all(folder);
 }
 
