@@ -60,6 +60,14 @@ void* handOut(const VX_INSTANCE& instance, std::span<const std::byte> bytes) {
     return const_cast<char16_t*>(kept);
 }
 
+void* handOutRoom(std::size_t size) {
+    const std::size_t units = (size + 1) / sizeof(char16_t);
+    return const_cast<char16_t*>(keep(0, Text::written(units, [&](char16_t* to) {
+                                          std::fill_n(to, units, u'\0');
+                                          return units;
+                                      })));
+}
+
 bool takeBack(const void* text) {
     Owner& all = owner();
     const std::lock_guard guard(all.lock);

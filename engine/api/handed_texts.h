@@ -13,4 +13,5 @@
 const char16_t* handOut(const VX_INSTANCE& instance, const Text& text);  // null for one that was not given
 const char16_t* handOut(const Text& text);                               // of no report: it stays until it is back
 void* handOut(const VX_INSTANCE& instance, std::span<const std::byte> bytes);
-bool takeBack(const void* text);  // false: it was never handed out
+void* handOutRoom(std::size_t size);  // of no report, for whatever is written there; all 0
+bool takeBack(const void* text);      // false: it was never handed out

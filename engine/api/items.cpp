@@ -5,8 +5,10 @@
 
 #include "engine/api/functions.h"
 #include "engine/api/target.h"
+#include "engine/data/column_value.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/compile.h"
+#include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"
 #include "engine/expr/value_text.h"
 #include "engine/model/column_object.h"
@@ -102,11 +104,6 @@ int readAs(VX_INSTANCE& addressed, const ItemPlace& place, bool (*fits)(ColumnTy
     });
 }
 
-double numberIn(const Value& value) {
-    const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value);
-    return decimal ? toDouble(*decimal) : std::get<double>(value);
-}
-
 Text itemText(VX_INSTANCE& instance, const Item& item, int row) {
     if (!item.field) return vxValueToEditText(item.value, item.type);
     const int before = std::exchange(instance.evaluationRow, row - 1);
@@ -190,26 +187,6 @@ int setString(VX_INSTANCE& instance, int row, int column, const char16_t* text) 
     return write(instance, row, column, isText, text ? Value(Text(text)) : Value());
 }
 
-// A number in the form of its column: exact for decimals, without its fraction for whole numbers.
-Value fitted(const Value& value, const VX_COLUMN_DESC& column) {
-    const VX_DECIMAL* exact = std::get_if<VX_DECIMAL>(&value);
-    switch (column.type) {
-        case ColumnType::decimal: {
-            const auto decimal = exact ? rescaled(*exact, column.decimalPlaces)
-                                       : makeDecimal(std::get<double>(value), column.decimalPlaces);
-            return decimal ? Value(*decimal) : Value();
-        }
-        case ColumnType::wholeNumber:
-            return double{1} * lowInt32(numberIn(value));
-        case ColumnType::unsignedNumber:
-            return double{1} * static_cast<std::uint32_t>(lowInt32(numberIn(value)));
-        case ColumnType::real:
-            return double{1} * static_cast<float>(numberIn(value));
-        default:
-            return numberIn(value);
-    }
-}
-
 template <class Number>
 int setNumber(VX_INSTANCE& instance, int row, int column, const Number* value) {
     if (!value || !instance.table->hasColumn(column)) return write(instance, row, column, holdsNumbers, Value());
@@ -224,17 +201,12 @@ int setNumber(VX_INSTANCE& instance, int row, int column, const Number* value) {
         number = *value;
     else
         number = static_cast<double>(*value);
-    return write(instance, row, column, holdsNumbers, fitted(number, instance.table->column(column)));
+    return write(instance, row, column, holdsNumbers, valueForColumn(number, instance.table->column(column)));
 }
 
 int setDateTime(VX_INSTANCE& instance, int row, int column, const VX_DATETIME* value) {
     if (!value || !instance.table->hasColumn(column)) return write(instance, row, column, isMoment, Value());
-    VX_DATETIME moment = *value;
-    const ColumnType type = instance.table->column(column).type;
-    if (type == ColumnType::time) moment = timeOf(moment);
-    if (type == ColumnType::date) moment = dateOf(moment);
-    if (type == ColumnType::datetime && !hasTime(moment)) moment = joinDateTime(moment, *makeTime(0, 0, 0));
-    return write(instance, row, column, isMoment, isValid(moment) ? Value(moment) : Value());
+    return write(instance, row, column, isMoment, valueForColumn(*value, instance.table->column(column)));
 }
 
 // Status

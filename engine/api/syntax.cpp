@@ -1,6 +1,7 @@
 // Definitions that the engine writes, for the host.
 #include "orvex/syntax.h"
 
+#include "engine/api/arguments.h"
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
 #include "engine/syntaxgen/syntaxgen.h"
@@ -24,19 +25,6 @@ const char16_t* answer(const char* function, char16_t* error, Generate generate)
     return nullptr;
 }
 
-// Codes go in pairs: one value, a list of them.
-std::vector<RetrievalArgument> argumentsOf(const VX_ARGUMENT_LIST* list) {
-    static constexpr ColumnType types[] = {ColumnType::number, ColumnType::text, ColumnType::datetime, ColumnType::date,
-                                           ColumnType::time};
-    std::vector<RetrievalArgument> arguments;
-    for (int i = 0; list && i < list->count; ++i) {
-        const VX_ARGUMENT& given = list->arguments[i];
-        const std::size_t type = (given.type + 1u) / 2 - 1;
-        if (type < std::size(types)) arguments.push_back({given.name, types[type], given.type % 2 == 0});
-    }
-    return arguments;
-}
-
 std::vector<GeneratedColumn> columnsOf(const VX_COLUMN_DESCRIPTION& description) {
     std::vector<GeneratedColumn> columns(description.count);
     for (std::size_t i = 0; i < columns.size(); ++i) {
@@ -53,6 +41,19 @@ std::vector<GeneratedColumn> columnsOf(const VX_COLUMN_DESCRIPTION& description)
 }
 
 }  // namespace
+
+// Codes go in pairs: one value, a list of them.
+std::vector<RetrievalArgument> argumentsOf(const VX_ARGUMENT_LIST* list) {
+    static constexpr ColumnType types[] = {ColumnType::number, ColumnType::text, ColumnType::datetime, ColumnType::date,
+                                           ColumnType::time};
+    std::vector<RetrievalArgument> arguments;
+    for (int i = 0; list && i < list->count; ++i) {
+        const VX_ARGUMENT& given = list->arguments[i];
+        const std::size_t type = (given.type + 1u) / 2 - 1;
+        if (type < std::size(types)) arguments.push_back({given.name, types[type], given.type % 2 == 0});
+    }
+    return arguments;
+}
 
 const char16_t* vxSyntaxFromSQL(VX_HANDLE transaction, const char16_t* select, const VX_ARGUMENT_LIST* arguments,
                                 const char16_t* description, char16_t* error) {

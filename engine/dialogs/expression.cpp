@@ -49,7 +49,7 @@ private:
         offerHelp(help, {});
         startExpressionField(item(expression));
         setText(expression, result);
-        setListTexts(item(functions), vxInfoFunctions());
+        setListTexts(item(functions), functionTemplates());
         // A crosstab is computed from the columns of its source.
         VX_INSTANCE* const definition = propertyState(instance_).crosstab->definitionOf(instance_);
         columnTexts_ = offerColumns(item(columns), definition ? *definition->table : *instance_.table);

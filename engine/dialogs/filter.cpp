@@ -5,7 +5,6 @@
 #include "engine/dialogs/expression_parts.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/function_templates.h"
-#include "engine/expr/tree.h"
 
 #include <algorithm>
 #include <iterator>
@@ -25,7 +24,7 @@ enum Control {
     close,
     help
 };
-enum Message { invalid = 8, hasAggregate = 9, isGood = 159, caption = 160 };
+enum Message { invalid = 8, isGood = 159, caption = 160 };
 
 constexpr std::uint32_t stop = styleTabStop, list = stop | styleBorder | listOffers;
 // clang-format off
@@ -52,9 +51,9 @@ constexpr struct { int id; std::u16string_view text; } operators[] = {
 
 // What is wrong with it as a filter; not given for a good one and for blanks.
 Text vxInfoVerifyFilter(VX_INSTANCE& owner, std::u16string_view text) {
-    const CompiledExpr compiled = vxCompileExpr(symbolsOf(owner), text, Root::boolean, Written::expression);
-    if (compiled.value && vxExprHasAggregate(compiled.value->tree.get())) return vxFormatMessage(hasAggregate);
-    if (compiled.value || isBlank(text)) return {};
+    if (isBlank(text)) return {};
+    const CompiledExpr compiled = vxCompileExpr(symbolsOf(owner), text, Root::any, Written::expression);
+    if (compiled.value) return mistakeInFilter(compiled.value);
     return compiled.error.empty() ? vxFormatMessage(invalid) : compiled.error;
 }
 
@@ -68,7 +67,7 @@ private:
         offerHelp(help, instance_.help.filter);
         startExpressionField(item(expression));
         if (owner_.table->filter) setText(expression, owner_.table->filter->source);
-        setListTexts(item(functions), vxInfoFunctions());
+        setListTexts(item(functions), functionTemplates());
         columnTexts_ = offerColumns(item(columns), *owner_.table);
     }
     bool accept() override {

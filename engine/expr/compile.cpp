@@ -1,6 +1,7 @@
 #include "engine/expr/compile.h"
 
 #include "engine/expr/parser.h"
+#include "engine/expr/tree.h"
 #include "engine/messages/messages.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -177,6 +178,12 @@ Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, R
     if (!compiled.error.empty() && !isSilent && (alwaysTell || !instance.suppressesMessages()))
         state.edit->showMistake(instance, compiled.error);
     return std::move(compiled.value);
+}
+
+Text mistakeInFilter(const Attr& expression) {
+    constexpr int hasAggregate = 9, isNoCondition = 96;
+    if (expression->root != Root::boolean) return vxFormatMessage(isNoCondition);
+    return vxExprHasAggregate(expression->tree.get()) ? vxFormatMessage(hasAggregate) : Text();
 }
 
 ColumnType vxColumnTypeOf(const Attr& expression) {

@@ -25,6 +25,9 @@ CompiledExpr vxCompileExpr(VX_SYMBOL_TABLE& symbols, std::u16string_view text, R
 // answer is then empty. Whole numbers and formats are read as values, all else as expressions.
 Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, Root root, bool alwaysTell = false);
 
+// What is wrong with an expression that chooses rows; not given for a good one.
+Text mistakeInFilter(const Attr& expression);
+
 // A value that stands in for a text that could not be compiled yet. Completing it gives the expression to everyone who
 // holds it; the answer of vxCompilePending has no value when it has to wait on.
 CompiledExpr vxNewAttrRecord(std::u16string_view text, Root root, Written written);

@@ -126,7 +126,7 @@ constexpr std::u16string_view templates[] = {
 
 }  // namespace
 
-std::vector<Text> vxInfoFunctions(std::u16string_view range) {
+std::vector<Text> functionTemplates(std::u16string_view range) {
     std::vector<Text> texts;
     for (const std::u16string_view each : templates) {
         std::u16string text(each);

@@ -6,4 +6,5 @@
 #include <vector>
 
 // Sorted by name. An argument that has to be replaced begins with "#", or stands between the parentheses.
-std::vector<Text> vxInfoFunctions(std::u16string_view range = u"all");  // of the aggregates: "page", "group 2" ...
+// The range of the aggregates is "page", "group 2" ...; "%s" leaves its place open.
+std::vector<Text> functionTemplates(std::u16string_view range = u"all");

@@ -249,17 +249,22 @@ std::unique_ptr<VX_INSTANCE> loadCompiled(std::span<const std::byte> image, std:
     return instance;
 }
 
-std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostContext) {
+void useReportsWithin(VX_INSTANCE& instance, const Storage& storage) {
+    if (storageState(instance).file) return;
     auto file = std::make_shared<VX_STORED_FILE>();
     file->hasOldTexts = isOldLayout(storage);
-    std::unique_ptr<VX_INSTANCE> instance = loadDefinition(storage, hostContext, file->hasOldTexts);
-    if (!instance) return nullptr;
-    vxLoadOleObjects(*instance, storage);
     file->oleContents = storage.storage(u"olestg");
     file->definitions = storage.storage(u"vxstg");
     const auto lookup = file->definitions ? file->definitions->stream(u"vxlookup") : nullptr;
     if (lookup) readLookup(*file, lookup->bytes);
-    storageState(*instance).file = std::move(file);
+    storageState(instance).file = std::move(file);
+}
+
+std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostContext) {
+    std::unique_ptr<VX_INSTANCE> instance = loadDefinition(storage, hostContext);
+    if (!instance) return nullptr;
+    vxLoadOleObjects(*instance, storage);
+    useReportsWithin(*instance, storage);
     return instance;
 }
 

@@ -43,6 +43,7 @@ std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostCo
 std::unique_ptr<VX_INSTANCE> loadCompiled(std::span<const std::byte> image, std::span<const std::byte> oleChunks = {});
 std::unique_ptr<VX_INSTANCE> loadStoredChild(VX_INSTANCE& parent, const Text& child);  // that was stored with the parent
 int loadStoredRows(VX_INSTANCE& instance, const Storage& storage, RowState state);
+void useReportsWithin(VX_INSTANCE& instance, const Storage& storage);  // unless it has those of another one already
 void vxLoadOleObjects(VX_INSTANCE& instance, const Storage& storage);
 
 // The whole state as one block of bytes: a report can go on with it in another process.

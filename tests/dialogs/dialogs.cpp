@@ -136,7 +136,7 @@ TEST_F(Dialogs, filter) {
     EXPECT_EQ(vxOpSetFilter(report, nullptr), 0);
     EXPECT_EQ(kept, u"abs( salary )+ 1");
     EXPECT_EQ(describe("orvex.table.filter"), "abs( salary )> 100");
-    EXPECT_THAT(messages(), ElementsAre(_, "Expecting TRUE/FALSE expression.", "Filter is OK."));
+    EXPECT_THAT(messages(), ElementsAre(_, "Expression does not evaluate to true/false.", "Filter is OK."));
     EXPECT_EQ(vxOpFilter(report), 1);
 
     answerWith("Ctrl+A 'sum(salary) > 1'");

@@ -1,5 +1,6 @@
 #include "engine/storage/image/layout.h"
 
+#include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/model/embedded.h"
@@ -565,6 +566,20 @@ std::span<const EditStyleLayout> editStyleLayouts() {
         {0x08, indexOf<RadioButtons>, make<RadioButtons>, 0, {columnTable, radioOptions}, none},
     };
     return layouts;
+}
+std::uint32_t editStyleWord(const VX_GOB_COLUMN& column) {
+    const auto styles = editStyleLayouts();
+    const EditStyleLayout& style = *std::ranges::find(styles, column.edit.index(), &EditStyleLayout::index);
+    std::uint32_t word = style.bit;
+    for (const RecordLayout::Place& place : style.options.places()) {
+        if (place.bits == 0) continue;
+        const void* const found =
+            place.entry->reach(const_cast<VX_GOB*>(static_cast<const VX_GOB*>(&column)), Purpose::look);
+        if (found && numberAt(*place.entry, found) == place.when) word |= place.bits;
+    }
+    constexpr std::uint32_t thirdState = 1u << 30;
+    const auto* box = std::get_if<CheckBox>(&column.edit);
+    return box && box->other.given() ? word | thirdState : word;
 }
 const RecordLayout& inkLayout() { return made<columnTable, inkFields>(); }
 const RecordLayout& inkBehindLayout() { return made<columnTable, inkBehindFields>(); }

@@ -1,0 +1,248 @@
+#include "engine/automation/path.h"
+
+#include "engine/compiler/write.h"
+#include "engine/data/nest.h"
+#include "engine/data/target.h"
+#include "engine/items/state.h"
+#include "engine/model/column_object.h"
+#include "engine/model/embedded.h"
+#include "engine/props/describe.h"
+#include "engine/props/modify.h"
+#include "platform/text/scanner.h"
+#include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
+
+#include <algorithm>
+#include <memory>
+
+namespace {
+
+constexpr unsigned ofBuffers = primaryRows | filteredRows | deletedRows;
+constexpr struct {
+    std::string_view word;
+    unsigned mark, refusedWith;
+} qualifiers[] = {
+    {"data", data, aField | aColumn | data},
+    {"primary", primaryRows, ofBuffers | currentValues | selectedRows | originalValues},
+    {"current", currentValues, currentValues | selectedRows | originalValues | aField},
+    {"delete", deletedRows, ofBuffers | currentValues | selectedRows | originalValues | aField},
+    {"filter", filteredRows, ofBuffers | currentValues | selectedRows | originalValues | aField},
+    {"original", originalValues, currentValues | selectedRows | originalValues},
+    {"selected", selectedRows, ofBuffers | selectedRows},
+};
+
+struct EnteredReports {
+    std::vector<std::unique_ptr<EnteredChild>> all;
+    ~EnteredReports() {
+        while (!all.empty()) all.pop_back();  // innermost first
+    }
+};
+
+// The report that a place lies in. Those around it stay entered as long as this lives.
+class ReportOfPlace {
+public:
+    ReportOfPlace(VX_INSTANCE& outermost, const PathPlace& place) : outermost_(outermost) {
+        if (!outermost_) throw PathMistake(PathMistake::failed);
+        instance_ = &*outermost_;
+        for (const PathPlace::Within& within : place.within) enter(within);
+    }
+    VX_INSTANCE& operator*() const { return *instance_; }
+    VX_INSTANCE* operator->() const { return instance_; }
+
+    void enter(const PathPlace::Within& within) {
+        const auto named = instance_->objectNames.find(within.object);
+        const auto* object = named == instance_->objectNames.end() ? nullptr : as<VX_GOB_REPORT>(named->second);
+        const bool isThere =
+            object && within.row < instance_->rows.set->count() && vxNestCreateChild(*instance_, *object, within.row);
+        checkPinned();
+        if (isThere) entered_.all.push_back(std::make_unique<EnteredChild>(*instance_, *object, within.row));
+        if (!isThere || !*entered_.all.back()) throw PathMistake(PathMistake::failed);
+        instance_ = &**entered_.all.back();
+    }
+
+private:
+    const Target outermost_;
+    VX_INSTANCE* instance_ = nullptr;
+    EnteredReports entered_;
+};
+
+// A step is one word. It must not bring further requests or statements along.
+void checkWord(std::u16string_view word) {
+    const bool isWord = std::ranges::all_of(word, [](char16_t unit) {
+        return isLetter(unit) || isDigit(unit) ||
+               std::u16string_view(u"_#$%-.").find(unit) != std::u16string_view::npos;
+    });
+    if (!isWord || word.empty()) throw PathMistake(PathMistake::unknownName);
+}
+
+// The place of an object or column. Describe looks the name up; the attribute need not exist for that.
+PathPlace named(VX_INSTANCE& instance, PathPlace place, std::u16string_view word) {
+    const Described found = vxDescribeForAutomation(instance, std::u16string(word) + u".blah");
+    if (!found.object && found.column == 0) throw PathMistake(PathMistake::unknownName);
+    place.attribute = Text(word);
+    place.column = found.column;
+    if (found.object) place.object = found.object->name;
+    if (found.column > 0)
+        place.marks = aColumn;
+    else if (found.object->kind == ObjectKind::compute)
+        place.marks = aField;
+    return place;
+}
+
+VX_GOB* objectOf(VX_INSTANCE& instance, const PathPlace& place) {
+    const auto found = instance.objectNames.find(place.object);
+    return found == instance.objectNames.end() ? nullptr : found->second;
+}
+
+bool showsReport(VX_INSTANCE& instance, const PathPlace& place) {
+    return as<VX_GOB_REPORT>(objectOf(instance, place)) != nullptr;
+}
+
+// "object": from a nested report, or a column with a list, into the report that it shows. Nothing for anything else.
+std::optional<PathPlace> reportShownAt(ReportOfPlace& report, const PathPlace& place) {
+    if (showsReport(*report, place)) {
+        PathPlace child{.report = place.report, .within = place.within};
+        child.within.push_back({place.object, std::max(place.parentRow, 0)});
+        report.enter(child.within.back());
+        return child;
+    }
+    const auto* column = as<VX_GOB_COLUMN>(objectOf(*report, place));
+    if (!column || !std::holds_alternative<DropDownOrvex>(column->edit)) return {};
+    const VX_INSTANCE* const list = itemsState(*report).reports->reportOf(*report, *column);
+    checkPinned();
+    if (!list) throw PathMistake(PathMistake::failed);
+    return PathPlace{.report = list->handle};
+}
+
+std::u16string attributeAt(const PathPlace& place, const PathStep& step) {
+    if (!place.attribute.given()) throw PathMistake(PathMistake::failed);
+    std::u16string name(place.attribute.view());
+    (name += u'.') += step.word;
+    if (!step.indexes) return name;
+    for (const std::uint32_t index : *step.indexes) {
+        name += &index == step.indexes->data() ? u'[' : u',';
+        appendNumber(name, index);
+    }
+    return name += u']';
+}
+
+std::variant<PathPlace, PathValue> readAttribute(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step) {
+    const std::u16string name = attributeAt(from, step);
+    if (!step.wantsValue) {
+        PathPlace next = from;
+        next.attribute = Text(name);
+        next.marks = 0;
+        return next;
+    }
+    const Described described = vxDescribeForAutomation(instance, name);
+    if (described.failed) throw PathMistake(PathMistake::failed);
+    return PathValue{PathType::text, described.answer};
+}
+
+void checkCount(PathIndexes indexes, std::initializer_list<std::size_t> allowed) {
+    if (std::ranges::find(allowed, indexes.size()) == allowed.end()) throw PathMistake(PathMistake::wrongCount);
+}
+void checkCountFor(const PathPlace& place, PathIndexes indexes) {
+    place.marks& data ? checkCount(indexes, {1, 2, 4}) : checkCount(indexes, {1, 2});
+}
+
+// Where the rows are that a step with or without indexes means; nothing when it means an attribute.
+std::optional<PathPlace> rowsMeant(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step) {
+    PathPlace place = from;
+    const bool isQualifier = (!from.isRoot() || isWord(step.word, "data")) && from.parentRow < 0 &&
+                             (from.isRoot() || from.marks != 0) && vxPathParseQualifier(place.marks, step.word);
+    if (isQualifier) return place;
+    if (from.marks & data) throw PathMistake(PathMistake::failed);
+    if (!from.isRoot() || !step.indexes) return {};
+    place = named(instance, from, step.word);
+    return place.marks != 0 ? std::optional(place) : std::nullopt;
+}
+
+// orders[4]: the nested report for a row
+std::optional<PathPlace> reportForRow(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step) {
+    if (!from.isRoot()) return {};
+    PathPlace place = named(instance, from, step.word);
+    if (!showsReport(instance, place)) return {};
+    if (step.indexes->size() != 1 || step.indexes->front() < 1) throw PathMistake(PathMistake::wrongCount);
+    place.parentRow = nearestInt32(step.indexes->front()) - 1;
+    place.attribute = Text();
+    return place;
+}
+
+std::variant<PathPlace, PathValue> takeIndexedStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step) {
+    if (const auto rows = rowsMeant(instance, from, step)) {
+        if (!step.wantsValue) throw PathMistake(PathMistake::failed);
+        checkCountFor(*rows, *step.indexes);
+        return readRows(instance, *rows, *step.indexes);
+    }
+    if (const auto report = reportForRow(instance, from, step)) return *report;
+    return readAttribute(instance, from, step);
+}
+
+// As Modify takes it: a text that is quoted already is one, every other one cannot become a statement.
+std::u16string statementValue(const PathValue& value) {
+    if (value.isArray) throw PathMistake(PathMistake::wrongType);
+    switch (value.type) {
+        case PathType::boolean: {
+            const bool* const yes = std::get_if<bool>(&value.value);
+            return yes && *yes ? u"TRUE" : u"FALSE";
+        }
+        case PathType::integer:
+        case PathType::wholeNumber: {
+            const double* const number = std::get_if<double>(&value.value);
+            return std::u16string(plainText(number ? *number : 0).view());
+        }
+        case PathType::text: {
+            const Text text = isNull(value.value) ? Text(u"") : std::get<Text>(value.value);
+            if (isWord(text, "yes") || isWord(text, "no")) return std::u16string(text.view());
+            Scanner scanner(text);
+            const auto quoted = text.view().starts_with(u'"') ? scanner.take(TokenKind::string) : std::nullopt;
+            return quotedText(quoted && scanner.atEnd() ? quoted->text() : text);
+        }
+        default:
+            throw PathMistake(PathMistake::wrongType);
+    }
+}
+
+}  // namespace
+
+bool vxPathParseQualifier(unsigned& marks, std::u16string_view word) {
+    const auto found = std::ranges::find_if(qualifiers, [&](const auto& each) { return isWord(word, each.word); });
+    if (found == std::end(qualifiers) || marks & found->refusedWith) return false;
+    marks |= found->mark;
+    return true;
+}
+
+std::variant<PathPlace, PathValue> takeStep(VX_INSTANCE& outermost, const PathPlace& from, const PathStep& step) {
+    checkWord(step.word);
+    ReportOfPlace report(outermost, from);
+    if (step.indexes) return takeIndexedStep(*report, from, step);
+    if (from.isRoot() && isWord(step.word, "orvex")) {
+        PathPlace whole = from;
+        whole.attribute = Text(u"orvex");
+        return whole;
+    }
+    if (!from.isRoot() && isWord(step.word, "object"))
+        if (const auto child = reportShownAt(report, from)) return *child;
+    if (const auto rows = rowsMeant(*report, from, step)) {
+        if (!step.wantsValue) return *rows;
+        return readRows(*report, *rows, {});
+    }
+    if (from.isRoot()) return named(*report, from, step.word);
+    return readAttribute(*report, from, step);
+}
+
+void assignStep(VX_INSTANCE& outermost, const PathPlace& from, const PathStep& step, const PathValue& value) {
+    checkWord(step.word);
+    ReportOfPlace report(outermost, from);
+    const PathIndexes indexes = step.indexes.value_or(PathIndexes());
+    const auto rows = rowsMeant(*report, from, step);
+    if (rows && !(rows->marks & aField)) {
+        if (step.indexes) checkCountFor(*rows, indexes);
+        return writeRows(*report, *rows, indexes, value);
+    }
+    const std::u16string attribute = attributeAt(from, step);
+    const Text mistake = vxModifyInstance(*report, attribute + u" = " + statementValue(value));
+    checkPinned();
+    if (mistake.given()) throw PathMistake(PathMistake::failed, mistake);
+}

@@ -1,0 +1,329 @@
+// Values of rows for scripts: one, those of a column, or rows as lists of values.
+#include "engine/automation/path.h"
+
+#include "engine/data/column_value.h"
+#include "engine/data/target.h"
+#include "engine/expr/attr_value.h"
+#include "engine/expr/eval.h"
+#include "engine/model/column_object.h"
+#include "engine/model/evaluation_row.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace {
+
+using enum PathMistake::Reason;
+
+PathType typeOf(ColumnType type) {
+    switch (type) {
+        case ColumnType::text:
+        case ColumnType::timestamp:
+            return PathType::text;
+        case ColumnType::number:
+            return PathType::number;
+        case ColumnType::datetime:
+            return PathType::datetime;
+        case ColumnType::date:
+            return PathType::date;
+        case ColumnType::time:
+            return PathType::time;
+        case ColumnType::decimal:
+            return PathType::decimal;
+        case ColumnType::real:
+            return PathType::real;
+        case ColumnType::wholeNumber:
+            return PathType::wholeNumber;
+        case ColumnType::unsignedNumber:
+            return PathType::unsignedNumber;
+        default:
+            return PathType::any;
+    }
+}
+
+RowBuffer bufferOf(const PathPlace& place) {
+    if (place.marks & deletedRows) return RowBuffer::deleted;
+    return place.marks & filteredRows ? RowBuffer::filtered : RowBuffer::primary;
+}
+
+// Rows from 0 and columns from 1, each with its last one
+struct Area {
+    int firstRow = 0, lastRow = std::numeric_limits<int>::max();
+    int firstColumn = 1, lastColumn = std::numeric_limits<int>::max();
+    bool isItem = false, isWhole = false;
+
+    int width() const { return lastColumn - firstColumn + 1; }
+};
+
+int indexFrom(std::uint32_t index, PathMistake::Reason ifNone) {
+    constexpr std::uint32_t most = std::numeric_limits<int>::max() / 2;
+    if (index < 1) throw PathMistake(ifNone);
+    return static_cast<int>(std::min(index, most));
+}
+
+Area areaOf(const PathPlace& place, PathIndexes indexes) {
+    Area area;
+    const bool isData = (place.marks & data) != 0;
+    const std::size_t second = isData ? 2 : 1;  // where the other corner begins
+    if (!isData) area.firstColumn = area.lastColumn = place.column;
+    area.isWhole = indexes.empty();
+    if (area.isWhole) return area;
+    const int row = indexFrom(indexes[0], badRow) - 1;
+    const int otherRow = indexes.size() > second ? indexFrom(indexes[second], badRow) - 1 : row;
+    area.firstRow = std::min(row, otherRow);
+    area.lastRow = std::max(row, otherRow);
+    area.isItem = indexes.size() == second;
+    if (!isData || indexes.size() == 1) return area;
+    const int column = indexFrom(indexes[1], badColumn);
+    const int otherColumn = indexes.size() > 3 ? indexFrom(indexes[3], badColumn) : column;
+    area.firstColumn = std::min(column, otherColumn);
+    area.lastColumn = std::max(column, otherColumn);
+    return area;
+}
+
+bool isLargeObject(ColumnType type) { return type == ColumnType::blob || type == ColumnType::inkBlob; }
+
+// Cuts the area to the columns that there are. Large objects are no values.
+void limitColumns(const VX_TABLE& table, Area& area, PathMistake::Reason ifLargeObject) {
+    if (!table.hasColumn(area.firstColumn)) throw PathMistake(badColumn);
+    if (area.isItem && area.lastColumn > table.columnCount()) throw PathMistake(badColumn);
+    area.lastColumn = std::min(area.lastColumn, table.columnCount());
+    for (int column = area.firstColumn; !area.isItem && column <= area.lastColumn; ++column)
+        if (isLargeObject(table.column(column).type)) throw PathMistake(ifLargeObject);
+}
+
+// Reading
+
+class Reader {
+public:
+    Reader(VX_INSTANCE& instance, const PathPlace& place, const VX_GOB_COMPUTE* field)
+        : instance_(instance), place_(place), field_(field), buffer_(bufferOf(place)) {}
+
+    PathValue read(Area area) const {
+        if (!field_) limitColumns(*instance_.table, area, wrongType);
+        const int count = instance_.rows.set->count(buffer_);
+        if (area.firstRow >= count) throw PathMistake(area.isItem ? noSuchItem(area) : badRow);
+        area.lastRow = std::min(area.lastRow, count - 1);
+        if (area.isItem) return value(area.firstRow, area.firstColumn);
+        PathValue list{.isArray = true};
+        for (int row = area.firstRow; row <= area.lastRow; ++row)
+            if (isMeant(row))
+                list.items.push_back(place_.marks & data ? wholeRow(row, area) : value(row, area.firstColumn));
+        return list;
+    }
+
+private:
+    RowId idOf(int row) const { return instance_.rows.set->rows(buffer_)[static_cast<std::size_t>(row)]; }
+    bool isMeant(int row) const { return !(place_.marks & selectedRows) || instance_.rows.view->isSelected(idOf(row)); }
+
+    PathMistake::Reason noSuchItem(const Area& area) const {
+        if (field_ || place_.marks & primaryRows) return badRow;
+        const ColumnType type = instance_.table->column(area.firstColumn).type;
+        return holdsNumbers(type) && type != ColumnType::decimal ? unreadable : failed;
+    }
+
+    PathValue wholeRow(int row, const Area& area) const {
+        PathValue values{.isArray = true};
+        for (int column = area.firstColumn; column <= area.lastColumn; ++column)
+            values.items.push_back(value(row, column));
+        return values;
+    }
+
+    PathValue value(int row, int column) const {
+        if (field_) return fieldValue(row);
+        const RowSet& rows = *instance_.rows.set;
+        const ColumnType type = instance_.table->column(column).type;
+        if (isLargeObject(type)) return {};
+        const bool before = (place_.marks & originalValues) != 0;
+        return {typeOf(type), before ? rows.valueBefore(idOf(row), column) : rows.value(idOf(row), column)};
+    }
+
+    PathValue fieldValue(int row) const {
+        const auto evaluated = [&](PathType type) {
+            VX_EVAL_CONTEXT context(instance_, row);
+            return PathValue{type, vxEvalValue(field_->expression, context)};
+        };
+        switch (field_->expression ? field_->expression->root : Root::text) {
+            case Root::number:
+            case Root::whole:
+                return evaluated(PathType::number);
+            case Root::date:
+                return evaluated(PathType::date);
+            case Root::time:
+                return evaluated(PathType::time);
+            case Root::datetime:
+                return evaluated(PathType::datetime);
+            default: {
+                const EvaluationRow scope(instance_, row);
+                const Text text = vxComputeDisplayText(instance_, *field_).text;
+                return {PathType::text, text.given() ? Value(text) : Value()};
+            }
+        }
+    }
+
+    VX_INSTANCE& instance_;
+    const PathPlace& place_;
+    const VX_GOB_COMPUTE* const field_;
+    const RowBuffer buffer_;
+};
+
+// Writing
+
+bool takes(ColumnType column, const PathValue& value) {
+    const bool isNumber = value.type == PathType::integer || value.type == PathType::wholeNumber ||
+                          value.type == PathType::real || value.type == PathType::number ||
+                          value.type == PathType::decimal || value.type == PathType::unsignedNumber;
+    const bool isDay = value.type == PathType::date || value.type == PathType::datetime;
+    if (value.isArray || column == ColumnType::timestamp || isLargeObject(column)) return false;
+    if (value.type == PathType::any) return isNull(value.value);
+    if (column == ColumnType::text) return value.type == PathType::text;
+    if (column == ColumnType::time) return value.type == PathType::time;
+    return holdsNumbers(column) ? isNumber : isDay;
+}
+
+class Writer {
+public:
+    Writer(VX_INSTANCE& instance, const PathPlace& place, const Area& area)
+        : instance_(instance), place_(place), area_(area), rows_(*instance.rows.set), buffer_(bufferOf(place)) {}
+
+    void write(const PathValue& value) {
+        if (place_.marks & selectedRows && rows_.count(buffer_) == 0) throw PathMistake(failed);
+        if (value.isArray && !area_.isItem)
+            writeList(value.items);
+        else
+            writeOne(value);
+        if (buffer_ == RowBuffer::primary && (!area_.isItem || madeRows_)) tellRowsChanged(instance_);
+    }
+
+private:
+    void writeOne(const PathValue& value) {
+        if (area_.width() != 1) throw PathMistake(failed);
+        if (place_.marks & selectedRows)
+            return writeRowsMeant([&](int row, std::size_t) { set(row, area_.firstColumn, value); });
+        fillUpTo(area_.firstRow);
+        set(area_.firstRow, area_.firstColumn, value);
+    }
+
+    void writeList(const std::vector<PathValue>& items) {
+        if (items.empty()) throw PathMistake(badRow);
+        const bool isColumn = !(place_.marks & data);
+        const bool areRows = items.front().isArray;
+        if (isColumn && areRows) throw PathMistake(failed);
+        const std::size_t count = isColumn || areRows ? items.size() : 1;
+        makeRowsFor(count);
+        writeRowsMeant([&](int row, std::size_t number) {
+            if (number >= count) return;
+            if (isColumn)
+                set(row, area_.firstColumn, items[number]);
+            else
+                setRow(row, areRows ? items[number].items : items);
+        });
+    }
+
+    // Selected rows are there already. The whole buffer gets as many rows as are given.
+    void makeRowsFor(std::size_t count) {
+        if (place_.marks & selectedRows) return;
+        if (area_.isWhole) {
+            if (place_.marks & data) discardAll();
+            area_.lastRow = static_cast<int>(count) - 1;
+        }
+        fillUpTo(area_.lastRow);
+    }
+
+    void discardAll() {
+        const int count = rows_.count(buffer_);
+        if (count > 0 && vxDiscardRowRange(instance_, 1, count, buffer_) != 0) throw PathMistake(failed);
+        checkPinned();
+        isReplaced_ = true;
+    }
+
+    template <class Visit>
+    void writeRowsMeant(Visit visit) {
+        std::size_t number = 0;
+        for (int row = area_.firstRow; row <= area_.lastRow && row < rows_.count(buffer_); ++row)
+            if (!(place_.marks & selectedRows) || instance_.rows.view->isSelected(idOf(row))) visit(row, number++);
+    }
+
+    void fillUpTo(int row) {
+        for (; rows_.count(buffer_) <= row; madeRows_ = true) {
+            if (buffer_ == RowBuffer::primary) {
+                vxMakeInitialRow(instance_, rows_.count());
+                continue;
+            }
+            RowMarks marks;
+            marks.isNew = true;
+            marks.modified = isReplaced_;
+            rows_.setMarks(rows_.append(buffer_), marks);
+        }
+    }
+
+    void setRow(int row, const std::vector<PathValue>& values) {
+        if (static_cast<int>(values.size()) != area_.width()) throw PathMistake(badColumn);
+        for (int column = area_.firstColumn; column <= area_.lastColumn; ++column)
+            set(row, column, values[static_cast<std::size_t>(column - area_.firstColumn)]);
+    }
+
+    void set(int row, int column, const PathValue& given) {
+        const VX_COLUMN_DESC& described = instance_.table->column(column);
+        if (!takes(described.type, given)) throw PathMistake(wrongType);
+        const Value value = valueForColumn(given.value, described);
+        if (buffer_ == RowBuffer::primary && !(place_.marks & originalValues)) {
+            vxRowSetItemValue(instance_, row, column, value);
+            checkPinned();
+        } else if (place_.marks & originalValues && rows_.hasOriginals(idOf(row))) {
+            rows_.setOriginal(idOf(row), column, value);
+        } else {
+            rows_.store(idOf(row), column, value);
+        }
+    }
+
+    RowId idOf(int row) const { return rows_.rows(buffer_)[static_cast<std::size_t>(row)]; }
+
+    VX_INSTANCE& instance_;
+    const PathPlace& place_;
+    Area area_;
+    RowSet& rows_;
+    const RowBuffer buffer_;
+    bool madeRows_ = false, isReplaced_ = false;
+};
+
+const VX_GOB_COMPUTE* fieldOf(VX_INSTANCE& instance, const PathPlace& place) {
+    const auto found = instance.objectNames.find(place.object);
+    return found == instance.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(found->second);
+}
+
+// Runs the work on the data of the report that owns the rows.
+template <class Work>
+void onDataOf(VX_INSTANCE& instance, Work work) {
+    const bool isThere = onData(instance, Target::Rows::ofOwner, false, [&](VX_INSTANCE& owner) {
+        bringRowsUpToDate(owner);
+        work(owner);
+        return true;
+    });
+    if (!isThere) throw PathMistake(failed);
+}
+
+}  // namespace
+
+PathValue readRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes) {
+    PathValue value;
+    onDataOf(instance, [&](VX_INSTANCE& owner) {
+        const VX_GOB_COMPUTE* field = nullptr;
+        VX_INSTANCE* computes = &owner;
+        if (place.marks & aField && !(field = fieldOf(owner, place))) {  // the report that shows the rows may have it
+            field = fieldOf(instance, place);
+            computes = &instance;
+            if (!field) throw PathMistake(badColumn);
+        }
+        value = Reader(*computes, place, field).read(areaOf(place, indexes));
+    });
+    return value;
+}
+
+void writeRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes, const PathValue& value) {
+    onDataOf(instance, [&](VX_INSTANCE& owner) {
+        Area area = areaOf(place, indexes);
+        limitColumns(*owner.table, area, failed);
+        Writer(owner, place, area).write(value);
+    });
+}

@@ -1,0 +1,51 @@
+// Which instance a host's call works on: the one that owns the rows, and of a nested report the child that belongs to
+// the first row of its parent.
+#pragma once
+
+#include "engine/data/data.h"
+#include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
+#include "engine/model/life.h"
+
+#include <optional>
+#include <utility>
+
+class Target {
+public:
+    enum class Rows { own, ofOwner };
+
+    explicit Target(VX_INSTANCE& addressed, Rows rows = Rows::own) {
+        VX_INSTANCE& instance = rows == Rows::ofOwner ? ownerOfRows(addressed) : addressed;
+        if (&instance != &addressed) operation_.pin(instance);  // the call itself pinned the other one
+        if (isNestedChild(instance) && instance.nest->enterCount == 0) {
+            child_.emplace(*instance.nest->parent, *instance.nest->object, 0);
+            instance_ = *child_ ? &**child_ : nullptr;
+        } else {
+            instance_ = &instance;
+        }
+    }
+
+    explicit operator bool() const { return instance_ != nullptr; }
+    VX_INSTANCE& operator*() const { return *instance_; }
+
+private:
+    Operation operation_;
+    std::optional<EnteredChild> child_;
+    VX_INSTANCE* instance_ = nullptr;
+};
+
+// Runs the work on the target, or answers `missing` when there are no rows for it.
+template <class Result, class Work>
+Result onRows(VX_INSTANCE& addressed, Target::Rows rows, Result missing, Work&& work) {
+    const Target target(addressed, rows);
+    return target ? std::forward<Work>(work)(*target) : missing;
+}
+
+// The same on the data, also in query mode.
+template <class Result, class Work>
+Result onData(VX_INSTANCE& addressed, Target::Rows rows, Result missing, Work&& work) {
+    return onRows(addressed, rows, missing, [&](VX_INSTANCE& target) {
+        const DataRows data(target);
+        return std::forward<Work>(work)(target);
+    });
+}

@@ -1,0 +1,13 @@
+// The records of objects: for each kind its members, and what no attribute says.
+#pragma once
+
+#include "engine/info/records.h"
+#include "engine/model/object.h"
+
+struct InfoOfKind {
+    InfoRecord record;
+    void (*finish)(void* record, VX_INSTANCE& instance, const VX_GOB& object, GivenToProgram& given);  // or null
+};
+const InfoOfKind& infoOf(ObjectKind kind);
+
+int infoTypeOf(const Attr& expression);  // of its result: 1 text, 2 number, 3 date or datetime, 5 time

@@ -1,0 +1,73 @@
+// Records for programs, filled from the attribute schema.
+//
+// The members of a record are called like the attributes, with "_" for the period, so a table only lists them; see
+// objects.cpp. What no attribute says is filled in by code beside the table.
+#pragma once
+
+#include "engine/compiler/attributes/schema.h"
+#include "engine/info/given.h"
+
+#include <cstddef>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+struct InfoMember {
+    enum class Takes : std::uint8_t { text, number, characters, group };
+
+    std::string_view name;  // of the attribute; empty for a member that code fills in
+    std::size_t offset;
+    Takes takes;
+    std::size_t size;  // in bytes
+    int when = -1;     // 1 when the attribute has this value, not the value itself
+    std::span<const InfoMember> group{};
+};
+
+template <class Type>
+constexpr InfoMember::Takes takenBy() {
+    if constexpr (std::is_same_v<Type, const char16_t*>)
+        return InfoMember::Takes::text;
+    else if constexpr (std::is_array_v<Type>)
+        return InfoMember::Takes::characters;
+    else if constexpr (std::is_class_v<Type>)
+        return InfoMember::Takes::group;
+    else
+        return InfoMember::Takes::number;
+}
+
+// To be used where `Record` names the type of the record.
+#define INFO_NAMED(member, attribute) \
+    InfoMember { attribute, offsetof(Record, member), takenBy<decltype(Record::member)>(), sizeof(Record::member) }
+#define INFO(member) INFO_NAMED(member, #member)
+#define INFO_WHEN(member, attribute, value) \
+    InfoMember { attribute, offsetof(Record, member), InfoMember::Takes::number, sizeof(Record::member), value }
+#define INFO_GROUP(member, prefix, members) \
+    InfoMember { prefix, offsetof(Record, member), InfoMember::Takes::group, sizeof(Record::member), -1, members }
+#define INFO_OWN(member) INFO_NAMED(member, "")
+
+class InfoRecord {
+public:
+    InfoRecord(const Schema& schema, std::span<const InfoMember> members, std::size_t size);
+
+    void fill(void* record, Subject subject, GivenToProgram& given) const;  // all else in it becomes 0
+    void clear(void* record) const;
+
+    // What is wrong with the table: members that no attribute fits, and places in the record that belong to no member.
+    std::vector<std::string> faults() const;
+
+private:
+    struct Place {
+        const Entry* entry;
+        const InfoMember* member;
+        std::size_t offset;
+    };
+    void add(std::span<const InfoMember> members, std::size_t offset, const std::string& prefix);
+
+    const Schema& schema_;
+    const std::size_t size_;
+    std::vector<Place> places_;
+    std::vector<std::string> faults_;
+    std::vector<bool> covered_;
+};

@@ -1,0 +1,238 @@
+#include "engine/info/report.h"
+
+#include "engine/compiler/attributes/tables.h"
+#include "engine/compiler/write.h"
+#include "engine/expr/attr_value.h"
+#include "engine/expr/value_text.h"
+#include "engine/info/context.h"
+#include "engine/info/objects.h"
+#include "engine/model/column_object.h"
+#include "engine/model/export_settings.h"
+#include "engine/model/web_settings.h"
+#include "platform/values/decimal.h"
+#include "platform/values/number_text.h"
+
+#include <algorithm>
+#include <ranges>
+#include <type_traits>
+
+namespace {
+
+// clang-format off
+using Record = VX_INFO_ORVEX;
+constexpr InfoMember reportMembers[] = {
+    INFO(timer_interval), INFO(color), INFO(rows_per_detail), INFO(pointer), INFO(units), INFO(processing),
+
+    INFO(print_documentname), INFO(print_printername), INFO(print_orientation), INFO(print_margin_left),
+    INFO(print_margin_right), INFO(print_margin_top), INFO(print_margin_bottom), INFO(print_columns_width),
+    INFO(print_columns), INFO(print_paper_size), INFO(print_paper_source), INFO(print_canusedefaultprinter),
+    INFO(print_prompt), INFO(print_buttons), INFO(print_preview_buttons), INFO(print_overrideprintjob),
+    INFO(print_cliptext), INFO(print_collate), INFO(ole_client_class), INFO(ole_client_name),
+
+    INFO(label_name), INFO(label_width), INFO(label_height), INFO(label_rows),
+    INFO(label_rows_spacing), INFO(label_columns), INFO(label_columns_spacing), INFO(label_topdown),
+    INFO(label_sheet), INFO(label_shape), INFO(label_ellipse_height), INFO(label_ellipse_width),
+
+    INFO(grid_lines), INFO(row_resize), INFO(grid_columnmove), INFO(selected_mouse), INFO(htmlvx), INFO(hidegrayline),
+
+    INFO(htmltable_generatecss), INFO(htmltable_nowrap), INFO(htmltable_border), INFO(htmltable_cellspacing),
+    INFO(htmltable_cellpadding), INFO_OWN(htmltable_stylesheet), INFO(htmltable_width),
+    INFO(htmlgen_generatejavascript), INFO(htmlgen_clientevents), INFO(htmlgen_clientvalidation),
+    INFO(htmlgen_clientcomputedfields), INFO(htmlgen_clientformatting), INFO(htmlgen_clientscriptable),
+    INFO(htmlgen_firstonpage), INFO(htmlgen_pagesize), INFO(htmlgen_selflink), INFO(htmlgen_selflinkargs),
+    INFO(htmlgen_encodeselflinkargs), INFO(htmlgen_objectname), INFO(htmlgen_browser), INFO(htmlgen_htmlversion),
+    INFO(htmlgen_resourcebase), INFO(htmlgen_commonjsfile), INFO(htmlgen_datejsfile), INFO(htmlgen_numberjsfile),
+    INFO(htmlgen_stringjsfile), INFO(htmlgen_userjsfile), INFO(htmlgen_netscapelayers), INFO(htmlgen_tabindexbase),
+    INFO(xhtmlgen_browser), INFO(cssgen_resourcebase), INFO(cssgen_publishpath), INFO(cssgen_sessionspecific),
+    INFO(xmlgen_resourcebase), INFO(xmlgen_publishpath), INFO(xmlgen_inline),
+    INFO(xsltgen_resourcebase), INFO(xsltgen_publishpath), INFO(jsgen_resourcebase), INFO(jsgen_publishpath),
+    INFO_OWN(export_xml_templates), INFO(import_xml_usetemplate), INFO(import_xml_trace), INFO(import_xml_tracefile),
+
+    INFO_OWN(detail_text), INFO_OWN(header_text), INFO_OWN(footer_text), INFO_OWN(computes), INFO_OWN(columns),
+    INFO(richtext_headerfooter), INFO(richtext_wordwrap), INFO(richtext_returnsvisible), INFO(richtext_spacesvisible),
+    INFO(richtext_tabsvisible), INFO(richtext_inputfieldsvisible), INFO(richtext_pictureframe),
+    INFO(richtext_inputfieldnamesvisible), INFO(richtext_popmenu), INFO(richtext_toolbar), INFO(richtext_tabbar),
+    INFO(richtext_rulerbar), INFO(richtext_readonly), INFO_OWN(richtext_measure), INFO(richtext_inputfieldbackcolor),
+    INFO(richtext_backcolor), INFO(richtext_initialfile),
+};
+// clang-format on
+
+// Labels and rich texts
+
+constexpr int oval = 3, rectangle = 5, roundRectangle = 6;
+
+template <class First, class Next>
+void forget(First& first, Next& next) {
+    std::fill(reinterpret_cast<std::byte*>(&first), reinterpret_cast<std::byte*>(&next), std::byte{0});
+}
+
+void giveLabel(const VX_INSTANCE& instance, Record& record) {
+    if (instance.processing != Processing::label) return forget(record.label_name, record.grid_lines);
+    record.rows_per_detail = 1;
+    if (record.label_shape != oval && record.label_shape != rectangle) record.label_shape = roundRectangle;
+}
+
+// A report that became a rich text while it lived
+RichTextSettings& makeRichText(VX_INSTANCE& instance) {
+    RichTextSettings& text = instance.richText.make();
+    text.backColor = 0xFFFFFF;
+    text.inputFieldBackColor = 0x20000000;
+    text.wordWrap = false;
+    return text;
+}
+
+template <class Object>
+VX_INFO_INPUT_FIELD inputField(VX_INSTANCE& instance, const Object& object, GivenToProgram& given) {
+    VX_INFO_INPUT_FIELD field{};
+    field.name = given.text(object.name);
+    field.format = given.source(object.format);
+    field.lineremove = object.lineRemove;
+    field.width_autosize = object.widthAutosize;
+    field.multiline = object.multiLine;
+    field.isright = numberOf(instance, object.alignment) == 1;
+    field.width = numberOf(instance, object.width);
+    if constexpr (std::is_same_v<Object, VX_GOB_COMPUTE>) {
+        field.expression = given.source(object.expression);
+        field.type = infoTypeOf(object.expression);
+    }
+    return field;
+}
+
+// Programs know the list with the first field in front and the others from the last on.
+const VX_INFO_INPUT_FIELD* linked(std::span<VX_INFO_INPUT_FIELD> fields) {
+    if (fields.empty()) return nullptr;
+    for (std::size_t i = 2; i < fields.size(); ++i) fields[i].next = &fields[i - 1];
+    if (fields.size() > 1) fields.front().next = &fields.back();
+    return &fields.front();
+}
+
+template <class Object, class Objects>
+const VX_INFO_INPUT_FIELD* inputFields(VX_INSTANCE& instance, const Objects& objects, GivenToProgram& given) {
+    const std::size_t count = objects.size();
+    const std::span fields(given.list<VX_INFO_INPUT_FIELD>(count), count);
+    std::ranges::transform(objects, fields.begin(),
+                           [&](const auto& object) { return inputField(instance, *as<Object>(object.get()), given); });
+    return linked(fields);
+}
+
+void giveRichText(VX_INSTANCE& instance, Record& record, GivenToProgram& given) {
+    if (instance.processing != Processing::richText) return forget(record.detail_text, record.hidegrayline);
+    const RichTextSettings& text = *instance.richText;
+    record.detail_text = given.text(text.detailText);
+    record.header_text = given.text(text.headerText);
+    record.footer_text = given.text(text.footerText);
+    record.computes = inputFields<VX_GOB_COMPUTE>(instance, std::views::reverse(text.computes), given);
+    record.columns = inputFields<VX_GOB_COLUMN>(instance, text.columns, given);
+    record.richtext_measure = instance.units == DisplayUnits::thousandthsOfInch ? 1000 : 2540;
+}
+
+// The table
+
+const VX_INFO_ARGS* infoOf(const std::vector<RetrievalArgument>& arguments, GivenToProgram& given) {
+    if (arguments.empty()) return nullptr;
+    const auto typeOf = [](const RetrievalArgument& argument) {
+        switch (argument.type) {
+            case ColumnType::text:
+                return 3;
+            case ColumnType::datetime:
+                return 5;
+            case ColumnType::date:
+                return 7;
+            case ColumnType::time:
+                return 9;
+            default:
+                return 1;
+        }
+    };
+    const auto records = given.list<VX_ARGUMENT>(arguments.size());
+    std::ranges::transform(arguments, records, [&](const RetrievalArgument& argument) {
+        return VX_ARGUMENT{given.text(argument.name), static_cast<std::uint8_t>(typeOf(argument) + argument.isList)};
+    });
+    return given.one(VX_INFO_ARGS{static_cast<std::uint16_t>(arguments.size()), records});
+}
+
+const VX_INFO_METHOD* infoOf(const UpdateMethod* method, GivenToProgram& given) {
+    if (!method) return nullptr;
+    const auto records = given.list<VX_INFO_METHOD_ARGUMENT>(method->arguments.size());
+    std::ranges::transform(method->arguments, records, [&](const MethodArgument& argument) {
+        return VX_INFO_METHOD_ARGUMENT{given.text(argument.name), given.text(argument.sourceName),
+                                       given.source(argument.expression), static_cast<int>(argument.direction),
+                                       argument.originalValue};
+    });
+    return given.one(
+        VX_INFO_METHOD{given.text(method->text), static_cast<std::int32_t>(method->arguments.size()), records});
+}
+
+void appendStored(std::u16string& out, const Value& value, ColumnType type) {
+    if (isNull(value)) {
+        out += u"null ";
+        return;
+    }
+    if (const Text* text = std::get_if<Text>(&value))
+        out += quotedText(*text);
+    else if (const double* number = std::get_if<double>(&value))
+        out += plainText(*number).view();
+    else if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value))
+        out += plainText(*decimal).view();
+    else
+        out += vxValueToPlainText(value, type).view();
+    out += u", ";
+}
+
+// The rows of the definition, whatever became of them since
+Text storedRows(const VX_TABLE& table) {
+    if (table.storedRows.empty()) return {};
+    std::u16string text = u"data(";
+    for (const std::vector<Value>& row : table.storedRows)
+        for (std::size_t i = 0; i < row.size() && i < table.columns.size(); ++i) {
+            const VX_COLUMN_DESC& column = table.columns[i];
+            if (!column.isDestroyed && !column.compute && column.type != ColumnType::blob)
+                appendStored(text, row[i], column.type);
+        }
+    return Text(text + u") ");
+}
+
+}  // namespace
+
+const InfoRecord& infoOfReport() {
+    static const InfoRecord record(schemaOf(orvexTable), reportMembers, sizeof(Record));
+    return record;
+}
+
+void giveReport(VX_INSTANCE& instance, VX_INFO_ORVEX& record, GivenToProgram& given) {
+    if (instance.processing == Processing::richText && !instance.richText) makeRichText(instance);
+    infoOfReport().fill(&record, subjectOf(instance, &instance, orvexTable), given);
+    giveLabel(instance, record);
+    giveRichText(instance, record, given);
+    if (instance.web && instance.web->htmlTable)
+        record.htmltable_stylesheet = given.text(instance.web->htmlTable->styleSheet);
+    if (!instance.exports || !instance.exports->xml) return;
+    std::vector<Text> names;
+    for (const auto& each : instance.exports->xml->templates) names.push_back(each.name);
+    record.export_xml_templates = given.one(given.texts(names));
+}
+
+void giveTable(VX_INSTANCE& instance, VX_INFO_TABLE& record, GivenToProgram& given) {
+    const VX_TABLE& table = *instance.table;
+    const auto isUpdatable = [](const VX_COLUMN_DESC& column) { return column.isUpdatable && !column.isDestroyed; };
+    record = {
+        .sort = infoOf(table.sort, given),
+        .arguments = infoOf(table.arguments, given),
+        .update = given.text(table.updateTable),
+        .filter = given.source(table.filter),
+        .source = table.sql.pieces.empty() ? nullptr : given.text(Text(selectText(table.sql))),
+        .language = given.text(table.language),
+        .data = given.text(storedRows(table)),
+        .columns = table.columnCount(),
+        .sourcekind = static_cast<int>(table.dataSource),
+        .updatewhere = static_cast<int>(table.updateWhere),
+        .updatekeyinplace = table.updateKeyInPlace,
+        .canupdate = !table.updateTable.empty() && std::ranges::any_of(table.columns, isUpdatable),
+        .retrieve_asneeded = table.retrieveAsNeeded,
+        .inmemory = !table.keepsRowsOnDisk,
+        .crosstabdata = table.crosstabData.empty() ? nullptr : given.one(given.texts(table.crosstabData)),
+        .insertmethod = infoOf(table.insertMethod.get(), given),
+        .deletemethod = infoOf(table.deleteMethod.get(), given),
+        .updatemethod = infoOf(table.updateMethod.get(), given),
+    };
+}

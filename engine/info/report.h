@@ -1,0 +1,9 @@
+// The records of a whole report and of its table.
+#pragma once
+
+#include "engine/info/records.h"
+#include "engine/model/instance.h"
+
+void giveReport(VX_INSTANCE& instance, VX_INFO_ORVEX& record, GivenToProgram& given);
+void giveTable(VX_INSTANCE& instance, VX_INFO_TABLE& record, GivenToProgram& given);
+const InfoRecord& infoOfReport();
