@@ -166,7 +166,7 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
     const AnyEditStyle& edit = editOf(*instance_, column, row);
     const bool isSkipped = column.tabSequence == HtmlStyle::noTabStop, isModern = args_->isModern();
     const bool isProtected = numberOf(*instance_, column.protect) != 0;
-    style.isReadOnly = isDisplayOnly(edit) || isProtected || (isSkipped && !isModern);
+    style.isReadOnly = isDisplayOnly(edit) || isProtected || isSkipped;  // the mouse reaches what the Tab key skips
     constexpr int stepOfSequence = 10;
     const std::int64_t place = std::int64_t{instance_->table->columnCount() + 1} * row +
                                column.tabSequence / stepOfSequence + args_->tabIndexBase;

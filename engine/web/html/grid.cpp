@@ -70,8 +70,7 @@ void CvxHTMLGridRenderer::BeginDocument() {
     isEnhanced_ = isEnhanced_ && args_->html40 && fits();
     if (!isEnhanced_) return CvxHTMLTableRenderer::BeginDocument();
     CvxHTMLRenderer::BeginDocument();
-    GatherObjects(*instance_);
-    BuildColumnBounds();
+    layOut();
     findExtents();
     const bool hasLines = vxGridLinesShown(*instance_);
     HtmlStyle style = StyleOfTable();

@@ -92,7 +92,7 @@ std::u16string CvxHTML32WithStyleSheet::propertiesOf(const HtmlStyle& style) con
     if (!style.font.empty())
         appendFont(properties, style);
     else if (style.onlyColor)
-        properties += u";COLOR:" + colorText(style.textColor);
+        properties += u";COLOR:" + colorText(style.textColor) + u";margin:0";  // a line lies exactly at its place
     return properties;
 }
 

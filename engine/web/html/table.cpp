@@ -26,10 +26,15 @@ void CvxHTMLTableRenderer::WriteSizingRow(bool keepsLine) {
     writer().WriteLineEnd();
 }
 
-void CvxHTMLTableRenderer::BeginDocument() {
-    CvxHTMLRenderer::BeginDocument();
+void CvxHTMLTableRenderer::layOut() {
+    const InPixels screen(writer());  // which the table converts itself
     GatherObjects(*instance_);
     BuildColumnBounds();
+}
+
+void CvxHTMLTableRenderer::BeginDocument() {
+    CvxHTMLRenderer::BeginDocument();
+    layOut();
     HtmlStyle style = StyleOfTable();
     const std::u16string name = args_->webOrvex ? GetControlName() : std::u16string();
     writer().WriteTableStart({.hasBorder = args_->gridLayout,

@@ -13,6 +13,9 @@ public:
 
     void WriteSizingRow(bool keepsLine);
     HtmlStyle StyleOfTable() const;
+
+protected:
+    void layOut();
 };
 
 class CvxHTMLTableRegion : public CvxSGMLTableRegion {
