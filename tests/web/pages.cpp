@@ -5,6 +5,7 @@
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/web.h"
+#include "platform/settings/settings.h"
 #include "platform/text/unicode.h"
 
 #include <gtest/gtest.h>
@@ -161,6 +162,55 @@ TEST_F(WebPages, keepPlacesWhereTheBrowserCan) {
     expectParts(describe(u"orvex.data.html"),
                 {"height:0.250in; width:1.350in", "top:0.000in; width:100%; height:0.250in",
                  "left:0.100in; top:0.005in; width:1.250in"});
+}
+
+TEST_F(WebPages, showEveryRowOfALine) {
+    constexpr const char16_t* twoUp =
+        u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"
+        u"footer(height=0) table(column=(type=char(9) name=a dbname=\"a\")) data(\"one\", \"two\", \"three\", )"
+        u"htmlgen(htmlversion=\"4.0\")"
+        u"column(name=left band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" row_in_detail=1 tabsequence=10)"
+        u"column(name=right band=detail id=1 x=\"60\" y=\"0\" width=\"50\" height=\"18\" row_in_detail=2 "
+        u"tabsequence=20)";
+    vxFree(report_);
+    open(twoUp);
+    std::string page = form();
+    expectParts(page, {"NAME=\"left_0\"", "VALUE=\"one\"", "NAME=\"right_1\"", "VALUE=\"two\"", "NAME=\"left_2\"",
+                       "VALUE=\"three\""});
+    EXPECT_EQ(countOf("NAME=\"right_", page), 1u);
+    modify(u"orvex.htmlgen.htmlversion='3.2'");
+    EXPECT_EQ(countOf("<INPUT", form()), 3u);
+
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1 processing=2 label.width=100 label.height=40 label.rows=2 label.columns=2)"
+        u"header(height=0) detail(height=40) summary(height=0) footer(height=0)"
+        u"table(column=(type=char(9) name=a dbname=\"a\")) data(\"one\", \"two\", \"three\", \"four\", \"five\", )"
+        u"column(name=a band=detail id=1 x=\"5\" y=\"4\" width=\"50\" height=\"18\")");
+    for (const char16_t* version : {u"orvex.htmlgen.htmlversion='3.2'", u"orvex.htmlgen.htmlversion='4.0'"}) {
+        modify(version);
+        page = describe(u"orvex.data.html");
+        expectParts(page, {">one</", ">two</", ">three</", ">four</", ">five</"});
+    }
+    expectParts(page, {"left:5; top:4;", "left:105; top:4;", "left:5; top:44;"});
+}
+
+TEST_F(WebPages, giveGridColumnsTablesOfTheirOwn) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1 processing=1) header(height=20) detail(height=20) summary(height=0)"
+        u"footer(height=20) table(column=(type=char(9) name=a dbname=\"a\") column=(type=long name=b dbname=\"b\"))"
+        u"data(\"x\", 1, \"y\", 2, ) htmlgen(htmlversion=\"4.0\")"
+        u"text(name=a_t band=header text=\"A\" x=\"0\" y=\"0\" width=\"50\" height=\"18\")"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\")"
+        u"column(name=b band=detail id=2 x=\"60\" y=\"0\" width=\"50\" height=\"18\")"
+        u"compute(name=sum band=footer expression=\"sum(b for all)\" x=\"0\" y=\"0\" width=\"110\" height=\"18\")");
+    EXPECT_EQ(countOf("<TABLE", describe(u"orvex.data.html")), 1u);
+    useSettings(u"[VureDirud Behavior]\nHTMLEnhancedGrid=yes");
+    const std::string page = describe(u"orvex.data.html");
+    useSettingsFiles();
+    EXPECT_EQ(countOf("<TABLE HEIGHT=100%", page), 6u) << "two columns in three lines";
+    expectParts(page, {">A</TH>", ">x</TD>", ">1</TD>", ">2</TD>", "</TABLE>\r\n<TABLE", ">3</TD>", "</TABLE>"});
 }
 
 TEST(WebPage, knowsBrowsers) {

@@ -1,5 +1,6 @@
 // Pages on which every object is where the report has it. Bands lie below each other, each with its objects inside.
 #include "engine/data/rows.h"
+#include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/web/html/layouts.h"
@@ -30,7 +31,9 @@ private:
     std::u16string layerColor() const;
     std::u16string backgroundOfPage() const;
     void placeBand(const VX_BAND& band, HtmlStyle& style);
-    void renderObject(const VX_GOB& object, int row, bool isOnce, std::uint32_t bandColor, const HtmlStyle& band);
+    void renderObjects(const VX_BAND& band, int row, bool isOnce, int end, std::uint32_t color, const HtmlStyle& style);
+    void renderObject(const VX_GOB& object, int row, bool isOnce, std::uint32_t bandColor, const HtmlStyle& band,
+                      Point corner);
 
     int verticalOffset_ = 0;  // top of the next band
     int maxExtent_ = 0;       // right edge of everything shown
@@ -72,24 +75,39 @@ void CvxHTMLAbsPositionRenderer::renderBand(const VX_BAND& band, int row, bool i
     placeBand(band, style);
     writer().WriteSpanStart(RegionEvents(band), &style, {}, GetBandName(band, row));
     extraRowHeight = 0;
-    int place = 0;  // in the line, of the row that is being written
-    for (const auto& object : band.objects) {
-        const auto* column = as<VX_GOB_COLUMN>(object.get());
-        if (column && column->rowInDetail > place) {
-            if (std::int64_t{row} + column->rowInDetail >= std::min(limit, instance_->rows.set->count())) continue;
-            place = column->rowInDetail;
-            BeginRow(row + place, false);
+    const int end = std::min(limit, instance_->rows.set->count());
+    if (isLabelReport(*instance_) && &band == &instance_->detail) {
+        for (int label = row; label < std::min(end, row + instance_->rowsPerDetail); ++label) {
+            BeginRow(label, false);
+            const Rect cell = labelCell(*instance_, label);
+            for (const auto& object : band.objects)
+                renderObject(*object, label, isOnce, color, style, {cell.left, cell.top});
         }
-        renderObject(*object, row, isOnce, color, style);
+    } else {
+        renderObjects(band, row, isOnce, end, color, style);
     }
     if (!isOnce) verticalOffset_ += extraRowHeight;
     writer().WriteSpanEnd();
 }
 
+// A line may hold several rows, each with objects of its own.
+void CvxHTMLAbsPositionRenderer::renderObjects(const VX_BAND& band, int row, bool isOnce, int end, std::uint32_t color,
+                                               const HtmlStyle& style) {
+    int begun = row;
+    for (const auto& object : band.objects) {
+        const int shown = rowShownBy(*instance_, *object, row);
+        if (shown > begun && shown >= end) continue;
+        if (shown > begun) BeginRow(begun = shown, false);
+        renderObject(*object, row, isOnce, color, style, {});
+    }
+}
+
 void CvxHTMLAbsPositionRenderer::renderObject(const VX_GOB& object, int row, bool isOnce, std::uint32_t bandColor,
-                                              const HtmlStyle& band) {
+                                              const HtmlStyle& band, Point corner) {
     HtmlStyle style;
     const Text text = RenderObject(object, style, row, bandColor);
+    style.left += corner.x;
+    style.top += corner.y;
     const EvaluationRow scope(*instance_, std::max(0, rowShownBy(*instance_, object, row)));
     writer().WriteText(u"     ");
     if (IsObjectShown(object, style, &band)) {

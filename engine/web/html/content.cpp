@@ -95,7 +95,8 @@ int CvxHTMLRenderer::clientHeight() {
 
 Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int row, std::uint32_t bandColor) {
     const DisplayText shown = exportedText(*instance_, object, row);
-    const EvaluationRow scope(*instance_, std::max(0, rowShownBy(*instance_, object, row)));
+    shownRow_ = std::max(0, rowShownBy(*instance_, object, row));
+    const EvaluationRow scope(*instance_, shownRow_);
     if (object.kind == ObjectKind::line) {
         FillLine(object, style);
         return {};
@@ -113,7 +114,7 @@ Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int r
     }
     if (object.border || isTextKind(object)) style.border = numberOf(*instance_, object.border);
     if (isTextKind(object) && style.border > HtmlStyle::none) ApplyThinBorder(style);
-    if (const auto* column = as<VX_GOB_COLUMN>(&object)) FillColumn(*column, style, shown.text, row);
+    if (const auto* column = as<VX_GOB_COLUMN>(&object)) FillColumn(*column, style, shown.text, shownRow_);
     if (object.kind == ObjectKind::compute) {
         if (script_->computes(object)) style.tabIndex = HtmlStyle::computedInBrowser;
         growRow(object, style, shown.text);

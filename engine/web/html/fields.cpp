@@ -25,16 +25,12 @@ int codeOf(LetterCase letters) {
     return letters == LetterCase::upper ? 1 : letters == LetterCase::lower ? 2 : notGiven;
 }
 
-const AnyEditStyle& editOfRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
-    return editOf(instance, column, std::max(0, row));
-}
-
 }  // namespace
 
 // Whether a column of an input form is a control. Without a link or markup, modern browsers show one that takes no
 // input as such.
 bool CvxHTMLRenderer::isField(const VX_GOB_COLUMN& column, const HtmlStyle& style) {
-    const AnyEditStyle& edit = editOfRow(*instance_, column, currentRow_);
+    const AnyEditStyle& edit = editOf(*instance_, column, shownRow_);
     if (isEditable(style) || column.showAsPicture) return true;
     if (std::holds_alternative<RadioButtons>(edit) || std::holds_alternative<CheckBox>(edit)) return true;
     const bool hasLink = column.link && column.link->link;
@@ -43,7 +39,7 @@ bool CvxHTMLRenderer::isField(const VX_GOB_COLUMN& column, const HtmlStyle& styl
 
 void CvxHTMLRenderer::RenderColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text) {
     if (column.showAsPicture) return RenderImage(column, style, text);
-    const AnyEditStyle& edit = editOfRow(*instance_, column, currentRow_);
+    const AnyEditStyle& edit = editOf(*instance_, column, shownRow_);
     if (!args_->inputForm) style.isReadOnly = true;
     if (const auto* buttons = std::get_if<RadioButtons>(&edit))
         return RenderRadioButtons(column, *buttons, style, text);
@@ -53,9 +49,8 @@ void CvxHTMLRenderer::RenderColumn(const VX_GOB_COLUMN& column, HtmlStyle& style
     if (std::holds_alternative<DropDownOrvex>(edit)) return RenderDropDownOrvex(column, style, text);
     const auto* field = std::get_if<EditField>(&edit);
     const bool isPassword = field && field->password;
-    const int row = rowShownBy(*instance_, column, currentRow_);
     // The form has to send back the word itself, not the marks that hide it.
-    RenderField(column, style, isPassword ? vxItemEditText(*instance_, row, column) : text, isPassword);
+    RenderField(column, style, isPassword ? vxItemEditText(*instance_, shownRow_, column) : text, isPassword);
 }
 
 ElementEvents CvxHTMLRenderer::fieldEvents(const VX_GOB_COLUMN& column, std::string_view section) const {
@@ -78,12 +73,12 @@ ElementEvents CvxHTMLRenderer::fieldEvents(const VX_GOB_COLUMN& column, std::str
                 events.off = edit.off;
             }
         },
-        editOfRow(*instance_, column, currentRow_));
+        editOf(*instance_, column, shownRow_));
     return events;
 }
 
 void CvxHTMLRenderer::RenderField(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, bool isPassword) {
-    const AnyEditStyle& edit = editOfRow(*instance_, column, currentRow_);
+    const AnyEditStyle& edit = editOf(*instance_, column, shownRow_);
     const auto* mask = std::get_if<EditMask>(&edit);
     const bool hasCalendar = mask && mask->calendar;
     calendarUsed_ |= hasCalendar;
@@ -144,7 +139,7 @@ void CvxHTMLRenderer::RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle&
 void CvxHTMLRenderer::RenderDropDownOrvex(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text) {
     VX_INSTANCE* report = itemsState(*instance_).reports->reportOf(*instance_, column);
     const int count = report && report->rows.set ? report->rows.set->count() : 0;
-    const auto& edit = std::get<DropDownOrvex>(editOfRow(*instance_, column, currentRow_));
+    const auto& edit = std::get<DropDownOrvex>(editOf(*instance_, column, shownRow_));
     struct Choice {
         Text shown, stored;
     };

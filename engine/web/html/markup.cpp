@@ -1,4 +1,5 @@
 // Texts, links, pictures and buttons.
+#include "engine/data/rows.h"
 #include "engine/export/object_text.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/objects.h"
@@ -57,7 +58,9 @@ bool CvxHTMLRenderer::IsObjectShown(const VX_GOB& object, const HtmlStyle& style
 void CvxHTMLRenderer::RenderObjectByKind(const VX_GOB& object, HtmlStyle& style, const Text& text) {
     switch (object.kind) {
         case ObjectKind::column:
-            if (currentRow_ >= 0) RenderColumn(*as<VX_GOB_COLUMN>(&object), style, text);
+            // The last line of rows that stand side by side may not be full.
+            if (currentRow_ >= 0 && shownRow_ < instance_->rows.set->count())
+                RenderColumn(*as<VX_GOB_COLUMN>(&object), style, text);
             break;
         case ObjectKind::compute:
             return RenderCompute(object, style, text);

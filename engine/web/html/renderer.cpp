@@ -2,6 +2,7 @@
 
 #include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
+#include "engine/layout/labels.h"
 #include "engine/layout/looks.h"
 #include "engine/model/units.h"
 #include "platform/text/unicode.h"
@@ -33,7 +34,10 @@ void CvxHTMLRenderer::Begin(VX_INSTANCE& instance) {
 }
 
 CvxTextRenderer::RowRange CvxHTMLRenderer::GetRowRange() {
-    const int step = std::max(1, instance_->rowsPerDetail), count = rowCountOf(*instance_);
+    const int count = rowCountOf(*instance_);
+    // Without places there are no sheets of labels either.
+    const bool isLine = args_->positionedLayout || !isLabelReport(*instance_);
+    const int step = isLine ? std::max(1, instance_->rowsPerDetail) : 1;
     if (args_->webOrvex && args_->pageSize > 0) {
         const std::int64_t end = args_->pageFirstRow + std::int64_t{args_->pageSize} * step;
         return {args_->pageFirstRow, static_cast<int>(std::min<std::int64_t>(end, count)), step};

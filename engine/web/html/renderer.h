@@ -59,6 +59,7 @@ protected:
     const std::unique_ptr<CvxHTMLGenArgs> args_;
     std::unique_ptr<ClientScript> script_;
     int currentRow_ = -1;  // from 0; -1 outside the rows
+    int shownRow_ = 0;     // whose values the object shows that is being written
 
 private:
     // A field and the form of its own that it needs in a layer
