@@ -16,6 +16,7 @@
 #include "orvex/items.h"
 #include "orvex/rows.h"
 #include "orvex/transaction.h"
+#include "platform/draw/bitmap.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
@@ -292,6 +293,24 @@ int vxApplyHTMLAction(VX_INSTANCE& instance, const char16_t* action, const char1
     return result;
 }
 
+// Charts
+
+int publishBy(VX_INSTANCE& instance, VX_WEB_RENDER_FUNC function) {
+    pageOf(instance);  // makes the settings where there are none
+    auto& publish = instance.web->htmlGen->publishPicture;
+    publish = nullptr;
+    if (function)
+        publish = [function](VX_INSTANCE& report, const Bitmap& picture, const Text& object, int row) {
+            constexpr int longestAddress = 1024;
+            std::u16string address(longestAddress, u'\0');
+            const bool isThere = function(report.handle, picture.pixels.data(), picture.width, picture.height,
+                                          object.c_str(), row, address.data(), longestAddress) != 0;
+            address.push_back(u'\0');
+            return isThere ? Text(address.c_str()) : Text();
+        };
+    return 0;
+}
+
 }  // namespace
 
 int vxGenerateHTMLForm(VX_HANDLE report, const char16_t** markup, const char16_t** extra, const char16_t* actionUrl,
@@ -307,5 +326,9 @@ int vxGenerateHTMLForm(VX_HANDLE report, const char16_t** markup, const char16_t
     });
 }
 ORVEX_CALLABLE(vxGenerateHTMLForm)
+int vxSetWebRenderCallback(VX_HANDLE report, VX_WEB_RENDER_FUNC function) {
+    return answerHost<int>("vxSetWebRenderCallback", report, badArgument,
+                           [&](VX_INSTANCE& instance) { return publishBy(instance, function); });
+}
 ORVEX_FUNCTION(int, vxSetHTMLAction, -5, vxApplyHTMLAction, (const char16_t* action, const char16_t* context),
                (action, context))

@@ -3,6 +3,10 @@
 
 #include "engine/model/object.h"
 
+#include <functional>
+
+struct Bitmap;
+
 struct HtmlTableSettings {
     Attr border, cellPadding, cellSpacing, generateCss, noWrap, width;
     Text styleSheet;
@@ -30,6 +34,8 @@ struct HtmlGenSettings {
     Block<VX_HTML_LINK> selfLink;
     HtmlGenSwitches switches;
     WebPage page;
+    // Puts the picture of a chart where browsers find it, and answers its address.
+    std::function<Text(VX_INSTANCE& instance, const Bitmap& picture, const Text& object, int row)> publishPicture;
 };
 
 struct PublishSettings {  // of XML, XSLT, CSS and scripts

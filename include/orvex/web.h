@@ -26,4 +26,11 @@ ORVEX_API int vxGenerateHTMLForm(VX_HANDLE report, const char16_t **markup, cons
  * that is no context: then nothing was done. */
 ORVEX_API int vxSetHTMLAction(VX_HANDLE report, const char16_t *action, const char16_t *context);
 
+/* Pages have charts when "orvex.htmlgen.rendergraph" is yes. For each this function is asked to put its picture where
+ * browsers find it: the pixels lie line by line from the top, each is 0xFFRRGGBB. It writes the address into the buffer; 0
+ * when there is none. Without this function charts stay empty. Rows count from 0, -1 is none. */
+typedef int (*VX_WEB_RENDER_FUNC)(VX_HANDLE report, const uint32_t *pixels, int width, int height, const char16_t *object,
+                                  int row, char16_t *address, int size);
+ORVEX_API int vxSetWebRenderCallback(VX_HANDLE report, VX_WEB_RENDER_FUNC function);
+
 #endif

@@ -10,6 +10,7 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
 #include <string>
 
 namespace {
@@ -211,6 +212,29 @@ TEST_F(WebPages, giveGridColumnsTablesOfTheirOwn) {
     useSettingsFiles();
     EXPECT_EQ(countOf("<TABLE HEIGHT=100%", page), 6u) << "two columns in three lines";
     expectParts(page, {">A</TH>", ">x</TD>", ">1</TD>", ">2</TD>", "</TABLE>\r\n<TABLE", ">3</TD>", "</TABLE>"});
+}
+
+TEST_F(WebPages, haveTheChartsThatTheProgramPublishes) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1) header(height=0) detail(height=0) summary(height=100) footer(height=0)"
+        u"table(column=(type=char(9) name=a dbname=\"a\") column=(type=long name=b dbname=\"b\")) data(\"x\", 1, )"
+        u"htmlgen(htmlversion=\"4.0\")"
+        u"graph(band=summary name=sales x=\"10\" y=\"0\" width=\"80\" height=\"60\" graphtype=\"7\" range=0"
+        u" series=\"\" category=\"a\" values=\"b\")");
+    vxSetWebRenderCallback(report_, [](VX_HANDLE, const std::uint32_t* pixels, int width, int height,
+                                       const char16_t* object, int, char16_t* address, int size) {
+        const std::set<std::uint32_t> colors(pixels, pixels + width * height);
+        const std::u16string place =
+            u"/" + std::u16string(object) + (colors.size() > 2 ? u"_drawn.png" : u"_empty.png");
+        place.copy(address, static_cast<std::size_t>(size));
+        return int{width == 80 && height == 60};
+    });
+    EXPECT_EQ(countOf("<IMG", describe(u"orvex.data.html")), 0u);
+    modify(u"orvex.htmlgen.rendergraph=yes");
+    expectParts(describe(u"orvex.data.html"), {"<IMG SRC=\"/sales_drawn.png\"", "left:10; top:0; width:80; height:60"});
+    vxSetWebRenderCallback(report_, nullptr);
+    expectParts(describe(u"orvex.data.html"), {"<IMG SRC=\"\""});
 }
 
 TEST(WebPage, knowsBrowsers) {

@@ -61,7 +61,7 @@ void CvxHTMLAbsPositionRenderer::placeBand(const VX_BAND& band, HtmlStyle& style
     const bool isLayer = &band == instance_->background.get() || &band == instance_->foreground.get();
     if (band.height == 0 && isLayer) {
         style.top = 0;
-        style.height = clientHeight();
+        style.height = clientSize().height;
     } else {
         style.top = verticalOffset_;
         verticalOffset_ += style.height;
@@ -142,7 +142,7 @@ void CvxHTMLAbsPositionRenderer::EndDocument(std::u16string& page) {
         return;
     }
     const std::u16string element = args_->isNetscape() ? u"DIV" : u"SPAN";
-    const int height = instance_->processing == Processing::graph ? clientHeight() : verticalOffset_;
+    const int height = instance_->processing == Processing::graph ? clientSize().height : verticalOffset_;
     page += u"<" + element + u" STYLE=\"position:relative; height:" + writer().lengthText(height) + u"; width:";
     page += maxExtent_ > 0 ? writer().lengthText(maxExtent_) : u"100%";
     page += backgroundOfPage() + u'"';

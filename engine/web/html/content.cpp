@@ -84,13 +84,14 @@ int CountTextLines(std::u16string_view text, int width) {
     }
 }
 
-int CvxHTMLRenderer::clientHeight() {
-    int units;
+Size CvxHTMLRenderer::clientSize() {
+    Size units;
     {
         const InPixels screen(writer());
-        units = vxPixelsToUnitsY(*instance_, targetOf(*instance_).client.height);
+        const Size client = targetOf(*instance_).client;
+        units = {vxPixelsToUnitsX(*instance_, client.width), vxPixelsToUnitsY(*instance_, client.height)};
     }
-    return vxUnitsToPixelsY(*instance_, units);
+    return {vxUnitsToPixelsX(*instance_, units.width), vxUnitsToPixelsY(*instance_, units.height)};
 }
 
 Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int row, std::uint32_t bandColor) {
@@ -103,8 +104,10 @@ Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int r
     }
     if (object.kind == ObjectKind::graph && !args_->switches.renderGraph) return {};
     if (object.kind == ObjectKind::graph && object.sizeToDisplay && targetOf(*instance_).client.width > 0) {
+        const Size client = clientSize();
         style.left = style.top = 0;
-        style.height = clientHeight();
+        style.width = client.width;
+        style.height = client.height;
         return {};
     }
     placeObject(object, style, !isTextKind(object));

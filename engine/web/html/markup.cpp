@@ -2,7 +2,11 @@
 #include "engine/data/rows.h"
 #include "engine/export/object_text.h"
 #include "engine/expr/attr_value.h"
+#include "engine/graph/paint.h"
+#include "engine/graph/report_graph.h"
+#include "engine/layout/layout.h"
 #include "engine/layout/objects.h"
+#include "engine/model/life.h"
 #include "engine/model/shapes.h"
 #include "engine/web/html/layered_form.h"
 
@@ -68,8 +72,8 @@ void CvxHTMLRenderer::RenderObjectByKind(const VX_GOB& object, HtmlStyle& style,
             return RenderDisplayText(object, style, withoutKeyMarks(text));
         case ObjectKind::bitmap:
             return RenderImage(object, style, text);
-        case ObjectKind::graph:  // a picture that only the program can provide
-            return RenderImage(object, style, {});
+        case ObjectKind::graph:
+            return RenderImage(object, style, publishGraph(object));
         case ObjectKind::button:
             return RenderButton(object, style, text);
         case ObjectKind::line:
@@ -194,6 +198,27 @@ void CvxHTMLRenderer::RenderImage(const VX_GOB& object, HtmlStyle& style, const 
     writer().WriteImage(image, isPlaced ? nullptr : &style);
     if (isPlaced) writer().WriteSpanEnd();
     if (!address.empty()) writer().WriteAnchorEnd();
+}
+
+Text CvxHTMLRenderer::publishGraph(const VX_GOB& object) {
+    const auto publish = instance_->web->htmlGen->publishPicture;
+    if (!publish) return {};
+    constexpr int longestSide = 10000;
+    const InPixels screen(writer());
+    const Size client = targetOf(*instance_).client;
+    const bool isAll = object.sizeToDisplay && client.width > 0 && client.height > 0;
+    const Size wanted = isAll ? client : Size{numberOf(*instance_, object.width), numberOf(*instance_, object.height)};
+    const Size size = {std::clamp(wanted.width, 1, longestSide), std::clamp(wanted.height, 1, longestSide)};
+    const std::shared_ptr<CgrGraph> graph = vxGraphGobBuildGraph(*instance_, *as<VX_GOB_GRAPH>(&object), size);
+    checkPinned();
+    if (!graph) return {};
+    PixelSurface surface(size);
+    DeviceContext device(surface);
+    device.fill(surface.area(), white);
+    grShowGraph(*graph, device, surface.area());
+    const Text address = publish(*instance_, surface.bitmap(), object.name, currentRow_);
+    checkPinned();
+    return address;
 }
 
 void CvxHTMLRenderer::RenderCompute(const VX_GOB& object, HtmlStyle& style, const Text& text) {

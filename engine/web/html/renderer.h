@@ -14,6 +14,7 @@
 #include "engine/model/column_object.h"
 #include "engine/web/html/client_script.h"
 #include "engine/web/html/gen_args.h"
+#include "platform/draw/geometry.h"
 
 #include <memory>
 #include <optional>
@@ -53,7 +54,7 @@ public:
 protected:
     bool hasLayeredForms() const { return args_->positionedLayout && args_->isOldNetscape(); }
     bool hasScript() const { return args_->webOrvex && args_->generateJavaScript; }
-    int clientHeight();  // of the window, positions of the page
+    Size clientSize();  // of the window, positions of the page
 
     VX_INSTANCE* instance_ = nullptr;
     const std::unique_ptr<CvxHTMLGenArgs> args_;
@@ -92,7 +93,7 @@ private:
     void RenderDisplayText(const VX_GOB& object, HtmlStyle& style, const Text& text);
     void clipText(const VX_GOB& object, HtmlStyle& style);
     void RenderImage(const VX_GOB& object, HtmlStyle& style, const Text& source);
-    void writeImage(std::u16string_view source, std::u16string_view events, HtmlStyle& style);
+    Text publishGraph(const VX_GOB& object);  // its address; empty when the program has no place for it
     void RenderButton(const VX_GOB& object, HtmlStyle& style, const Text& label);
     void writeActionButton(const VX_GOB& object, HtmlStyle& style, const Text& label, std::u16string_view action);
     void writeActionLink(const VX_GOB& object, const Text& label, std::u16string_view action);
