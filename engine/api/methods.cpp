@@ -26,6 +26,7 @@
 #include "orvex/rows.h"
 #include "orvex/save.h"
 #include "orvex/storage.h"
+#include "orvex/web.h"
 #include "platform/text/unicode.h"
 #include "platform/values/decimal.h"
 
@@ -523,7 +524,7 @@ constexpr VX_METHOD_TABLE table = {
     .IsSelected = Method<vxOpIsSelected, quiet>::run,
     .GetMessageText = TextMethod<messageText>::run,
     .SetDetailHeight = Method<vxSetDetailHeight>::run,
-    .SetHTMLAction = notThere,
+    .SetHTMLAction = Method<vxSetHTMLAction>::run,
     .Print = Method<vxOpPrint, fails>::run,
     .PrintEx = Method<vxOpPrintEx, fails>::run,
     .PrintCancel = cancelPrint,

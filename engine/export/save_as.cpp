@@ -1,7 +1,6 @@
 #include "engine/export/save_as.h"
 
 #include "engine/data/data.h"
-#include "engine/export/html_table.h"
 #include "engine/export/save_picture.h"
 #include "engine/export/save_rows.h"
 #include "engine/export/save_xml.h"
@@ -10,6 +9,7 @@
 #include "engine/model/life.h"
 #include "engine/print/print_job.h"
 #include "engine/storage/storage.h"
+#include "engine/web/html/generate.h"
 #include "engine/window/dialogs.h"
 #include "platform/files/encoded_file.h"
 #include "platform/print/pdf_printer.h"
@@ -26,16 +26,37 @@ int rowsAs(VX_INSTANCE& instance, const SaveTask& task) {
     return saveRows(instance, task, format);
 }
 
-int saveHtml(VX_INSTANCE& instance, const SaveTask& task, std::u16string_view begin, std::u16string_view end) {
-    const HtmlTable html = vxGenerateHTMLTable(instance);
+// The file does not name its encoding. Without a byte-order mark the page is right only when it has none but ASCII
+// characters, so the others are written by their numbers.
+std::u16string inAscii(std::u16string_view page) {
+    std::u16string ascii;
+    for (std::size_t i = 0; i < page.size(); ++i) {
+        const char16_t unit = page[i];
+        if (unit < 0x80) {
+            ascii += unit;
+            continue;
+        }
+        const bool isPair = unit >= 0xD800 && unit < 0xDC00 && i + 1 < page.size();
+        ascii += u"&#";
+        appendNumber(ascii, isPair ? 0x10000 + ((unit - 0xD800) << 10) + (page[++i] - 0xDC00) : unit);
+        ascii += u';';
+    }
+    return ascii;
+}
+
+int saveHtml(VX_INSTANCE& instance, const SaveTask& task, const PageParts& page, std::u16string_view begin,
+             std::u16string_view end) {
+    const bool hasMark = task.encoding == Encoding::utf16LittleEndian || task.encoding == Encoding::utf16BigEndian;
     const std::unique_ptr<EncodedFile> file = EncodedFile::replace(task.path, task.encoding);
-    const bool isWritten = file && file->write(begin) && file->write(html.title) && file->write(html.body) &&
-                           file->write(end) && file->finish();
+    const bool isWritten = file && file->write(begin) && file->write(hasMark ? page.title : inAscii(page.title)) &&
+                           file->write(hasMark ? page.body : inAscii(page.body)) && file->write(end) && file->finish();
     return isWritten ? instance.rows.set->count() : -1;
 }
-int saveHtmlTable(VX_INSTANCE& instance, const SaveTask& task) { return saveHtml(instance, task, u"", u""); }
+int saveHtmlTable(VX_INSTANCE& instance, const SaveTask& task) {
+    return saveHtml(instance, task, vxGenerateHTMLTable(instance, {.noInputForm = true, .plainPage = true}), {}, {});
+}
 int saveHtmlPage(VX_INSTANCE& instance, const SaveTask& task) {
-    return saveHtml(instance, task, u"<HTML>\n<BODY>\n", u"\n</BODY>\n</HTML>\n");
+    return saveHtml(instance, task, vxGenerateHTMLTable(instance), u"<HTML>\n<BODY>\n", u"\n</BODY>\n</HTML>\n");
 }
 
 int saveStoredReport(VX_INSTANCE& instance, const SaveTask& task) {

@@ -210,6 +210,11 @@ int CvxSGMLTableRenderer::columnWidth(int column) const {
     return (columnEnds_[index] - start) * 100 / std::max(1, columnEnds_.back());
 }
 
+int CvxSGMLTableRenderer::tableWidth() const {
+    constexpr int ofPosition = 11;
+    return columnEnds_.empty() ? 0 : columnEnds_.back() * ofPosition;
+}
+
 void CvxSGMLTableRegion::BuildGrid() {
     if (band_.objects.empty() || band_.height <= 1) return;
     ComputeRowBounds();

@@ -54,6 +54,7 @@ public:
 
     int columnCount() const { return static_cast<int>(columnEnds_.size()); }
     int columnWidth(int column) const;  // in hundredths of the whole
+    int tableWidth() const;             // pixels of a page
     std::vector<TableItem*> itemsOf(const VX_BAND& band);
 
 protected:

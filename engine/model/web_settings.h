@@ -3,9 +3,28 @@
 
 #include "engine/model/object.h"
 
+#include <functional>
+
+struct Bitmap;
+
 struct HtmlTableSettings {
     Attr border, cellPadding, cellSpacing, generateCss, noWrap, width;
     Text styleSheet;
+};
+
+struct HtmlGenSwitches {  // that programs set while the report lives
+    bool fourGlWeb = false, disableDataContext = false, controlDisable = false, displayOnly = false;
+    bool renderBackground = false, renderForeground = false, renderGraph = false, standardCompliant = false;
+};
+
+// What a page leaves for the next one, and what people did in it.
+struct WebPage {
+    static constexpr int notKnown = -1;
+    int firstRow = notKnown, size = notKnown;  // rows, from 0
+    std::uint32_t generation = 0;              // the number of the last page made
+    int actionRow = notKnown;                  // from 0
+    Text sort;
+    int session = 0, sessionPage = 0;  // that name the files of a page
 };
 
 struct HtmlGenSettings {
@@ -13,6 +32,10 @@ struct HtmlGenSettings {
     Attr commonJsFile, dateJsFile, encodeSelfLinkArgs, firstOnPage, generateJavaScript, htmlVersion, netscapeLayers;
     Attr numberJsFile, objectName, pageSize, resourceBase, stringJsFile, tabIndexBase, userJsFile;
     Block<VX_HTML_LINK> selfLink;
+    HtmlGenSwitches switches;
+    WebPage page;
+    // Puts the picture of a chart where browsers find it, and answers its address.
+    std::function<Text(VX_INSTANCE& instance, const Bitmap& picture, const Text& object, int row)> publishPicture;
 };
 
 struct PublishSettings {  // of XML, XSLT, CSS and scripts

@@ -1,9 +1,10 @@
 // Settings of exports, their templates, and the documents that they make.
 #include "engine/compiler/template_parts.h"
-#include "engine/export/html_table.h"
 #include "engine/export/save_xml.h"
 #include "engine/export/save_xslfo.h"
+#include "engine/model/web_settings.h"
 #include "engine/props/own_code.h"
+#include "engine/web/html/generate.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
@@ -15,15 +16,30 @@ namespace {
 
 VX_INSTANCE& shownBy(const DescribeRequest& request) { return request.crosstab ? *request.crosstab : *request.target; }
 
+template <bool noInputForm>
 bool describeHtml(DescribeRequest& request, Subject, const Entry&) {
-    return request.append(vxGenerateHTMLTable(shownBy(request)).body);
+    return request.append(vxGenerateHTMLTable(shownBy(request), {.noInputForm = noInputForm}).body);
 }
 template <std::u16string (*write)(VX_INSTANCE&)>
 bool describeDocument(DescribeRequest& request, Subject, const Entry&) {
     return request.append(write(shownBy(request)));
 }
 bool describeHtmlTitle(DescribeRequest& request, Subject, const Entry&) {
-    return request.append(vxGenerateHTMLTable(shownBy(request)).title);
+    return request.append(vxGenerateHTMLTable(shownBy(request), {.noInputForm = true}).title);
+}
+
+// Pages
+
+void forgetPageSize(ModifyRequest& change, Subject, const Entry&) {
+    change.target.web->htmlGen->page.size = WebPage::notKnown;
+}
+
+// What cannot be read switches it off.
+Outcome changeFourGlWeb(ModifyRequest& change, Subject subject, const Entry& entry) {
+    const Outcome outcome = changeByRow(change, subject, entry);
+    if (outcome != Outcome::done && change.target.web && change.target.web->htmlGen)
+        change.target.web->htmlGen->switches.fourGlWeb = false;
+    return outcome;
 }
 
 // Settings with names: answered as "XMLSchema!" and taken so, in any case, or by their number
@@ -103,13 +119,15 @@ Outcome changeUsed(ModifyRequest& change, Subject subject, const Entry& entry) {
 constexpr auto xml = &ExportState::xml;
 constexpr auto xhtml = &ExportState::xhtml;
 constexpr OwnCode exports[] = {
-    {.name = "data.html", .describe = describeHtml},
-    {.name = "data.htmltable", .describe = describeHtml},
+    {.name = "data.html", .describe = describeHtml<false>},
+    {.name = "data.htmltable", .describe = describeHtml<true>},
     {.name = "data.xml", .describe = describeDocument<vxDescribeDataXML>},
     {.name = "data.xmlschema", .describe = describeDocument<vxDescribeDataXMLSchema>},
     {.name = "data.xmldtd", .describe = describeDocument<vxDescribeDataXMLDTD>},
     {.name = "data.xslfo", .describe = describeDocument<vxRenderXSLFO>},
     {.name = "htmltable.stylesheet", .describe = describeHtmlTitle},
+    {.name = "htmlgen.pagesize", .after = forgetPageSize},
+    {.name = "htmlgen.fourglweb", .modify = changeFourGlWeb},
     {.name = "export.pdf.method", .describe = describeNamed<methods>, .modify = changeNamed<methods>},
     {.name = "export.xml.metadatatype", .describe = describeNamed<metadataTypes>, .modify = changeNamed<metadataTypes>},
     {.name = "export.xml.savemetadata",

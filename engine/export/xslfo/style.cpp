@@ -2,7 +2,6 @@
 
 #include "engine/export/object_text.h"
 #include "engine/expr/display_text.h"
-#include "engine/layout/looks.h"
 #include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
@@ -13,27 +12,6 @@
 #include <algorithm>
 
 namespace {
-
-// What the kinds of objects with a text have in common
-struct Look {
-    const VX_FONT_ATTRS* font = nullptr;
-    const VX_BACKGROUND_ATTRS* background = nullptr;
-    Attr color, alignment;
-};
-
-template <class Object>
-Look lookOf(const Object& object, const Attr& alignment) {
-    return {&object.font, &object.background, object.color, alignment};
-}
-
-Look lookOf(const VX_GOB& object) {
-    if (const auto* column = as<VX_GOB_COLUMN>(&object)) return lookOf(*column, column->alignment);
-    if (const auto* field = as<VX_GOB_COMPUTE>(&object)) return lookOf(*field, field->alignment);
-    if (const auto* text = as<VX_GOB_TEXT>(&object)) return lookOf(*text, text->alignment);
-    if (const auto* button = as<VX_GOB_BUTTON>(&object)) return lookOf(*button, button->horizontalAlignment);
-    if (const auto* box = as<VX_GOB_GROUPBOX>(&object)) return lookOf(*box, {});
-    return {};
-}
 
 bool fitsWindowsLatin(const Text& text) {
     std::u16string units(text);
@@ -51,31 +29,6 @@ Text familyFor(const Text& face, int family, const Text& text) {
     if (sameName(face.view().substr(0, 7), u"Courier") || is(u"Lucida Console")) return u"Courier";
     if (is(u"Symbol")) return u"Symbol";
     return is(u"Webdings") ? u"ZapfDingbats" : u"Times";
-}
-
-void FontStyle(VX_INSTANCE& instance, const Look& look, const Text& text, std::uint32_t bandColor,
-               VX_GOB_STYLE& style) {
-    const VX_FONT_ATTRS& font = *look.font;
-    const auto colorOf = [&](const Attr& value) { return static_cast<std::uint32_t>(numberOf(instance, value)); };
-    constexpr int transparentMode = 1;
-    const std::uint32_t own = colorOf(look.background->color);
-    style.isTransparent =
-        !look.background->color || isTransparent(own) || numberOf(instance, look.background->mode) == transparentMode;
-    const std::uint32_t behind = isTransparent(bandColor) ? instance.color : bandColor;
-    style.backgroundColor = vxColorToRGB(style.isTransparent ? behind : own);
-    style.textColor = vxColorToRGB(colorOf(look.color));
-    const int alignment = numberOf(instance, look.alignment);
-    style.alignment = alignment >= 0 && alignment <= VX_GOB_STYLE::justify ? alignment : 0;
-
-    constexpr double pointsPerInch = 72, usualPoints = 9;
-    const int height = numberOf(instance, font.height);
-    style.points = height < 0 ? -height : vxUnitsToInchesY(instance, height) * pointsPerInch;
-    if (style.points < 1) style.points = usualPoints;
-    style.family = familyFor(vxEvalStringAttr(instance, font.face), numberOf(instance, font.family), text);
-    style.weight = numberOf(instance, font.weight);
-    style.italic = numberOf(instance, font.italic) != 0;
-    style.underline = numberOf(instance, font.underline) != 0;
-    style.strikeOut = numberOf(instance, font.strikethrough) != 0;
 }
 
 // Lines that the text is broken into at blanks, by the average width of a letter.
@@ -125,14 +78,9 @@ StyledObject BuildObjectStyle(VX_INSTANCE& instance, const VX_GOB& object, int r
     const Look look = lookOf(object);
     if (!look.font) return built;
     style.border = number(object.border);
-    FontStyle(instance, look, built.text, bandColor, style);
+    applyLook(instance, object, look, bandColor, style);
+    style.family = familyFor(style.family, numberOf(instance, look.font->family), built.text);
     if (shown.color) style.textColor = *shown.color;
-    if (object.kind == ObjectKind::button) {  // whose codes are others
-        enum { left = 1, right };
-        style.alignment = style.alignment == left    ? VX_GOB_STYLE::left_
-                          : style.alignment == right ? VX_GOB_STYLE::right
-                                                     : VX_GOB_STYLE::center;
-    }
     const bool grows =
         instance.detail.heightAutosize && (object.kind == ObjectKind::column || object.kind == ObjectKind::compute);
     if (grows && isOneLine(instance, object, style)) WrapHeight(instance, built.text, style);

@@ -89,8 +89,19 @@ constexpr Attribute orvexRows[] = {
     {"printer", at<&VX_INSTANCE::print, &PrintSettings::printerName>, quoted, setupPage},
 };
 
+template <auto which>
+constexpr Place pageSwitch = at<&VX_INSTANCE::web, &WebState::htmlGen, &HtmlGenSettings::switches, which>;
+
 // Settings of a live report that no definition keeps
 constexpr Attribute settingRows[] = {
+    {"htmlgen.controldisable", pageSwitch<&HtmlGenSwitches::controlDisable>, yesNo, nothing, {.listed = false}},
+    {"htmlgen.disabledatacontext", pageSwitch<&HtmlGenSwitches::disableDataContext>, yesNo, nothing, {.listed = false}},
+    {"htmlgen.displayonly", pageSwitch<&HtmlGenSwitches::displayOnly>, yesNo, nothing, {.listed = false}},
+    {"htmlgen.fourglweb", pageSwitch<&HtmlGenSwitches::fourGlWeb>, yesNo, nothing, {.missing = Missing::answersAndFails}},
+    {"htmlgen.renderbackground", pageSwitch<&HtmlGenSwitches::renderBackground>, yesNo, nothing, {.listed = false}},
+    {"htmlgen.renderforeground", pageSwitch<&HtmlGenSwitches::renderForeground>, yesNo, nothing, {.listed = false}},
+    {"htmlgen.rendergraph", pageSwitch<&HtmlGenSwitches::renderGraph>, yesNo, nothing, {.listed = false}},
+    {"htmlgen.standardcompliant", pageSwitch<&HtmlGenSwitches::standardCompliant>, yesNo, nothing, {.listed = false}},
     {"readonly", at<&VX_INSTANCE::readOnly>, yesNo, invalidate},
     {"replacetabwithspace", at<&VX_INSTANCE::replacesTabs>, yesNo, invalidate},
     {"retrieve.asneeded", at<&VX_INSTANCE::table, &VX_TABLE::retrieveAsNeeded>, yesNo},
@@ -151,14 +162,6 @@ constexpr Attribute commandRows[] = {
     {"horizontalscrollposition", itself, own},
     {"horizontalscrollposition2", itself, own},
     {"horizontalscrollsplit", itself, own},
-    {"htmlgen.controldisable", itself, own, nothing, unlisted},
-    {"htmlgen.disabledatacontext", itself, own, nothing, unlisted},
-    {"htmlgen.displayonly", itself, own, nothing, unlisted},
-    {"htmlgen.fourglweb", itself, own},
-    {"htmlgen.renderbackground", itself, own, nothing, unlisted},
-    {"htmlgen.renderforeground", itself, own, nothing, unlisted},
-    {"htmlgen.rendergraph", itself, own, nothing, unlisted},
-    {"htmlgen.standardcompliant", itself, own, nothing, unlisted},
     {"htmltable.stylesheet", itself, own, nothing, told},
     {"lastrowonpage", itself, own, nothing, told},
     {"name", itself, own, nothing, told},

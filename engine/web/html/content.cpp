@@ -1,0 +1,225 @@
+// What objects show for a row, how they look and where they are.
+#include "engine/data/query/query_mode.h"
+#include "engine/data/rows.h"
+#include "engine/export/object_text.h"
+#include "engine/layout/layout.h"
+#include "engine/layout/looks.h"
+#include "engine/layout/objects.h"
+#include "engine/model/embedded.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/model/shapes.h"
+#include "engine/model/units.h"
+#include "engine/web/html/renderer.h"
+#include "platform/settings/settings.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int notGiven = VX_GOB_STYLE::notGiven;
+
+bool isTextKind(const VX_GOB& object) {
+    return object.kind == ObjectKind::column || object.kind == ObjectKind::compute || object.kind == ObjectKind::text;
+}
+
+// A face is somebody's text in the middle of a style sheet.
+std::u16string safeFace(const Text& face) {
+    std::u16string safe(face);
+    std::erase_if(safe,
+                  [](char16_t unit) { return !isLetter(unit) && !isDigit(unit) && unit != u' ' && unit != u'-'; });
+    return safe;
+}
+
+std::u16string_view genericFamily(int family, bool isFixed) {
+    switch (family) {
+        case 1:
+        case 3:
+            return u", serif";
+        case 2:
+            return u", sans-serif";
+        case 4:
+            return u", cursive";
+        case 5:
+            return u", fantasy";
+        default:
+            return isFixed ? u", monospaced" : u"";
+    }
+}
+
+bool isDisplayOnly(const AnyEditStyle& edit) {
+    if (const auto* field = std::get_if<EditField>(&edit)) return field->displayOnly;
+    if (const auto* mask = std::get_if<EditMask>(&edit)) return mask->readOnly;
+    if (const auto* ink = std::get_if<InkEdit>(&edit)) return ink->displayOnly;
+    return false;
+}
+
+bool scrollsAcross(const AnyEditStyle& edit) {
+    if (const auto* field = std::get_if<EditField>(&edit)) return field->autoHScroll;
+    const auto* ink = std::get_if<InkEdit>(&edit);
+    return ink && ink->autoHScroll;
+}
+
+}  // namespace
+
+bool behaves(std::u16string_view setting) { return settingIsOn(u"VureDirud Behavior", setting); }
+
+int CountTextLines(std::u16string_view text, int width) {
+    if (text.empty() || width < 1) return 1;
+    const auto room = static_cast<std::size_t>(width);
+    int lines = 0;
+    while (true) {
+        const std::size_t end = text.find(u'\n');
+        std::u16string_view line = text.substr(0, end);
+        if (line.ends_with(u'\r')) line.remove_suffix(1);
+        ++lines;
+        for (; line.size() > room; ++lines) {
+            std::size_t blank = line.substr(0, room).rfind(u' ');
+            if (blank == line.npos) blank = line.find(u' ');
+            if (blank == line.npos) break;
+            line.remove_prefix(blank + 1);
+        }
+        if (end == text.npos) return lines;
+        text.remove_prefix(end + 1);
+    }
+}
+
+Size CvxHTMLRenderer::clientSize() {
+    Size units;
+    {
+        const InPixels screen(writer());
+        const Size client = targetOf(*instance_).client;
+        units = {vxPixelsToUnitsX(*instance_, client.width), vxPixelsToUnitsY(*instance_, client.height)};
+    }
+    return {vxUnitsToPixelsX(*instance_, units.width), vxUnitsToPixelsY(*instance_, units.height)};
+}
+
+Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int row, std::uint32_t bandColor) {
+    const DisplayText shown = exportedText(*instance_, object, row);
+    shownRow_ = std::max(0, rowShownBy(*instance_, object, row));
+    const EvaluationRow scope(*instance_, shownRow_);
+    if (object.kind == ObjectKind::line) {
+        FillLine(object, style);
+        return {};
+    }
+    if (object.kind == ObjectKind::graph && !args_->switches.renderGraph) return {};
+    if (object.kind == ObjectKind::graph && object.sizeToDisplay && targetOf(*instance_).client.width > 0) {
+        const Size client = clientSize();
+        style.left = style.top = 0;
+        style.width = client.width;
+        style.height = client.height;
+        return {};
+    }
+    placeObject(object, style, !isTextKind(object));
+    if (lookOf(object).font) {
+        ApplyFont(object, style, bandColor);
+        if (shown.color) style.textColor = *shown.color;
+    }
+    if (object.border || isTextKind(object)) style.border = numberOf(*instance_, object.border);
+    if (isTextKind(object) && style.border > HtmlStyle::none) ApplyThinBorder(style);
+    if (const auto* column = as<VX_GOB_COLUMN>(&object)) FillColumn(*column, style, shown.text, shownRow_);
+    if (object.kind == ObjectKind::compute) {
+        if (script_->computes(object)) style.tabIndex = HtmlStyle::computedInBrowser;
+        growRow(object, style, shown.text);
+    }
+    return shown.text;
+}
+
+void CvxHTMLRenderer::placeObject(const VX_GOB& object, HtmlStyle& style, bool hasHeight) {
+    style.left = numberOf(*instance_, object.x);
+    style.top = numberOf(*instance_, object.y);
+    style.width = numberOf(*instance_, object.width);
+    if (hasHeight) style.height = numberOf(*instance_, object.height);
+}
+
+// Only lines across the page can be shown: as high as their pen is wide.
+void CvxHTMLRenderer::FillLine(const VX_GOB& object, HtmlStyle& style) {
+    enum { solid = 0, invisible = 5 };
+    const auto& line = *as<VX_GOB_LINE>(&object);
+    const auto number = [&](const Attr& value) { return numberOf(*instance_, value); };
+    style.left = number(line.x1);
+    style.top = number(line.y1);
+    style.width = number(line.x2) - style.left;
+    style.height = 0;
+    if (number(line.y2) != style.top) return;
+    const int pen = number(line.pen.style);
+    if (pen != invisible) style.height = pen == solid ? number(line.pen.width) : notGiven;
+    style.textColor = vxColorToRGB(static_cast<std::uint32_t>(number(line.pen.color)));
+    style.onlyColor = true;
+}
+
+void CvxHTMLRenderer::ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uint32_t bandColor) {
+    const Look look = lookOf(object);
+    applyLook(*instance_, object, look, bandColor, style);
+    constexpr double pointsPerInch = 72, ofNetscape = 0.9, ofOthers = 0.6;
+    constexpr int fixedPitch = 1;
+    const bool inPixels = instance_->units == DisplayUnits::pixels;
+    const int perInch = inPixels || !args_->html40 ? 96 : 1000;
+    const double height = perInch * style.points / pointsPerInch * vxZoomFactor(*instance_);
+    style.characterHeight = static_cast<int>(height);
+    style.characterWidth = static_cast<int>(height * (args_->isNetscape() ? ofNetscape : ofOthers));
+
+    appendNumber(style.font, static_cast<int>(style.points + 0.5));
+    const std::u16string face = safeFace(style.family);
+    style.font += args_->isNetscape() ? u"pt " + face : u"pt \"" + face + u'"';
+    style.font +=
+        genericFamily(numberOf(*instance_, look.font->family), numberOf(*instance_, look.font->pitch) == fixedPitch);
+}
+
+void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, int row) {
+    const AnyEditStyle& edit = editOf(*instance_, column, row);
+    const bool isSkipped = column.tabSequence == HtmlStyle::noTabStop, isModern = args_->isModern();
+    const bool isProtected = numberOf(*instance_, column.protect) != 0;
+    style.isReadOnly = isDisplayOnly(edit) || isProtected || isSkipped;  // the mouse reaches what the Tab key skips
+    constexpr int stepOfSequence = 10;
+    const std::int64_t place = std::int64_t{instance_->table->columnCount() + 1} * row +
+                               column.tabSequence / stepOfSequence + args_->tabIndexBase;
+    style.tabIndex = isSkipped && isModern ? HtmlStyle::noTabStop : static_cast<int>(place & 0x7FFF);
+
+    const int height = numberOf(*instance_, column.height);
+    style.isMultiLine = style.characterHeight > 0 && height >= 2 * style.characterHeight;
+    if (style.isMultiLine)
+        style.lines = std::max(1, height / style.characterHeight - int{scrollsAcross(edit)});
+    else
+        growRow(column, style, text);
+}
+
+// Where rows are as high as their content
+void CvxHTMLRenderer::growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text) {
+    const bool grows = object.band == &instance_->detail && instance_->detail.heightAutosize && object.heightAutosize;
+    if (!grows || style.characterWidth <= 0) return;
+    const int lines = CountTextLines(text, style.width / style.characterWidth);
+    extraRowHeight = std::max(extraRowHeight, (lines - 1) * numberOf(*instance_, object.height));
+}
+
+// Browsers draw borders around a box that the report counts into it.
+
+void CvxHTMLRenderer::ApplyThinBorder(HtmlStyle& style) {
+    if (!behaves(u"HTMLThinBorder") || !args_->positionedLayout) return;
+    if (style.border != HtmlStyle::shadowBox && style.border != HtmlStyle::resizable) {
+        if (args_->isIE())
+            style.borderWidth = HtmlStyle::BorderWidth::thin;
+        else
+            style.borderPixels = 2;
+    }
+    OffsetForBorder(style, true, true);
+    GrowForBorder(style, true, true);
+}
+
+void CvxHTMLRenderer::GrowForBorder(HtmlStyle& style, bool across, bool down) {
+    constexpr int pixels[] = {0, 6, 3, 6, 1, 3, 3, 3, 3};
+    if (!behaves(u"HTMLThinBorder") || !args_->positionedLayout || !args_->isIE()) return;
+    if (args_->switches.standardCompliant || style.border < 0 || style.border > HtmlStyle::lowered3D) return;
+    const int grown = pixels[style.border] * onePixel_;
+    if (across && style.border != HtmlStyle::underlined && style.width != notGiven) style.width += grown;
+    if (down && style.height != notGiven) style.height += grown;
+}
+
+void CvxHTMLRenderer::OffsetForBorder(HtmlStyle& style, bool across, bool down) {
+    if (!behaves(u"HTMLThinBorder") || !args_->positionedLayout) return;
+    if (style.border <= HtmlStyle::none || style.border == HtmlStyle::underlined) return;
+    const bool isWide = style.border == HtmlStyle::shadowBox || style.border == HtmlStyle::resizable;
+    const int offset = (isWide || !args_->isIE() ? 2 : 1) * onePixel_;
+    if (across && style.left != notGiven) style.left = std::max(0, style.left - offset);
+    if (down && style.top != notGiven) style.top = std::max(0, style.top - offset);
+}

@@ -1,0 +1,132 @@
+#include "engine/web/html/context.h"
+
+#include "platform/text/scanner.h"
+#include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Unreadable {};
+
+class ContextReader {
+public:
+    explicit ContextReader(std::u16string_view text) : scanner_(text) {}
+
+    CvxHTMLVXContext read() {
+        expect(TokenKind::open);
+        word();
+        context_.pageFirstRow = number();
+        expect(TokenKind::close);
+        if (scanner_.accept(TokenKind::open)) {
+            readGeneration();
+            readEntries(context_.knownToServer);
+        }
+        if (scanner_.accept(TokenKind::open)) readEntries(context_.fromPage);
+        return std::move(context_);
+    }
+
+private:
+    void expect(TokenKind kind) {
+        if (!scanner_.accept(kind)) throw Unreadable();
+    }
+    Token take(TokenKind kind) {
+        auto token = scanner_.take(kind);
+        if (!token) throw Unreadable();
+        return *std::move(token);
+    }
+    Text word() { return take(TokenKind::word).text(); }
+
+    int number() {
+        constexpr double most = 1'000'000'000;  // one more is still a number
+        const bool isNegative = scanner_.accept(u'-');
+        const double value = std::min(most, leadingNumber(take(TokenKind::integer).content, NumberForm::neutral));
+        return static_cast<int>(isNegative ? -value : value);
+    }
+
+    void readGeneration() {
+        if (scanner_.peek().kind == TokenKind::word && isWord(word(), "xml")) {
+            context_.session = number();
+            context_.sessionPage = number();
+        }
+        context_.generation = number();
+    }
+
+    std::vector<VX_HTML_VALUE> values() {
+        std::vector<VX_HTML_VALUE> values;
+        expect(TokenKind::open);
+        while (scanner_.accept(TokenKind::open)) {
+            VX_HTML_VALUE value{number(), {}};
+            if (const bool isNull = number() != 0; !isNull) {
+                const Text text = take(TokenKind::string).text();
+                value.text = text.given() ? text : Text(u"");
+            }
+            expect(TokenKind::close);
+            values.push_back(std::move(value));
+        }
+        expect(TokenKind::close);
+        return values;
+    }
+
+    // With or without parentheses of its own
+    std::vector<VX_HTML_VALUE> keyOfRow() {
+        const Token outer = take(TokenKind::open);
+        const bool isWrapped = scanner_.accept(TokenKind::open) && scanner_.accept(TokenKind::open);
+        scanner_.putBack(outer);
+        if (isWrapped) expect(TokenKind::open);
+        std::vector<VX_HTML_VALUE> key = values();
+        if (isWrapped) expect(TokenKind::close);
+        return key;
+    }
+
+    void readEntries(std::vector<VX_HTML_CHANGE>& changes) {
+        while (scanner_.accept(TokenKind::open)) {
+            readEntry(changes);
+            expect(TokenKind::close);
+        }
+        expect(TokenKind::close);
+    }
+
+    void readEntry(std::vector<VX_HTML_CHANGE>& changes) {
+        const Text name = word();
+        const auto is = [&](std::string_view known) { return isWord(name, known); };
+        const auto add = [&](VX_HTML_CHANGE::Kind kind) -> VX_HTML_CHANGE& {
+            return changes.emplace_back(VX_HTML_CHANGE{.kind = kind});
+        };
+        if (is("currentcol")) {
+            context_.currentColumn = number();
+        } else if (is("currentrow")) {
+            context_.currentRow = number();
+        } else if (is("sortstring")) {
+            context_.sort = take(TokenKind::string).text();
+        } else if (is("deleterow")) {
+            add(VX_HTML_CHANGE::remove).key = values();
+        } else if (is("insertrow")) {
+            VX_HTML_CHANGE& change = add(VX_HTML_CHANGE::insert);
+            change.pageRow = number();
+            change.values = values();
+        } else if (is("modifyrow")) {
+            VX_HTML_CHANGE& change = add(VX_HTML_CHANGE::modify);
+            change.pageRow = number();
+            change.key = values();
+            change.values = values();
+        } else if (is("unmodifyrow")) {
+            add(VX_HTML_CHANGE::unmodify).pageRow = number();
+        } else if (is("row")) {
+            context_.actionRow = number();
+            if (scanner_.peek().kind == TokenKind::open) add(VX_HTML_CHANGE::find).key = keyOfRow();
+        }
+    }
+
+    Scanner scanner_;
+    CvxHTMLVXContext context_;
+};
+
+}  // namespace
+
+std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text) {
+    try {
+        return ContextReader(text).read();
+    } catch (const Unreadable&) { return {}; }
+}

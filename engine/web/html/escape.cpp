@@ -1,0 +1,72 @@
+#include "engine/web/html/tag_writer.h"
+
+namespace {
+
+constexpr std::u16string_view markupOf(char16_t character) {
+    switch (character) {
+        case u'"':
+            return u"&quot;";
+        case u'<':
+            return u"&lt;";
+        case u'>':
+            return u"&gt;";
+        case u'&':
+            return u"&amp;";
+        default:
+            return {};
+    }
+}
+
+void appendCharacter(std::u16string& to, char16_t character) {
+    if (const auto markup = markupOf(character); !markup.empty())
+        to += markup;
+    else
+        to += character;
+}
+
+}  // namespace
+
+// Texts may bring "&amp;" and "&nbsp;", which people write to hold words together.
+void appendEscaped(std::u16string& to, std::u16string_view text, bool keepsLineBreaks, bool keepsBlanks) {
+    constexpr std::u16string_view holdingBlank = u"&nbsp;";
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char16_t character = text[i];
+        const std::u16string_view rest = text.substr(i);
+        if (character == u'\r' && (rest.starts_with(u"\r\n") || (i > 0 && text[i - 1] == u'\n'))) continue;
+        if (character == u'\n' || character == u'\r')
+            keepsLineBreaks ? to += character : to += u"<BR>";
+        else if (rest.starts_with(u"&amp;") || rest.starts_with(holdingBlank))
+            to += character;
+        else if (character == u' ' && keepsBlanks)
+            to += holdingBlank;
+        else
+            appendCharacter(to, character);
+    }
+}
+
+void appendAttributeValue(std::u16string& to, std::u16string_view text) {
+    for (const char16_t character : text) appendCharacter(to, character);
+}
+
+void appendUrlEncoded(std::u16string& to, std::u16string_view text) {
+    constexpr std::u16string_view reserved = u" \"#%&/:;<=>?@[\\]^`{|}~", digits = u"0123456789ABCDEF";
+    for (const char16_t character : text) {
+        if (reserved.find(character) == reserved.npos)
+            to += character;
+        else
+            to += {u'%', digits[character >> 4], digits[character & 15]};
+    }
+}
+
+void appendScriptString(std::u16string& to, std::u16string_view text) {
+    for (const char16_t character : text) {
+        if (character == u'\n')
+            to += u"\\n";
+        else if (character == u'\r')
+            to += u"\\r";
+        else if (character == u'"' || character == u'\\')
+            to += {u'\\', character};
+        else
+            to += character;
+    }
+}

@@ -1,0 +1,235 @@
+// Columns: as texts, or with their edit styles on a page that takes input.
+#include "engine/data/query/query_mode.h"
+#include "engine/data/rows.h"
+#include "engine/export/object_text.h"
+#include "engine/expr/attr_value.h"
+#include "engine/items/item_text.h"
+#include "engine/items/state.h"
+#include "engine/layout/objects.h"
+#include "engine/web/html/layered_form.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int notGiven = VX_GOB_STYLE::notGiven;
+
+bool isEditable(const HtmlStyle& style) { return !style.isReadOnly && style.tabIndex != HtmlStyle::noTabStop; }
+
+bool isTyped(const AnyEditStyle& edit) {
+    return std::holds_alternative<EditField>(edit) || std::holds_alternative<InkEdit>(edit) ||
+           std::holds_alternative<EditMask>(edit);
+}
+
+int codeOf(LetterCase letters) {
+    return letters == LetterCase::upper ? 1 : letters == LetterCase::lower ? 2 : notGiven;
+}
+
+}  // namespace
+
+// Whether a column of an input form is a control. Without a link or markup, modern browsers show one that takes no
+// input as such.
+bool CvxHTMLRenderer::isField(const VX_GOB_COLUMN& column, const HtmlStyle& style) {
+    const AnyEditStyle& edit = editOf(*instance_, column, shownRow_);
+    if (isEditable(style) || column.showAsPicture) return true;
+    if (std::holds_alternative<RadioButtons>(edit) || std::holds_alternative<CheckBox>(edit)) return true;
+    const bool hasLink = column.link && column.link->link;
+    return isTyped(edit) && args_->isModern() && !hasLink && numberOf(*instance_, column.valueIsHtml) == 0;
+}
+
+void CvxHTMLRenderer::RenderColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text) {
+    if (column.showAsPicture) return RenderImage(column, style, text);
+    const AnyEditStyle& edit = editOf(*instance_, column, shownRow_);
+    if (!args_->inputForm) style.isReadOnly = true;
+    if (const auto* buttons = std::get_if<RadioButtons>(&edit))
+        return RenderRadioButtons(column, *buttons, style, text);
+    if (const auto* box = std::get_if<CheckBox>(&edit)) return RenderCheckBox(column, *box, style, text);
+    if (!args_->inputForm || !isField(column, style)) return RenderDisplayText(column, style, text);
+    if (std::holds_alternative<DropDownList>(edit)) return RenderDropDownList(column, style, text);
+    if (std::holds_alternative<DropDownOrvex>(edit)) return RenderDropDownOrvex(column, style, text);
+    const auto* field = std::get_if<EditField>(&edit);
+    const bool isPassword = field && field->password;
+    // The form has to send back the word itself, not the marks that hide it.
+    RenderField(column, style, isPassword ? vxItemEditText(*instance_, shownRow_, column) : text, isPassword);
+}
+
+ElementEvents CvxHTMLRenderer::fieldEvents(const VX_GOB_COLUMN& column, std::string_view section) const {
+    ElementEvents events{.section = section, .object = column, .row = currentRow_};
+    std::visit(
+        [&](const auto& edit) {
+            if constexpr (requires { edit.required; }) events.isRequired = edit.required;
+            if constexpr (requires { edit.autoSelect; }) {
+                events.selectsAll = edit.autoSelect;
+                events.emptyIsNull = edit.nilIsNull;
+                events.letterCase = codeOf(edit.letterCase);
+            }
+            if constexpr (requires { edit.focusRectangle; }) events.hasFocusRectangle = edit.focusRectangle;
+            if constexpr (requires { edit.calendar; }) {
+                events.hasCalendar = edit.calendar;
+                events.selectsAll = true;
+            }
+            if constexpr (requires { edit.on; }) {
+                events.on = edit.on;
+                events.off = edit.off;
+            }
+        },
+        editOf(*instance_, column, shownRow_));
+    return events;
+}
+
+void CvxHTMLRenderer::RenderField(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, bool isPassword) {
+    const AnyEditStyle& edit = editOf(*instance_, column, shownRow_);
+    const auto* mask = std::get_if<EditMask>(&edit);
+    const bool hasCalendar = mask && mask->calendar;
+    calendarUsed_ |= hasCalendar;
+    const char* section = hasCalendar                              ? "InputEventsCalendar"
+                          : !mask && behaves(u"HTMLGenOnKeyPress") ? "InputEventsEdit"
+                                                                   : "InputEvents";
+    const std::u16string name = GetObjectName(column);
+    const std::u16string handlers = hasScript() ? script_->eventsOf(fieldEvents(column, section)) : std::u16string();
+    const Text appended = appendedTo(column);
+    const LayeredForm form(*this, style);
+    CvxHTML32::Field field{.name = name, .value = text, .events = handlers, .appended = appended};
+    const auto* typed = std::get_if<EditField>(&edit);
+    if (style.isMultiLine && !mask && !isPassword) {
+        const bool wraps = !typed || !typed->autoHScroll;
+        return writer().WriteTextArea(field, style.lines, wraps, style);
+    }
+    field.size = style.characterWidth > 0 ? style.width / style.characterWidth : 0;
+    field.limit = std::visit([](const EditStyle& any) { return any.limit; }, edit);
+    field.isPassword = isPassword;
+    writer().WriteTextInput(field, style);
+}
+
+// Lists
+
+template <class WriteOptions>
+void CvxHTMLRenderer::writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style, WriteOptions writeOptions) {
+    const std::u16string name = GetObjectName(column);
+    const std::u16string handlers =
+        hasScript() ? script_->eventsOf(fieldEvents(column, "InputEventsWithAcceptText")) : std::u16string();
+    const Text appended = appendedTo(column);
+    const LayeredForm form(*this, style);
+    if (args_->switches.controlDisable) style.isEnabled = false;
+    if (style.border == HtmlStyle::none) {  // a list always looks sunken
+        style.border = HtmlStyle::lowered;
+        OffsetForBorder(style, false, true);
+        style.border = HtmlStyle::none;
+    }
+    writer().WriteSelectStart({.name = name, .events = handlers, .appended = appended}, style);
+    writeOptions();
+    writer().WriteSelectEnd();
+}
+
+// A value that is not in the list stays the one that is chosen.
+void CvxHTMLRenderer::RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text) {
+    const Codes* codes = codesOf(*instance_, column.column);
+    if (!codes || codes->entries().empty()) return RenderField(column, style, text);
+    writeSelect(column, style, [&] {
+        bool isFound = false;
+        for (const Codes::Entry& entry : codes->entries()) {
+            const bool isSelected = !isFound && entry.shown == text;
+            writer().WriteOption(entry.stored, entry.shown, isSelected);
+            isFound |= isSelected;
+        }
+        if (!isFound) writer().WriteOption(text, text, true);
+    });
+}
+
+void CvxHTMLRenderer::RenderDropDownOrvex(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text) {
+    VX_INSTANCE* report = itemsState(*instance_).reports->reportOf(*instance_, column);
+    const int count = report && report->rows.set ? report->rows.set->count() : 0;
+    const auto& edit = std::get<DropDownOrvex>(editOf(*instance_, column, shownRow_));
+    struct Choice {
+        Text shown, stored;
+    };
+    std::vector<Choice> choices;
+    bool hasEmpty = false;
+    for (int row = 1; row <= count; ++row) {
+        Choice choice{dropDownText(*report, column, DropDownColumn::shown, row),
+                      dropDownText(*report, column, DropDownColumn::stored, row)};
+        hasEmpty |= choice.shown.empty();
+        if (choice.shown.given() && choice.stored.given()) choices.push_back(std::move(choice));
+    }
+    writeSelect(column, style, [&] {
+        const bool mayBeEmpty = (edit.allowEdit && edit.nilIsNull) || text.empty();
+        bool isFound = mayBeEmpty && !hasEmpty && text.empty();
+        if (mayBeEmpty && !hasEmpty) writer().WriteOption({}, {}, isFound);
+        for (const Choice& choice : choices) {
+            const bool isSelected = !isFound && choice.shown == text;
+            writer().WriteOption(choice.stored, choice.shown, isSelected);
+            isFound |= isSelected;
+        }
+        if (!isFound && !text.empty()) writer().WriteOption(text, text, true);
+    });
+}
+
+// Buttons and boxes
+
+CvxHTML32::Choice CvxHTMLRenderer::choiceOf(const HtmlStyle& style) {
+    CvxHTML32::Choice choice{.tabIndex = style.tabIndex, .isReadOnly = style.isReadOnly};
+    if (style.tabIndex == HtmlStyle::noTabStop) {
+        choice.tabIndex = notGiven;
+        choice.isReadOnly = true;
+    }
+    if (choice.isReadOnly && !hasScript()) {  // the usual handler needs the page's script
+        choice.isReadOnly = false;
+        choice.events = u" onClick=\"return false;\"";
+    }
+    return choice;
+}
+
+void CvxHTMLRenderer::RenderRadioButtons(const VX_GOB_COLUMN& column, const RadioButtons& buttons, HtmlStyle& style,
+                                         const Text& text) {
+    const std::u16string ownName = GetObjectName(column);
+    const std::u16string group = hasLayeredForms() ? ownName : std::u16string(args_->objectName) + u'_' + ownName;
+    const std::u16string handlers =
+        hasScript() ? script_->eventsOf(fieldEvents(column, "InputEventsRadio")) : std::u16string();
+    const Text appended = appendedTo(column);
+    CvxHTML32::Choice choice = choiceOf(style);
+    choice.name = group;
+    choice.appended = appended;
+    if (choice.events.empty()) choice.events = handlers;
+    const Codes* codes = codesOf(*instance_, column.column);
+    const int across = std::max(1, buttons.limit);
+    const bool isSpanned = args_->positionedLayout && !hasLayeredForms();
+    const LayeredForm form(*this, style);
+    if (isSpanned) writer().WriteSpanStart({}, &style);
+    int number = 0;
+    for (const Codes::Entry& entry : codes ? codes->entries() : std::vector<Codes::Entry>()) {
+        if (number > 0 && number % across == 0) {
+            writer().WriteBreak();
+            writer().WriteLineEnd();
+        }
+        ++number;
+        choice.value = entry.stored;
+        choice.isChecked = entry.shown == text;
+        const Text label = withoutKeyMarks(entry.shown);
+        if (buttons.leftText) writer().WriteText(label);
+        writer().WriteRadio(choice);
+        if (!buttons.leftText) writer().WriteText(label);
+    }
+    if (isSpanned) writer().WriteSpanEnd();
+}
+
+void CvxHTMLRenderer::RenderCheckBox(const VX_GOB_COLUMN& column, const CheckBox& box, HtmlStyle& style,
+                                     const Text& text) {
+    const std::u16string name = GetObjectName(column);
+    const std::u16string handlers =
+        hasScript() ? script_->eventsOf(fieldEvents(column, "InputEventsCheckbox")) : std::u16string();
+    const Text appended = appendedTo(column), label = withoutKeyMarks(box.text);
+    CvxHTML32::Choice choice = choiceOf(style);
+    choice.name = name;
+    choice.value = box.on;
+    choice.appended = appended;
+    choice.isChecked = text == box.on;
+    if (choice.events.empty()) choice.events = handlers;
+    const bool isSpanned = args_->positionedLayout && !hasLayeredForms();
+    const LayeredForm form(*this, style);
+    if (isSpanned) writer().WriteSpanStart({}, &style);
+    if (box.leftText) writer().WriteText(label);
+    writer().WriteCheckBox(choice);
+    if (!box.leftText) writer().WriteText(label);
+    if (isSpanned) writer().WriteSpanEnd();
+    writer().WriteLineEnd();
+}

@@ -1,0 +1,105 @@
+#include "engine/web/html/generate.h"
+
+#include "engine/data/data.h"
+#include "engine/export/object_text.h"
+#include "engine/items/item_text.h"
+#include "engine/layout/text_renderer.h"
+#include "engine/web/html/layouts.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+// Nested reports, rich texts and foreign objects have no bands of objects to render.
+bool placesObjects(const VX_INSTANCE& instance, bool withGraph) {
+    constexpr Processing others[] = {Processing::composite, Processing::ole, Processing::richText};
+    if (instance.objectNames.empty() || (instance.processing == Processing::graph && !withGraph)) return false;
+    return std::ranges::find(others, instance.processing) == std::end(others);
+}
+
+std::unique_ptr<CvxTextRenderer> rendererFor(std::unique_ptr<CvxHTMLGenArgs> args, ColumnRange columns) {
+    if (args->gridLayout) return makeGridRenderer(std::move(args));
+    if (args->html40) return makeAbsPositionRenderer(std::move(args));
+    return makeTableRenderer(std::move(args), columns);
+}
+
+std::u16string render(VX_INSTANCE& instance, std::unique_ptr<CvxHTMLGenArgs> args, ColumnRange columns = {}) {
+    const PagesOfText pages(instance, {.applyingHtmlAction = true, .htmlRowsPerPage = args->pageSize});
+    const RowWalk walk(instance);
+    const std::unique_ptr<CvxTextRenderer> renderer = rendererFor(std::move(args), columns);
+    std::u16string page;
+    vxTextRenderDriverRun(*renderer, instance, page, {.breaksPages = false});
+    return page;
+}
+
+std::u16string_view headingOf(const VX_COLUMN_DESC& column) {
+    if (!column.name.empty()) return column.name;
+    const std::u16string_view whole = column.databaseName;
+    return whole.substr(whole.rfind(u'.') + 1);
+}
+
+// The columns of the table, for reports that place nothing themselves.
+std::u16string WriteDataTable(VX_INSTANCE& instance) {
+    CvxHTML32 writer({});
+    const VX_TABLE& table = *instance.table;
+    writer.WriteTableStart({.hasBorder = true}, nullptr);
+    writer.WriteRowStart();
+    for (const VX_COLUMN_DESC& column : table.columns) {
+        if (column.isDestroyed) continue;
+        writer.WriteHeaderCellStart({}, nullptr);
+        writer.WriteText(headingOf(column));
+        writer.WriteHeaderCellEnd();
+    }
+    writer.WriteRowEnd();
+    for (int row = 0; row < instance.rows.set->count(); ++row) {
+        writer.WriteRowStart();
+        for (int column = 1; column <= table.columnCount(); ++column) {
+            if (table.column(column).isDestroyed) continue;
+            writer.WriteCellStart({}, nullptr);
+            writer.WriteText(vxItemDisplayText(instance, row, column).text);
+            writer.WriteCellEnd();
+        }
+        writer.WriteRowEnd();
+    }
+    writer.WriteTableEnd();
+    std::u16string page;
+    writer.TakeText(page);
+    return page;
+}
+
+}  // namespace
+
+PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageWish wish) {
+    bringRowsUpToDate(instance);
+    PageParts parts;
+    auto args = std::make_unique<CvxHTMLGenArgs>(instance);
+    if (wish.plainPage) args->webOrvex = false;
+    if (wish.noInputForm) args->inputForm = false;
+    if (!args->webOrvex) {
+        parts.title = u"<title>";
+        appendAttributeValue(parts.title, instance.title);
+        parts.title += u"</title>\r\n";
+    }
+    if (placesObjects(instance, args->switches.renderGraph))
+        parts.body = render(instance, std::move(args));
+    else {
+        args.reset();
+        parts.body = WriteDataTable(instance);
+    }
+    return parts;
+}
+
+std::optional<std::u16string> makeHTMLForm(VX_INSTANCE& instance, const FormWish& wish) {
+    constexpr int beyondAll = 1000;
+    if (!placesObjects(instance, false)) return {};
+    bringRowsUpToDate(instance);
+    auto args = std::make_unique<CvxHTMLGenArgs>(instance);
+    args->actionUrl = wish.actionUrl;
+    args->webOrvex = false;
+    args->inputForm = true;
+    args->firstRow = wish.firstRow >= 1 ? wish.firstRow - 1 : -1;
+    args->end = wish.lastRow >= 1 ? wish.lastRow : -1;
+    return render(instance, std::move(args),
+                  {std::max(0, wish.firstColumn), wish.lastColumn >= 1 ? wish.lastColumn : beyondAll});
+}

@@ -1,0 +1,29 @@
+// Web pages from reports.
+//
+//     gen_args.h      what the report and the browser want
+//     layouts.h       where objects stand on the page
+//     renderer.h      the page and its objects
+//     tag_writer.h    its elements
+//     actions.h       what people did on a page, and what comes next
+#pragma once
+
+#include "engine/model/instance.h"
+
+#include <optional>
+#include <string>
+
+struct PageParts {
+    std::u16string title, body;  // the element <title> with its line end, and what stands between <body> and </body>
+};
+struct PageWish {
+    bool noInputForm = false;  // texts only
+    bool plainPage = false;    // without the scripts of a web report
+};
+PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageWish wish = {});
+
+// A form that is sent to an address. Rows and columns count from 1; less than that is no limit.
+struct FormWish {
+    Text actionUrl;
+    int firstRow = 0, lastRow = 0, firstColumn = 0, lastColumn = 0;
+};
+std::optional<std::u16string> makeHTMLForm(VX_INSTANCE& instance, const FormWish& wish);  // nothing: it cannot be

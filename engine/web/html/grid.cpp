@@ -1,0 +1,204 @@
+// Grids with a table in each column, so that the cells of a row need not share the edges of all others.
+#include "engine/grid/grid.h"
+#include "engine/expr/attr_value.h"
+#include "engine/layout/objects.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/web/html/table.h"
+
+#include <algorithm>
+
+namespace {
+
+// The columns of the table that a column of the grid covers; none when it has no objects there.
+struct Extent {
+    int first = -1, end = -1;
+    bool isNone() const { return first < 0; }
+    bool lies(const Extent& within) const { return first >= within.first && end <= within.end; }
+};
+
+class CvxHTMLGridRenderer final : public CvxHTMLTableRenderer {
+public:
+    explicit CvxHTMLGridRenderer(std::unique_ptr<CvxHTMLGenArgs> settings)
+        : CvxHTMLTableRenderer(std::move(settings), {}), isEnhanced_(behaves(u"HTMLEnhancedGrid")) {}
+
+    void BeginDocument() override;
+    std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override;
+    bool IncludesGob(const VX_GOB& object) const override;
+
+    void startFooterTable();
+    const std::vector<Extent>& columnExtents() const { return columnExtents_; }
+
+private:
+    bool isRightOfFirst(const VX_GOB& object) const;
+    bool fits();
+    void findExtents();
+
+    bool isEnhanced_;
+    std::vector<Extent> columnExtents_;  // by column of the grid
+};
+
+class CvxHTMLGridRegion final : public CvxHTMLTableRegion {
+public:
+    CvxHTMLGridRegion(VX_INSTANCE& instance, VX_BAND& band, CvxHTMLGridRenderer& renderer)
+        : CvxHTMLTableRegion(instance, band, renderer), grid_(renderer) {}
+    void RenderRow(int row, int flag, int limit) override;
+
+private:
+    void writeColumn(const Extent& extent, const Content& content);
+    void writeObject(const TableItem& item, const Content& content);
+    void startCell(const TableItem& item, const Content& content, HtmlStyle& style);
+
+    CvxHTMLGridRenderer& grid_;
+};
+
+bool CvxHTMLGridRenderer::isRightOfFirst(const VX_GOB& object) const {
+    const VX_GOB& first = *gridOf(*instance_)->columns.front().object;
+    const int left = vxGetObjectX(*instance_, object) - vxGetObjectX(*instance_, first);
+    return left > 1 && left + vxGetObjectWidth(*instance_, object) > vxGetObjectWidth(*instance_, first) + 1;
+}
+
+bool CvxHTMLGridRenderer::fits() {
+    const InPixels screen(writer());
+    const VX_GRID_INFO* grid = gridOf(*instance_);
+    if (!grid) return false;
+    return grid->columns.empty() || std::ranges::none_of(grid->columns.front().items, [&](const VX_GOB* item) {
+               return item->band != &instance_->footer && isRightOfFirst(*item);
+           });
+}
+
+void CvxHTMLGridRenderer::BeginDocument() {
+    isEnhanced_ = isEnhanced_ && args_->html40 && fits();
+    if (!isEnhanced_) return CvxHTMLTableRenderer::BeginDocument();
+    CvxHTMLRenderer::BeginDocument();
+    layOut();
+    findExtents();
+    const bool hasLines = vxGridLinesShown(*instance_);
+    HtmlStyle style = StyleOfTable();
+    style.collapsesBorders = hasLines;
+    const std::u16string name = args_->webOrvex ? GetControlName() : std::u16string();
+    writer().WriteTableStart({.hasBorder = true,
+                              .border = int{hasLines},
+                              .spacing = 0,
+                              .padding = 0,
+                              .width = tableWidth(),
+                              .hasAllRules = hasLines,
+                              .id = name},
+                             &style);
+}
+
+std::unique_ptr<CvxTextRegion> CvxHTMLGridRenderer::CreateRegion(VX_BAND& band) {
+    if (!isEnhanced_) return CvxHTMLTableRenderer::CreateRegion(band);
+    return std::make_unique<CvxHTMLGridRegion>(*instance_, band, *this);
+}
+
+// Objects of hidden columns stay away.
+bool CvxHTMLGridRenderer::IncludesGob(const VX_GOB& object) const {
+    if (!CvxHTMLTableRenderer::IncludesGob(object)) return false;
+    const VX_GRID_INFO* grid = isEnhanced_ ? gridOf(*instance_) : nullptr;
+    if (!grid || grid->shownCount == static_cast<int>(grid->columns.size())) return true;
+    return std::ranges::any_of(grid->shown(), [&](const VX_GRID_COLUMN& column) {
+        return std::ranges::find(column.items, &object) != column.items.end();
+    });
+}
+
+void CvxHTMLGridRenderer::findExtents() {
+    const InPixels screen(writer());
+    const auto& columns = gridOf(*instance_)->columns;
+    columnExtents_.assign(columns.size(), {});
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        Extent& extent = columnExtents_[i];
+        for (const TableItem& item : items_) {
+            if (std::ranges::find(columns[i].items, item.object) == columns[i].items.end()) continue;
+            if (!item.isIncluded || (i == 0 && isRightOfFirst(*item.object))) continue;
+            extent.first = extent.isNone() ? item.startColumn : std::min(extent.first, item.startColumn);
+            extent.end = std::max(extent.end, item.endColumn);
+        }
+        const bool isCovered = std::any_of(columnExtents_.begin(), columnExtents_.begin() + static_cast<long>(i),
+                                           [&](const Extent& before) { return extent.lies(before); });
+        if (instance_->processing == Processing::crosstab && isCovered) extent = {};
+    }
+}
+
+void CvxHTMLGridRenderer::startFooterTable() {
+    writer().WriteTableEnd();
+    HtmlStyle style = StyleOfTable();
+    const std::u16string name = args_->webOrvex ? GetControlName() : std::u16string();
+    writer().WriteTableStart(
+        {.hasBorder = true, .border = 0, .spacing = 0, .padding = 0, .width = tableWidth(), .id = name}, &style);
+    WriteSizingRow(true);
+}
+
+void CvxHTMLGridRegion::RenderRow(int row, int flag, int limit) {
+    if (rows_ == 0 || row == CvxTextRenderer::pageBreak) return;
+    if (&band_ == &instance_.footer) {  // its objects need not follow the columns
+        grid_.startFooterTable();
+        return CvxHTMLTableRegion::RenderRow(row, flag, limit);
+    }
+    Content content{row, flag != 0, 0};
+    HtmlStyle style = styleOfBand(content.color);
+    page_.writer().WriteRowStart(&style, page_.GetBandName(band_, row));
+    for (const Extent& extent : grid_.columnExtents()) writeColumn(extent, content);
+    page_.writer().WriteLineEnd();
+    page_.writer().WriteRowEnd();
+    page_.writer().WriteLineEnd();
+}
+
+void CvxHTMLGridRegion::writeColumn(const Extent& extent, const Content& content) {
+    CvxHTML32& writer = page_.writer();
+    writer.WriteLineEnd();
+    writer.WriteText(u"    ");
+    writer.WriteRaw(u"<TD HEIGHT=100%>");
+    if (!extent.isNone()) {
+        writer.WriteRaw(u"<TABLE HEIGHT=100% CELLSPACING=1>");
+        for (int line = 0; line < rows_; ++line) {
+            writer.WriteRowStart();
+            for (int column = extent.first; column < extent.end; ++column) {
+                const Cell& cell = cellsOf(line)[static_cast<std::size_t>(column)];
+                if (cell.item && cell.isFirst) writeObject(*cell.item, content);
+            }
+            writer.WriteRowEnd();
+        }
+        writer.WriteRaw(u"</TABLE>");
+    }
+    writer.WriteCellEnd();
+}
+
+void CvxHTMLGridRegion::writeObject(const TableItem& item, const Content& content) {
+    const VX_GOB& object = *item.object;
+    HtmlStyle style;
+    const Text text = page_.RenderObject(object, style, content.row, content.color);
+    const EvaluationRow scope(instance_, std::max(0, rowShownBy(instance_, object, content.row)));
+    CvxHTML32& writer = page_.writer();
+    if (!page_.IsObjectShown(object, style)) {
+        writer.WriteCellStart({}, nullptr);
+        writer.WriteText(u" ");
+        return writer.WriteCellEnd();
+    }
+    startCell(item, content, style);
+    style.isHeading = content.isOnce && object.kind == ObjectKind::text;
+    page_.RenderObjectByKind(object, style, text);
+    writeEnd(content.isOnce);
+}
+
+// An object that is shown as text looks through its cell, a field by itself.
+void CvxHTMLGridRegion::startCell(const TableItem& item, const Content& content, HtmlStyle& style) {
+    const VX_GOB& object = *item.object;
+    const std::optional<std::u16string> events = page_.WriteCellEvents(object, style);
+    const bool isText = events && (object.kind == ObjectKind::column || object.kind == ObjectKind::compute ||
+                                   object.kind == ObjectKind::text);
+    if (style.height == HtmlStyle::notGiven && rows_ > 1 && isText) style.height = numberOf(instance_, object.height);
+    style.verticalAlignment = HtmlStyle::VerticalAlignment::top;
+    HtmlStyle plain;
+    plain.verticalAlignment = HtmlStyle::VerticalAlignment::top;
+    const CvxHTML32::Cell cell{.events = events ? std::u16string_view(*events) : std::u16string_view(),
+                               .rows = item.endRow - item.startRow,
+                               .keepsLine = page_.settings().htmlTableNoWrap};
+    HtmlStyle& used = events && object.kind != ObjectKind::button ? style : plain;
+    content.isOnce ? page_.writer().WriteHeaderCellStart(cell, &used) : page_.writer().WriteCellStart(cell, &used);
+}
+
+}  // namespace
+
+std::unique_ptr<CvxTextRenderer> makeGridRenderer(std::unique_ptr<CvxHTMLGenArgs> settings) {
+    return std::make_unique<CvxHTMLGridRenderer>(std::move(settings));
+}

@@ -1,0 +1,18 @@
+// The ways in which objects stand on a page. A renderer serves one page.
+#pragma once
+
+#include "engine/web/html/renderer.h"
+
+#include <memory>
+
+// At their places
+std::unique_ptr<CvxTextRenderer> makeAbsPositionRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);
+
+// In the cells of a table that all bands share; `columns` are those of the report whose objects take part.
+struct ColumnRange {
+    int first = -1, last = -1;  // -1: all
+};
+std::unique_ptr<CvxTextRenderer> makeTableRenderer(std::unique_ptr<CvxHTMLGenArgs> settings, ColumnRange columns = {});
+
+// The same for a grid. Where the browser allows it, each column has a table of its own in the cells of the whole.
+std::unique_ptr<CvxTextRenderer> makeGridRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);

@@ -1,0 +1,289 @@
+// Texts, links, pictures and buttons.
+#include "engine/data/rows.h"
+#include "engine/export/object_text.h"
+#include "engine/expr/attr_value.h"
+#include "engine/graph/paint.h"
+#include "engine/graph/report_graph.h"
+#include "engine/layout/layout.h"
+#include "engine/layout/objects.h"
+#include "engine/model/life.h"
+#include "engine/model/shapes.h"
+#include "engine/web/html/layered_form.h"
+
+#include <algorithm>
+
+namespace {
+
+enum Action { retrieve = 1, cancel = 3, deleteRow = 10, update = 13 };
+
+// What a button asks the server for, by its action; the others ask for nothing.
+constexpr std::u16string_view actionNames[] = {u"",          u"Retrieve",  u"Retrieve",  u"",      u"PageNext",
+                                               u"PagePrior", u"PageFirst", u"PageLast",  u"",      u"",
+                                               u"DeleteRow", u"AppendRow", u"InsertRow", u"Update"};
+
+std::u16string_view nameOf(int action) {
+    return action >= 0 && action < static_cast<int>(std::size(actionNames)) ? actionNames[action] : u"";
+}
+
+bool isPicture(const VX_GOB& object) {
+    const auto* field = as<VX_GOB_COMPUTE>(&object);
+    return field && field->expression && field->expression->root == Root::picture;
+}
+
+}  // namespace
+
+bool CvxHTMLRenderer::IsObjectShown(const VX_GOB& object, const HtmlStyle& style, const HtmlStyle* container) {
+    if (container && container->height > 0 && style.top > container->height) return false;
+    switch (object.kind) {
+        case ObjectKind::bitmap:
+        case ObjectKind::column:
+        case ObjectKind::compute:
+        case ObjectKind::text:
+            break;
+        case ObjectKind::line:
+            if (style.height == 0) return false;
+            break;
+        case ObjectKind::graph:
+            if (!args_->switches.renderGraph) return false;
+            break;
+        case ObjectKind::button: {
+            const int action = numberOf(*instance_, as<VX_GOB_BUTTON>(&object)->action);
+            const bool changesRows = action >= deleteRow && action <= update;
+            const bool isForms = action == cancel || action == 8 || action == 9 || (action > update && action <= 20);
+            if (isForms || (changesRows && !args_->inputForm)) return false;
+            break;
+        }
+        default:
+            return false;
+    }
+    return isShown(*instance_, object);
+}
+
+void CvxHTMLRenderer::RenderObjectByKind(const VX_GOB& object, HtmlStyle& style, const Text& text) {
+    switch (object.kind) {
+        case ObjectKind::column:
+            // The last line of rows that stand side by side may not be full.
+            if (currentRow_ >= 0 && shownRow_ < instance_->rows.set->count())
+                RenderColumn(*as<VX_GOB_COLUMN>(&object), style, text);
+            break;
+        case ObjectKind::compute:
+            return RenderCompute(object, style, text);
+        case ObjectKind::text:
+            return RenderDisplayText(object, style, withoutKeyMarks(text));
+        case ObjectKind::bitmap:
+            return RenderImage(object, style, text);
+        case ObjectKind::graph:
+            return RenderImage(object, style, publishGraph(object));
+        case ObjectKind::button:
+            return RenderButton(object, style, text);
+        case ObjectKind::line:
+            return writer().WriteRule(style);
+        default:
+            break;
+    }
+}
+
+// Links
+
+CvxHTMLRenderer::PageAttrs CvxHTMLRenderer::attrsOf(const VX_GOB& object) {
+    const auto ofText = [](const auto& shown) {
+        return PageAttrs{shown.link.get(), shown.valueIsHtml, shown.appendedHtml};
+    };
+    if (const auto* column = as<VX_GOB_COLUMN>(&object)) return ofText(*column);
+    if (const auto* field = as<VX_GOB_COMPUTE>(&object)) return ofText(*field);
+    if (const auto* text = as<VX_GOB_TEXT>(&object)) return ofText(*text);
+    if (const auto* bitmap = as<VX_GOB_BITMAP>(&object)) return {bitmap->link.get(), {}, bitmap->appendedHtml};
+    return {};
+}
+
+Text CvxHTMLRenderer::appendedTo(const VX_GOB& object) const {
+    return vxEvalStringAttr(*instance_, attrsOf(object).appendedHtml);
+}
+
+void CvxHTMLRenderer::WriteLinkArgs(std::u16string& address, const VX_HTML_LINK& link, bool first) {
+    for (const LinkArgument& argument : link.arguments) {
+        if (!std::exchange(first, false)) address += u'&';
+        address += argument.name;
+        address += u'=';
+        const Text value = vxEvalExprText(*instance_, argument.value);
+        appendUrlEncoded(address, value.given() ? value.view() : u"NULL");
+    }
+}
+
+std::u16string CvxHTMLRenderer::addressOf(const VX_HTML_LINK* link) {
+    std::u16string address(link ? vxEvalStringAttr(*instance_, link->link) : Text());
+    if (address.empty() || link->arguments.empty()) return address;
+    const bool isFirst = address.find(u'?') == address.npos;
+    if (isFirst) address += u'?';
+    WriteLinkArgs(address, *link, isFirst);
+    return address;
+}
+
+// Events
+
+std::u16string CvxHTMLRenderer::events(std::string_view section, const VX_GOB& object) const {
+    return hasScript() ? script_->eventsOf({.section = section, .object = object, .row = currentRow_})
+                       : std::u16string();
+}
+
+std::u16string CvxHTMLRenderer::WriteTextEvents(const VX_GOB& object) const {
+    std::u16string written = events("TextEvents", object);
+    if (const Text appended = appendedTo(object); !appended.empty()) written += u' ' + std::u16string(appended);
+    return written;
+}
+
+std::optional<std::u16string> CvxHTMLRenderer::WriteCellEvents(const VX_GOB& object, const HtmlStyle& style) {
+    if (!IsObjectShown(object, style)) return {};
+    if (const auto* column = as<VX_GOB_COLUMN>(&object); column && args_->inputForm) {
+        if (isField(*column, style)) return {};
+    } else if (object.kind == ObjectKind::compute) {
+        if (isPicture(object)) return {};
+        if (args_->inputForm && args_->webOrvex && script_->computes(object)) return {};
+    } else if (object.kind != ObjectKind::text && object.kind != ObjectKind::column) {
+        return {};
+    }
+    return WriteTextEvents(object);
+}
+
+// Texts and pictures
+
+void CvxHTMLRenderer::clipText(const VX_GOB& object, HtmlStyle& style) {
+    if (!behaves(u"HTMLClipText") || object.heightAutosize) return;
+    style.overflow = HtmlStyle::Overflow::hidden;
+    const bool hadHeight = style.height != HtmlStyle::notGiven;
+    if (!hadHeight) style.height = numberOf(*instance_, object.height);
+    if (style.characterHeight == 0 || style.height / style.characterHeight < 2) style.breaksWords = true;
+    if (!hadHeight) GrowForBorder(style, false, true);
+}
+
+void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, const Text& text) {
+    const PageAttrs attrs = attrsOf(object);
+    if (args_->positionedLayout) {
+        if (object.kind != ObjectKind::button) clipText(object, style);
+        writer().WriteSpanStart(events("TextEvents", object), &style, appendedTo(object));
+    }
+    const std::u16string address = addressOf(attrs.link);
+    if (!address.empty()) {
+        const std::u16string name = GetObjectName(object);
+        const Text target = vxEvalStringAttr(*instance_, attrs.link->target);
+        writer().WriteAnchorStart({.address = address, .name = name, .target = target});
+    }
+    if (numberOf(*instance_, attrs.valueIsHtml) != 0)
+        writer().WriteRaw(text);
+    else
+        writer().WriteText(text, false, style.isHeading);
+    if (!address.empty()) writer().WriteAnchorEnd();
+    if (args_->positionedLayout) writer().WriteSpanEnd();
+}
+
+void CvxHTMLRenderer::RenderImage(const VX_GOB& object, HtmlStyle& style, const Text& source) {
+    const PageAttrs attrs = attrsOf(object);
+    const std::u16string address = addressOf(attrs.link);
+    const std::u16string handlers = events(address.empty() ? "ImgEvents" : "AnchorEvents", object);
+    if (!address.empty()) {
+        const std::u16string name = GetObjectName(object);
+        const Text target = vxEvalStringAttr(*instance_, attrs.link->target);
+        writer().WriteAnchorStart({.address = address, .name = name, .target = target, .events = handlers});
+    }
+    const bool isNetscape = args_->isNetscape(), isPlaced = isNetscape && args_->positionedLayout;
+    const Text appended = appendedTo(object);
+    CvxHTML32::Image image{.source = source, .appended = appended};
+    if (address.empty()) image.events = handlers;
+    if (isPlaced) writer().WriteSpanStart({}, &style);
+    if (isNetscape) {
+        const InPixels screen(writer());
+        image.width = numberOf(*instance_, object.width);
+        image.height = numberOf(*instance_, object.height);
+    }
+    writer().WriteImage(image, isPlaced ? nullptr : &style);
+    if (isPlaced) writer().WriteSpanEnd();
+    if (!address.empty()) writer().WriteAnchorEnd();
+}
+
+Text CvxHTMLRenderer::publishGraph(const VX_GOB& object) {
+    const auto publish = instance_->web->htmlGen->publishPicture;
+    if (!publish) return {};
+    constexpr int longestSide = 10000;
+    const InPixels screen(writer());
+    const Size client = targetOf(*instance_).client;
+    const bool isAll = object.sizeToDisplay && client.width > 0 && client.height > 0;
+    const Size wanted = isAll ? client : Size{numberOf(*instance_, object.width), numberOf(*instance_, object.height)};
+    const Size size = {std::clamp(wanted.width, 1, longestSide), std::clamp(wanted.height, 1, longestSide)};
+    const std::shared_ptr<CgrGraph> graph = vxGraphGobBuildGraph(*instance_, *as<VX_GOB_GRAPH>(&object), size);
+    checkPinned();
+    if (!graph) return {};
+    PixelSurface surface(size);
+    DeviceContext device(surface);
+    device.fill(surface.area(), white);
+    grShowGraph(*graph, device, surface.area());
+    const Text address = publish(*instance_, surface.bitmap(), object.name, currentRow_);
+    checkPinned();
+    return address;
+}
+
+void CvxHTMLRenderer::RenderCompute(const VX_GOB& object, HtmlStyle& style, const Text& text) {
+    if (isPicture(object)) return RenderImage(object, style, text);
+    if (!args_->inputForm || !args_->webOrvex || !script_->computes(object))
+        return RenderDisplayText(object, style, text);
+    const std::u16string name = GetObjectName(object), handlers = events("ComputeEvents", object);
+    const Text appended = appendedTo(object);
+    style.isReadOnly = true;
+    const int size = style.characterWidth > 0 ? style.width / style.characterWidth : 0;
+    const LayeredForm form(*this, style);
+    writer().WriteTextInput({.name = name, .value = text, .events = handlers, .appended = appended, .size = size},
+                            style);
+}
+
+// Buttons
+
+void CvxHTMLRenderer::RenderButton(const VX_GOB& object, HtmlStyle& style, const Text& label) {
+    const auto& button = *as<VX_GOB_BUTTON>(&object);
+    const int action = numberOf(*instance_, button.action);
+    style.isEnabled = button.enabled;
+    if (args_->webOrvex) {
+        if (args_->generateJavaScript) return writeActionButton(object, style, label, nameOf(action));
+        if (!nameOf(action).empty()) writeActionLink(object, label, nameOf(action));
+        return;
+    }
+    if (!args_->inputForm) return RenderDisplayText(object, style, withoutKeyMarks(label));
+    const LayeredForm form(*this, style);
+    writer().WriteSubmit(object.name, label, style);
+}
+
+void CvxHTMLRenderer::writeActionButton(const VX_GOB& object, HtmlStyle& style, const Text& label,
+                                        std::u16string_view action) {
+    const auto& button = *as<VX_GOB_BUTTON>(&object);
+    const Text own = vxEvalStringAttr(*instance_, button.fileName);
+    const bool hasStockPicture = button.defaultPicture && !action.empty();
+    const std::optional<std::u16string> picture =
+        args_->JoinUrl(hasStockPicture ? std::u16string(action) + u".gif" : std::u16string(own));
+    const std::u16string name = GetObjectName(object);
+    const std::u16string handlers = script_->eventsOf({.section = picture ? "ImageButtonEvents" : "ButtonEvents",
+                                                       .object = object,
+                                                       .row = currentRow_,
+                                                       .action = Text(action)});
+    const Text shown = withoutKeyMarks(label);
+    const CvxHTML32::Field field{.name = name, .value = shown, .events = handlers};
+    const LayeredForm form(*this, style);
+    picture ? writer().WriteImageButton(field, *picture, style) : writer().WriteButton(field, style);
+}
+
+// Without scripts the link itself brings the action and what the page knows.
+void CvxHTMLRenderer::writeActionLink(const VX_GOB& object, const Text& label, std::u16string_view action) {
+    const VX_HTML_LINK* link = args_->selfLink;
+    const Text self = link ? vxEvalStringAttr(*instance_, link->link) : Text();
+    std::u16string address(self.given() ? self.view() : u"****** ERROR NO SELF LINK SPECIFIED! ******");
+    const bool isFirst = address.find(u'?') == address.npos;
+    if (isFirst) address += u'?';
+    if (link && !link->arguments.empty()) WriteLinkArgs(address, *link, isFirst);
+    if (!isFirst || (link && !link->arguments.empty())) address += u'&';
+    const std::u16string start(args_->objectName);
+    address += start + u"_action=";
+    appendUrlEncoded(address, action);
+    address += u'&' + start + u"_context=";
+    appendUrlEncoded(address, script_->WriteContext());
+    const std::u16string name = GetObjectName(object);
+    writer().WriteAnchorStart({.address = address, .name = name});
+    writer().WriteText(withoutKeyMarks(label));
+    writer().WriteAnchorEnd();
+}

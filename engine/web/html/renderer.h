@@ -1,0 +1,125 @@
+// A report as a web page.
+//
+// The base of all layouts has the frame of the page, its forms, and the markup of every object; those derived from it
+// put the objects where they belong. A page is either a plain form, which sends its fields to an address, or that of a
+// web report, which talks to its server through scripts (client_script.h).
+//
+//     renderer.cpp   the frame, and what things on the page are called
+//     content.cpp    what an object shows for a row, how it looks and where it is
+//     markup.cpp     texts, links, pictures and buttons
+//     fields.cpp     columns with their edit styles
+#pragma once
+
+#include "engine/layout/text_renderer.h"
+#include "engine/model/column_object.h"
+#include "engine/web/html/client_script.h"
+#include "engine/web/html/gen_args.h"
+#include "platform/draw/geometry.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+
+class CvxHTMLRenderer : public CvxTextRenderer {
+public:
+    explicit CvxHTMLRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);
+
+    void Begin(VX_INSTANCE& instance) override;
+    RowRange GetRowRange() override;
+    void BeginDocument() override;
+    void BeginRow(int row, bool outer) override;
+    void EndRow(int, bool) override {}
+    void RenderBand(VX_BAND& band, int row, int flag) override {
+        CreateRegion(band)->RenderRow(row, flag, CvxTextRegion::noLimit);
+    }
+    void EndDocument(std::u16string& page) override;
+
+    // For the regions of a layout
+    CvxHTMLGenArgs& settings() { return *args_; }
+    CvxHTML32& writer() { return *args_->tagWriter; }
+    std::u16string GetControlName() const;
+    std::u16string GetBandName(const VX_BAND& band, int row) const;    // only web reports name their bands
+    std::u16string RegionEvents(const VX_BAND& band) const;            // markup
+    HtmlStyle StyleOfBand(const VX_BAND& band, std::uint32_t& color);  // for the evaluation row
+
+    // Fills the style of an object and answers its text. `bandColor` lies behind objects that are transparent.
+    Text RenderObject(const VX_GOB& object, HtmlStyle& style, int row, std::uint32_t bandColor);
+    bool IsObjectShown(const VX_GOB& object, const HtmlStyle& style, const HtmlStyle* container = nullptr);
+    void RenderObjectByKind(const VX_GOB& object, HtmlStyle& style, const Text& text);
+    // Attributes for whatever encloses an object that is shown as text; nothing for others, which have their own.
+    std::optional<std::u16string> WriteCellEvents(const VX_GOB& object, const HtmlStyle& style);
+
+    int extraRowHeight = 0;  // that fields of the row need besides their height
+
+protected:
+    bool hasLayeredForms() const { return args_->positionedLayout && args_->isOldNetscape(); }
+    bool hasScript() const { return args_->webOrvex && args_->generateJavaScript; }
+    Size clientSize();  // of the window, positions of the page
+
+    VX_INSTANCE* instance_ = nullptr;
+    const std::unique_ptr<CvxHTMLGenArgs> args_;
+    std::unique_ptr<ClientScript> script_;
+    int currentRow_ = -1;  // from 0; -1 outside the rows
+    int shownRow_ = 0;     // whose values the object shows that is being written
+
+private:
+    // A field and the form of its own that it needs in a layer
+    class LayeredForm;
+
+    std::u16string GetObjectName(const VX_GOB& object) const;
+    std::u16string dataFormName() const { return std::u16string(args_->objectName) + u"_dataForm"; }
+
+    // Content
+    void placeObject(const VX_GOB& object, HtmlStyle& style, bool hasHeight);
+    void ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uint32_t bandColor);
+    void FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, int row);
+    void FillLine(const VX_GOB& object, HtmlStyle& style);
+    void growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text);
+    void ApplyThinBorder(HtmlStyle& style);
+    void GrowForBorder(HtmlStyle& style, bool across, bool down);
+    void OffsetForBorder(HtmlStyle& style, bool across, bool down);
+
+    // Texts, links, pictures and buttons
+    struct PageAttrs {
+        const VX_HTML_LINK* link = nullptr;
+        Attr valueIsHtml, appendedHtml;
+    };
+    static PageAttrs attrsOf(const VX_GOB& object);
+    Text appendedTo(const VX_GOB& object) const;
+    std::u16string addressOf(const VX_HTML_LINK* link);  // empty: it leads nowhere
+    void WriteLinkArgs(std::u16string& address, const VX_HTML_LINK& link, bool first);
+    std::u16string events(std::string_view section, const VX_GOB& object) const;
+    std::u16string WriteTextEvents(const VX_GOB& object) const;
+    void RenderDisplayText(const VX_GOB& object, HtmlStyle& style, const Text& text);
+    void clipText(const VX_GOB& object, HtmlStyle& style);
+    void RenderImage(const VX_GOB& object, HtmlStyle& style, const Text& source);
+    Text publishGraph(const VX_GOB& object);  // its address; empty when the program has no place for it
+    void RenderButton(const VX_GOB& object, HtmlStyle& style, const Text& label);
+    void writeActionButton(const VX_GOB& object, HtmlStyle& style, const Text& label, std::u16string_view action);
+    void writeActionLink(const VX_GOB& object, const Text& label, std::u16string_view action);
+    void RenderCompute(const VX_GOB& object, HtmlStyle& style, const Text& text);
+
+    // Columns
+    bool isField(const VX_GOB_COLUMN& column, const HtmlStyle& style);
+    void RenderColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text);
+    void RenderField(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, bool isPassword = false);
+    void RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text);
+    void RenderDropDownOrvex(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text);
+    template <class WriteOptions>
+    void writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style, WriteOptions writeOptions);
+    void RenderRadioButtons(const VX_GOB_COLUMN& column, const RadioButtons& buttons, HtmlStyle& style,
+                            const Text& text);
+    void RenderCheckBox(const VX_GOB_COLUMN& column, const CheckBox& box, HtmlStyle& style, const Text& text);
+    CvxHTML32::Choice choiceOf(const HtmlStyle& style);
+    ElementEvents fieldEvents(const VX_GOB_COLUMN& column, std::string_view section) const;
+
+    int onePixel_ = 1;  // of the screen, in positions of the page
+    int layerForms_ = 0;
+    bool calendarUsed_ = false;
+};
+
+// A setting for the behaviour of pages, by its name in the product's settings
+bool behaves(std::u16string_view setting);
+
+// Lines that a text takes in a width of so many characters: broken at blanks.
+int CountTextLines(std::u16string_view text, int width);

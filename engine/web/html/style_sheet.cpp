@@ -1,0 +1,220 @@
+// The style sheet of a page: a class for each look, and the places of elements.
+#include "engine/layout/looks.h"
+#include "engine/web/html/tag_writer.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int notGiven = VX_GOB_STYLE::notGiven;
+constexpr std::uint32_t flags = 0xFF000000;
+
+void appendHex(std::u16string& to, std::uint32_t number, int digits = 1) {
+    constexpr std::u16string_view all = u"0123456789ABCDEF";
+    for (int shift = 28; shift >= 0; shift -= 4)
+        if (shift < digits * 4 || number >> shift != 0) to += all[number >> shift & 15];
+}
+
+// Several pages may end up in one document, so no two looks of a program have the same number.
+std::uint32_t nextNumber() {
+    static std::uint32_t last = 0;
+    return ++last;
+}
+
+// Names that people chose stand in a selector and without quotes in tags.
+std::u16string asClassName(std::u16string_view name) {
+    std::u16string safe(name);
+    std::ranges::replace_if(
+        safe, [](char16_t unit) { return !isLetter(unit) && !isDigit(unit); }, u'-');
+    return safe;
+}
+
+std::u16string rgbText(Color color) {
+    std::u16string text = u"#";
+    appendHex(text, redOf(color) << 16 | greenOf(color) << 8 | blueOf(color), 6);
+    std::ranges::transform(text, text.begin(), [](char16_t unit) { return lowerCase(unit); });
+    return text;
+}
+
+// The bits that make a colour a name, and how browsers of the system call it.
+constexpr struct {
+    std::uint32_t color;
+    std::u16string_view name;
+} systemNames[] = {
+    {0x40000000, u"window"},         {0x02000000, u"windowtext"}, {0x04000000, u"buttonface"},
+    {0x10000000, u"appworkspace"},   {0x08000000, u"scrollbar"},  {0x08000004, u"menu"},
+    {0x08000006, u"windowframe"},    {0x08000007, u"menutext"},   {0x0800000A, u"activeborder"},
+    {0x0800000B, u"inactiveborder"}, {0x0800000D, u"highlight"},  {0x0800000E, u"highlighttext"},
+    {0x08000010, u"buttonshadow"},   {0x08000012, u"buttontext"}, {0x08000014, u"buttonhighlight"},
+};
+
+}  // namespace
+
+std::u16string CvxHTML32::colorText(std::uint32_t color) const {
+    if (!(color & flags)) return rgbText(color);
+    if (!target_.isIE) return rgbText(vxColorToRGB(color));
+    const bool isNumbered = color & 0x08000000;
+    for (const auto& known : systemNames)
+        if (isNumbered ? known.color == color : (known.color & color & flags) != 0) return std::u16string(known.name);
+    return u"transparent";
+}
+
+CvxHTML32WithStyleSheet::CvxHTML32WithStyleSheet(const HtmlTarget& target, std::u16string_view classPrefix)
+    : CvxHTML32(target),
+      styleBlock_(u"<STYLE TYPE=\"text/css\">\r\n<!--\r\n"),
+      classPrefix_(asClassName(classPrefix)) {}
+
+void CvxHTML32WithStyleSheet::TakeText(std::u16string& page) {
+    page += styleBlock_;
+    page += u"-->\r\n</STYLE>\r\n\r\n";
+    page += text_;
+}
+
+void CvxHTML32WithStyleSheet::WriteStyle(HtmlStyle& style, bool takesFocus) {
+    auto [place, isNew] = classes_.try_emplace(propertiesOf(style));
+    if (isNew) {
+        place->second = classPrefix_;
+        appendHex(place->second, nextNumber());
+        styleBlock_ += u'.' + place->second + u'{' + place->first + u"}\r\n";
+    }
+    text_ += u" CLASS=" + place->second;
+    if (!takesFocus || style.tabIndex == notGiven) return;
+    const bool isSkipped = style.tabIndex == HtmlStyle::noTabStop || style.tabIndex == HtmlStyle::computedInBrowser;
+    number(u" TABINDEX", isSkipped ? -style.tabIndex : style.tabIndex);
+}
+
+std::u16string CvxHTML32WithStyleSheet::propertiesOf(const HtmlStyle& style) const {
+    constexpr std::u16string_view overflows[] = {u"", u";OVERFLOW:scroll", u";OVERFLOW:hidden", u";OVERFLOW:auto"};
+    std::u16string properties;
+    appendBackground(properties, style);
+    properties += overflows[static_cast<std::size_t>(style.overflow)];
+    if (!style.font.empty())
+        appendFont(properties, style);
+    else if (style.onlyColor)
+        properties += u";COLOR:" + colorText(style.textColor) + u";margin:0";  // a line lies exactly at its place
+    return properties;
+}
+
+void CvxHTML32WithStyleSheet::appendBackground(std::u16string& to, const HtmlStyle& style) const {
+    if (style.isTransparent || style.backgroundColor == HtmlStyle::transparentColor) {
+        if (target_.isIE) to += u";background-color:transparent";
+    } else if (style.backgroundColor != HtmlStyle::ownColor) {
+        to += u";background-color:" + colorText(style.backgroundColor);
+        if (!style.hasWrittenWidth) to += u"; width:100%";
+    }
+}
+
+void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& style) const {
+    constexpr std::u16string_view borders[] = {u"none",  u"groove", u"solid",  u"double", u"none none solid",
+                                               u"inset", u"outset", u"outset", u"inset"};
+    constexpr std::u16string_view widths[] = {u"medium", u"thin", u"thick"};
+    constexpr int boldest = 500;  // that is still normal
+    to += u";COLOR:" + colorText(style.textColor);
+    const std::size_t blank = style.font.find(u' ');
+    if (target_.isNetscape && blank != style.font.npos)
+        to += u";font-size:" + style.font.substr(0, blank) + u";font-family:" + style.font.substr(blank + 1);
+    else
+        to += u";FONT:" + style.font;
+    to += style.italic ? u";FONT-STYLE:italic" : u";FONT-STYLE:normal";
+    to += style.weight > boldest ? u";FONT-WEIGHT:bold" : u";FONT-WEIGHT:normal";
+    to += u";TEXT-DECORATION:";
+    to += !style.underline && !style.strikeOut ? u"none"
+          : !style.strikeOut                   ? u"underline"
+          : !style.underline                   ? u"line-through"
+                                               : u"underline line-through";
+    to += style.alignment == HtmlStyle::right    ? u";TEXT-ALIGN:right"
+          : style.alignment == HtmlStyle::center ? u";TEXT-ALIGN:center"
+                                                 : u";TEXT-ALIGN:left";
+    if (style.border >= 0 && style.border < static_cast<int>(std::size(borders))) {
+        to += u";BORDER-STYLE:";
+        to += borders[style.border];
+    }
+    if (style.border > HtmlStyle::none) {
+        if (style.borderPixels >= 0) {
+            to += u";BORDER-WIDTH:";
+            appendNumber(to, style.borderPixels);
+            to += u"px";
+        } else if (style.borderWidth != HtmlStyle::BorderWidth::unsaid) {
+            to += u";BORDER-WIDTH:";
+            to += widths[static_cast<std::size_t>(style.borderWidth)];
+        }
+    }
+    if (style.breaksWords) to += u";WORD-BREAK:break-all";
+}
+
+// Places
+
+CvxHTML40::CvxHTML40(VX_INSTANCE& instance, const HtmlTarget& target, std::u16string_view classPrefix)
+    : CvxHTML32WithStyleSheet(target, classPrefix), instance_(instance) {
+    BeginMeasure();
+}
+
+void CvxHTML40::BeginMeasure() {
+    constexpr int perInch = 1000;
+    if (!thousandths_) thousandths_.emplace(instance_, perInch, perInch);
+}
+
+std::u16string CvxHTML40::lengthText(int positions) const {
+    if (instance_.units == DisplayUnits::pixels) return CvxHTML32::lengthText(positions);
+    std::u16string digits;
+    appendNumber(digits, std::abs(positions));
+    if (digits.size() < 4) digits.insert(0, 4 - digits.size(), u'0');
+    digits.insert(digits.size() - 3, 1, u'.');
+    return (positions < 0 ? u"-" : u"") + digits + u"in";
+}
+
+std::u16string CvxHTML40::placeOf(const HtmlStyle& style) const {
+    std::u16string properties;
+    const auto append = [&](std::u16string_view name, int length) {
+        if (length == notGiven) return;
+        properties += name;
+        properties += lengthText(length);
+    };
+    if (!target_.gridLayout) {
+        properties += style.isAbsolute ? u"position:absolute" : u"position:relative";
+        append(u"; left:", style.left);
+        append(u"; top:", style.top);
+    }
+    if (target_.isOldNetscape() && style.isTransparent && instance_.color & flags)
+        properties += u"; background-color:" + rgbText(vxColorToRGB(instance_.color));
+    if (style.widthIsPercent && style.width != notGiven) {
+        properties += u"; width:";
+        appendNumber(properties, style.width);
+        properties += u'%';
+    } else {
+        append(u"; width:", style.width);
+    }
+    append(u"; height:", style.height);
+    if (style.collapsesBorders) properties += u"; border-collapse:collapse";
+    return properties;
+}
+
+void CvxHTML40::WriteStyle(HtmlStyle& style, bool takesFocus) {
+    style.hasWrittenWidth |= style.width != notGiven;
+    CvxHTML32WithStyleSheet::WriteStyle(style, takesFocus);
+    const std::u16string place = placeOf(style);
+    if (target_.isOldNetscape()) {  // which knows no places in the element itself
+        std::u16string layer = u"layer";
+        appendHex(layer, nextNumber());
+        styleBlock_ += u'#' + layer + u" {" + place + u"}\r\n";
+        text_ += u" ID=" + layer;
+    } else {
+        attribute(u" STYLE", place);
+    }
+    if (takesFocus && style.isReadOnly) text_ += u" READONLY";
+}
+
+void CvxHTML40::WriteId(std::u16string_view id) {
+    if (!target_.isOldNetscape() && !id.empty()) attribute(u" ID", id);
+}
+
+void CvxHTML40::WriteCalendarFrame(std::u16string_view objectName) {
+    text_ +=
+        u"<IFRAME SRC=\"javascript:false;\" STYLE=\"display:none;position:absolute;width:172;height:182;"
+        u"z-index:102;\"";
+    attribute(u" ID", std::u16string(objectName) + u"_calFrame");
+    text_ +=
+        u" MARGINHEIGHT=\"0\" MARGINWIDTH=\"0\" NORESIZE FRAMEBORDER=\"0\" SCROLLING=\"NO\""
+        u" onblur=\"{this.style.display='none';}\"></IFRAME>\r\n";
+}

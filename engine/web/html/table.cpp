@@ -1,0 +1,110 @@
+#include "engine/web/html/table.h"
+
+#include "engine/layout/objects.h"
+#include "engine/model/evaluation_row.h"
+
+CvxHTMLTableRenderer::CvxHTMLTableRenderer(std::unique_ptr<CvxHTMLGenArgs> settings, ColumnRange columns)
+    : CvxHTMLRenderer(std::move(settings)),
+      CvxSGMLTableRenderer({.firstColumn = columns.first, .lastColumn = columns.last}) {
+    args_->positionedLayout = false;
+}
+
+HtmlStyle CvxHTMLTableRenderer::StyleOfTable() const {
+    constexpr std::uint32_t windowColors = 0x60000000;
+    HtmlStyle style;
+    style.backgroundColor = instance_->color;
+    style.isTransparent = (instance_->color & windowColors) != 0;
+    return style;
+}
+
+// Its cells stay open, so they take no room and only give the columns their widths.
+void CvxHTMLTableRenderer::WriteSizingRow(bool keepsLine) {
+    writer().WriteRowStart();
+    for (int column = 0; column < columnCount(); ++column)
+        writer().WriteCellStart({.widthPercent = columnWidth(column), .keepsLine = keepsLine}, nullptr);
+    writer().WriteRowEnd();
+    writer().WriteLineEnd();
+}
+
+void CvxHTMLTableRenderer::layOut() {
+    const InPixels screen(writer());  // which the table converts itself
+    GatherObjects(*instance_);
+    BuildColumnBounds();
+}
+
+void CvxHTMLTableRenderer::BeginDocument() {
+    CvxHTMLRenderer::BeginDocument();
+    layOut();
+    HtmlStyle style = StyleOfTable();
+    const std::u16string name = args_->webOrvex ? GetControlName() : std::u16string();
+    writer().WriteTableStart({.hasBorder = args_->gridLayout,
+                              .border = args_->htmlTableBorder,
+                              .spacing = args_->htmlTableCellSpacing,
+                              .padding = args_->htmlTableCellPadding,
+                              .width = args_->htmlTableWidth == HtmlStyle::notGiven ? -1 : tableWidth(),
+                              .id = name},
+                             &style);
+    WriteSizingRow(args_->htmlTableNoWrap);
+}
+
+std::unique_ptr<CvxTextRegion> CvxHTMLTableRenderer::CreateRegion(VX_BAND& band) {
+    return std::make_unique<CvxHTMLTableRegion>(*instance_, band, *this);
+}
+
+void CvxHTMLTableRenderer::EndDocument(std::u16string& page) {
+    writer().WriteTableEnd();
+    CvxHTMLRenderer::EndDocument(page);
+}
+
+HtmlStyle CvxHTMLTableRegion::styleOfBand(std::uint32_t& color) const {
+    HtmlStyle style = page_.StyleOfBand(band_, color);
+    style.isAbsolute = false;
+    return style;
+}
+
+void CvxHTMLTableRegion::RenderRow(int row, int flag, int) {
+    if (rows_ == 0 || row == CvxTextRenderer::pageBreak) return;
+    Content content{row, flag != 0, 0};
+    HtmlStyle style = styleOfBand(content.color);
+    const std::u16string name = page_.GetBandName(band_, row);
+    CvxHTML32& writer = page_.writer();
+    for (int line = 0; line < rows_; ++line) {
+        writer.WriteRowStart(&style, name);
+        writer.WriteLineEnd();
+        for (const Cell& cell : cellsOf(line)) {
+            if (!cell.item) {
+                writer.WriteText(u"    ");
+                writer.WriteCellStart({}, nullptr);
+                writer.WriteCellEnd();
+            } else if (cell.isFirst) {
+                writeCell(*cell.item, content);
+            }
+            writer.WriteLineEnd();
+        }
+        writer.WriteRowEnd();
+        writer.WriteLineEnd();
+    }
+}
+
+void CvxHTMLTableRegion::writeCell(const TableItem& item, const Content& content) {
+    const VX_GOB& object = *item.object;
+    HtmlStyle style;
+    const Text text = page_.RenderObject(object, style, content.row, content.color);
+    const EvaluationRow scope(instance_, std::max(0, rowShownBy(instance_, object, content.row)));
+    CvxHTML32& writer = page_.writer();
+    writer.WriteText(u"    ");
+    const std::u16string events = page_.WriteCellEvents(object, style).value_or(std::u16string());
+    const CvxHTML32::Cell cell{.events = events,
+                               .columns = item.endColumn - item.startColumn,
+                               .rows = item.endRow - item.startRow,
+                               .keepsLine = page_.settings().htmlTableNoWrap};
+    HtmlStyle* const ofCell = object.kind == ObjectKind::button ? nullptr : &style;
+    content.isOnce ? writer.WriteHeaderCellStart(cell, ofCell) : writer.WriteCellStart(cell, ofCell);
+    style.isHeading = content.isOnce && object.kind == ObjectKind::text;
+    if (page_.IsObjectShown(object, style)) page_.RenderObjectByKind(object, style, text);
+    writeEnd(content.isOnce);
+}
+
+std::unique_ptr<CvxTextRenderer> makeTableRenderer(std::unique_ptr<CvxHTMLGenArgs> settings, ColumnRange columns) {
+    return std::make_unique<CvxHTMLTableRenderer>(std::move(settings), columns);
+}

@@ -1,0 +1,44 @@
+// The table that holds the objects of a report, and its regions.
+#pragma once
+
+#include "engine/web/html/layouts.h"
+
+class CvxHTMLTableRenderer : public CvxHTMLRenderer, public CvxSGMLTableRenderer {
+public:
+    CvxHTMLTableRenderer(std::unique_ptr<CvxHTMLGenArgs> settings, ColumnRange columns);
+
+    void BeginDocument() override;
+    std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override;
+    void EndDocument(std::u16string& page) override;
+
+    void WriteSizingRow(bool keepsLine);
+    HtmlStyle StyleOfTable() const;
+
+protected:
+    void layOut();
+};
+
+class CvxHTMLTableRegion : public CvxSGMLTableRegion {
+public:
+    CvxHTMLTableRegion(VX_INSTANCE& instance, VX_BAND& band, CvxHTMLTableRenderer& renderer)
+        : CvxSGMLTableRegion(instance, band, renderer), page_(renderer) {
+        BuildGrid();
+    }
+    void RenderRow(int row, int flag, int limit) override;
+
+protected:
+    struct Content {  // of the band that is being written
+        int row;
+        bool isOnce;  // around the rows: its cells are headers
+        std::uint32_t color;
+    };
+    HtmlStyle styleOfBand(std::uint32_t& color) const;
+    void writeEnd(bool isHeader) const {
+        isHeader ? page_.writer().WriteHeaderCellEnd() : page_.writer().WriteCellEnd();
+    }
+
+    CvxHTMLTableRenderer& page_;
+
+private:
+    void writeCell(const TableItem& item, const Content& content);
+};

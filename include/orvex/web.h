@@ -1,0 +1,36 @@
+/* Reports as web pages. */
+#ifndef ORVEX_WEB_H
+#define ORVEX_WEB_H
+
+#include "orvex/export.h"
+#include "orvex/types.h"
+
+/* Makes an HTML form of a report: a field for every column that people can change, and its buttons. It is sent to
+ * actionUrl; without one there are only the fields, for a form of the program.
+ *
+ * Rows and columns count from 1, and 0 is no limit: rows from firstRow to lastRow, in reports that are shown as a table
+ * the columns from firstColumn to lastColumn. A first row of 0 gives all rows. The last parameter is not used.
+ *
+ * 0, and the page in markup; -5 and null when there is no report, or none that places objects in bands. The other text
+ * holds two blanks. Both go back with vxStgFree. */
+ORVEX_API int vxGenerateHTMLForm(VX_HANDLE report, const char16_t **markup, const char16_t **extra,
+                                 const char16_t *actionUrl, int firstRow, int lastRow, int firstColumn, int lastColumn,
+                                 int unused);
+
+/* Carries out what a person asked for on the page of a web report: "Retrieve", "Update", "PageFirst", "PagePrior",
+ * "PageNext", "PageLast", "AppendRow", "InsertRow", "DeleteRow" or "Sort", in any case. The context is the text that the
+ * page sent with it: what was changed there is brought into the rows first. The next page shows the result. Event
+ * VX_EVENT_HTML_ACTION lets the program refuse the action.
+ *
+ * 0 or more, as the action answers; -2 when rows cannot be changed; -4 refused; -5 no such action, no report, or a text
+ * that is no context: then nothing was done. */
+ORVEX_API int vxSetHTMLAction(VX_HANDLE report, const char16_t *action, const char16_t *context);
+
+/* Pages have charts when "orvex.htmlgen.rendergraph" is yes. For each this function is asked to put its picture where
+ * browsers find it: the pixels lie line by line from the top, each is 0xFFRRGGBB. It writes the address into the buffer; 0
+ * when there is none. Without this function charts stay empty. Rows count from 0, -1 is none. */
+typedef int (*VX_WEB_RENDER_FUNC)(VX_HANDLE report, const uint32_t *pixels, int width, int height, const char16_t *object,
+                                  int row, char16_t *address, int size);
+ORVEX_API int vxSetWebRenderCallback(VX_HANDLE report, VX_WEB_RENDER_FUNC function);
+
+#endif

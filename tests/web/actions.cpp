@@ -1,0 +1,132 @@
+// What people did on a page comes back with the action that they asked for.
+#include "engine/web/html/context.h"
+#include "orvex/control.h"
+#include "orvex/current_item.h"
+#include "orvex/events.h"
+#include "orvex/items.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/web.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace {
+
+constexpr const char16_t* definition =
+    u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
+    u"table(column=(type=long key=yes name=number dbname=\"number\") column=(type=char(20) name=fruit dbname=\"fruit\")"
+    u" column=(type=decimal(2) name=price dbname=\"price\") column=(type=date name=since dbname=\"since\"))"
+    u"column(name=number band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\" tabsequence=10)"
+    u"column(name=fruit band=detail id=2 x=\"90\" y=\"0\" width=\"90\" height=\"18\" tabsequence=20)"
+    u"htmlgen(pagesize=\"10\")";
+
+class WebActions : public testing::Test {
+protected:
+    void SetUp() override { open(definition, 25); }
+    void TearDown() override { vxFree(report_); }
+
+    void open(const char16_t* text, int rows) {
+        vxFree(report_);
+        report_ = vxCompile(text, nullptr, nullptr, nullptr);
+        ASSERT_EQ(vxInstanceInit(report_), 1);
+        for (std::int32_t row = 1; row <= rows; ++row) {
+            vxOpInsertRow(report_, 0, 0);
+            vxSetItemLong(report_, row, 1, &row);
+            vxSetItemString(report_, row, 2, u"Apple");
+            vxSetItemStatus(report_, row, 0, 0, 0);
+        }
+    }
+    int act(const char16_t* action, const char16_t* context = nullptr) {
+        return vxSetHTMLAction(report_, action, context);
+    }
+    // The number of the page's first row is in the values of its rows.
+    int firstRow() {
+        const char16_t* page = vxDescribe(report_, u"orvex.data.html");
+        const std::string text = toUtf8(page ? page : u"");
+        vxStgFree(report_, page);
+        const std::size_t found = text.find("NAME=\"number_");
+        return found == text.npos ? -1 : std::atoi(text.c_str() + found + 13);
+    }
+    std::string item(int row, int column) {
+        char16_t text[40] = {};
+        const int result = vxGetItemString(report_, row, column, text, 40, 0, 0);
+        return result == 0 ? toUtf8(text) : "null";
+    }
+
+    VX_HANDLE report_ = 0;
+};
+
+TEST_F(WebActions, turnPages) {
+    const struct {
+        const char16_t* action;
+        int result, firstRow;
+    } steps[] = {{u"PagePrior", 0, 0},    {u"PageNext", 0, 10}, {u"pagenext", 0, 20},  {u"PageNext", 0, 20},
+                 {u"PagePrior", 0, 10},   {u"PageLast", 0, 15}, {u"PagePrior", 0, 5},  {u"PagePrior", 0, 0},
+                 {u"AppendRow", 26, 16},  {u"PageFirst", 0, 0}, {u"ModifyRow", -5, 0}, {u"Row", -5, 0},
+                 {u"Format disk", -5, 0}, {u"Update", -2, 0}};
+    for (const auto& [action, result, first] : steps) {
+        EXPECT_EQ(act(action), result) << toUtf8(action);
+        EXPECT_EQ(firstRow(), first) << toUtf8(action);
+    }
+    EXPECT_EQ(vxSetHTMLAction(0, u"PageNext", nullptr), -5);
+
+    open(definition, 10);
+    EXPECT_EQ(act(u"PageLast"), 0);
+    EXPECT_EQ(firstRow(), 0);
+}
+
+TEST_F(WebActions, bringChangesIntoTheRows) {
+    EXPECT_EQ(act(nullptr,
+                  u"(htmlvx 10) (0 ) ((ModifyRow 0 ((1 0 '3')) ((2 0 'Pl~'um') (3 0 '1.5') (4 0 '2007-03-05')))"
+                  u" (InsertRow 4 ((1 1 ) (2 0 'Kiwi'))) (DeleteRow ((1 0 '1'))) (CurrentRow 2) (CurrentCol 2))"),
+              0);
+    EXPECT_EQ(vxOpRowCount(report_), 25);
+    EXPECT_EQ(item(2, 2), "Pl'um");
+    EXPECT_EQ(item(4, 2), "Kiwi");
+    EXPECT_EQ(item(4, 1), "null");
+    EXPECT_EQ(vxOpGetRow(report_), 3);
+    EXPECT_EQ(firstRow(), 10);
+    EXPECT_EQ(act(u"DeleteRow", u"(htmlvx 0) (0) ((Row 3 ((1 1 ))))"), 1);
+    EXPECT_EQ(item(4, 2), "Apple");
+}
+
+// A row that another person deleted must not take the current one with it, and text stays text.
+TEST_F(WebActions, changeOnlyWhatWasMeant) {
+    const struct {
+        const char16_t* context;
+        int result;
+    } cases[] = {
+        {u"(htmlvx 0) (0) ((DeleteRow ((1 0 '99'))))", -1},
+        {u"(htmlvx 0) (0) ((DeleteRow ((1 0 '1 or 1=1'))))", -1},
+        {u"(htmlvx 0) (0) ((DeleteRow ((2 0 'x~' or ~'1~'=~'1'))))", -1},
+        {u"(htmlvx 0) (0) ((DeleteRow ()))", -1},
+        {u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '2')) ((4 0 'soon'))))", -5},
+        {u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '2')) ((9 0 'x'))))", -2},
+        {u"(htmlvx 0) (0) ((DeleteRow ((1 0 '1'))) (ModifyRow 1 ((1 0", -5},
+        {u"(htmlvx", -5},
+        {u"DeleteRow", -5},
+    };
+    for (const auto& [context, result] : cases) EXPECT_EQ(act(u"DeleteRow", context), result) << toUtf8(context);
+    EXPECT_EQ(vxOpRowCount(report_), 25);
+}
+
+int heard = 0;
+TEST_F(WebActions, canBeRefused) {
+    heard = 0;
+    DS_SetNotifyFunc(report_, [](VX_HANDLE report, unsigned, std::uintptr_t event, VX_HANDLE, void*) {
+        if (event >> 16 != VX_EVENT_HTML_ACTION) return;
+        ++heard;
+        vxSetRC(report, 1);
+    });
+    EXPECT_EQ(act(u"PageNext"), 0);
+    vxSetEventFlags(report_, 0, 0x200000);
+    EXPECT_EQ(act(u"PageNext"), -4);
+    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(firstRow(), 10);
+}
+
+}  // namespace

@@ -1,0 +1,273 @@
+// Reports as web pages: plain forms, tables, and objects at their places.
+#include "engine/web/html/gen_args.h"
+#include "orvex/control.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/web.h"
+#include "platform/settings/settings.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+#include <string>
+
+namespace {
+
+constexpr const char16_t* stock =
+    u"release 10; orvex(units=1) header(height=20) detail(height=60) summary(height=0) footer(height=30)"
+    u"table(column=(type=char(40) name=fruit dbname=\"fruit\") column=(type=decimal(2) name=price dbname=\"price\")"
+    u" column=(type=char(1) name=kind dbname=\"kind\" values=\"Sweet\tS/Sour\tA/\")"
+    u" column=(type=char(1) name=fresh dbname=\"fresh\") column=(type=char(20) name=secret dbname=\"secret\"))"
+    u"data(\"Apple\", 1.25, \"S\", \"Y\", \"pw\", \"<b>~\"&\", null, \"X\", \"N\", \"\", \"Plum\", 3, \"A\", \"Y\", "
+    u"\"\", )"
+    u"text(band=header text=\"&Fruit && more\" x=\"0\" y=\"2\" width=\"90\" height=\"16\")"
+    u"column(name=fruit band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\" tabsequence=10 edit.limit=40)"
+    u"column(name=price band=detail id=2 x=\"100\" y=\"0\" width=\"60\" height=\"18\" format=\"0.00\" alignment=\"1\")"
+    u"column(name=kind band=detail id=3 x=\"170\" y=\"0\" width=\"60\" height=\"18\" tabsequence=20 ddlb.limit=0)"
+    u"column(name=fresh band=detail id=4 x=\"0\" y=\"20\" width=\"60\" height=\"18\" tabsequence=30 "
+    u"checkbox.text=\"Fre&sh\""
+    u" checkbox.on=\"Y\" checkbox.off=\"N\")"
+    u"column(name=secret band=detail id=5 x=\"100\" y=\"20\" width=\"60\" height=\"18\" tabsequence=40 "
+    u"edit.password=yes)"
+    u"button(name=send band=footer text=\"Send\" action=\"0\" x=\"0\" y=\"0\" width=\"60\" height=\"20\")"
+    u"button(name=away band=footer text=\"Clear\" action=\"3\" x=\"70\" y=\"0\" width=\"60\" height=\"20\")";
+
+struct Limits {
+    int firstRow = 0, lastRow = 0, firstColumn = 0, lastColumn = 0;
+};
+
+class WebPages : public testing::Test {
+protected:
+    void open(const char16_t* text) {
+        char16_t mistake[256] = {};
+        report_ = vxCompile(text, mistake, nullptr, nullptr);
+        ASSERT_EQ(vxInstanceInit(report_), 1) << toUtf8(mistake);
+    }
+    void SetUp() override { open(stock); }
+    void TearDown() override { vxFree(report_); }
+
+    void modify(const char16_t* text) {
+        const char16_t* mistake = vxModify(report_, text);
+        EXPECT_EQ(toUtf8(mistake ? mistake : u""), "");
+        vxStgFree(report_, mistake);
+    }
+    std::string describe(const char16_t* request) {
+        const char16_t* answer = vxDescribe(report_, request);
+        const std::string text = toUtf8(answer ? answer : u"gone");
+        vxStgFree(report_, answer);
+        return text;
+    }
+    std::string form(Limits limits = {}, const char16_t* url = u"/save?a=1&b=\"2") {
+        const char16_t *markup = nullptr, *extra = nullptr;
+        EXPECT_EQ(vxGenerateHTMLForm(report_, &markup, &extra, url, limits.firstRow, limits.lastRow, limits.firstColumn,
+                                     limits.lastColumn, 0),
+                  0);
+        EXPECT_EQ(std::u16string_view(extra ? extra : u""), u"  ");
+        const std::string page = toUtf8(markup ? markup : u"");
+        vxStgFree(report_, markup);
+        vxStgFree(report_, extra);
+        return page;
+    }
+
+    VX_HANDLE report_ = 0;
+};
+
+void expectParts(const std::string& page, std::initializer_list<std::string_view> parts) {
+    std::size_t place = 0;
+    for (const std::string_view part : parts) {
+        const std::size_t found = page.find(part, place);
+        EXPECT_NE(found, page.npos) << part << "\n  is missing or at another place in\n" << page.substr(place);
+        if (found != page.npos) place = found + part.size();
+    }
+}
+std::size_t countOf(std::string_view part, const std::string& page) {
+    std::size_t count = 0;
+    for (std::size_t at = page.find(part); at != page.npos; at = page.find(part, at + part.size())) ++count;
+    return count;
+}
+
+TEST_F(WebPages, plainFormsHaveAControlForEachEditStyle) {
+    const std::string page = form();
+    expectParts(page, {"<FORM  NAME=\"\" METHOD=\"POST\" ACTION=\"/save?a=1&amp;b=&quot;2\">", "<TABLE",
+                       "<TH ALIGN=left", "Fruit&nbsp;&amp;&nbsp;more</TH>", "<INPUT TYPE=\"text\" NAME=\"fruit_0\"",
+                       " MAXLENGTH=40 VALUE=\"Apple\">", " ALIGN=right", ">1.25</TD>", "<SELECT NAME=\"kind_0\">",
+                       "<OPTION VALUE=\"S\" SELECTED>Sweet", "</SELECT>",
+                       "<INPUT TYPE=\"checkbox\" NAME=\"fresh_0\" CHECKED VALUE=\"Y\"", ">Fresh",
+                       // The marks that hide it on the screen must not come back.
+                       "<INPUT TYPE=\"password\" NAME=\"secret_0\"", " VALUE=\"pw\">",
+                       // Data is never markup, and a value that the list does not have is kept.
+                       "NAME=\"fruit_1\"", " VALUE=\"&lt;b&gt;&quot;&amp;\">", "<OPTION VALUE=\"X\" SELECTED>X",
+                       "<INPUT TYPE=\"submit\" NAME=\"send\" VALUE=\"Send\">", "</TABLE>", "</FORM>"});
+    EXPECT_EQ(page.find("Clear"), page.npos) << "an action that pages do not have";
+    EXPECT_EQ(countOf("<FORM", form({}, nullptr)), 0u);
+}
+
+TEST_F(WebPages, formsShowTheRowsAndColumnsThatAreWanted) {
+    const struct {
+        Limits limits;
+        std::string_view rows;  // of the fields
+        bool hasPrice;
+    } cases[] = {{{}, "012", true},   {{0, 1}, "012", true},      {{2, 3}, "12", true},
+                 {{3, 0}, "2", true}, {{2, 99}, "12", true},      {{3, 2}, "", false},
+                 {{9, 9}, "", false}, {{1, 1, 1, 1}, "0", false}, {{1, 1, 2, 3}, "", true}};
+    for (const auto& [limits, rows, hasPrice] : cases) {
+        const std::string page = form(limits);
+        std::string found;
+        for (const char row : {'0', '1', '2'})
+            if (page.find(std::string("NAME=\"fruit_") + row) != page.npos) found += row;
+        const std::string name = std::to_string(limits.firstRow) + " to " + std::to_string(limits.lastRow);
+        EXPECT_EQ(found, rows) << name;
+        EXPECT_EQ(page.find("</TD>\r\n    <TD ALIGN=right") != page.npos || page.find(">1.25<") != page.npos ||
+                      page.find(">3.00<") != page.npos,
+                  hasPrice)
+            << name;
+    }
+}
+
+TEST_F(WebPages, needAReportThatPlacesObjects) {
+    const char16_t *markup = u"old", *extra = u"old";
+    EXPECT_EQ(vxGenerateHTMLForm(0, &markup, &extra, u"", 0, 0, 0, 0, 0), -5);
+    EXPECT_EQ(markup, nullptr);
+    EXPECT_EQ(extra, nullptr);
+
+    vxFree(report_);
+    open(
+        u"release 10; orvex() header(height=0) detail(height=0) summary(height=0) footer(height=0)"
+        u"table(column=(type=char(9) name=a dbname=\"t.a\") column=(type=long dbname=\"t.second\")) data(\"<x>\", 7, "
+        u")");
+    EXPECT_EQ(vxGenerateHTMLForm(report_, &markup, &extra, u"", 0, 0, 0, 0, 0), -5);
+    EXPECT_EQ(describe(u"orvex.data.html"),
+              "<TABLE BORDER>\r\n<TR><TH>a</TH><TH>second</TH></TR><TR><TD>&lt;x&gt;</TD><TD>7</TD></TR></TABLE>\r\n");
+}
+
+TEST_F(WebPages, keepPlacesWhereTheBrowserCan) {
+    modify(u"orvex.htmlgen.browser='Mozilla/4.0 (compatible; MSIE 6.0; Windows)'");
+    modify(u"fruit.font.face='Arial\"}</style>' fruit.font.height='-10' fruit.font.family='2' fruit.border='2'");
+    const std::string page = describe(u"orvex.data.htmltable");
+    expectParts(page, {"<SPAN STYLE=\"position:relative; height:230; width:230", "<STYLE TYPE=\"text/css\">",
+                       ";FONT:10pt \"Arialstyle\", sans-serif;", "BORDER-STYLE:solid", "</STYLE>",
+                       "STYLE=\"position:absolute; top:0; width:100%; height:20\">",
+                       "STYLE=\"position:absolute; left:0; top:2; width:90\">Fruit&nbsp;&amp;&nbsp;more</SPAN>",
+                       "STYLE=\"position:absolute; top:20; width:100%; height:60\">", ">Apple</SPAN>",
+                       "STYLE=\"position:absolute; top:80; width:100%; height:60\">", "</SPAN>"});
+    EXPECT_EQ(countOf("BORDER-STYLE:solid", page), 1u) << "equal looks share a class";
+    EXPECT_EQ(countOf("</STYLE>", page), 1u);
+
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=2) header(height=0) detail(height=250) summary(height=0) footer(height=0)"
+        u"table(column=(type=char(9) name=a dbname=\"a\")) data(\"x\", ) htmlgen(htmlversion=\"4.0\")"
+        u"column(name=a band=detail id=1 x=\"100\" y=\"5\" width=\"1250\" height=\"200\")");
+    expectParts(describe(u"orvex.data.html"),
+                {"height:0.250in; width:1.350in", "top:0.000in; width:100%; height:0.250in",
+                 "left:0.100in; top:0.005in; width:1.250in"});
+}
+
+TEST_F(WebPages, showEveryRowOfALine) {
+    constexpr const char16_t* twoUp =
+        u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"
+        u"footer(height=0) table(column=(type=char(9) name=a dbname=\"a\")) data(\"one\", \"two\", \"three\", )"
+        u"htmlgen(htmlversion=\"4.0\")"
+        u"column(name=left band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" row_in_detail=1 tabsequence=10)"
+        u"column(name=right band=detail id=1 x=\"60\" y=\"0\" width=\"50\" height=\"18\" row_in_detail=2 "
+        u"tabsequence=20)";
+    vxFree(report_);
+    open(twoUp);
+    std::string page = form();
+    expectParts(page, {"NAME=\"left_0\"", "VALUE=\"one\"", "NAME=\"right_1\"", "VALUE=\"two\"", "NAME=\"left_2\"",
+                       "VALUE=\"three\""});
+    EXPECT_EQ(countOf("NAME=\"right_", page), 1u);
+    modify(u"orvex.htmlgen.htmlversion='3.2'");
+    EXPECT_EQ(countOf("<INPUT", form()), 3u);
+
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1 processing=2 label.width=100 label.height=40 label.rows=2 label.columns=2)"
+        u"header(height=0) detail(height=40) summary(height=0) footer(height=0)"
+        u"table(column=(type=char(9) name=a dbname=\"a\")) data(\"one\", \"two\", \"three\", \"four\", \"five\", )"
+        u"column(name=a band=detail id=1 x=\"5\" y=\"4\" width=\"50\" height=\"18\")");
+    for (const char16_t* version : {u"orvex.htmlgen.htmlversion='3.2'", u"orvex.htmlgen.htmlversion='4.0'"}) {
+        modify(version);
+        page = describe(u"orvex.data.html");
+        expectParts(page, {">one</", ">two</", ">three</", ">four</", ">five</"});
+    }
+    expectParts(page, {"left:5; top:4;", "left:105; top:4;", "left:5; top:44;"});
+}
+
+TEST_F(WebPages, giveGridColumnsTablesOfTheirOwn) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1 processing=1) header(height=20) detail(height=20) summary(height=0)"
+        u"footer(height=20) table(column=(type=char(9) name=a dbname=\"a\") column=(type=long name=b dbname=\"b\"))"
+        u"data(\"x\", 1, \"y\", 2, ) htmlgen(htmlversion=\"4.0\")"
+        u"text(name=a_t band=header text=\"A\" x=\"0\" y=\"0\" width=\"50\" height=\"18\")"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\")"
+        u"column(name=b band=detail id=2 x=\"60\" y=\"0\" width=\"50\" height=\"18\")"
+        u"compute(name=sum band=footer expression=\"sum(b for all)\" x=\"0\" y=\"0\" width=\"110\" height=\"18\")");
+    EXPECT_EQ(countOf("<TABLE", describe(u"orvex.data.html")), 1u);
+    useSettings(u"[VureDirud Behavior]\nHTMLEnhancedGrid=yes");
+    const std::string page = describe(u"orvex.data.html");
+    useSettingsFiles();
+    EXPECT_EQ(countOf("<TABLE HEIGHT=100%", page), 6u) << "two columns in three lines";
+    expectParts(page, {">A</TH>", ">x</TD>", ">1</TD>", ">2</TD>", "</TABLE>\r\n<TABLE", ">3</TD>", "</TABLE>"});
+}
+
+TEST_F(WebPages, haveTheChartsThatTheProgramPublishes) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1) header(height=0) detail(height=0) summary(height=100) footer(height=0)"
+        u"table(column=(type=char(9) name=a dbname=\"a\") column=(type=long name=b dbname=\"b\")) data(\"x\", 1, )"
+        u"htmlgen(htmlversion=\"4.0\")"
+        u"graph(band=summary name=sales x=\"10\" y=\"0\" width=\"80\" height=\"60\" graphtype=\"7\" range=0"
+        u" series=\"\" category=\"a\" values=\"b\")");
+    vxSetWebRenderCallback(report_, [](VX_HANDLE, const std::uint32_t* pixels, int width, int height,
+                                       const char16_t* object, int, char16_t* address, int size) {
+        const std::set<std::uint32_t> colors(pixels, pixels + width * height);
+        const std::u16string place =
+            u"/" + std::u16string(object) + (colors.size() > 2 ? u"_drawn.png" : u"_empty.png");
+        place.copy(address, static_cast<std::size_t>(size));
+        return int{width == 80 && height == 60};
+    });
+    EXPECT_EQ(countOf("<IMG", describe(u"orvex.data.html")), 0u);
+    modify(u"orvex.htmlgen.rendergraph=yes");
+    expectParts(describe(u"orvex.data.html"), {"<IMG SRC=\"/sales_drawn.png\"", "left:10; top:0; width:80; height:60"});
+    vxSetWebRenderCallback(report_, nullptr);
+    expectParts(describe(u"orvex.data.html"), {"<IMG SRC=\"\""});
+}
+
+TEST(WebPage, knowsBrowsers) {
+    using enum Browser::Family;
+    const struct {
+        std::u16string_view agent;
+        Browser browser;
+    } cases[] = {
+        {u"Mozilla/4.0 (compatible; MSIE 6.0; Windows NT 5.1)", {internetExplorer, 6}},
+        {u"Mozilla/4.0 (compatible; MSIE 5.0; Linux) Opera 7.0", {opera, 7}},
+        {u"Mozilla/5.0 (Windows; U) Gecko/2003 Netscape/7.1", {netscape, 7}},
+        {u"Mozilla/5.0 (X11; Linux x86_64) Gecko/2010 Firefox/115.0", {netscape, 6}},
+        {u"Mozilla/4.7 [en] (X11; U)", {netscape, 4}},
+        {u"Mozilla/4.7", {}},
+        {u"Mozilla/4.0 (compatible; ", {}},
+        {u"Mozilla/4.0 (compatible; MSIE", {internetExplorer, 0}},
+        {u"curl/8.0 (x)", {}},
+        {u"", {}},
+    };
+    for (const auto& [agent, browser] : cases) {
+        EXPECT_EQ(browserOf(agent).family, browser.family) << toUtf8(agent);
+        EXPECT_EQ(browserOf(agent).version, browser.version) << toUtf8(agent);
+    }
+}
+
+TEST(WebPage, escapesTextsForTheirPlace) {
+    std::u16string text, url, script;
+    appendEscaped(text, u"a & b &amp; &nbsp;<\"x\">\r\ny\nz");
+    EXPECT_EQ(toUtf8(text), "a &amp; b &amp; &nbsp;&lt;&quot;x&quot;&gt;<BR>y<BR>z");
+    appendUrlEncoded(url, u"a b/ü?&");
+    EXPECT_EQ(toUtf8(url), "a%20b%2Fü%3F%26");
+    appendScriptString(script, u"\"\\\r\n");
+    EXPECT_EQ(toUtf8(script), "\\\"\\\\\\r\\n");
+}
+
+}  // namespace
