@@ -111,7 +111,7 @@ ORVEX_API VX_HANDLE BGR_ReCreateGraph(const VX_GRAPH_DEFINITION *definition, voi
 ORVEX_API int BGR_DestroyGraph(VX_HANDLE graph);
 ORVEX_API VX_HANDLE BGR_GetLastGraph(void); /* the one made last */
 
-/* Showing. A device is a window, or one of orvex/devices.h; the chart takes the size that it is shown in. */
+/* Showing. A device is a window, or one of orvex/devices.h or orvex/paint.h; the chart takes the size that it is shown in. */
 ORVEX_API intptr_t GraphWindowProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 ORVEX_API int BGR_ShowGraph(VX_HANDLE graph, VX_HANDLE device, int x, int y, int width, int height);
 ORVEX_API int BGR_ShowGraphDirect(VX_HANDLE graph, VX_HANDLE reference, VX_HANDLE device, int x, int y, int width,

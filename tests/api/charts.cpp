@@ -1,9 +1,9 @@
 // Charts as programs and script languages use them: in windows, in files, and in reports.
 #include "orvex/control.h"
-#include "orvex/devices.h"
 #include "orvex/graph.h"
 #include "orvex/graph_methods.h"
 #include "orvex/graph_scripts.h"
+#include "orvex/paint.h"
 #include "orvex/report.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
@@ -350,7 +350,7 @@ TEST_F(Charts, oddNumbersDoNoHarm) {
     std::mt19937 random(7);
     const auto pick = [&](const auto& from) { return from[random() % std::size(from)]; };
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
-    const VX_HANDLE picture = vxOpenDevice(u"unused.png", 300, 200);
+    const VX_HANDLE picture = vxCreateDC(300, 200);
     for (int call = 0; call < 20000; ++call) {
         const std::string function = pick(functions);
         VX_CALL_VALUE values[4];
@@ -364,6 +364,5 @@ TEST_F(Charts, oddNumbersDoNoHarm) {
         if (call % 500 == 0) BGR_CreateTestData(chart);
     }
     BGR_DestroyGraph(chart);
-    vxCloseDevice(picture);
-    std::filesystem::remove("unused.png");
+    vxDeleteDC(picture);
 }
