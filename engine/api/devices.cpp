@@ -2,6 +2,7 @@
 
 #include "engine/api/functions.h"
 #include "orvex/devices.h"
+#include "orvex/paint.h"
 #include "platform/draw/pdf_surface.h"
 #include "platform/files/output_file.h"
 #include "platform/pictures/pictures.h"
@@ -13,33 +14,38 @@
 
 namespace {
 
-constexpr int longestSide = 10000;
-
-class FileDevice {
-public:
-    FileDevice(std::string path, Size size) : path_(std::move(path)), size_(size) {}
-    virtual ~FileDevice() = default;
+struct Device {
+    virtual ~Device() = default;
     virtual DeviceContext device() = 0;
-    virtual bool write() = 0;
-
-protected:
-    const std::string path_;
-    const Size size_;
+    virtual bool write() { return true; }  // what was drawn, at the end
 };
 
-class PictureFile final : public FileDevice {
+// What a program shows itself
+class PictureInMemory final : public Device {
 public:
-    using FileDevice::FileDevice;
+    explicit PictureInMemory(Size size) : surface_(size) { device().fill(surface_.area(), white); }
+    DeviceContext device() override { return DeviceContext(surface_); }
+    const std::uint32_t* pixels() { return surface_.bitmap().pixels.data(); }
+
+private:
+    PixelSurface surface_;
+};
+
+class PictureFile final : public Device {
+public:
+    PictureFile(std::string path, Size size) : path_(std::move(path)), surface_(size) {}
     DeviceContext device() override { return DeviceContext(surface_); }
     bool write() override { return savePicture(surface_.bitmap(), path_); }
 
 private:
-    PixelSurface surface_{size_};
+    const std::string path_;
+    PixelSurface surface_;
 };
 
-class PdfFile final : public FileDevice {
+class PdfFile final : public Device {
 public:
-    PdfFile(const std::string& path, Size size) : FileDevice(path, size), file_(OutputFile::replace(path)) {
+    PdfFile(const std::string& path, Size size)
+        : file_(OutputFile::replace(path)), surface_(DeviceTraits{.size = size, .printer = true, .sheet = size}) {
         surface_.startFile([this](std::span<const std::byte> bytes) { return file_ && file_->write(bytes); }, u"");
         surface_.startPage();
     }
@@ -51,21 +57,44 @@ public:
 
 private:
     std::unique_ptr<OutputFile> file_;
-    PdfSurface surface_{DeviceTraits{.size = size_, .printer = true, .sheet = size_}};
+    PdfSurface surface_;
 };
 
+// Threads may each draw on devices of their own.
 struct Open {
     std::mutex lock;
     VX_HANDLE last = VX_HANDLE{3} << 40;  // above those of everything else
-    std::unordered_map<VX_HANDLE, std::shared_ptr<FileDevice>> devices;
+    std::unordered_map<VX_HANDLE, std::shared_ptr<Device>> devices;
 };
 Open& open() {
     static Open* const all = new Open;
     return *all;
 }
 
-std::shared_ptr<FileDevice> make(const std::string& path, Size size) {
-    if (size.width < 1 || size.height < 1 || size.width > longestSide || size.height > longestSide) return nullptr;
+VX_HANDLE keep(std::shared_ptr<Device> device) {
+    if (!device) return 0;
+    const std::lock_guard guard(open().lock);
+    open().devices.emplace(++open().last, std::move(device));
+    return open().last;
+}
+std::shared_ptr<Device> deviceCalled(VX_HANDLE handle) {
+    const std::lock_guard guard(open().lock);
+    const auto found = open().devices.find(handle);
+    return found == open().devices.end() ? nullptr : found->second;
+}
+std::shared_ptr<Device> end(VX_HANDLE handle) {
+    const std::lock_guard guard(open().lock);
+    const auto node = open().devices.extract(handle);
+    return node ? node.mapped() : nullptr;
+}
+
+bool isSize(Size size, int longestSide) {
+    return size.width >= 1 && size.height >= 1 && size.width <= longestSide && size.height <= longestSide;
+}
+
+std::shared_ptr<Device> makeFile(const std::string& path, Size size) {
+    constexpr int longestSide = 10000;
+    if (!isSize(size, longestSide)) return nullptr;
     if (path.ends_with(".png")) return std::make_shared<PictureFile>(path, size);
     if (path.ends_with(".pdf")) return std::make_shared<PdfFile>(path, size);
     return nullptr;
@@ -74,38 +103,30 @@ std::shared_ptr<FileDevice> make(const std::string& path, Size size) {
 }  // namespace
 
 VX_HANDLE vxOpenDevice(const char16_t* fileName, int width, int height) {
-    const std::shared_ptr<FileDevice> made = make(toUtf8(Text(fileName)), {width, height});
-    if (!made) return 0;
-    const std::lock_guard guard(open().lock);
-    open().devices.emplace(++open().last, made);
-    return open().last;
+    return guarded<VX_HANDLE>("vxOpenDevice", [&] { return keep(makeFile(toUtf8(Text(fileName)), {width, height})); });
+}
+int vxCloseDevice(VX_HANDLE device) {
+    const std::shared_ptr<Device> closed = end(device);
+    return closed && guarded<int>("vxCloseDevice", [&] { return closed->write(); }) == 1;
 }
 
-int vxCloseDevice(VX_HANDLE device) {
-    std::shared_ptr<FileDevice> closed;
-    {
-        const std::lock_guard guard(open().lock);
-        const auto found = open().devices.find(device);
-        if (found == open().devices.end()) return 0;
-        closed = std::move(found->second);
-        open().devices.erase(found);
-    }
-    return closed->write();
+VX_HANDLE vxCreateDC(int width, int height) {
+    constexpr int longestSide = 32767;
+    if (!isSize({width, height}, longestSide)) return 0;
+    return guarded<VX_HANDLE>("vxCreateDC", [&] {
+        return keep(std::make_shared<PictureInMemory>(Size{width, height}));
+    });
 }
+const uint32_t* vxGetDCPixels(VX_HANDLE device) {
+    const auto picture = std::dynamic_pointer_cast<PictureInMemory>(deviceCalled(device));
+    return picture ? picture->pixels() : nullptr;
+}
+int vxDeleteDC(VX_HANDLE device) { return end(device) != nullptr; }
 
 bool drawOn(VX_HANDLE handle, const std::function<void(DeviceContext&)>& draw) {
-    if (isWindow(handle)) {
-        DeviceContext device = deviceOf(handle);
-        draw(device);
-        return true;
-    }
-    std::shared_ptr<FileDevice> file;
-    {
-        const std::lock_guard guard(open().lock);
-        if (const auto found = open().devices.find(handle); found != open().devices.end()) file = found->second;
-    }
-    if (!file) return false;
-    DeviceContext device = file->device();
+    const std::shared_ptr<Device> made = deviceCalled(handle);  // drawing may run code of the host
+    if (!made && !isWindow(handle)) return false;
+    DeviceContext device = made ? made->device() : deviceOf(handle);
     draw(device);
     return true;
 }

@@ -1,4 +1,4 @@
-// Devices as programs name them: windows, and the files of orvex/devices.h.
+// Devices as programs name them: windows, the files of orvex/devices.h, and the pictures of orvex/paint.h.
 #pragma once
 
 #include "orvex/types.h"

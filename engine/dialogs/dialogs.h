@@ -20,6 +20,15 @@ std::optional<Text> vxRunSortDialog(VX_INSTANCE& instance);  // "salary d name a
 std::optional<struct SaveRequest> vxRunSaveDialog(VX_INSTANCE& instance, const struct SaveRequest& request);
 std::optional<Text> vxRunImportDialog(VX_INSTANCE& instance);  // the name of a file
 
+// Files for the data of a chart, asked over its window
+struct ChartFile {
+    Text path;
+    int format = 0, encoding = 0;  // by the numbers of orvex/graph.h
+    bool withHeadings = false;
+};
+std::optional<ChartFile> grSaveAsDialog(WindowHandle owner, bool withHeadings);
+std::optional<Text> grImportFileDialog(WindowHandle owner);
+
 // The keys of a field in the dialog of the retrieval arguments
 std::intptr_t vxArgumentKeys(WindowHandle field, unsigned message, std::uintptr_t word, std::intptr_t value);
 

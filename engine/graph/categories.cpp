@@ -4,7 +4,6 @@
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 #include "platform/values/display_format.h"
-#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <numeric>
@@ -47,11 +46,11 @@ std::optional<double> grNumberOf(const Value& value) {
     return {};
 }
 
-std::optional<Value> grValueFromText(std::u16string_view text, int dataType) {
+std::optional<Value> grValueFromText(std::u16string_view text, int dataType, NumberForm numbers) {
     static constexpr DateTimeMode modes[] = {DateTimeMode::datetime, DateTimeMode::date, DateTimeMode::time};
     if (dataType == dataText) return Text(text);
     if (dataType == dataNumber) {
-        const std::optional<double> number = parseNumber(text, NumberForm::regional);
+        const std::optional<double> number = parseNumber(text, numbers);
         return number ? std::optional(Value(*number)) : std::nullopt;
     }
     const auto moment = parseDateTimeLeniently(text, modes[dataType - dataDateTime]);

@@ -4,14 +4,16 @@
 #pragma once
 
 #include "engine/graph/graph.h"
+#include "platform/values/number_text.h"
 
 #include <span>
 
 // Values
-int grValueKind(const Value& value);                   // GraphData, 0 for null
-int grCompareValues(const Value& a, const Value& b);   // -1, 0, 1; values of different kinds: -1
-std::optional<double> grNumberOf(const Value& value);  // nothing when it is no number
-std::optional<Value> grValueFromText(std::u16string_view text, int dataType);  // nothing when it is none of the type
+int grValueKind(const Value& value);                                          // GraphData, 0 for null
+int grCompareValues(const Value& a, const Value& b);                          // -1, 0, 1; values of different kinds: -1
+std::optional<double> grNumberOf(const Value& value);                         // nothing when it is no number
+std::optional<Value> grValueFromText(std::u16string_view text, int dataType,  // nothing when it is none of the type
+                                     NumberForm numbers = NumberForm::regional);
 Text grFormatted(const CgrText& look, const Value& value);
 
 // Series. Names may begin with a mark for overlays, which does not belong to them.

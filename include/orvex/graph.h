@@ -111,7 +111,7 @@ ORVEX_API VX_HANDLE BGR_ReCreateGraph(const VX_GRAPH_DEFINITION *definition, voi
 ORVEX_API int BGR_DestroyGraph(VX_HANDLE graph);
 ORVEX_API VX_HANDLE BGR_GetLastGraph(void); /* the one made last */
 
-/* Showing. A device is a window, or one of orvex/devices.h; the chart takes the size that it is shown in. */
+/* Showing. A device is a window, or one of orvex/devices.h or orvex/paint.h; the chart takes the size that it is shown in. */
 ORVEX_API intptr_t GraphWindowProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 ORVEX_API int BGR_ShowGraph(VX_HANDLE graph, VX_HANDLE device, int x, int y, int width, int height);
 ORVEX_API int BGR_ShowGraphDirect(VX_HANDLE graph, VX_HANDLE reference, VX_HANDLE device, int x, int y, int width,
@@ -353,7 +353,8 @@ ORVEX_API int BGR_SetItemPieExplodePercent(VX_HANDLE graph, int series, int item
  *
  * Writing: 1 Excel 2, 2 text with TAB, 3 CSV, 4 SYLK, 5 WKS, 6 WK1, 7 DIF, 8 dBASE 2, 9 dBASE 3, 10 SQL, 11 Excel 5, 12 XML,
  * 13 Excel 8, and 15 the clipboard, which needs no name. `headings` below 0 asks for a first row with the labels of the axes.
- * Encodings are those of orvex/save.h. 1, or -1 when it failed. */
+ * Encodings are those of orvex/save.h. Without a name the person who sees the chart is asked for all of that. 1, also when
+ * there is to be no file after all, or -1 when it failed. */
 ORVEX_API int BGR_SaveAs(VX_HANDLE graph, const char16_t *fileName, int format, int headings, int encoding);
 
 /* Reading: a form and where it comes from, as in orvex/import.h. */
@@ -363,8 +364,7 @@ typedef struct VX_GRAPH_IMPORT {
     int firstRow, lastRow; /* from 1; 0 is as many as there are */
     int firstColumn;
 } VX_GRAPH_IMPORT;
-/* The number of rows. -8 for another ending, -3 for another form, -2 when the chart does not take a value; the rows before it
- * stay. -1 when nothing can be read. */
+/* The number of rows, -2 when the chart does not take a value, or a failure of vxOpImportFile; the rows before it stay. */
 ORVEX_API int BGR_Import(VX_HANDLE graph, const VX_GRAPH_IMPORT *request);
 
 /* A chart of a report as a page of its own. 0, or -1 when it could not be written. */

@@ -87,8 +87,8 @@ typedef struct VX_SCRIPT_CALL {
     function(fngrSetSeriesStyle)    /* name, style [, colour or width]; a truth is whether it is an overlay */  \
     /* What is under the mouse: variables for series and item; the result is the element */                     \
     function(fngrObjectAtPointer)                                                                               \
-    /* Pictures and files */                                                                                    \
     function(fngrClipboard)                                                                                     \
+    /* Pictures and files. Without a name people are asked for a file; importing answers -3 when they give none. */ \
     function(fngrSaveAs)            /* [file name, type, headings [, encoding]] */                              \
     function(fngrImportFile)        /* [type,] file name [, first row [, last row [, first column]]] */         \
     function(fngrImportString)      /* [type,] text, and as above */                                            \

@@ -11,7 +11,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-enum Control { folderName = 100, entries, name, type, choice, help, choiceLabel };
+enum Control { folderName = 100, entries, name, type, choice, help, choiceLabel, tick };
 constexpr std::u16string_view folderSign = u"/", upwards = u"../";
 
 Text textOf(const fs::path& path) { return fromUtf8(path.string()); }
@@ -67,6 +67,7 @@ private:
                   {u"combobox", u"", type, 70, 163, 157, 13, stop},
                   {u"static", request_.choiceName, choiceLabel, 7, 184, 60, 10},
                   {u"combobox", u"", choice, 70, 182, 157, 13, stop},
+                  {u"button", request_.tickName, tick, 235, 183, 50, 11, stop | buttonCheckBox},
                   {u"button", request_.writes ? u"&Save" : u"&Open", answerOk, 235, 20, 48, 14, stop | buttonDefault},
                   {u"button", u"Cancel", answerCancel, 235, 38, 48, 14, stop},
                   {u"button", u"&Help", help, 235, 56, 48, 14, stop}};
@@ -83,6 +84,8 @@ private:
         chooseInList(choices, request_.choice);
         for (const int id : {int{choice}, int{choiceLabel}}) showWindow(dialog_->item(id), !request_.choices.empty());
         showWindow(dialog_->item(help), request_.help != nullptr);
+        showWindow(dialog_->item(tick), !request_.tickName.empty());
+        setChecked(dialog_->item(tick), request_.isTicked);
         dialog_->setText(name, start_);
         typeChanged();
         dialog_->startAt(name);
@@ -168,7 +171,8 @@ private:
         const bool isThere = fs::exists(path, failed);
         if (!request_.writes && !isThere) return void(tell(u"There is no file " + shown + u"."));
         if (request_.writes && isThere && tell(shown + u" exists. Replace it?", BoxButtons::yesNo) != answerYes) return;
-        chosen_ = {textOf(path), typeNow(), hasChoice() ? chosenInList(listOfDropDown(dialog_->item(choice))) : -1};
+        chosen_ = {textOf(path), typeNow(), hasChoice() ? chosenInList(listOfDropDown(dialog_->item(choice))) : -1,
+                   isChecked(dialog_->item(tick))};
         dialog_->end(answerOk);
     }
 

@@ -27,9 +27,14 @@ struct FileRequest {
     std::vector<Text> choices;
     int choice = 0;
     std::function<bool(int type)> hasChoice = nullptr;
+
+    // And something to tick, beside the choice.
+    Text tickName;
+    bool isTicked = false;
 };
 struct ChosenFile {
     Text path;
     int type = 0, choice = -1;  // -1: none, or the type has no such choice
+    bool isTicked = false;
 };
 std::optional<ChosenFile> askFile(const FileRequest& request);

@@ -1,12 +1,13 @@
 // Charts as programs and script languages use them: in windows, in files, and in reports.
 #include "orvex/control.h"
-#include "orvex/devices.h"
 #include "orvex/graph.h"
 #include "orvex/graph_methods.h"
 #include "orvex/graph_scripts.h"
+#include "orvex/paint.h"
 #include "orvex/report.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
+#include "platform/windows/dialogs.h"
 
 #include <gtest/gtest.h>
 
@@ -227,14 +228,14 @@ TEST_F(Charts, dataGoToFilesAndComeBack) {
     const struct {
         int format;
         const char* ending;
-    } cases[] = {{2, "txt"}, {3, "csv"}, {12, "xml"}};
+    } cases[] = {{2, "txt"}, {3, "csv"}, {8, "dbf"}, {9, "dbf"}, {12, "xml"}};
     for (const auto& [format, ending] : cases) {
         const std::string path = testing::TempDir() + "data." + ending;
         const std::u16string name(path.begin(), path.end());
         ASSERT_EQ(BGR_SaveAs(chart, name.c_str(), format, 0, 4), 1) << ending;
         BGR_Reset(copy, 0);
         const VX_GRAPH_IMPORT request{.source = name.c_str(), .format = VX_IMPORT_BY_ENDING};
-        EXPECT_EQ(BGR_Import(copy, &request), 2) << contentOf(path);
+        ASSERT_EQ(BGR_Import(copy, &request), 2) << contentOf(path);
         EXPECT_EQ(BGR_GetSeriesName(copy, 1), std::u16string(u"A \"quoted\", name"));
         EXPECT_EQ(BGR_GetItemNumber(copy, 1, 1, 1), -2);
         EXPECT_EQ(BGR_GetCategoryLabel(copy, 2), std::u16string(u"Plum"));
@@ -246,8 +247,46 @@ TEST_F(Charts, dataGoToFilesAndComeBack) {
     EXPECT_EQ(BGR_Import(copy, &request), -8);
     request.format = 0x80;
     EXPECT_EQ(BGR_Import(copy, &request), -3);
+    request = {.source = u"S,A,1\r\n\r\nS,B,2\r\n\x1A", .format = VX_IMPORT_CSV | VX_IMPORT_FROM_STRING, .firstRow = 2};
+    EXPECT_EQ(BGR_Import(copy, &request), 1) << "an empty line is no data, and neither is what ends a file";
+    request.firstRow = 9;
+    EXPECT_EQ(BGR_Import(copy, &request), -1);
     BGR_DestroyGraph(chart);
     BGR_DestroyGraph(copy);
+}
+
+TEST_F(Charts, peopleAreAskedForFiles) {
+    const VX_HANDLE window = vxMakeWindow(u"Chart", 300, 200, GraphWindowProc);
+    const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, window, 300, 200);
+    BGR_CreateTestData(chart);
+    EXPECT_EQ(Script(chart, {})(fngrSaveAs).number, -1) << "nobody sees it";
+    vxShowWindow(window, 1);
+    EXPECT_EQ(Script(chart, {any(u"")})(fngrImportFile).number, -3) << "cancelled";
+
+    // CSV in UTF-8 with the labels of the axes
+    const std::string path = testing::TempDir() + "asked.csv";
+    std::filesystem::remove(path);
+    const std::u16string name(path.begin(), path.end());
+    const auto answerWith = [&](std::initializer_list<const char*> keys) {
+        prepareBoxAnswer(answerOk, [&name, keys = std::vector(keys)](WindowHandle) {
+            orvexType(name.c_str());
+            for (const char* key : keys) orvexPressKey(key);
+        });
+    };
+    answerWith({"Alt+T", "Down", "Alt+E", "End"});
+    EXPECT_EQ(Script(chart, {})(fngrSaveAs).number, 1);
+    EXPECT_TRUE(contentOf(path).starts_with("(None),(None),(None)\r\nMac,A,500\r\n")) << contentOf(path);
+    answerWith({"Alt+T", "Down", "Alt+E", "End", "Alt+S"});
+    prepareBoxAnswer(answerYes);  // to replace it
+    EXPECT_EQ(Script(chart, {})(fngrSaveAs).number, 1);
+    EXPECT_TRUE(contentOf(path).starts_with("Mac,A,500\r\n"));
+
+    BGR_Reset(chart, 0);
+    answerWith({});
+    EXPECT_EQ(Script(chart, {})(fngrImportFile).number, 15);
+    EXPECT_EQ(BGR_GetSeriesCount(chart), 3);
+    BGR_DestroyGraph(chart);
+    vxDestroyWindow(window);
 }
 
 // Whatever numbers a program gives, the chart can be shown, and soon.
@@ -311,7 +350,7 @@ TEST_F(Charts, oddNumbersDoNoHarm) {
     std::mt19937 random(7);
     const auto pick = [&](const auto& from) { return from[random() % std::size(from)]; };
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
-    const VX_HANDLE picture = vxOpenDevice(u"unused.png", 300, 200);
+    const VX_HANDLE picture = vxCreateDC(300, 200);
     for (int call = 0; call < 20000; ++call) {
         const std::string function = pick(functions);
         VX_CALL_VALUE values[4];
@@ -325,6 +364,5 @@ TEST_F(Charts, oddNumbersDoNoHarm) {
         if (call % 500 == 0) BGR_CreateTestData(chart);
     }
     BGR_DestroyGraph(chart);
-    vxCloseDevice(picture);
-    std::filesystem::remove("unused.png");
+    vxDeleteDC(picture);
 }

@@ -2,6 +2,7 @@
 #include "orvex/paint.h"
 
 #include "orvex/control.h"
+#include "orvex/devices.h"
 #include "orvex/report.h"
 #include "orvex/testing.h"
 
@@ -56,6 +57,13 @@ TEST(Painting, reachesWhatAProgramMade) {
     vxPaintDC(report, device, 0, 0, width, height);
     EXPECT_EQ(asked, 1) << "it is kept";
     EXPECT_GT(paintedPixels(device, width * height), texts);
+
+    const std::string path = testing::TempDir() + "painted.pdf";
+    const VX_HANDLE page = vxOpenDevice(std::u16string(path.begin(), path.end()).c_str(), width, height);
+    EXPECT_EQ(vxPaintDC(report, page, 0, 0, width, height), 0);
+    EXPECT_EQ(vxCloseDevice(page), 1);
+    constexpr int emptyPage = 1000;
+    EXPECT_GT(std::filesystem::file_size(path), emptyPage);
 
     EXPECT_EQ(vxDeleteDC(device), 1);
     EXPECT_EQ(vxDeleteDC(device), 0);

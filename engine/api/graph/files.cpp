@@ -1,6 +1,8 @@
 // The data of charts as files.
 #include "engine/api/devices.h"
 #include "engine/api/graph/entry.h"
+#include "engine/api/import_place.h"
+#include "engine/dialogs/dialogs.h"
 #include "engine/export/save_as.h"
 #include "engine/graph/import.h"
 #include "engine/graph/paint.h"
@@ -10,6 +12,7 @@
 #include "platform/tables/table_file.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/window.h"
 
 namespace {
 
@@ -19,14 +22,22 @@ constexpr TableFormat formats[] = {TableFormat::excel2, TableFormat::text, Table
                                    TableFormat::excel8};
 constexpr int toClipboard = 15;
 
+int write(const CgrGraph& graph, const ChartFile& file) {
+    if (file.format < 1 || file.format > static_cast<int>(std::size(formats))) return int(Status::failed);
+    return BGR_SaveAs(graph, toUtf8(file.path), formats[file.format - 1], file.withHeadings,
+                      encodingCalled(file.encoding));
+}
+
 int save(const CgrGraph& graph, const char16_t* fileName, int format, bool withHeadings, int encoding) {
+    constexpr int done = 1;  // also when somebody thought better of it
     if (format == toClipboard) {
         setClipboardText(grDataAsText(graph, withHeadings));
-        return 1;
+        return done;
     }
-    const bool isKnown = format >= 1 && format <= static_cast<int>(std::size(formats));
-    if (!isKnown || !fileName || !*fileName) return int(Status::failed);
-    return BGR_SaveAs(graph, toUtf8(Text(fileName)), formats[format - 1], withHeadings, encodingCalled(encoding));
+    if (fileName && *fileName) return write(graph, {fileName, format, encoding, withHeadings});
+    if (!isVisible(graph.window)) return int(Status::failed);
+    const std::optional<ChartFile> chosen = grSaveAsDialog(graph.window, withHeadings);
+    return chosen ? write(graph, *chosen) : done;
 }
 
 int saveChart(VX_INSTANCE& instance, const char16_t* name, const char16_t* fileName) {
@@ -41,34 +52,10 @@ int saveChart(VX_INSTANCE& instance, const char16_t* name, const char16_t* fileN
     return writePdf(toUtf8(Text(fileName)), size, draw) ? 0 : int(Status::failed);
 }
 
-// Where rows come from, by the request's format. Codes below 0 are answers.
-constexpr int badForm = -3, badEnding = -8;
-int formOfFile(const Text& name) {
-    static constexpr struct {
-        std::u16string_view ending;
-        int form;
-    } endings[] = {
-        {u".txt", VX_IMPORT_TEXT}, {u".csv", VX_IMPORT_CSV}, {u".dbf", VX_IMPORT_DBASE}, {u".xml", VX_IMPORT_XML}};
-    const Text lower = lowerCase(name);
-    for (const auto& each : endings)
-        if (lower.view().ends_with(each.ending)) return each.form | VX_IMPORT_FROM_FILE;
-    return badEnding;
-}
-
 int import(CgrGraph& graph, const VX_GRAPH_IMPORT& request) {
-    constexpr int sources = VX_IMPORT_FROM_CLIPBOARD | VX_IMPORT_FROM_STRING | VX_IMPORT_FROM_FILE;
-    constexpr int forms = VX_IMPORT_TEXT | VX_IMPORT_DBASE | VX_IMPORT_XML | VX_IMPORT_CSV;
-    int format = request.format == VX_IMPORT_BY_ENDING ? formOfFile(request.source) : request.format;
-    if (format < 0) return format;
-    if ((format & forms) == 0 && (format & sources) == format) format |= VX_IMPORT_TEXT;
-    if ((format & forms) == 0 || (format & ~(sources | forms)) != 0) return badForm;
-
-    const int form = format & forms;
-    const std::optional<ImportedRows> rows = format & VX_IMPORT_FROM_CLIPBOARD ? grRowsIn(clipboardText(), form)
-                                             : format & VX_IMPORT_FROM_STRING
-                                                 ? grRowsIn(Text(request.source), form)
-                                                 : grRowsInFile(toUtf8(Text(request.source)), form);
-    return rows ? grImport(graph, *rows, request) : int(Status::failed);
+    ImportPlace place;
+    if (const int failure = readImportPlace(request.source, request.format, place)) return failure;
+    return BGR_Import(graph, *newImporter(place), request);
 }
 
 }  // namespace

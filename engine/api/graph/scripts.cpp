@@ -4,6 +4,7 @@
 #include "engine/api/entry.h"
 #include "engine/api/graph/color_kinds.h"
 #include "engine/api/graph/shown.h"
+#include "engine/dialogs/dialogs.h"
 #include "engine/graph/life.h"
 #include "engine/window/state.h"
 #include "orvex/graph.h"
@@ -71,6 +72,10 @@ public:
         const VX_CALL_VALUE& given = *value(place);
         return given.kind == VX_CALL_TEXT && given.text ? given.text : throw MissingValue();
     }
+    bool isEmpty(int place) const {
+        const VX_CALL_VALUE* given = has(place) ? &variable(place).value : nullptr;
+        return !given || given->kind != VX_CALL_TEXT || !given->text || !*given->text;
+    }
     int series(int place) const { return BGR_GetSeriesByName(chart, text(place)); }
 
     // One value, or a category and a value
@@ -97,6 +102,7 @@ public:
         variable.isSet = 1;
     }
 
+    WindowHandle window() const { return window_; }
     Point mouse() const { return toClient(window_, cursorPosition()); }
 
 private:
@@ -251,6 +257,16 @@ int saveAs(const Script& s) {
                                    oneOf(encodings, s.number(3, 0), VX_ENCODING_CODE_PAGE)));
 }
 
+// All of the file that a person names
+int importChosenFile(const Script& s) {
+    constexpr int noFile = -3;
+    if (!s.chart) return -1;
+    const std::optional<Text> chosen = grImportFileDialog(s.window());
+    if (!chosen) return noFile;
+    const VX_GRAPH_IMPORT request{.source = chosen->c_str(), .format = VX_IMPORT_BY_ENDING};
+    return BGR_Import(s.chart, &request);
+}
+
 // The type decides on the format, and without one a file's name does.
 enum ImportFrom { clipboard = 1, string = 2, file = 8 };
 int import(const Script& s, ImportFrom from) {
@@ -266,8 +282,7 @@ int import(const Script& s, ImportFrom from) {
         const bool isKnown = found != std::end(types) && (found->format != tables || from == file);
         request.format = isKnown ? found->format | from : none;
     }
-    constexpr int noFile = -3;
-    if (from == file && (!s.has(next) || !*s.text(next))) return noFile;
+    if (from == file && s.isEmpty(next)) return importChosenFile(s);
     if (from != clipboard) request.source = s.text(next++);
     request.firstRow = s.number(next, 1);
     request.lastRow = s.number(next + 1, -1);

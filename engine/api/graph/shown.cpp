@@ -23,7 +23,9 @@ VX_HANDLE chartInWindow(VX_HANDLE window) {
 }
 
 VX_HANDLE chartInReport(VX_INSTANCE& instance, const char16_t* object) {
-    return grHandleOf(vxGraphByName(instance, object));
+    const std::shared_ptr<CgrGraph> graph = vxGraphByName(instance, object);
+    if (graph) graph->window = windowOf(instance);
+    return grHandleOf(graph);
 }
 
 std::optional<Point> mouseOnChart(VX_INSTANCE& instance, const char16_t* name) {

@@ -1,0 +1,7 @@
+// Where rows come from, as hosts say it in the numbers of orvex/import.h.
+#pragma once
+
+#include "engine/data/import/import.h"
+
+// 0, or why there can be no such import
+int readImportPlace(const char16_t* source, int format, ImportPlace& place);
