@@ -64,7 +64,7 @@ int vxRunAutoTestCommand(VX_INSTANCE& instance, int command) {
     if (result < 0) return result;
 
     const Text name = request.text(u"Output", u"Filename");
-    if (name.empty()) return notComplete;
+    if (name.empty()) return failed;
     const auto file = EncodedFile::replace(toUtf8(name), Encoding::utf16LittleEndian);
     return file && file->write(answer.view()) && file->finish() ? 0 : failed;
 }

@@ -31,6 +31,7 @@ struct RowsWindow {
     // Rows are about to go from the primary buffer, so another one may have to be current. Not the time for events.
     virtual void rowsGo(VX_INSTANCE&, RowRange) {}
     virtual void rowsChanged(VX_INSTANCE&) {}                               // others, or in another order
+    virtual void rowInserted(VX_INSTANCE&, int /*row*/) {}                  // besides; the time for events
     virtual void itemChanged(VX_INSTANCE&, int /*row*/, int /*column*/) {}  // and with it what is computed from it
 };
 
@@ -82,7 +83,7 @@ enum class ListsOfFirstRow { fill, leave };
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
 RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // the same without telling anyone; counted from 0
 Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);  // as definitions and programs write them
-int vxDeleteRow(VX_INSTANCE& instance, int row);   // counted from 1; -1 when there is none
+int vxDeleteRow(VX_INSTANCE& instance, int row);                            // counted from 1; -1 when there is none
 void vxRowDelete(VX_INSTANCE& instance, int row);  // to the deleted buffer, when its DELETE has to be sent
 int vxResetRows(VX_INSTANCE& instance);            // discards all
 

@@ -81,6 +81,8 @@ int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
         retrieveState(instance).lists->retrieve(instance);
         checkPinned();
     }
+    instance.data->window->rowInserted(instance, place);
+    checkPinned();
     return place + 1;
 }
 

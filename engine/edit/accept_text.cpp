@@ -157,11 +157,7 @@ private:
     bool askAndStore(const Text& text, const Value& value) {
         enum { reject = 1, rejectSilently = 2 };
         const int answer = askHost(text);
-        if (answer == reject) {
-            const Verdict verdict = report(text, false);
-            if (verdict == Verdict::letGo) return dropEdit();
-            if (verdict != Verdict::accepted) return false;
-        }
+        if (answer == reject) return report(text, false) == Verdict::letGo;
         if (answer == rejectSilently || !isStillThere()) return dropEdit();
         state_.isModified = false;
         vxRowSetItemValue(instance_, position(), column_.column, value);
@@ -186,6 +182,13 @@ bool hasItem(VX_INSTANCE& instance) {
     return column && instance.table->hasColumn(column->column) && row >= 0 && row < instance.rows.set->count();
 }
 
+// A column that nobody sees has no rules of an edit style.
+const VX_GOB_COLUMN& objectOf(VX_INSTANCE& instance, int column, VX_GOB_COLUMN& unseen) {
+    unseen.column = column;
+    const auto* object = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
+    return object ? *object : unseen;
+}
+
 }  // namespace
 
 bool vxAcceptText(VX_INSTANCE& instance) {
@@ -203,14 +206,23 @@ bool vxAcceptText(VX_INSTANCE& instance, const Text& text) {
 
 CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, int column, NumberForm numbers) {
     const VX_COLUMN_DESC& described = instance.table->column(column);
-    const auto* object = as<VX_GOB_COLUMN>(described.shownBy);
-    if (!object && !described.validation)
+    if (!described.shownBy && !described.validation)
         if (auto value = text.given() ? readTypedText(text, described, {numbers}) : Value()) return {true, value};
     VX_GOB_COLUMN unseen;
-    unseen.column = column;
-    const auto [verdict, value] = Acceptance(instance, object ? *object : unseen, row).check(text, numbers);
+    const auto [verdict, value] = Acceptance(instance, objectOf(instance, column, unseen), row).check(text, numbers);
     return {verdict == Verdict::accepted || verdict == Verdict::letGo,
             verdict == Verdict::accepted ? value : std::nullopt};
+}
+
+bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, int row) {
+    VX_GOB_COLUMN unseen;
+    const VX_GOB_COLUMN& object = objectOf(instance, column, unseen);
+    EditState& state = editState(instance);
+    const bool isElsewhere = currentColumn(instance) != &object || currentRow(instance) != row;
+    const bool wasModified = std::exchange(state.isModified, true);
+    const bool isAccepted = Acceptance(instance, object, row).run(text);
+    if (isElsewhere) state.isModified = wasModified;  // what somebody is typing is still to be accepted
+    return isAccepted;
 }
 
 Text textBeingChecked(VX_INSTANCE& instance) { return editState(instance).beingChecked; }

@@ -102,14 +102,15 @@ private:
         return answer == answerYes;
     }
 
-    // In query mode there are as many rows as there are, and they hold what was typed.
+    // In query mode there are as many rows as there are. A text that is no condition is told, and the others still
+    // come.
     int takeCriteria(const ImportedRow& row, int place) {
         const RowId id = rows_->rows()[static_cast<std::size_t>(place)];
         forEachValue(row, [&](const Text& text, int column) {
-            if (!text.empty()) rows_->store(id, column, text);
-            return true;
+            if (!text.empty()) vxAcceptQueryCriteria(instance_, text, column, place);
+            return isThere(id);
         });
-        return 0;
+        return isThere(id) ? 0 : int(noMoreRows);
     }
 
     bool isThere(RowId row) const {

@@ -61,6 +61,19 @@ struct RowsInView final : RowsWindow {
         followRow(instance);
         viewChanged(instance);
     }
+    // The first row becomes the current one. Below a new row the current one has another number, which the host hears
+    // of and may refuse: then the row with the old number is current.
+    void rowInserted(VX_INSTANCE& instance, int row) override {
+        if (instance.rows.set->count() == 1) return void(currentItem(instance));
+        const int now = ::currentRow(instance);
+        if (now <= row || instance.rowsPerDetail > 1) return;
+        if (mayChangeRow(instance, now - 1, row)) {
+            rowHasChanged(instance, now - 1, now, true);
+            itemHasChanged(instance);
+        } else {
+            vxMakeItemCurrent(instance, {now - 1, editState(instance).item.column}, {false, false});
+        }
+    }
     void itemChanged(VX_INSTANCE& instance, int row, int column) override {
         if (!windowOf(instance)) return reloadIf(instance, row, column);
         if (instance.detail.heightAutosize) viewChanged(instance);

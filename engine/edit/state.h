@@ -118,6 +118,8 @@ struct CheckedText {
     std::optional<Value> value;  // to be stored; none when the host lets the text go
 };
 CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, int column, NumberForm numbers);
+// The same for a condition in query mode, which is stored at once. False when it was refused.
+bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, int row);
 
 // Boxes and round buttons
 void vxCheckBoxClick(VX_INSTANCE& instance, std::optional<Point> at);

@@ -65,7 +65,7 @@ DisplayText throughMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, cons
 // A value that was chosen from a list looks as it did there.
 Text shownCriterion(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     const Text typed = vxItemEditText(instance, row, column);
-    if (isSortRow(instance, row)) return typed == sortChoices().back() ? Text(u"") : typed;
+    if (isSortRow(instance, row)) return typed;
     const AnyEditStyle& edit = editOf(instance, column, row);
     if (std::holds_alternative<DropDownOrvex>(edit)) {
         VX_INSTANCE* report = typed.empty() ? nullptr : itemsState(instance).reports->reportOf(instance, column);

@@ -102,7 +102,7 @@ TEST(Automation, answersInAFile) {
     std::ofstream(folder / "orvex/vxautotest.ini") << "[Item]\nRow=0\n";
     EXPECT_EQ(ask(1), "-5");
     EXPECT_EQ(ask(2), "-5");
-    EXPECT_EQ(ask(7), "-5");
+    EXPECT_EQ(ask(7), "-1") << "nowhere to answer";
     vxFree(report);
     unsetenv("XDG_CONFIG_HOME");
 }
