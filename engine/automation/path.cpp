@@ -149,9 +149,8 @@ void checkCountFor(const PathPlace& place, PathIndexes indexes) {
 // Where the rows are that a step with or without indexes means; nothing when it means an attribute.
 std::optional<PathPlace> rowsMeant(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step) {
     PathPlace place = from;
-    const bool isQualifier = (!from.isRoot() || isWord(step.word, "data")) && from.parentRow < 0 &&
-                             (from.isRoot() || from.marks != 0) && vxPathParseQualifier(place.marks, step.word);
-    if (isQualifier) return place;
+    const bool mayFollow = from.isRoot() ? isWord(step.word, "data") : from.marks != 0;
+    if (mayFollow && vxPathParseQualifier(place.marks, step.word)) return place;
     if (from.marks & data) throw PathMistake(PathMistake::failed);
     if (!from.isRoot() || !step.indexes) return {};
     place = named(instance, from, step.word);

@@ -44,8 +44,8 @@ typedef struct VX_PATH_VALUE {
     VX_OBJECT_STORAGE *object; /* the next one, to be given back with vxDestroyObjectStorage; null for a value */
 } VX_PATH_VALUE;
 
-/* A step that failed, before the script hears of it. With action 1 the script goes on, with null; with 3 it goes on with the
- * value, unless the step was to assign one. */
+/* A step that failed, before the script hears of it. With action 1 the script goes on, with null; with 3 it goes on with
+ * the value, unless the step was to assign one. */
 typedef struct VX_PATH_ERROR {
     int32_t number;
     const char16_t *text; /* the step, and what is wrong with its value */

@@ -400,8 +400,9 @@ ORVEX_API void vxInfoTable(VX_INFO_CONTEXT *context, VX_INFO_TABLE *record);
 ORVEX_API const char16_t *vxInfoSparse(VX_INFO_CONTEXT *context); /* the columns whose repeated values stay blank */
 
 /* Without a context */
-ORVEX_API int vxInfoProcessType(VX_HANDLE report); /* 0 form, 1 grid, 2 label, 3 graph, 4 crosstab, 5 nested, 6 ole, 7 rich text */
-ORVEX_API int vxInfoGetVXWidth(VX_HANDLE window);  /* in pixels; -5 without a report */
+/* 0 form, 1 grid, 2 label, 3 graph, 4 crosstab, 5 nested, 6 ole, 7 rich text */
+ORVEX_API int vxInfoProcessType(VX_HANDLE report);
+ORVEX_API int vxInfoGetVXWidth(VX_HANDLE window); /* in pixels; -5 without a report */
 ORVEX_API const struct VX_TABLE *vxInfoTableExtract(VX_HANDLE report); /* lives as long as the report; null for none */
 
 /* Texts that people type, checked against columns that need not exist yet. `error` then says what is wrong. What these

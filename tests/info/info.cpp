@@ -352,6 +352,7 @@ TEST(Info, describesACrosstabAsItWasDesigned) {
     EXPECT_THAT(plain(*record.sourcenames), ElementsAre("city", "quarter", "amount"));
     EXPECT_THAT((std::vector{record.crosstabonly, record.dynamic}), ElementsAre(1, 1));
     EXPECT_EQ(record.context, &region);
+    EXPECT_NE(crosstab.context.report, crosstab.report);
 }
 
 TEST(Statements, areCheckedAgainstColumns) {
