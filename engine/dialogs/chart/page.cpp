@@ -119,8 +119,9 @@ bool GraphPage::hear(int notice) {
             isInFront_ = isVisible(window_);
             apply();
             const std::function<void()> tell = sheet_.applied;
-            if (tell) tell();
-            sendMessage(parentOf(window_), VX_SHEET_UNCHANGED, window_);
+            const WindowHandle page = window_, sheet = parentOf(page);
+            if (tell) tell();  // which may end the page
+            if (isWindow(page)) sendMessage(sheet, VX_SHEET_UNCHANGED, page);
             return false;
         }
         case VX_PAGE_HELP:
