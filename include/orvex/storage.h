@@ -31,7 +31,8 @@ ORVEX_API int vxSaveLibrary(VX_HANDLE report, const char16_t *library, const cha
 ORVEX_API VX_HANDLE vxLoadLibrary(const char16_t *const *libraries, int count, const char16_t *entry, void *context);
 ORVEX_API VX_HANDLE vxLoadMemory(const void *entry, int length);
 
-/* Rows. Without a report, what is saved is that there are none. */
+/* Rows. Without a report, what is saved is that there are none. From file to file only the rows are copied, from storage
+ * to storage also the reports within and what OLE objects hold. */
 ORVEX_API int vxSaveData(const char16_t *fileName, VX_HANDLE report);
 ORVEX_API int vxSaveDataStorage(VX_STORAGE *storage, VX_HANDLE report);
 ORVEX_API int vxSaveDataCopy(const char16_t *to, const char16_t *from);

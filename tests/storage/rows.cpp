@@ -79,7 +79,7 @@ TEST(StoredRows, keepEveryTypeOfValue) {
 
     vxReadDataStream(*to, vxWriteDataStream(*from, {}), {});
     ASSERT_EQ(to.rows().count(), 1);
-    for (int column = 1; column <= 12; ++column) {
+    for (int column = 1; column <= from.rows().columnCount(); ++column) {
         const ColumnType type = from.rows().type(column);
         EXPECT_EQ(isNull(from.value(0, column)), isNull(to.value(0, column))) << column;
         EXPECT_EQ(vxValueToPlainText(from.value(0, column), type), vxValueToPlainText(to.value(0, column), type));
