@@ -1,6 +1,7 @@
 #include "engine/data/retrieve_result.h"
 
 #include "engine/data/retrieve.h"
+#include "engine/data/row_pages.h"
 #include "engine/data/rows.h"
 #include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"
@@ -28,10 +29,6 @@ constexpr struct {
     {DatabaseType::timestamp, ColumnType::timestamp},
     {DatabaseType::blob, ColumnType::blob},
 };
-
-bool isLargeObject(const VX_COLUMN_DESC& column) {
-    return column.type == ColumnType::blob || column.type == ColumnType::inkBlob;
-}
 
 // That of the column without its table
 std::u16string usableName(std::u16string_view described, int number) {
@@ -83,7 +80,7 @@ std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<Re
     for (int number = 1; number <= table.columnCount(); ++number) {
         VX_COLUMN_DESC& column = table.column(number);
         if (column.compute || column.isDestroyed) continue;
-        if (isLargeObject(column)) {  // it may be selected; its values come by themselves
+        if (isLargeObject(column.type)) {  // it may be selected; its values come by themselves
             const bool isSelected = result != described.end() &&
                                     (result->type == DatabaseType::blob || sameName(result->name, column.databaseName));
             if (isSelected) {

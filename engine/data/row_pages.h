@@ -41,6 +41,7 @@ decltype(auto) withStoredType(ColumnType type, Visit&& visit) {
     }
 }
 
+constexpr bool isLargeObject(ColumnType type) { return type == ColumnType::blob || type == ColumnType::inkBlob; }
 constexpr bool holdsTexts(ColumnType type) { return type == ColumnType::text || type == ColumnType::timestamp; }
 constexpr bool holdsDatesOrTimes(ColumnType type) {
     return type == ColumnType::datetime || type == ColumnType::date || type == ColumnType::time;

@@ -69,6 +69,12 @@ struct LargeObject {
     virtual ~LargeObject() = default;
 };
 
+// What came from outside for an item that is no plain value: a document, or a drawing with its picture. Nothing
+// in the engine looks into it.
+struct StoredBlocks final : LargeObject {
+    std::vector<std::optional<std::vector<std::byte>>> blocks;
+};
+
 class RowSet {
 public:
     explicit RowSet(std::vector<ColumnType> columns);

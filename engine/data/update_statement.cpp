@@ -1,5 +1,6 @@
 #include "engine/data/update_statement.h"
 
+#include "engine/data/row_pages.h"
 #include "engine/messages/messages.h"
 #include "platform/db/sql_text.h"
 
@@ -9,8 +10,6 @@
 namespace {
 
 constexpr int noKey = 6001;
-
-bool isLargeObject(ColumnType type) { return type == ColumnType::blob || type == ColumnType::inkBlob; }
 
 class RowStatement {
 public:

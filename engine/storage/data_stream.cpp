@@ -1,5 +1,6 @@
 #include "engine/storage/data_stream.h"
 
+#include "engine/data/row_pages.h"
 #include "engine/model/embedded.h"
 #include "platform/text/encoding.h"
 #include "platform/values/date_time.h"
@@ -83,8 +84,6 @@ std::vector<StoredColumn> storedColumns(VX_INSTANCE& instance) {
     }
     return columns;
 }
-
-bool isLargeObject(ColumnType type) { return type == ColumnType::blob || type == ColumnType::inkBlob; }
 
 // Values
 

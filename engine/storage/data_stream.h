@@ -30,9 +30,3 @@ int dataStreamVersion(std::span<const std::byte> stream);  // 100 now; -1 when i
 
 // The columns that a stream of the primary buffer describes.
 std::vector<VX_COLUMN_DESC> describedColumns(std::span<const std::byte> stream, bool hasOldTexts);
-
-// What a stored report brought for an item that is no plain value: a document, or a drawing with its picture. Nothing
-// in the engine looks into it.
-struct StoredBlocks final : LargeObject {
-    std::vector<std::optional<std::vector<std::byte>>> blocks;
-};

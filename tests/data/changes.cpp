@@ -6,6 +6,7 @@
 
 #include "tests/data/report.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -117,6 +118,47 @@ TEST(Changes, damagedBytes) {
     }
     EveryType to;
     EXPECT_EQ(takeChanges(*to.report, blob("00000003 00000001 0 0 0 0 0 0 0 0")), -2);  // three reports
+}
+
+// The object that shows a column sends what the row has there; without anything the other one's stays.
+TEST(Changes, largeObjects) {
+    const auto compiled = [] {
+        const VX_HANDLE report = vxCompile(
+            u"release 10; table(column=(type=blob name=a dbname=\"a\") column=(type=blob name=b dbname=\"b\"))"
+            u"inkpic(band=detail id=1 table=\"t\" keyclause=\"k\" backimage=\"\" x=\"0\" y=\"0\" width=\"9\" "
+            u"height=\"9\")",
+            nullptr, nullptr, nullptr);
+        vxInstanceInit(report);
+        return findInstance(report);
+    };
+    const auto blocksOf = [](VX_INSTANCE& report) {
+        const RowSet& rows = *report.rows.set;
+        return std::dynamic_pointer_cast<StoredBlocks>(rows.largeObject(rows.rows()[0], 1))->blocks;
+    };
+    VX_INSTANCE &from = *compiled(), &to = *compiled();
+    RowSet& rows = *from.rows.set;
+    const RowId row = rows.append();
+    rows.setMarks(row, {.modified = true});
+    const auto object = std::make_shared<StoredBlocks>();
+    object->blocks = {bytesOf("0102 03"), bytesOf("FF")};
+    rows.setLargeObject(row, 1, object);
+    rows.setLargeObject(row, 2, object);  // nothing shows it
+
+    const Changes changes = changesToSend(from);
+    EXPECT_THAT(hex(changes.blob), testing::HasSubstr("0000000007"
+                                                      "03000000"
+                                                      "010203"
+                                                      "00"
+                                                      "00000007"));
+    ASSERT_EQ(takeChanges(to, changes.blob), 0);
+    EXPECT_EQ(blocksOf(to), std::vector({std::optional(bytesOf("010203"))}));
+
+    rows.setLargeObject(row, 1, nullptr);
+    changesToSend(to);
+    ASSERT_EQ(takeChanges(to, changesToSend(from).blob), 0);
+    EXPECT_EQ(blocksOf(to).size(), 1u);
+    destroyInstance(from);
+    destroyInstance(to);
 }
 
 // An older program writes rows in another form.

@@ -3,9 +3,10 @@
 #include "engine/data/changes/data_blob.h"
 #include "engine/data/changes/exchange.h"
 #include "engine/data/data.h"
+#include "engine/data/row_pages.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/symbols.h"
-#include "engine/model/object.h"
+#include "engine/model/embedded.h"
 #include "engine/model/table.h"
 #include "platform/text/unicode.h"
 
@@ -39,18 +40,37 @@ struct Section {
 enum Flag : std::uint16_t { isNew = 0x8000, isModified = 0x4000, isDeleted = 0x2000, isStored = 0x0800 };
 enum class Part : std::uint8_t { value, null, original, nullOriginal, noOriginal, storedRow };
 
-constexpr std::uint32_t noObject = 0xFFFFFFFF;
+constexpr std::uint32_t noObject = 0xFFFFFFFF, lengthOfLength = 4;
 
-// Large objects travel with the object that shows them.
-bool hasObjects(const VX_COLUMN_DESC& column) {
-    const bool isShown = column.shownBy && (column.shownBy->kind == ObjectKind::tableBlob ||
-                                            column.shownBy->kind == ObjectKind::inkPicture);
-    return isShown && (column.type == ColumnType::blob || column.type == ColumnType::inkBlob);
+// Large objects travel when something shows them: by column, from 0.
+std::vector<bool> columnsWithObjects(VX_INSTANCE& instance) {
+    const VX_TABLE& table = *instance.table;
+    std::vector<bool> columns(static_cast<std::size_t>(table.columnCount()));
+    forEachObject(instance, [&](const VX_GOB& object) {
+        const auto* document = as<VX_GOB_TABLEBLOB>(&object);
+        const auto* drawing = as<VX_GOB_INKPIC>(&object);
+        const int column = document ? document->source.column : drawing ? drawing->source.column : 0;
+        if (table.hasColumn(column) && isLargeObject(table.column(column).type))
+            columns[static_cast<std::size_t>(column - 1)] = true;
+    });
+    return columns;
+}
+
+// Of a drawing its strokes travel, and not the picture below them.
+const std::vector<std::byte>* contentOf(const RowSet& rows, RowId row, int column) {
+    const auto object = std::dynamic_pointer_cast<StoredBlocks>(rows.largeObject(row, column));
+    return object && !object->blocks.empty() && object->blocks[0] ? &*object->blocks[0] : nullptr;
+}
+void setContent(RowSet& rows, RowId row, int column, const std::vector<std::byte>& content) {
+    const auto before = std::dynamic_pointer_cast<StoredBlocks>(rows.largeObject(row, column));
+    const auto now = before ? std::make_shared<StoredBlocks>(*before) : std::make_shared<StoredBlocks>();
+    now->blocks.resize(std::max<std::size_t>(1, now->blocks.size()));
+    now->blocks[0] = content;
+    rows.setLargeObject(row, column, now);
 }
 
 bool travels(ColumnType type) {
-    return type != ColumnType::timestamp && type != ColumnType::blob && type != ColumnType::inkBlob &&
-           type != ColumnType::unknown;
+    return type != ColumnType::timestamp && !isLargeObject(type) && type != ColumnType::unknown;
 }
 
 // Of the rows that wait for their DELETE, those that need none any more.
@@ -85,7 +105,8 @@ void putValue(BlobWriter& blob, const Value& value, ColumnType type) {
 
 class ChangesWriter {
 public:
-    explicit ChangesWriter(VX_INSTANCE& owner) : owner_(owner), rows_(*owner.rows.set) {}
+    explicit ChangesWriter(VX_INSTANCE& owner)
+        : owner_(owner), rows_(*owner.rows.set), hasObjects_(columnsWithObjects(owner)) {}
 
     Changes write() {
         if (countRows() == 0) return {};
@@ -148,9 +169,8 @@ private:
                     writeItem(*before, type, Part::original, Part::nullOriginal);
                 else
                     put(Part::noOriginal);
-            } else if (hasObjects(owner_.table->column(column))) {
-                put(Part::null);
-                blob_.put(noObject);
+            } else if (hasObjects_[static_cast<std::size_t>(column - 1)]) {
+                writeObject(contentOf(rows_, row, column));
             }
         }
     }
@@ -158,6 +178,17 @@ private:
     void writeItem(const Value& item, ColumnType type, Part given, Part isNull) {
         put(::isNull(item) ? isNull : given);
         if (!::isNull(item)) putValue(blob_, item, type);
+    }
+
+    // Its length stands there twice; the second time in the order of the processors that it first came from.
+    void writeObject(const std::vector<std::byte>* content) {
+        put(content ? Part::value : Part::null);
+        if (!content) return blob_.put(noObject);
+        const auto length = static_cast<std::uint32_t>(content->size());
+        blob_.put(length + lengthOfLength);
+        for (int shift = 0; shift < 32; shift += 8) blob_.put(static_cast<std::uint8_t>(length >> shift));
+        blob_.put(std::span(*content));
+        blob_.put(std::uint8_t{0});
     }
     void put(Part part) { blob_.put(static_cast<std::uint8_t>(part)); }
 
@@ -179,6 +210,7 @@ private:
 
     VX_INSTANCE& owner_;
     RowSet& rows_;
+    const std::vector<bool> hasObjects_;
     BlobWriter blob_;
     std::vector<RowId> changed_[std::size(sections)];  // by buffer
     int countAll_ = 0;
@@ -189,6 +221,7 @@ private:
 struct Item {
     Value value;
     std::optional<Value> original;
+    std::optional<std::vector<std::byte>> content;  // of a large object; without it the one that is here stays
 };
 
 struct ComingRow {
@@ -202,7 +235,7 @@ struct ComingRow {
 class ChangesReader {
 public:
     ChangesReader(VX_INSTANCE& owner, std::span<const std::byte> blob)
-        : owner_(owner), table_(*owner.table), blob_(blob) {}
+        : owner_(owner), table_(*owner.table), hasObjects_(columnsWithObjects(owner)), blob_(blob) {}
 
     // Takes nothing over yet. 0, or what is wrong.
     int read() {
@@ -271,10 +304,10 @@ private:
         row.marks.isNew = flags & isNew;
         row.marks.modified = flags & isModified;
         for (const VX_COLUMN_DESC& column : table_.columns)
-            row.items.push_back(isFirstForm_ ? readFirstForm(column) : readItem(column));
+            row.items.push_back(isFirstForm_ ? readFirstForm(column) : readItem(column, hasObjects_[row.items.size()]));
     }
 
-    Item readItem(const VX_COLUMN_DESC& column) {
+    Item readItem(const VX_COLUMN_DESC& column, bool hasObjects) {
         Item item;
         if (travels(column.type)) {
             if (isThere()) item.value = readValue(column.type);
@@ -285,12 +318,18 @@ private:
                 item.original = Value();
             else if (part != Part::noOriginal)
                 throw BlobDamaged();
-        } else if (hasObjects(column)) {
+        } else if (hasObjects) {
             const bool isGiven = isThere();
             const std::uint32_t length = blob_.longNumber();
-            if (isGiven) blob_.skip(std::uint64_t{length} + 1);
+            if (isGiven) item.content = readContent(length);
         }
         return item;
+    }
+
+    std::vector<std::byte> readContent(std::uint32_t length) {
+        if (length < lengthOfLength) throw BlobDamaged();
+        const auto bytes = blob_.content(std::uint64_t{length} + 1).subspan(lengthOfLength, length - lengthOfLength);
+        return {bytes.begin(), bytes.end()};
     }
 
     Part nextPart() { return static_cast<Part>(blob_.byte()); }
@@ -303,7 +342,7 @@ private:
     Item readFirstForm(const VX_COLUMN_DESC& column) {
         Item item;
         const bool isGiven = blob_.byte() == 0;
-        const bool isObject = column.type == ColumnType::blob || column.type == ColumnType::inkBlob;
+        const bool isObject = isLargeObject(column.type);
         if (!travels(column.type) && !isObject) return item;
         const auto read = [&] { return isObject ? (blob_.skip(blob_.longNumber()), Value()) : readValue(column.type); };
         if (isGiven) item.value = read();
@@ -336,6 +375,7 @@ private:
 
     VX_INSTANCE& owner_;
     const VX_TABLE& table_;
+    const std::vector<bool> hasObjects_;
     BlobReader blob_;
     bool isFirstForm_ = false;
 };
@@ -387,8 +427,9 @@ private:
             setExchangedName(rows_, known.row, coming.name);
         }
         for (int column = 1; column <= rows_.columnCount(); ++column) {
-            if (!travels(rows_.type(column))) continue;
             const Item& item = coming.items[static_cast<std::size_t>(column - 1)];
+            if (item.content) setContent(rows_, known.row, column, *item.content);
+            if (!travels(rows_.type(column))) continue;
             if (item.original) {
                 rows_.store(known.row, column, *item.original);  // in the form of this column
                 rows_.setOriginal(known.row, column, rows_.value(known.row, column));

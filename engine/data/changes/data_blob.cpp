@@ -43,9 +43,11 @@ std::uint64_t BlobReader::take(std::size_t count) {
     return value;
 }
 
-void BlobReader::skip(std::uint64_t count) {
+std::span<const std::byte> BlobReader::content(std::uint64_t count) {
     if (rest_.size() < count) throw BlobDamaged();
-    rest_ = rest_.subspan(static_cast<std::size_t>(count));
+    const auto found = rest_.first(static_cast<std::size_t>(count));
+    rest_ = rest_.subspan(found.size());
+    return found;
 }
 
 double BlobReader::number() { return std::bit_cast<double>(take(8)); }

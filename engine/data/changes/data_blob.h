@@ -26,6 +26,7 @@ public:
     void put(const Text& text);
     void put(const VX_DATETIME& value);
     void put(const VX_DECIMAL& value);
+    void put(std::span<const std::byte> content) { bytes.insert(bytes.end(), content.begin(), content.end()); }
 
     std::vector<std::byte> bytes;
 
@@ -44,7 +45,8 @@ public:
     Text text();
     VX_DATETIME datetime();
     VX_DECIMAL decimal();
-    void skip(std::uint64_t count);
+    std::span<const std::byte> content(std::uint64_t count);
+    void skip(std::uint64_t count) { content(count); }
 
 private:
     std::uint64_t take(std::size_t count);
