@@ -102,7 +102,7 @@ public:
     }
 
 private:
-    Text16 control(const VX_GOB& object, int row, ClientModel::Element element) const {
+    Text16 control(const VX_GOB& object, int row, ClientElement element) const {
         element.object = &object;
         Text16 name(object.name.view());
         if (row >= 0) appendNumber(name += u'_', row);

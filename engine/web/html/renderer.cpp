@@ -117,7 +117,7 @@ std::u16string CvxHTMLRenderer::GetBandName(const VX_BAND& band, int row) const 
 }
 
 std::u16string CvxHTMLRenderer::RegionEvents(const VX_BAND& band) const {
-    return hasScript() ? script_->eventsOf(band, currentRow_) : std::u16string();
+    return hasScript() ? script_->eventsOf({.section = "RegionEvents", .band = &band, .row = currentRow_}) : std::u16string();
 }
 
 HtmlStyle CvxHTMLRenderer::StyleOfBand(const VX_BAND& band, std::uint32_t& color) {
