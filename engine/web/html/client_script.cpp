@@ -51,6 +51,5 @@ private:
 }  // namespace
 
 std::unique_ptr<ClientScript> clientScriptFor(const ScriptPage& page) {
-    const bool hasScript = page.settings.webOrvex && page.settings.generateJavaScript;
-    return hasScript ? std::make_unique<ReportScript>(page) : std::make_unique<ClientScript>();
+    return page.settings.webOrvex ? std::make_unique<ReportScript>(page) : std::make_unique<ClientScript>();
 }

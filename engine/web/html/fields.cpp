@@ -61,9 +61,7 @@ ClientElement CvxHTMLRenderer::fieldEvents(const VX_GOB_COLUMN& column, std::str
                 events.selectsAll = edit.autoSelect;
                 events.letterCase = codeOf(edit.letterCase);
             }
-            if constexpr (requires { edit.calendar; }) {
-                events.selectsAll = true;
-            }
+            if constexpr (requires { edit.calendar; }) { events.selectsAll = true; }
             if constexpr (requires { edit.on; }) {
                 events.on = edit.on;
                 events.off = edit.off;

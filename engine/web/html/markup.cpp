@@ -105,8 +105,8 @@ void CvxHTMLRenderer::WriteLinkArgs(std::u16string& address, const VX_HTML_LINK&
         if (!std::exchange(first, false)) address += u'&';
         address += argument.name;
         address += u'=';
-        const Text value = vxEvalExprText(*instance_, argument.value);
-        appendUrlEncoded(address, value.given() ? value.view() : u"NULL");
+        const bool isNothing = isNull(vxEvalExpr(*instance_, argument.value));
+        appendUrlEncoded(address, isNothing ? u"NULL" : vxEvalExprText(*instance_, argument.value).view());
     }
 }
 
