@@ -126,9 +126,13 @@ PointerShape vxEvalPointerAttr(VX_INSTANCE& instance, const Attr& value) {
     return {ownFile, name};
 }
 
-Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value) {
+Value vxEvalExpr(VX_INSTANCE& instance, const Attr& value) {
     VX_EVAL_CONTEXT context = shownRow(instance);
-    const Value result = vxEvalValue(value, context);
+    return vxEvalValue(value, context);
+}
+
+Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value) {
+    const Value result = vxEvalExpr(instance, value);
     std::u16string text;
     if (const bool* truth = std::get_if<bool>(&result)) return Text(*truth ? u"true" : u"false");
     if (const Text* characters = std::get_if<Text>(&result)) return *characters;

@@ -38,6 +38,7 @@ struct PointerShape {
 PointerShape vxEvalPointerAttr(VX_INSTANCE& instance, const Attr& value);
 
 // What a value or a computed field shows for the evaluation row (or the last one).
+Value vxEvalExpr(VX_INSTANCE& instance, const Attr& value);  // an expression of any type
 Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value);
 
 struct DisplayText {

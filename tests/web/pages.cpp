@@ -214,6 +214,28 @@ TEST_F(WebPages, giveGridColumnsTablesOfTheirOwn) {
     expectParts(page, {">A</TH>", ">x</TD>", ">1</TD>", ">2</TD>", "</TABLE>\r\n<TABLE", ">3</TD>", "</TABLE>"});
 }
 
+TEST_F(WebPages, linkToOtherPages) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=60) summary(height=0) footer(height=20)"
+        u"table(column=(type=char(20) name=a dbname=\"a\") column=(type=long name=b dbname=\"b\"))"
+        u"data(\"x&y <z>\", 1, \"q\", null, )"
+        u"htmlgen(generatejavascript=\"0\" selflink=\"/list?all=1\" selflinkargs=\"user=~\"'me'~\"\")"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" html.link=\"/item\""
+        u" html.linkargs=\"name='a'|number='b'\" html.linktarget=\"new\")"
+        u"text(name=more band=detail text=\"<b>more</b>\" x=\"0\" y=\"20\" width=\"50\" height=\"18\""
+        u" html.link=\"/more?~\"><script>\" html.valueishtml=\"1\")"
+        u"button(name=next band=footer text=\"&Next\" action=\"4\" x=\"0\" y=\"0\" width=\"60\" height=\"20\" "
+        u"enabled=yes)");
+    expectParts(
+        describe(u"orvex.data.html"),
+        {"<A HREF=\"/item?name=x%26y%20%3Cz%3E&amp;number=1\" NAME=\"a_0\" TARGET= \"new\">x&amp;y &lt;z&gt;</A>",
+         "<A HREF=\"/more?&quot;&gt;&lt;script&gt;\" NAME=\"more_0\" ><b>more</b></A>",
+         "<A HREF=\"/item?name=q&amp;number=NULL\"",
+         "<A HREF=\"/list?all=1&amp;user=me&amp;htmlvx_action=PageNext&amp;htmlvx_context=",
+         "\" NAME=\"next\" >Next</A>"});
+}
+
 TEST_F(WebPages, haveTheChartsThatTheProgramPublishes) {
     vxFree(report_);
     open(

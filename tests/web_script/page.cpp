@@ -2,8 +2,10 @@
 #include "engine/model/life.h"
 #include "engine/web/script/client_model.h"
 #include "orvex/items.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "orvex/web.h"
 #include "platform/settings/settings.h"
 #include "tests/web_script/browser.h"
 
@@ -101,14 +103,6 @@ public:
         return browser + controls + scriptsIn(markup);
     }
 
-private:
-    Text16 control(const VX_GOB& object, int row, ClientModel::Element element) const {
-        element.object = &object;
-        Text16 name(object.name.view());
-        if (row >= 0) appendNumber(name += u'_', row);
-        return u"control(\"" + name + u"\", \"" + vxScriptText(model_->eventsOf(element)) + u"\");\n";
-    }
-
     static Text16 scriptsIn(const Text16& markup) {
         Text16 scripts;
         for (std::size_t at = 0; (at = markup.find(u"<SCRIPT", at)) != markup.npos;) {
@@ -117,6 +111,14 @@ private:
             scripts += markup.substr(start, at - start);
         }
         return scripts;
+    }
+
+private:
+    Text16 control(const VX_GOB& object, int row, ClientElement element) const {
+        element.object = &object;
+        Text16 name(object.name.view());
+        if (row >= 0) appendNumber(name += u'_', row);
+        return u"control(\"" + name + u"\", \"" + vxScriptText(model_->eventsOf(element)) + u"\");\n";
     }
 
     VX_HANDLE report_ = 0;
@@ -245,6 +247,46 @@ TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
         << row;
     EXPECT_NE(row.find("htmlvx.rows[0][0].original[1] = 2;"), std::string::npos) << row;
     EXPECT_EQ(toUtf8(Page({.disableDataContext = true}).model().WriteContext()), "(htmlvx 0)(17 )");
+}
+
+// The page as a program gets it: what somebody types there comes back into the rows.
+TEST(ClientPage, sendsBackWhatWasTyped) {
+    useSettings(u"");
+    const Page page;
+    const VX_HANDLE report = page.instance().handle;
+    const char16_t* mistake = vxModify(report,
+                                       u"orvex.htmlvx='yes' orvex.htmlgen.selflink='/orders' save.enabled='yes' "
+                                       u"orvex.htmlgen.browser='Mozilla/4.0 (compatible; MSIE 6.0; Windows NT 5.1)'");
+    EXPECT_EQ(toUtf8(mistake ? mistake : u""), "");
+    vxStgFree(report, mistake);
+    const char16_t* html = vxDescribe(report, u"orvex.data.html");
+    const Text16 markup = html;
+    vxStgFree(report, html);
+
+    // Each element with a name and events is a control.
+    Text16 controls;
+    for (std::size_t at = 0; (at = markup.find(u" NAME=\"", at)) != markup.npos;) {
+        const std::size_t start = at += 7, end = markup.find(u'"', start);
+        const Text16 rest = markup.substr(end, markup.find(u">", end) - end);
+        if (rest.find(u" onClick=") != rest.npos || rest.find(u" onChange=") != rest.npos)
+            controls += u"control(\"" + markup.substr(start, end - start) + u"\", \"" + vxScriptText(rest) + u"\");\n";
+    }
+    std::string sent = runScript(browser + controls + Page::scriptsIn(markup) +
+                                 uR"(
+type("quantity_1", "7");
+type("price_0", "2.25");
+show("amount_0", "amount_1");
+fire("save", "onClick");
+)");
+    const std::string shown = "6.75 | 14,000.00\nUpdate ";
+    ASSERT_EQ(sent.substr(0, shown.size()), shown) << sent;
+    sent = sent.substr(shown.size());
+    EXPECT_EQ(vxSetHTMLAction(report, nullptr, fromUtf8(sent).c_str()), 0);
+    double quantity = 0, price = 0;
+    vxGetItemDouble(report, 2, 3, &quantity, 0, 0);
+    vxGetItemDouble(report, 1, 4, &price, 0, 0);
+    EXPECT_EQ(quantity, 7);
+    EXPECT_EQ(price, 2.25);
 }
 
 // Whatever a report holds, its scripts are correct JavaScript.

@@ -53,21 +53,15 @@ void CvxHTMLRenderer::RenderColumn(const VX_GOB_COLUMN& column, HtmlStyle& style
     RenderField(column, style, isPassword ? vxItemEditText(*instance_, shownRow_, column) : text, isPassword);
 }
 
-ElementEvents CvxHTMLRenderer::fieldEvents(const VX_GOB_COLUMN& column, std::string_view section) const {
-    ElementEvents events{.section = section, .object = column, .row = currentRow_};
+ClientElement CvxHTMLRenderer::fieldEvents(const VX_GOB_COLUMN& column, std::string_view section) const {
+    ClientElement events{.section = section, .object = &column, .row = currentRow_};
     std::visit(
         [&](const auto& edit) {
-            if constexpr (requires { edit.required; }) events.isRequired = edit.required;
             if constexpr (requires { edit.autoSelect; }) {
                 events.selectsAll = edit.autoSelect;
-                events.emptyIsNull = edit.nilIsNull;
                 events.letterCase = codeOf(edit.letterCase);
             }
-            if constexpr (requires { edit.focusRectangle; }) events.hasFocusRectangle = edit.focusRectangle;
-            if constexpr (requires { edit.calendar; }) {
-                events.hasCalendar = edit.calendar;
-                events.selectsAll = true;
-            }
+            if constexpr (requires { edit.calendar; }) { events.selectsAll = true; }
             if constexpr (requires { edit.on; }) {
                 events.on = edit.on;
                 events.off = edit.off;

@@ -105,8 +105,8 @@ void CvxHTMLRenderer::WriteLinkArgs(std::u16string& address, const VX_HTML_LINK&
         if (!std::exchange(first, false)) address += u'&';
         address += argument.name;
         address += u'=';
-        const Text value = vxEvalExprText(*instance_, argument.value);
-        appendUrlEncoded(address, value.given() ? value.view() : u"NULL");
+        const bool isNothing = isNull(vxEvalExpr(*instance_, argument.value));
+        appendUrlEncoded(address, isNothing ? u"NULL" : vxEvalExprText(*instance_, argument.value).view());
     }
 }
 
@@ -122,7 +122,7 @@ std::u16string CvxHTMLRenderer::addressOf(const VX_HTML_LINK* link) {
 // Events
 
 std::u16string CvxHTMLRenderer::events(std::string_view section, const VX_GOB& object) const {
-    return hasScript() ? script_->eventsOf({.section = section, .object = object, .row = currentRow_})
+    return hasScript() ? script_->eventsOf({.section = section, .object = &object, .row = currentRow_})
                        : std::u16string();
 }
 
@@ -259,7 +259,7 @@ void CvxHTMLRenderer::writeActionButton(const VX_GOB& object, HtmlStyle& style, 
         args_->JoinUrl(hasStockPicture ? std::u16string(action) + u".gif" : std::u16string(own));
     const std::u16string name = GetObjectName(object);
     const std::u16string handlers = script_->eventsOf({.section = picture ? "ImageButtonEvents" : "ButtonEvents",
-                                                       .object = object,
+                                                       .object = &object,
                                                        .row = currentRow_,
                                                        .action = Text(action)});
     const Text shown = withoutKeyMarks(label);

@@ -63,7 +63,7 @@ void CvxHTMLRenderer::BeginDocument() {
 
 void CvxHTMLRenderer::BeginRow(int row, bool outer) {
     currentRow_ = row == 0 && rowCountOf(*instance_) == 0 ? -1 : row;
-    if (!args_->webOrvex || !args_->inputForm || outer) return;
+    if (!hasScript() || !args_->inputForm || outer) return;
     const std::u16string script = script_->WriteRowCreation(row);
     if (script.empty()) return;
     writer().WriteSpanStart({}, nullptr);
@@ -117,7 +117,8 @@ std::u16string CvxHTMLRenderer::GetBandName(const VX_BAND& band, int row) const 
 }
 
 std::u16string CvxHTMLRenderer::RegionEvents(const VX_BAND& band) const {
-    return hasScript() ? script_->eventsOf(band, currentRow_) : std::u16string();
+    return hasScript() ? script_->eventsOf({.section = "RegionEvents", .band = &band, .row = currentRow_})
+                       : std::u16string();
 }
 
 HtmlStyle CvxHTMLRenderer::StyleOfBand(const VX_BAND& band, std::uint32_t& color) {

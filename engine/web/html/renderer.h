@@ -111,7 +111,7 @@ private:
                             const Text& text);
     void RenderCheckBox(const VX_GOB_COLUMN& column, const CheckBox& box, HtmlStyle& style, const Text& text);
     CvxHTML32::Choice choiceOf(const HtmlStyle& style);
-    ElementEvents fieldEvents(const VX_GOB_COLUMN& column, std::string_view section) const;
+    ClientElement fieldEvents(const VX_GOB_COLUMN& column, std::string_view section) const;
 
     int onePixel_ = 1;  // of the screen, in positions of the page
     int layerForms_ = 0;

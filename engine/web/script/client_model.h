@@ -32,6 +32,18 @@ struct ClientPage {
     Text userFile;
 };
 
+// An element of the page, and how people work with it.
+struct ClientElement {
+    std::string_view section;  // of the template: "InputEvents", "TextEvents" ...
+    const VX_GOB* object = nullptr;
+    const VX_BAND* band = nullptr;  // when it is not for an object
+    int row = -1;                   // the first of its line, from 0
+    bool selectsAll = false;
+    int letterCase = -1;  // 1 upper, 2 lower
+    Text on, off;         // of a check box
+    Text action;          // of a button: what it asks the server for
+};
+
 class ClientModel {
 public:
     ClientModel(VX_INSTANCE& instance, const ClientPage& page);
@@ -43,17 +55,7 @@ public:
     std::u16string WriteControlCompletion();
 
     // Attributes that tie an element to the client object, with a blank before each.
-    struct Element {
-        std::string_view section;  // of the template: "InputEvents", "TextEvents" ...
-        const VX_GOB* object = nullptr;
-        const VX_BAND* band = nullptr;  // when it is not for an object
-        int row = -1;                   // the first of its line, from 0
-        bool selectsAll = false;
-        int letterCase = -1;  // 1 upper, 2 lower
-        Text on, off;         // of a check box
-        Text action;          // of a button: what it asks the server for
-    };
-    std::u16string eventsOf(const Element& element);
+    std::u16string eventsOf(const ClientElement& element);
 
     bool isDefined(const VX_GOB& object) const { return defined_.contains(&object); }
     bool hasSection(std::u16string_view name) const { return included_.contains(name); }

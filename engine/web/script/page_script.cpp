@@ -164,7 +164,7 @@ std::u16string ClientModel::WriteLayerFormControl(int number) {
     return vxScriptElement(script);
 }
 
-std::u16string ClientModel::eventsOf(const Element& element) {
+std::u16string ClientModel::eventsOf(const ClientElement& element) {
     const auto* column = as<VX_GOB_COLUMN>(element.object);
     const VX_BAND* band = element.object ? element.object->band : element.band;
     const std::u16string_view name = !element.object                ? u"orvex"

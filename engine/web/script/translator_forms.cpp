@@ -1,0 +1,245 @@
+// Single kinds of nodes in JavaScript: most by the table of forms, others with statements of their own.
+#include "engine/web/script/forms.h"
+#include "engine/web/script/script_text.h"
+#include "engine/web/script/translator.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+using namespace std::string_view_literals;
+
+namespace {
+
+using K = ExprKind;
+
+// Their values already stand in variables, which may be null.
+bool guardsItself(const VX_EXPR_NODE* node) {
+    return node &&
+           (formOf(node->kind) == ExprForm::column || formOf(node->kind) == ExprForm::field || node->kind == K::fact);
+}
+
+void appendNumbers(std::u16string& to, std::initializer_list<std::int64_t> numbers) {
+    bool isFirst = true;
+    for (const std::int64_t number : numbers) {
+        if (!std::exchange(isFirst, false)) to += u", ";
+        appendNumber(to, number);
+    }
+}
+
+}  // namespace
+
+// Forms that are texts
+
+bool CvxJSExprTranslator::writeFormOf(const VX_EXPR_NODE& node, Script& to) {
+    const ScriptForm* form = scriptFormOf(node.kind);
+    if (!form) return false;
+    if (form->need == ScriptForm::javaScript40 && !javaScript40_) failed_ = true;
+    for (const std::u16string_view section : form->sections)
+        if (!section.empty()) RequireSection(section);
+    if (form->need != ScriptForm::variable) {
+        writeForm(node, form->text, to);
+        return true;
+    }
+    Script value;
+    writeForm(node, form->text, value);
+    const std::u16string name = NewTempName(u"temp");
+    if (value.isNull) value = {.value = u"null"};
+    line(u"var " + name + (value.nulls.empty() ? u" = " + value.value + u";" : u";"));
+    if (!value.nulls.empty()) chooseValue(name, Default::null, value);
+    to.value += name;
+    to.addNull(name);
+    return true;
+}
+
+void CvxJSExprTranslator::writeForm(const VX_EXPR_NODE& node, std::u16string_view form, Script& to) {
+    std::size_t operand = 0;
+    while (!form.empty() && !failed_) {
+        const std::size_t plain = std::min(form.find(u'%'), form.size());
+        to.value += form.substr(0, plain);
+        form.remove_prefix(std::min(plain + 1, form.size()));
+        if (form.empty()) return;
+        if (isDigit(form[0])) {
+            operand = form[0] - u'0';
+            form.remove_prefix(1);
+        }
+        const char16_t place = form[0];
+        form.remove_prefix(1);
+        switch (place) {
+            case u'n':
+                TranslateNumber(node.operand(operand++), to);
+                break;
+            case u's':
+                TranslateString(node.operand(operand++), to);
+                break;
+            case u'd':
+                TranslateDateTime(node.operand(operand++), to);
+                break;
+            case u'b':
+                TranslateBoolean(node.operand(operand++), to);
+                break;
+            case u'[':
+                if (!node.operand(operand)) form.remove_prefix(form.find(u"%]") + 2);
+                break;
+            case u']':
+                break;
+            default:
+                to.value += place;
+        }
+    }
+}
+
+// Forms that need statements
+
+// One pair of parentheses: a chain may be longer than browsers can nest.
+void CvxJSExprTranslator::writeChain(const VX_EXPR_NODE& node, std::u16string_view sign, Translation operand,
+                                     Script& to) {
+    to.value += u'(';
+    for (std::size_t i = 0; i < node.operands.size() && !failed_; ++i) {
+        if (i > 0) to.value += sign;
+        (this->*operand)(node.operand(i), to);
+    }
+    to.value += u')';
+}
+
+void CvxJSExprTranslator::writeColumn(const VX_EXPR_NODE& node, Script& to) {
+    const std::u16string name = NewTempName(u"temp");
+    std::u16string place;
+    if (node.rowOffset == 0) {
+        place = u"exprCtx.vx.rows[exprCtx.row]";
+    } else {
+        place = u"exprCtx.vx.rowAt(exprCtx.row";  // there may be none
+        if (node.rowOffset > 0) place += u'+';
+        appendNumber(place, node.rowOffset);
+        place += u')';
+    }
+    place += node.original ? u"[0].original[" : u"[";
+    appendNumber(place, node.column);
+    line(u"var " + name + u" = " + place + u"];");
+    to.value += name;
+    to.addNull(name);
+}
+
+void CvxJSExprTranslator::writeField(const VX_EXPR_NODE& node, Script& to) {
+    const std::u16string name = NewTempName(u"temp");
+    if (node.text.empty()) return writeLiteral({}, to);
+    line(u"var " + name + u" = exprCtx.vx.gobs" + vxScriptMember(node.text) + u".compute(exprCtx);");
+    to.value += name;
+    to.addNull(name);
+}
+
+void CvxJSExprTranslator::writeConditional(const VX_EXPR_NODE& node, Translation branch, Script& to) {
+    const std::u16string name = NewTempName(u"cond_temp");
+    Script condition, branches;
+    TranslateBoolean(node.operand(0), condition);  // a null is false
+    line(u"var " + name + u";");
+    line(u"if (" + condition.value + u")");
+    writeBranch(node.operand(1), branch, name, branches);
+    line(u"else");
+    writeBranch(node.operand(2), branch, name, branches);
+    to.value += name;
+    if (branches.isNull || !branches.nulls.empty()) to.addNull(name);
+}
+
+void CvxJSExprTranslator::writeBranch(Node node, Translation branch, std::u16string_view variable, Script& nulls) {
+    ++indent_;
+    line(u"{");
+    Script value, safe;
+    (this->*branch)(node, value);
+    Combine(Default::null, guardsItself(node), value, safe);
+    line(std::u16string(variable) + u" = " + safe.value + u";");
+    line(u"}");
+    --indent_;
+    nulls.addNulls(safe);
+}
+
+void CvxJSExprTranslator::writeFactorial(const VX_EXPR_NODE& node, Script& to) {
+    const std::u16string name = NewTempName(u"temp");
+    Script operand, safe;
+    TranslateNumber(node.operand(0), operand);
+    Combine(Default::null, guardsItself(node.operand(0)), operand, safe);
+    RequireSection(u"VX_Fact");
+    line(u"var " + name + u" = VX_Fact(" + safe.value + u");");
+    to.value += name;
+    to.addNull(name);
+}
+
+void CvxJSExprTranslator::writeList(const VX_EXPR_NODE& node, Script& to) {
+    const bool isDate = node.kind == K::inDates, isTime = node.kind == K::inTimes;
+    if (isDate || isTime) {
+        for (const auto section :
+             {u"DatetimeManagement"sv, u"VX_InByFunc"sv, isDate ? u"VX_DatetimeCompare"sv : u"VX_TimeCompare"sv})
+            RequireSection(section);
+    } else {
+        RequireSection(u"VX_In");
+    }
+    to.value += isDate || isTime ? u"VX_InByFunc(" : u"VX_In(";
+    TranslateByType(node.operand(0), to);
+    if (isDate) to.value += u", VX_DatetimeCompare";
+    if (isTime) to.value += u", VX_TimeCompare";
+    for (std::size_t i = 1; i < node.operands.size(); ++i) {
+        to.value += u',';
+        Script item;
+        TranslateByType(node.operand(i), item);
+        Combine(Default::null, guardsItself(node.operand(i)), item, to);
+    }
+    to.value += u')';
+}
+
+void CvxJSExprTranslator::writeNullTest(const VX_EXPR_NODE& node, Script& to) {
+    Script operand;
+    TranslateByType(node.operand(0), operand);
+    if (operand.isNull)
+        to.value += u"true";
+    else if (operand.nulls.empty())
+        to.value += u"false";
+    else
+        to.value += u'(' + operand.nulls + u')';
+}
+
+// STRING. A format decides itself how a null looks.
+void CvxJSExprTranslator::writeFormatted(const VX_EXPR_NODE& node, Script& to) {
+    const bool isNumber = node.kind == K::numberToText, isText = node.kind == K::textToText;
+    const Node value = node.operand(0), format = node.operand(1);
+    if (!isNumber && !isText) RequireSection(u"DatetimeManagement");
+    if (!format) {
+        if (isText) failed_ = true;
+        if (isNumber) to.value += u'(';
+        TranslateByType(value, to);
+        to.value += isNumber ? u").toString()" : u".toString()";
+        return;
+    }
+    const std::u16string_view function = isNumber ? u"VX_FormatNumber" : isText ? u"VX_FormatString" : u"VX_FormatDate";
+    RequireSection(function);
+    Script formatted, safe;
+    TranslateByType(value, formatted);
+    (to.value += function) += u'(';
+    TranslateString(format, to);
+    to.value += u", ";
+    Combine(Default::null, guardsItself(value), formatted, safe);
+    (to.value += safe.value) += u')';
+}
+
+void CvxJSExprTranslator::writeMoment(const VX_EXPR_NODE& node, Script& to) {
+    RequireSection(u"DatetimeManagement");
+    const VX_DATETIME& value = node.datetime;
+    if (node.kind == K::dateLiteral) {
+        to.value += u"(new VX_DateClass(";
+        appendNumbers(to.value, {value.year, value.month, value.day});
+    } else if (node.kind == K::timeLiteral) {
+        to.value += u"(new VX_TimeClass(";
+        appendNumbers(to.value, {value.hour, value.minute, value.second, value.microsecond});
+    } else {
+        to.value += u"(new VX_DatetimeClass(";
+        appendNumbers(to.value,
+                      {value.year, value.month, value.day, value.hour, value.minute, value.second, value.microsecond});
+    }
+    to.value += u"))";
+}
+
+void CvxJSExprTranslator::writeLiteral(const Text& text, Script& to) {
+    if (text.given())
+        to.value += u'"' + vxScriptText(text) + u'"';
+    else
+        to.value += u"null";
+    to.isNull |= !text.given();
+}

@@ -1,0 +1,271 @@
+Dates and times from texts, and as texts. They are read and written as on the server.
+
+#s DatetimeManagement
+// Reading: a text is cut into numbers, words and marks; what they mean follows from their order.
+
+function VX_DatePieces(text) {
+    var pieces = [], at = 0;
+    function kindAt(i) {
+        var c = text.charAt(i);
+        return VX_IsDigit(c) ? "number" : c.toLowerCase() != c.toUpperCase() ? "word" : "mark";
+    }
+    while (at < text.length) {
+        var kind = kindAt(at), end = at + 1;
+        if (kind != "mark")
+            while (end < text.length && kindAt(end) == kind) end++;
+        var piece = text.substring(at, end);
+        if (piece != " " && piece != "\t") pieces[pieces.length] = { kind: kind, text: piece };
+        at = end;
+    }
+    pieces[pieces.length] = { kind: "end", text: "" };
+    return pieces;
+}
+
+// A name may be cut, but not below three letters. -1 for none.
+function VX_FindName(names, word) {
+    word = word.toLowerCase();
+    for (var i = 0; i < names.length; i++)
+        if (names[i].toLowerCase().indexOf(word) == 0 && (word.length >= 3 || word.length == names[i].length)) return i;
+    return -1;
+}
+
+var VX_EnglishMonths = ["january", "february", "march", "april", "may", "june", "july", "august", "september",
+    "october", "november", "december"];
+var VX_EnglishWeekdays = ["sunday", "monday", "tuesday", "wednesday", "thursday", "friday", "saturday"];
+
+function VX_DateReader(text) {
+    this.pieces = VX_DatePieces(text);
+    this.at = 0;
+}
+VX_DateReader.prototype.piece = function () {
+    return this.pieces[this.at];
+};
+VX_DateReader.prototype.takeMark = function (marks) {
+    var piece = this.piece(), isMark = piece.kind == "mark" && marks.indexOf(piece.text) >= 0;
+    if (isMark) this.at++;
+    return isMark;
+};
+VX_DateReader.prototype.readDate = function () {
+    var piece = this.piece(), parts = [], order = VX_Intl.dateOrder;
+    if (piece.kind == "word" && VX_MonthOf(piece.text) < 0 && (VX_FindName(VX_EnglishWeekdays, piece.text) >= 0 ||
+        VX_FindName(VX_Intl.weekdays, piece.text) >= 0 || VX_FindName(VX_Intl.shortWeekdays, piece.text) >= 0)) {
+        this.at++;
+        this.takeMark(".");
+        this.takeMark(",");
+    }
+    while (parts.length < 3) {
+        piece = this.piece();
+        var month = piece.kind == "word" ? VX_MonthOf(piece.text) : -1;
+        if (piece.kind == "number")
+            parts[parts.length] = { value: parseInt(piece.text.substring(0, 9), 10), digits: piece.text.length };
+        else if (month >= 0)
+            parts[parts.length] = { value: month + 1, digits: 0 };
+        else
+            return null;
+        this.at++;
+        if (parts.length == 3) break;
+        if (this.takeMark("."))
+            this.takeMark(",");
+        else
+            this.takeMark("/-,");
+    }
+    if (parts[0].digits > 2)
+        order = 2;
+    else if (parts[0].digits == 0)
+        order = 0;
+    else if (parts[1].digits == 0)
+        order = 1;
+    var year = parts[order == 2 ? 0 : 2], of = parts[order == 0 ? 0 : 1], day = parts[order == 0 ? 1 : order == 1 ? 0 : 2];
+    if (year.digits == 0 || year.digits == 3 || of.digits > 2 || day.digits == 0 || day.digits > 2) return null;
+    var whole = year.digits > 3 ? year.value : year.value + (year.value < 50 ? 2000 : 1900);
+    return VX_MakeDate(whole, of.value, day.value);
+};
+VX_DateReader.prototype.readTime = function () {
+    var first = this.piece(), parts = [0, 0, 0], count = 1, fraction = 0;
+    var marks = ":" + VX_Intl.time.charAt(2);
+    if (first.kind != "number") return null;
+    parts[0] = parseInt(first.text, 10);
+    this.at++;
+    while (count < 3 && this.takeMark(marks)) {
+        if (this.piece().kind != "number" || this.piece().text.length > 2 || first.text.length > 2) return null;
+        parts[count++] = parseInt(this.piece().text, 10);
+        this.at++;
+    }
+    if (count == 3 && this.takeMark(marks + ".,")) {
+        if (this.piece().kind != "number") return null;
+        fraction = parseInt((this.piece().text + "000000").substring(0, 6), 10);
+        this.at++;
+    }
+    var half = this.piece().kind == "word" ? this.piece().text.toLowerCase() : "";
+    if (half != "" && ("am".indexOf(half) == 0 || "pm".indexOf(half) == 0)) {
+        if (parts[0] < 1 || parts[0] > 12 || first.text.length > 2) return null;
+        parts[0] = parts[0] % 12 + (half.charAt(0) == "p" ? 12 : 0);
+        this.at++;
+    } else if (count == 1) {
+        return null;
+    }
+    return VX_MakeTime(parts[0], parts[1], parts[2], fraction);
+};
+
+function VX_MonthOf(word) {
+    var month = VX_FindName(VX_EnglishMonths, word);
+    return month >= 0 ? month : VX_FindName(VX_Intl.months, word);
+}
+
+function VX_DateParse(text) {
+    if (text == null) return null;
+    var reader = new VX_DateReader(String(text)), date = reader.readDate();
+    return reader.piece().kind == "end" ? date : null;
+}
+
+function VX_TimeParse(text) {
+    if (text == null) return null;
+    var reader = new VX_DateReader(String(text)), time = reader.readTime();
+    return reader.piece().kind == "end" ? time : null;
+}
+
+function VX_DatetimeParse(text) {
+    if (text == null) return null;
+    var reader = new VX_DateReader(String(text)), date = reader.readDate();
+    if (!date) return null;
+    if (reader.piece().kind == "end") return new VX_DatetimeClass2(date, null);
+    if (reader.piece().text.toLowerCase() == "t")
+        reader.at++;
+    else
+        reader.takeMark(",");
+    var time = reader.readTime();
+    return time && reader.piece().kind == "end" ? new VX_DatetimeClass2(date, time) : null;
+}
+
+function VX_IsDate(text) {
+    return VX_DateParse(text) != null;
+}
+
+function VX_IsTime(text) {
+    return VX_TimeParse(text) != null;
+}
+
+function VX_IsDatetime(text) {
+    return VX_DatetimeParse(text) != null;
+}
+
+// Writing
+
+// The pieces of a date format with its keywords replaced; a time of day that is left out at midnight is marked with
+// {midnight: true}. Null for no format.
+function VX_DateFormatPieces(format) {
+    var pieces = VX_FormatPieces(format), result = [];
+    for (var i = 0; i < pieces.length; i++) {
+        var keyword = pieces[i].keyword, text = null;
+        if (keyword == null) {
+            result[result.length] = pieces[i];
+            continue;
+        }
+        if (keyword == "general") {
+            result = result.concat(VX_FormatPieces(VX_Intl.shortDate), [{ midnight: true }, { literal: " " }]);
+            text = VX_Intl.time;
+        } else if (keyword == "time") {
+            text = VX_Intl.time;
+        } else if (keyword == "shortdate") {
+            text = VX_Intl.shortDate;
+        } else if (keyword == "longdate") {
+            text = VX_Intl.longDate;
+        }
+        if (text == null) return null;
+        result = result.concat(VX_FormatPieces(text));
+    }
+    return result;
+}
+
+// The codes of a date format: {code: letter, length: n} and {literal: text}. An m beside an hour or before a second is a
+// minute, "n" here; am and pm turn hours into "k".
+function VX_DateCodes(pieces) {
+    var codes = [], last = "", hasHalfDays = false, i = 0;
+    function letterAt(at) {
+        return at < pieces.length && pieces[at].sign ? pieces[at].sign.toLowerCase() : "";
+    }
+    function wordAt(at, word) {
+        for (var k = 0; k < word.length; k++)
+            if (letterAt(at + k) != word.charAt(k)) return false;
+        return true;
+    }
+    function secondsFollow(at) {
+        while (at < pieces.length && (letterAt(at) == "" || "dmyhsf".indexOf(letterAt(at)) < 0)) at++;
+        return letterAt(at) == "s";
+    }
+    while (i < pieces.length) {
+        var letter = letterAt(i), length = 1, halves = wordAt(i, "am/pm") ? 5 : wordAt(i, "a/p") ? 3 : 0;
+        if (halves > 0) {
+            codes[codes.length] = { code: "a", length: halves, isSmall: pieces[i].sign == "a" };
+            hasHalfDays = true;
+            i += halves;
+            continue;
+        }
+        if (letter == "" || "dmyhsf".indexOf(letter) < 0) {
+            codes[codes.length] = pieces[i].midnight ? pieces[i] : { literal: pieces[i].literal || pieces[i].sign || "" };
+            i++;
+            continue;
+        }
+        while (letterAt(i + length) == letter) length++;
+        if (letter == "m" && length <= 2 && (last == "h" || secondsFollow(i + length))) letter = "n";
+        last = letter;
+        codes[codes.length] = { code: letter, length: length };
+        i += length;
+    }
+    for (i = 0; hasHalfDays && i < codes.length; i++)
+        if (codes[i].code == "h") codes[i].code = "k";
+    return codes;
+}
+
+function VX_DateCodeText(code, value) {
+    var length = code.length;
+    switch (code.code) {
+    case "d":
+        if (length > 2) return (length == 3 ? VX_Intl.shortWeekdays : VX_Intl.weekdays)[VX_Weekday(value)];
+        return VX_Digits(value.day, length);
+    case "m":
+        if (length > 2) return (length == 3 ? VX_Intl.shortMonths : VX_Intl.months)[value.month];
+        return VX_Digits(value.month + 1, length);
+    case "y":
+        return length <= 2 ? VX_Digits((value.year + 1900) % 100, 2) : VX_Digits(value.year + 1900, 4);
+    case "h":
+        return VX_Digits(value.hour || 0, Math.min(length, 2));
+    case "k":
+        return VX_Digits(((value.hour || 0) + 11) % 12 + 1, Math.min(length, 2));
+    case "n":
+        return VX_Digits(value.min || 0, length);
+    case "s":
+        return VX_Digits(value.sec || 0, Math.min(length, 2));
+    case "f":
+        return VX_Digits(value.msec || 0, 6).substring(0, Math.min(length, 6));
+    default:
+        var half = (value.hour || 0) < 12 ? "A" : "P";
+        if (length == 5) half += "M";
+        return code.isSmall ? half.toLowerCase() : half;
+    }
+}
+
+// Null for no format. A time alone begins with the first part of the format that is about times.
+function VX_WriteDate(format, value) {
+    if (value.year == null && format.toLowerCase() == "[general]") format = "[time]";
+    var pieces = VX_DateFormatPieces(format), text = "", at = 0;
+    if (!pieces) return null;
+    var codes = VX_DateCodes(pieces);
+    function isTime(code) {
+        return code.midnight || (code.code && "hknsfa".indexOf(code.code) >= 0);
+    }
+    if (value.year == null)
+        while (at < codes.length && !isTime(codes[at])) at++;
+    for (; at < codes.length; at++) {
+        var code = codes[at];
+        if (code.midnight) {
+            if (!value.hour && !value.min && !value.sec && !value.msec) break;
+        } else if (code.literal != null) {
+            text += code.literal;
+        } else if (isTime(code) || value.year != null) {
+            text += VX_DateCodeText(code, value);
+        }
+    }
+    return text;
+}
+#es DatetimeManagement
