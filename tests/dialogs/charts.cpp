@@ -7,13 +7,13 @@
 #include "platform/windows/dialogs.h"
 #include "platform/windows/lists.h"
 #include "platform/windows/queue.h"
+#include "tests/dialogs/typing.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <functional>
-#include <iomanip>
 #include <sstream>
 #include <string>
 #include <vector>
@@ -33,20 +33,6 @@ WindowHandle pageOf(WindowHandle sheet) {
 }
 WindowHandle itemOf(WindowHandle parent, int id) {
     return childWith(parent, [=](WindowHandle each) { return idOf(each) == id; });
-}
-
-void type(const std::string& steps) {
-    std::istringstream words(steps);
-    for (std::string word; words >> std::ws && !words.eof();) {
-        if (words.peek() == '\'') {
-            words >> std::quoted(word, '\'');
-            orvexType(fromUtf8(word).c_str());
-        } else {
-            words >> word;
-            ASSERT_EQ(orvexPressKey(word.c_str()), 1) << word;
-        }
-        orvexWait(0);
-    }
 }
 
 class Charts : public testing::Test {

@@ -15,6 +15,7 @@
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "platform/text/unicode.h"
+#include "tests/dialogs/typing.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -22,8 +23,6 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
-#include <iomanip>
-#include <sstream>
 #include <string>
 #include <vector>
 
@@ -88,20 +87,6 @@ protected:
     VX_HANDLE program = 0, report = 0;
 };
 
-// What a person does in the dialog that comes next: keys by their names, and texts in quotes.
-void type(const std::string& steps) {
-    std::istringstream words(steps);
-    for (std::string word; words >> std::ws && !words.eof();) {
-        if (words.peek() == '\'') {
-            words >> std::quoted(word, '\'');
-            orvexType(fromUtf8(word).c_str());
-        } else {
-            words >> word;
-            ASSERT_EQ(orvexPressKey(word.c_str()), 1) << word;
-        }
-        orvexWait(0);
-    }
-}
 // Each message that comes up takes an answer too.
 void closeMessage() { prepareBoxAnswer(answerOk); }
 void answerWith(const std::string& steps, int button = answerOk) {

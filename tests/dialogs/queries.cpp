@@ -10,12 +10,11 @@
 #include "orvex/windows.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/dialogs.h"
+#include "tests/dialogs/typing.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <iomanip>
-#include <sstream>
 #include <string>
 #include <vector>
 
@@ -66,17 +65,7 @@ protected:
 
 // What a person does in the dialog that comes next: keys by their names, and texts in quotes.
 void answerWith(const std::string& steps, int button = answerOk) {
-    prepareBoxAnswer(button, [=](WindowHandle) {
-        std::istringstream words(steps);
-        for (std::string word; words >> std::ws && !words.eof(); orvexWait(0)) {
-            const bool isText = words.peek() == '\'';
-            isText ? words >> std::quoted(word, '\'') : words >> word;
-            if (isText)
-                orvexType(fromUtf8(word).c_str());
-            else
-                ASSERT_EQ(orvexPressKey(word.c_str()), 1) << word;
-        }
-    });
+    prepareBoxAnswer(button, [=](WindowHandle) { type(steps); });
 }
 std::vector<std::string> messages() {
     std::vector<std::string> texts;
