@@ -15,6 +15,7 @@
 ORVEX_DIALOG(vxFilterDlgProc, u"FLTDILOG")
 ORVEX_DIALOG(VX_SortDlgProc, u"PSORTDLG")
 ORVEX_DIALOG(vxSelectArgDlgProc, u"PARGDLG")
+ORVEX_DIALOG(VX_ImportDlgProc, u"PIMPORTDLG")
 ORVEX_DIALOG(vxCrosstabDlgProc, u"CRFDILOG")
 ORVEX_DIALOG(vxMessageBoxDlgProc, u"")
 ORVEX_DIALOG(vxPrtAbortDlg, u"")

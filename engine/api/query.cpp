@@ -65,6 +65,12 @@ ORVEX_FUNCTION(int, vxValidationExprDialog, -5, rule,
                (VX_HANDLE owner, const char16_t* title, const char16_t** text, int mayBeEmpty),
                (owner, title, text, mayBeEmpty))
 
+intptr_t VX_RQXcritDlgProc(VX_HANDLE page, unsigned message, uintptr_t word, intptr_t value) {
+    return guarded<intptr_t>("VX_RQXcritDlgProc", [&] {
+        const Operation operation(Operation::StartedBy::host);
+        return vxCriteriaPage(page, message, word, value);
+    });
+}
 intptr_t vxQryDlgProc(VX_HANDLE dialog, unsigned message, uintptr_t word, intptr_t value) {
     return askDialog(dialog, u"PQRYDLG", message, word, value);
 }

@@ -1,6 +1,7 @@
 #include "engine/dialogs/dialog.h"
 
 #include "engine/window/help.h"
+#include "engine/window/state.h"
 #include "engine/window/window.h"
 
 bool canAsk(VX_INSTANCE& instance) { return isVisible(windowOf(instance)) && !instance.suppressesMessages(); }
@@ -49,9 +50,16 @@ void ReportDialog::offerHelp(int id, const Text& topic) {
 }
 
 void ReportDialog::tell(const Text& message, int caption) const {
-    showMessageBox({.caption = instance_.title.empty() ? vxFormatMessage(caption) : instance_.title,
-                    .text = message,
-                    .owner = window()});
+    showMessageBox({.caption = captionOf(instance_, caption), .text = message, .owner = window()});
+}
+
+std::optional<ChosenFile> askFile(VX_INSTANCE& instance, FileRequest request, const Text* helpTopic) {
+    const Operation operation(instance);
+    request.owner = topLevelOf(windowOf(instance));
+    if (helpTopic && !instance.help.file.empty()) request.help = [&] { vxShowHelp(instance, *helpTopic); };
+    std::optional<ChosenFile> chosen = askFile(request);
+    checkPinned();
+    return chosen;
 }
 
 std::intptr_t askDialog(WindowHandle dialog, std::u16string_view property, unsigned message, std::uintptr_t word,

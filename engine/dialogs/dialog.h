@@ -12,6 +12,7 @@
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
 #include "platform/windows/dialogs.h"
+#include "platform/windows/file_dialog.h"
 #include "platform/windows/queue.h"
 
 #include <optional>
@@ -59,6 +60,9 @@ private:
     Text helpTopic_;
     std::optional<WaitCursor> opening_;
 };
+
+// Asks for a file over the report; with a topic there is help.
+std::optional<ChosenFile> askFile(VX_INSTANCE& instance, FileRequest request, const Text* helpTopic = nullptr);
 
 // What an open dialog with this property answers to a message; 0 for every other window. An empty property is that of
 // any dialog.

@@ -1,8 +1,8 @@
 #include "engine/dialogs/dialogs.h"
 
+#include "engine/data/query/query_mode.h"
 #include "engine/dialogs/dialog.h"
 #include "engine/export/save_as.h"
-#include "engine/data/query/query_mode.h"
 #include "engine/window/dialogs.h"
 
 void joinDialogs() {

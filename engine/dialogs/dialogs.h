@@ -43,3 +43,6 @@ std::optional<Text> vxRunExprDialog(VX_INSTANCE& instance, WindowHandle owner, c
 enum class CriteriaAnswer : std::uint8_t { given, cancelled, refused };
 enum class CriteriaColumns : std::uint8_t { marked, all };
 CriteriaAnswer vxRunQueryDialog(VX_INSTANCE& instance, CriteriaColumns columns);
+
+// The same in a page of a program's window, by the messages of orvex/criteria.h.
+std::intptr_t vxCriteriaPage(WindowHandle page, unsigned message, std::uintptr_t word, std::intptr_t value);

@@ -10,7 +10,6 @@
 #include "engine/window/window.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/text/unicode.h"
-#include "platform/windows/file_dialog.h"
 #include "platform/windows/lists.h"
 
 #include <algorithm>
@@ -123,10 +122,7 @@ std::optional<Text> vxAskPrintFileName(VX_INSTANCE& instance) {
     const auto chosen = findPrinter(instance.print.printerName);
     std::u16string types = chosen && chosen->name == pdfPrinterName ? u"PDF (*.pdf)\t*.pdf\t" : u"";
     types += vxMessageText(printFiles);
-    const std::optional<ChosenFile> file = askFile({.title = vxFormatMessage(printToFile),
-                                                    .owner = topLevelOf(windowOf(instance)),
-                                                    .types = fileTypes(types, u'\t')});
-    checkPinned();
+    const auto file = askFile(instance, {.title = vxFormatMessage(printToFile), .types = fileTypes(types, u'\t')});
     return file ? std::optional(file->path) : std::nullopt;
 }
 

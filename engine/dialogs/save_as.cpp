@@ -2,9 +2,6 @@
 #include "engine/export/save_as.h"
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
-#include "engine/window/help.h"
-#include "engine/window/window.h"
-#include "platform/windows/file_dialog.h"
 
 #include <algorithm>
 #include <iterator>
@@ -91,7 +88,6 @@ std::optional<SaveRequest> vxRunSaveDialog(VX_INSTANCE& instance, const SaveRequ
         std::ranges::find_if(encodings, [&](const auto& each) { return each.code == request.encoding; });
     FileRequest file = {
         .title = Text(u"Save As"),
-        .owner = topLevelOf(windowOf(instance)),
         .fileName = request.fileName,
         .types = offer.types,
         .type = type == offer.formats.end() ? 0 : static_cast<int>(type - offer.formats.begin()),
@@ -99,11 +95,8 @@ std::optional<SaveRequest> vxRunSaveDialog(VX_INSTANCE& instance, const SaveRequ
         .choice = encoding == std::end(encodings) ? unicode : int(encoding - std::begin(encodings)),
         .hasChoice = [&](int now) { return offer.formats[static_cast<std::size_t>(now)]->hasEncoding; }};
     for (const auto& each : encodings) file.choices.emplace_back(each.name);
-    if (!instance.help.file.empty()) file.help = [&] { vxShowHelp(instance, instance.help.saveAs); };
 
-    const Operation operation(instance);
-    const std::optional<ChosenFile> chosen = askFile(file);
-    checkPinned();
+    const std::optional<ChosenFile> chosen = askFile(instance, file, &instance.help.saveAs);
     if (!chosen) return {};
     const Format& format = *offer.formats[static_cast<std::size_t>(chosen->type)];
     return SaveRequest{.fileName = chosen->path,

@@ -92,12 +92,11 @@ private:
 
     bool goesOn() {
         if (instance_.suppressesMessages()) return false;
-        constexpr int mayGoOn = 95, caption = 158;
-        const int answer =
-            showMessageBox({.caption = instance_.title.empty() ? vxFormatMessage(caption) : instance_.title,
-                            .text = vxFormatMessage(mayGoOn),
-                            .buttons = BoxButtons::yesNo,
-                            .owner = topLevelOf(windowOf(instance_))});
+        constexpr int mayGoOn = 95;
+        const int answer = showMessageBox({.caption = captionOf(instance_),
+                                           .text = vxFormatMessage(mayGoOn),
+                                           .buttons = BoxButtons::yesNo,
+                                           .owner = topLevelOf(windowOf(instance_))});
         checkPinned();
         return answer == answerYes;
     }

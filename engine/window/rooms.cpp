@@ -114,7 +114,8 @@ void joinRooms(VX_INSTANCE& instance) {
 
 void vxMessageBox(VX_INSTANCE& instance, const Text& message) {
     if (instance.suppressesMessages()) return;
-    showMessageBox({.caption = instance.title.empty() ? vxFormatMessage(158) : instance.title,
-                    .text = message,
-                    .owner = topLevelOf(windowOf(instance))});
+    showMessageBox({.caption = captionOf(instance), .text = message, .owner = topLevelOf(windowOf(instance))});
+}
+Text captionOf(const VX_INSTANCE& instance, int otherwise) {
+    return instance.title.empty() ? vxFormatMessage(otherwise) : instance.title;
 }

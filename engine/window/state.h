@@ -81,3 +81,4 @@ void joinRooms(VX_INSTANCE& instance);
 
 // Tells people something, unless the report or its program wants silence. The caption is the title of the report.
 void vxMessageBox(VX_INSTANCE& instance, const Text& message);
+Text captionOf(const VX_INSTANCE& instance, int otherwise = 158);  // a message, for a report without a title

@@ -9,12 +9,13 @@
  * nothing changed. */
 ORVEX_API int vxCrosstabDLG(VX_HANDLE window);
 
-/* What an open dialog answers to a message: for filter, sort, retrieval arguments, crosstab, a message box, and the
- * progress of printing. 0 for any other window. Messages are those of orvex/windows.h; a button is pressed by VX_COMMAND
- * with its number: 1 OK, 2 Cancel. */
+/* What an open dialog answers to a message: for filter, sort, retrieval arguments, the file to import, crosstab, a message
+ * box, and the progress of printing. 0 for any other window. Messages are those of orvex/windows.h; a button is pressed by
+ * VX_COMMAND with its number: 1 OK, 2 Cancel. */
 ORVEX_API intptr_t vxFilterDlgProc(VX_HANDLE dialog, unsigned message, uintptr_t word, intptr_t value);
 ORVEX_API intptr_t VX_SortDlgProc(VX_HANDLE dialog, unsigned message, uintptr_t word, intptr_t value);
 ORVEX_API intptr_t vxSelectArgDlgProc(VX_HANDLE dialog, unsigned message, uintptr_t word, intptr_t value);
+ORVEX_API intptr_t VX_ImportDlgProc(VX_HANDLE dialog, unsigned message, uintptr_t word, intptr_t value);
 ORVEX_API intptr_t vxCrosstabDlgProc(VX_HANDLE dialog, unsigned message, uintptr_t word, intptr_t value);
 ORVEX_API intptr_t vxMessageBoxDlgProc(VX_HANDLE dialog, unsigned message, uintptr_t word, intptr_t value);
 ORVEX_API intptr_t vxPrtAbortDlg(VX_HANDLE dialog, unsigned message, uintptr_t word, intptr_t value);

@@ -91,6 +91,17 @@ UnitSize unitSize() {
     return {std::max(1, metrics.averageWidth), std::max(1, metrics.height)};
 }
 
+class DisabledOwner {
+public:
+    explicit DisabledOwner(WindowHandle owner) : owner_(isEnabled(owner) ? owner : 0) { enableWindow(owner_, false); }
+    ~DisabledOwner() { enableWindow(owner_, true); }
+    DisabledOwner(const DisabledOwner&) = delete;
+    DisabledOwner& operator=(const DisabledOwner&) = delete;
+
+private:
+    const WindowHandle owner_;
+};
+
 Rect centred(Size size, WindowHandle owner) {
     const Rect around = isWindow(owner) ? windowRect(topLevelOf(owner)) : rectAt({}, screenSize());
     return rectAt({around.left + (around.width() - size.width) / 2, around.top + (around.height() - size.height) / 2},
@@ -178,16 +189,15 @@ void Dialog::answerAlone() {
 }
 
 int Dialog::run(const DialogTemplate& form, WindowHandle owner, Procedure procedure) {
-    const WindowHandle top = topLevelOf(owner), focus = focusWindow();
-    const bool wasEnabled = isEnabled(top);
-    enableWindow(top, false);
+    const WindowHandle focus = focusWindow();
     int answer = answerCancel;
     {
+        std::optional<DisabledOwner> waits(std::in_place, topLevelOf(owner));
         Dialog dialog(form, owner, std::move(procedure));
         if (!dialog.window_) dialog.isOver_ = true;
         runMessagesUntil(dialog.isOver_);
         if (!display()) dialog.answerAlone();
-        if (wasEnabled) enableWindow(top, true);  // before the dialog goes, so that the focus can come back
+        waits.reset();  // before the dialog goes, so that the focus can come back
         answer = dialog.answer_;
     }
     setFocus(focus);

@@ -11,7 +11,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-enum Control { folderName = 100, entries, name, type, choice, help, choiceLabel };
+enum Control { folderName = 100, entries, name, type, choice, choiceLabel, help = 1038 };  // as programs press it
 constexpr std::u16string_view folderSign = u"/", upwards = u"../";
 
 Text textOf(const fs::path& path) { return fromUtf8(path.string()); }
@@ -74,6 +74,7 @@ private:
     }
 
     void begin() {
+        if (!request_.property.empty()) setWindowProperty(dialog_->window(), request_.property, 1);
         std::vector<Text> names;
         for (const FileType& each : request_.types) names.push_back(each.name);
         const WindowHandle types = listOfDropDown(dialog_->item(type)), choices = listOfDropDown(dialog_->item(choice));

@@ -21,6 +21,7 @@ struct FileRequest {
     std::vector<FileType> types;
     int type = 0;
     std::function<void()> help = nullptr;
+    std::u16string_view property;  // by which programs know the window; none: they do not
 
     // One more choice, for the types that have it.
     Text choiceName;

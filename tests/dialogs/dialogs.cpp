@@ -5,6 +5,7 @@
 #include "orvex/control.h"
 #include "orvex/database.h"
 #include "orvex/dialogs.h"
+#include "orvex/events.h"
 #include "orvex/import.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
@@ -254,6 +255,12 @@ TEST_F(Dialogs, import) {
     EXPECT_EQ(vxOpImportFile(report, nullptr), 2);
     EXPECT_EQ(describe("orvex.data"), "Ann\t100\t30\r\nBob\t300\t40\r\nCid\t200\t50\r\nDan\t400\t\r\nEve\t500\t");
     EXPECT_EQ(vxOpImportFile(report, nullptr), 0);  // cancelled
+    prepareBoxAnswer(answerCancel, [](WindowHandle dialog) {
+        constexpr int cancel = 2;
+        EXPECT_EQ(VX_ImportDlgProc(dialog, VX_COMMAND, cancel, 0), 1) << "programs can answer it";
+        EXPECT_EQ(vxFilterDlgProc(dialog, VX_COMMAND, cancel, 0), 0);
+    });
+    EXPECT_EQ(vxOpImportFile(report, nullptr), 0);
 }
 
 // The fields show four of the six arguments; Tab brings the others.

@@ -120,6 +120,49 @@ TEST_F(Queries, criteriaForThePrograms) {
                                         "nested report."));
 }
 
+// A column that the report itself does not show can be asked for all the same.
+TEST_F(Queries, criteriaForAHiddenColumn) {
+    vxStgFree(0, vxModify(report, u"sort.visible=0"));
+    answerWith("'Lemon' Tab 'B'");
+    EXPECT_EQ(taken(vxQryDialog(report, u"select name, price, sort from fruit", 0, nullptr)),
+              "select name, price, sort from fruit where (((name = 'Lemon') and (sort = 'B')))");
+}
+
+VX_CRITERIA_PAGE page;
+int applied = 0;
+
+TEST_F(Queries, criteriaInAPageOfTheProgram) {
+    const char16_t* const names[] = {u"Customer", nullptr};
+    page = {.report = report, .names = names, .criteria = u"= :customer\t> 1", .apply = [](VX_CRITERIA_PAGE*) {
+                ++applied;
+            }};
+    const VX_HANDLE window =
+        vxMakeWindow(u"Page", 600, 200, [](VX_HANDLE own, unsigned message, uintptr_t word, intptr_t value) {
+            const intptr_t answer = VX_RQXcritDlgProc(own, message, word, value);
+            return answer ? answer : vxDefaultProcedure(own, message, word, value);
+        });
+    vxShowWindow(window, 1);
+    vxSend(window, VX_PAGE_BEGINS, 0, reinterpret_cast<intptr_t>(&page));
+    const auto tell = [&](int what) { return vxSend(window, VX_PAGE_TELLS, 0, what); };
+    const auto criteria = [&] { return taken(vxInvokeCriteriaUpdate(report)); };
+    EXPECT_EQ(tell(VX_PAGE_APPLIED), 0);
+    EXPECT_EQ(criteria(), "= :customer\t> 1");
+    EXPECT_EQ(applied, 0) << "nothing has changed";
+
+    orvexPressKey("Tab");
+    orvexType(u"= :nobody");
+    EXPECT_EQ(tell(VX_PAGE_LEFT), 1);
+    EXPECT_THAT(messages(), ElementsAre("Specified criteria is invalid."));
+    orvexPressKey("Ctrl+A");
+    orvexType(u"= :customer");
+    EXPECT_EQ(tell(VX_PAGE_APPLIED), 0);
+    EXPECT_EQ(criteria(), "= :customer\t= :customer");
+    EXPECT_EQ(applied, 1);
+    EXPECT_FALSE(page.isChanged);
+    vxDestroyWindow(window);
+    EXPECT_EQ(VX_RQXcritDlgProc(window, VX_PAGE_TELLS, 0, VX_PAGE_APPLIED), 0);
+}
+
 TEST_F(Queries, expressions) {
     constexpr int verify = 111;
     const auto write = [&](auto dialog, const char16_t* before, int mayBeEmpty) {

@@ -41,7 +41,12 @@ public:
 
     std::optional<Criterion> read(const Text& text, int column) const {
         if (text.empty()) return {};
-        return readCriterion(text, instance_.table->column(column).type, isNestedChild(instance_));
+        const QueryState* const state = instance_.data->query ? &*instance_.data->query : nullptr;
+        const auto* const known = state && state->references ? &*state->references : nullptr;
+        auto criterion = readCriterion(text, instance_.table->column(column).type, known || isNestedChild(instance_));
+        const bool isUnknown = known && criterion && criterion->reference.given() &&
+                               std::ranges::find(*known, criterion->reference) == known->end();
+        return isUnknown ? std::nullopt : std::move(criterion);
     }
 
     std::optional<Text> accept(Text text, int column, int row) const {

@@ -186,12 +186,13 @@ std::u16string vxQueryCriteriaToWhere(VX_INSTANCE& instance, const RowSet& crite
     const SelectedColumns columns(instance, select, database);
     ConditionWriter writer(instance, columns, values);
     const QueryState& state = *instance.data->query;
-    const bool hasSortRow = state.sorts && &criteria == state.aside.set.get();
+    const bool wereTypedHere = &criteria == state.aside.set.get(), hasSortRow = state.sorts && wereTypedHere;
+    const bool areForAllColumns = !wereTypedHere && !isNestedChild(instance);  // a dialog has its own
     for (const RowId row : criteria.rows().subspan(hasSortRow ? 1 : 0)) {
         writer.beginRow();
         for (int column = 1; column <= std::min(criteria.columnCount(), instance.table->columnCount()); ++column) {
             const Text text = criteria.text(row, column);
-            if (text.empty() || !columns.isShown(column)) continue;
+            if (text.empty() || (!areForAllColumns && !columns.isShown(column))) continue;
             const auto criterion = readCriterion(text, instance.table->column(column).type, isNestedChild(instance));
             if (criterion) writer.add(*criterion, column);
         }

@@ -24,6 +24,7 @@ struct QueryState {
     bool sorts = false, sortsByName = false;
     Criteria asked;  // those typed last in the dialog before a retrieve, which begins with them again
     Criteria added;  // those that the next retrieve uses besides
+    std::optional<std::vector<Text>> references;  // what may stand behind a colon, where no row around the report tells
 
     int dataInUse = 0;  // by how many DataRows
     RowsWindow* window = nullptr;

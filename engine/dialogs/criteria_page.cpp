@@ -1,0 +1,97 @@
+// The grid for criteria as a page of a program's window, which decides when it is shown, left and applied.
+#include "engine/data/query/query_mode.h"
+#include "engine/dialogs/criteria_grid.h"
+#include "engine/notify/notify.h"
+#include "engine/window/help.h"
+#include "engine/window/window.h"
+#include "orvex/criteria.h"
+#include "platform/text/unicode.h"
+#include "platform/windows/dialogs.h"
+
+#include <algorithm>
+#include <map>
+
+namespace {
+
+class CriteriaPage {
+public:
+    CriteriaPage(WindowHandle window, VX_CRITERIA_PAGE& record) : window_(window), record_(record) {}
+
+    void show() {
+        VX_INSTANCE* const asking = reportThatAsks();
+        if (!asking) return;
+        const Operation operation(*asking);
+        std::optional<std::vector<Text>> references;
+        if (record_.names) references.emplace();
+        for (const char16_t* const* name = record_.names; name && *name; ++name)
+            references->push_back(lowerCase(Text(*name)));
+        grid_.show(*asking, record_.names ? CriteriaColumns::all : CriteriaColumns::marked, window_,
+                   clientRect(window_), references);
+        VX_INSTANCE* const grid = grid_.report();
+        if (grid && record_.names && record_.criteria) showCriteria(*grid, *criteriaFromText(*grid, record_.criteria));
+        if (grid) setFocus(windowOf(*grid));
+        record_.startsAgain = record_.isChanged = 0;
+    }
+
+    std::intptr_t hear(std::intptr_t code) {
+        VX_INSTANCE* const asking = reportThatAsks();
+        if (code == VX_PAGE_SHOWN && (!grid_.report() || record_.startsAgain)) show();
+        if (code == VX_PAGE_HELP && asking) vxShowHelp(*asking, asking->help.retrieveCriteria);
+        if ((code != VX_PAGE_LEFT && code != VX_PAGE_APPLIED) || !asking || !isVisible(window_)) return 0;
+        if (record_.onlyWhenChanged && !record_.isChanged) return 0;
+        const Operation operation(*asking);
+        if (!grid_.take(*asking)) return 1;
+        if (!isWindow(window_)) return 0;
+        if (code == VX_PAGE_APPLIED && std::exchange(record_.isChanged, 0) && record_.apply) record_.apply(&record_);
+        return 0;
+    }
+
+    void hearGrid(int notice) {
+        const WindowHandle around = parentOf(window_) ? parentOf(window_) : window_;
+        if (notice == VX_EVENT_EDIT_CHANGED || notice == VX_EVENT_ITEM_CHANGED) record_.isChanged = 1;
+        if (notice == VX_EVENT_TAB_OUT) setFocus(childOf(around, answerOk));
+        if (notice == VX_EVENT_BACK_TAB_OUT) setFocus(childOf(around, answerCancel));
+        if (notice != VX_EVENT_ENTER_KEY) return;
+        notifyState(*grid_.report()).answer = 1;
+        postMessage(around, messageCommand, answerOk);
+    }
+
+    void fit() const {
+        if (const VX_INSTANCE* const grid = grid_.report()) moveWindow(windowOf(*grid), clientRect(window_));
+    }
+
+private:
+    VX_INSTANCE* reportThatAsks() const {  // by its handle or its window
+        VX_INSTANCE* const report = findInstance(record_.report);
+        return report ? report : reportIn(record_.report);
+    }
+    static WindowHandle childOf(WindowHandle window, int id) {
+        const std::vector<WindowHandle> children = childrenOf(window);
+        const auto found = std::ranges::find(children, id, idOf);
+        return found == children.end() ? focusWindow() : *found;
+    }
+
+    const WindowHandle window_;
+    VX_CRITERIA_PAGE& record_;
+    CriteriaGrid grid_;
+};
+
+}  // namespace
+
+std::intptr_t vxCriteriaPage(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    static std::map<WindowHandle, std::shared_ptr<CriteriaPage>> pages;
+    if (message == VX_PAGE_BEGINS && value && isWindow(window)) {
+        const auto page = std::make_shared<CriteriaPage>(window, *reinterpret_cast<VX_CRITERIA_PAGE*>(value));
+        pages[window] = page;
+        page->show();
+        return 1;
+    }
+    const auto found = pages.find(window);
+    if (found == pages.end()) return 0;
+    const std::shared_ptr<CriteriaPage> page = found->second;  // the program may close the window on the way
+    if (message == VX_PAGE_TELLS) return page->hear(value);
+    if (message == messageSize) page->fit();
+    if (message == messageCommand && lowWord(word) == CriteriaGrid::id) page->hearGrid(highWord(word));
+    if (message == messageDestroy) pages.erase(window);
+    return 0;
+}
