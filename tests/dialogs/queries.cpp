@@ -111,7 +111,7 @@ TEST_F(Queries, criteriaForThePrograms) {
 
 // A column that the report itself does not show can be asked for all the same.
 TEST_F(Queries, criteriaForAHiddenColumn) {
-    vxStgFree(0, vxModify(report, u"destroy sort"));
+    vxStgFree(0, vxModify(report, u"sort.visible=0"));
     answerWith("'Lemon' Tab 'B'");
     EXPECT_EQ(taken(vxQryDialog(report, u"select name, price, sort from fruit", 0, nullptr)),
               "select name, price, sort from fruit where (((name = 'Lemon') and (sort = 'B')))");
