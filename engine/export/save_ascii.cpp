@@ -3,6 +3,7 @@
 #include "engine/data/rows.h"
 #include "engine/export/object_text.h"
 #include "engine/export/table_layout.h"
+#include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/model/life.h"
 #include "platform/files/encoded_file.h"
@@ -25,7 +26,7 @@ public:
         : CvxSGMLTableRenderer({.positionsAcross = 8, .positionsDown = 6}), form_(form), file_(file) {}
 
     void Begin(VX_INSTANCE& instance) override { instance_ = &instance; }
-    RowRange GetRowRange() override { return {0, instance_->rows.set->count(), instance_->rowsPerDetail}; }
+    RowRange GetRowRange() override { return {0, instance_->rows.set->count(), rowsInDetail(*instance_)}; }
     void BeginDocument() override {
         GatherObjects(*instance_);
         BuildColumnBounds();

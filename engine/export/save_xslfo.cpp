@@ -5,6 +5,7 @@
 #include "engine/export/table_layout.h"
 #include "engine/export/xslfo/writer.h"
 #include "engine/items/codes.h"
+#include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/text_renderer.h"
 #include "engine/model/column_object.h"
@@ -25,7 +26,7 @@ public:
         : instance_(instance), writer_(instance), pageHeight_(10 * positionsPerInch(instance)) {}
 
     void Begin(VX_INSTANCE&) override {}
-    RowRange GetRowRange() override { return {0, instance_.rows.set->count(), instance_.rowsPerDetail}; }
+    RowRange GetRowRange() override { return {0, instance_.rows.set->count(), rowsInDetail(instance_)}; }
     void BeginDocument() override {}
     void BeginRow(int, bool) override {}
     void EndRow(int, bool) override {}

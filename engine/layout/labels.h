@@ -6,6 +6,9 @@
 
 inline bool isLabelReport(const VX_INSTANCE& instance) { return instance.processing == Processing::label; }
 
+// Of which exporters write one after another: a label is a row of its own.
+inline int rowsInDetail(const VX_INSTANCE& instance) { return isLabelReport(instance) ? 1 : instance.rowsPerDetail; }
+
 inline bool hasLabels(const VX_INSTANCE& instance) { return instance.label.columns > 0 && instance.label.rows > 0; }
 
 // Makes the line of rows a sheet of labels, without headers, footer or summary. Labels are always shown on paper.
