@@ -40,6 +40,9 @@ constexpr int badArgument = int(Status::badArgument);
 // Not what a person types, but what the page writes: numbers and dates in their neutral form.
 std::optional<Value> posted(const Text& text, const VX_COLUMN_DESC& column) {
     const auto ifRead = [](const auto& value) { return value ? std::optional<Value>(*value) : std::nullopt; };
+    const auto asNumber = [](const auto& number) {
+        return number ? std::optional<Value>(static_cast<double>(*number)) : std::nullopt;
+    };
     if (!text.given()) return Value();
     switch (column.type) {
         case ColumnType::text:
@@ -55,9 +58,11 @@ std::optional<Value> posted(const Text& text, const VX_COLUMN_DESC& column) {
             const bool fits = number && std::abs(*number) <= std::numeric_limits<float>::max();
             return fits ? std::optional<Value>(double{static_cast<float>(*number)}) : std::nullopt;
         }
-        case ColumnType::number:
         case ColumnType::wholeNumber:
+            return asNumber(parseLong(text, NumberForm::neutral));
         case ColumnType::unsignedNumber:
+            return asNumber(parseULong(text, NumberForm::neutral));
+        case ColumnType::number:
             return ifRead(parseNumber(text, NumberForm::neutral));
         default:
             return std::nullopt;

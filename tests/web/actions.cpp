@@ -106,6 +106,7 @@ TEST_F(WebActions, changeOnlyWhatWasMeant) {
         {u"(htmlvx 0) (0) ((DeleteRow ()))", -1},
         {u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '2')) ((4 0 'soon'))))", -5},
         {u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '2')) ((9 0 'x'))))", -2},
+        {u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '2')) ((1 0 '5000000000'))))", -5},
         {u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '99')) ((2 0 'Pear'))))", -1},
         {u"(htmlvx 0) (0) ((DeleteRow ((1 0 '1'))) (ModifyRow 1 ((1 0", -5},
         {u"(htmlvx", -5},
@@ -162,6 +163,15 @@ TEST_F(WebActions, canBeRefused) {
     EXPECT_EQ(act(u"PageNext"), -4);
     EXPECT_EQ(heard, 1);
     EXPECT_EQ(firstRow(), 10);
+}
+
+TEST_F(WebActions, endWithAReportThatItsProgramEnds) {
+    DS_SetNotifyFunc(report_, [](VX_HANDLE report, unsigned, std::uintptr_t event, VX_HANDLE, void*) {
+        if (event >> 16 == VX_EVENT_HTML_ACTION) vxFree(report);
+    });
+    vxSetEventFlags(report_, 0, 0x200000);
+    EXPECT_LT(act(u"Sort", u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '2')) ((2 0 'Pear'))) (SortString 'number D'))"), 0);
+    EXPECT_EQ(vxOpRowCount(report_), 0);
 }
 
 }  // namespace
