@@ -4,7 +4,11 @@
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
 #include "engine/api/target.h"
+#include "engine/data/data.h"
+#include "engine/data/rows.h"
 #include "engine/expr/compare.h"
+#include "engine/expr/sort_spec.h"
+#include "engine/expr/tree.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/viewport.h"
 #include "engine/notify/notify.h"
@@ -23,6 +27,8 @@
 #include "platform/values/number_text.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 namespace {
 
@@ -34,6 +40,9 @@ constexpr int badArgument = int(Status::badArgument);
 // Not what a person types, but what the page writes: numbers and dates in their neutral form.
 std::optional<Value> posted(const Text& text, const VX_COLUMN_DESC& column) {
     const auto ifRead = [](const auto& value) { return value ? std::optional<Value>(*value) : std::nullopt; };
+    const auto asNumber = [](const auto& number) {
+        return number ? std::optional<Value>(static_cast<double>(*number)) : std::nullopt;
+    };
     if (!text.given()) return Value();
     switch (column.type) {
         case ColumnType::text:
@@ -46,11 +55,14 @@ std::optional<Value> posted(const Text& text, const VX_COLUMN_DESC& column) {
             return ifRead(parseDecimal(text, keepScale, NumberForm::neutral));
         case ColumnType::real: {
             const std::optional<double> number = parseNumber(text, NumberForm::neutral);
-            return number ? std::optional<Value>(double{static_cast<float>(*number)}) : std::nullopt;
+            const bool fits = number && std::abs(*number) <= std::numeric_limits<float>::max();
+            return fits ? std::optional<Value>(double{static_cast<float>(*number)}) : std::nullopt;
         }
-        case ColumnType::number:
         case ColumnType::wholeNumber:
+            return asNumber(parseLong(text, NumberForm::neutral));
         case ColumnType::unsignedNumber:
+            return asNumber(parseULong(text, NumberForm::neutral));
+        case ColumnType::number:
             return ifRead(parseNumber(text, NumberForm::neutral));
         default:
             return std::nullopt;
@@ -78,8 +90,7 @@ int setItem(VX_INSTANCE& instance, int row, const VX_HTML_VALUE& given) {
 }
 
 // Values are compared as such: what was posted never becomes part of an expression.
-bool holds(VX_INSTANCE& instance, int row, int column, const Value& wanted) {
-    const Value value = itemValue(instance, row, column);
+bool isSame(const Value& value, const Value& wanted) {
     if (isNull(value) || isNull(wanted)) return isNull(value) && isNull(wanted);
     if (const Text* text = std::get_if<Text>(&value)) return equalButForBlanks(*text, std::get<Text>(wanted));
     return compareValues(value, wanted) == 0;
@@ -97,8 +108,8 @@ int vxFindRowByKey(VX_INSTANCE& instance, const std::vector<VX_HTML_VALUE>& key)
     if (wanted.empty()) return 0;
     return onData(instance, Target::Rows::own, 0, [&](VX_INSTANCE& target) {
         for (int row = 0; row < target.rows.set->count(); ++row)
-            if (std::ranges::all_of(wanted,
-                                    [&](const auto& each) { return holds(target, row, each.first, each.second); }))
+            if (std::ranges::all_of(
+                    wanted, [&](const auto& each) { return isSame(itemValue(target, row, each.first), each.second); }))
                 return row + 1;
         return 0;
     });
@@ -106,9 +117,26 @@ int vxFindRowByKey(VX_INSTANCE& instance, const std::vector<VX_HTML_VALUE>& key)
 
 // Posted changes
 
+// The page calls a row by the key that the database knows, which may since have been changed here. Without a key any
+// row may be the one.
+bool mayBeRow(VX_INSTANCE& instance, int row, const std::vector<VX_HTML_VALUE>& key) {
+    return onData(instance, Target::Rows::own, false, [&](VX_INSTANCE& target) {
+        const RowSet& rows = *target.rows.set;
+        if (row < 1 || row > rows.count()) return false;
+        const RowId id = rows.rows()[static_cast<std::size_t>(row - 1)];
+        return std::ranges::all_of(key, [&](const VX_HTML_VALUE& given) {
+            if (!given.text.given()) return true;
+            if (!target.table->hasColumn(given.column)) return false;
+            const std::optional<Value> wanted = posted(given.text, target.table->column(given.column));
+            return wanted && isSame(rows.valueBefore(id, given.column), *wanted);
+        });
+    });
+}
+
 using Changes = std::vector<VX_HTML_CHANGE>;
 
-// A row that the page added has no key yet: it is found where an earlier change put it.
+// A row that the page added has no key yet: it is found where an earlier change put it. 0 for a row that is gone: the
+// one in its place belongs to somebody else.
 int rowOf(VX_INSTANCE& instance, const VX_HTML_CHANGE& change, const Changes* earlier) {
     const int onPage = change.pageRow + 1;
     const bool isNew = !change.key.empty() && !change.key.front().text.given();
@@ -118,7 +146,7 @@ int rowOf(VX_INSTANCE& instance, const VX_HTML_CHANGE& change, const Changes* ea
         if (found != earlier->end() && change.pageRow >= 0 && found->row > 0) return found->row;
     }
     const int found = vxFindRowByKey(instance, change.key);
-    return found > 0 ? found : onPage;
+    return found > 0 ? found : mayBeRow(instance, onPage, change.key) ? onPage : 0;
 }
 
 int setValues(VX_INSTANCE& instance, int row, const std::vector<VX_HTML_VALUE>& values, bool withNulls) {
@@ -140,6 +168,7 @@ int carryOut(VX_INSTANCE& instance, VX_HTML_CHANGE& change, const Changes* earli
             return change.row > 0 ? setValues(instance, change.row, change.values, false) : std::min(change.row, 0);
         case VX_HTML_CHANGE::modify:
             change.row = rowOf(instance, change, earlier);
+            if (change.row < 1) return int(Status::badRow);
             return setValues(instance, change.row, change.values, true);
         case VX_HTML_CHANGE::remove: {
             // Row 0 would be the current one, which nobody asked to delete.
@@ -188,6 +217,22 @@ int vxRestoreHTMLContext(VX_INSTANCE& instance, WebPage& page, std::u16string_vi
 }
 
 // Actions
+
+// A sort text comes from the browser and is an expression. Whoever sends it may order the rows by what they show, but
+// not read files, ask for the definition or call functions of the program.
+bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
+    VX_SORT_KEYS keys;
+    if (!vxTableSetSortKeys(symbolsOf(ownerOfRows(instance)), sort, keys)) return false;
+    bool isHarmless = true;
+    for (const SortKey& key : keys.keys)
+        if (key.key)
+            forEachNode(key.key->tree.get(), [&](const VX_EXPR_NODE& node) {
+                constexpr ExprKind others[] = {ExprKind::describe, ExprKind::profileString, ExprKind::profileInt};
+                isHarmless &=
+                    formOf(node.kind) != ExprForm::call && std::ranges::find(others, node.kind) == std::end(others);
+            });
+    return isHarmless;
+}
 
 class HtmlAction {
 public:
@@ -253,7 +298,7 @@ private:
 
     int retrieve() { return instance_.queryMode ? 0 : vxOpRetrieve(report_, 0, nullptr); }
     int sort() {
-        if (vxOpSetSort(report_, page_.sort.c_str()) < 0) return 0;
+        if (!onlyOrdersRows(instance_, page_.sort) || vxOpSetSort(report_, page_.sort.c_str()) < 0) return 0;
         const WindowHandle window = windowOf(instance_);
         setRedraw(window, false);
         const int result = vxOpSort(report_);

@@ -106,12 +106,48 @@ TEST_F(WebActions, changeOnlyWhatWasMeant) {
         {u"(htmlvx 0) (0) ((DeleteRow ()))", -1},
         {u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '2')) ((4 0 'soon'))))", -5},
         {u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '2')) ((9 0 'x'))))", -2},
+        {u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '2')) ((1 0 '5000000000'))))", -5},
+        {u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '99')) ((2 0 'Pear'))))", -1},
         {u"(htmlvx 0) (0) ((DeleteRow ((1 0 '1'))) (ModifyRow 1 ((1 0", -5},
         {u"(htmlvx", -5},
         {u"DeleteRow", -5},
     };
     for (const auto& [context, result] : cases) EXPECT_EQ(act(u"DeleteRow", context), result) << toUtf8(context);
     EXPECT_EQ(vxOpRowCount(report_), 25);
+    EXPECT_EQ(item(2, 2), "Apple");
+}
+
+// Until it is stored, the page calls a row by its old key.
+TEST_F(WebActions, findARowWhoseKeyWasChanged) {
+    for (const int asRetrieved : {1, 0}) vxSetItemStatus(report_, 2, 0, 0, asRetrieved);
+    EXPECT_EQ(act(nullptr, u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '2')) ((1 0 '77'))))"), 0);
+    EXPECT_EQ(act(nullptr, u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '2')) ((2 0 'Pear'))))"), 0);
+    EXPECT_EQ(item(2, 1) + item(2, 2), "77Pear");
+}
+
+// Whatever a browser sends, a sort text orders rows and does nothing else.
+TEST_F(WebActions, sortOnlyByTheRows) {
+    const struct {
+        const char16_t* sort;
+        const char* first;
+    } cases[] = {
+        {u"number D", "25"},
+        {u"describe(~'orvex.table.select~') A, number A", "25"},
+        {u"number * len(profilestring(~'/etc/passwd~', ~'a~', ~'b~', ~'c~')) A", "25"},
+        {u"number * profileint(~'/etc/passwd~', ~'a~', ~'b~', 1) A", "25"},
+        {u"abs(number - 7) A", "7"},
+    };
+    for (const auto& [sort, first] : cases) {
+        EXPECT_GE(act(u"Sort", (u"(htmlvx 0) (0) ((SortString '" + std::u16string(sort) + u"'))").c_str()), 0);
+        EXPECT_EQ(item(1, 1), first) << toUtf8(sort);
+    }
+}
+
+TEST_F(WebActions, surviveAPageBehindAllRows) {
+    EXPECT_EQ(act(nullptr, u"(htmlvx 999999999) (0) ((CurrentRow 999999999) (CurrentCol 99))"), 0);
+    EXPECT_EQ(firstRow(), -1);
+    EXPECT_EQ(act(u"PageLast"), 0);
+    EXPECT_EQ(firstRow(), 15);
 }
 
 int heard = 0;
@@ -127,6 +163,15 @@ TEST_F(WebActions, canBeRefused) {
     EXPECT_EQ(act(u"PageNext"), -4);
     EXPECT_EQ(heard, 1);
     EXPECT_EQ(firstRow(), 10);
+}
+
+TEST_F(WebActions, endWithAReportThatItsProgramEnds) {
+    DS_SetNotifyFunc(report_, [](VX_HANDLE report, unsigned, std::uintptr_t event, VX_HANDLE, void*) {
+        if (event >> 16 == VX_EVENT_HTML_ACTION) vxFree(report);
+    });
+    vxSetEventFlags(report_, 0, 0x200000);
+    EXPECT_LT(act(u"Sort", u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '2')) ((2 0 'Pear'))) (SortString 'number D'))"), 0);
+    EXPECT_EQ(vxOpRowCount(report_), 0);
 }
 
 }  // namespace

@@ -283,13 +283,11 @@ TEST(WebPage, knowsBrowsers) {
 }
 
 TEST(WebPage, escapesTextsForTheirPlace) {
-    std::u16string text, url, script;
+    std::u16string text, url;
     appendEscaped(text, u"a & b &amp; &nbsp;<\"x\">\r\ny\nz");
     EXPECT_EQ(toUtf8(text), "a &amp; b &amp; &nbsp;&lt;&quot;x&quot;&gt;<BR>y<BR>z");
-    appendUrlEncoded(url, u"a b/ü?&");
-    EXPECT_EQ(toUtf8(url), "a%20b%2Fü%3F%26");
-    appendScriptString(script, u"\"\\\r\n");
-    EXPECT_EQ(toUtf8(script), "\\\"\\\\\\r\\n");
+    appendUrlEncoded(url, u"a b/ü?&1+1\n");
+    EXPECT_EQ(toUtf8(url), "a%20b%2Fü%3F%261%2B1%0A");
 }
 
 }  // namespace

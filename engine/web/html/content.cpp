@@ -174,7 +174,8 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
     constexpr int stepOfSequence = 10;
     const std::int64_t place = std::int64_t{instance_->table->columnCount() + 1} * row +
                                column.tabSequence / stepOfSequence + args_->tabIndexBase;
-    style.tabIndex = isSkipped && isModern ? HtmlStyle::noTabStop : static_cast<int>(place & 0x7FFF);
+    const int tabIndex = static_cast<int>((place & 0x7FFF) % HtmlStyle::computedInBrowser);  // the marks are no places
+    style.tabIndex = isSkipped && isModern ? HtmlStyle::noTabStop : tabIndex;
 
     const int height = numberOf(*instance_, column.height);
     style.isMultiLine = style.characterHeight > 0 && height >= 2 * style.characterHeight;

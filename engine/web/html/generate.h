@@ -4,7 +4,7 @@
 //     layouts.h       where objects stand on the page
 //     renderer.h      the page and its objects
 //     tag_writer.h    its elements
-//     actions.h       what people did on a page, and what comes next
+//     context.h       what people did on a page
 #pragma once
 
 #include "engine/model/instance.h"

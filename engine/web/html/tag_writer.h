@@ -8,19 +8,13 @@
 #pragma once
 
 #include "engine/export/table_layout.h"
+#include "engine/web/escape.h"
 #include "engine/web/html/style.h"
 
 #include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
-
-// Texts for places that have rules of their own
-void appendEscaped(std::u16string& to, std::u16string_view text, bool keepsLineBreaks = false,
-                   bool keepsBlanks = false);
-void appendAttributeValue(std::u16string& to, std::u16string_view text);  // comes back from a form as it was
-void appendUrlEncoded(std::u16string& to, std::u16string_view text);
-void appendScriptString(std::u16string& to, std::u16string_view text);
 
 struct HtmlTarget {
     bool isIE = false, isNetscape = false;

@@ -2,6 +2,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/model/web_settings.h"
 #include "engine/props/describe.h"
+#include "engine/web/escape.h"
 #include "engine/web/script/client_model.h"
 #include "platform/settings/regional.h"
 #include "platform/text/unicode.h"
@@ -12,21 +13,9 @@
 
 namespace {
 
-// Within the quotes of an attribute.
 std::u16string attributeText(std::u16string_view text) {
     std::u16string escaped;
-    for (const char16_t c : text) {
-        if (c == u'"')
-            escaped += u"&quot;";
-        else if (c == u'<')
-            escaped += u"&lt;";
-        else if (c == u'>')
-            escaped += u"&gt;";
-        else if (c == u'&')
-            escaped += u"&amp;";
-        else
-            escaped += c;
-    }
+    appendAttributeValue(escaped, text);
     return escaped;
 }
 
@@ -149,9 +138,10 @@ std::u16string ClientModel::WriteControlCompletion() {
     args_.numbers[0] = page_.firstRow;
     args_.numbers[1] = page_.endRow;
     const int rows = instance_.rows.set->count();
-    const int ofPage = page_.pageSize > 0 ? page_.pageSize * std::max(1, instance_.rowsPerDetail) : std::max(1, rows);
-    args_.numbers[2] = page_.firstRow / ofPage + 1;
-    args_.numbers[3] = std::max(1, (rows + ofPage - 1) / ofPage);
+    const std::int64_t ofPage =
+        page_.pageSize > 0 ? std::int64_t{page_.pageSize} * std::max(1, instance_.rowsPerDetail) : std::max(1, rows);
+    args_.numbers[2] = static_cast<int>(page_.firstRow / ofPage + 1);
+    args_.numbers[3] = static_cast<int>(std::max(std::int64_t{1}, (rows + ofPage - 1) / ofPage));
     expand(u"ControlCompletion", script);
     return vxScriptElement(script);
 }

@@ -5,6 +5,8 @@
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 
+#include <cmath>
+
 namespace {
 
 // Timestamps are texts too, which only the database understands.
@@ -56,7 +58,7 @@ void WriteValueLiteral(std::u16string& out, ColumnType type, const Value& value)
         out += u'"' + vxScriptText(*text) + u'"';
     else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
         appendMoment(out, type, *moment);
-    else if (holdsNumbers(type) && !isNull(value))
+    else if (holdsNumbers(type) && !isNull(value) && std::isfinite(numberIn(value)))
         appendColumnNumber(out, type, value);
     else if (const bool* yes = std::get_if<bool>(&value))
         out += *yes ? u"true" : u"false";

@@ -1,4 +1,4 @@
-#include "engine/web/html/tag_writer.h"
+#include "engine/web/escape.h"
 
 namespace {
 
@@ -49,24 +49,12 @@ void appendAttributeValue(std::u16string& to, std::u16string_view text) {
 }
 
 void appendUrlEncoded(std::u16string& to, std::u16string_view text) {
-    constexpr std::u16string_view reserved = u" \"#%&/:;<=>?@[\\]^`{|}~", digits = u"0123456789ABCDEF";
+    // Servers read "+" as a blank, and browsers drop line ends.
+    constexpr std::u16string_view reserved = u" \"#%&+/:;<=>?@[\\]^`{|}~", digits = u"0123456789ABCDEF";
     for (const char16_t character : text) {
-        if (reserved.find(character) == reserved.npos)
+        if (character >= u' ' && reserved.find(character) == reserved.npos)
             to += character;
         else
             to += {u'%', digits[character >> 4], digits[character & 15]};
-    }
-}
-
-void appendScriptString(std::u16string& to, std::u16string_view text) {
-    for (const char16_t character : text) {
-        if (character == u'\n')
-            to += u"\\n";
-        else if (character == u'\r')
-            to += u"\\r";
-        else if (character == u'"' || character == u'\\')
-            to += {u'\\', character};
-        else
-            to += character;
     }
 }

@@ -1,0 +1,10 @@
+// Texts as parts of a page, each written for the place where it stands.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+void appendEscaped(std::u16string& to, std::u16string_view text, bool keepsLineBreaks = false,
+                   bool keepsBlanks = false);
+void appendAttributeValue(std::u16string& to, std::u16string_view text);  // comes back from a form as it was
+void appendUrlEncoded(std::u16string& to, std::u16string_view text);
