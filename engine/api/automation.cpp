@@ -69,6 +69,14 @@ PathType typeOf(const VX_PATH_VALUE& given) {
     return given.value.kind <= VX_CALL_HANDLE ? ofKind[given.value.kind] : PathType::any;
 }
 
+// A value of another kind than its type would become null on its way.
+void checkKind(PathType type, VX_CALL_KIND kind) {
+    const bool isMoment = type == PathType::date || type == PathType::time || type == PathType::datetime;
+    const bool isNumber = kind == VX_CALL_NUMBER || kind == VX_CALL_DECIMAL;
+    const bool isSo = type == PathType::text ? kind == VX_CALL_TEXT : isMoment ? kind == VX_CALL_DATETIME : isNumber;
+    if (!isSo && type != PathType::any && kind != VX_CALL_NULL) throw PathMistake(PathMistake::wrongType);
+}
+
 PathValue fromProgram(const VX_PATH_VALUE& given, int depth = 0) {
     constexpr int deepest = 2;  // rows, and their values
     PathValue value{.type = typeOf(given), .isArray = given.isList != 0};
@@ -76,6 +84,7 @@ PathValue fromProgram(const VX_PATH_VALUE& given, int depth = 0) {
     for (int i = 0; value.isArray && given.items && i < given.count; ++i)
         value.items.push_back(fromProgram(given.items[i], depth + 1));
     const VX_CALL_VALUE& plain = given.value;
+    checkKind(value.type, plain.kind);
     if (plain.kind == VX_CALL_TEXT)
         value.value = Text(plain.text);
     else if (plain.kind == VX_CALL_NUMBER)

@@ -93,6 +93,7 @@ int vxLoadDataBlock(const VX_DATA_BLOCK& block, VX_INSTANCE& instance) {
     Rows rows;
     if (const int mistake = readBlock(*instance.table, block, rows)) return mistake;
     if (block.startsAgain) vxResetRows(instance);
+    checkPinned();
     RowSet& to = *instance.rows.set;
     for (const std::vector<Value>& values : rows) {
         const RowId row = to.append();
@@ -101,6 +102,7 @@ int vxLoadDataBlock(const VX_DATA_BLOCK& block, VX_INSTANCE& instance) {
     }
     if (!block.isLast) return 0;
     const bool isSorted = vxResortRows(instance) == 1;
+    checkPinned();
     if (instance.table->filter)
         vxApplyFilter(instance);
     else if (!isSorted)
@@ -111,7 +113,7 @@ int vxLoadDataBlock(const VX_DATA_BLOCK& block, VX_INSTANCE& instance) {
 int setBlock(VX_INSTANCE& instance, const VX_DATA_BLOCK* block) {
     if (!block || block->rowCount < 0 || !block->types || (block->rowCount > 0 && !block->rows))
         return int(Status::badArgument);
-    return onRows(instance, Target::Rows::ofOwner, int(Status::badArgument),
+    return onData(instance, Target::Rows::ofOwner, int(Status::badArgument),
                   [&](VX_INSTANCE& target) { return vxLoadDataBlock(*block, target); });
 }
 

@@ -104,6 +104,7 @@ public:
         const int count = instance_.rows.set->count(buffer_);
         if (area.firstRow >= count) throw PathMistake(area.isItem ? noSuchItem(area) : badRow);
         area.lastRow = std::min(area.lastRow, count - 1);
+        const RowWalk walk(instance_);  // the program's functions run in computed fields
         if (area.isItem) return value(area.firstRow, area.firstColumn);
         PathValue list{.isArray = true};
         for (int row = area.firstRow; row <= area.lastRow; ++row)
@@ -196,6 +197,8 @@ public:
     }
 
 private:
+    using Values = std::vector<PathValue>;
+
     void writeOne(const PathValue& value) {
         if (area_.width() != 1) throw PathMistake(failed);
         if (place_.marks & selectedRows)
@@ -204,30 +207,47 @@ private:
         set(area_.firstRow, area_.firstColumn, value);
     }
 
-    void writeList(const std::vector<PathValue>& items) {
+    void writeList(const Values& items) {
         if (items.empty()) throw PathMistake(badRow);
         const bool isColumn = !(place_.marks & data);
         const bool areRows = items.front().isArray;
         if (isColumn && areRows) throw PathMistake(failed);
         const std::size_t count = isColumn || areRows ? items.size() : 1;
+        const auto valuesOf = [&](std::size_t number) -> const Values& {
+            return areRows ? items[number].items : items;
+        };
+        if (area_.isWhole && !isColumn && !(place_.marks & selectedRows)) {
+            for (std::size_t number = 0; number < count; ++number) mustFit(valuesOf(number));
+            discardAll();
+        }
         makeRowsFor(count);
         writeRowsMeant([&](int row, std::size_t number) {
             if (number >= count) return;
             if (isColumn)
                 set(row, area_.firstColumn, items[number]);
             else
-                setRow(row, areRows ? items[number].items : items);
+                setRow(row, valuesOf(number));
         });
     }
 
     // Selected rows are there already. The whole buffer gets as many rows as are given.
     void makeRowsFor(std::size_t count) {
         if (place_.marks & selectedRows) return;
-        if (area_.isWhole) {
-            if (place_.marks & data) discardAll();
-            area_.lastRow = static_cast<int>(count) - 1;
-        }
+        if (area_.isWhole) area_.lastRow = static_cast<int>(count) - 1;
         fillUpTo(area_.lastRow);
+    }
+
+    // Asked before rows go that these values replace.
+    void mustFit(const Values& values) const {
+        mustBeAsMany(values);
+        for (int column = area_.firstColumn; column <= area_.lastColumn; ++column)
+            if (!takes(instance_.table->column(column).type, valueFor(column, values))) throw PathMistake(wrongType);
+    }
+    void mustBeAsMany(const Values& values) const {
+        if (static_cast<int>(values.size()) != area_.width()) throw PathMistake(badColumn);
+    }
+    const PathValue& valueFor(int column, const Values& values) const {
+        return values[static_cast<std::size_t>(column - area_.firstColumn)];
     }
 
     void discardAll() {
@@ -257,10 +277,10 @@ private:
         }
     }
 
-    void setRow(int row, const std::vector<PathValue>& values) {
-        if (static_cast<int>(values.size()) != area_.width()) throw PathMistake(badColumn);
+    void setRow(int row, const Values& values) {
+        mustBeAsMany(values);
         for (int column = area_.firstColumn; column <= area_.lastColumn; ++column)
-            set(row, column, values[static_cast<std::size_t>(column - area_.firstColumn)]);
+            set(row, column, valueFor(column, values));
     }
 
     void set(int row, int column, const PathValue& given) {

@@ -3,6 +3,7 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/info/records.h"
 #include "engine/props/questions.h"
+#include "engine/storage/data_stream.h"
 
 #include <algorithm>
 
@@ -164,7 +165,7 @@ bool nextColumn(VX_INSTANCE& instance, VX_INFO_CONTEXT& context, VX_INFO_COLUMND
     VX_COLUMN_DESC& column = table.column(context.column);
     if (column.type == ColumnType::blob || column.type == ColumnType::inkBlob) return false;
     infoOfTableColumn().fill(&record, subjectOf(instance, &column, tableColumnTable), givenIn(context));
-    record.length = column.length;
+    record.length = column.type == ColumnType::text ? column.length : static_cast<int>(storedLength(column));
     record.id = context.column++;
     record.type = static_cast<int>(column.type);
     record.decimals = column.decimalPlaces;

@@ -148,8 +148,9 @@ Value readDecimal(ByteReader from) {
     VX_DECIMAL value{};
     for (std::uint16_t& word : value.word) word = from.take<std::uint16_t>();
     value.word[7] = 0;
-    mustHold(scaleOf(value) <= maxDecimalScale);
-    return value;
+    const auto real = rescaled(value, scaleOf(value));
+    mustHold(real.has_value());
+    return *real;
 }
 
 Value readValue(ByteReader& from, ColumnType type, std::uint32_t size, bool hasOldTexts) {

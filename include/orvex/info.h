@@ -95,7 +95,7 @@ typedef struct VX_INFO_COLUMNDEF {
     const char16_t *name, *dbname, *validation, *validationmsg, *values;
     const char16_t *compute; /* null for a column that is fetched */
     const char16_t *initial;
-    int32_t length; /* of a text in characters */
+    int32_t length; /* of a text in characters, of other values in bytes */
     int32_t id;     /* from 1 */
     int32_t type;   /* as vxGetColumnType tells it */
     int32_t key, update, criteria_dialog, identity, updatewhereclause;

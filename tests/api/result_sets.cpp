@@ -6,6 +6,7 @@
 #include "orvex/report.h"
 #include "orvex/result_set.h"
 #include "orvex/rows.h"
+#include "orvex/storage.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
 
@@ -127,7 +128,8 @@ TEST(ResultSets, areSentByTheProgram) {
 TEST(DataBlocks, comeWholeOrNotAtAll) {
     const VX_HANDLE report = open(
         u"release 10; table(column=(type=char(3) name=a dbname=\"a\") column=(type=number "
-        u"name=b dbname=\"b\") column=(type=date name=c dbname=\"c\") sort=\"b D\")");
+        u"name=b dbname=\"b\") column=(type=date name=c dbname=\"c\") retrieve=\"select a, b, c from t\" sort=\"b "
+        u"D\")");
     const std::int16_t seven = 7;
     const std::int16_t eight = 8;
     const VX_DATETIME day = {0, 107, 1, 31, ORVEX_NO_TIME, 0, 0, 0};
@@ -154,6 +156,14 @@ TEST(DataBlocks, comeWholeOrNotAtAll) {
     EXPECT_EQ(vxOpSetDataBlock(report, &block), -12);
     block.columnCount = 2;
     EXPECT_EQ(vxOpSetDataBlock(report, &block), -11);
+    EXPECT_EQ(vxOpRowCount(report), 2);
+
+    // In query mode the data gets them, and not the conditions.
+    vxStgFree(report, vxModify(report, u"orvex.querymode=yes"));
+    types[2] = 4;
+    block = {3, 2, rows, types, 1, 1};
+    EXPECT_EQ(vxOpSetDataBlock(report, &block), 0);
+    vxStgFree(report, vxModify(report, u"orvex.querymode=no"));
     EXPECT_EQ(vxOpRowCount(report), 2);
     vxFree(report);
 }

@@ -215,6 +215,13 @@ TEST_F(Paths, changeRows) {
     EXPECT_EQ(script.set("stock[2,3]", list({number(1), VX_PATH_VALUE{}})), 1);
     EXPECT_EQ(script.get("stock[1,3]"), "(30 1 null)");
     EXPECT_EQ(script.set("twice[1]", number(1)), 20539);
+    EXPECT_EQ(script.set("fruit[1]", number(1, VX_PATH_TEXT)), 20537);
+
+    // Rows only go when others can take their place.
+    const std::string before = script.get("data");
+    EXPECT_EQ(script.set("data", list({text(u"a"), number(1)})), 20559);
+    EXPECT_EQ(script.set("data", list({text(u"a"), text(u"b"), number(1)})), 20537);
+    EXPECT_EQ(script.get("data"), before);
 
     const std::vector<VX_PATH_VALUE> first{text(u"a"), number(1), number(0.5)},
         second{text(u"b"), number(2), number(1)};

@@ -137,7 +137,8 @@ TEST(Info, tellsColumnsUpToALargeObject) {
                              column.updatewhereclause}),
                 ElementsAre(1, 1, 10, 1, 1, 0, 1));
     ASSERT_EQ(vxInfoGetNextColumn(&form.context, &column), 1);
-    EXPECT_THAT((std::vector{column.id, column.type, column.decimals, column.key}), ElementsAre(2, 10, 2, 0));
+    EXPECT_THAT((std::vector{column.id, column.type, column.decimals, column.length, column.key}),
+                ElementsAre(2, 10, 2, 16, 0));
     EXPECT_EQ(plain(column.values), "few\t1/");
     EXPECT_EQ(vxInfoGetNextColumn(&form.context, &column), 0);
     EXPECT_EQ(vxInfoGetNextColumn(&form.context, &column), 0);

@@ -3,6 +3,7 @@
 #include "engine/data/changes/data_blob.h"
 #include "engine/data/changes/exchange.h"
 #include "engine/data/data.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/data/row_pages.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/symbols.h"
@@ -509,13 +510,13 @@ private:
 
 Changes changesToSend(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
-    const Operation operation(owner);
+    const DataRows data(owner);
     return ChangesWriter(owner).write();
 }
 
 int takeChanges(VX_INSTANCE& instance, std::span<const std::byte> blob) {
     VX_INSTANCE& owner = ownerOfRows(instance);
-    const Operation operation(owner);
+    const DataRows data(owner);
     ChangesReader reader(owner, blob);
     try {
         if (const int mistake = reader.read()) return mistake;
