@@ -148,6 +148,7 @@ void CriteriaGrid::show(VX_INSTANCE& asking, CriteriaColumns columns, WindowHand
     report_ = vxCompile(GridDefinition(asking, columns).text().c_str(), nullptr, asking.hostContext, nullptr);
     if (!report_) return;
     VX_INSTANCE& grid = *report();
+    const Operation operation(grid);  // the window around it may be one of the program, which hears of all this
     shareReportLibrary(asking, grid);
     RetrieveState& state = retrieveState(grid);
     state.transaction = retrieveState(asking).transaction;
@@ -158,8 +159,11 @@ void CriteriaGrid::show(VX_INSTANCE& asking, CriteriaColumns columns, WindowHand
                                     styleVerticalScroll | styleHorizontalScroll | VX_SPLITS | VX_SCROLLS_AT_ONCE;
     vxCreateWindow(nullptr, nullptr, style, area.left, area.top, area.width(), area.height(), around, id, nullptr,
                    report_);
+    checkPinned();
     vxToggleQueryMode(grid);
+    checkPinned();
     if (const Criteria asked = queryState(asking).asked) showCriteria(grid, *asked);
+    checkPinned();
 }
 
 bool CriteriaGrid::take(VX_INSTANCE& asking) const {

@@ -27,10 +27,13 @@ public:
             references->push_back(lowerCase(Text(*name)));
         grid_.show(*asking, record_.names ? CriteriaColumns::all : CriteriaColumns::marked, window_,
                    clientRect(window_), references);
-        VX_INSTANCE* const grid = grid_.report();
-        if (grid && record_.names && record_.criteria) showCriteria(*grid, *criteriaFromText(*grid, record_.criteria));
-        if (grid) setFocus(windowOf(*grid));
-        record_.startsAgain = record_.isChanged = 0;
+        if (VX_INSTANCE* const grid = grid_.report()) {
+            const Operation shown(*grid);
+            if (record_.names && record_.criteria) showCriteria(*grid, *criteriaFromText(*grid, record_.criteria));
+            checkPinned();
+            setFocus(windowOf(*grid));
+        }
+        if (isWindow(window_)) record_.startsAgain = record_.isChanged = 0;
     }
 
     std::intptr_t hear(std::intptr_t code) {
