@@ -1,5 +1,6 @@
 // What people are asked, and what a report makes of the answers.
 #include "platform/windows/dialogs.h"
+#include "platform/windows/lists.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/model/life.h"
 #include "orvex/control.h"
@@ -254,6 +255,10 @@ TEST_F(Dialogs, import) {
     answerWith("'" + file + "'");
     EXPECT_EQ(vxOpImportFile(report, nullptr), 2);
     EXPECT_EQ(describe("orvex.data"), "Ann\t100\t30\r\nBob\t300\t40\r\nCid\t200\t50\r\nDan\t400\t\r\nEve\t500\t");
+    prepareBoxAnswer(answerCancel, [](WindowHandle dialog) {  // a double click where the list has nothing
+        constexpr int files = 101;
+        sendMessage(dialog, messageCommand, static_cast<std::uintptr_t>(halves(files, noticeTaken)));
+    });
     EXPECT_EQ(vxOpImportFile(report, nullptr), 0);  // cancelled
     prepareBoxAnswer(answerCancel, [](WindowHandle dialog) {
         constexpr int cancel = 2;
