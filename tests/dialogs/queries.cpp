@@ -159,6 +159,12 @@ TEST_F(Queries, criteriaInAPageOfTheProgram) {
     EXPECT_EQ(criteria(), "= :customer\t= :customer");
     EXPECT_EQ(applied, 1);
     EXPECT_FALSE(page.isChanged);
+    page.criteria = u"Plum";
+    page.startsAgain = 1;
+    EXPECT_EQ(tell(VX_PAGE_SHOWN), 0);
+    EXPECT_EQ(criteria(), "Plum") << "and nothing of what was there before";
+    EXPECT_EQ(tell(VX_PAGE_APPLIED), 0);
+    EXPECT_EQ(criteria(), "Plum");
     vxDestroyWindow(window);
     EXPECT_EQ(VX_RQXcritDlgProc(window, VX_PAGE_TELLS, 0, VX_PAGE_APPLIED), 0);
 }
