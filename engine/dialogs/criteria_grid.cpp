@@ -39,7 +39,10 @@ Text headingOf(VX_INSTANCE& instance, int column) {
     const auto heading = instance.objectNames.find(Text(std::u16string(described.name.view()) + u"_t"));
     const auto* text = heading == instance.objectNames.end() ? nullptr : as<VX_GOB_TEXT>(heading->second);
     const Text shown = text ? vxEvalStringAttr(instance, text->text) : Text();
-    return shown.empty() ? described.name : shown;
+    if (shown.empty()) return described.name;
+    std::u16string plain(shown.view());  // in a definition, what follows a TAB would be an expression
+    std::ranges::replace(plain, u'\t', u' ');
+    return Text(plain);
 }
 
 // Where somebody else's choices can be typed over: a list that takes other texts too. All others are typed.
