@@ -1,6 +1,5 @@
 // What people are asked, and what a report makes of the answers.
 #include "platform/windows/dialogs.h"
-#include "platform/windows/lists.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/model/life.h"
 #include "orvex/control.h"
@@ -16,6 +15,7 @@
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/lists.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -26,6 +26,7 @@
 #include <iomanip>
 #include <sstream>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -329,6 +330,16 @@ TEST_F(Dialogs, crosstab) {
     EXPECT_EQ(vxCrosstabDLG(report), 1);
     EXPECT_EQ(describe("orvex.data"), "Ann\t1\t1\r\nBob\t1\t");
     vxTransDisconnect(database);
+}
+
+// The report may end while somebody is asked about it.
+TEST_F(Dialogs, reportsThatEndMeanwhile) {
+    for (const auto ask : {vxOpSetFilter, vxOpSetSort}) {
+        show(staff);
+        prepareBoxAnswer(answerOk, [&](WindowHandle) { vxFree(std::exchange(report, 0)); });
+        EXPECT_LT(ask(report, nullptr), 0);
+        EXPECT_TRUE(isEnabled(program));
+    }
 }
 
 }  // namespace
