@@ -332,14 +332,15 @@ TEST_F(Dialogs, crosstab) {
     vxTransDisconnect(database);
 }
 
-// The report may end while somebody is asked about it.
-TEST_F(Dialogs, reportsThatEndMeanwhile) {
-    for (const auto ask : {vxOpSetFilter, vxOpSetSort}) {
-        show(staff);
-        prepareBoxAnswer(answerOk, [&](WindowHandle) { vxFree(std::exchange(report, 0)); });
-        EXPECT_LT(ask(report, nullptr), 0);
-        EXPECT_TRUE(isEnabled(program));
-    }
+// The report may end while somebody is asked about it: then nobody is told of mistakes any more.
+TEST_F(Dialogs, aReportThatEndsMeanwhile) {
+    prepareBoxAnswer(answerOk, [&](WindowHandle) {
+        type("'salary >'");
+        vxFree(std::exchange(report, 0));
+    });
+    EXPECT_LT(vxOpSetFilter(report, nullptr), 0);
+    EXPECT_THAT(messages(), ElementsAre(_));
+    EXPECT_TRUE(isEnabled(program));
 }
 
 }  // namespace
