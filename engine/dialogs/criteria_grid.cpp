@@ -39,7 +39,10 @@ Text headingOf(VX_INSTANCE& instance, int column) {
     const auto heading = instance.objectNames.find(Text(std::u16string(described.name.view()) + u"_t"));
     const auto* text = heading == instance.objectNames.end() ? nullptr : as<VX_GOB_TEXT>(heading->second);
     const Text shown = text ? vxEvalStringAttr(instance, text->text) : Text();
-    return shown.empty() ? described.name : shown;
+    if (shown.empty()) return described.name;
+    std::u16string plain(shown.view());  // in a definition, what follows a TAB would be an expression
+    std::ranges::replace(plain, u'\t', u' ');
+    return Text(plain);
 }
 
 // Where somebody else's choices can be typed over: a list that takes other texts too. All others are typed.
@@ -148,6 +151,7 @@ void CriteriaGrid::show(VX_INSTANCE& asking, CriteriaColumns columns, WindowHand
     report_ = vxCompile(GridDefinition(asking, columns).text().c_str(), nullptr, asking.hostContext, nullptr);
     if (!report_) return;
     VX_INSTANCE& grid = *report();
+    const Operation operation(grid);  // the window around it may be one of the program, which hears of all this
     shareReportLibrary(asking, grid);
     RetrieveState& state = retrieveState(grid);
     state.transaction = retrieveState(asking).transaction;
@@ -158,8 +162,11 @@ void CriteriaGrid::show(VX_INSTANCE& asking, CriteriaColumns columns, WindowHand
                                     styleVerticalScroll | styleHorizontalScroll | VX_SPLITS | VX_SCROLLS_AT_ONCE;
     vxCreateWindow(nullptr, nullptr, style, area.left, area.top, area.width(), area.height(), around, id, nullptr,
                    report_);
+    checkPinned();
     vxToggleQueryMode(grid);
+    checkPinned();
     if (const Criteria asked = queryState(asking).asked) showCriteria(grid, *asked);
+    checkPinned();
 }
 
 bool CriteriaGrid::take(VX_INSTANCE& asking) const {

@@ -25,12 +25,18 @@ public:
         if (record_.names) references.emplace();
         for (const char16_t* const* name = record_.names; name && *name; ++name)
             references->push_back(lowerCase(Text(*name)));
+        const bool beginsWithOwn = record_.names && record_.criteria;
+        if (beginsWithOwn) queryState(*asking).asked = {};  // nothing of what was typed before stays between them
         grid_.show(*asking, record_.names ? CriteriaColumns::all : CriteriaColumns::marked, window_,
                    clientRect(window_), references);
-        VX_INSTANCE* const grid = grid_.report();
-        if (grid && record_.names && record_.criteria) showCriteria(*grid, *criteriaFromText(*grid, record_.criteria));
-        if (grid) setFocus(windowOf(*grid));
-        record_.startsAgain = record_.isChanged = 0;
+        if (VX_INSTANCE* const grid = grid_.report()) {
+            const Operation shown(*grid);
+            if (beginsWithOwn) showCriteria(*grid, *criteriaFromText(*grid, record_.criteria));
+            checkPinned();
+            if (beginsWithOwn) queryState(*asking).asked = criteriaShown(*grid);
+            setFocus(windowOf(*grid));
+        }
+        if (isWindow(window_)) record_.startsAgain = record_.isChanged = 0;
     }
 
     std::intptr_t hear(std::intptr_t code) {

@@ -63,8 +63,8 @@ private:
         if (id == verify && check() && !isBlank(text(expression))) tell(vxFormatMessage(isGood), caption);
         const auto sign = std::ranges::find(signs, id, [](const auto& each) { return each.id; });
         if (sign != std::end(signs)) insertIntoExpression(item(expression), sign->text);
-        if (notice != noticeTaken) return;
         const auto chosen = static_cast<std::size_t>(chosenInList(item(id)));
+        if (notice != noticeTaken || chosen >= listTexts(item(id)).size()) return;
         insertIntoExpression(item(expression), id == columns ? columnTexts_[chosen] : listTexts(item(id))[chosen]);
     }
 

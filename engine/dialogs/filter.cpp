@@ -78,8 +78,8 @@ private:
         if (id == verify && isGood() && !isBlank(text(expression))) tell(vxFormatMessage(Message::isGood), caption);
         const auto sign = std::ranges::find(operators, id, [](const auto& each) { return each.id; });
         if (sign != std::end(operators)) insert(sign->text);
-        if (notice != noticeTaken) return;
         const auto chosen = static_cast<std::size_t>(chosenInList(item(id)));
+        if (notice != noticeTaken || chosen >= listTexts(item(id)).size()) return;
         insert(id == columns ? columnTexts_[chosen] : listTexts(item(id))[chosen]);
     }
     void insert(const Text& text) { insertIntoExpression(item(expression), text); }

@@ -98,7 +98,9 @@ private:
         const int id = lowWord(word), notice = highWord(word);
         if (id == entries && (notice == noticeChosen || notice == noticeTaken)) {
             const auto line = static_cast<std::size_t>(chosenInList(dialog_->item(entries)));
-            dialog_->setText(name, listTexts(dialog_->item(entries))[line]);
+            const std::vector<Text>& texts = listTexts(dialog_->item(entries));
+            if (line >= texts.size()) return true;  // a double click into an empty folder
+            dialog_->setText(name, texts[line]);
         }
         if (id == type) typeChanged();
         if (id == help && request_.help) request_.help();

@@ -331,4 +331,54 @@ TEST_F(Charts, pagesOfAProgram) {
     EXPECT_EQ(BGR_OpenPropertyPage(&page, program, 0, 0), 0u);
 }
 
+// Its sheet may end them whenever it hears from a page, and the page is still at work.
+TEST_F(Charts, pagesThatEndAtWork) {
+    constexpr int gallery = 1557, title = 1529;
+    static VX_GRAPH_SHEET sheet;
+    static unsigned last = 0;  // what the sheet hears before it ends the pages
+    const VX_HANDLE window =
+        vxMakeWindow(u"Sheet", 700, 500, [](VX_HANDLE own, unsigned message, uintptr_t word, intptr_t value) {
+            if (message == last && sheet.block) BGR_FreePropertyPages(&sheet);
+            return vxDefaultProcedure(own, message, word, value);
+        });
+    vxShowWindow(window, 1);
+    const std::string before = everythingOf(chart);
+    const auto openPage = [&](int number) {
+        const VX_HANDLE page = BGR_OpenPropertyPage(&sheet.pages[number], window, 0, 0);
+        vxShowWindow(page, 1);
+        return page;
+    };
+    for (const unsigned message : {unsigned{VX_SHEET_CHART}, unsigned{VX_SHEET_CHANGED}})
+        for (const bool isApplied : {false, true}) {
+            last = 0;
+            sheet = {};
+            sheet.graph = chart;
+            sheet.kind = 1;
+            ASSERT_EQ(BGR_GetPropertyPages(&sheet), 0);
+            vxDestroyWindow(openPage(0));
+            const VX_HANDLE page = openPage(0);
+            ASSERT_TRUE(isWindow(page)) << "a page can be opened again";
+            vxSend(page, VX_PAGE_NOTICE, 0, VX_PAGE_SHOWN);
+            vxSetFocus(itemOf(page, isApplied ? title : gallery));
+            if (isApplied) type("'Sales'");
+            last = message;
+            if (isApplied)
+                vxSend(page, VX_PAGE_NOTICE, 0, message == VX_SHEET_CHART ? VX_PAGE_SHOWN : VX_PAGE_APPLIED);
+            else
+                type("Home");
+            EXPECT_FALSE(isWindow(page));
+            EXPECT_EQ(everythingOf(chart), before);
+        }
+    // A click takes the focus from a field, which tells its change first.
+    last = 0;
+    ASSERT_EQ(BGR_GetPropertyPages(&sheet), 0);
+    const VX_HANDLE page = openPage(0);
+    vxSetFocus(itemOf(page, title));
+    type("'Sales'");
+    last = VX_SHEET_CHANGED;
+    sendMessage(itemOf(page, gallery), messageLeftDown, 0, halves(5, 5));
+    EXPECT_FALSE(isWindow(page));
+    vxDestroyWindow(window);
+}
+
 }  // namespace

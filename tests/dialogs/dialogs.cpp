@@ -15,6 +15,7 @@
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/lists.h"
 #include "tests/dialogs/typing.h"
 
 #include <gmock/gmock.h>
@@ -24,6 +25,7 @@
 #include <fstream>
 #include <functional>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -239,6 +241,10 @@ TEST_F(Dialogs, import) {
     answerWith("'" + file + "'");
     EXPECT_EQ(vxOpImportFile(report, nullptr), 2);
     EXPECT_EQ(describe("orvex.data"), "Ann\t100\t30\r\nBob\t300\t40\r\nCid\t200\t50\r\nDan\t400\t\r\nEve\t500\t");
+    prepareBoxAnswer(answerCancel, [](WindowHandle dialog) {  // a double click where the list has nothing
+        constexpr int files = 101;
+        sendMessage(dialog, messageCommand, static_cast<std::uintptr_t>(halves(files, noticeTaken)));
+    });
     EXPECT_EQ(vxOpImportFile(report, nullptr), 0);  // cancelled
     prepareBoxAnswer(answerCancel, [](WindowHandle dialog) {
         constexpr int cancel = 2;
@@ -309,6 +315,17 @@ TEST_F(Dialogs, crosstab) {
     EXPECT_EQ(vxCrosstabDLG(report), 1);
     EXPECT_EQ(describe("orvex.data"), "Ann\t1\t1\r\nBob\t1\t");
     vxTransDisconnect(database);
+}
+
+// The report may end while somebody is asked about it: then nobody is told of mistakes any more.
+TEST_F(Dialogs, aReportThatEndsMeanwhile) {
+    prepareBoxAnswer(answerOk, [&](WindowHandle) {
+        type("'salary >'");
+        vxFree(std::exchange(report, 0));
+    });
+    EXPECT_LT(vxOpSetFilter(report, nullptr), 0);
+    EXPECT_THAT(messages(), ElementsAre(_));
+    EXPECT_TRUE(isEnabled(program));
 }
 
 }  // namespace

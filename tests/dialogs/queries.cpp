@@ -148,8 +148,29 @@ TEST_F(Queries, criteriaInAPageOfTheProgram) {
     EXPECT_EQ(criteria(), "= :customer\t= :customer");
     EXPECT_EQ(applied, 1);
     EXPECT_FALSE(page.isChanged);
+    page.criteria = u"Plum";
+    page.startsAgain = 1;
+    EXPECT_EQ(tell(VX_PAGE_SHOWN), 0);
+    EXPECT_EQ(criteria(), "Plum") << "and nothing of what was there before";
+    EXPECT_EQ(tell(VX_PAGE_APPLIED), 0);
+    EXPECT_EQ(criteria(), "Plum");
     vxDestroyWindow(window);
     EXPECT_EQ(VX_RQXcritDlgProc(window, VX_PAGE_TELLS, 0, VX_PAGE_APPLIED), 0);
+}
+
+// The window may close as soon as it hears of the grid.
+TEST_F(Queries, aPageThatClosesAtOnce) {
+    page = {.report = report};
+    const VX_HANDLE window =
+        vxMakeWindow(u"Page", 600, 200, [](VX_HANDLE own, unsigned message, uintptr_t word, intptr_t value) {
+            VX_RQXcritDlgProc(own, message, word, value);
+            if (message == messageCommand) vxDestroyWindow(own);
+            return vxDefaultProcedure(own, message, word, value);
+        });
+    vxShowWindow(window, 1);
+    vxSend(window, VX_PAGE_BEGINS, 0, reinterpret_cast<intptr_t>(&page));
+    EXPECT_FALSE(isWindow(window));
+    EXPECT_EQ(vxCanChangeQryMode(report), 1);
 }
 
 TEST_F(Queries, expressions) {

@@ -31,17 +31,24 @@ int runSheet(const char* function, VX_HANDLE owner, const VX_GRAPH_DIALOG* reque
     if (!graph) return refused;
     return guarded<int>(function, [&] {
         const Operation operation(Operation::StartedBy::host);
-        GraphSheet sheet(graph, request->help);
-        if (kind == aText) sheet.firstText = detail;
-        return int{grRunSheet(sheet, owner, *page)};
+        const auto sheet = std::make_shared<GraphSheet>(graph, request->help);
+        if (kind == aText) sheet->firstText = detail;
+        return int{grRunSheet(*sheet, owner, *page)};
     });
 }
 
 // Pages of programs. Each is known by a number, that of its block and its place.
 struct Pages {
-    Pages(std::shared_ptr<CgrGraph> graph, VX_HANDLE help) : sheet(std::move(graph), help) {}
+    Pages(std::shared_ptr<CgrGraph> graph, VX_HANDLE help)
+        : sheet(std::make_shared<GraphSheet>(std::move(graph), help)) {}
+    Pages(const Pages&) = delete;
+    Pages& operator=(const Pages&) = delete;
+    ~Pages() {
+        for (const auto& page : open)
+            if (page) grClosePage(*page);
+    }
 
-    GraphSheet sheet;
+    const std::shared_ptr<GraphSheet> sheet;
     std::array<Text, graphPageCount> titles;
     std::array<VX_GRAPH_PAGE, graphPageCount> offered{};
     std::array<std::shared_ptr<GraphPage>, graphPageCount> open;
@@ -61,9 +68,9 @@ std::shared_ptr<Pages> pagesOf(VX_HANDLE block) {
 int makePages(VX_GRAPH_SHEET& request, const std::shared_ptr<CgrGraph>& graph) {
     static VX_HANDLE last = 0;
     const auto pages = std::make_shared<Pages>(graph, request.help);
-    CgrGraph& working = *pages->sheet.working;
+    CgrGraph& working = *pages->sheet->working;
     if (grMaxItemCount(working) == 0) BGR_CreateTestData(working);
-    pages->sheet.applied = [&request] {
+    pages->sheet->applied = [&request] {
         request.applied = 1;
         if (request.callback) request.callback(request.callbackArgument);
     };
@@ -79,14 +86,14 @@ int makePages(VX_GRAPH_SHEET& request, const std::shared_ptr<CgrGraph>& graph) {
     }
     request.pageCount = graphPageCount;
     request.pages = pages->offered.data();
-    request.workingGraph = grHandleOf(pages->sheet.working);
+    request.workingGraph = grHandleOf(pages->sheet->working);
     request.applied = 0;
     allPages().emplace(request.block, pages);
 
     const std::optional<int> first = pageFor(request.kind, request.detail);
     if (first || request.kind != anAxis) request.startPage = first.value_or(-1);
     if (!first && request.kind == aText) return refused;
-    if (request.kind == aText) pages->sheet.firstText = request.detail;
+    if (request.kind == aText) pages->sheet->firstText = request.detail;
     return 0;
 }
 
@@ -95,7 +102,7 @@ VX_HANDLE openPage(const VX_GRAPH_PAGE& asked, VX_HANDLE sheet, Point at) {
     const std::shared_ptr<Pages> pages = pagesOf(asked.page - place);
     if (!pages || place >= pages->open.size() || !isWindow(sheet)) return 0;
     std::shared_ptr<GraphPage>& page = pages->open[place];
-    if (!page || !windowOf(*page)) page = grOpenPage(pages->sheet, static_cast<int>(place), sheet, at);
+    if (!page || !isWindow(windowOf(*page))) page = grOpenPage(*pages->sheet, static_cast<int>(place), sheet, at);
     return windowOf(*page);
 }
 
@@ -121,7 +128,7 @@ int BGR_GetPropertyPages(VX_GRAPH_SHEET* request) {
 
 int BGR_FreePropertyPages(VX_GRAPH_SHEET* request) {
     if (!request) return refused;
-    allPages().erase(request->block);
+    const auto ended = allPages().extract(request->block);  // the program hears of what closes
     request->workingGraph = request->block = 0;
     request->pages = nullptr;
     return 0;

@@ -268,7 +268,7 @@ private:
         return 0;
     }
 
-    void apply() override { grCopyAxis(graph(), *sheet_.graph, kind_); }
+    void apply() override { grCopyAxis(graph(), *sheet_->graph, kind_); }
 
     struct Ends {
         Text low, high;

@@ -97,7 +97,7 @@ private:
     void begin() override {
         BGR_SetBorder(graph(), true);
         usePainter(preview, [this](WindowHandle control) {
-            const std::shared_ptr<CgrGraph> shown = sheet_.working;
+            const std::shared_ptr<CgrGraph> shown = sheet_->working;
             const Size size = clientRect(control).size();
             grUpdateGraph(*shown, size);
             if (!isOpen()) return;
@@ -235,9 +235,9 @@ private:
     }
 
     void apply() override {
-        grCopyMainSettings(graph(), *sheet_.graph);
-        grCopyView(graph(), *sheet_.graph);
-        for (const int axis : {seriesAxis, categoryAxis, valueAxis}) grCopyAxis(graph(), *sheet_.graph, axis);
+        grCopyMainSettings(graph(), *sheet_->graph);
+        grCopyView(graph(), *sheet_->graph);
+        for (const int axis : {seriesAxis, categoryAxis, valueAxis}) grCopyAxis(graph(), *sheet_->graph, axis);
     }
 };
 

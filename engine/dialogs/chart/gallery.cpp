@@ -191,8 +191,8 @@ std::intptr_t galleryProcedure(WindowHandle window, unsigned message, std::uintp
             gallery->press(word);
             return 0;
         case messageLeftDown:
-            setFocus(window);
-            gallery->take(placeAt(*gallery, {lowHalf(value), highHalf(value)}));
+            setFocus(window);  // what is told to the field before may end the dialog
+            if (galleryOf(window)) gallery->take(placeAt(*gallery, {lowHalf(value), highHalf(value)}));
             return 0;
         case messageVerticalScroll:
             gallery->scroll(lowWord(word));

@@ -73,10 +73,12 @@ std::shared_ptr<GraphPage> grOpenPage(GraphSheet& sheet, int page, WindowHandle 
 }
 
 WindowHandle windowOf(const GraphPage& page) { return page.window(); }
+void grClosePage(GraphPage& page) { page.close(); }
 
 void GraphPage::open(const DialogTemplate& form, WindowHandle parent, Point at) {
     dialog_.emplace(form, parent, at,
                     [this](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t value) {
+                        const std::shared_ptr<GraphPage> alive = weak_from_this().lock();  // the program may end it
                         window_ = dialog.window();
                         return recover(true, [&] { return answer(message, word, value); });
                     });
@@ -118,14 +120,14 @@ bool GraphPage::hear(int notice) {
             if (!leave()) return true;
             isInFront_ = isVisible(window_);
             apply();
-            const std::function<void()> tell = sheet_.applied;
+            const std::function<void()> tell = sheet_->applied;
             const WindowHandle page = window_, sheet = parentOf(page);
             if (tell) tell();  // which may end the page
             if (isWindow(page)) sendMessage(sheet, VX_SHEET_UNCHANGED, page);
             return false;
         }
         case VX_PAGE_HELP:
-            vxShowOwnHelp(sheet_.help, helpTopic_);
+            vxShowOwnHelp(sheet_->help, helpTopic_);
             return false;
         default:
             return false;
@@ -138,13 +140,11 @@ bool GraphPage::leave() {
     // Enter presses a button while the focus stays in its field.
     const WindowHandle field = focusWindow();
     if (parentOf(field) == window_ && classOf(field) == u"edit") command(idOf(field), noticeLeft);
-    if (isTelling_) return false;
-    if (const int mistake = store()) {
-        refuse(mistake);
-        return false;
-    }
-    isInFront_ = false;
-    return true;
+    if (isTelling_ || !isOpen()) return false;
+    const int mistake = store();
+    if (mistake) refuse(mistake);
+    isInFront_ = mistake != 0;
+    return !mistake && isOpen();  // the fields of a page that was ended are empty
 }
 
 void GraphPage::refuse(int id) {

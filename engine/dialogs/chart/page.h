@@ -23,12 +23,13 @@ public:
     GraphPage& operator=(const GraphPage&) = delete;
 
     void open(const DialogTemplate& form, WindowHandle parent, Point at);
+    void close() { dialog_.reset(); }
     WindowHandle window() const { return window_; }
 
 protected:
     // Programs know the window by a property of it, and ask for help by the number.
     GraphPage(GraphSheet& sheet, const char16_t* property, int helpTopic)
-        : sheet_(sheet), property_(property), helpTopic_(helpTopic) {}
+        : sheet_(sheet.shared_from_this()), property_(property), helpTopic_(helpTopic) {}
 
     virtual void begin() = 0;
     virtual void show() {}
@@ -37,7 +38,7 @@ protected:
     virtual void command(int id, int notice) = 0;
     virtual void scroll(int /*id*/, int /*code*/, int /*position*/) {}
 
-    CgrGraph& graph() const { return *sheet_.working; }  // the copy
+    CgrGraph& graph() const { return *sheet_->working; }  // the copy
     WindowHandle item(int id) const;
     Text text(int id) const { return windowText(item(id)); }
     void setText(int id, std::u16string_view text) const { setWindowText(item(id), text); }
@@ -66,7 +67,7 @@ protected:
     void tellChanged() const;
     void say(const Text& message) const;
 
-    GraphSheet& sheet_;
+    const std::shared_ptr<GraphSheet> sheet_;
 
 private:
     bool answer(unsigned message, std::uintptr_t word, std::intptr_t value);

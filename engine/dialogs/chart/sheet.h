@@ -14,8 +14,8 @@
 
 enum GraphPages { chartPage, seriesAxisPage, categoryAxisPage, valueAxisPage, textPage, graphPageCount };
 
-// What the pages of one sheet share
-struct GraphSheet {
+// What the pages of one sheet share, and keep as long as one of them is at work
+struct GraphSheet : std::enable_shared_from_this<GraphSheet> {
     GraphSheet(std::shared_ptr<CgrGraph> ofGraph, std::uintptr_t aboutHelp);
 
     const std::shared_ptr<CgrGraph> graph, working;
@@ -31,6 +31,7 @@ Size grPageSize(int page);  // in pixels
 // A page is made hidden, and ends with the object or with the window around it.
 std::shared_ptr<GraphPage> grOpenPage(GraphSheet& sheet, int page, WindowHandle parent, Point at);
 WindowHandle windowOf(const GraphPage& page);
+void grClosePage(GraphPage& page);  // at once, also from within what the page does
 
 // The procedure of the field that shows how a text looks; 0 for every other window.
 std::intptr_t grSampleProcedure(WindowHandle field, unsigned message, std::uintptr_t word, std::intptr_t value);

@@ -236,7 +236,7 @@ private:
 
     // What the fields say is tried on a chart that keeps its own texts until the page is left.
     void tryTexts() {
-        trial_.emplace(graph(), static_cast<GraphText>(code_));
+        trial_ = std::make_shared<GraphTextTrial>(graph(), static_cast<GraphText>(code_));
         trial_->setExpression(text(expression));
         offerFormats();
         trial_->setFormat(text(format));
@@ -348,10 +348,11 @@ private:
         return 0;
     }
 
-    void apply() override { grCopyTexts(graph(), *sheet_.graph); }
+    void apply() override { grCopyTexts(graph(), *sheet_->graph); }
 
     void paintSample(WindowHandle control) const {
-        const CgrExpressionAnchor::Shown shown = trial_ ? trial_->shown() : CgrExpressionAnchor::Shown();
+        const std::shared_ptr<GraphTextTrial> trial = trial_;  // what it computes may turn to another text
+        const CgrExpressionAnchor::Shown shown = trial ? trial->shown() : CgrExpressionAnchor::Shown();
         if (!isOpen()) return;
         constexpr std::uint32_t onlyColor = 0xFFFFFF;
         constexpr Color behindNothing = 0xC0C0C0;
@@ -374,7 +375,7 @@ private:
 
     int code_;
     CgrText look_;  // as the copy of the chart has it
-    std::optional<GraphTextTrial> trial_;
+    std::shared_ptr<GraphTextTrial> trial_;
     int type_ = 0;  // of what the expression yields
     bool isFilling_ = false;
 };
