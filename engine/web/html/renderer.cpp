@@ -36,8 +36,7 @@ void CvxHTMLRenderer::Begin(VX_INSTANCE& instance) {
 CvxTextRenderer::RowRange CvxHTMLRenderer::GetRowRange() {
     const int count = rowCountOf(*instance_);
     // Without places there are no sheets of labels either.
-    const bool isLine = args_->positionedLayout || !isLabelReport(*instance_);
-    const int step = isLine ? std::max(1, instance_->rowsPerDetail) : 1;
+    const int step = std::max(1, args_->positionedLayout ? instance_->rowsPerDetail : rowsInDetail(*instance_));
     if (args_->webOrvex && args_->pageSize > 0) {
         const std::int64_t end = args_->pageFirstRow + std::int64_t{args_->pageSize} * step;
         return {args_->pageFirstRow, static_cast<int>(std::min<std::int64_t>(end, count)), step};
