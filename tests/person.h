@@ -125,7 +125,8 @@ inline void playByHand(const std::string& title, const std::vector<Step>& steps)
         const std::string found = "xdotool search --sync --onlyvisible --name '" + title + "' >/dev/null;";
         // A window that never comes must not keep anybody waiting.
         std::system(("timeout 20 sh -c \"" + found.substr(0, found.size() - 1) + "\"").c_str());
-        std::system(asCommands(steps).c_str());
+        // Nobody clicks in the moment in which a window appears, when the display still drops the click.
+        std::system(("sleep 0.3;" + asCommands(steps)).c_str());
         for (int second = 0; second < 15 && !isOver; ++second) std::system("sleep 1; xdotool key F12 2>/dev/null");
         if (!isOver) std::_Exit(1);  // a box is in the way: better no answer than none for ever
     });
