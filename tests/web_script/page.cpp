@@ -74,14 +74,14 @@ function show() {
 
 class Page {
 public:
-    explicit Page(ClientPage page = {}, const char16_t* definition = orderLines) {
+    explicit Page(CvxWebGenArgs settings = {}, const char16_t* definition = orderLines) {
         char16_t error[256] = {};
         report_ = vxCompile(definition, error, nullptr, nullptr);
         if (vxInstanceInit(report_) != 1) throw std::runtime_error(toUtf8(error));
-        page.script.inputForm = page.script.javaScript40 = true;
-        page.generationId = 17;
-        page.endRow = 2;
-        model_ = std::make_unique<ClientModel>(instance(), page);
+        page_ = std::move(settings);
+        page_.inputForm = page_.javaScript40 = true;
+        page_.generationId = 17;
+        model_ = std::make_unique<ClientModel>(instance(), page_, PageRows{0, 2});
     }
     ~Page() { vxFree(report_); }
 
@@ -122,6 +122,7 @@ private:
     }
 
     VX_HANDLE report_ = 0;
+    CvxWebGenArgs page_;
     std::unique_ptr<ClientModel> model_;
 };
 
@@ -178,7 +179,7 @@ console.log(VX_FormatNumber("[currency]", -1234.5), VX_FormatDate("[general]", V
 }
 
 TEST(ClientPage, callsTheFunctionsOfItsAuthor) {
-    const Page page({.script = {.clientScriptable = true}});
+    const Page page({.clientScriptable = true});
     EXPECT_EQ(runScript(page.scripts() + uR"(
 window.htmlvx_ItemChanged = function (row, column, text) {
     console.log(row, column, text);
@@ -246,7 +247,7 @@ TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
         std::string::npos)
         << row;
     EXPECT_NE(row.find("htmlvx.rows[0][0].original[1] = 2;"), std::string::npos) << row;
-    EXPECT_EQ(toUtf8(Page({.disableDataContext = true}).model().WriteContext()), "(htmlvx 0)(17 )");
+    EXPECT_EQ(toUtf8(Page({.switches = {.disableDataContext = true}}).model().WriteContext()), "(htmlvx 0)(17 )");
 }
 
 // The page as a program gets it: what somebody types there comes back into the rows.
@@ -297,7 +298,7 @@ TEST(ClientPage, isAScriptForEveryExample) {
         if (file.path().extension() != ".orvex") continue;
         std::ifstream content(file.path());
         const Text definition = fromUtf8(std::string{std::istreambuf_iterator<char>(content), {}});
-        Page page({.script = {.clientScriptable = true}}, definition.c_str());
+        Page page({.clientScriptable = true}, definition.c_str());
         scripts += u"(function () {\n" + page.scripts() + u"})(); // " + file.path().u16string() + u"\n";
     }
     EXPECT_EQ(runScript(scripts), "");

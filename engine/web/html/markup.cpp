@@ -138,7 +138,7 @@ std::optional<std::u16string> CvxHTMLRenderer::WriteCellEvents(const VX_GOB& obj
         if (isField(*column, style)) return {};
     } else if (object.kind == ObjectKind::compute) {
         if (isPicture(object)) return {};
-        if (args_->inputForm && args_->webOrvex && script_->computes(object)) return {};
+        if (args_->inputForm && isComputedInBrowser(object)) return {};
     } else if (object.kind != ObjectKind::text && object.kind != ObjectKind::column) {
         return {};
     }
@@ -223,8 +223,7 @@ Text CvxHTMLRenderer::publishGraph(const VX_GOB& object) {
 
 void CvxHTMLRenderer::RenderCompute(const VX_GOB& object, HtmlStyle& style, const Text& text) {
     if (isPicture(object)) return RenderImage(object, style, text);
-    if (!args_->inputForm || !args_->webOrvex || !script_->computes(object))
-        return RenderDisplayText(object, style, text);
+    if (!args_->inputForm || !isComputedInBrowser(object)) return RenderDisplayText(object, style, text);
     const std::u16string name = GetObjectName(object), handlers = events("ComputeEvents", object);
     const Text appended = appendedTo(object);
     style.isReadOnly = true;

@@ -47,9 +47,9 @@ CvxTextRenderer::RowRange CvxHTMLRenderer::GetRowRange() {
 }
 
 void CvxHTMLRenderer::BeginDocument() {
-    const RowRange rows = GetRowRange();
-    script_ = clientScriptFor({*instance_, *args_, rows.first, rows.end});
     if (args_->webOrvex) {
+        const RowRange rows = GetRowRange();
+        script_ = std::make_unique<ClientModel>(*instance_, *args_, PageRows{rows.first, rows.end});
         currentRow_ = -1;
         if (args_->generateJavaScript) writer().WriteRaw(script_->WritePageScript());
         // The script sends what people do through a form of its own.
@@ -73,7 +73,7 @@ void CvxHTMLRenderer::BeginRow(int row, bool outer) {
 void CvxHTMLRenderer::EndDocument(std::u16string& page) {
     if (args_->webOrvex) {
         const bool hasCalendar = calendarUsed_ && args_->html40 && args_->inputForm && hasScript();
-        if (hasCalendar && script_->knowsDates()) writer().WriteCalendarFrame(args_->objectName);
+        if (hasCalendar && script_->hasSection(u"DatetimeManagement")) writer().WriteCalendarFrame(args_->objectName);
         if (!args_->switches.fourGlWeb && !hasLayeredForms()) writer().WriteFormEnd();
         if (args_->generateJavaScript) writer().WriteRaw(script_->WriteControlCompletion());
     } else if (args_->actionUrl.given() && !hasLayeredForms()) {

@@ -2,7 +2,7 @@
 //
 // The base of all layouts has the frame of the page, its forms, and the markup of every object; those derived from it
 // put the objects where they belong. A page is either a plain form, which sends its fields to an address, or that of a
-// web report, which talks to its server through scripts (client_script.h).
+// web report, which talks to its server through scripts (script/client_model.h).
 //
 //     renderer.cpp   the frame, and what things on the page are called
 //     content.cpp    what an object shows for a row, how it looks and where it is
@@ -12,8 +12,8 @@
 
 #include "engine/layout/text_renderer.h"
 #include "engine/model/column_object.h"
-#include "engine/web/html/client_script.h"
 #include "engine/web/html/gen_args.h"
+#include "engine/web/script/client_model.h"
 #include "platform/draw/geometry.h"
 
 #include <memory>
@@ -54,13 +54,14 @@ public:
 protected:
     bool hasLayeredForms() const { return args_->positionedLayout && args_->isOldNetscape(); }
     bool hasScript() const { return args_->webOrvex && args_->generateJavaScript; }
+    bool isComputedInBrowser(const VX_GOB& object) const { return script_ && script_->isDefined(object); }
     Size clientSize();  // of the window, positions of the page
 
     VX_INSTANCE* instance_ = nullptr;
     const std::unique_ptr<CvxHTMLGenArgs> args_;
-    std::unique_ptr<ClientScript> script_;
-    int currentRow_ = -1;  // from 0; -1 outside the rows
-    int shownRow_ = 0;     // whose values the object shows that is being written
+    std::unique_ptr<ClientModel> script_;  // of a web report
+    int currentRow_ = -1;                  // from 0; -1 outside the rows
+    int shownRow_ = 0;                     // whose values the object shows that is being written
 
 private:
     // A field and the form of its own that it needs in a layer

@@ -19,17 +19,8 @@
 #include <set>
 #include <unordered_set>
 
-// What the page decides besides the options of its scripts.
-struct ClientPage {
-    ScriptOptions script;
-    bool html40 = false, disableDataContext = false;
-    std::uint32_t generationId = 0;  // names this state of the report when the page sends something back
-    int firstRow = 0, endRow = 0;    // that it shows, from 0
-    int pageSize = 0;                // rows; 0: all are on one page
-
-    // Addresses of files to load
-    std::array<Text, scriptGroupCount> libraryFiles;
-    Text userFile;
+struct PageRows {  // that the page shows, from 0
+    int first = 0, end = 0;
 };
 
 // An element of the page, and how people work with it.
@@ -46,7 +37,7 @@ struct ClientElement {
 
 class ClientModel {
 public:
-    ClientModel(VX_INSTANCE& instance, const ClientPage& page);
+    ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageRows rows);  // the page outlives it
 
     // Scripts with their elements
     std::u16string WritePageScript();
@@ -100,7 +91,8 @@ private:
     void writeInsertedRow(Text16& out, int position, RowId row) const;
 
     VX_INSTANCE& instance_;
-    const ClientPage page_;
+    const CvxWebGenArgs& page_;
+    const PageRows rows_;
     CvxHTMLTemplateArgs args_;
     std::set<Text16, std::less<>> included_;
     std::unordered_set<const VX_GOB*> defined_;

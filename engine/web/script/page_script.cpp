@@ -68,20 +68,19 @@ std::u16string ClientModel::WritePageScript() {
         IncludeSection(library, u"CommonClass");
         out += vxScriptElement(library);
     }
-    if (!page_.script.fourGLWeb) writeSubmitForm(out);
+    if (!page_.switches.fourGlWeb) writeSubmitForm(out);
     writeControl(control);
     writeFormats(control);
     out += vxScriptElement(control);
-    if (!page_.script.inputForm || !instance_.table) return out;
+    if (!page_.inputForm || !instance_.table) return out;
     for (int column = 1; column <= instance_.table->columnCount(); ++column) WriteColumnCreation(columns, column);
     return out + vxScriptElement(columns);
 }
 
 // The form through which the client object sends an action and its state to the page's own address.
 void ClientModel::writeSubmitForm(Text16& out) const {
-    const Text16 name(page_.script.objectName.view());
-    const HtmlGenSettings* settings = instance_.web ? instance_.web->htmlGen.get() : nullptr;
-    const VX_HTML_LINK* link = settings ? settings->selfLink.get() : nullptr;
+    const Text16 name(page_.objectName.view());
+    const VX_HTML_LINK* link = page_.selfLink;
     const Text address = link ? vxEvalStringAttr(instance_, link->link) : Text();
     out += u"<FORM  NAME=\"" + name + u"_submitForm\" METHOD=\"POST\" ACTION=\"" +
            attributeText(address.given() ? address : Text(u"****** ERROR NO SELF LINK SPECIFIED! ******")) + u"\">\r\n";
@@ -98,8 +97,8 @@ void ClientModel::writeControl(Text16& out) {
                      -1};
     args_.a = vxScriptText(vxDescribeInstance(instance_, u"orvex.table.sort"));
     args_.b = page_.html40 ? u"true" : u"false";
-    args_.d = page_.script.fourGLWeb ? u"true" : u"false";
-    args_.flags[0] = page_.script.xmlWeb;
+    args_.d = page_.switches.fourGlWeb ? u"true" : u"false";
+    args_.flags[0] = page_.xmlWeb;
     expand(u"ControlCreation", out);
     expand(u"ControlState", out);
     args_.Reset({});
@@ -135,12 +134,12 @@ void ClientModel::writeFormats(Text16& out) {
 std::u16string ClientModel::WriteControlCompletion() {
     Text16 script;
     args_.Reset({});
-    args_.numbers[0] = page_.firstRow;
-    args_.numbers[1] = page_.endRow;
+    args_.numbers[0] = rows_.first;
+    args_.numbers[1] = rows_.end;
     const int rows = instance_.rows.set->count();
     const std::int64_t ofPage =
         page_.pageSize > 0 ? std::int64_t{page_.pageSize} * std::max(1, instance_.rowsPerDetail) : std::max(1, rows);
-    args_.numbers[2] = static_cast<int>(page_.firstRow / ofPage + 1);
+    args_.numbers[2] = static_cast<int>(rows_.first / ofPage + 1);
     args_.numbers[3] = static_cast<int>(std::max(std::int64_t{1}, (rows + ofPage - 1) / ofPage));
     expand(u"ControlCompletion", script);
     return vxScriptElement(script);
