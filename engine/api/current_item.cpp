@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int done = 0, noRow = -1, noColumn = -2, noItem = -3, notEditable = -4, refused = -5, isEmpty = -6;
+constexpr int done = 0, noItem = -3, refused = -5, isEmpty = -6;
 
 bool hasItems(VX_INSTANCE& instance) {
     return !isNestedChild(instance) && instance.rows.set && instance.rows.set->count() > 0 &&
@@ -33,24 +33,6 @@ std::intptr_t getColumn(VX_INSTANCE& instance, int wantsName) {
     if (!object) return 0;
     const Text& name = object->name.empty() ? instance.table->column(object->column).name : object->name;
     return wantsName ? reinterpret_cast<std::intptr_t>(name.c_str()) : object->column;
-}
-
-int setCell(VX_INSTANCE& instance, int row, int column) {
-    if (isNestedChild(instance) || instance.processing == Processing::crosstab) return noItem;
-    if (row < 1 || row > instance.rows.set->count()) return noRow;
-    const Item now = currentItem(instance);
-    const int step = std::max(1, instance.rowsPerDetail);
-    if (column == 0 || tabOrder(instance).stops == 0) {
-        if (row - 1 != currentRow(instance)) vxMoveEditToItem(instance, {(row - 1) / step * step, now.column});
-        return done;
-    }
-    const int count = instance.table->columnCount();
-    if (column < 0 || column > count + 1) return noColumn;
-    const auto item = vxRowColumnToNup(instance, {row - 1, column});
-    if (!item || item->column >= tabOrder(instance).stops) return notEditable;
-    // Whoever is there already leaves nothing, so nothing has to be complete.
-    if (*item != now || editState(instance).isModified) vxMoveEditToItem(instance, *item);
-    return done;
 }
 
 // Text
@@ -121,7 +103,7 @@ VX_HANDLE getControl(VX_INSTANCE& instance) { return editControl(instance); }
 
 ORVEX_FUNCTION(int, vxGetCurrentRowCol, -3, getCell, (int* row, int* column), (row, column))
 ORVEX_FUNCTION(std::intptr_t, vxGetCurrentCol, 0, getColumn, (int wantsName), (wantsName))
-ORVEX_FUNCTION(int, vxSetCurrentRowCol, -5, setCell, (int row, int column), (row, column))
+ORVEX_FUNCTION(int, vxSetCurrentRowCol, -5, vxSetCurrentCell, (int row, int column), (row, column))
 ORVEX_FUNCTION(int, vxGetCurrentText, -3, getText, (char16_t* text, int size), (text, size))
 ORVEX_FUNCTION(int, vxGetCurrentTextLength, -3, textLength, (), ())
 ORVEX_FUNCTION(int, vxSetCurrentText, -3, setText, (const char16_t* text), (text))

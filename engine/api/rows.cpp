@@ -135,10 +135,7 @@ int findRequired(VX_INSTANCE& instance, int buffer, int* row, int* column, VX_NA
 int calculateGroups(VX_INSTANCE& instance) {
     if (instance.processing == Processing::richText) return int(Status::badArgument);
     return onRows(instance, own, int(Status::badArgument), [](VX_INSTANCE& target) {
-        if (target.groups.empty()) return 0;
-        vxRecalcAllAggregates(target);
-        vxRegroupRows(target);
-        viewOf(target).startAgain(target);
+        vxGroupCalcAndRedraw(target);
         return 0;
     });
 }

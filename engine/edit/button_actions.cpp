@@ -23,15 +23,6 @@ FurtherActions furtherActions = nullptr;
 
 bool isInDetail(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) { return button.band == &instance.detail; }
 
-// The work of the buttons is ended at once: nobody else does it.
-void endWork(VX_INSTANCE& instance, bool isGood) {
-    const std::shared_ptr<Database> transaction = retrieveState(instance).transaction;
-    if (!transaction) return;
-    try {
-        isGood ? transaction->commit() : transaction->rollBack();
-    } catch (const DatabaseError& error) { vxMessageBox(instance, Text(error.text())); }
-}
-
 int retrieveRows(VX_INSTANCE& instance, bool isWatched) {
     if (instance.queryMode) return 0;
     const int rows = vxRetrieveRows(instance, {.isWatched = isWatched});
@@ -144,6 +135,14 @@ int carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, ButtonAction ac
 }
 
 }  // namespace
+
+void endWork(VX_INSTANCE& instance, bool isGood) {
+    const std::shared_ptr<Database> transaction = retrieveState(instance).transaction;
+    if (!transaction) return;
+    try {
+        isGood ? transaction->commit() : transaction->rollBack();
+    } catch (const DatabaseError& error) { vxMessageBox(instance, Text(error.text())); }
+}
 
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     if (!button.enabled) return;
