@@ -79,7 +79,7 @@ void CvxHTMLAbsPositionRenderer::renderBand(const VX_BAND& band, int row, bool i
     if (isLabelReport(*instance_) && &band == &instance_->detail) {
         for (int label = row; label < std::min(end, row + instance_->rowsPerDetail); ++label) {
             BeginRow(label, false);
-            const Rect cell = labelCell(*instance_, label);
+            const Rect cell = labelCell(onPage(), label);
             for (const auto& object : band.objects)
                 renderObject(*object, label, isOnce, color, style, {cell.left, cell.top});
         }

@@ -25,12 +25,7 @@ CvxHTMLRenderer::CvxHTMLRenderer(std::unique_ptr<CvxHTMLGenArgs> settings) : arg
 
 void CvxHTMLRenderer::Begin(VX_INSTANCE& instance) {
     instance_ = &instance;
-    int units;
-    {
-        const InPixels screen(writer());
-        units = vxPixelsToUnitsY(instance, 1);
-    }
-    onePixel_ = vxUnitsToPixelsY(instance, units);
+    onePixel_ = vxUnitsToPixelsY(onPage(), vxPixelsToUnitsY(instance, 1));
 }
 
 CvxTextRenderer::RowRange CvxHTMLRenderer::GetRowRange() {
@@ -125,6 +120,6 @@ HtmlStyle CvxHTMLRenderer::StyleOfBand(const VX_BAND& band, std::uint32_t& color
     color = band.color ? static_cast<std::uint32_t>(numberOf(*instance_, band.color)) : HtmlStyle::transparentColor;
     style.backgroundColor = color;
     style.isTransparent = band.height == 0 || isTransparent(color);
-    style.height = vxUnitsToPixelsY(*instance_, band.height);
+    style.height = vxUnitsToPixelsY(onPage(), band.height);
     return style;
 }

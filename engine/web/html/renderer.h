@@ -12,6 +12,7 @@
 
 #include "engine/layout/text_renderer.h"
 #include "engine/model/column_object.h"
+#include "engine/model/scale.h"
 #include "engine/web/html/client_script.h"
 #include "engine/web/html/gen_args.h"
 #include "platform/draw/geometry.h"
@@ -37,6 +38,7 @@ public:
     // For the regions of a layout
     CvxHTMLGenArgs& settings() { return *args_; }
     CvxHTML32& writer() { return *args_->tagWriter; }
+    ScaledReport onPage() const { return {*instance_, args_->tagWriter->scaleOf(*instance_)}; }
     std::u16string GetControlName() const;
     std::u16string GetBandName(const VX_BAND& band, int row) const;    // only web reports name their bands
     std::u16string RegionEvents(const VX_BAND& band) const;            // markup

@@ -11,7 +11,6 @@
 #include "engine/web/escape.h"
 #include "engine/web/html/style.h"
 
-#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -113,9 +112,8 @@ public:
     void WriteScriptStart(std::u16string_view source = {});
     void WriteScriptEnd() { text_ += u"</SCRIPT>\r\n"; }
 
-    // While it measures, lengths of the report come in the positions of the page.
-    virtual void BeginMeasure() {}
-    virtual void EndMeasure() {}
+    // For lengths on the page: pixels, or positions of its own.
+    virtual LayoutScale scaleOf(const VX_INSTANCE& instance) const { return instance; }
     virtual std::u16string lengthText(int positions) const;
     std::u16string colorText(std::uint32_t color) const;
 
@@ -161,8 +159,7 @@ public:
     CvxHTML40(VX_INSTANCE& instance, const HtmlTarget& target, std::u16string_view classPrefix);
 
     void WriteCalendarFrame(std::u16string_view objectName) override;
-    void BeginMeasure() override;
-    void EndMeasure() override { thousandths_.reset(); }
+    LayoutScale scaleOf(const VX_INSTANCE& instance) const override;
     std::u16string lengthText(int positions) const override;
 
 protected:
@@ -173,17 +170,4 @@ private:
     std::u16string placeOf(const HtmlStyle& style) const;
 
     VX_INSTANCE& instance_;
-    std::optional<OutputResolution> thousandths_;  // of an inch
-};
-
-// Lengths of the report in pixels of the screen, for as long as this lives.
-class InPixels {
-public:
-    explicit InPixels(CvxHTML32& writer) : writer_(writer) { writer.EndMeasure(); }
-    ~InPixels() { writer_.BeginMeasure(); }
-    InPixels(const InPixels&) = delete;
-    InPixels& operator=(const InPixels&) = delete;
-
-private:
-    CvxHTML32& writer_;
 };
