@@ -12,16 +12,16 @@ namespace {
 
 constexpr std::uint32_t windowColors = 0x60000000;  // names of the window's own background
 
-class CvxHTMLAbsPositionRenderer final : public CvxHTMLRenderer {
+class CvxHTMLAbsPositionRenderer final : public CvxHTMLPageRenderer {
 public:
-    using CvxHTMLRenderer::CvxHTMLRenderer;
+    using CvxHTMLPageRenderer::CvxHTMLPageRenderer;
 
     void BeginDocument() override {
-        if (args_->isOldNetscape()) writer().WriteLayerStart(layerColor());
-        CvxHTMLRenderer::BeginDocument();
+        if (htmlArgs_->isOldNetscape()) writer().WriteLayerStart(layerColor());
+        CvxHTMLPageRenderer::BeginDocument();
     }
-    bool WantsBackground() override { return args_->switches.renderBackground; }
-    bool WantsForeground() override { return args_->switches.renderForeground; }
+    bool WantsBackground() override { return htmlArgs_->switches.renderBackground; }
+    bool WantsForeground() override { return htmlArgs_->switches.renderForeground; }
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override;
     void EndDocument(std::u16string& page) override;
 
@@ -73,7 +73,8 @@ void CvxHTMLAbsPositionRenderer::renderBand(const VX_BAND& band, int row, bool i
     std::uint32_t color = 0;
     HtmlStyle style = StyleOfBand(band, color);
     placeBand(band, style);
-    writer().WriteSpanStart(RegionEvents(band), &style, {}, GetBandName(band, row));
+    const std::u16string handlers = RegionEvents(band), name = GetBandName(band, row);
+    writer().WriteBlockStart({.events = handlers, .id = name}, &style);
     extraRowHeight = 0;
     const int end = std::min(limit, instance_->rows.set->count());
     if (isLabelReport(*instance_) && &band == &instance_->detail) {
@@ -87,7 +88,7 @@ void CvxHTMLAbsPositionRenderer::renderBand(const VX_BAND& band, int row, bool i
         renderObjects(band, row, isOnce, end, color, style);
     }
     if (!isOnce) verticalOffset_ += extraRowHeight;
-    writer().WriteSpanEnd();
+    writer().WriteBlockEnd();
 }
 
 // A line may hold several rows, each with objects of its own.
@@ -123,36 +124,36 @@ void CvxHTMLAbsPositionRenderer::renderObject(const VX_GOB& object, int row, boo
 std::u16string CvxHTMLAbsPositionRenderer::layerColor() const {
     const std::uint32_t color = instance_->color;
     if (color & windowColors) return {};
-    return color & 0xFF000000 ? u"silver" : args_->tagWriter->colorText(color);
+    return color & 0xFF000000 ? u"silver" : htmlArgs_->tagWriter->colorText(color);
 }
 
 std::u16string CvxHTMLAbsPositionRenderer::backgroundOfPage() const {
     const std::uint32_t color = instance_->color;
-    if (color & windowColors) return args_->isIE() ? u";background-color:transparent" : u"";
+    if (color & windowColors) return htmlArgs_->isIE() ? u";background-color:transparent" : u"";
     const bool isNamed = color & 0xFF000000;
-    if (isNamed && !args_->isIE() && !args_->isNetscape()) return u";background-color:silver";
-    return u";background-color:" + args_->tagWriter->colorText(color);
+    if (isNamed && !htmlArgs_->isIE() && !htmlArgs_->isNetscape()) return u";background-color:silver";
+    return u";background-color:" + htmlArgs_->tagWriter->colorText(color);
 }
 
 void CvxHTMLAbsPositionRenderer::EndDocument(std::u16string& page) {
     page += u"\r\n";
-    if (args_->isOldNetscape()) {
-        CvxHTMLRenderer::EndDocument(page);
+    if (htmlArgs_->isOldNetscape()) {
+        CvxHTMLPageRenderer::EndDocument(page);
         page += u"</ILAYER>\r\n";
         return;
     }
-    const std::u16string element = args_->isNetscape() ? u"DIV" : u"SPAN";
+    const std::u16string element = htmlArgs_->isNetscape() ? u"DIV" : u"SPAN";
     const int height = instance_->processing == Processing::graph ? clientSize().height : verticalOffset_;
     page += u"<" + element + u" STYLE=\"position:relative; height:" + writer().lengthText(height) + u"; width:";
     page += maxExtent_ > 0 ? writer().lengthText(maxExtent_) : u"100%";
     page += backgroundOfPage() + u'"';
-    if (args_->webOrvex) {
+    if (htmlArgs_->webOrvex) {
         page += u" ID=\"";
         appendAttributeValue(page, GetControlName());
         page += u'"';
     }
     page += u" >\r\n";
-    CvxHTMLRenderer::EndDocument(page);
+    CvxHTMLPageRenderer::EndDocument(page);
     page += u"</" + element + u">\r\n";
 }
 

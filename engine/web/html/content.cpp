@@ -116,7 +116,7 @@ Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int r
     if (isTextKind(object) && style.border > HtmlStyle::none) ApplyThinBorder(style);
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) FillColumn(*column, style, shown.text, shownRow_);
     if (object.kind == ObjectKind::compute) {
-        if (script_->computes(object)) style.tabIndex = HtmlStyle::computedInBrowser;
+        if (isComputedInBrowser(object)) style.tabIndex = HtmlStyle::computedInBrowser;
         growRow(object, style, shown.text);
     }
     return shown.text;

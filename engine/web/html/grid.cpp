@@ -66,15 +66,15 @@ bool CvxHTMLGridRenderer::fits() {
 }
 
 void CvxHTMLGridRenderer::BeginDocument() {
-    isEnhanced_ = isEnhanced_ && args_->html40 && fits();
+    isEnhanced_ = isEnhanced_ && htmlArgs_->html40 && fits();
     if (!isEnhanced_) return CvxHTMLTableRenderer::BeginDocument();
-    CvxHTMLRenderer::BeginDocument();
+    CvxHTMLPageRenderer::BeginDocument();
     layOut();
     findExtents();
     const bool hasLines = vxGridLinesShown(*instance_);
     HtmlStyle style = StyleOfTable();
     style.collapsesBorders = hasLines;
-    const std::u16string name = args_->webOrvex ? GetControlName() : std::u16string();
+    const std::u16string name = htmlArgs_->webOrvex ? GetControlName() : std::u16string();
     writer().WriteTableStart({.hasBorder = true,
                               .border = int{hasLines},
                               .spacing = 0,
@@ -120,7 +120,7 @@ void CvxHTMLGridRenderer::findExtents() {
 void CvxHTMLGridRenderer::startFooterTable() {
     writer().WriteTableEnd();
     HtmlStyle style = StyleOfTable();
-    const std::u16string name = args_->webOrvex ? GetControlName() : std::u16string();
+    const std::u16string name = htmlArgs_->webOrvex ? GetControlName() : std::u16string();
     writer().WriteTableStart(
         {.hasBorder = true, .border = 0, .spacing = 0, .padding = 0, .width = tableWidth(), .id = name}, &style);
     WriteSizingRow(true);
@@ -145,9 +145,9 @@ void CvxHTMLGridRegion::writeColumn(const Extent& extent, const Content& content
     CvxHTML32& writer = page_.writer();
     writer.WriteLineEnd();
     writer.WriteText(u"    ");
-    writer.WriteRaw(u"<TD HEIGHT=100%>");
+    writer.WriteMarkup(u"<TD HEIGHT=100%>");
     if (!extent.isNone()) {
-        writer.WriteRaw(u"<TABLE HEIGHT=100% CELLSPACING=1>");
+        writer.WriteMarkup(u"<TABLE HEIGHT=100% CELLSPACING=1>");
         for (int line = 0; line < rows_; ++line) {
             writer.WriteRowStart();
             for (int column = extent.first; column < extent.end; ++column) {
@@ -156,7 +156,7 @@ void CvxHTMLGridRegion::writeColumn(const Extent& extent, const Content& content
             }
             writer.WriteRowEnd();
         }
-        writer.WriteRaw(u"</TABLE>");
+        writer.WriteMarkup(u"</TABLE>");
     }
     writer.WriteCellEnd();
 }

@@ -53,17 +53,17 @@ constexpr struct {
 
 std::u16string CvxHTML32::colorText(std::uint32_t color) const {
     if (!(color & flags)) return rgbText(color);
-    if (!target_.isIE) return rgbText(vxColorToRGB(color));
+    if (!browser_.isIE()) return rgbText(vxColorToRGB(color));
     const bool isNumbered = color & 0x08000000;
     for (const auto& known : systemNames)
         if (isNumbered ? known.color == color : (known.color & color & flags) != 0) return std::u16string(known.name);
     return u"transparent";
 }
 
-CvxHTML32WithStyleSheet::CvxHTML32WithStyleSheet(const HtmlTarget& target, std::u16string_view classPrefix)
-    : CvxHTML32(target),
+CvxHTML32WithStyleSheet::CvxHTML32WithStyleSheet(const CvxWebGenArgs& page)
+    : CvxHTML32(page),
       styleBlock_(u"<STYLE TYPE=\"text/css\">\r\n<!--\r\n"),
-      classPrefix_(asClassName(classPrefix)) {}
+      classPrefix_(asClassName(page.objectName)) {}
 
 void CvxHTML32WithStyleSheet::TakeText(std::u16string& page) {
     page += styleBlock_;
@@ -98,7 +98,7 @@ std::u16string CvxHTML32WithStyleSheet::propertiesOf(const HtmlStyle& style) con
 
 void CvxHTML32WithStyleSheet::appendBackground(std::u16string& to, const HtmlStyle& style) const {
     if (style.isTransparent || style.backgroundColor == HtmlStyle::transparentColor) {
-        if (target_.isIE) to += u";background-color:transparent";
+        if (browser_.isIE()) to += u";background-color:transparent";
     } else if (style.backgroundColor != HtmlStyle::ownColor) {
         to += u";background-color:" + colorText(style.backgroundColor);
         if (!style.hasWrittenWidth) to += u"; width:100%";
@@ -112,7 +112,7 @@ void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& st
     constexpr int boldest = 500;  // that is still normal
     to += u";COLOR:" + colorText(style.textColor);
     const std::size_t blank = style.font.find(u' ');
-    if (target_.isNetscape && blank != style.font.npos)
+    if (browser_.isNetscape() && blank != style.font.npos)
         to += u";font-size:" + style.font.substr(0, blank) + u";font-family:" + style.font.substr(blank + 1);
     else
         to += u";FONT:" + style.font;
@@ -145,8 +145,8 @@ void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& st
 
 // Places
 
-CvxHTML40::CvxHTML40(VX_INSTANCE& instance, const HtmlTarget& target, std::u16string_view classPrefix)
-    : CvxHTML32WithStyleSheet(target, classPrefix), instance_(instance) {}
+CvxHTML40::CvxHTML40(VX_INSTANCE& instance, const CvxWebGenArgs& page)
+    : CvxHTML32WithStyleSheet(page), instance_(instance) {}
 
 LayoutScale CvxHTML40::scaleOf(const VX_INSTANCE& instance) const {
     return LayoutScale::ofPage(instance, {1000, 1000});  // thousandths of an inch
@@ -168,12 +168,12 @@ std::u16string CvxHTML40::placeOf(const HtmlStyle& style) const {
         properties += name;
         properties += lengthText(length);
     };
-    if (!target_.gridLayout) {
+    if (!gridLayout_) {
         properties += style.isAbsolute ? u"position:absolute" : u"position:relative";
         append(u"; left:", style.left);
         append(u"; top:", style.top);
     }
-    if (target_.isOldNetscape() && style.isTransparent && instance_.color & flags)
+    if (browser_.isOldNetscape() && style.isTransparent && instance_.color & flags)
         properties += u"; background-color:" + rgbText(vxColorToRGB(instance_.color));
     if (style.widthIsPercent && style.width != notGiven) {
         properties += u"; width:";
@@ -191,7 +191,7 @@ void CvxHTML40::WriteStyle(HtmlStyle& style, bool takesFocus) {
     style.hasWrittenWidth |= style.width != notGiven;
     CvxHTML32WithStyleSheet::WriteStyle(style, takesFocus);
     const std::u16string place = placeOf(style);
-    if (target_.isOldNetscape()) {  // which knows no places in the element itself
+    if (browser_.isOldNetscape()) {  // which knows no places in the element itself
         std::u16string layer = u"layer";
         appendHex(layer, nextNumber());
         styleBlock_ += u'#' + layer + u" {" + place + u"}\r\n";
@@ -203,7 +203,7 @@ void CvxHTML40::WriteStyle(HtmlStyle& style, bool takesFocus) {
 }
 
 void CvxHTML40::WriteId(std::u16string_view id) {
-    if (!target_.isOldNetscape() && !id.empty()) attribute(u" ID", id);
+    if (!browser_.isOldNetscape() && !id.empty()) attribute(u" ID", id);
 }
 
 void CvxHTML40::WriteCalendarFrame(std::u16string_view objectName) {
