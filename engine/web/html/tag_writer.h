@@ -4,6 +4,7 @@
 #pragma once
 
 #include "engine/export/table_layout.h"
+#include "engine/web/css_values.h"
 #include "engine/web/escape.h"
 #include "engine/web/gen_args.h"
 #include "engine/web/html/page_writer.h"
@@ -71,8 +72,8 @@ public:
     void WriteHeaderCellStart(const Cell& cell, HtmlStyle* style);
     void WriteHeaderCellEnd() { text_ += u"</TH>"; }
 
-    virtual std::u16string lengthText(int positions) const;
-    std::u16string colorText(std::uint32_t color) const;
+    virtual std::u16string lengthText(int positions) const { return cssPixels(positions); }
+    std::u16string colorText(std::uint32_t color) const { return cssColor(color, browser_.isIE()); }
 
     virtual void TakeText(std::u16string& page) { page += text_; }
 
@@ -119,7 +120,7 @@ public:
 
     void WriteCalendarFrame(std::u16string_view objectName) override;
     LayoutScale scaleOf(const VX_INSTANCE& instance) const override;
-    std::u16string lengthText(int positions) const override;
+    std::u16string lengthText(int positions) const override { return cssLength(positions, instance_.units); }
 
 protected:
     void WriteStyle(HtmlStyle& style, bool takesFocus) override;
