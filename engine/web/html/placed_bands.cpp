@@ -81,7 +81,7 @@ void PlacedBands::renderLabels(const Band& band) {
     const VX_INSTANCE& instance = page_.instance();
     for (int label = band.row; label < std::min(band.end, band.row + instance.rowsPerDetail); ++label) {
         page_.BeginRow(label, false);
-        const Rect cell = labelCell(instance, label);
+        const Rect cell = labelCell(page_.onPage(), label);
         for (const auto& object : band.band.objects) renderObject(band, *object, label, {cell.left, cell.top});
     }
 }

@@ -19,12 +19,7 @@ std::u16string numbered(std::u16string text, int number) {
 
 void CvxHTMLRenderer::Begin(VX_INSTANCE& instance) {
     instance_ = &instance;
-    int units;
-    {
-        const InPixels screen(writer());
-        units = vxPixelsToUnitsY(instance, 1);
-    }
-    onePixel_ = vxUnitsToPixelsY(instance, units);
+    onePixel_ = vxUnitsToPixelsY(onPage(), vxPixelsToUnitsY(instance, 1));
 }
 
 void CvxHTMLRenderer::writeSubmitForm() {
@@ -102,6 +97,6 @@ HtmlStyle CvxHTMLRenderer::StyleOfBand(const VX_BAND& band, std::uint32_t& color
     color = band.color ? static_cast<std::uint32_t>(numberOf(*instance_, band.color)) : HtmlStyle::transparentColor;
     style.backgroundColor = color;
     style.isTransparent = band.height == 0 || isTransparent(color);
-    style.height = vxUnitsToPixelsY(*instance_, band.height);
+    style.height = vxUnitsToPixelsY(onPage(), band.height);
     return style;
 }

@@ -15,6 +15,7 @@
 #include "engine/data/rows.h"
 #include "engine/layout/text_renderer.h"
 #include "engine/model/column_object.h"
+#include "engine/model/scale.h"
 #include "engine/web/gen_args.h"
 #include "engine/web/html/page_writer.h"
 #include "engine/web/script/client_model.h"
@@ -31,6 +32,7 @@ public:
     // For the regions of a layout
     VX_INSTANCE& instance() const { return *instance_; }
     PageWriter& writer() { return writer_; }
+    ScaledReport onPage() const { return {*instance_, writer_.scaleOf(*instance_)}; }
     Size clientSize();  // of the window, positions of the page
     std::u16string GetControlName() const;
     std::u16string GetBandName(const VX_BAND& band, int row) const;    // only web reports name their bands

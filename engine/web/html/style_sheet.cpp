@@ -118,13 +118,10 @@ void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& st
 // Places
 
 CvxHTML40::CvxHTML40(VX_INSTANCE& instance, const CvxWebGenArgs& page)
-    : CvxHTML32WithStyleSheet(page), instance_(instance) {
-    BeginMeasure();
-}
+    : CvxHTML32WithStyleSheet(page), instance_(instance) {}
 
-void CvxHTML40::BeginMeasure() {
-    constexpr int perInch = 1000;
-    if (!thousandths_) thousandths_.emplace(instance_, perInch, perInch);
+LayoutScale CvxHTML40::scaleOf(const VX_INSTANCE& instance) const {
+    return LayoutScale::ofPage(instance, {1000, 1000});  // thousandths of an inch
 }
 
 std::u16string CvxHTML40::placeOf(const HtmlStyle& style) const {

@@ -9,7 +9,6 @@
 #include "engine/web/gen_args.h"
 #include "engine/web/html/page_writer.h"
 
-#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -120,8 +119,7 @@ public:
     CvxHTML40(VX_INSTANCE& instance, const CvxWebGenArgs& page);
 
     void WriteCalendarFrame(std::u16string_view objectName) override;
-    void BeginMeasure() override;
-    void EndMeasure() override { thousandths_.reset(); }
+    LayoutScale scaleOf(const VX_INSTANCE& instance) const override;
     std::u16string lengthText(int positions) const override { return cssLength(positions, instance_.units); }
 
 protected:
@@ -132,5 +130,4 @@ private:
     std::u16string placeOf(const HtmlStyle& style) const;
 
     VX_INSTANCE& instance_;
-    std::optional<OutputResolution> thousandths_;  // of an inch
 };
