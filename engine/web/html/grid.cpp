@@ -58,7 +58,6 @@ bool CvxHTMLGridRenderer::isRightOfFirst(const VX_GOB& object) const {
 }
 
 bool CvxHTMLGridRenderer::fits() {
-    const InPixels screen(writer());
     const VX_GRID_INFO* grid = gridOf(*instance_);
     if (!grid) return false;
     return grid->columns.empty() || std::ranges::none_of(grid->columns.front().items, [&](const VX_GOB* item) {
@@ -102,7 +101,6 @@ bool CvxHTMLGridRenderer::IncludesGob(const VX_GOB& object) const {
 }
 
 void CvxHTMLGridRenderer::findExtents() {
-    const InPixels screen(writer());
     const auto& columns = gridOf(*instance_)->columns;
     columnExtents_.assign(columns.size(), {});
     for (std::size_t i = 0; i < columns.size(); ++i) {
@@ -186,7 +184,8 @@ void CvxHTMLGridRegion::startCell(const TableItem& item, const Content& content,
     const std::optional<std::u16string> events = page_.WriteCellEvents(object, style);
     const bool isText = events && (object.kind == ObjectKind::column || object.kind == ObjectKind::compute ||
                                    object.kind == ObjectKind::text);
-    if (style.height == HtmlStyle::notGiven && rows_ > 1 && isText) style.height = numberOf(instance_, object.height);
+    if (style.height == HtmlStyle::notGiven && rows_ > 1 && isText)
+        style.height = numberOf(page_.onPage(), object.height);
     style.verticalAlignment = HtmlStyle::VerticalAlignment::top;
     HtmlStyle plain;
     plain.verticalAlignment = HtmlStyle::VerticalAlignment::top;

@@ -152,7 +152,7 @@ void CvxHTMLRenderer::clipText(const VX_GOB& object, HtmlStyle& style) {
     if (!behaves(u"HTMLClipText") || object.heightAutosize) return;
     style.overflow = HtmlStyle::Overflow::hidden;
     const bool hadHeight = style.height != HtmlStyle::notGiven;
-    if (!hadHeight) style.height = numberOf(*instance_, object.height);
+    if (!hadHeight) style.height = numberOf(onPage(), object.height);
     if (style.characterHeight == 0 || style.height / style.characterHeight < 2) style.breaksWords = true;
     if (!hadHeight) GrowForBorder(style, false, true);
 }
@@ -194,7 +194,6 @@ void CvxHTMLRenderer::RenderImage(const VX_GOB& object, HtmlStyle& style, const 
     if (address.empty()) image.events = handlers;
     if (isPlaced) writer().WriteBlockStart({}, &style);
     if (isNetscape) {
-        const InPixels screen(writer());
         image.width = numberOf(*instance_, object.width);
         image.height = numberOf(*instance_, object.height);
     }
@@ -207,7 +206,6 @@ Text CvxHTMLRenderer::publishGraph(const VX_GOB& object) {
     const auto publish = instance_->web->htmlGen->publishPicture;
     if (!publish) return {};
     constexpr int longestSide = 10000;
-    const InPixels screen(writer());
     const Size client = targetOf(*instance_).client;
     const bool isAll = object.sizeToDisplay && client.width > 0 && client.height > 0;
     const Size wanted = isAll ? client : Size{numberOf(*instance_, object.width), numberOf(*instance_, object.height)};

@@ -5,6 +5,7 @@
 // tag. `name` is what the page calls the object. Everything else is plain text, which a writer escapes.
 #pragma once
 
+#include "engine/model/scale.h"
 #include "engine/web/html/style.h"
 #include "engine/web/script/script_text.h"
 
@@ -73,19 +74,6 @@ public:
 
     virtual void WriteScript(const ClientScript& script) = 0;
 
-    // While it measures, lengths of the report come in the positions of the page.
-    virtual void BeginMeasure() {}
-    virtual void EndMeasure() {}
-};
-
-// Lengths of the report in pixels of the screen, for as long as this lives.
-class InPixels {
-public:
-    explicit InPixels(PageWriter& writer) : writer_(writer) { writer.EndMeasure(); }
-    ~InPixels() { writer_.BeginMeasure(); }
-    InPixels(const InPixels&) = delete;
-    InPixels& operator=(const InPixels&) = delete;
-
-private:
-    PageWriter& writer_;
+    // Of lengths on the page: in pixels, or in positions of its own.
+    virtual LayoutScale scaleOf(const VX_INSTANCE& instance) const { return instance; }
 };

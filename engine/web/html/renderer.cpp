@@ -19,12 +19,7 @@ std::u16string numbered(std::u16string text, int number) {
 
 void CvxHTMLRenderer::Begin(VX_INSTANCE& instance) {
     instance_ = &instance;
-    int units;
-    {
-        const InPixels screen(writer());
-        units = vxPixelsToUnitsY(instance, 1);
-    }
-    onePixel_ = vxUnitsToPixelsY(instance, units);
+    onePixel_ = vxUnitsToPixelsY(onPage(), vxPixelsToUnitsY(instance, 1));
 }
 
 void CvxHTMLRenderer::writeSubmitForm() {
@@ -92,11 +87,16 @@ std::u16string CvxHTMLRenderer::RegionEvents(const VX_BAND& band) const {
                        : std::u16string();
 }
 
+void CvxHTMLRenderer::BeginBand(const VX_BAND& band, int row, HtmlStyle& style) {
+    const std::u16string handlers = RegionEvents(band), name = GetBandName(band, row);
+    writer().WriteBlockStart({.events = handlers, .id = name}, &style);
+}
+
 HtmlStyle CvxHTMLRenderer::StyleOfBand(const VX_BAND& band, std::uint32_t& color) {
     HtmlStyle style;
     color = band.color ? static_cast<std::uint32_t>(numberOf(*instance_, band.color)) : HtmlStyle::transparentColor;
     style.backgroundColor = color;
     style.isTransparent = band.height == 0 || isTransparent(color);
-    style.height = vxUnitsToPixelsY(*instance_, band.height);
+    style.height = vxUnitsToPixelsY(onPage(), band.height);
     return style;
 }

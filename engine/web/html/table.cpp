@@ -27,7 +27,6 @@ void CvxHTMLTableRenderer::WriteSizingRow(bool keepsLine) {
 }
 
 void CvxHTMLTableRenderer::layOut() {
-    const InPixels screen(writer());  // which the table converts itself
     GatherObjects(*instance_);
     BuildColumnBounds();
 }

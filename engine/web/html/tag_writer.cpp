@@ -28,12 +28,6 @@ void CvxHTML32::writeAppended(std::u16string_view appended) {
     text_ += appended;
 }
 
-std::u16string CvxHTML32::lengthText(int positions) const {
-    std::u16string text;
-    appendNumber(text, positions);
-    return text;
-}
-
 // Blocks
 
 void CvxHTML32::WriteBlockStart(const Block& block, HtmlStyle* style) {

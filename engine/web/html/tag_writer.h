@@ -4,11 +4,11 @@
 #pragma once
 
 #include "engine/export/table_layout.h"
+#include "engine/web/css_values.h"
 #include "engine/web/escape.h"
 #include "engine/web/gen_args.h"
 #include "engine/web/html/page_writer.h"
 
-#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -72,8 +72,8 @@ public:
     void WriteHeaderCellStart(const Cell& cell, HtmlStyle* style);
     void WriteHeaderCellEnd() { text_ += u"</TH>"; }
 
-    virtual std::u16string lengthText(int positions) const;
-    std::u16string colorText(std::uint32_t color) const;
+    virtual std::u16string lengthText(int positions) const { return cssPixels(positions); }
+    std::u16string colorText(std::uint32_t color) const { return cssColor(color, browser_.isIE()); }
 
     virtual void TakeText(std::u16string& page) { page += text_; }
 
@@ -119,9 +119,8 @@ public:
     CvxHTML40(VX_INSTANCE& instance, const CvxWebGenArgs& page);
 
     void WriteCalendarFrame(std::u16string_view objectName) override;
-    void BeginMeasure() override;
-    void EndMeasure() override { thousandths_.reset(); }
-    std::u16string lengthText(int positions) const override;
+    LayoutScale scaleOf(const VX_INSTANCE& instance) const override;
+    std::u16string lengthText(int positions) const override { return cssLength(positions, instance_.units); }
 
 protected:
     void WriteStyle(HtmlStyle& style, bool takesFocus) override;
@@ -131,5 +130,4 @@ private:
     std::u16string placeOf(const HtmlStyle& style) const;
 
     VX_INSTANCE& instance_;
-    std::optional<OutputResolution> thousandths_;  // of an inch
 };
