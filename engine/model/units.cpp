@@ -95,5 +95,7 @@ int vxUnitsToPixelsY(const VX_INSTANCE& instance, int length) { return toPixels(
 int vxPixelsToUnitsX(const VX_INSTANCE& instance, int pixels) { return toUnits(instance, across(instance), pixels); }
 int vxPixelsToUnitsY(const VX_INSTANCE& instance, int pixels) { return toUnits(instance, down(instance), pixels); }
 
-double vxUnitsToInchesX(const VX_INSTANCE& instance, int length) { return toInches(instance, across(instance), length); }
+double vxUnitsToInchesX(const VX_INSTANCE& instance, int length) {
+    return toInches(instance, across(instance), length);
+}
 double vxUnitsToInchesY(const VX_INSTANCE& instance, int length) { return toInches(instance, down(instance), length); }
