@@ -39,6 +39,7 @@ CvxWebGenArgs webGenArgsOf(VX_INSTANCE& instance) {
     args.switches = settings.switches;
     if (const Text name = settings.objectName ? text(settings.objectName) : Text(); name.given())
         args.objectName = name;
+    args.webOrvex = instance.htmlRendering;
     args.gridLayout = instance.isTabular();
     args.inputForm = !instance.print.preview && tabOrder(instance).stops > 0 && !args.switches.displayOnly;
     read(settings.generateJavaScript, args.generateJavaScript);

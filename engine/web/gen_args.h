@@ -13,7 +13,23 @@
 enum class ScriptGroup : std::uint8_t { common, dates, numbers, texts };
 inline constexpr int scriptGroupCount = 4;
 
+// The browser behind the text by which it introduces itself.
+struct Browser {
+    enum Family { unknown, internetExplorer, netscape, opera };
+    Family family = unknown;
+    int version = 0;
+    bool operator==(const Browser&) const = default;
+
+    bool isIE() const { return family == internetExplorer; }
+    bool isNetscape() const { return family == netscape; }
+    bool isOldNetscape() const { return isNetscape() && version < 6; }
+};
+Browser browserOf(std::u16string_view userAgent);
+
 struct CvxWebGenArgs {
+    Browser browser;
+    bool webOrvex = false;  // a page with scripts that talks to its server, not a plain form
+
     // The scripts
     Text objectName = u"htmlvx";  // of the page's client objects
     bool generateJavaScript = true;
@@ -23,9 +39,10 @@ struct CvxWebGenArgs {
     bool clientScriptable = false;  // scripts of the page's author may work with the report
 
     // The page
-    bool html40 = false;      // elements have places
-    bool xmlWeb = false;      // the browser assembles it
-    bool gridLayout = false;  // cells of a table hold all positions
+    bool html40 = false;           // elements have places
+    bool xmlWeb = false;           // the browser assembles it
+    bool positionedLayout = true;  // objects keep their places; false: they stand in the cells of a table
+    bool gridLayout = false;       // all bands share such a table
     int tabIndexBase = 0;
     int pageSize = 0, pageFirstRow = 0;  // rows; 0: all are on one page
     std::uint32_t generationId = 0;      // names this state of the report when the page sends something back
@@ -40,18 +57,15 @@ struct CvxWebGenArgs {
 
     // The address of a script or picture file below the resource base; nothing without a name.
     std::optional<std::u16string> JoinUrl(std::u16string_view file) const;
+
+    bool isIE() const { return browser.isIE(); }
+    bool isNetscape() const { return browser.isNetscape(); }
+    bool isOldNetscape() const { return browser.isOldNetscape(); }
+    // It shows fields that take no input as such.
+    bool isModern() const { return isNetscape() ? browser.version >= 5 : javaScript40; }
 };
 
 CvxWebGenArgs webGenArgsOf(VX_INSTANCE& instance);
 
 // What the report keeps for its pages, with the number of rows that one shows.
 WebPage& pageOf(VX_INSTANCE& instance);
-
-// The browser behind the text by which it introduces itself.
-struct Browser {
-    enum Family { unknown, internetExplorer, netscape, opera };
-    Family family = unknown;
-    int version = 0;
-    bool operator==(const Browser&) const = default;
-};
-Browser browserOf(std::u16string_view userAgent);

@@ -90,17 +90,17 @@ public:
 
     // The scripts of the whole page, with a control for each object that people can work with.
     Text16 scripts() const {
-        Text16 markup = model_->WritePageScript(), controls;
+        Text16 code = model_->WritePageScript().code, controls;
         const int rows = instance().rows.set->count();
-        for (int row = 0; row < rows; ++row) markup += model_->WriteRowCreation(row);
+        for (int row = 0; row < rows; ++row) code += model_->WriteRowCreation(row).code;
         forEachObject(instance(), [&](VX_GOB& object) {
             if (object.kind == ObjectKind::button)
                 controls += control(object, -1, {.section = "ButtonEvents", .action = u"Update"});
             for (int row = 0; row < rows && model_->isDefined(object); ++row)
                 controls += control(object, row, {.section = "InputEvents", .row = row});
         });
-        markup += model_->WriteControlCompletion();
-        return browser + controls + scriptsIn(markup);
+        code += model_->WriteControlCompletion().code;
+        return browser + controls + code;
     }
 
     static Text16 scriptsIn(const Text16& markup) {
@@ -216,19 +216,12 @@ show("since_0");
 
 TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
     const Page page({.libraryFiles = {u"common.js", u"dates.js?a=1&b", u"", u"texts.js"}, .userFile = u"own.js"});
-    const std::string markup = toUtf8(page.model().WritePageScript());
-    const auto count = [&](std::string_view text) {
-        int found = 0;
-        for (std::size_t at = 0; (at = markup.find(text, at)) != markup.npos; ++at) ++found;
-        return found;
-    };
-    EXPECT_EQ(markup.find("<SCRIPT LANGUAGE=\"JavaScript\" SRC=\"own.js\"></SCRIPT>"), 0);
-    for (const char* file : {"\"common.js\"", "\"dates.js?a=1&amp;b\"", "\"texts.js\""})
-        EXPECT_EQ(count(file), 1) << file;
-    EXPECT_EQ(count("function HTVX_OrvexClass") + count("function VX_DateClass") + count("function VX_FormatString"),
-              0);
-    EXPECT_EQ(count("function VX_FormatNumber"), 1);
-    EXPECT_EQ(count("<SCRIPT"), count("</SCRIPT>"));
+    const ClientScript script = page.model().WritePageScript();
+    EXPECT_EQ(script.files, (std::vector<Text16>{u"own.js", u"common.js", u"texts.js", u"dates.js?a=1&b"}));
+    for (const char16_t* loaded : {u"function HTVX_OrvexClass", u"function VX_DateClass", u"function VX_FormatString"})
+        EXPECT_EQ(script.code.find(loaded), script.code.npos) << toUtf8(loaded);
+    EXPECT_NE(script.code.find(u"function VX_FormatNumber"), script.code.npos);
+    EXPECT_TRUE(page.model().WriteControlCompletion().files.empty());
 }
 
 TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
@@ -241,7 +234,7 @@ TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
     EXPECT_EQ(toUtf8(page.model().WriteContext()),
               "(htmlvx 0)(17 (DeleteRow ((1 0 '1')))(ModifyRow 0 ((1 0 '2')) ((1 1 )(2 0 'a~'b~n~~')))"
               "(InsertRow 1 ((1 1 )(2 1 )(3 1 )(4 1 )(5 1 )(6 1 )(7 1 ))))");
-    const std::string row = toUtf8(page.model().WriteRowCreation(0));
+    const std::string row = toUtf8(page.model().WriteRowCreation(0).code);
     EXPECT_NE(
         row.find("htmlvx.rows[0] = new HTVX_RowClass( \"((1 0 '2'))\",0,null,\"a'b\\n~\",4,2000.00,null,\"C\",null);"),
         std::string::npos)

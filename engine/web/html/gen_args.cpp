@@ -22,18 +22,16 @@ constexpr Abilities abilities[] = {
 
 }  // namespace
 
-CvxHTMLGenArgs::CvxHTMLGenArgs(VX_INSTANCE& instance)
-    : CvxWebGenArgs(webGenArgsOf(instance)), webOrvex(instance.htmlRendering) {
+CvxHTMLGenArgs::CvxHTMLGenArgs(VX_INSTANCE& instance) : CvxWebGenArgs(webGenArgsOf(instance)) {
     readTableSettings(instance);
     adaptToBrowser(instance);
     if (webOrvex && !generateJavaScript) inputForm = false;
-    browser_.gridLayout = gridLayout;
     if (html40)
-        tagWriter = std::make_unique<CvxHTML40>(instance, browser_, objectName);
+        tagWriter = std::make_unique<CvxHTML40>(instance, *this);
     else if (generateCss)
-        tagWriter = std::make_unique<CvxHTML32WithStyleSheet>(browser_, objectName);
+        tagWriter = std::make_unique<CvxHTML32WithStyleSheet>(*this);
     else
-        tagWriter = std::make_unique<CvxHTML32>(browser_);
+        tagWriter = std::make_unique<CvxHTML32>(*this);
 }
 
 void CvxHTMLGenArgs::readTableSettings(VX_INSTANCE& instance) {
@@ -53,10 +51,7 @@ void CvxHTMLGenArgs::readTableSettings(VX_INSTANCE& instance) {
 void CvxHTMLGenArgs::adaptToBrowser(VX_INSTANCE& instance) {
     const HtmlGenSettings& settings = *instance.web->htmlGen.get();
     netscapeLayers = numberOf(instance, settings.netscapeLayers) != 0;
-    const Browser browser = browserOf(vxEvalStringAttr(instance, settings.browser));
-    browser_.isIE = browser.family == Browser::internetExplorer;
-    browser_.isNetscape = browser.family == Browser::netscape;
-    browser_.browserVersion = browser.version;
+    browser = browserOf(vxEvalStringAttr(instance, settings.browser));
     for (const Abilities& row : abilities) {
         if (row.family != browser.family || browser.version < row.from || browser.version > row.to) continue;
         javaScript40 = row.javaScript40;
@@ -68,5 +63,3 @@ void CvxHTMLGenArgs::adaptToBrowser(VX_INSTANCE& instance) {
     if (browser.family == Browser::unknown && wantsHtml40)
         javaScript40 = generateJavaScript = html40 = generateCss = true;
 }
-
-bool CvxHTMLGenArgs::isModern() const { return browser_.isNetscape ? browser_.browserVersion >= 5 : javaScript40; }

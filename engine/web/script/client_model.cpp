@@ -162,8 +162,7 @@ void ClientModel::IncludeSection(Text16& out, std::u16string_view name) {
     const auto group = groupOfSection(name);
     const Text* file = group ? &page_.libraryFiles[static_cast<std::size_t>(*group)] : nullptr;
     if (!file || file->empty()) return expand(name, out);
-    if (!included_.emplace(file->view()).second) return;
-    out += u"</SCRIPT>\r\n" + vxScriptFile(*file) + u"<SCRIPT LANGUAGE=\"JavaScript\">\r\n";
+    if (included_.emplace(file->view()).second) files_.emplace_back(file->view());
 }
 
 std::u16string ClientModel::WriteExprFunction(Text16& out, const Text& owner, std::u16string_view suffix,

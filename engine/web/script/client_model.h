@@ -6,7 +6,7 @@
 //     eventsOf()                within the tags of elements
 //     WriteControlCompletion()  behind the form
 //
-// All of them are markup. A section of the library is written once, or loaded from a file that the page names.
+// A section of the library is written once, or loaded from a file that the page names. Attributes are markup.
 #pragma once
 
 #include "engine/data/rows.h"
@@ -39,11 +39,10 @@ class ClientModel {
 public:
     ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageRows rows);  // the page outlives it
 
-    // Scripts with their elements
-    std::u16string WritePageScript();
-    std::u16string WriteRowCreation(int row);
-    std::u16string WriteLayerFormControl(int number);  // after each form that holds a single control
-    std::u16string WriteControlCompletion();
+    ClientScript WritePageScript();
+    ClientScript WriteRowCreation(int row);
+    ClientScript WriteLayerFormControl(int number);  // after each form that holds a single control
+    ClientScript WriteControlCompletion();
 
     // Attributes that tie an element to the client object, with a blank before each.
     std::u16string eventsOf(const ClientElement& element);
@@ -60,12 +59,12 @@ private:
     void expand(std::u16string_view section, Text16& out) const;
     void expandFor(const VX_GOB& object, std::u16string_view section, Text16& out) const;
     void IncludeSection(Text16& out, std::u16string_view name);
+    ClientScript scriptOf(Text16 code) { return {std::exchange(files_, {}), std::move(code)}; }
     Text16 WriteExprFunction(Text16& out, const Text& owner, std::u16string_view suffix, const Attr& expression,
                              ScriptResult result);
 
     void writeControl(Text16& out);
     void writeFormats(Text16& out);
-    void writeSubmitForm(Text16& out) const;
 
     void WriteColumnCreation(Text16& out, int column);
     void writeDependents(Text16& out, int column);
@@ -96,10 +95,8 @@ private:
     CvxHTMLTemplateArgs args_;
     std::set<Text16, std::less<>> included_;
     std::unordered_set<const VX_GOB*> defined_;
+    std::vector<Text16> files_;  // that the script being written needs
 };
 
 // 0 detail, 1 header, background and foreground, 2 footer, 3 summary, 4 groups
 int vxBandRegion(const VX_INSTANCE& instance, const VX_BAND& band);
-
-std::u16string vxScriptElement(std::u16string_view script);
-std::u16string vxScriptFile(std::u16string_view address);  // an element that loads it

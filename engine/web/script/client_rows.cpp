@@ -11,7 +11,7 @@
 
 #include <algorithm>
 
-std::u16string ClientModel::WriteRowCreation(int row) {
+ClientScript ClientModel::WriteRowCreation(int row) {
     const VX_TABLE& table = *instance_.table;
     const RowSet& rows = *instance_.rows.set;
     if (row < 0 || row >= rows.count()) return {};
@@ -33,7 +33,7 @@ std::u16string ClientModel::WriteRowCreation(int row) {
     }
     out += u");\r\n";
     writeEdits(out, row, id);
-    return vxScriptElement(out);
+    return scriptOf(std::move(out));
 }
 
 // What expressions ask of a row that was changed on the server.
