@@ -12,7 +12,7 @@ namespace {
 
 constexpr int badArgument = int(Status::badArgument);
 
-int applyAction(VX_INSTANCE& instance, const char16_t* action, const char16_t* context) {
+Expected<int> applyAction(VX_INSTANCE& instance, const char16_t* action, const char16_t* context) {
     return vxApplyHTMLAction(instance, Text(action), Text(context));
 }
 

@@ -237,21 +237,20 @@ int selectRow(VX_INSTANCE& instance, int row, bool select) {
     return 0;
 }
 
-int vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
-    enum { done = 0, noRow = -1, noColumn = -2, noItem = -3, notEditable = -4 };
-    if (isNestedChild(instance) || instance.processing == Processing::crosstab) return noItem;
-    if (row < 1 || row > instance.rows.set->count()) return noRow;
+Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
+    if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
+    if (row < 1 || row > instance.rows.set->count()) return Status::badRow;
     const Item now = currentItem(instance);
     const int step = std::max(1, instance.rowsPerDetail);
     if (column == 0 || tabOrder(instance).stops == 0) {
         if (row - 1 != currentRow(instance)) vxMoveEditToItem(instance, {(row - 1) / step * step, now.column});
-        return done;
+        return Status::ok;
     }
     const int count = instance.table->columnCount();
-    if (column < 0 || column > count + 1) return noColumn;
+    if (column < 0 || column > count + 1) return Status::badColumn;
     const auto item = vxRowColumnToNup(instance, {row - 1, column});
-    if (!item || item->column >= tabOrder(instance).stops) return notEditable;
+    if (!item || item->column >= tabOrder(instance).stops) return Status::notEditable;
     // Whoever is there already leaves nothing, so nothing has to be complete.
     if (*item != now || editState(instance).isModified) vxMoveEditToItem(instance, *item);
-    return done;
+    return Status::ok;
 }

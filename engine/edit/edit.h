@@ -7,6 +7,7 @@
 #pragma once
 
 #include "engine/layout/viewport.h"
+#include "engine/model/status.h"
 #include "platform/windows/window.h"
 
 #include <optional>
@@ -27,7 +28,7 @@ struct MoveItem {
 };
 // The nearest item from there on that can be edited. What was typed before is lost.
 void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
-int vxSetCurrentCell(VX_INSTANCE& instance, int row, int column);  // as hosts count them, with their codes
+Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column);  // of the table, from 1
 // The same, after what was typed has been accepted. False when it was refused: nothing moved.
 bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
 void noItemIsCurrent(VX_INSTANCE& instance);
@@ -68,8 +69,9 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  //
 int selectRow(VX_INSTANCE& instance, int row, bool select);  // from 1, 0 for all; -1 when there is none
 void markCurrentRow(VX_INSTANCE& instance, Point offset, int kind);
 
-// Ends the work that an action did on the transaction of the program: nobody else does it.
+// What actions of buttons and pages do on the transaction of the program is ended at once: nobody else does it.
 void endWork(VX_INSTANCE& instance, bool isGood);
+Expected<int> retrieveRows(VX_INSTANCE& instance, bool isWatched);  // 0 in query mode
 
 // The action of a button, with its events
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);

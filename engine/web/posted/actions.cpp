@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr int noRow = -1, notChangeable = -2, refused = -4, notPossible = -5;
+constexpr Status notChangeable = Status::badColumn;
 
 // Actions
 
@@ -52,49 +52,43 @@ public:
           row_(row),
           rows_(instance_.rows.set->count()) {}
 
-    int appendRow() {
+    Expected<int> appendRow() {
         const int row = insert(0);
-        if (row > 0) showFrom(rows_ - rowsOfPage() + 1);
+        showFrom(rows_ - rowsOfPage() + 1);
         return row;
     }
-    int insertRow() { return insert(row_ + 1); }
-    int deleteRow() {
-        const int result = vxDeleteRow(instance_, row_ + 1);
+    Expected<int> insertRow() { return insert(row_ + 1); }
+    Expected<int> deleteRow() {
+        if (!vxDeleteRow(instance_, row_ + 1)) return Status::badRow;
         checkPinned();
         page_.firstRow = std::max(0, std::min(page_.firstRow, instance_.rows.set->count() - 1));
-        return result;
+        return 1;
     }
-    int pageFirst() { return page_.firstRow = 0; }
-    int pageLast() { return showFrom(rows_ - rowsOfPage()), 0; }
-    int pageNext() {
+    Expected<int> pageFirst() { return page_.firstRow = 0; }
+    Expected<int> pageLast() { return showFrom(rows_ - rowsOfPage()), 0; }
+    Expected<int> pageNext() {
         if (page_.firstRow + rowsOfPage() < rows_) showFrom(page_.firstRow + rowsOfPage());
         return 0;
     }
-    int pagePrior() { return showFrom(page_.firstRow - rowsOfPage()), 0; }
+    Expected<int> pagePrior() { return showFrom(page_.firstRow - rowsOfPage()), 0; }
 
-    int retrieve() {
-        if (instance_.queryMode) return 0;
-        const int result = vxRetrieveRows(instance_, {.isWatched = false});
-        checkPinned();
-        if (result > 0) endWork(instance_, true);
-        return result;
-    }
-    int sort() {
-        if (!onlyOrdersRows(addressed_, page_.sort) || vxSetSort(instance_, page_.sort) < 0) return 0;
+    Expected<int> retrieve() { return retrieveRows(instance_, false); }
+    Expected<int> sort() {
+        if (!onlyOrdersRows(addressed_, page_.sort) || !vxSetSort(instance_, page_.sort)) return 0;
         const WindowHandle window = windowOf(addressed_);
         setRedraw(window, false);
-        const int result = vxSortRowsCommand(instance_);
+        const Expected<bool> isSorted = vxSortRowsCommand(instance_);
         vxGroupCalcAndRedraw(instance_);
         setRedraw(window, true);
-        return result;
+        return isSorted ? Expected<int>(*isSorted) : isSorted.status();
     }
-    int update() {
+    Expected<int> update() {
         if (instance_.queryMode) return 0;
         if (instance_.table->updateTable.empty()) return notChangeable;
-        const int result = vxUpdateData(instance_, {});
+        const Status status = vxUpdateData(instance_, {});
         checkPinned();
-        endWork(instance_, result >= 0);
-        if (result < 0) return result;
+        endWork(instance_, status == Status::ok);
+        if (status != Status::ok) return status;
         const int first = page_.firstRow;
         retrieve();
         page_.firstRow = first;
@@ -110,7 +104,7 @@ private:
     int insert(int before) {
         const int row = vxInsertRow(instance_, before);
         checkPinned();
-        if (row > 0) vxGroupCalcAndRedraw(instance_);
+        vxGroupCalcAndRedraw(instance_);
         return row;
     }
 
@@ -124,7 +118,7 @@ private:
 
 struct Action {
     std::string_view name;
-    int (HtmlAction::*run)();
+    Expected<int> (HtmlAction::*run)();
     bool changesRows = false, needsRow = false;
 };
 constexpr Action actions[] = {
@@ -188,13 +182,13 @@ public:
         return isRepeated ? std::optional(done_->result) : std::nullopt;
     }
 
-    // 0, and the row that the action is for, or why nothing was done.
-    int bringIn(bool needsRow, int& row) {
+    // The row that the action is for, or why nothing was done.
+    Expected<int> bringIn(bool needsRow) {
         PostedChanges changes(instance_);
-        if (const int result = carryOut(changes); result != 0) return result;
-        row = context_->actionKey.empty() ? context_->actionRow
-                                          : changes.positionOf(context_->actionRow, context_->actionKey);
-        if (row < 0 && (needsRow || !context_->actionKey.empty())) return noRow;
+        if (const Status status = carryOut(changes); status != Status::ok) return status;
+        const int row = context_->actionKey.empty() ? context_->actionRow
+                                                    : changes.positionOf(context_->actionRow, context_->actionKey);
+        if (row < 0 && (needsRow || !context_->actionKey.empty())) return Status::badRow;
         changes.keep();
         if (context_->pageFirstRow >= 0) page_.firstRow = context_->pageFirstRow;
         page_.sort = context_->sort;
@@ -202,7 +196,7 @@ public:
         page_.sessionPage = context_->sessionPage;
         const bool isThatRow = row >= 0 && context_->currentRow == context_->actionRow;
         setCurrentCell(isThatRow ? row : context_->currentRow, context_->currentColumn);
-        return 0;
+        return row;
     }
 
     void remember(int result, bool isStored) const {
@@ -213,22 +207,23 @@ public:
 
 private:
     // What the engine knew when it made the page comes back, too. The report that made it still has that.
-    int carryOut(PostedChanges& changes) {
+    Status carryOut(PostedChanges& changes) {
         using enum PostedChanges::MadeBy;
         const bool isKnown = isOwn_ || (done_ && done_->isStored);
         const bool isSealed = context_->seal == sealOfState(instance_, text_.view().substr(0, context_->sealedLength));
-        const int result = isKnown ? 0 : carryOut(changes, context_->knownToServer, isSealed ? engine : people);
-        return result != 0 ? result : carryOut(changes, context_->fromPage, people);
+        const Status status =
+            isKnown ? Status::ok : carryOut(changes, context_->knownToServer, isSealed ? engine : people);
+        return status != Status::ok ? status : carryOut(changes, context_->fromPage, people);
     }
-    int carryOut(PostedChanges& changes, std::vector<VX_HTML_CHANGE>& made, PostedChanges::MadeBy madeBy) {
-        if (made.empty()) return 0;
+    Status carryOut(PostedChanges& changes, std::vector<VX_HTML_CHANGE>& made, PostedChanges::MadeBy madeBy) {
+        if (made.empty()) return Status::ok;
         if (madeBy == PostedChanges::MadeBy::people && !takesChanges(instance_)) return notChangeable;
         return changes.carryOut(made, madeBy);
     }
 
     void setCurrentCell(int row, int column) {
         if (row < 0 && column < 0) return;
-        vxSetCurrentCell(instance_, (row >= 0 ? row : currentRow(instance_)) + 1, std::max(0, column));
+        std::ignore = vxSetCurrentCell(instance_, (row >= 0 ? row : currentRow(instance_)) + 1, std::max(0, column));
         checkPinned();
     }
 
@@ -243,7 +238,7 @@ private:
 
 }  // namespace
 
-int vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const Text& text) {
+Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const Text& text) {
     WebPage& page = pageOf(instance);
     const auto* action = std::ranges::find_if(actions, [&](const Action& each) { return isWord(name, each.name); });
     const bool isKnown = action != std::end(actions);
@@ -251,18 +246,20 @@ int vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const Text& text)
     int row = -1;
     if (!text.empty() && !isWord(name, "retrieve")) {
         posted.emplace(instance, page, name, text);
-        if (!posted->isReadable() || (!isKnown && !name.empty())) return notPossible;
+        if (!posted->isReadable() || (!isKnown && !name.empty())) return Status::badArgument;
         if (const auto before = posted->resultBefore()) return *before;
-        if (const int result = posted->bringIn(isKnown && action->needsRow, row); result != 0) return result;
+        const Expected<int> actionRow = posted->bringIn(isKnown && action->needsRow);
+        if (!actionRow) return actionRow;
+        row = *actionRow;
     }
     if (name.empty()) return 0;
     constexpr int refuse = 1;
-    if (vxNotifyHost(instance, VX_EVENT_HTML_ACTION, {name}) == refuse) return refused;
-    if (!isKnown) return notPossible;
+    if (vxNotifyHost(instance, VX_EVENT_HTML_ACTION, {name}) == refuse) return Status::notEditable;
+    if (!isKnown) return Status::badArgument;
     if (action->changesRows && !takesChanges(instance)) return notChangeable;
-    const int result = (HtmlAction(instance, page, row).*action->run)();
+    const Expected<int> result = (HtmlAction(instance, page, row).*action->run)();
     checkPinned();
     page.sort = Text();
-    if (posted && action->changesRows && result >= 0) posted->remember(result, action->run == &HtmlAction::update);
+    if (posted && action->changesRows && result) posted->remember(*result, action->run == &HtmlAction::update);
     return result;
 }

@@ -6,7 +6,8 @@
 #pragma once
 
 #include "engine/model/instance.h"
+#include "engine/model/status.h"
 
-// 0 or more, as the action answers; -1 when the row is gone, -2 when rows cannot be changed, -4 when the program
-// refuses, -5 for what no page can send. When changes are refused, none of them stays.
-int vxApplyHTMLAction(VX_INSTANCE& instance, const Text& action, const Text& context);
+// As the action answers. badRow: a row is gone; badColumn: rows cannot be changed; badArgument: no page can send that.
+// When changes are refused, none of them stays.
+Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& action, const Text& context);

@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr int noRow = -1, noColumn = -2, notPossible = -5;
-
 // Not what a person types, but what the page writes: numbers and dates in their neutral form.
 std::optional<Value> posted(const Text& text, const VX_COLUMN_DESC& column) {
     const auto ifRead = [](const auto& value) { return value ? std::optional<Value>(*value) : std::nullopt; };
@@ -116,13 +114,13 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key
 
 // Changes
 
-int PostedChanges::carryOut(std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy) {
+Status PostedChanges::carryOut(std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy) {
     for (VX_HTML_CHANGE& change : changes)
-        if (const int result = carryOut(change, madeBy); result != 0) return result;
-    return 0;
+        if (const Status status = carryOut(change, madeBy); status != Status::ok) return status;
+    return Status::ok;
 }
 
-int PostedChanges::carryOut(VX_HTML_CHANGE& change, MadeBy madeBy) {
+Status PostedChanges::carryOut(VX_HTML_CHANGE& change, MadeBy madeBy) {
     if (change.kind == VX_HTML_CHANGE::insert) {
         const int end = rows_->count(), place = change.pageRow >= 0 ? std::min(change.pageRow, end) : end;
         const RowId row = vxMakeInitialRow(owner_, place);
@@ -131,7 +129,7 @@ int PostedChanges::carryOut(VX_HTML_CHANGE& change, MadeBy madeBy) {
         return setValues(row, change, madeBy);
     }
     const int place = positionOf(change.pageRow, change.key);
-    if (place < 0 || (change.kind == VX_HTML_CHANGE::remove && change.key.empty())) return noRow;
+    if (place < 0 || (change.kind == VX_HTML_CHANGE::remove && change.key.empty())) return Status::badRow;
     const RowId row = rows_->rows()[static_cast<std::size_t>(place)];
     switch (change.kind) {
         case VX_HTML_CHANGE::modify:
@@ -139,34 +137,34 @@ int PostedChanges::carryOut(VX_HTML_CHANGE& change, MadeBy madeBy) {
         case VX_HTML_CHANGE::remove:
             steps_.push_back({Step::deleted, row, place});
             rows_->move(RowBuffer::primary, place, 1, RowBuffer::deleted, rows_->count(RowBuffer::deleted));
-            return 0;
+            return Status::ok;
         default: {  // The values of a new row were there from the beginning: setting them again was no change.
             RowMarks marks = rows_->marks(row);
-            if (!marks.isNew) return notPossible;
+            if (!marks.isNew) return Status::badArgument;
             steps_.push_back({.kind = Step::marked, .row = row, .marks = marks});
             marks.modified = false;
             rows_->setMarks(row, marks);
-            return 0;
+            return Status::ok;
         }
     }
 }
 
-int PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy madeBy) {
+Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy madeBy) {
     for (const VX_HTML_VALUE& given : change.values) {
-        if (!owner_.table->hasColumn(given.column)) return noColumn;
+        if (!owner_.table->hasColumn(given.column)) return Status::badColumn;
         if (!given.text.given() && change.kind == VX_HTML_CHANGE::insert) continue;
         std::optional<Value> value = posted(given.text, owner_.table->column(given.column));
-        if (!value) return notPossible;
+        if (!value) return Status::badArgument;
         if (madeBy == MadeBy::people) {
             if (isPassword(instance_, given.column) && given.text.empty()) continue;  // the page has never shown it
             const int place = rows_->positionOf(row, RowBuffer::primary);
             value = vxEnteredValue(instance_, *value, place, given.column);
             checkPinned();
-            if (!value || !areRowsThere()) return notPossible;
+            if (!value || !areRowsThere()) return Status::badArgument;
         }
         edit(row, given.column, *value);
     }
-    return 0;
+    return Status::ok;
 }
 
 void PostedChanges::edit(RowId row, int column, const Value& value) {

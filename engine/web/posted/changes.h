@@ -7,6 +7,7 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/data/rows.h"
 #include "engine/model/life.h"
+#include "engine/model/status.h"
 #include "engine/web/posted/context.h"
 
 #include <vector>
@@ -19,9 +20,9 @@ public:
     PostedChanges& operator=(const PostedChanges&) = delete;
 
     // Those of the engine itself come back from a page as they were. Those of people may be anybody's: only what could
-    // be entered on the page is taken. 0; -1 no such row, -2 no such column, -5 not possible.
+    // be entered on the page is taken.
     enum class MadeBy { engine, people };
-    int carryOut(std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
+    Status carryOut(std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
 
     // From 0; -1 for a row that is gone. The one in its place belongs to somebody else.
     int positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key) const;
@@ -37,8 +38,8 @@ private:
         std::optional<Value> original;
         RowMarks marks;
     };
-    int carryOut(VX_HTML_CHANGE& change, MadeBy madeBy);
-    int setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy madeBy);
+    Status carryOut(VX_HTML_CHANGE& change, MadeBy madeBy);
+    Status setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy madeBy);
     bool hasKey(RowId row, const std::vector<VX_HTML_VALUE>& key) const;
     void edit(RowId row, int column, const Value& value);
     bool areRowsThere() const;  // the program may have replaced them
