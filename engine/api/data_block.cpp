@@ -100,13 +100,7 @@ int vxLoadDataBlock(const VX_DATA_BLOCK& block, VX_INSTANCE& instance) {
         for (int column = 1; column <= to.columnCount(); ++column)
             to.store(row, column, values[static_cast<std::size_t>(column - 1)]);
     }
-    if (!block.isLast) return 0;
-    const bool isSorted = vxResortRows(instance) == 1;
-    checkPinned();
-    if (instance.table->filter)
-        vxApplyFilter(instance);
-    else if (!isSorted)
-        tellRowsChanged(instance);
+    if (block.isLast) arrangeRows(instance);
     return 0;
 }
 

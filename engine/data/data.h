@@ -130,7 +130,12 @@ int vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);
 
 void vxRegroupRows(VX_INSTANCE& instance);      // sorts whole groups where the definition asks for it
 void bringRowsUpToDate(VX_INSTANCE& instance);  // the same, when something changed since
-void arrangeRows(VX_INSTANCE& instance);        // all that the definition asks for: other rows are there
+
+// All that the definition asks for, and the windows are told. Whoever brings other rows calls it once, behind the last.
+struct Arranging {
+    bool sorts = true, filters = true;  // groups are always made
+};
+void arrangeRows(VX_INSTANCE& instance, Arranging steps = {});
 
 // Something changed that groups and aggregates read and the rows do not know of: the definition, the selection.
 void vxRecalcAllAggregates(VX_INSTANCE& instance);

@@ -396,7 +396,8 @@ public:
                 fill(reader.rows[i], known_[i]);
         }
         moveRows();
-        arrange();
+        arrangeRows(owner_);
+        showInEdits();
     }
 
 private:
@@ -477,17 +478,6 @@ private:
             while (row < count && leaves[before[static_cast<std::size_t>(row)]]) ++row;
             if (row > first) tellRowsGo(owner_, RowBuffer::primary, {first, row});
         }
-    }
-
-    void arrange() {
-        const bool isSorted = vxResortRows(owner_) == 1;
-        checkPinned();
-        if (owner_.table->filter)
-            vxApplyFilter(owner_);
-        else if (!isSorted)
-            tellRowsChanged(owner_);
-        checkPinned();
-        showInEdits();
     }
 
     // Another value may lie under the text that a person is about to edit.
