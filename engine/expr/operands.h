@@ -8,18 +8,32 @@
 #include <array>
 #include <span>
 
-constexpr std::size_t exprKindCount = 299;
-
 // One function for each kind of node that an evaluator serves; null for all others.
 template <class Rule>
 struct RuleRow {
     ExprKind kind;
     Rule rule;
 };
-template <class Rule, std::size_t count>
-constexpr std::array<Rule, exprKindCount> rulesByKind(const RuleRow<Rule> (&rows)[count]) {
+
+// Stops the compiler, which then tells the kind.
+constexpr void needsOneRule(ExprKind, std::size_t rules) {
+    if (rules != 1) throw "each kind that yields such a value has one rule";
+}
+
+// Aggregates have none: their values are made from the rows beforehand.
+template <ResultType... results, class Rule, std::size_t count>
+consteval std::array<Rule, exprKindCount> rulesByKind(const RuleRow<Rule> (&rows)[count]) {
     std::array<Rule, exprKindCount> rules{};
-    for (const RuleRow<Rule>& row : rows) rules[static_cast<std::size_t>(row.kind)] = row.rule;
+    std::array<std::size_t, exprKindCount> counts{};
+    for (const RuleRow<Rule>& row : rows) {
+        rules[static_cast<std::size_t>(row.kind)] = row.rule;
+        ++counts[static_cast<std::size_t>(row.kind)];
+    }
+    for (const ExprKindFacts& kind : exprKinds) {
+        const bool isAggregate = kind.form == ExprForm::aggregate || kind.form == ExprForm::ordered;
+        if (((kind.result == results) || ...) && !isAggregate)
+            needsOneRule(kind.kind, counts[static_cast<std::size_t>(kind.kind)]);
+    }
     return rules;
 }
 
