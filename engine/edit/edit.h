@@ -66,7 +66,7 @@ enum class Navigation {
 };
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // false at an edge
 
-int selectRow(VX_INSTANCE& instance, int row, bool select);  // from 1, 0 for all; -1 when there is none
+void selectRow(VX_INSTANCE& instance, int row, bool select);  // from 1, 0 for all; not in a nested report
 void markCurrentRow(VX_INSTANCE& instance, Point offset, int kind);
 
 // What actions of buttons and pages do on the transaction of the program is ended at once: nobody else does it.
