@@ -87,6 +87,11 @@ std::u16string CvxHTMLRenderer::RegionEvents(const VX_BAND& band) const {
                        : std::u16string();
 }
 
+void CvxHTMLRenderer::BeginBand(const VX_BAND& band, int row, HtmlStyle& style) {
+    const std::u16string handlers = RegionEvents(band), name = GetBandName(band, row);
+    writer().WriteBlockStart({.events = handlers, .id = name}, &style);
+}
+
 HtmlStyle CvxHTMLRenderer::StyleOfBand(const VX_BAND& band, std::uint32_t& color) {
     HtmlStyle style;
     color = band.color ? static_cast<std::uint32_t>(numberOf(*instance_, band.color)) : HtmlStyle::transparentColor;

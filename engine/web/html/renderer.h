@@ -30,8 +30,10 @@ public:
     void Begin(VX_INSTANCE& instance) override;
 
     // For the regions of a layout
+    VX_INSTANCE& instance() const { return *instance_; }
     PageWriter& writer() { return writer_; }
     ScaledReport onPage() const { return {*instance_, writer_.scaleOf(*instance_)}; }
+    Size clientSize();  // of the window, positions of the page
     std::u16string GetControlName() const;
     std::u16string GetBandName(const VX_BAND& band, int row) const;    // only web reports name their bands
     std::u16string RegionEvents(const VX_BAND& band) const;            // markup
@@ -45,6 +47,14 @@ public:
     std::optional<std::u16string> WriteCellEvents(const VX_GOB& object, const HtmlStyle& style);
 
     int extraRowHeight = 0;  // that fields of the row need besides their height
+
+    // Around the bands and objects of a page that keeps their places
+    virtual void BeginBand(const VX_BAND& band, int row, HtmlStyle& style);
+    virtual void EndBand() { writer().WriteBlockEnd(); }
+    virtual void BeginObject() {}
+    virtual void EndObject() {}
+    // Places a nested report and answers how much higher than designed it is.
+    virtual int growthOfReport(const VX_GOB& /*report*/, HtmlStyle& /*style*/, int /*row*/) { return 0; }
 
 protected:
     // Both outlive it.
@@ -61,7 +71,6 @@ protected:
     int rowCount() const { return instance_->rows.set ? instance_->rows.set->count() : 0; }
     bool hasScript() const { return args_->webOrvex && args_->generateJavaScript; }
     bool isComputedInBrowser(const VX_GOB& object) const { return script_ && script_->isDefined(object); }
-    Size clientSize();  // of the window, positions of the page
 
     VX_INSTANCE* instance_ = nullptr;
     CvxWebGenArgs* const args_;
