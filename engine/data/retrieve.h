@@ -14,8 +14,6 @@
 #include <vector>
 
 class Database;  // platform/db
-class RowSet;
-using RowId = std::uint32_t;
 
 // A retrieval argument as a host gives it.
 struct GivenArgument {
@@ -72,14 +70,4 @@ struct CrosstabRows {
     virtual ~CrosstabRows() = default;
     virtual VX_INSTANCE* sourceFor(VX_INSTANCE&, const std::vector<struct ResultColumn>&) { return nullptr; }
     virtual void makeCells(VX_INSTANCE&) {}
-};
-
-// Columns of large objects are read and written one by one, by the room that shows them. Failures are thrown as
-// DatabaseError.
-struct LargeObjectColumns {
-    virtual ~LargeObjectColumns() = default;
-    virtual void fetch(VX_INSTANCE&, Database&, RowId /*row*/) {}
-    // Those that changed. The values of the row as it was sent are in a row of another set.
-    virtual void send(VX_INSTANCE&, Database&, RowId /*row*/, const RowSet& /*sentRows*/, RowId /*sent*/) {}
-    virtual void mustSendAll(VX_INSTANCE&, RowId /*row*/) {}  // the row will be deleted and inserted again
 };

@@ -13,7 +13,6 @@ namespace {
 DatabaseWindow nobody;
 ListsOfColumns noLists;
 CrosstabRows noCrosstab;
-LargeObjectColumns noLargeObjects;
 
 // Driver parameters may be missing.
 bool isComplete(const ConnectParameters& parameters) {
@@ -38,8 +37,7 @@ private:
 
 }  // namespace
 
-RetrieveState::RetrieveState()
-    : window(&nobody), lists(&noLists), crosstab(&noCrosstab), largeObjects(&noLargeObjects) {}
+RetrieveState::RetrieveState() : window(&nobody), lists(&noLists), crosstab(&noCrosstab) {}
 
 void RetrieveState::close() {
     isCancelled = true;

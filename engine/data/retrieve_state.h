@@ -45,7 +45,6 @@ struct RetrieveState {
     DatabaseWindow* window;
     ListsOfColumns* lists;
     CrosstabRows* crosstab;
-    LargeObjectColumns* largeObjects;
 };
 RetrieveState& retrieveState(VX_INSTANCE& instance);
 
