@@ -66,6 +66,12 @@ struct ListsOfColumns {
     virtual void retrieve(VX_INSTANCE& /*owner*/) {}  // those that do so by themselves
 };
 
+// What people have open in other programs comes back before the rows are sent.
+struct OpenDocuments {
+    virtual ~OpenDocuments() = default;
+    virtual void bringBack(VX_INSTANCE&) {}
+};
+
 // A crosstab gets its rows from those of a source, which are retrieved in their place.
 struct CrosstabRows {
     virtual ~CrosstabRows() = default;

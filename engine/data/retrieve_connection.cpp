@@ -13,6 +13,7 @@ namespace {
 DatabaseWindow nobody;
 ListsOfColumns noLists;
 CrosstabRows noCrosstab;
+OpenDocuments noDocuments;
 
 // Driver parameters may be missing.
 bool isComplete(const ConnectParameters& parameters) {
@@ -37,7 +38,8 @@ private:
 
 }  // namespace
 
-RetrieveState::RetrieveState() : window(&nobody), lists(&noLists), crosstab(&noCrosstab) {}
+RetrieveState::RetrieveState()
+    : window(&nobody), lists(&noLists), crosstab(&noCrosstab), documents(&noDocuments) {}
 
 void RetrieveState::close() {
     isCancelled = true;

@@ -45,6 +45,7 @@ struct RetrieveState {
     DatabaseWindow* window;
     ListsOfColumns* lists;
     CrosstabRows* crosstab;
+    OpenDocuments* documents;
 };
 RetrieveState& retrieveState(VX_INSTANCE& instance);
 
