@@ -93,7 +93,7 @@ struct VX_INSTANCE {
 
     // Rows
     ShownRows rows;
-    int evaluationRow = 0;  // the row that attributes are evaluated for, from 0
+    int evaluationRow() const { return evaluationRow_; }  // that attributes are evaluated for, from 0
     bool queryMode = false;
     RoomState<DataState> data;
     RoomState<RetrieveState> retrieval;
@@ -144,6 +144,10 @@ struct VX_INSTANCE {
                    : nullptr;
     }
     void closeStates();  // ends at once what can be seen of it
+
+private:
+    friend class EvaluationRow;
+    int evaluationRow_ = 0;
 };
 
 template <class Visit>  // every band in drawing order of the definition: background to foreground

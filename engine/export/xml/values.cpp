@@ -83,15 +83,16 @@ Text valueOfField(VX_XML_RENDER_CONTEXT& context, const VX_GOB_COMPUTE& field, i
 Text XmlValue::of(VX_XML_RENDER_CONTEXT& context, int row) const {
     VX_INSTANCE& instance = context.instance;
     if (isLiteral()) return source.given() ? source : Text(u"");
-    const EvaluationRow scope(instance, std::max(0, std::min(row, instance.rows.set->count()) - 1));
+    const int shown = std::max(0, std::min(row, instance.rows.set->count()) - 1);
+    const EvaluationRow scope(instance, shown);
     if (expression) {
         VX_EVAL_CONTEXT evaluated(instance);
         return textOf(context, vxEvalValue(expression, evaluated));
     }
     if (const auto* column = as<VX_GOB_COLUMN>(control)) return valueOfColumn(context, column->column, row - 1);
-    if (const auto* field = as<VX_GOB_COMPUTE>(control)) return valueOfField(context, *field, instance.evaluationRow);
-    if (const BlobSource* source = blobSourceOf(control)) return contentOf(instance, *source, instance.evaluationRow);
-    const Text text = exportedText(instance, *control, instance.evaluationRow).text;
+    if (const auto* field = as<VX_GOB_COMPUTE>(control)) return valueOfField(context, *field, shown);
+    if (const BlobSource* source = blobSourceOf(control)) return contentOf(instance, *source, shown);
+    const Text text = exportedText(instance, *control, shown).text;
     return text.given() || control->kind == ObjectKind::report ? text : Text(u"");
 }
 
