@@ -76,13 +76,15 @@ private:
 };
 
 // Change rows
-void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value);  // an edit of a primary row
+void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value);    // an edit of a primary row
+void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);  // the same, in any buffer
 void vxItemChangedRefresh(VX_INSTANCE& instance, const VX_INSTANCE* except, int row, int column);  // tells the windows
 // Before a row, counted from 1, or at the end; answers the new one. The first row of a report fills the lists that its
 // columns choose from.
 enum class ListsOfFirstRow { fill, leave };
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
 RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // the same without telling anyone; counted from 0
+void vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists = ListsOfFirstRow::fill);  // tells it
 Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);  // as definitions and programs write them
 bool vxDeleteRow(VX_INSTANCE& instance, int row);                           // counted from 1; false when there is none
 void vxRowDelete(VX_INSTANCE& instance, int row);  // to the deleted buffer, when its DELETE has to be sent

@@ -8,6 +8,7 @@
 #include "engine/items/drop_down.h"
 #include "engine/layout/item_parts.h"
 #include "engine/layout/looks.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "platform/text/unicode.h"
@@ -147,6 +148,7 @@ void openList(VX_INSTANCE& instance) {
     if (vxNotifyHost(instance, VX_EVENT_DROP_DOWN) != 0) return;
     if (!reportStyle(instance)) {
         fillList(instance, *column, list);
+        const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
         const FontHandle font = fontOf(instance, column->font);
         setEditFont(list, font);
     }

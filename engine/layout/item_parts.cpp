@@ -130,7 +130,7 @@ std::optional<int> radioButtonAt(const VX_GOB_COLUMN& column, const Rect& item, 
 }
 
 DropDownButton vxDropDownButtonMetrics(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item) {
-    const ListStyle style = listStyleOf(editOf(instance, column, instance.evaluationRow));
+    const ListStyle style = listStyleOf(editOf(instance, column, instance.evaluationRow()));
     DropDownButton button{.edit = item};
     if (!style.hasList || style.alwaysShows) return button;
     const double across = vxPrinterScaleX(instance) * vxZoomFactor(instance);

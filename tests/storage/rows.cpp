@@ -73,9 +73,8 @@ TEST(StoredRows, keepEveryTypeOfValue) {
     const Value values[] = {Text(u"a\u00df"), 1.5, moment, moment, moment, Text(u"0000A1"), 1.125, 2.5, -3.0, 4e9};
     const RowId row = from.rows().append();
     for (int column = 1; column <= 10; ++column) from.rows().store(row, column, values[column - 1]);
-    auto document = std::make_shared<StoredBlocks>();
-    document->blocks = {std::vector<std::byte>(5, std::byte{7})};
-    from.rows().setLargeObject(row, 11, document);
+    const std::vector document(5, std::byte{7});
+    from.rows().storeLargeObject(row, 11, {LargeBytes(document), {}});
 
     vxReadDataStream(*to, vxWriteDataStream(*from, {}), {});
     ASSERT_EQ(to.rows().count(), 1);
@@ -84,9 +83,9 @@ TEST(StoredRows, keepEveryTypeOfValue) {
         EXPECT_EQ(isNull(from.value(0, column)), isNull(to.value(0, column))) << column;
         EXPECT_EQ(vxValueToPlainText(from.value(0, column), type), vxValueToPlainText(to.value(0, column), type));
     }
-    const auto read = std::dynamic_pointer_cast<StoredBlocks>(to.rows().largeObject(to.rows().rows()[0], 11));
+    const LargeObject* read = to.rows().largeObject(to.rows().rows()[0], 11);
     ASSERT_TRUE(read);
-    EXPECT_EQ(read->blocks, document->blocks);
+    EXPECT_TRUE(read->content.holds(document));
 }
 
 // Names do not matter, types and lengths do.
@@ -134,7 +133,7 @@ TEST(StoredRows, comeFromOlderVersions) {
     const auto bytes = std::as_bytes(std::span(stream));
     file.createStream(u"data")->bytes.assign(bytes.begin(), bytes.end());
     const Report report(twoColumns);
-    ASSERT_EQ(loadStoredRows(*report, file, RowState::values), 0);
+    ASSERT_EQ(loadStoredRows(*report, file, RowState::values), Status::ok);
     ASSERT_EQ(report.rows().count(), 1);
     EXPECT_EQ(std::get<Text>(report.value(0, 1)), u"\u00e4u");
     EXPECT_EQ(std::get<double>(report.value(0, 2)), 258);

@@ -49,8 +49,7 @@ void CvxHTMLRenderer::RenderColumn(const VX_GOB_COLUMN& column, HtmlStyle& style
     if (std::holds_alternative<DropDownOrvex>(edit)) return RenderDropDownOrvex(column, style, text);
     const auto* field = std::get_if<EditField>(&edit);
     const bool isPassword = field && field->password;
-    // The form has to send back the word itself, not the marks that hide it.
-    RenderField(column, style, isPassword ? vxItemEditText(*instance_, shownRow_, column) : text, isPassword);
+    RenderField(column, style, isPassword ? Text() : text, isPassword);  // whoever can read the page could read it
 }
 
 ClientElement CvxHTMLRenderer::fieldEvents(const VX_GOB_COLUMN& column, std::string_view section) const {
