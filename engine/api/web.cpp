@@ -52,7 +52,7 @@ ORVEX_CALLABLE(vxGenerateHTMLForm)
 int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t** page, const char16_t** styleSheet) {
     if (page) *page = nullptr;
     if (styleSheet) *styleSheet = nullptr;
-    return answerHost<int>("vxBuildXHTMLTemplate", report, badArgument, [&](VX_INSTANCE& instance) {
+    return answerHost<int>("vxBuildXHTMLTemplate", report, Status::badArgument, [&](VX_INSTANCE& instance) {
         const auto built = vxBuildTemplate(instance);
         if (!built) return badArgument;
         if (page) *page = handOut(instance, Text(built->page));
