@@ -54,10 +54,10 @@ int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t** page, const char16_t
     if (styleSheet) *styleSheet = nullptr;
     return answerHost<int>("vxBuildXHTMLTemplate", report, Status::badArgument, [&](VX_INSTANCE& instance) {
         const auto built = vxBuildTemplate(instance);
-        if (!built) return badArgument;
+        if (!built) return Status::badArgument;
         if (page) *page = handOut(instance, Text(built->page));
         if (styleSheet) *styleSheet = handOut(instance, Text(built->styleSheet));
-        return 0;
+        return Status::ok;
     });
 }
 ORVEX_CALLABLE(vxBuildXHTMLTemplate)
