@@ -94,7 +94,7 @@ void printReport(benchmark::State& state) {
     const long before = memoryUsed();
     for (auto _ : state) {
         const auto printer = file.open();
-        if (vxPrintJob(report.instance, {.printer = printer.get()}) != 0) state.SkipWithError("not printed");
+        if (vxPrintJob(report.instance, {.printer = printer.get()}) != Status::ok) state.SkipWithError("not printed");
     }
     state.counters["bytes_per_page"] = static_cast<double>(memoryUsed() - before) / pages;
 }

@@ -8,22 +8,22 @@
 
 namespace {
 
-int getChanges(VX_INSTANCE& instance, void** blob, int* rows) {
+Expected<int> getChanges(VX_INSTANCE& instance, void** blob, int* rows) {
     if (blob) *blob = nullptr;
     if (rows) *rows = 0;
-    if (!blob) return int(Status::badArgument);
-    return onRows(instance, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& target) {
+    if (!blob) return Status::badArgument;
+    return onRows(instance, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& target) -> Expected<int> {
         const Changes changes = changesToSend(target);
-        if (changes.blob.empty()) return int(Status::failed);
+        if (changes.blob.empty()) return Status::failed;
         *blob = handOut(target, changes.blob);
         if (rows) *rows = changes.rows;
         return static_cast<int>(changes.blob.size());
     });
 }
 
-int setChanges(VX_INSTANCE& instance, const void* blob, int length) {
-    if (!blob || length < 0) return int(Status::badArgument);
-    return onRows(instance, Target::Rows::ofOwner, int(Status::badArgument), [&](VX_INSTANCE& target) {
+Status setChanges(VX_INSTANCE& instance, const void* blob, int length) {
+    if (!blob || length < 0) return Status::badArgument;
+    return onRows(instance, Target::Rows::ofOwner, Status::badArgument, [&](VX_INSTANCE& target) {
         return takeChanges(target, {static_cast<const std::byte*>(blob), static_cast<std::size_t>(length)});
     });
 }

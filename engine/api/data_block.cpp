@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr int wrongType = -10, wrongColumns = -11, noDate = -12;
-
 enum ValueType : std::uint16_t { text = 1, number, datetime, date, time, shortNumber, longNumber, otherLongNumber };
 
 bool isMoment(ColumnType type) {
@@ -74,24 +72,24 @@ std::optional<Value> valueAt(const void* place, std::uint16_t type, const VX_COL
 
 using Rows = std::vector<std::vector<Value>>;
 
-int readBlock(const VX_TABLE& table, const VX_DATA_BLOCK& block, Rows& rows) {
-    if (block.columnCount != table.columns.size()) return wrongColumns;
+Status readBlock(const VX_TABLE& table, const VX_DATA_BLOCK& block, Rows& rows) {
+    if (block.columnCount != table.columns.size()) return Status::blockOfOtherColumns;
     for (std::size_t column = 0; column < table.columns.size(); ++column)
-        if (!fits(block.types[column], table.columns[column].type)) return wrongType;
+        if (!fits(block.types[column], table.columns[column].type)) return Status::blockOfOtherTypes;
     for (int row = 0; row < block.rowCount; ++row) {
         std::vector<Value>& values = rows.emplace_back();
         for (std::size_t column = 0; column < table.columns.size(); ++column) {
             const auto value = valueAt(block.rows[row][column], block.types[column], table.columns[column]);
-            if (!value) return noDate;
+            if (!value) return Status::noDate;
             values.push_back(*value);
         }
     }
-    return 0;
+    return Status::ok;
 }
 
-int vxLoadDataBlock(const VX_DATA_BLOCK& block, VX_INSTANCE& instance) {
+Status vxLoadDataBlock(const VX_DATA_BLOCK& block, VX_INSTANCE& instance) {
     Rows rows;
-    if (const int mistake = readBlock(*instance.table, block, rows)) return mistake;
+    if (const Status read = readBlock(*instance.table, block, rows); read != Status::ok) return read;
     if (block.startsAgain) vxResetRows(instance);
     checkPinned();
     RowSet& to = *instance.rows.set;
@@ -100,20 +98,14 @@ int vxLoadDataBlock(const VX_DATA_BLOCK& block, VX_INSTANCE& instance) {
         for (int column = 1; column <= to.columnCount(); ++column)
             to.store(row, column, values[static_cast<std::size_t>(column - 1)]);
     }
-    if (!block.isLast) return 0;
-    const bool isSorted = vxResortRows(instance) == 1;
-    checkPinned();
-    if (instance.table->filter)
-        vxApplyFilter(instance);
-    else if (!isSorted)
-        tellRowsChanged(instance);
-    return 0;
+    if (block.isLast) arrangeRows(instance);
+    return Status::ok;
 }
 
-int setBlock(VX_INSTANCE& instance, const VX_DATA_BLOCK* block) {
+Status setBlock(VX_INSTANCE& instance, const VX_DATA_BLOCK* block) {
     if (!block || block->rowCount < 0 || !block->types || (block->rowCount > 0 && !block->rows))
-        return int(Status::badArgument);
-    return onData(instance, Target::Rows::ofOwner, int(Status::badArgument),
+        return Status::badArgument;
+    return onData(instance, Target::Rows::ofOwner, Status::badArgument,
                   [&](VX_INSTANCE& target) { return vxLoadDataBlock(*block, target); });
 }
 

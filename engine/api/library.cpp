@@ -194,9 +194,7 @@ void startWithoutWindow(VX_INSTANCE& instance) {
     instance.isDataStore = true;
     instance.selectedMouse = false;
     makeWebSettings(instance);
-    vxResortRows(instance);
-    if (instance.table->filter) vxApplyFilter(instance);
-    vxRegroupRows(instance);
+    arrangeRows(instance);
     startLayout(instance);
 }
 

@@ -97,13 +97,13 @@ struct NotThere {
 
 int rowIdOf(VX_HANDLE report, int row, int buffer) {
     return answerHost<int>("GetRowIdFromRow", report, noReport, [&](VX_INSTANCE& instance) {
-        return buffer < 0 || buffer > 2 ? int(Status::badArgument)
+        return buffer < 0 || buffer > 2 ? Status::badArgument
                                         : vxGetRowIdFromRow(instance, row, static_cast<RowBuffer>(buffer));
     });
 }
 int rowOfId(VX_HANDLE report, int rowId, int buffer) {
     return answerHost<int>("GetRowFromRowId", report, noReport, [&](VX_INSTANCE& instance) {
-        return buffer < 0 || buffer > 2 ? int(Status::badArgument)
+        return buffer < 0 || buffer > 2 ? Status::badArgument
                                         : vxGetRowFromRowId(instance, rowId, static_cast<RowBuffer>(buffer));
     });
 }

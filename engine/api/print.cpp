@@ -8,21 +8,23 @@
 
 namespace {
 
-int print(VX_INSTANCE& instance, int showsProgress) {
-    if (isNestedChild(instance)) return int(Status::failed);
+Status print(VX_INSTANCE& instance, int showsProgress) {
+    if (isNestedChild(instance)) return Status::failed;
     return vxPrintJob(instance, {.showsProgress = showsProgress != 0});
 }
 
 // After a person has said how
-int printAsAsked(VX_INSTANCE& instance, int showsProgress) {
-    if (isNestedChild(instance) || !reportDialogs().askPrint(instance)) return int(Status::failed);
+Status printAsAsked(VX_INSTANCE& instance, int showsProgress) {
+    if (isNestedChild(instance) || !reportDialogs().askPrint(instance)) return Status::failed;
     return vxPrintJob(instance, {.showsProgress = showsProgress != 0});
 }
+
+Expected<int> cancel(VX_INSTANCE& instance) { return cancelPrint(instance) ? Expected(1) : Status::failed; }
 
 }  // namespace
 
 ORVEX_FUNCTION(int, vxPrintObject, 0, print, (int showsProgress), (showsProgress))
 ORVEX_FUNCTION(int, vxOpPrint, -5, print, (int showsProgress), (showsProgress))
 ORVEX_FUNCTION(int, vxOpPrintEx, -5, printAsAsked, (int showsProgress), (showsProgress))
-ORVEX_FUNCTION(int, vxCancelPrint, -5, cancelPrint, (), ())
-ORVEX_FUNCTION(int, vxOpPrintCancel, -5, cancelPrint, (), ())
+ORVEX_FUNCTION(int, vxCancelPrint, -5, cancel, (), ())
+ORVEX_FUNCTION(int, vxOpPrintCancel, -5, cancel, (), ())

@@ -41,105 +41,108 @@ int insertRow(VX_INSTANCE& instance, int row, int noDropDowns) {
     });
 }
 
-int deleteRow(VX_INSTANCE& instance, int row) {
+Expected<int> deleteRow(VX_INSTANCE& instance, int row) {
     if (isCrosstab(instance)) return 0;
     const int chosen = row == 0 ? exprState(instance).edit->currentRow(instance) : row;
-    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) { return vxDeleteRow(target, chosen); });
+    return onRows(instance, ofOwner, 0,
+                  [&](VX_INSTANCE& target) { return vxDeleteRow(target, chosen) ? Expected(1) : Status::badRow; });
 }
 
 int reset(VX_INSTANCE& instance) {
-    return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxResetRows(target); });
+    return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxResetRows(target), 1; });
 }
 
 // A person is asked for what the program does not say.
-int setSort(VX_INSTANCE& instance, const char16_t* sortText) {
+Expected<int> setSort(VX_INSTANCE& instance, const char16_t* sortText) {
     const std::optional<Text> chosen = sortText ? Text(sortText) : reportDialogs().askSort(instance);
-    if (!chosen) return int(Status::failed);
-    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) { return vxSetSort(target, *chosen); });
+    if (!chosen) return Status::failed;
+    return onRows(instance, ofOwner, 0,
+                  [&](VX_INSTANCE& target) { return vxSetSort(target, *chosen) ? Expected(1) : Status::failed; });
 }
-int sort(VX_INSTANCE& instance) {
-    return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxSortRowsCommand(target); });
+Expected<bool> sort(VX_INSTANCE& instance) {
+    return onRows(instance, ofOwner, false, [](VX_INSTANCE& target) { return vxSortRowsCommand(target); });
 }
-int setFilter(VX_INSTANCE& instance, const char16_t* expression) {
+Status setFilter(VX_INSTANCE& instance, const char16_t* expression) {
     const std::optional<Text> chosen = expression ? Text(expression) : reportDialogs().askFilter(instance);
-    if (!chosen) return int(Status::failed);
-    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) { return vxSetFilterExpr(target, *chosen); });
+    if (!chosen) return Status::failed;
+    return onRows(instance, ofOwner, Status::ok,
+                  [&](VX_INSTANCE& target) { return vxSetFilterExpr(target, *chosen) ? Status::ok : Status::failed; });
 }
-int filter(VX_INSTANCE& instance) {
+Expected<int> filter(VX_INSTANCE& instance) {
     return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxApplyFilter(target, PendingEdit::accept); });
 }
 
-int isSelected(VX_INSTANCE& instance, int row) {
+Expected<bool> isSelected(VX_INSTANCE& instance, int row) {
     bringRowsUpToDate(instance);
     const auto rows = instance.rows.set->rows();
-    if (row < 1 || row > static_cast<int>(rows.size())) return int(Status::badRow);
-    return int{instance.rows.view->isSelected(rows[static_cast<std::size_t>(row - 1)])};
+    if (row < 1 || row > static_cast<int>(rows.size())) return Status::badRow;
+    return instance.rows.view->isSelected(rows[static_cast<std::size_t>(row - 1)]);
 }
 int selectedRow(VX_INSTANCE& instance, int row) {
     for (int next = std::max(0, row) + 1; next <= instance.rows.set->count(); ++next)
-        if (isSelected(instance, next) == 1) return next;
+        if (*isSelected(instance, next)) return next;
     return 0;
 }
 
-int shareData(VX_INSTANCE& instance, VX_HANDLE view) {
+Status shareData(VX_INSTANCE& instance, VX_HANDLE view) {
     VX_INSTANCE* other = instanceBehind(view);
-    if (!other) return int(Status::badArgument);
+    if (!other) return Status::badArgument;
     const Operation operation(*other);
     return vxShareDataStart(instance, *other);
 }
-int shareDataOff(VX_INSTANCE& instance) { return vxShareDataStop(instance); }
+int shareDataOff(VX_INSTANCE& instance) { return vxShareDataStop(instance), 0; }
 
 bool isBuffer(int buffer) { return buffer >= 0 && buffer <= 2; }
 
-int moveRows(VX_INSTANCE& instance, int first, int last, int buffer, VX_HANDLE target, int before, int targetBuffer,
-             int mode) {
+Status moveRows(VX_INSTANCE& instance, int first, int last, int buffer, VX_HANDLE target, int before, int targetBuffer,
+                int mode) {
     constexpr int copies = 2;
     VX_INSTANCE* other = instanceBehind(target);
-    if (!other || !isBuffer(buffer) || !isBuffer(targetBuffer)) return int(Status::badArgument);
+    if (!other || !isBuffer(buffer) || !isBuffer(targetBuffer)) return Status::badArgument;
     const Operation operation(*other);
     return vxRowsMoveCopy(instance, {first, last, static_cast<RowBuffer>(buffer), (mode & copies) != 0}, *other, before,
                           static_cast<RowBuffer>(targetBuffer));
 }
-int discardRows(VX_INSTANCE& instance, int first, int last, int buffer) {
-    if (!isBuffer(buffer)) return int(Status::badArgument);
-    return onRows(instance, ofOwner, int(Status::badArgument), [&](VX_INSTANCE& target) {
+Status discardRows(VX_INSTANCE& instance, int first, int last, int buffer) {
+    if (!isBuffer(buffer)) return Status::badArgument;
+    return onRows(instance, ofOwner, Status::badArgument, [&](VX_INSTANCE& target) {
         return vxDiscardRowRange(target, first, last, static_cast<RowBuffer>(buffer));
     });
 }
 
 // Search
 
-int find(VX_INSTANCE& instance, const char16_t* expression, int start, int end) {
-    if (!expression) return int(Status::badArgument);
-    return onRows(instance, own, int(Status::badArgument),
+Expected<int> find(VX_INSTANCE& instance, const char16_t* expression, int start, int end) {
+    if (!expression) return Status::badArgument;
+    return onRows(instance, own, Status::badArgument,
                   [&](VX_INSTANCE& target) { return vxFindRow(target, expression, start, end); });
 }
-int findGroupChange(VX_INSTANCE& instance, int start, int level) {
-    return onRows(instance, own, int(Status::badArgument),
-                  [&](VX_INSTANCE& target) { return vxFindGroupBreak(target, start, level); });
+Expected<int> findGroupChange(VX_INSTANCE& instance, int start, int level) {
+    return onRows(instance, own, Status::badArgument,
+                  [&](VX_INSTANCE& target) -> Expected<int> { return vxFindGroupBreak(target, start, level); });
 }
-int findRequired(VX_INSTANCE& instance, int buffer, int* row, int* column, VX_NAME* name, int onlyModified) {
-    if (!row || !column || !name || !isBuffer(buffer)) return int(Status::badArgument);
+Status findRequired(VX_INSTANCE& instance, int buffer, int* row, int* column, VX_NAME* name, int onlyModified) {
+    if (!row || !column || !name || !isBuffer(buffer)) return Status::badArgument;
     const RequiredItem from{*row, *column, {}};
     *row = *column = (*name)[0] = 0;
-    if (buffer == int(RowBuffer::deleted)) return 0;
-    return onRows(instance, own, int(Status::badArgument), [&](VX_INSTANCE& target) {
+    if (buffer == int(RowBuffer::deleted)) return Status::ok;
+    return onRows(instance, own, Status::badArgument, [&](VX_INSTANCE& target) {
         const RequiredItem item = vxFindRequiredItem(target, static_cast<RowBuffer>(buffer), from, onlyModified != 0);
         *row = item.row;
         *column = item.column;
         giveText(Text(item.name.view().substr(0, std::size(*name) - 1)), *name, int(std::size(*name)));
-        return 0;
+        return Status::ok;
     });
 }
 
-int calculateGroups(VX_INSTANCE& instance) {
-    if (instance.processing == Processing::richText) return int(Status::badArgument);
-    return onRows(instance, own, int(Status::badArgument), [](VX_INSTANCE& target) {
-        if (target.groups.empty()) return 0;
+Status calculateGroups(VX_INSTANCE& instance) {
+    if (instance.processing == Processing::richText) return Status::badArgument;
+    return onRows(instance, own, Status::badArgument, [](VX_INSTANCE& target) {
+        if (target.groups.empty()) return Status::ok;
         vxRecalcAllAggregates(target);
         vxRegroupRows(target);
         viewOf(target).startAgain(target);
-        return 0;
+        return Status::ok;
     });
 }
 

@@ -13,13 +13,11 @@ namespace {
 
 using enum Target::Rows;
 
-constexpr int notHere = -5;
-
-int setTransaction(VX_INSTANCE& instance, VX_HANDLE transaction) {
+Status setTransaction(VX_INSTANCE& instance, VX_HANDLE transaction) {
     std::shared_ptr<Database> database = findDatabase(transaction);
-    if (!database) return notHere;
+    if (!database) return Status::refused;
     retrieveState(instance).transaction = std::move(database);
-    return 0;
+    return Status::ok;
 }
 
 int resetTransaction(VX_INSTANCE& instance) {
@@ -28,8 +26,9 @@ int resetTransaction(VX_INSTANCE& instance) {
     return 0;
 }
 
-int cancel(VX_INSTANCE& instance) {
-    return onRows(instance, own, notHere, [](VX_INSTANCE& target) { return vxCancelDBRequest(target); });
+Expected<int> cancel(VX_INSTANCE& instance) {
+    return onRows(instance, own, Status::refused,
+                  [](VX_INSTANCE& target) { return vxCancelDBRequest(target) ? Expected(1) : Status::nothingRuns; });
 }
 
 // Retrieve and update
@@ -50,45 +49,45 @@ GivenArgument argumentOf(const VX_ARG_VALUE& given) {
     return argument;
 }
 
-int retrieveRows(VX_INSTANCE& instance, int watched, const VX_ARG_VALUES* given) {
+Expected<int> retrieveRows(VX_INSTANCE& instance, int watched, const VX_ARG_VALUES* given) {
     GivenArguments arguments;
     for (int i = 0; given && i < given->count; ++i) arguments.push_back(argumentOf(given->arguments[i]));
     return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) {
         return vxRetrieveRows(target, {.arguments = given ? &arguments : nullptr, .isWatched = watched != 0});
     });
 }
-int retrieve(VX_INSTANCE& instance, const VX_ARG_VALUES* arguments, int watched) {
+Expected<int> retrieve(VX_INSTANCE& instance, const VX_ARG_VALUES* arguments, int watched) {
     return retrieveRows(instance, watched, arguments);
 }
 
-int reselectRow(VX_INSTANCE& instance, int row) {
+Expected<int> reselectRow(VX_INSTANCE& instance, int row) {
     return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) { return vxReselectRowImpl(target, row); });
 }
 
 const char16_t* getSelect(VX_INSTANCE& instance) {
-    return onRows<const char16_t*>(instance, ofOwner, nullptr, [&](VX_INSTANCE& target) {
-        return handOut(instance, vxSelectNotationToSQL(target));
-    });
+    return onRows(instance, ofOwner, nullptr,
+                  [&](VX_INSTANCE& target) { return handOut(instance, vxSelectNotationToSQL(target)); });
 }
-int setSelect(VX_INSTANCE& instance, const char16_t* select) {
-    return onRows(instance, ofOwner, -1, [&](VX_INSTANCE& target) {
+Expected<int> setSelect(VX_INSTANCE& instance, const char16_t* select) {
+    return onRows(instance, ofOwner, Status::failed, [&](VX_INSTANCE& target) -> Expected<int> {
         VX_TABLE& table = *target.table;
-        if (!select || table.dataSource != VX_TABLE::DataSource::select) return -1;
+        if (!select || table.dataSource != VX_TABLE::DataSource::select) return Status::failed;
         SqlText before = table.sql;
-        if (!vxAssign(target, u"orvex.table.select", Text(select))) return -1;
+        if (!vxAssign(target, u"orvex.table.select", Text(select))) return Status::failed;
         if (suitsUpdate(target)) return 1;
         table.sql = std::move(before);
-        return -1;
+        return Status::failed;
     });
 }
 
-int update(VX_INSTANCE& instance, int leaveEdit, int keepMarks) {
-    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) {
+Status update(VX_INSTANCE& instance, int leaveEdit, int keepMarks) {
+    return onRows(instance, ofOwner, Status::ok, [&](VX_INSTANCE& target) {
         return vxUpdateData(target, {.acceptsEdits = !leaveEdit, .keepsMarks = keepMarks != 0});
     });
 }
-int clearOriginalValues(VX_INSTANCE& instance) {
-    return onRows(instance, ofOwner, notHere, [](VX_INSTANCE& target) { return vxResetUpdateFlags(target); });
+Status clearOriginalValues(VX_INSTANCE& instance) {
+    return onRows(instance, ofOwner, Status::refused,
+                  [](VX_INSTANCE& target) { return vxResetUpdateFlags(target), Status::ok; });
 }
 
 // What the host asks for
@@ -104,20 +103,21 @@ const char16_t* pendingStatement(VX_INSTANCE& instance) {
     const Text& statement = retrieveState(instance).statement;
     return statement.given() ? statement.c_str() : nullptr;
 }
-int setPendingStatement(VX_INSTANCE& instance, const char16_t* text) {
+Status setPendingStatement(VX_INSTANCE& instance, const char16_t* text) {
     Text& statement = retrieveState(instance).statement;
-    if (!statement.given() || !text || isNestedChild(instance)) return notHere;
+    if (!statement.given() || !text || isNestedChild(instance)) return Status::refused;
     statement = text;
-    return 0;
+    return Status::ok;
 }
 
-int updateBuffer(VX_INSTANCE& instance) {
+Expected<int> updateBuffer(VX_INSTANCE& instance) {
     const RetrieveState& state = retrieveState(instance);
-    return state.updateRow && !isNestedChild(instance) ? static_cast<int>(state.updateBuffer) : notHere;
+    return state.updateRow && !isNestedChild(instance) ? Expected(static_cast<int>(state.updateBuffer))
+                                                       : Status::refused;
 }
-int updateRow(VX_INSTANCE& instance) {
+Expected<int> updateRow(VX_INSTANCE& instance) {
     const RetrieveState& state = retrieveState(instance);
-    return state.updateRow && !isNestedChild(instance) ? state.updateRow : notHere;
+    return state.updateRow && !isNestedChild(instance) ? Expected(state.updateRow) : Status::refused;
 }
 
 // Parameters of a connection
@@ -128,20 +128,21 @@ bool hasParameters(const VX_INSTANCE& instance) {
 }
 
 template <Text ConnectParameters::*parameter>
-int getParameter(VX_INSTANCE& instance, char16_t* text, int size) {
-    if (!hasParameters(instance)) return notHere;
+Status getParameter(VX_INSTANCE& instance, char16_t* text, int size) {
+    if (!hasParameters(instance)) return Status::refused;
     giveText(retrieveState(instance).parameters.*parameter, text, size);
-    return 0;
+    return Status::ok;
 }
 template <Text ConnectParameters::*parameter>
-int parameterLength(VX_INSTANCE& instance) {
-    return hasParameters(instance) ? static_cast<int>((retrieveState(instance).parameters.*parameter).size()) : notHere;
+Expected<int> parameterLength(VX_INSTANCE& instance) {
+    if (!hasParameters(instance)) return Status::refused;
+    return static_cast<int>((retrieveState(instance).parameters.*parameter).size());
 }
 template <Text ConnectParameters::*parameter>
-int setParameter(VX_INSTANCE& instance, const char16_t* text) {
-    if (!hasParameters(instance)) return notHere;
+Status setParameter(VX_INSTANCE& instance, const char16_t* text) {
+    if (!hasParameters(instance)) return Status::refused;
     retrieveState(instance).parameters.*parameter = text;
-    return 0;
+    return Status::ok;
 }
 
 }  // namespace

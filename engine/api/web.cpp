@@ -13,7 +13,7 @@
 #include "engine/layout/viewport.h"
 #include "engine/notify/notify.h"
 #include "engine/web/html/context.h"
-#include "engine/web/html/gen_args.h"
+#include "engine/web/gen_args.h"
 #include "engine/web/html/generate.h"
 #include "engine/window/state.h"
 #include "orvex/current_item.h"

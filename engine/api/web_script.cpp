@@ -11,10 +11,10 @@
 namespace {
 
 int32_t writeLibrary(const char16_t* fileName, const VX_JS_FILE_OPTIONS& options) {
-    const ScriptOptions page = {.inputForm = true,
+    const CvxWebGenArgs page = {.javaScript40 = options.javascript40 != 0,
+                                .inputForm = true,
                                 .clientEvents = options.clientEvents != 0,
-                                .clientScriptable = options.clientScriptable != 0,
-                                .javaScript40 = options.javascript40 != 0};
+                                .clientScriptable = options.clientScriptable != 0};
     const ScriptGroups groups = {options.includeCommon == 1, options.includeDatetime == 1, options.includeNumber == 1,
                                  options.includeString == 1};
     const std::string text = toUtf8(vxLibraryText(page, groups));

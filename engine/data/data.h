@@ -11,6 +11,7 @@
 
 #include "engine/data/rows.h"
 #include "engine/model/instance.h"
+#include "engine/model/status.h"
 
 #include <memory>
 #include <string_view>
@@ -83,23 +84,22 @@ enum class ListsOfFirstRow { fill, leave };
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
 RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // the same without telling anyone; counted from 0
 Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);  // as definitions and programs write them
-int vxDeleteRow(VX_INSTANCE& instance, int row);                            // counted from 1; -1 when there is none
+bool vxDeleteRow(VX_INSTANCE& instance, int row);                           // counted from 1; false when there is none
 void vxRowDelete(VX_INSTANCE& instance, int row);  // to the deleted buffer, when its DELETE has to be sent
-int vxResetRows(VX_INSTANCE& instance);            // discards all
+void vxResetRows(VX_INSTANCE& instance);           // discards all
 
-// Ranges of rows, counted from 1 as the host does. 0, or -5 when refused; then nothing has changed.
+// Ranges of rows, counted from 1 as the host does. When refused, nothing has changed.
 struct RowsToMove {
     int first = 1, last = 1;
     RowBuffer buffer = RowBuffer::primary;
     bool copy = false;
 };
-int vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove rows, VX_INSTANCE& to, int toRow, RowBuffer toBuffer);
-int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buffer);
+Status vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove rows, VX_INSTANCE& to, int toRow, RowBuffer toBuffer);
+Status vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buffer);
 bool vxTableColumnsCompatible(const VX_TABLE& a, const VX_TABLE& b);
 
 // Search them; rows and columns count from 1, 0 is none
-int vxFindRow(VX_INSTANCE& instance, std::u16string_view expression, int start,
-              int end);                                             // also upwards; -5: a mistake
+Expected<int> vxFindRow(VX_INSTANCE& instance, std::u16string_view expression, int start, int end);  // also upwards
 int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level);  // where a group of a level begins, from 1
 struct RequiredItem {
     int row = 0, column = 0;
@@ -115,22 +115,27 @@ void setRowStatus(RowSet& rows, RowId row, ItemStatus status);
 bool isItemModified(const RowSet& rows, RowId row, int column);
 void setItemModified(RowSet& rows, RowId row, int column, bool modified);
 
-// Rows by the ids that hosts keep, counted from 1. -1: out of range; 0: not in this buffer
-int vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer);
-int vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer);
+// Rows by the ids that hosts keep, counted from 1. 0: not in this buffer
+Expected<int> vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer);
+Expected<int> vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer);
 
 // Arrange them
-int vxSetSort(VX_INSTANCE& instance, std::u16string_view sortText);    // 1; -1 when nothing of it can be read
-int vxSortRowsCommand(VX_INSTANCE& instance);                          // 1; 0: nothing to sort; -1: an edit was refused
-int vxResortRows(VX_INSTANCE& instance);                               // the same without asking anyone
-int vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text);  // 0; -1 when it cannot be compiled
+bool vxSetSort(VX_INSTANCE& instance, std::u16string_view sortText);    // false when nothing of it can be read
+Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance);                // false: nothing to sort
+bool vxResortRows(VX_INSTANCE& instance);                               // the same without asking anyone
+bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text);  // false when it cannot be compiled
 
 enum class PendingEdit { accept, leave };
-int vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);  // the rows filtered; -1: edit refused
+Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);  // the rows filtered
 
 void vxRegroupRows(VX_INSTANCE& instance);      // sorts whole groups where the definition asks for it
 void bringRowsUpToDate(VX_INSTANCE& instance);  // the same, when something changed since
-void arrangeRows(VX_INSTANCE& instance);        // all that the definition asks for: other rows are there
+
+// All that the definition asks for, and the windows are told. Whoever brings other rows calls it once, behind the last.
+struct Arranging {
+    bool sorts = true, filters = true;  // groups are always made
+};
+void arrangeRows(VX_INSTANCE& instance, Arranging steps = {});
 
 // Something changed that groups and aggregates read and the rows do not know of: the definition, the selection.
 void vxRecalcAllAggregates(VX_INSTANCE& instance);
@@ -139,7 +144,7 @@ void vxRecalcAllAggregates(VX_INSTANCE& instance);
 std::vector<VX_GOB*> vxBuildSuppressList(VX_INSTANCE& instance);
 std::vector<VX_GOB*> vxSuppressRepeatingValues(VX_INSTANCE& instance, int row);
 
-// Share them. 0, or -5 when refused.
-int vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view);
-int vxShareDataStop(VX_INSTANCE& instance);
+// Share them
+Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view);
+void vxShareDataStop(VX_INSTANCE& instance);
 bool vxShareAcceptViewEdits(VX_INSTANCE& instance);  // false: one was refused

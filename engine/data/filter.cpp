@@ -60,30 +60,31 @@ void hideRows(VX_INSTANCE& owner) {
 
 }  // namespace
 
-int vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text) {
+bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
     Attr filter;
     if (text.find_first_not_of(u" \t\r\n") != text.npos) {
         filter = vxCompileExprForInstance(owner, text, Root::boolean);
-        if (!filter) return -1;
+        if (!filter) return false;
         vxExprRegisterAggregates(owner, filter);
     }
     owner.table->filter = std::move(filter);
     owner.rows.set->filterChanged = true;
-    return 0;
+    return true;
 }
 
-int vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit) {
+Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
-    if (edit == PendingEdit::accept && (!acceptEdits(owner) || !owner.data->window->leaveItem(owner))) return -1;
+    if (edit == PendingEdit::accept && (!acceptEdits(owner) || !owner.data->window->leaveItem(owner)))
+        return Status::editRefused;
 
     RowSet& rows = *owner.rows.set;
     const int returning = rows.filterChanged ? rows.count(RowBuffer::filtered) : 0;
     if (returning) rows.move(RowBuffer::filtered, 0, returning, RowBuffer::primary, rows.count());
     if (owner.table->filter) hideRows(owner);
     rows.filterChanged = false;
-    if (!returning || vxResortRows(owner) == 0) tellRowsChanged(owner);
+    if (!returning || !vxResortRows(owner)) tellRowsChanged(owner);
     return rows.count(RowBuffer::filtered);
 }

@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int notUnderstood = -5;
-
 bool isNullWord(std::u16string_view text) { return isWord(text, "null!"); }
 
 // Whether an item may not stay null, by its edit style. The choices of a box or of round buttons are complete unless
@@ -36,9 +34,9 @@ struct NeedsValue {
 
 }  // namespace
 
-int vxFindRow(VX_INSTANCE& instance, std::u16string_view text, int start, int end) {
+Expected<int> vxFindRow(VX_INSTANCE& instance, std::u16string_view text, int start, int end) {
     const Attr wanted = vxCompileExprForInstance(instance, text, Root::boolean);
-    if (!wanted) return notUnderstood;
+    if (!wanted) return Status::badArgument;
     vxExprRegisterAggregates(instance, wanted);
     bringRowsUpToDate(instance);
     const int count = instance.rows.set->count();

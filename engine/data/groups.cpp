@@ -185,10 +185,11 @@ void bringRowsUpToDate(VX_INSTANCE& instance) {
     if (!owner.rows.view->groups || owner.rows.view->groups->sortedFrom != stateOfRows(owner)) vxRegroupRows(owner);
 }
 
-void arrangeRows(VX_INSTANCE& instance) {
-    vxResortRows(instance);
+// The filter may ask for the place of a row, so whole groups are in order before it.
+void arrangeRows(VX_INSTANCE& instance, Arranging steps) {
+    if (steps.sorts) vxResortRows(instance);
     vxRegroupRows(instance);
-    if (instance.table->filter) vxApplyFilter(instance);
+    if (steps.filters && instance.table->filter) vxApplyFilter(instance);
     bringRowsUpToDate(instance);
     tellRowsChanged(instance);
     checkPinned();

@@ -70,7 +70,6 @@ RowId vxMakeInitialRow(VX_INSTANCE& instance, int place) {
 }
 
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
-    if (!instance.table) return -1;
     const RowSet& rows = *instance.rows.set;
     instance.data->window->acceptEdit(instance);
     checkPinned();
@@ -86,8 +85,8 @@ int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
     return place + 1;
 }
 
-int vxDeleteRow(VX_INSTANCE& instance, int row) {
-    if (!instance.table || row < 1 || row > instance.rows.set->count()) return -1;
+bool vxDeleteRow(VX_INSTANCE& instance, int row) {
+    if (row < 1 || row > instance.rows.set->count()) return false;
     vxRowDelete(instance, row - 1);
-    return 1;
+    return true;
 }

@@ -56,14 +56,14 @@ void setItemModified(RowSet& rows, RowId row, int column, bool modified) {
     rows.setMarks(row, marks);
 }
 
-int vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer) {
+Expected<int> vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer) {
     const std::span<const RowId> rows = instance.rows.set->rows(buffer);
-    if (row < 1 || static_cast<std::size_t>(row) > rows.size()) return -1;
+    if (row < 1 || static_cast<std::size_t>(row) > rows.size()) return Status::badRow;
     return static_cast<int>(rows[static_cast<std::size_t>(row - 1)]);
 }
 
-int vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer) {
+Expected<int> vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer) {
     const RowSet& rows = *instance.rows.set;
-    if (rowId < 1 || static_cast<RowId>(rowId) > rows.lastId()) return -1;
+    if (rowId < 1 || static_cast<RowId>(rowId) > rows.lastId()) return Status::badRow;
     return rows.positionOf(static_cast<RowId>(rowId), buffer) + 1;
 }

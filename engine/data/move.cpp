@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int refused = -5;
-
 // Of rows counted from 1: those that there are.
 std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, int first, int last) {
     const RowRange range = {first - 1, std::min(last, rows.count(buffer))};
@@ -63,7 +61,7 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
     tellRowsChanged(owner);
 }
 
-int vxResetRows(VX_INSTANCE& instance) {
+void vxResetRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
     owner.rows.set->mustBeFree();
@@ -76,23 +74,22 @@ int vxResetRows(VX_INSTANCE& instance) {
         vxNestFreeAllChildren(*shows);
     }
     tellRowsChanged(owner);
-    return 1;
 }
 
-int vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buffer) {
+Status vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buffer) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
     RowSet& rows = *owner.rows.set;
     rows.mustBeFree();
     const std::optional<RowRange> range = existing(rows, buffer, first, last);
-    if (!range) return refused;
+    if (!range) return Status::refused;
     tellRowsGo(owner, buffer, *range);
     discardRows(rows, buffer, *range);
     tellRowsChanged(owner);
-    return 0;
+    return Status::ok;
 }
 
-int vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int toRow, RowBuffer toBuffer) {
+Status vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int toRow, RowBuffer toBuffer) {
     VX_INSTANCE& source = ownerOfRows(from);
     VX_INSTANCE& target = ownerOfRows(to);
     const DataRows sourceData(source), targetData(target);
@@ -101,15 +98,15 @@ int vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int toR
     sourceRows.mustBeFree();
     targetRows.mustBeFree();
     const auto range = [&] { return existing(sourceRows, moved.buffer, moved.first, moved.last); };
-    if (!vxTableColumnsCompatible(*source.table, *target.table) || !range() || toRow < 1) return refused;
-    if (!acceptEdits(source) || (&source != &target && !acceptEdits(target))) return refused;
+    if (!vxTableColumnsCompatible(*source.table, *target.table) || !range() || toRow < 1) return Status::refused;
+    if (!acceptEdits(source) || (&source != &target && !acceptEdits(target))) return Status::refused;
     const std::optional<RowRange> rows = range();  // the host may have changed them
-    if (!rows) return refused;
+    if (!rows) return Status::refused;
 
     const int position = std::min(toRow - 1, targetRows.count(toBuffer));
     const bool isSameSet = &sourceRows == &targetRows;
     const bool isSameBuffer = isSameSet && moved.buffer == toBuffer;
-    if (isSameBuffer && !moved.copy && position >= rows->first && position <= rows->end) return 0;
+    if (isSameBuffer && !moved.copy && position >= rows->first && position <= rows->end) return Status::ok;
 
     if (!moved.copy) tellRowsGo(source, moved.buffer, *rows);
     const int count = rows->end - rows->first;
@@ -121,5 +118,5 @@ int vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int toR
     }
     tellRowsChanged(target);
     if (!isSameSet) tellRowsChanged(source);
-    return 0;
+    return Status::ok;
 }

@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr int failed = -1;
 constexpr int selectError = 48, columnsDoNotMatch = 49, rowChanged = 99;
 
 std::vector<int> columnsToRead(const UpdateTable& table) {
@@ -39,10 +38,10 @@ void tellReselectFailed(VX_INSTANCE& owner, const DatabaseFailure& failure) {
     retrieveState(owner).error = {};
 }
 
-int reselect(VX_INSTANCE& owner, int position, SqlStatement& select) {
+Expected<int> reselect(VX_INSTANCE& owner, int position, SqlStatement& select) {
     const std::shared_ptr<Database> database = vxDbOpenRequest(owner);
     const std::shared_ptr<RowSet> rows = owner.rows.set;
-    if (!database || position < 1 || position > rows->count()) return failed;
+    if (!database || position < 1 || position > rows->count()) return Status::failed;
     const RowId row = rows->rows()[static_cast<std::size_t>(position - 1)];
     const std::uint32_t generation = rows->generation();
 
@@ -56,7 +55,7 @@ int reselect(VX_INSTANCE& owner, int position, SqlStatement& select) {
     request.prepare(select.text);
     if (!suits(table, columns, request.describe())) {
         tellReselectFailed(owner, {0, vxFormatMessage(columnsDoNotMatch), Text(select.text), {}});
-        return failed;
+        return Status::failed;
     }
     std::vector<ResultBinding> bindings;
     for (const int column : columns) bindings.push_back(table.column(column)->binding);
@@ -75,21 +74,21 @@ int reselect(VX_INSTANCE& owner, int position, SqlStatement& select) {
 
 }  // namespace
 
-int vxReselectRowImpl(VX_INSTANCE& instance, int row) {
-    return recover(failed, [&] {
+Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row) {
+    return recover(Expected<int>(Status::failed), [&]() -> Expected<int> {
         VX_INSTANCE& owner = ownerOfRows(instance);
         const DatabaseWork work(owner);
         const DataRows data(owner);
         const bool canReselect =
             owner.table->dataSource == VX_TABLE::DataSource::select && !owner.table->updateTable.empty();
-        if (!work || !canReselect || row < 1 || row > owner.rows.set->count()) return failed;
+        if (!work || !canReselect || row < 1 || row > owner.rows.set->count()) return Status::failed;
         SqlStatement select;
         try {
             return reselect(owner, row, select);
         } catch (const DatabaseError& error) {
             tellReselectFailed(owner,
                                {error.code(), vxFormatMessage(selectError, {error.text()}), Text(select.text), {}});
-            return failed;
+            return Status::failed;
         }
     });
 }

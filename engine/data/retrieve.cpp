@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr int failed = -1, refusedByHost = -9;
 constexpr int noLimit = std::numeric_limits<int>::max();
 
 // Messages of the catalogue
@@ -201,14 +200,14 @@ bool askForCriteria(VX_INSTANCE& owner) {
     return goesOn;
 }
 
-int retrieve(VX_INSTANCE& owner, const RetrieveOptions& options) {
-    if (options.arguments && !vxSetRetrieveArgs(owner, *options.arguments)) return failed;
+Expected<int> retrieve(VX_INSTANCE& owner, const RetrieveOptions& options) {
+    if (options.arguments && !vxSetRetrieveArgs(owner, *options.arguments)) return Status::failed;
 
     const int answer = isNestedChild(owner) ? 0 : vxNotifyHost(owner, VX_EVENT_RETRIEVE_START);
-    if (answer == 1) return refusedByHost;
+    if (answer == 1) return Status::cancelled;
     if ((!options.arguments && !askForArguments(owner)) || !askForCriteria(owner)) {
         tellRetrieveEnded(owner);
-        return failed;
+        return Status::failed;
     }
     if (answer == 0) vxResetRows(owner);
 
@@ -219,17 +218,17 @@ int retrieve(VX_INSTANCE& owner, const RetrieveOptions& options) {
     if (!showsCriteria(owner)) owner.retrieval->window->showFirstRow(owner);
     checkPinned();
     if (!owner.retrieval->isPending) tellRetrieveEnded(owner);
-    return hasRetrieved ? owner.rows.set->count() : failed;
+    return hasRetrieved ? Expected(owner.rows.set->count()) : Status::failed;
 }
 
 }  // namespace
 
-int vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options) {
-    return recover(failed, [&] {
+Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options) {
+    return recover(Expected<int>(Status::failed), [&]() -> Expected<int> {
         VX_INSTANCE& owner = ownerOfRows(instance);
         const DatabaseWork work(owner);
-        if (!work || owner.table->dataSource == VX_TABLE::DataSource::none) return failed;
-        if (owner.queryMode && !owner.data->window->acceptEdit(owner)) return failed;
+        if (!work || owner.table->dataSource == VX_TABLE::DataSource::none) return Status::failed;
+        if (owner.queryMode && !owner.data->window->acceptEdit(owner)) return Status::failed;
         checkPinned();
         const DataRows data(owner);
         return retrieve(owner, options);
@@ -273,14 +272,13 @@ void vxRetrieveEnd(VX_INSTANCE& instance) {
     if (state.owesEndEvent) tellRetrieveEnded(owner);
 }
 
-int vxCancelDBRequest(VX_INSTANCE& instance) {
-    constexpr int nothingRuns = -3;
+bool vxCancelDBRequest(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
     vxRetrieveEnd(owner);
     RetrieveState& state = *owner.retrieval;
-    if (!state.running) return nothingRuns;
+    if (!state.running) return false;
     state.isCancelled = true;
     if (state.open) state.open->request.cancel();
-    return 1;
+    return true;
 }

@@ -9,6 +9,7 @@
 #pragma once
 
 #include "engine/model/instance.h"
+#include "engine/model/status.h"
 
 #include <optional>
 #include <vector>
@@ -29,15 +30,15 @@ struct RetrieveOptions {
     const GivenArguments* arguments = nullptr;  // null: a person is asked for those that the definition declares
     bool isWatched = true;  // the host hears of every row, and messages are dispatched while rows arrive
 };
-int vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});  // the rows; -9 refused; -1 failed
+Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});  // the number of rows
 
 enum class MoreRows { thatWindowShows, all };
 bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted);  // pending ones. False when none are, and after a failure
 void vxRetrieveEnd(VX_INSTANCE& instance);                    // gives up the rows that are pending
 
 // Reads one row again by its key and forgets its changes. The row counts from 1. What the host answered to the
-// statement, or -1.
-int vxReselectRowImpl(VX_INSTANCE& instance, int row);
+// statement.
+Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 
 // The select of the definition in SQL; not given when the rows come from elsewhere. One in the notation stays so until
 // a transaction tells how names are quoted.
@@ -45,8 +46,8 @@ Text vxSelectNotationToSQL(VX_INSTANCE& instance);
 
 bool isDatabaseWorking(VX_INSTANCE& instance);  // a retrieve, reselect or update runs
 
-// Stops what runs. 1, or -3 when nothing does.
-int vxCancelDBRequest(VX_INSTANCE& instance);
+// Stops what runs. False when nothing does.
+bool vxCancelDBRequest(VX_INSTANCE& instance);
 
 // What database work asks of the window that shows the report. Without one nobody answers.
 struct DatabaseWindow {

@@ -55,20 +55,19 @@ void leaveSharedRows(VX_INSTANCE& instance) {
     detach(instance);
 }
 
-int vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
-    constexpr int refused = -5;
-    if (&primary == &view || isNestedChild(primary)) return refused;
+Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
+    if (&primary == &view || isNestedChild(primary)) return Status::refused;
     VX_INSTANCE& owner = ownerOfRows(primary);
-    if (&owner == &view || isNestedChild(owner)) return refused;
+    if (&owner == &view || isNestedChild(owner)) return Status::refused;
 
     const DataRows data(owner);
-    if (view.queryMode && !vxToggleQueryMode(view)) return refused;  // there it could only see its own rows
+    if (view.queryMode && !vxToggleQueryMode(view)) return Status::refused;  // there it could only see its own rows
     Operation operation(view);
     operation.pin(owner);
     std::optional<EnteredChild> entered;
-    if (isNestedChild(view) && !entered.emplace(*view.nest->parent, *view.nest->object, 0)) return refused;
-    if (!vxTableColumnsCompatible(*owner.table, *view.table)) return refused;
-    if (view.rows.set == owner.rows.set) return 0;
+    if (isNestedChild(view) && !entered.emplace(*view.nest->parent, *view.nest->object, 0)) return Status::refused;
+    if (!vxTableColumnsCompatible(*owner.table, *view.table)) return Status::refused;
+    if (view.rows.set == owner.rows.set) return Status::ok;
 
     vxShareDataStop(view);
     checkPinned();
@@ -76,10 +75,10 @@ int vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     view.data->sharedRows = owner.rows.set;
     owner.rows.set->shownBy.push_back(&view);
     tellRowsChanged(view);
-    return 0;
+    return Status::ok;
 }
 
-int vxShareDataStop(VX_INSTANCE& instance) {
+void vxShareDataStop(VX_INSTANCE& instance) {
     const DataRows data(instance);
     std::vector<VX_INSTANCE*> changed = viewsOf(instance);
     if (!instance.data->sharedRows.expired()) changed.push_back(&instance);
@@ -88,7 +87,6 @@ int vxShareDataStop(VX_INSTANCE& instance) {
         view.data->window->rowsChanged(view);
         return true;
     });
-    return 0;
 }
 
 bool acceptEdits(VX_INSTANCE& owner) { return owner.data->window->acceptEdit(owner) && vxShareAcceptViewEdits(owner); }

@@ -21,31 +21,31 @@ std::vector<int> sortedRows(VX_INSTANCE& owner) {
 
 }  // namespace
 
-int vxSetSort(VX_INSTANCE& instance, std::u16string_view sortText) {
+bool vxSetSort(VX_INSTANCE& instance, std::u16string_view sortText) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     VX_SORT_KEYS& sort = owner.table->sort;
-    if (!vxTableSetSortKeys(symbolsOf(owner), sortText, sort)) return -1;
+    if (!vxTableSetSortKeys(symbolsOf(owner), sortText, sort)) return false;
     for (const SortKey& key : sort.keys) vxExprRegisterAggregates(owner, key.key);
-    return 1;
+    return true;
 }
 
-int vxSortRowsCommand(VX_INSTANCE& instance) {
+Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
-    if (!acceptEdits(owner) || !owner.data->window->leaveItem(owner)) return -1;
+    if (!acceptEdits(owner) || !owner.data->window->leaveItem(owner)) return Status::editRefused;
     return vxResortRows(owner);
 }
 
-int vxResortRows(VX_INSTANCE& instance) {
+bool vxResortRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
     RowSet& rows = *owner.rows.set;
-    if (owner.table->sort.keys.empty() || rows.count() == 0) return 0;
+    if (owner.table->sort.keys.empty() || rows.count() == 0) return false;
 
     RowIds order;
     order.reserve(rows.rows().size());
     for (const int row : sortedRows(owner)) order.push_back(rows.rows()[static_cast<std::size_t>(row)]);
     rows.arrange(RowBuffer::primary, std::move(order));
     tellRowsChanged(owner);
-    return 1;
+    return true;
 }

@@ -8,6 +8,7 @@
 #include "engine/model/life.h"
 
 #include <optional>
+#include <type_traits>
 #include <utility>
 
 class Target {
@@ -35,15 +36,18 @@ private:
 };
 
 // Runs the work on the target, or answers `missing` when there are no rows for it.
-template <class Result, class Work>
-Result onRows(VX_INSTANCE& addressed, Target::Rows rows, Result missing, Work&& work) {
+template <class Missing, class Work>
+auto onRows(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& work)
+    -> std::invoke_result_t<Work, VX_INSTANCE&> {
     const Target target(addressed, rows);
-    return target ? std::forward<Work>(work)(*target) : missing;
+    if (!target) return missing;
+    return std::forward<Work>(work)(*target);
 }
 
 // The same on the data, also in query mode.
-template <class Result, class Work>
-Result onData(VX_INSTANCE& addressed, Target::Rows rows, Result missing, Work&& work) {
+template <class Missing, class Work>
+auto onData(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& work)
+    -> std::invoke_result_t<Work, VX_INSTANCE&> {
     return onRows(addressed, rows, missing, [&](VX_INSTANCE& target) {
         const DataRows data(target);
         return std::forward<Work>(work)(target);

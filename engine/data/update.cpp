@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr int failed = -1, refusedByHost = -9;
 constexpr int cannotUpdate = 87, noChangesMade = 55, transactionError = 94;
 
 bool canUpdate(const VX_TABLE& table) {
@@ -84,47 +83,48 @@ bool sendChanges(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, 
     return true;
 }
 
-struct Outcome {
-    int result = failed;
+struct Sent {
+    Status status = Status::failed;
     bool hasBegun = false;
     UpdateRun::Counts counts;
 };
 
-Outcome update(VX_INSTANCE& owner, const UpdateOptions& options) {
+Sent update(VX_INSTANCE& owner, const UpdateOptions& options) {
     const DatabaseWork work(owner);
     if (!work || (options.acceptsEdits && !acceptEdits(owner))) return {};
     checkPinned();
-    if (vxNotifyHost(updateHeardBy(owner, VX_EVENT_UPDATE_START), VX_EVENT_UPDATE_START) != 0) return {refusedByHost};
+    if (vxNotifyHost(updateHeardBy(owner, VX_EVENT_UPDATE_START), VX_EVENT_UPDATE_START) != 0)
+        return {Status::cancelled};
     const std::shared_ptr<Database> database = vxDbOpenRequest(owner);
     if (!database) return {};
-    Outcome outcome{.hasBegun = true};
-    if (sendChanges(owner, database, options, outcome.counts)) outcome.result = 0;
-    return outcome;
+    Sent sent{.hasBegun = true};
+    if (sendChanges(owner, database, options, sent.counts)) sent.status = Status::ok;
+    return sent;
 }
 
 }  // namespace
 
-int vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options) {
-    return recover(failed, [&] {
+Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options) {
+    return recover(Status::failed, [&] {
         VX_INSTANCE& owner = ownerOfRows(instance);
         Operation operation(owner);
         const DataRows data(owner);
         if (isNestedChild(owner)) operation.pin(*owner.nest->parent);
         if (!canUpdate(*owner.table)) {
             showMessage(owner, vxFormatMessage(cannotUpdate));
-            return failed;
+            return Status::failed;
         }
-        const auto [result, hasBegun, counts] = update(owner, options);
-        if (!hasBegun) return result;
+        const auto [status, hasBegun, counts] = update(owner, options);
+        if (!hasBegun) return status;
         tellRowsChanged(owner);
         checkPinned();
         vxNotifyHost(updateHeardBy(owner, VX_EVENT_UPDATE_END), VX_EVENT_UPDATE_END,
                      {counts.inserted, counts.updated, counts.deleted});
-        return result;
+        return status;
     });
 }
 
-int vxResetUpdateFlags(VX_INSTANCE& instance) {
+void vxResetUpdateFlags(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
     RowSet& rows = *owner.rows.set;
@@ -140,5 +140,4 @@ int vxResetUpdateFlags(VX_INSTANCE& instance) {
             rows.setMarks(row, marks);
         }
     }
-    return 0;
 }

@@ -5,12 +5,14 @@
 // the host's transaction the host commits, and what it did there before stays in any case.
 #pragma once
 
+#include "engine/model/status.h"
+
 struct VX_INSTANCE;
 
 struct UpdateOptions {
     bool acceptsEdits = true;  // the text that is being edited is taken into its row first
     bool keepsMarks = false;   // the caller calls vxResetUpdateFlags when it knows that all is well
 };
-int vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options = {});  // 0; -9 refused by the host; -1 failed
+Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options = {});
 
-int vxResetUpdateFlags(VX_INSTANCE& instance);  // all rows are as in the database
+void vxResetUpdateFlags(VX_INSTANCE& instance);  // all rows are as in the database

@@ -108,8 +108,8 @@ void ItemList::setText(int row, const Text& text) {
 }
 void ItemList::remove(int row) { vxDeleteRow(report(), row); }
 void ItemList::move(int row, int before) {
-    vxRowsMoveCopy(report(), {.first = row, .last = row}, report(), before, RowBuffer::primary);
-    makeCurrent(before > row ? before - 1 : before);
+    const Status moved = vxRowsMoveCopy(report(), {.first = row, .last = row}, report(), before, RowBuffer::primary);
+    if (moved == Status::ok) makeCurrent(before > row ? before - 1 : before);
 }
 void ItemList::makeCurrent(int row) { vxSetCurrentRowCol(report_, row, 0); }
 

@@ -8,6 +8,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/notify/host_codes.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
 #include "engine/print/print_job.h"
@@ -18,7 +19,6 @@
 
 namespace {
 
-constexpr int noColumns = -2;
 FurtherActions furtherActions = nullptr;
 
 bool isInDetail(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) { return button.band == &instance.detail; }
@@ -32,41 +32,40 @@ void endWork(VX_INSTANCE& instance, bool isGood) {
     } catch (const DatabaseError& error) { vxMessageBox(instance, Text(error.text())); }
 }
 
-int retrieveRows(VX_INSTANCE& instance, bool isWatched) {
+Expected<int> retrieveRows(VX_INSTANCE& instance, bool isWatched) {
     if (instance.queryMode) return 0;
-    const int rows = vxRetrieveRows(instance, {.isWatched = isWatched});
+    const Expected<int> rows = vxRetrieveRows(instance, {.isWatched = isWatched});
     checkPinned();
-    if (rows > 0) endWork(instance, true);
+    if (rows && *rows > 0) endWork(instance, true);
     return rows;
 }
 
-int newRow(VX_INSTANCE& instance, int before) {
-    if (tabOrder(instance).columns.empty()) return noColumns;
-    if (!vxAcceptText(instance)) return -1;
+Expected<int> newRow(VX_INSTANCE& instance, int before) {
+    if (tabOrder(instance).columns.empty()) return Status::badColumn;
+    if (!vxAcceptText(instance)) return Status::editRefused;
     checkPinned();
     const int row = vxInsertRow(instance, before);
     checkPinned();
-    if (row > 0) {
-        vxNavigate(instance, Navigation::row, row);
-        checkPinned();
-        vxNavigate(instance, Navigation::firstColumn);
-    }
+    vxNavigate(instance, Navigation::row, row);
+    checkPinned();
+    vxNavigate(instance, Navigation::firstColumn);
     return row;
 }
 
-int sendChanges(VX_INSTANCE& instance) {
+Expected<int> sendChanges(VX_INSTANCE& instance) {
     if (instance.queryMode) return 0;
-    if (tabOrder(instance).columns.empty()) return noColumns;
+    if (tabOrder(instance).columns.empty()) return Status::badColumn;
     if (instance.table->updateTable.empty() && !instance.table->updateMethod) {
         vxMessageBox(instance, vxFormatMessage(87));
         return 0;
     }
-    if (!vxAcceptText(instance)) return -1;  // the item keeps what was typed, and the database its rows
+    if (!vxAcceptText(instance))
+        return Status::editRefused;  // the item keeps what was typed, and the database its rows
     checkPinned();
-    const int result = vxUpdateData(instance, {});
+    const bool isStored = vxUpdateData(instance, {}) == Status::ok;
     checkPinned();
-    endWork(instance, result >= 0);
-    return result >= 0 ? 1 : -1;
+    endWork(instance, isStored);
+    return isStored ? Expected(1) : Status::failed;
 }
 
 void togglePreview(VX_INSTANCE& instance) {
@@ -92,7 +91,7 @@ void switchQuery(VX_INSTANCE& instance, ButtonAction action) {
     scrollAcross(instance, ScrollTo::first);
 }
 
-int carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, ButtonAction action, int row) {
+Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, ButtonAction action, int row) {
     using enum ButtonAction;
     switch (action) {
         case retrieveAll:
@@ -111,10 +110,11 @@ int carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, ButtonAction ac
             vxNavigate(instance, Navigation::row, action == firstRow ? 1 : std::numeric_limits<int>::max());
             return vxComputeVisibleRows(instance).first + 1;
         case deleteRow: {
-            if (tabOrder(instance).columns.empty()) return noColumns;
+            if (tabOrder(instance).columns.empty()) return Status::badColumn;
             const bool ownRow = isInDetail(instance, button);
-            const int deleted = vxDeleteRow(instance, (ownRow ? row : currentRow(instance)) + 1);
-            return ownRow ? deleted : 0;
+            const bool isDeleted = vxDeleteRow(instance, (ownRow ? row : currentRow(instance)) + 1);
+            if (!ownRow) return 0;
+            return isDeleted ? Expected(1) : Status::badRow;
         }
         case appendRow:
             return newRow(instance, 0);
@@ -123,7 +123,7 @@ int carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, ButtonAction ac
         case update:
             return sendChanges(instance);
         case print:
-            return canPrint() ? vxPrintJob(instance) : 0;
+            return canPrint() ? vxPrintJob(instance) : Status::ok;
         case preview:
             if (canPrint()) togglePreview(instance);
             return 0;
@@ -155,9 +155,9 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     const Text reference = objectReference(&button);
     const bool isHeard = !button.suppressEvents;
     if (isHeard && vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKING, {row + 1, reference}) != 0) return;
-    const int result = carryOut(instance, button, action, row);
+    const Expected<int> result = carryOut(instance, button, action, row);
     checkPinned();
-    if (isHeard) vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKED, {row + 1, result, reference});
+    if (isHeard) vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKED, {row + 1, toHost<int>(result), reference});
 }
 
 void carryOutFurtherActions(FurtherActions actions) { furtherActions = actions; }

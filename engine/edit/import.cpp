@@ -38,8 +38,10 @@ public:
             if (result != 0 || number == lastRow_) break;
             result = source_.NextRow(row);
         }
-        if (!instance_.groups.empty() && !instance_.queryMode) vxResortRows(instance_);
-        tellRowsChanged(instance_);
+        if (instance_.queryMode)
+            tellRowsChanged(instance_);
+        else  // people see all that came, below what was there
+            arrangeRows(instance_, {.sorts = !instance_.groups.empty(), .filters = false});
         return result == 0 || result == noMoreRows ? count : result;
     }
 

@@ -139,5 +139,5 @@ int vxSavePdf(VX_INSTANCE& instance, const SaveTask& task) {
     request.printer = pdfPrinterName;
     request.fileName = fromUtf8(task.path);
     const std::unique_ptr<Printer> printer = openPrinter(request);
-    return printer && vxPrintJob(instance, {.printer = printer.get()}) == 0 ? 1 : -1;
+    return printer && vxPrintJob(instance, {.printer = printer.get()}) == Status::ok ? 1 : -1;
 }

@@ -23,7 +23,10 @@ namespace {
 class CvxXSLFOAbsPositionRenderer final : public CvxTextRenderer {
 public:
     explicit CvxXSLFOAbsPositionRenderer(VX_INSTANCE& instance)
-        : instance_(instance), writer_(instance), pageHeight_(10 * positionsPerInch(instance)) {}
+        : instance_(instance),
+          page_(instance, LayoutScale::ofPage(instance, {1000, 1000})),
+          writer_(instance),
+          pageHeight_(10 * positionsPerInch(instance)) {}
 
     void Begin(VX_INSTANCE&) override {}
     RowRange GetRowRange() override { return {0, instance_.rows.set->count(), rowsInDetail(instance_)}; }
@@ -65,7 +68,7 @@ private:
     }
 
     void renderBody(VX_BAND& band, int row, int limit) {
-        const bool isTooLow = top_ + vxUnitsToPixelsY(instance_, band.height) > pageHeight_;
+        const bool isTooLow = top_ + vxUnitsToPixelsY(page_, band.height) > pageHeight_;
         if (isTooLow && top_ > bodyTop_) {
             startPage();
             if (row > 0) repeatGroupHeaders(band, row);
@@ -93,14 +96,14 @@ private:
         constexpr std::uint32_t transparent = 0x20000000;
         const std::uint32_t color =
             band.color ? static_cast<std::uint32_t>(numberOf(instance_, band.color)) : transparent;
-        int height = vxUnitsToPixelsY(instance_, band.height);
+        int height = vxUnitsToPixelsY(page_, band.height);
         for (const auto& object : band.objects) {
             if (&band == &instance_.footer && object->kind == ObjectKind::button) continue;
             const bool isColumn = object->kind == ObjectKind::column;
             if (isColumn && rowShownBy(instance_, *object, row) >= std::min(limit, instance_.rows.set->count()))
                 continue;
-            StyledObject styled = BuildObjectStyle(instance_, *object, row, color);
-            const int designed = numberOf(instance_, object->height);
+            StyledObject styled = BuildObjectStyle(page_, *object, row, color);
+            const int designed = numberOf(page_, object->height);
             if (styled.style.height > designed) height = std::max(height, styled.style.height);
             if (&band != &instance_.footer) styled.style.top += top;
             rightEdge_ = std::max(rightEdge_, styled.style.left + styled.style.width);
@@ -215,6 +218,7 @@ private:
     }
 
     VX_INSTANCE& instance_;
+    const ScaledReport page_;  // in thousandths of an inch
     CvxXSLFO writer_;
     const int pageHeight_;
     int bodyTop_ = 0, top_ = 0;  // where the rows begin on every page, and the next band
@@ -231,7 +235,6 @@ std::u16string vxRenderXSLFO(VX_INSTANCE& instance) {
     bringRowsUpToDate(instance);
     const RowWalk walk(instance);
     const PagesOfText pages(instance, {.writingXslFo = true});
-    const OutputResolution thousandths(instance, 1000, 1000);
     CvxXSLFOAbsPositionRenderer renderer(instance);
     std::u16string document;
     vxTextRenderDriverRun(renderer, instance, document, {.closingFlag = 1});

@@ -107,28 +107,6 @@ void resolveOverlaps(std::span<TableItem* const> items) {
 
 }  // namespace
 
-OutputResolution::OutputResolution(VX_INSTANCE& instance, int across, int down)
-    : instance_(instance),
-      across_(instance.pixelsPerInchAcross),
-      down_(instance.pixelsPerInchDown),
-      deviceAcross_(instance.devicePixelsPerInchAcross),
-      deviceDown_(instance.devicePixelsPerInchDown),
-      preview_(instance.print.preview),
-      printerLayout_(instance.printerLayout) {
-    instance.pixelsPerInchAcross = instance.devicePixelsPerInchAcross = across;
-    instance.pixelsPerInchDown = instance.devicePixelsPerInchDown = down;
-    instance.print.preview = instance.printerLayout = false;
-}
-
-OutputResolution::~OutputResolution() {
-    instance_.pixelsPerInchAcross = across_;
-    instance_.pixelsPerInchDown = down_;
-    instance_.devicePixelsPerInchAcross = deviceAcross_;
-    instance_.devicePixelsPerInchDown = deviceDown_;
-    instance_.print.preview = preview_;
-    instance_.printerLayout = printerLayout_;
-}
-
 void CvxSGMLTableRenderer::GatherObjects(VX_INSTANCE& instance) {
     gathered_ = &instance;
     items_.clear();
@@ -167,8 +145,8 @@ TableItem CvxSGMLTableRenderer::measure(VX_GOB& object) const {
     const bool inPixels = instance.units == DisplayUnits::pixels;
     const double across = inPixels ? double(settings_.positionsAcross) / instance.devicePixelsPerInchAcross : 1;
     const double down = inPixels ? double(settings_.positionsDown) / instance.devicePixelsPerInchDown : 1;
-    const OutputResolution positions(instance, settings_.positionsAcross, settings_.positionsDown);
-    const Rect box = vxGetObjectRect(instance, object);
+    const Resolution positions = {settings_.positionsAcross, settings_.positionsDown};
+    const Rect box = vxGetObjectRect({instance, LayoutScale::ofPage(instance, positions)}, object);
     const auto scaled = [](int length, double scale) { return static_cast<int>(std::lround(length * scale)); };
     TableItem item{&object, scaled(box.left, across), scaled(box.top, down), 0, 0};
     item.right = item.left + std::max(1, scaled(box.right - box.left, across));

@@ -9,25 +9,11 @@
 #pragma once
 
 #include "engine/layout/text_renderer.h"
-#include "engine/model/instance.h"
+#include "engine/model/scale.h"
 
 #include <span>
 #include <unordered_map>
 #include <vector>
-
-// Positions of the target per inch, for as long as this lives. Lengths of the report are counted in them.
-class OutputResolution {
-public:
-    OutputResolution(VX_INSTANCE& instance, int across, int down);
-    ~OutputResolution();
-    OutputResolution(const OutputResolution&) = delete;
-    OutputResolution& operator=(const OutputResolution&) = delete;
-
-private:
-    VX_INSTANCE& instance_;
-    const int across_, down_, deviceAcross_, deviceDown_;
-    const bool preview_, printerLayout_;
-};
 
 // An object with its place. Ends are behind the last column and row.
 struct TableItem {

@@ -13,12 +13,13 @@
 
 namespace {
 
-std::int32_t inPixels(const VX_INSTANCE& instance, Units units, std::int32_t length) {
+template <class Report>  // scaled, or an instance whose scale only lengths have to find
+std::int32_t inPixels(const Report& report, Units units, std::int32_t length) {
     switch (units) {
         case Units::across:
-            return vxUnitsToPixelsX(instance, length);
+            return vxUnitsToPixelsX(report, length);
         case Units::down:
-            return vxUnitsToPixelsY(instance, length);
+            return vxUnitsToPixelsY(report, length);
         default:
             return length;
     }
@@ -45,6 +46,16 @@ VX_EVAL_CONTEXT shownRow(VX_INSTANCE& instance) {
     return context;
 }
 
+// As the definition counts it.
+std::int32_t evaluatedNumber(VX_INSTANCE& instance, const Attr& value) {
+    if (value->root == Root::boolean) return vxEvalBooleanAttr(instance, value);
+    if (const double* cached = std::get_if<double>(&value->cached); cached && !value->needsEvaluation)
+        return lowInt32(*cached);
+    VX_EVAL_CONTEXT context(instance);
+    const double evaluated = vxEvalNumber(value, context);
+    return lowInt32(remember(*value, evaluated == nullNumber ? 0 : evaluated));
+}
+
 // These follow the regional settings, which may change.
 bool followsSettings(std::u16string_view format) {
     return isWord(format, "[currency]") || isWord(format, "[shortdate]") || isWord(format, "[longdate]");
@@ -53,15 +64,10 @@ bool followsSettings(std::u16string_view format) {
 }  // namespace
 
 std::int32_t vxEvalNumberAttr(VX_INSTANCE& instance, const Attr& value) {
-    if (!value) return 0;
-    if (value->root == Root::boolean) return vxEvalBooleanAttr(instance, value);
-    const double* cached = std::get_if<double>(&value->cached);
-    if (!cached || value->needsEvaluation) {
-        VX_EVAL_CONTEXT context(instance);
-        const double evaluated = vxEvalNumber(value, context);
-        return inPixels(instance, value->units, lowInt32(remember(*value, evaluated == nullNumber ? 0 : evaluated)));
-    }
-    return inPixels(instance, value->units, lowInt32(*cached));
+    return value ? inPixels(instance, value->units, evaluatedNumber(instance, value)) : 0;
+}
+std::int32_t vxEvalNumberAttr(const ScaledReport& report, const Attr& value) {
+    return value ? inPixels(report, value->units, evaluatedNumber(report.instance, value)) : 0;
 }
 
 std::int32_t vxAttrLiteralValue(VX_INSTANCE& instance, const Attr& value) {

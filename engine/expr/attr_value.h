@@ -7,12 +7,14 @@
 #pragma once
 
 #include "engine/expr/eval.h"
+#include "engine/model/scale.h"
 
 #include <memory>
 #include <optional>
 
 // All take an absent attribute: 0, false, null.
 std::int32_t vxEvalNumberAttr(VX_INSTANCE& instance, const Attr& value);  // sizes and positions in pixels
+std::int32_t vxEvalNumberAttr(const ScaledReport& report, const Attr& value);
 std::int32_t vxAttrLiteralValue(VX_INSTANCE& instance, const Attr& value);
 double vxEvalDoubleAttr(VX_INSTANCE& instance, const Attr& value);
 bool vxEvalBooleanAttr(VX_INSTANCE& instance, const Attr& value);
@@ -25,6 +27,9 @@ inline std::int32_t numberOf(VX_INSTANCE& instance, const Attr& value) {
     if (value && !value->needsEvaluation && value->units == Units::none)
         if (const double* cached = std::get_if<double>(&value->cached)) return static_cast<std::int32_t>(*cached);
     return vxEvalNumberAttr(instance, value);
+}
+inline std::int32_t numberOf(const ScaledReport& report, const Attr& value) {
+    return value && value->units != Units::none ? vxEvalNumberAttr(report, value) : numberOf(report.instance, value);
 }
 
 // The prepared format; null for none, and the default one of the type for a text that is no format.

@@ -18,29 +18,30 @@ void vxSetupLabelLayout(VX_INSTANCE& instance) {
     vxLayoutRows(instance);
 }
 
-Rect labelCell(const VX_INSTANCE& instance, int row) {
+Rect labelCell(const ScaledReport& report, int row) {
+    const VX_INSTANCE& instance = report.instance;
     const LabelSettings& label = instance.label;
     const int down = std::max(1, label.rows), across = std::max(1, label.columns);
     const int number = row % std::max(1, instance.rowsPerDetail);
     const int columnNumber = label.topDown ? number / down : number % across;
     const int rowNumber = label.topDown ? number % down : number / across;
-    const int left = vxUnitsToPixelsX(instance, (label.width + label.columnsSpacing) * columnNumber);
-    const int top = vxUnitsToPixelsY(instance, (label.height + label.rowsSpacing) * rowNumber);
-    return {left, top, left + vxUnitsToPixelsX(instance, label.width), top + vxUnitsToPixelsY(instance, label.height)};
+    const int left = vxUnitsToPixelsX(report, (label.width + label.columnsSpacing) * columnNumber);
+    const int top = vxUnitsToPixelsY(report, (label.height + label.rowsSpacing) * rowNumber);
+    return {left, top, left + vxUnitsToPixelsX(report, label.width), top + vxUnitsToPixelsY(report, label.height)};
 }
 
-void vxDrawLabelOutlines(const VX_INSTANCE& instance, DeviceContext& device, Point corner) {
+void vxDrawLabelOutlines(const ScaledReport& report, DeviceContext& device, Point corner) {
+    const VX_INSTANCE& instance = report.instance;
     if (!hasLabels(instance)) return;
     enum Shape { oval = 3, rectangle = 5 };
     const LabelSettings& label = instance.label;
-    const Size round = {vxUnitsToPixelsX(instance, label.ellipseWidth),
-                        vxUnitsToPixelsY(instance, label.ellipseHeight)};
-    const int sheetEnd = labelCell(instance, instance.rowsPerDetail - 1).bottom;
+    const Size round = {vxUnitsToPixelsX(report, label.ellipseWidth), vxUnitsToPixelsY(report, label.ellipseHeight)};
+    const int sheetEnd = labelCell(report, instance.rowsPerDetail - 1).bottom;
     const KeepState keep(device);
     device.setPen(Pen());
     device.setBrush(noBrush);
     for (int number = 0; number < instance.rowsPerDetail; ++number) {
-        const Rect cell = labelCell(instance, number);
+        const Rect cell = labelCell(report, number);
         const int below = cell.bottom < sheetEnd ? 1 : 0;  // the last ones end with the sheet
         const Rect outline = Rect{cell.left, cell.top, cell.right + 1, cell.bottom + below}.movedBy(corner);
         if (!device.reaches(outline)) continue;

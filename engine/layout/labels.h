@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/layout/layout.h"
+#include "engine/model/scale.h"
 #include "platform/draw/surface.h"
 
 inline bool isLabelReport(const VX_INSTANCE& instance) { return instance.processing == Processing::label; }
@@ -16,7 +17,7 @@ void vxSetupLabelLayout(VX_INSTANCE& instance);
 
 // The cell of a row in its sheet, in pixels from the corner of the first one. Lines around labels run on its right and
 // bottom edge.
-Rect labelCell(const VX_INSTANCE& instance, int row);
+Rect labelCell(const ScaledReport& report, int row);
 
 // The outlines of all labels on a sheet, as the preview shows where they are cut. They count from the first one.
-void vxDrawLabelOutlines(const VX_INSTANCE& instance, DeviceContext& device, Point corner);
+void vxDrawLabelOutlines(const ScaledReport& report, DeviceContext& device, Point corner);

@@ -33,19 +33,18 @@ std::uint32_t colorIn(VX_INSTANCE& instance, const Attr& value) {
 }
 
 // A width that was given in pixels of the screen grows with the printer.
-double lengthOf(VX_INSTANCE& instance, const Attr& value) {
+double lengthOf(const ScaledReport& report, const Attr& value) {
     const bool isInPixels = value && value->units == Units::none;
-    return numberOf(instance, value) * (isInPixels ? vxPrinterScaleX(instance) : 1);
+    return numberOf(report, value) * (isInPixels ? vxPrinterScaleX(report) : 1);
 }
 
 double zoomOf(int percent) { return percent == 0 ? 1 : percent / 100.0; }
 
 // Fonts have the height that was asked for to the last fraction, so texts are as wide on paper as on the screen, and
 // break at the same places.
-double heightInPixels(const VX_INSTANCE& instance, int height) {
-    const int dotsPerInch = instance.printerLayout ? instance.pixelsPerInchDown : instance.devicePixelsPerInchDown;
-    if (height < 0) return heightOfPoints(-height, dotsPerInch) * vxZoomFactor(instance);
-    return vxUnitsToInchesY(instance, height) * dotsPerInch * vxZoomFactor(instance);
+double heightInPixels(const LayoutScale& scale, int height) {
+    if (height < 0) return heightOfPoints(-height, scale.pixels.down) * vxZoomFactor(scale);
+    return vxUnitsToInchesY(scale, height) * scale.pixels.down * vxZoomFactor(scale);
 }
 
 Text faceOf(VX_INSTANCE& instance, const VX_FONT_ATTRS& font) {
@@ -78,28 +77,21 @@ Color vxColorToRGB(std::uint32_t color) {
     return color & 0xFFFFFF;
 }
 
-double vxZoomFactor(const VX_INSTANCE& instance) {
-    return zoomOf(instance.zoom) * (instance.print.preview ? zoomOf(instance.previewZoom) : 1);
-}
+double vxZoomFactor(const LayoutScale& scale) { return zoomOf(scale.zoom) * zoomOf(scale.previewZoom); }
 
-double vxPrinterScaleX(const VX_INSTANCE& instance) {
-    if (!instance.printerLayout) return 1;
-    return double{1} * instance.pixelsPerInchAcross / std::max(1, instance.devicePixelsPerInchAcross);
-}
-double vxPrinterScaleY(const VX_INSTANCE& instance) {
-    if (!instance.printerLayout) return 1;
-    return double{1} * instance.pixelsPerInchDown / std::max(1, instance.devicePixelsPerInchDown);
-}
+double vxPrinterScaleX(const LayoutScale& scale) { return double{1} * scale.pixels.across / scale.screen.across; }
+double vxPrinterScaleY(const LayoutScale& scale) { return double{1} * scale.pixels.down / scale.screen.down; }
 
 int vxScaleAtLeastOne(int length, double factor) { return std::max(1, static_cast<int>(length * factor)); }
 
 // Fonts
 
-FontDescription vxMakeLogFont(VX_INSTANCE& instance, const VX_FONT_ATTRS& font) {
+FontDescription vxMakeLogFont(const ScaledReport& report, const VX_FONT_ATTRS& font) {
+    VX_INSTANCE& instance = report.instance;
     FontDescription made;
     made.face = faceOf(instance, font);
-    made.height = heightInPixels(instance, numberOf(instance, font.height));
-    made.width = lengthOf(instance, font.width);
+    made.height = heightInPixels(report, numberOf(instance, font.height));
+    made.width = lengthOf(report, font.width);
     made.weight = numberOf(instance, font.weight);
     made.escapement = numberOf(instance, font.escapement);
     made.italic = numberOf(instance, font.italic) != 0;
@@ -108,27 +100,28 @@ FontDescription vxMakeLogFont(VX_INSTANCE& instance, const VX_FONT_ATTRS& font) 
     return made;
 }
 
-FontHandle fontOf(VX_INSTANCE& instance, const VX_FONT_ATTRS& font) {
-    const int dotsPerInch = instance.printerLayout ? instance.pixelsPerInchDown : instance.devicePixelsPerInchDown;
-    return prepareFont(vxMakeLogFont(instance, font),
-                       std::max(1, static_cast<int>(dotsPerInch * vxZoomFactor(instance))));
+FontHandle fontOf(const ScaledReport& report, const VX_FONT_ATTRS& font) {
+    return prepareFont(vxMakeLogFont(report, font),
+                       std::max(1, static_cast<int>(report.pixels.down * vxZoomFactor(report))));
 }
 
-int cellMargin(const VX_INSTANCE& instance, const VX_GOB& object) {
+int cellMargin(const ScaledReport& report, const VX_GOB& object) {
+    const VX_INSTANCE& instance = report.instance;
     constexpr int margin = 3;
     const bool isCell = instance.isTabular() && object.band && object.band != instance.background.get() &&
                         object.band != instance.foreground.get();
-    return isCell ? vxScaleAtLeastOne(margin, vxPrinterScaleX(instance) * vxZoomFactor(instance)) : 0;
+    return isCell ? vxScaleAtLeastOne(margin, vxPrinterScaleX(report) * vxZoomFactor(report)) : 0;
 }
 
 // Pens and brushes
 
-Pen penOf(VX_INSTANCE& instance, const VX_PEN_ATTRS& pen) {
+Pen penOf(const ScaledReport& report, const VX_PEN_ATTRS& pen) {
+    VX_INSTANCE& instance = report.instance;
     static constexpr PenStyle styles[] = {PenStyle::solid,      PenStyle::dash, PenStyle::dot,        PenStyle::dashDot,
                                           PenStyle::dashDotDot, PenStyle::none, PenStyle::insideFrame};
     const auto style = static_cast<std::size_t>(numberOf(instance, pen.style));
     return {style < std::size(styles) ? styles[style] : PenStyle::solid,
-            std::max(1, static_cast<int>(lengthOf(instance, pen.width))), vxColorToRGB(colorIn(instance, pen.color))};
+            std::max(1, static_cast<int>(lengthOf(report, pen.width))), vxColorToRGB(colorIn(instance, pen.color))};
 }
 
 Brush brushOf(VX_INSTANCE& instance, const VX_BRUSH_ATTRS& brush) {
@@ -148,11 +141,11 @@ Background backgroundOf(VX_INSTANCE& instance, const VX_BACKGROUND_ATTRS& backgr
 
 // Lines
 
-void vxDrawGridLine(const VX_INSTANCE& instance, DeviceContext& device, Point from, Point to) {
+void vxDrawGridLine(const LayoutScale& scale, DeviceContext& device, Point from, Point to) {
     const Color color = systemColor(colorWindow) == black ? white : black;
     const bool runsDown = from.y != to.y;
     const Rect strip = {from.x, from.y, runsDown ? from.x + 1 : to.x, runsDown ? to.y : from.y + 1};
-    if (instance.printerLayout) return device.fill(strip, color);
+    if (scale.medium == Medium::printer) return device.fill(strip, color);
     const KeepState keep(device);
     device.setOpaque(true);
     device.setBackgroundColor(systemColor(colorWindow));
@@ -160,8 +153,8 @@ void vxDrawGridLine(const VX_INSTANCE& instance, DeviceContext& device, Point fr
     device.fill(strip);
 }
 
-void vxDrawFocusRect(const VX_INSTANCE& instance, DeviceContext& device, const Rect& area) {
-    if (!instance.printerLayout && !instance.print.preview) device.focusRectangle(area);
+void vxDrawFocusRect(const LayoutScale& scale, DeviceContext& device, const Rect& area) {
+    if (scale.medium == Medium::screen) device.focusRectangle(area);
 }
 
 // Texts

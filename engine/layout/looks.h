@@ -1,10 +1,11 @@
 // How objects want to be drawn: colours, fonts, pens and brushes from their attributes, for the evaluation row.
 //
-// Everything is made for the target in force, so it is as large on paper as the report says and fits the zoom.
+// Everything is made for a scale, so it is as large on paper as the report says and fits the zoom.
 #pragma once
 
 #include "engine/layout/layout.h"
 #include "engine/model/object.h"
+#include "engine/model/scale.h"
 #include "platform/draw/surface.h"
 
 // Colours as definitions store them: a colour, or a name of the system's look
@@ -12,17 +13,17 @@ bool isTransparent(std::uint32_t color);
 Color vxColorToRGB(std::uint32_t color);
 
 // Sizes
-double vxZoomFactor(const VX_INSTANCE& instance);
-double vxPrinterScaleX(const VX_INSTANCE& instance);  // pixels of the printer for one of the screen; 1 on the screen
-double vxPrinterScaleY(const VX_INSTANCE& instance);
+double vxZoomFactor(const LayoutScale& scale);
+double vxPrinterScaleX(const LayoutScale& scale);  // pixels of the printer for one of the screen; 1 on the screen
+double vxPrinterScaleY(const LayoutScale& scale);
 int vxScaleAtLeastOne(int length, double factor);
 
 // Texts in the cells of a grid keep off its lines: room beside one that is aligned to the left or right.
-int cellMargin(const VX_INSTANCE& instance, const VX_GOB& object);
+int cellMargin(const ScaledReport& report, const VX_GOB& object);
 
-FontDescription vxMakeLogFont(VX_INSTANCE& instance, const VX_FONT_ATTRS& font);
-FontHandle fontOf(VX_INSTANCE& instance, const VX_FONT_ATTRS& font);
-Pen penOf(VX_INSTANCE& instance, const VX_PEN_ATTRS& pen);
+FontDescription vxMakeLogFont(const ScaledReport& report, const VX_FONT_ATTRS& font);
+FontHandle fontOf(const ScaledReport& report, const VX_FONT_ATTRS& font);
+Pen penOf(const ScaledReport& report, const VX_PEN_ATTRS& pen);
 Brush brushOf(VX_INSTANCE& instance, const VX_BRUSH_ATTRS& brush);
 struct Background {
     bool opaque = false;
@@ -31,8 +32,8 @@ struct Background {
 Background backgroundOf(VX_INSTANCE& instance, const VX_BACKGROUND_ATTRS& background);
 
 // Lines that the engine itself draws. Dotted on a screen, solid on paper; they run across or down.
-void vxDrawGridLine(const VX_INSTANCE& instance, DeviceContext& device, Point from, Point to);
-void vxDrawFocusRect(const VX_INSTANCE& instance, DeviceContext& device, const Rect& area);  // not on paper
+void vxDrawGridLine(const LayoutScale& scale, DeviceContext& device, Point from, Point to);
+void vxDrawFocusRect(const LayoutScale& scale, DeviceContext& device, const Rect& area);  // not on paper
 
 // What a column draws of its text: where the report wants it, four blanks for a tab.
 Text withTabsReplaced(const VX_INSTANCE& instance, const Text& text);

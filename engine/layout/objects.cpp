@@ -21,46 +21,46 @@
 namespace {
 
 // What an object fills that follows the display
-Size displayOf(VX_INSTANCE& instance) {
-    const LayoutTarget& target = targetOf(instance);
-    return target.isPaper() ? target.printedArea : target.client;
+Size displayOf(const ScaledReport& report) {
+    const LayoutTarget& target = targetOf(report.instance);
+    return target.isPaper() && report.medium != Medium::page ? target.printedArea : target.client;
 }
 
 }  // namespace
 
 // As designed
 
-int vxGetObjectX(VX_INSTANCE& instance, const VX_GOB& object) {
+int vxGetObjectX(const ScaledReport& report, const VX_GOB& object) {
     if (object.sizeToDisplay) return 0;
     if (const auto* line = as<VX_GOB_LINE>(&object))
-        return std::min(numberOf(instance, line->x1), numberOf(instance, line->x2));
-    return numberOf(instance, object.x);
+        return std::min(numberOf(report, line->x1), numberOf(report, line->x2));
+    return numberOf(report, object.x);
 }
 
-int vxGetObjectY(VX_INSTANCE& instance, const VX_GOB& object) {
+int vxGetObjectY(const ScaledReport& report, const VX_GOB& object) {
     if (object.sizeToDisplay) return 0;
     if (const auto* line = as<VX_GOB_LINE>(&object))
-        return std::min(numberOf(instance, line->y1), numberOf(instance, line->y2));
-    return numberOf(instance, object.y);
+        return std::min(numberOf(report, line->y1), numberOf(report, line->y2));
+    return numberOf(report, object.y);
 }
 
-int vxGetObjectWidth(VX_INSTANCE& instance, const VX_GOB& object) {
-    if (object.sizeToDisplay) return displayOf(instance).width;
+int vxGetObjectWidth(const ScaledReport& report, const VX_GOB& object) {
+    if (object.sizeToDisplay) return displayOf(report).width;
     if (const auto* line = as<VX_GOB_LINE>(&object))
-        return std::abs(numberOf(instance, line->x1) - numberOf(instance, line->x2)) + 1;
-    return numberOf(instance, object.width);
+        return std::abs(numberOf(report, line->x1) - numberOf(report, line->x2)) + 1;
+    return numberOf(report, object.width);
 }
 
-int vxGetObjectHeight(VX_INSTANCE& instance, const VX_GOB& object) {
-    if (object.sizeToDisplay) return displayOf(instance).height;
+int vxGetObjectHeight(const ScaledReport& report, const VX_GOB& object) {
+    if (object.sizeToDisplay) return displayOf(report).height;
     if (const auto* line = as<VX_GOB_LINE>(&object))
-        return std::abs(numberOf(instance, line->y1) - numberOf(instance, line->y2)) + 1;
-    return numberOf(instance, object.height);
+        return std::abs(numberOf(report, line->y1) - numberOf(report, line->y2)) + 1;
+    return numberOf(report, object.height);
 }
 
-Rect vxGetObjectRect(VX_INSTANCE& instance, const VX_GOB& object) {
-    return rectAt({vxGetObjectX(instance, object), vxGetObjectY(instance, object)},
-                  {vxGetObjectWidth(instance, object), vxGetObjectHeight(instance, object)});
+Rect vxGetObjectRect(const ScaledReport& report, const VX_GOB& object) {
+    return rectAt({vxGetObjectX(report, object), vxGetObjectY(report, object)},
+                  {vxGetObjectWidth(report, object), vxGetObjectHeight(report, object)});
 }
 
 bool isHidden(VX_INSTANCE& instance, const VX_GOB& object) {

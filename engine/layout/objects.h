@@ -15,15 +15,16 @@
 
 #include "engine/layout/layout.h"
 #include "engine/model/object.h"
+#include "engine/model/scale.h"
 
 #include <vector>
 
 // As designed, for the evaluation row. A line lies between its ends; what is as large as the window takes all of it.
-int vxGetObjectX(VX_INSTANCE& instance, const VX_GOB& object);
-int vxGetObjectY(VX_INSTANCE& instance, const VX_GOB& object);
-int vxGetObjectWidth(VX_INSTANCE& instance, const VX_GOB& object);
-int vxGetObjectHeight(VX_INSTANCE& instance, const VX_GOB& object);
-Rect vxGetObjectRect(VX_INSTANCE& instance, const VX_GOB& object);
+int vxGetObjectX(const ScaledReport& report, const VX_GOB& object);
+int vxGetObjectY(const ScaledReport& report, const VX_GOB& object);
+int vxGetObjectWidth(const ScaledReport& report, const VX_GOB& object);
+int vxGetObjectHeight(const ScaledReport& report, const VX_GOB& object);
+Rect vxGetObjectRect(const ScaledReport& report, const VX_GOB& object);
 
 bool isHidden(VX_INSTANCE& instance, const VX_GOB& object);  // in every row
 bool isShown(VX_INSTANCE& instance, const VX_GOB& object);   // for the evaluation row

@@ -1,7 +1,5 @@
 #include "engine/model/units.h"
 
-#include "engine/model/instance.h"
-
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
@@ -13,12 +11,8 @@ struct Axis {
     std::int64_t inch, pixels;  // own units: `inch` of them have `pixels` times the resolution
 };
 
-Axis across(const VX_INSTANCE& instance) {
-    return {std::max(1, instance.devicePixelsPerInchAcross), std::max(1, instance.pixelsPerInchAcross), 3072, 7};
-}
-Axis down(const VX_INSTANCE& instance) {
-    return {std::max(1, instance.devicePixelsPerInchDown), std::max(1, instance.pixelsPerInchDown), 384, 1};
-}
+Axis across(const LayoutScale& scale) { return {scale.screen.across, scale.pixels.across, 3072, 7}; }
+Axis down(const LayoutScale& scale) { return {scale.screen.down, scale.pixels.down, 384, 1}; }
 
 int saturated(double value) { return static_cast<int>(std::clamp(value, -2147483648.0, 2147483647.0)); }
 int saturated(std::int64_t value) { return static_cast<int>(std::clamp<std::int64_t>(value, INT32_MIN, INT32_MAX)); }
@@ -35,48 +29,44 @@ int reduced(int units, int percent) {
     return percent == 0 || percent == 100 ? units : saturated(std::trunc(units * 100.0 / percent));
 }
 
-int toPixels(const VX_INSTANCE& instance, const Axis& axis, std::int64_t length) {
-    const int resolution = instance.printerLayout ? axis.target : axis.screen;
+int toPixels(const LayoutScale& scale, const Axis& axis, std::int64_t length) {
     std::int64_t pixels = length;
-    switch (instance.units) {
+    switch (scale.units) {
         case DisplayUnits::thousandthsOfInch:
-            pixels = (resolution * length + 499) / 1000;
+            pixels = (axis.target * length + 499) / 1000;
             break;
         case DisplayUnits::thousandthsOfCentimetre:
-            pixels = (resolution * length + 1269) / 2540;
+            pixels = (axis.target * length + 1269) / 2540;
             break;
         case DisplayUnits::own:
             pixels = divided(axis.screen * length * axis.pixels, axis.inch);
             [[fallthrough]];
         case DisplayUnits::pixels:
-            if (instance.printerLayout) pixels = pixels * axis.target / axis.screen;
+            if (axis.target != axis.screen) pixels = pixels * axis.target / axis.screen;
     }
-    const int zoomed = enlarged(saturated(pixels), instance.zoom);
-    return instance.print.preview ? enlarged(zoomed, instance.previewZoom) : zoomed;
+    return enlarged(enlarged(saturated(pixels), scale.zoom), scale.previewZoom);
 }
 
-int toUnits(const VX_INSTANCE& instance, const Axis& axis, std::int64_t pixels) {
-    const int resolution = instance.printerLayout ? axis.target : axis.screen;
+int toUnits(const LayoutScale& scale, const Axis& axis, std::int64_t pixels) {
     std::int64_t units = pixels;
-    switch (instance.units) {
+    switch (scale.units) {
         case DisplayUnits::thousandthsOfInch:
-            units = pixels * 1000 / resolution;
+            units = pixels * 1000 / axis.target;
             break;
         case DisplayUnits::thousandthsOfCentimetre:
-            units = pixels * 2540 / resolution;
+            units = pixels * 2540 / axis.target;
             break;
         case DisplayUnits::own:
             units = divided(pixels * axis.inch, axis.pixels * axis.screen);
             [[fallthrough]];
         case DisplayUnits::pixels:
-            if (instance.printerLayout) units = units * axis.screen / axis.target;
+            if (axis.target != axis.screen) units = units * axis.screen / axis.target;
     }
-    const int reducedOnce = reduced(saturated(units), instance.zoom);
-    return instance.print.preview ? reduced(reducedOnce, instance.previewZoom) : reducedOnce;
+    return reduced(reduced(saturated(units), scale.zoom), scale.previewZoom);
 }
 
-double toInches(const VX_INSTANCE& instance, const Axis& axis, double length) {
-    switch (instance.units) {
+double toInches(const LayoutScale& scale, const Axis& axis, double length) {
+    switch (scale.units) {
         case DisplayUnits::pixels:
             return length / axis.screen;
         case DisplayUnits::thousandthsOfInch:
@@ -90,10 +80,10 @@ double toInches(const VX_INSTANCE& instance, const Axis& axis, double length) {
 
 }  // namespace
 
-int vxUnitsToPixelsX(const VX_INSTANCE& instance, int length) { return toPixels(instance, across(instance), length); }
-int vxUnitsToPixelsY(const VX_INSTANCE& instance, int length) { return toPixels(instance, down(instance), length); }
-int vxPixelsToUnitsX(const VX_INSTANCE& instance, int pixels) { return toUnits(instance, across(instance), pixels); }
-int vxPixelsToUnitsY(const VX_INSTANCE& instance, int pixels) { return toUnits(instance, down(instance), pixels); }
+int vxUnitsToPixelsX(const LayoutScale& scale, int length) { return toPixels(scale, across(scale), length); }
+int vxUnitsToPixelsY(const LayoutScale& scale, int length) { return toPixels(scale, down(scale), length); }
+int vxPixelsToUnitsX(const LayoutScale& scale, int pixels) { return toUnits(scale, across(scale), pixels); }
+int vxPixelsToUnitsY(const LayoutScale& scale, int pixels) { return toUnits(scale, down(scale), pixels); }
 
-double vxUnitsToInchesX(const VX_INSTANCE& instance, int length) { return toInches(instance, across(instance), length); }
-double vxUnitsToInchesY(const VX_INSTANCE& instance, int length) { return toInches(instance, down(instance), length); }
+double vxUnitsToInchesX(const LayoutScale& scale, int length) { return toInches(scale, across(scale), length); }
+double vxUnitsToInchesY(const LayoutScale& scale, int length) { return toInches(scale, down(scale), length); }

@@ -70,13 +70,13 @@ public:
     PrintJob(VX_INSTANCE& instance, Printer& printer, const PrintRequest& request)
         : instance_(instance), printer_(printer), request_(request), state_(printState(instance)) {}
 
-    int run() {
+    Status run() {
         const Text title = vxFormatMessage(147, {instance_.print.documentName, printerName()});
         const LentWindow window(instance_, title, request_.showsProgress);
         checkPinned();
         const Text name = instance_.print.documentName.empty() ? Text(u"Orvex") : instance_.print.documentName;
         constexpr std::size_t longestName = 255;
-        if (!printer_.startDocument(name.view().substr(0, longestName))) return -1;
+        if (!printer_.startDocument(name.view().substr(0, longestName))) return Status::failed;
         printer_.mayGoOn = [this] { return goesOn(); };
         const struct StopAsking {
             Printer& printer;
@@ -93,7 +93,7 @@ public:
         if (!isWhole) printer_.abort();
         const bool isPrinted = isWhole && printer_.endDocument();
         vxNotifyHost(instance_, VX_EVENT_PRINT_END, {sheets_});
-        return isPrinted ? 0 : -1;
+        return isPrinted ? Status::ok : Status::failed;
     }
 
 private:
@@ -174,20 +174,20 @@ PrintState& printState(VX_INSTANCE& instance) {
     return instance.printing ? *instance.printing : instance.printing.make();
 }
 
-int vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request) {
-    if (running) return -1;
+Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request) {
+    if (running) return Status::failed;
     const std::unique_ptr<Printer> own = request.printer ? nullptr : vxCreatePrinterDC(instance);
     Printer* const printer = request.printer ? request.printer : own.get();
-    if (!printer) return -1;
+    if (!printer) return Status::failed;
     const Operation operation(instance);
     const RunningJob job(instance);
     return PrintJob(instance, *printer, request).run();
 }
 
-int cancelPrint(VX_INSTANCE& instance) {
-    if (!instance.printing || !instance.printing->isRunning) return -1;
+bool cancelPrint(VX_INSTANCE& instance) {
+    if (!instance.printing || !instance.printing->isRunning) return false;
     instance.printing->isCancelled = true;
-    return 1;
+    return true;
 }
 
 bool isPrintCancelled() { return running && running->isCancelled; }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/model/instance.h"
+#include "engine/model/status.h"
 
 #include <optional>
 #include <string_view>
@@ -34,10 +35,9 @@ struct PrintRequest {
     bool showsProgress = false;
     Printer* printer = nullptr;  // null: the one that the report names
 };
-int vxPrintJob(VX_INSTANCE& instance,
-               const PrintRequest& request = {});  // 0; -1 when it could not start or was cancelled
-int cancelPrint(VX_INSTANCE& instance);            // 1; -1 when nothing is printed
-bool isPrintCancelled();                           // the job that runs, whatever it prints
+Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request = {});  // ok when it was printed whole
+bool cancelPrint(VX_INSTANCE& instance);                                     // false when nothing is printed
+bool isPrintCancelled();                                                     // the job that runs, whatever it prints
 
 // "2,5,8-10". A fault ends it; what stands before holds. Nothing given: every page.
 struct PageSpan {

@@ -77,7 +77,7 @@ bool describeSort(DescribeRequest& request, Subject subject, const Entry&) {
 Outcome changeSort(ModifyRequest& change, Subject subject, const Entry&) {
     const auto text = readQuoted(change.scanner());
     if (!text) return Outcome::failed;
-    return setInBoth(change, subject, [&](VX_INSTANCE& each) { return vxSetSort(each, *text) == 1; });
+    return setInBoth(change, subject, [&](VX_INSTANCE& each) { return vxSetSort(each, *text); });
 }
 bool describeFilter(DescribeRequest& request, Subject subject, const Entry&) {
     const Attr& filter = tableOf(subject).filter;
@@ -86,7 +86,7 @@ bool describeFilter(DescribeRequest& request, Subject subject, const Entry&) {
 Outcome changeFilter(ModifyRequest& change, Subject subject, const Entry&) {
     const auto text = readQuoted(change.scanner());
     if (!text) return Outcome::failed;
-    return setInBoth(change, subject, [&](VX_INSTANCE& each) { return vxSetFilterExpr(each, *text) == 0; });
+    return setInBoth(change, subject, [&](VX_INSTANCE& each) { return vxSetFilterExpr(each, *text); });
 }
 
 Outcome changeStorage(ModifyRequest& change, Subject subject, const Entry& entry) {

@@ -174,9 +174,7 @@ public:
         try {
             readRows(child, *stream, storage_.get(), {.hasOldTexts = hasOldTexts_});
         } catch (const BytesMissing& damage) { logFailure("vxLoadNestedReportData", damage); }
-        vxResortRows(child);
-        if (child.table->filter) vxApplyFilter(child);
-        vxRegroupRows(child);
+        arrangeRows(child);
         return true;
     }
 
@@ -325,14 +323,9 @@ int loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state) {
         result = storageFailed;
     }
     // Rows that came with their report are in the order in which they were saved, but the cells of a crosstab are new.
-    const bool isArranged = state == RowState::full || storageState(instance).file;
-    if (!isArranged || instance.processing == Processing::crosstab) {
-        vxResortRows(instance);
-        if (instance.table->filter) vxApplyFilter(instance);
-    }
-    vxRegroupRows(instance);
-    tellRowsChanged(instance);
-    checkPinned();
+    const bool isInOrder =
+        (state == RowState::full || storageState(instance).file) && instance.processing != Processing::crosstab;
+    arrangeRows(instance, {.sorts = !isInOrder, .filters = !isInOrder});
     const RowSet& rows = *instance.rows.set;
     if (rows.exchange) rows.exchange->writtenAt = rows.valueChanges();  // what came is no change made here
     retrieveState(instance).window->showFirstRow(instance);

@@ -30,9 +30,7 @@ void begin(VX_INSTANCE& instance) {
     notify.masks[0] = notify.masks[1] = 0xFFFFFFFF;
     if (instance.hasReports) instance.print.preview = true;
     startLayout(instance);
-    vxResortRows(instance);
-    if (instance.table->filter) vxApplyFilter(instance);
-    vxRegroupRows(instance);
+    arrangeRows(instance);
     createSplitBars(instance);
     startRepaintTimer(instance);
     vxUpdateScrollBars(instance);

@@ -3,6 +3,18 @@
 #include <cmath>
 #include <numbers>
 
+bool isBlank(char16_t character) { return character == u' ' || character == u'\t'; }
+
+bool breaksBetween(char16_t before, char16_t after) {
+    constexpr std::u16string_view neverFirst =
+        u"\u3001\u3002\uFF0C\uFF0E\uFF01\uFF1F\uFF09\u300D\u300F\u3011\uFF1A\uFF1B";
+    const auto isSign = [](char16_t character) {
+        return (character >= 0x2E80 && character <= 0xA4CF) || (character >= 0xAC00 && character <= 0xD7A3) ||
+               (character >= 0xF900 && character <= 0xFAFF) || (character >= 0xFF00 && character <= 0xFFEF);
+    };
+    return (isSign(before) || isSign(after)) && neverFirst.find(after) == std::u16string_view::npos;
+}
+
 namespace {
 
 // Places that differ by less are the same: sums of fractions are never exact.
@@ -15,19 +27,7 @@ struct LineOfText {
     bool endsParagraph;
 };
 
-bool isBlank(char16_t character) { return character == u' ' || character == u'\t'; }
 double blanksIn(std::u16string_view text) { return static_cast<double>(std::ranges::count(text, u' ')); }
-
-// Scripts without blanks between words may break between any two signs, but not before those that end something.
-bool breaksBetween(char16_t before, char16_t after) {
-    constexpr std::u16string_view neverFirst =
-        u"\u3001\u3002\uFF0C\uFF0E\uFF01\uFF1F\uFF09\u300D\u300F\u3011\uFF1A\uFF1B";
-    const auto isSign = [](char16_t character) {
-        return (character >= 0x2E80 && character <= 0xA4CF) || (character >= 0xAC00 && character <= 0xD7A3) ||
-               (character >= 0xF900 && character <= 0xFAFF) || (character >= 0xFF00 && character <= 0xFFEF);
-    };
-    return (isSign(before) || isSign(after)) && neverFirst.find(after) == std::u16string_view::npos;
-}
 
 int roundedUp(double pixels) { return static_cast<int>(std::ceil(std::min(pixels, 1e9) - hairsbreadth)); }
 

@@ -99,5 +99,10 @@ void drawLine(DeviceContext& device, Point corner, std::u16string_view line);
 int drawText(DeviceContext& device, std::u16string_view text, Rect& area, unsigned format);
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format);
 
+// Where lines may break: behind blanks, and in scripts without blanks between words between any two signs, but not
+// before those that end something.
+bool isBlank(char16_t character);
+bool breaksBetween(char16_t before, char16_t after);
+
 // The text without mnemonics: "&File" is "File", "A&&B" is "A&B".
 Text withoutMnemonics(std::u16string_view text);

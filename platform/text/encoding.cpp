@@ -211,6 +211,22 @@ DecodedText decodeText(std::string_view bytes, Encoding encoding) {
     return {std::move(text), kept.complete};
 }
 
+std::u16string decodeCodePage(std::string_view bytes, int number) {
+    if (isAllAscii(bytes)) return {bytes.begin(), bytes.end()};
+    thread_local KeptConverter kept;
+    thread_local int keptNumber = -1;
+    if (std::exchange(keptNumber, number) != number) {
+        constexpr int firstOfWindows = 874, lastOfWindows = 1258;
+        const bool isOfWindows = number >= firstOfWindows && number <= lastOfWindows;
+        kept.converter = openConverter((isOfWindows ? "windows-" : "ibm-") + std::to_string(number), kept.complete);
+    }
+    if (!kept.converter) return decodeText(bytes).text;
+    ucnv_reset(kept.converter.get());
+    std::u16string text;
+    appendDecoded(text, kept.converter.get(), bytes, true);
+    return text;
+}
+
 struct TextFile::State {
     std::unique_ptr<std::FILE, Close> file;
     std::string piece;

@@ -26,9 +26,11 @@ struct DecodedText {
 };
 EncodedText encodeText(std::u16string_view text, Encoding encoding = Encoding::codePage);  // without a byte-order mark
 DecodedText decodeText(std::string_view bytes, Encoding encoding = Encoding::codePage);
+// By the number that documents name a code page with; an unknown one is the engine's.
+std::u16string decodeCodePage(std::string_view bytes, int number);
 
-// The same in any encoding by its name, for XML: a character that it lacks is written as &#228; there. Nothing when there
-// is no such encoding.
+// The same in any encoding by its name, for XML: a character that it lacks is written as &#228; there. Nothing when
+// there is no such encoding.
 std::optional<std::string> encodeXmlText(std::u16string_view text, const std::string& encoding);
 
 // Reads a text file piece by piece, so that a file larger than memory does no harm. A byte-order mark decides the

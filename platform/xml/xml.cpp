@@ -3,6 +3,7 @@
 #include "platform/files/output_file.h"
 #include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
+#include "platform/xml/page_text.h"
 
 #include <libxml/parser.h>
 #include <libxml/parserInternals.h>
@@ -41,6 +42,29 @@ std::string without(std::u16string_view text, std::string_view mark) {
     for (std::size_t at = 0; (at = plain.find(mark, at)) != std::string::npos; ++at) plain.insert(at + 1, 1, ' ');
     if (mark == "--" && plain.ends_with('-')) plain += ' ';
     return plain;
+}
+
+bool hasName(const xmlAttr& attribute, std::string_view wanted) {
+    const std::string_view name = reinterpret_cast<const char*>(attribute.name);
+    if (!attribute.ns || !attribute.ns->prefix) return name == wanted;
+    const std::string_view prefix = reinterpret_cast<const char*>(attribute.ns->prefix);
+    return wanted.size() == prefix.size() + 1 + name.size() && wanted.starts_with(prefix) && wanted.ends_with(name);
+}
+
+// A name with a prefix would be looked up among the namespaces.
+xmlAttr* attributeOf(const xmlNode& element, std::string_view name) {
+    xmlAttr* attribute = element.properties;
+    while (attribute && !hasName(*attribute, name)) attribute = attribute->next;
+    return attribute;
+}
+
+Text valueOf(const xmlAttr& attribute) {
+    const xmlNode* const first = attribute.children;
+    if (first && !first->next && first->type == XML_TEXT_NODE) return textOf(first->content);
+    xmlChar* const value = xmlNodeListGetString(attribute.doc, attribute.children, 1);
+    const Text text = value ? textOf(value) : Text(u"");
+    xmlFree(value);
+    return text;
 }
 
 std::string nameOf(const xmlChar* name, const xmlNs* space) {
@@ -144,6 +168,7 @@ XmlNode XmlNode::parent() const { return XmlNode(node_ ? node_->parent : nullptr
 XmlNode XmlNode::firstChild() const { return XmlNode(node_ ? node_->children : nullptr); }
 XmlNode XmlNode::lastChild() const { return XmlNode(node_ ? node_->last : nullptr); }
 XmlNode XmlNode::next() const { return XmlNode(node_ ? node_->next : nullptr); }
+XmlNode XmlNode::previous() const { return XmlNode(node_ ? node_->prev : nullptr); }
 
 std::vector<XmlAttribute> XmlNode::attributes() const {
     std::vector<XmlAttribute> attributes;
@@ -152,12 +177,14 @@ std::vector<XmlAttribute> XmlNode::attributes() const {
         const std::string prefix = space->prefix ? ":" + std::string(reinterpret_cast<const char*>(space->prefix)) : "";
         attributes.push_back({fromUtf8("xmlns" + prefix), textOf(space->href)});
     }
-    for (const xmlAttr* attribute = node_->properties; attribute; attribute = attribute->next) {
-        xmlChar* value = xmlNodeListGetString(node_->doc, attribute->children, 1);
-        attributes.push_back({fromUtf8(nameOf(attribute->name, attribute->ns)), value ? textOf(value) : Text(u"")});
-        xmlFree(value);
-    }
+    for (const xmlAttr* attribute = node_->properties; attribute; attribute = attribute->next)
+        attributes.push_back({fromUtf8(nameOf(attribute->name, attribute->ns)), valueOf(*attribute)});
     return attributes;
+}
+
+Text XmlNode::attribute(std::u16string_view name) const {
+    const xmlAttr* const found = kind() == Kind::element ? attributeOf(*node_, toUtf8(name)) : nullptr;
+    return found ? valueOf(*found) : Text();
 }
 
 Text XmlNode::text() const {
@@ -166,11 +193,30 @@ Text XmlNode::text() const {
     return {};
 }
 
-void XmlNode::add(_xmlNode* child) const {
-    if (node_ && child)
-        xmlAddChild(node_, child);
-    else
-        xmlFreeNode(child);
+std::vector<XmlNode> XmlNode::elements(std::u16string_view name) const {
+    std::vector<XmlNode> found;
+    for (XmlNode at = firstChild(); at;) {
+        if (at.kind() == Kind::element && at.name() == name) found.push_back(at);
+        if (const XmlNode below = at.firstChild()) {
+            at = below;
+            continue;
+        }
+        while (!at.next() && at.parent() != *this) at = at.parent();
+        at = at.next();
+    }
+    return found;
+}
+
+// xmlAddChild would make one text of neighbours, and copy what there is again and again.
+void XmlNode::add(_xmlNode* child, XmlNode before) const {
+    if (!child) return;
+    if (!node_) return xmlFreeNode(child);
+    if (child->doc != node_->doc) xmlSetTreeDoc(child, node_->doc);
+    child->parent = node_;
+    child->next = before.node_;
+    child->prev = before ? before.node_->prev : node_->last;
+    (child->prev ? child->prev->next : node_->children) = child;
+    (child->next ? child->next->prev : node_->last) = child;
 }
 
 XmlNode XmlNode::addElement(std::u16string_view name) const {
@@ -180,9 +226,10 @@ XmlNode XmlNode::addElement(std::u16string_view name) const {
     return XmlNode(element);
 }
 XmlNode XmlNode::insertElement(std::u16string_view name) const {
-    if (!node_ || !node_->children) return addElement(name);
+    if (!node_) return {};
     xmlNode* const element = xmlNewDocNode(node_->doc, nullptr, bytesOf(toUtf8(name)), nullptr);
-    return XmlNode(xmlAddPrevSibling(node_->children, element));
+    add(element, firstChild());
+    return XmlNode(element);
 }
 void XmlNode::addText(std::u16string_view text) const {
     if (node_) add(xmlNewDocText(node_->doc, bytesOf(allowed(text))));
@@ -201,13 +248,19 @@ void XmlNode::addInstruction(std::u16string_view target, std::u16string_view dat
 void XmlNode::setAttribute(std::u16string_view name, std::u16string_view value) const {
     if (kind() != Kind::element) return;
     const std::string wanted = toUtf8(name);
-    // A name with a prefix would be looked up among the namespaces.
-    for (xmlAttr* attribute = node_->properties; attribute; attribute = attribute->next)
-        if (nameOf(attribute->name, attribute->ns) == wanted) {
-            xmlRemoveProp(attribute);
-            break;
-        }
-    xmlNewProp(node_, bytesOf(wanted), bytesOf(allowed(value)));
+    xmlAttr* const there = attributeOf(*node_, wanted);
+    if (!there) {
+        xmlNewProp(node_, bytesOf(wanted), bytesOf(allowed(value)));
+        return;
+    }
+    xmlFreeNodeList(there->children);
+    there->children = there->last = xmlNewDocText(node_->doc, bytesOf(allowed(value)));
+    there->children->parent = reinterpret_cast<xmlNode*>(there);
+}
+
+void XmlNode::removeAttribute(std::u16string_view name) const {
+    if (kind() != Kind::element) return;
+    if (xmlAttr* const there = attributeOf(*node_, toUtf8(name))) xmlRemoveProp(there);
 }
 
 void XmlNode::remove() const {
@@ -216,13 +269,42 @@ void XmlNode::remove() const {
     xmlFreeNode(node_);
 }
 
-void XmlNode::finishChildren(XmlNode behind) const {
+// By their names: a prefix means in the other document what its own declarations say.
+XmlNode XmlNode::copyTo(XmlNode parent, bool withChildren, XmlNode before) const {
+    if (!node_ || !parent) return {};
+    if (kind() != Kind::element) {
+        xmlNode* const copy = xmlDocCopyNode(node_, parent.node_->doc, 1);
+        parent.add(copy, before);
+        return XmlNode(copy);
+    }
+    xmlNode* const copy = xmlNewDocNode(parent.node_->doc, nullptr, bytesOf(toUtf8(name())), nullptr);
+    parent.add(copy, before);
+    for (const XmlAttribute& attribute : attributes())
+        xmlNewProp(copy, bytesOf(toUtf8(attribute.name)), bytesOf(toUtf8(attribute.value)));
+    for (XmlNode child = withChildren ? firstChild() : XmlNode(); child; child = child.next())
+        child.copyTo(XmlNode(copy), true);
+    return XmlNode(copy);
+}
+
+XmlNode XmlNode::moveTo(XmlNode parent, XmlNode before) const {
+    if (!node_ || !parent) return {};
+    if (node_->doc->dict != parent.node_->doc->dict) {  // the names of a document that was read stay with it
+        const XmlNode copy = copyTo(parent, true, before);
+        remove();
+        return copy;
+    }
+    xmlUnlinkNode(node_);
+    parent.add(node_, before);
+    return *this;
+}
+
+void XmlNode::finishChildren(XmlNode behind, XmlForm form) const {
     xmlNode* const first = behind ? behind.node_->next : node_ ? node_->children : nullptr;
     if (!first) return;
     std::string text;
     Writer writer([&](std::string_view piece) { return text += piece, true; }, "UTF-8", false);
     for (xmlNode* node = first; node;) {
-        writer.add(node);
+        form == XmlForm::page ? appendPageNode(text, *node) : writer.add(node);
         xmlNode* const done = std::exchange(node, node->next);
         xmlUnlinkNode(done);
         xmlFreeNode(done);
@@ -230,11 +312,7 @@ void XmlNode::finishChildren(XmlNode behind) const {
     writer.finish();
     xmlNode* const kept = xmlNewDocText(node_->doc, bytesOf(text));
     kept->name = xmlStringTextNoenc;  // written as it stands
-    // xmlAddChild would copy it behind the text before it, again and again.
-    kept->parent = node_;
-    kept->prev = node_->last;
-    (node_->last ? node_->last->next : node_->children) = kept;
-    node_->last = kept;
+    add(kept);
 }
 
 // Documents
@@ -369,6 +447,14 @@ bool CvxXML::SaveFile(const std::string& path, std::u16string_view encodingName,
     const std::unique_ptr<OutputFile> file = OutputFile::replace(path);
     const auto take = [&](std::string_view piece) { return file->write(std::as_bytes(std::span(piece))); };
     return file && writeDocument(*this, *document_, encoding, withWhitespace, take) && file->finish();
+}
+
+std::u16string CvxXML::SavePage() const {
+    std::string utf8;
+    if (const XmlNode root = this->root()) appendPageNode(utf8, *root.node_);
+    std::u16string text;
+    appendFromUtf8(text, utf8);
+    return text;
 }
 
 bool isXmlName(std::u16string_view name) { return xmlValidateName(bytesOf(toUtf8(name)), 0) == 0; }

@@ -22,6 +22,9 @@ struct XmlAttribute {
     Text name, value;
 };
 
+// Browsers take a page for HTML: there "<br />" is closed, but "<div/>" is not.
+enum class XmlForm : std::uint8_t { document, page };
+
 // A place in a document, as long as that lives. An empty one is none, and has nothing.
 class XmlNode {
 public:
@@ -34,7 +37,7 @@ public:
         comment = 8,
     };
 
-    XmlNode() = default;
+    XmlNode() : node_(nullptr) {}
     explicit operator bool() const { return node_ != nullptr; }
     friend bool operator==(const XmlNode&, const XmlNode&) = default;
 
@@ -46,29 +49,37 @@ public:
     XmlNode firstChild() const;
     XmlNode lastChild() const;
     XmlNode next() const;
+    XmlNode previous() const;
     std::vector<XmlAttribute> attributes() const;
-    Text text() const;  // the first text in an element; not given when there is none
+    Text attribute(std::u16string_view name) const;  // not given when there is none
+    Text text() const;                               // the first text in an element; not given when there is none
+    std::vector<XmlNode> elements(std::u16string_view name) const;  // below, in the order of the document
 
-    // Change. What is added stands behind the other children.
+    // Change. What is added stands behind the other children; texts never become one, and may be empty.
     XmlNode addElement(std::u16string_view name) const;
     XmlNode insertElement(std::u16string_view name) const;  // before them
     void addText(std::u16string_view text) const;
     void addCData(std::u16string_view text) const;
     void addComment(std::u16string_view text) const;
     void addInstruction(std::u16string_view target, std::u16string_view data) const;
-    void setAttribute(std::u16string_view name, std::u16string_view value) const;
+    void setAttribute(std::u16string_view name, std::u16string_view value) const;  // one that exists keeps its place
+    void removeAttribute(std::u16string_view name) const;
     void remove() const;  // from the document; nobody may use it then
+
+    // To a place in any document: before a child, or behind all. They answer the node there.
+    XmlNode copyTo(XmlNode parent, bool withChildren, XmlNode before = {}) const;
+    XmlNode moveTo(XmlNode parent, XmlNode before = {}) const;
 
     // Nothing changes any more in the children behind this one, or in all when there is none: they are kept as the text
     // that they will be, which takes a fraction of the room. Nobody may use them then.
-    void finishChildren(XmlNode behind) const;
+    void finishChildren(XmlNode behind, XmlForm form = XmlForm::document) const;
 
 private:
     friend class CvxXML;
     explicit XmlNode(_xmlNode* node) : node_(node) {}
-    void add(_xmlNode* child) const;
+    void add(_xmlNode* child, XmlNode before = {}) const;
 
-    _xmlNode* node_ = nullptr;
+    _xmlNode* node_;
 };
 
 class CvxXML {
@@ -97,6 +108,7 @@ public:
     // Indented when it is to have white space. A character that the encoding lacks is written by its number.
     std::u16string SaveText(bool withWhitespace = false) const;
     bool SaveFile(const std::string& path, std::u16string_view encodingName, bool withWhitespace = false) const;
+    std::u16string SavePage() const;  // the root alone
 
 private:
     template <class Read>
@@ -107,3 +119,6 @@ private:
 };
 
 bool isXmlName(std::u16string_view name);
+
+// Pages call characters by names that no other document knows: "&nbsp;". The parser reads their numbers.
+std::u16string withNumberedCharacters(std::u16string_view page);

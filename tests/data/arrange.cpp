@@ -10,14 +10,14 @@
 namespace {
 
 std::string sorted(SmallReport& report, const char* sortText) {
-    EXPECT_EQ(vxSetSort(report.instance(), textOf(sortText)), 1);
+    EXPECT_TRUE(vxSetSort(report.instance(), textOf(sortText)));
     vxSortRowsCommand(report.instance());
     return report.names();
 }
 
 int filtered(SmallReport& report, const char* filter) {
-    EXPECT_EQ(vxSetFilterExpr(report.instance(), textOf(filter)), 0);
-    return vxApplyFilter(report.instance());
+    EXPECT_TRUE(vxSetFilterExpr(report.instance(), textOf(filter)));
+    return *vxApplyFilter(report.instance());
 }
 
 // A window that refuses, and counts what it is told.
@@ -65,7 +65,7 @@ TEST(Sort, largeSets) {
     }
     for (const char* sortText : {"name A", "x D", "name DS, x A", "day D, name A", "x A, day D, name D"}) {
         vxSetSort(report.instance(), textOf(sortText));
-        ASSERT_EQ(vxResortRows(report.instance()), 1);
+        ASSERT_TRUE(vxResortRows(report.instance()));
         VX_EVAL_CONTEXT context(report.instance(), 0);
         for (int row = 1; row < report.rows().count(); ++row) {
             int order = 0;
@@ -101,11 +101,11 @@ TEST(Sort, nothingToSortAndARefusedEdit) {
     window.accepts = false;
     report.instance().data->window = &window;
     vxSetSort(report.instance(), u"1A");
-    EXPECT_EQ(vxSortRowsCommand(report.instance()), -1);
-    EXPECT_EQ(vxApplyFilter(report.instance(), PendingEdit::accept), -1);
+    EXPECT_EQ(vxSortRowsCommand(report.instance()), Status::editRefused);
+    EXPECT_EQ(vxApplyFilter(report.instance(), PendingEdit::accept), Status::editRefused);
     EXPECT_EQ(report.names(), "b a");
-    EXPECT_EQ(vxSetSort(report.instance(), u"no such column"), -1);
-    EXPECT_EQ(vxResortRows(report.instance()), 1);
+    EXPECT_FALSE(vxSetSort(report.instance(), u"no such column"));
+    EXPECT_TRUE(vxResortRows(report.instance()));
     EXPECT_EQ(report.names(), "a b");
     EXPECT_EQ(window.changes, 1);
 }
@@ -122,7 +122,7 @@ TEST(Filter, hidesRowsUntilTheFilterChanges) {
 
     EXPECT_EQ(filtered(report, "x < 5"), 2);
     EXPECT_EQ(report.names(), "d a b");
-    EXPECT_EQ(vxSetFilterExpr(report.instance(), u"x <"), -1);
+    EXPECT_FALSE(vxSetFilterExpr(report.instance(), u"x <"));
     EXPECT_EQ(vxApplyFilter(report.instance()), 2) << "the old filter stays";
     vxSetSort(report.instance(), u"1A");
     EXPECT_EQ(filtered(report, " "), 0);
@@ -234,13 +234,13 @@ TEST(Rows, theHostClosesTheReportWhileTheyAreWalked) {
             return true;
         }
     } closing;
-    for (const auto& walk : {+[](SmallReport& report) { return vxApplyFilter(report.instance()); },
+    for (const auto& walk : {+[](SmallReport& report) { return bool(vxApplyFilter(report.instance())); },
                              +[](SmallReport& report) { return vxResortRows(report.instance()); }}) {
         SmallReport report({"a 1", "b 2"});
         exprState(report.instance()).hostFunctions = &closing;
         vxBuildColumnNameTable(report.instance());
-        EXPECT_EQ(vxSetFilterExpr(report.instance(), u"close()"), 0);
-        EXPECT_EQ(vxSetSort(report.instance(), u"if(close(), 1, 2) A"), 1);
-        EXPECT_EQ(recover(-1, [&] { return walk(report); }), -1);
+        EXPECT_TRUE(vxSetFilterExpr(report.instance(), u"close()"));
+        EXPECT_TRUE(vxSetSort(report.instance(), u"if(close(), 1, 2) A"));
+        EXPECT_FALSE(recover(false, [&] { return walk(report); }));
     }
 }

@@ -88,7 +88,7 @@ TEST(Changes, bytes) {
     EXPECT_EQ(written, hex(blob("")));
 
     EveryType to;
-    ASSERT_EQ(takeChanges(*to.report, blob("00000001 12345678 00000003 00000003")), 0);
+    ASSERT_EQ(takeChanges(*to.report, blob("00000001 12345678 00000003 00000003")), Status::ok);
     const RowSet& taken = *to.report->rows.set;
     ASSERT_EQ(taken.count(), 1);
     const RowId same = taken.rows()[0];
@@ -106,18 +106,19 @@ TEST(Changes, damagedBytes) {
     const std::vector<std::byte> whole = blob("00000001 12345678 00000003 00000003");
     for (std::size_t length = 0; length < whole.size(); ++length) {
         EveryType to;
-        EXPECT_NE(takeChanges(*to.report, std::span(whole).first(length)), 0);
+        EXPECT_NE(takeChanges(*to.report, std::span(whole).first(length)), Status::ok);
         EXPECT_EQ(to.report->rows.set->count(), 0);
     }
     for (std::size_t at = 0; at < whole.size(); ++at) {
         std::vector<std::byte> damaged = whole;
         damaged[at] = std::byte{0xFF};
         EveryType to;
-        const bool isTaken = takeChanges(*to.report, damaged) == 0;
+        const bool isTaken = takeChanges(*to.report, damaged) == Status::ok;
         EXPECT_EQ(to.report->rows.set->lastId(), isTaken ? 1u : 0u) << at;
     }
     EveryType to;
-    EXPECT_EQ(takeChanges(*to.report, blob("00000003 00000001 0 0 0 0 0 0 0 0")), -2);  // three reports
+    EXPECT_EQ(takeChanges(*to.report, blob("00000003 00000001 0 0 0 0 0 0 0 0")),
+              Status::mustSendFirst);  // three reports
 }
 
 // The object that shows a column sends what the row has there; without anything the other one's stays.
@@ -150,12 +151,12 @@ TEST(Changes, largeObjects) {
                                                       "010203"
                                                       "00"
                                                       "00000007"));
-    ASSERT_EQ(takeChanges(to, changes.blob), 0);
+    ASSERT_EQ(takeChanges(to, changes.blob), Status::ok);
     EXPECT_EQ(blocksOf(to), std::vector({std::optional(bytesOf("010203"))}));
 
     rows.setLargeObject(row, 1, nullptr);
     changesToSend(to);
-    ASSERT_EQ(takeChanges(to, changesToSend(from).blob), 0);
+    ASSERT_EQ(takeChanges(to, changesToSend(from).blob), Status::ok);
     EXPECT_EQ(blocksOf(to).size(), 1u);
     destroyInstance(from);
     destroyInstance(to);
@@ -186,7 +187,7 @@ TEST(Changes, oldForm) {
         old.put(Text(section));
         old.put(std::uint32_t{0});
     }
-    ASSERT_EQ(takeChanges(to.instance(), old.bytes), 0);
+    ASSERT_EQ(takeChanges(to.instance(), old.bytes), Status::ok);
     EXPECT_EQ(to.names(), "Ann");
     EXPECT_EQ(SmallReport::shown(*to.rows().original(1, 2)), "2.5");
     EXPECT_FALSE(hasTime(to.rows().datetime(1, 3)));

@@ -36,7 +36,7 @@ TEST_P(Retrieve, theHostSteers) {
     report.on(VX_EVENT_RETRIEVE_START, [&](auto) { return answer; });
     vxRetrieveRows(report.instance());
     answer = 1;
-    EXPECT_EQ(vxRetrieveRows(report.instance()), -9);
+    EXPECT_EQ(vxRetrieveRows(report.instance()), Status::cancelled);
     answer = 2;
     EXPECT_EQ(vxRetrieveRows(report.instance()), 6) << "new rows behind the old ones";
     answer = 0;
@@ -45,7 +45,7 @@ TEST_P(Retrieve, theHostSteers) {
     EXPECT_EQ(report.events.back(), "769 2");
     report.on(VX_EVENT_RETRIEVE_ROW, [&](auto) { return vxCancelDBRequest(report.instance()) - 1; });
     EXPECT_EQ(vxRetrieveRows(report.instance()), 1) << "cancelled";
-    EXPECT_EQ(vxCancelDBRequest(report.instance()), -3);
+    EXPECT_FALSE(vxCancelDBRequest(report.instance()));
 
     report.on(VX_EVENT_SQL_PREVIEW, [&](auto) {
         report.state().statement = u"select 9, 'Zoe', cast(null as date), 1 from people where id = 1";
@@ -88,7 +88,7 @@ TEST_P(Retrieve, argumentsStayValues) {
                        Text(condition.substr(place + 1))});
         report.events.clear();
         const GivenArguments arguments = {{argument.type, given, argument.isList}};
-        EXPECT_GE(vxRetrieveRows(report.instance(), {.arguments = &arguments, .isWatched = false}), 0) << sent;
+        EXPECT_TRUE(vxRetrieveRows(report.instance(), {.arguments = &arguments, .isWatched = false})) << sent;
         EXPECT_EQ(report.events.at(1), "2319 1 1 'select id, name, born, weight from people where " + sent + "' 0 0");
         std::string came;
         for (const RowId row : report.rows().rows())
@@ -105,13 +105,13 @@ TEST_P(Retrieve, argumentsMustSuitTheDefinition) {
         report.events.clear();
         return vxRetrieveRows(report.instance(), {.arguments = &given, .isWatched = false});
     };
-    EXPECT_EQ(retrieve({}), -1);
-    EXPECT_EQ(retrieve({{ColumnType::text, {Text(u"1")}}}), -1);
-    EXPECT_EQ(retrieve({{ColumnType::number, {1.0}, true}}), -1);
+    EXPECT_EQ(retrieve({}), Status::failed);
+    EXPECT_EQ(retrieve({{ColumnType::text, {Text(u"1")}}}), Status::failed);
+    EXPECT_EQ(retrieve({{ColumnType::number, {1.0}, true}}), Status::failed);
     EXPECT_TRUE(report.events.empty()) << "refused before anything is done";
     EXPECT_EQ(retrieve({{ColumnType::number, {1.0}}, {ColumnType::text, {Text(u"too many")}}}), 1);
     EXPECT_EQ(retrieve({{}}), 0) << "null";
-    EXPECT_EQ(vxRetrieveRows(report.instance()), -1) << "nobody answers the question for a value";
+    EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed) << "nobody answers the question for a value";
 }
 
 TEST_P(Retrieve, tellsFailures) {
@@ -119,7 +119,7 @@ TEST_P(Retrieve, tellsFailures) {
     const auto failure = [&](std::u16string_view select) {
         report.select({Text(select)});
         report.events.clear();
-        EXPECT_EQ(vxRetrieveRows(report.instance()), -1);
+        EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed);
         std::string errors;
         for (const std::string& event : report.events)
             if (event.starts_with("1536")) errors += event;
@@ -157,21 +157,21 @@ TEST_P(Retrieve, survivesTheEndOfItsReport) {
             report.close();
             return 0;
         });
-        EXPECT_EQ(vxRetrieveRows(report.instance()), -1) << event;
+        EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed) << event;
         EXPECT_EQ(findInstance(report.handle), nullptr);
     }
 }
 
 TEST_P(Retrieve, oneAtATime) {
     StoredReport report(database);
-    std::vector<int> within;
+    std::vector<Status> within;
     report.on(VX_EVENT_RETRIEVE_ROW, [&](auto) {
-        within = {vxRetrieveRows(report.instance()), vxUpdateData(report.instance()),
-                  vxReselectRowImpl(report.instance(), 1)};
+        within = {vxRetrieveRows(report.instance()).status(), vxUpdateData(report.instance()),
+                  vxReselectRowImpl(report.instance(), 1).status()};
         return 0;
     });
     EXPECT_EQ(vxRetrieveRows(report.instance()), 3);
-    EXPECT_THAT(within, ElementsAre(-1, -1, -1));
+    EXPECT_THAT(within, testing::Each(Status::failed));
 }
 
 TEST_P(Retrieve, rowsMayWait) {
@@ -206,7 +206,7 @@ TEST_P(Retrieve, rowsMayWait) {
 TEST_P(Retrieve, opensAConnectionOfItsOwn) {
     StoredReport report(database);
     report.state().transaction = nullptr;
-    EXPECT_EQ(vxRetrieveRows(report.instance()), -1);
+    EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed);
     EXPECT_THAT(report.events,
                 ElementsAre("768", "2341", testing::StartsWith("1536 -1 'Database transaction information"), "769 0"));
 
@@ -229,7 +229,7 @@ TEST_P(Retrieve, opensAConnectionOfItsOwn) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), 3);
     report.state().parameters.server = u"DSN=nowhere;PWD=secret";
     report.state().parameters.database = u"/no/such/place";
-    EXPECT_EQ(vxRetrieveRows(report.instance()), -1);
+    EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed);
     EXPECT_THAT(report.events.at(report.events.size() - 2), testing::HasSubstr("Cannot connect!"));
     EXPECT_THAT(report.events.at(report.events.size() - 2), testing::Not(testing::HasSubstr("secret")));
 }
@@ -253,13 +253,13 @@ TEST_P(Reselect, readsOneRowAgain) {
 
     run(u"delete from people where id = 1");
     report.set(1, 2, Text(u"typed"));
-    EXPECT_EQ(vxReselectRowImpl(report.instance(), 1), -1);
+    EXPECT_EQ(vxReselectRowImpl(report.instance(), 1), Status::failed);
     EXPECT_THAT(report.events.back(),
                 testing::StartsWith("1536 -3 'Select Error: Row changed between retrieve and reselect.'"));
     EXPECT_TRUE(report.rows().marks(report.row(1)).modified);
-    for (const int row : {0, 4}) EXPECT_EQ(vxReselectRowImpl(report.instance(), row), -1);
+    for (const int row : {0, 4}) EXPECT_EQ(vxReselectRowImpl(report.instance(), row), Status::failed);
     report.table().keyColumns.clear();
-    EXPECT_EQ(vxReselectRowImpl(report.instance(), 2), -1) << "no statement without a condition";
+    EXPECT_EQ(vxReselectRowImpl(report.instance(), 2), Status::failed) << "no statement without a condition";
 }
 
 // Criteria of query mode

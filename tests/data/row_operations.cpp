@@ -31,10 +31,10 @@ TEST(RowOperations, deletedRowsWaitForTheirDelete) {
     EXPECT_EQ(report.names(RowBuffer::deleted), "b") << "the new row c is unknown to the database";
 
     EXPECT_EQ(vxGetRowIdFromRow(instance, 1, RowBuffer::primary), 4);
-    EXPECT_EQ(vxGetRowIdFromRow(instance, 2, RowBuffer::primary), -1);
+    EXPECT_EQ(vxGetRowIdFromRow(instance, 2, RowBuffer::primary), Status::badRow);
     EXPECT_EQ(vxGetRowFromRowId(instance, 2, RowBuffer::deleted), 1);
     EXPECT_EQ(vxGetRowFromRowId(instance, 2, RowBuffer::primary), 0);
-    EXPECT_EQ(vxGetRowFromRowId(instance, 5, RowBuffer::primary), -1);
+    EXPECT_EQ(vxGetRowFromRowId(instance, 5, RowBuffer::primary), Status::badRow);
     vxResetRows(instance);
     report.add({"e"});
     EXPECT_EQ(vxGetRowIdFromRow(instance, 1, RowBuffer::primary), 1);
@@ -65,19 +65,19 @@ TEST(RowOperations, ranges) {
         RowsToMove moved;
         int toRow;
         RowBuffer to;
-        int result;
+        Status result;
         const char *primary, *filtered;
     } cases[] = {
-        {{2, 4}, 3, RowBuffer::primary, 0, "a b c d e", ""},  // into itself
-        {{2, 4}, 5, RowBuffer::primary, 0, "a b c d e", ""},  // to where it is
-        {{2, 3}, 99, RowBuffer::primary, 0, "a d e b c", ""},
-        {{4, 99}, 1, RowBuffer::primary, 0, "d e a b c", ""},
-        {{1, 2}, 1, RowBuffer::filtered, 0, "c d e", "a b"},
-        {{1, 2, RowBuffer::primary, true}, 2, RowBuffer::primary, 0, "a a b b c d e", ""},
-        {{3, 2}, 1, RowBuffer::primary, -5, "a b c d e", ""},
-        {{6, 7}, 1, RowBuffer::primary, -5, "a b c d e", ""},
-        {{0, 2}, 1, RowBuffer::primary, -5, "a b c d e", ""},
-        {{1, 2}, 0, RowBuffer::primary, -5, "a b c d e", ""},
+        {{2, 4}, 3, RowBuffer::primary, Status::ok, "a b c d e", ""},  // into itself
+        {{2, 4}, 5, RowBuffer::primary, Status::ok, "a b c d e", ""},  // to where it is
+        {{2, 3}, 99, RowBuffer::primary, Status::ok, "a d e b c", ""},
+        {{4, 99}, 1, RowBuffer::primary, Status::ok, "d e a b c", ""},
+        {{1, 2}, 1, RowBuffer::filtered, Status::ok, "c d e", "a b"},
+        {{1, 2, RowBuffer::primary, true}, 2, RowBuffer::primary, Status::ok, "a a b b c d e", ""},
+        {{3, 2}, 1, RowBuffer::primary, Status::refused, "a b c d e", ""},
+        {{6, 7}, 1, RowBuffer::primary, Status::refused, "a b c d e", ""},
+        {{0, 2}, 1, RowBuffer::primary, Status::refused, "a b c d e", ""},
+        {{1, 2}, 0, RowBuffer::primary, Status::refused, "a b c d e", ""},
     };
     for (const auto& [moved, toRow, to, result, primary, hidden] : cases) {
         SmallReport report({"a", "b", "c", "d", "e"});
@@ -87,15 +87,16 @@ TEST(RowOperations, ranges) {
     }
 
     SmallReport from({"a 1", "b 2"}), to({"c 3"});
-    EXPECT_EQ(vxRowsMoveCopy(from.instance(), {.first = 2, .last = 2}, to.instance(), 1, RowBuffer::primary), 0);
+    EXPECT_EQ(vxRowsMoveCopy(from.instance(), {.first = 2, .last = 2}, to.instance(), 1, RowBuffer::primary),
+              Status::ok);
     EXPECT_EQ(from.names() + ", " + to.names(), "a, b c");
     EXPECT_EQ(status(to, to.rows().rows()[0]), "new and modified");
     EXPECT_EQ(to.evaluate("x", 0), "2");
     to.instance().table->columns[1].type = ColumnType::text;
-    EXPECT_EQ(vxRowsMoveCopy(from.instance(), {}, to.instance(), 1, RowBuffer::primary), -5);
+    EXPECT_EQ(vxRowsMoveCopy(from.instance(), {}, to.instance(), 1, RowBuffer::primary), Status::refused);
 
-    EXPECT_EQ(vxDiscardRowRange(to.instance(), 2, 99, RowBuffer::primary), 0);
-    EXPECT_EQ(vxDiscardRowRange(to.instance(), 2, 2, RowBuffer::primary), -5);
+    EXPECT_EQ(vxDiscardRowRange(to.instance(), 2, 99, RowBuffer::primary), Status::ok);
+    EXPECT_EQ(vxDiscardRowRange(to.instance(), 2, 2, RowBuffer::primary), Status::refused);
     EXPECT_EQ(to.names(), "b");
 }
 
@@ -128,11 +129,11 @@ TEST(RowOperations, statusOfRowsAndItems) {
 
 TEST(SharedRows, areOneSetWithAViewEach) {
     SmallReport owner({"a 1", "b 2"}), first({"lost"}), second;
-    EXPECT_EQ(vxShareDataStart(owner.instance(), first.instance()), 0);
-    EXPECT_EQ(vxShareDataStart(first.instance(), second.instance()), 0) << "with the owner behind it";
-    EXPECT_EQ(vxShareDataStart(owner.instance(), second.instance()), 0);
-    EXPECT_EQ(vxShareDataStart(first.instance(), owner.instance()), -5);
-    EXPECT_EQ(vxShareDataStart(owner.instance(), owner.instance()), -5);
+    EXPECT_EQ(vxShareDataStart(owner.instance(), first.instance()), Status::ok);
+    EXPECT_EQ(vxShareDataStart(first.instance(), second.instance()), Status::ok) << "with the owner behind it";
+    EXPECT_EQ(vxShareDataStart(owner.instance(), second.instance()), Status::ok);
+    EXPECT_EQ(vxShareDataStart(first.instance(), owner.instance()), Status::refused);
+    EXPECT_EQ(vxShareDataStart(owner.instance(), owner.instance()), Status::refused);
     EXPECT_EQ(&ownerOfRows(second.instance()), &owner.instance());
 
     first.groupBy({"name"});
@@ -158,10 +159,10 @@ TEST(SharedRows, areOneSetWithAViewEach) {
 TEST(SharedRows, needTheSameColumns) {
     SmallReport owner({"a"}), view({"b"});
     view.instance().table->columns[2].type = ColumnType::datetime;
-    EXPECT_EQ(vxShareDataStart(owner.instance(), view.instance()), 0) << "dates and datetimes are alike";
+    EXPECT_EQ(vxShareDataStart(owner.instance(), view.instance()), Status::ok) << "dates and datetimes are alike";
     vxShareDataStop(view.instance());
     view.instance().table->columns[0].type = ColumnType::number;
-    EXPECT_EQ(vxShareDataStart(owner.instance(), view.instance()), -5);
+    EXPECT_EQ(vxShareDataStart(owner.instance(), view.instance()), Status::refused);
 }
 
 namespace {
@@ -215,8 +216,8 @@ TEST(NestedRows, belongToTheRowOfTheParent) {
 TEST(NestedRows, canBeShared) {
     Nested nest;
     SmallReport source({"s"});
-    EXPECT_EQ(vxShareDataStart(nest.child.instance(), source.instance()), -5);
-    EXPECT_EQ(vxShareDataStart(source.instance(), nest.child.instance()), 0);
+    EXPECT_EQ(vxShareDataStart(nest.child.instance(), source.instance()), Status::refused);
+    EXPECT_EQ(vxShareDataStart(source.instance(), nest.child.instance()), Status::ok);
     EXPECT_EQ(nest.namesFor(0) + "|" + nest.namesFor(1), "s|x y") << "a composite shows its child in the first row";
     destroyInstance(source.instance());
     EXPECT_EQ(nest.namesFor(0), "");

@@ -27,10 +27,10 @@ protected:
         StoredRows::TearDown();
     }
 
-    int update(const UpdateOptions& options = {}) {
+    Status update(const UpdateOptions& options = {}) {
         report->events.clear();
-        const int result = vxUpdateData(report->instance(), options);
-        if (result == 0) database->commit();
+        const Status result = vxUpdateData(report->instance(), options);
+        if (result == Status::ok) database->commit();
         return result;
     }
     // The statements that the host saw, names without quotes
@@ -59,14 +59,14 @@ TEST_P(Update, sendsWhatChanged) {
     report->set(1, 2, Text(u"it's"));
     report->insert({4.0, Text(u"Dan"), Value(), 3e9});
     report->rows().setMarks(report->rows().append(), {.isNew = true});  // never edited
-    ASSERT_EQ(update(), 0);
+    ASSERT_EQ(update(), Status::ok);
     EXPECT_EQ(stored(), "1 it's 1990-05-17 60.5|3 Cid null null|4 Dan null 3000000000");
     EXPECT_THAT(statements(),
                 ElementsAre("DELETE FROM people WHERE id = ? ", "UPDATE people SET name = ? WHERE id = ? ",
                             "INSERT INTO people ( id, name, born, weight ) VALUES ( ?, ?, ?, ? )"));
     EXPECT_THAT(report->events, ElementsAre("1024", StartsWith("2319 3 3 "), testing::EndsWith(" 0 1"),
                                             testing::EndsWith(" 0 3"), "1025 1 1 1"));
-    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(update(), Status::ok);
     EXPECT_THAT(report->events, ElementsAre("1024", "1025 0 0 0")) << "nothing is left to send";
     EXPECT_EQ(rowStatus(report->rows(), report->row(4)), ItemStatus::isNew);
 }
@@ -87,14 +87,14 @@ TEST_P(Update, findsRowsByWhatTheyWere) {
         report->table().updateWhere = where;
         report->set(3, 2, Text(where == Where::keys ? u"Cyd" : u"Cid"));
         report->set(3, 4, ++weight == 71 ? Value() : Value(weight));
-        EXPECT_EQ(update(), 0);
+        EXPECT_EQ(update(), Status::ok);
         EXPECT_THAT(statements(), ElementsAre(statement));
     }
     EXPECT_EQ(stored(), "1 Ann 1990-05-17 60.5|2 Bob null 80|3 Cid null 73");
 
     run(u"update people set name = 'Eve' where id = 3");
     report->set(3, 2, Text(u"Dot"));
-    EXPECT_EQ(update(), -1);
+    EXPECT_EQ(update(), Status::failed);
     EXPECT_THAT(
         report->events.at(2),
         StartsWith(
@@ -102,22 +102,22 @@ TEST_P(Update, findsRowsByWhatTheyWere) {
     EXPECT_EQ(report->events.back(), "1025 0 0 0");
     report->table().updateWhere = Where::keys;
     report->table().keyColumns.clear();
-    EXPECT_EQ(update(), -1) << "no statement without a condition";
+    EXPECT_EQ(update(), Status::failed) << "no statement without a condition";
 }
 
 TEST_P(Update, changedKeys) {
     report->set(2, 1, 20.0);
-    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(update(), Status::ok);
     EXPECT_THAT(statements(), ElementsAre("DELETE FROM people WHERE id = ? ", StartsWith("INSERT INTO people")));
     EXPECT_EQ(report->events.back(), "1025 0 1 0");
     report->table().updateKeyInPlace = true;
     report->set(2, 1, 2.0);
-    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(update(), Status::ok);
     EXPECT_THAT(statements(), ElementsAre("UPDATE people SET id = ? WHERE id = ? "));
     report->table().updateKeyInPlace = false;
     report->addColumn(u"photo", ColumnType::blob);
     report->set(2, 1, 20.0);
-    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(update(), Status::ok);
     EXPECT_THAT(statements(), ElementsAre("UPDATE people SET id = ? WHERE id = ? ")) << "or the photo would be gone";
     EXPECT_EQ(stored(), "1 Ann 1990-05-17 60.5|3 Cid null null|20 Bob null 80");
 }
@@ -128,20 +128,20 @@ TEST_P(Update, theHostSteers) {
         if (arguments[4] == 3) report->state().statement = u"update people set weight = 33 where id = 3";
         return arguments[4] == 1 ? 2 : 0;
     });
-    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(update(), Status::ok);
     EXPECT_EQ(stored(u"select weight from people order by id"), "60.5|2|33");
 
     for (const int row : {1, 2, 3}) report->set(row, 4, 9.0);
     report->on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t* arguments) { return arguments[4] == 3; });
-    EXPECT_EQ(update(), -1);
+    EXPECT_EQ(update(), Status::failed);
     report->on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t*) { return vxCancelDBRequest(report->instance()) - 1; });
-    EXPECT_EQ(update(), -1);
+    EXPECT_EQ(update(), Status::failed);
     EXPECT_EQ(stored(u"select weight from people order by id"), "60.5|2|33") << "none of them";
     report->on(VX_EVENT_SQL_PREVIEW, [](auto) { return 0; });
-    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(update(), Status::ok);
     EXPECT_EQ(stored(u"select weight from people order by id"), "9|9|9") << "the same update again";
     report->on(VX_EVENT_UPDATE_START, [](auto) { return 1; });
-    EXPECT_EQ(update(), -9);
+    EXPECT_EQ(update(), Status::cancelled);
 }
 
 // A whole batch fails for one of its rows, and the host hears which one it was.
@@ -150,7 +150,7 @@ TEST_P(Update, failsAsAWhole) {
     for (int id = 10; id < 15; ++id) report->insert({double(id), Text(u"new"), Value(), Value()});
     report->remove(1);
     quietly();
-    EXPECT_EQ(update(), -1);
+    EXPECT_EQ(update(), Status::failed);
     EXPECT_THAT(report->events,
                 ElementsAre("1024", testing::AllOf(StartsWith("1536 "), testing::EndsWith(" 0 5")), "1025 0 0 0"));
     EXPECT_EQ(report->rows().count(RowBuffer::deleted), 1);
@@ -160,7 +160,7 @@ TEST_P(Update, failsAsAWhole) {
         << "the transaction goes on";
 
     run(u"delete from people where id = 12");
-    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(update(), Status::ok);
     EXPECT_EQ(stored(u"select count(*) from people"), "7");
 }
 
@@ -172,9 +172,9 @@ TEST_P(Update, changesInEventsWait) {
             if (std::exchange(isFirst, false)) change();
             return 0;
         });
-        EXPECT_EQ(update(), 0);
+        EXPECT_EQ(update(), Status::ok);
         report->on(VX_EVENT_SQL_PREVIEW, [](auto) { return 0; });
-        EXPECT_EQ(update(), 0);
+        EXPECT_EQ(update(), Status::ok);
         return statements();
     };
     for (const int row : {1, 2, 3}) report->set(row, 4, 1.0);
@@ -202,8 +202,9 @@ TEST_P(Update, changesInEventsWait) {
 
     report->remove(1);
     EXPECT_THAT(step([&] {
-                    vxRowsMoveCopy(report->instance(), {.buffer = RowBuffer::deleted}, report->instance(), 1,
-                                   RowBuffer::primary);
+                    EXPECT_EQ(vxRowsMoveCopy(report->instance(), {.buffer = RowBuffer::deleted}, report->instance(), 1,
+                                             RowBuffer::primary),
+                              Status::ok);
                 }),
                 ElementsAre(StartsWith("INSERT")))
         << "taken back";
@@ -221,9 +222,9 @@ TEST_P(Update, failureForgetsNewRowsThatWereDeletedMeanwhile) {
         if (arguments[4] == 5) report->remove(5);
         return 0;
     });
-    EXPECT_EQ(update(), -1);
+    EXPECT_EQ(update(), Status::failed);
     EXPECT_EQ(report->rows().count(RowBuffer::deleted), 0);
-    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(update(), Status::ok);
     EXPECT_EQ(stored(u"select name from people where id = 4"), "Dan");
 }
 
@@ -241,10 +242,10 @@ TEST_P(Update, takesWhatTheDatabaseGives) {
     EXPECT_EQ(vxRetrieveRows(notes.instance()), 1);
     notes.insert({Value(), Text(u"second")});
     notes.insert({99.0, Text(u"first")});
-    EXPECT_EQ(vxUpdateData(notes.instance()), -1);
+    EXPECT_EQ(vxUpdateData(notes.instance()), Status::failed);
     EXPECT_EQ(notes.shown(), "1 first|null second|99 first") << "what was taken back shows no identity";
     notes.set(3, 2, Text(u"third"));
-    EXPECT_EQ(vxUpdateData(notes.instance()), 0);
+    EXPECT_EQ(vxUpdateData(notes.instance()), Status::ok);
     database->commit();
     EXPECT_EQ(notes.shown(), stored(u"select id, body from notes order by id"));
     EXPECT_EQ(stored(u"select body from notes order by id"), "first|second|third");
@@ -269,13 +270,13 @@ TEST_P(Update, timestamps) {
     ASSERT_EQ(vxRetrieveRows(watched.instance()), 1);
     for (const char16_t* name : {u"Bea", u"Cleo"}) {
         watched.set(1, 2, Text(name));
-        EXPECT_EQ(vxUpdateData(watched.instance()), 0) << watched.events.back();
+        EXPECT_EQ(vxUpdateData(watched.instance()), Status::ok) << watched.events.back();
         database->commit();
     }
     EXPECT_EQ(watched.shown(), stored(u"select id, name, xmin from watched"));
     run(u"update watched set name = 'Dora'");
     watched.set(1, 2, Text(u"Eve"));
-    EXPECT_EQ(vxUpdateData(watched.instance()), -1);
+    EXPECT_EQ(vxUpdateData(watched.instance()), Status::failed);
 }
 
 // Every type of value comes back equal, so its row is found again.
@@ -308,9 +309,9 @@ TEST_P(Update, comparesValuesOfEveryType) {
         for (int column = 2; column <= 7; ++column) {
             const Value value = kinds.rows().value(1, column);
             kinds.set(1, column, Value());
-            EXPECT_EQ(vxUpdateData(kinds.instance()), 0) << column;
+            EXPECT_EQ(vxUpdateData(kinds.instance()), Status::ok) << column;
             kinds.set(1, column, value);
-            EXPECT_EQ(vxUpdateData(kinds.instance()), 0) << column << kinds.events.at(kinds.events.size() - 2);
+            EXPECT_EQ(vxUpdateData(kinds.instance()), Status::ok) << column << kinds.events.at(kinds.events.size() - 2);
         }
         other->commit();
         EXPECT_EQ(vxRetrieveRows(kinds.instance()), 1);
@@ -321,14 +322,14 @@ TEST_P(Update, comparesValuesOfEveryType) {
 TEST_P(Update, marksMayStay) {
     report->set(1, 4, 1.0);
     report->remove(2);
-    EXPECT_EQ(update({.keepsMarks = true}), 0);
+    EXPECT_EQ(update({.keepsMarks = true}), Status::ok);
     EXPECT_EQ(report->rows().count(RowBuffer::deleted), 1);
     EXPECT_TRUE(report->rows().marks(report->row(1)).updated && report->rows().hasOriginals(report->row(1)));
     vxResetUpdateFlags(report->instance());
-    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(update(), Status::ok);
     EXPECT_THAT(statements(), ElementsAre());
     report->table().updateTable = {};
-    EXPECT_EQ(update(), -1);
+    EXPECT_EQ(update(), Status::failed);
     EXPECT_TRUE(report->events.empty());
 }
 
@@ -343,7 +344,7 @@ TEST_P(Update, survivesTheEndOfItsReport) {
             closing.close();
             return 0;
         });
-        EXPECT_EQ(vxUpdateData(closing.instance()), -1) << event;
+        EXPECT_EQ(vxUpdateData(closing.instance()), Status::failed) << event;
         database->rollBack();
         EXPECT_EQ(stored(u"select count(*) from people where name = 'lost'"), "0");
     }
@@ -373,7 +374,7 @@ TEST_P(Update, aKilledProcessLeavesNoHalfUpdate) {
                 if (++count == number) kill(getpid(), SIGKILL);
                 return 0;
             });
-            vxUpdateData(dying.instance());
+            std::ignore = vxUpdateData(dying.instance());
             _exit(1);
         }
         int status = 0;
@@ -398,7 +399,7 @@ TEST_P(Update, largeObjectsFollowTheirRow) {
     report->state().largeObjects = &objects;
     report->set(2, 2, Text(u"Bea"));
     report->insert({4.0, Text(u"Dan"), Value(), Value()});
-    EXPECT_EQ(update(), 0);
+    EXPECT_EQ(update(), Status::ok);
     EXPECT_EQ(objects.log, "2 2|4 4|");
 }
 
@@ -415,17 +416,17 @@ TEST_P(Update, goesThroughProcedures) {
     report->table().updateMethod = method(u"rename", {id, name});
     report->set(1, 2, Text(u"anna"));
     if (!isPostgres()) {
-        EXPECT_EQ(update(), -1);
+        EXPECT_EQ(update(), Status::failed);
         EXPECT_THAT(report->events.at(2), HasSubstr("SQLite has no stored procedures."));
         return;
     }
     run(u"create or replace procedure rename(which integer, inout called varchar) language sql as "
         u"$$ update people set name = initcap(called) where id = which returning name $$");
-    EXPECT_EQ(update(), 0) << report->events.at(2);
+    EXPECT_EQ(update(), Status::ok) << report->events.at(2);
     EXPECT_THAT(statements(), ElementsAre("execute rename "));
     EXPECT_EQ(report->rows().text(1, 2), u"Anna");
     EXPECT_EQ(stored(u"select name from people where id = 1"), "Anna");
     report->remove(1);
-    EXPECT_EQ(update(), -1);
+    EXPECT_EQ(update(), Status::failed);
     EXPECT_THAT(report->events.at(1), StartsWith("1536 -5 'No DELETE criterion has been specified for Orvex'"));
 }

@@ -56,11 +56,11 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     if (data[0] % 8 < 4)
         importFile(report, rest, static_cast<ImportFormat>(data[0] % 4));
     else
-        takeChanges(report, std::as_bytes(rest));
+        std::ignore = takeChanges(report, std::as_bytes(rest));
     const int rows = report.rows.set->count() + report.rows.set->count(RowBuffer::filtered);
     const Changes changes = changesToSend(report);
     VX_INSTANCE& other = open();
-    if (changes.rows > 0) require(takeChanges(other, changes.blob) == 0);
+    if (changes.rows > 0) require(takeChanges(other, changes.blob) == Status::ok);
     require(other.rows.set->count() + other.rows.set->count(RowBuffer::filtered) <= rows);
     destroyInstance(other);
     destroyInstance(report);

@@ -33,7 +33,24 @@ TEST(Units, convertBothWays) {
     EXPECT_EQ(vxPixelsToUnitsY(report, -3), -12);
     EXPECT_EQ(vxPixelsToUnitsX(report, 1'000'000), 4571429);  // beyond what 32 bits hold on the way
 
-    report.printerLayout = true;
-    report.pixelsPerInchAcross = 300;
-    EXPECT_EQ(vxUnitsToPixelsX(report, 100), 68);  // rounded for the screen first, so that both break lines alike
+    // Rounded for the screen first, so that both break lines alike.
+    EXPECT_EQ(vxUnitsToPixelsX(LayoutScale::ofPrinter(report, {300, 300}), 100), 68);
+}
+
+TEST(Units, areMeasuredForWhoeverAsks) {
+    VX_INSTANCE report;
+    report.units = DisplayUnits::thousandthsOfInch;
+    report.zoom = 50;
+    report.print.preview = true;
+    report.previewZoom = 300;
+    const struct {
+        LayoutScale scale;
+        int inch;
+    } cases[] = {
+        {report, 144},  // the preview, since it is on
+        {LayoutScale::ofScreen(report), 96},
+        {LayoutScale::ofPrinter(report, {600, 600}), 300},
+        {LayoutScale::ofPage(report, {1000, 1000}), 500},
+    };
+    for (const auto& [scale, inch] : cases) EXPECT_EQ(vxUnitsToPixelsY(scale, 1000), inch) << int(scale.medium);
 }

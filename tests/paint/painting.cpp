@@ -67,7 +67,7 @@ rectangle(band=detail x="5" y="5" width="-10" height="-10" pen.style="0" pen.wid
     report.instance().zoom = 100;
     TestPrinter system({.size = {800, 1100}, .printer = true});
     const auto printer = system.open(u"", u"", {});
-    ASSERT_EQ(vxPrintJob(report.instance(), {.printer = printer.get()}), 0);
+    ASSERT_EQ(vxPrintJob(report.instance(), {.printer = printer.get()}), Status::ok);
     const auto& pages = system.documents.at(0).pages;
     ASSERT_GE(pages.size(), 4u);
     EXPECT_LT(pages.size(), 200u);
@@ -98,7 +98,7 @@ report(band=detail dataobject="self" x="0" y="20" width="200" height="70"))orvex
 TEST(Painting, doesNotPrintWithoutAPrinter) {
     const auto before = usePrintSystem(std::make_shared<NoPrinters>());
     const CompiledFromText report("release 10; detail(height=20) table(column=(type=long name=n dbname=\"n\"))");
-    EXPECT_EQ(vxPrintJob(report.instance()), -1);
+    EXPECT_EQ(vxPrintJob(report.instance()), Status::failed);
     usePrintSystem(before);
 }
 
@@ -141,10 +141,10 @@ TEST_P(SampleReport, isInTheFileAsItWasDrawn) {
 
     const auto printer = openPdfPrinter(fromUtf8(pdf), {.paper = 9});
     const DeviceTraits traits = printer->device().traits();
-    ASSERT_EQ(vxPrintJob(report.instance(), {.printer = printer.get()}), 0);
+    ASSERT_EQ(vxPrintJob(report.instance(), {.printer = printer.get()}), Status::ok);
     TestPrinter system(traits);
     const auto recorded = system.open(u"", u"", {.paper = 9});
-    ASSERT_EQ(vxPrintJob(report.instance(), {.printer = recorded.get()}), 0);
+    ASSERT_EQ(vxPrintJob(report.instance(), {.printer = recorded.get()}), Status::ok);
 
     int page = 0, compared = 0;
     for (const auto& drawn : system.documents.at(0).pages) {
@@ -165,7 +165,8 @@ TEST_P(SampleReport, isInTheFileAsItWasDrawn) {
     EXPECT_GT(compared, 30);
     std::filesystem::remove_all(folder);
 }
-INSTANTIATE_TEST_SUITE_P(, SampleReport, testing::Values("orders", "customer", "invoice", "labels", "statements", "quarters", "sales"),
+INSTANTIATE_TEST_SUITE_P(, SampleReport,
+                         testing::Values("orders", "customer", "invoice", "labels", "statements", "quarters", "sales"),
                          [](const auto& info) { return std::string(info.param); });
 
 }  // namespace

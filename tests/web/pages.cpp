@@ -146,12 +146,12 @@ TEST_F(WebPages, keepPlacesWhereTheBrowserCan) {
     modify(u"orvex.htmlgen.browser='Mozilla/4.0 (compatible; MSIE 6.0; Windows)'");
     modify(u"fruit.font.face='Arial\"}</style>' fruit.font.height='-10' fruit.font.family='2' fruit.border='2'");
     const std::string page = describe(u"orvex.data.htmltable");
-    expectParts(page, {"<SPAN STYLE=\"position:relative; height:230; width:230", "<STYLE TYPE=\"text/css\">",
+    expectParts(page, {"<SPAN STYLE=\"position:relative; height:230px; width:230px", "<STYLE TYPE=\"text/css\">",
                        ";FONT:10pt \"Arialstyle\", sans-serif;", "BORDER-STYLE:solid", "</STYLE>",
-                       "STYLE=\"position:absolute; top:0; width:100%; height:20\">",
-                       "STYLE=\"position:absolute; left:0; top:2; width:90\">Fruit&nbsp;&amp;&nbsp;more</SPAN>",
-                       "STYLE=\"position:absolute; top:20; width:100%; height:60\">", ">Apple</SPAN>",
-                       "STYLE=\"position:absolute; top:80; width:100%; height:60\">", "</SPAN>"});
+                       "STYLE=\"position:absolute; top:0; width:100%; height:20px\">",
+                       "STYLE=\"position:absolute; left:0; top:2px; width:90px\">Fruit&nbsp;&amp;&nbsp;more</SPAN>",
+                       "STYLE=\"position:absolute; top:20px; width:100%; height:60px\">", ">Apple</SPAN>",
+                       "STYLE=\"position:absolute; top:80px; width:100%; height:60px\">", "</SPAN>"});
     EXPECT_EQ(countOf("BORDER-STYLE:solid", page), 1u) << "equal looks share a class";
     EXPECT_EQ(countOf("</STYLE>", page), 1u);
 
@@ -193,7 +193,7 @@ TEST_F(WebPages, showEveryRowOfALine) {
         page = describe(u"orvex.data.html");
         expectParts(page, {">one</", ">two</", ">three</", ">four</", ">five</"});
     }
-    expectParts(page, {"left:5; top:4;", "left:105; top:4;", "left:5; top:44;"});
+    expectParts(page, {"left:5px; top:4px;", "left:105px; top:4px;", "left:5px; top:44px;"});
 }
 
 TEST_F(WebPages, giveGridColumnsTablesOfTheirOwn) {
@@ -254,7 +254,7 @@ TEST_F(WebPages, haveTheChartsThatTheProgramPublishes) {
     });
     EXPECT_EQ(countOf("<IMG", describe(u"orvex.data.html")), 0u);
     modify(u"orvex.htmlgen.rendergraph=yes");
-    expectParts(describe(u"orvex.data.html"), {"<IMG SRC=\"/sales_drawn.png\"", "left:10; top:0; width:80; height:60"});
+    expectParts(describe(u"orvex.data.html"), {"<IMG SRC=\"/sales_drawn.png\"", "left:10px; top:0; width:80px; height:60px"});
     vxSetWebRenderCallback(report_, nullptr);
     expectParts(describe(u"orvex.data.html"), {"<IMG SRC=\"\""});
 }

@@ -31,7 +31,7 @@ public:
     }
     void run() {
         std::istringstream lines(
-            runScript(vxLibraryText({.inputForm = true, .javaScript40 = true}, allScriptGroups) + script_));
+            runScript(vxLibraryText({.javaScript40 = true, .inputForm = true}, allScriptGroups) + script_));
         for (const Expected& each : expected_) {
             std::string line;
             std::getline(lines, line);

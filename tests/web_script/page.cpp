@@ -74,14 +74,14 @@ function show() {
 
 class Page {
 public:
-    explicit Page(ClientPage page = {}, const char16_t* definition = orderLines) {
+    explicit Page(CvxWebGenArgs settings = {}, const char16_t* definition = orderLines) {
         char16_t error[256] = {};
         report_ = vxCompile(definition, error, nullptr, nullptr);
         if (vxInstanceInit(report_) != 1) throw std::runtime_error(toUtf8(error));
-        page.script.inputForm = page.script.javaScript40 = true;
-        page.generationId = 17;
-        page.endRow = 2;
-        model_ = std::make_unique<ClientModel>(instance(), page);
+        page_ = std::move(settings);
+        page_.inputForm = page_.javaScript40 = true;
+        page_.generationId = 17;
+        model_ = std::make_unique<ClientModel>(instance(), page_, PageRows{0, 2});
     }
     ~Page() { vxFree(report_); }
 
@@ -90,17 +90,17 @@ public:
 
     // The scripts of the whole page, with a control for each object that people can work with.
     Text16 scripts() const {
-        Text16 markup = model_->WritePageScript(), controls;
+        Text16 code = model_->WritePageScript().code, controls;
         const int rows = instance().rows.set->count();
-        for (int row = 0; row < rows; ++row) markup += model_->WriteRowCreation(row);
+        for (int row = 0; row < rows; ++row) code += model_->WriteRowCreation(row).code;
         forEachObject(instance(), [&](VX_GOB& object) {
             if (object.kind == ObjectKind::button)
                 controls += control(object, -1, {.section = "ButtonEvents", .action = u"Update"});
             for (int row = 0; row < rows && model_->isDefined(object); ++row)
                 controls += control(object, row, {.section = "InputEvents", .row = row});
         });
-        markup += model_->WriteControlCompletion();
-        return browser + controls + scriptsIn(markup);
+        code += model_->WriteControlCompletion().code;
+        return browser + controls + code;
     }
 
     static Text16 scriptsIn(const Text16& markup) {
@@ -122,6 +122,7 @@ private:
     }
 
     VX_HANDLE report_ = 0;
+    CvxWebGenArgs page_;
     std::unique_ptr<ClientModel> model_;
 };
 
@@ -178,7 +179,7 @@ console.log(VX_FormatNumber("[currency]", -1234.5), VX_FormatDate("[general]", V
 }
 
 TEST(ClientPage, callsTheFunctionsOfItsAuthor) {
-    const Page page({.script = {.clientScriptable = true}});
+    const Page page({.clientScriptable = true});
     EXPECT_EQ(runScript(page.scripts() + uR"(
 window.htmlvx_ItemChanged = function (row, column, text) {
     console.log(row, column, text);
@@ -215,19 +216,12 @@ show("since_0");
 
 TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
     const Page page({.libraryFiles = {u"common.js", u"dates.js?a=1&b", u"", u"texts.js"}, .userFile = u"own.js"});
-    const std::string markup = toUtf8(page.model().WritePageScript());
-    const auto count = [&](std::string_view text) {
-        int found = 0;
-        for (std::size_t at = 0; (at = markup.find(text, at)) != markup.npos; ++at) ++found;
-        return found;
-    };
-    EXPECT_EQ(markup.find("<SCRIPT LANGUAGE=\"JavaScript\" SRC=\"own.js\"></SCRIPT>"), 0);
-    for (const char* file : {"\"common.js\"", "\"dates.js?a=1&amp;b\"", "\"texts.js\""})
-        EXPECT_EQ(count(file), 1) << file;
-    EXPECT_EQ(count("function HTVX_OrvexClass") + count("function VX_DateClass") + count("function VX_FormatString"),
-              0);
-    EXPECT_EQ(count("function VX_FormatNumber"), 1);
-    EXPECT_EQ(count("<SCRIPT"), count("</SCRIPT>"));
+    const ClientScript script = page.model().WritePageScript();
+    EXPECT_EQ(script.files, (std::vector<Text16>{u"own.js", u"common.js", u"texts.js", u"dates.js?a=1&b"}));
+    for (const char16_t* loaded : {u"function HTVX_OrvexClass", u"function VX_DateClass", u"function VX_FormatString"})
+        EXPECT_EQ(script.code.find(loaded), script.code.npos) << toUtf8(loaded);
+    EXPECT_NE(script.code.find(u"function VX_FormatNumber"), script.code.npos);
+    EXPECT_TRUE(page.model().WriteControlCompletion().files.empty());
 }
 
 TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
@@ -240,13 +234,13 @@ TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
     EXPECT_EQ(toUtf8(page.model().WriteContext()),
               "(htmlvx 0)(17 (DeleteRow ((1 0 '1')))(ModifyRow 0 ((1 0 '2')) ((1 1 )(2 0 'a~'b~n~~')))"
               "(InsertRow 1 ((1 1 )(2 1 )(3 1 )(4 1 )(5 1 )(6 1 )(7 1 ))))");
-    const std::string row = toUtf8(page.model().WriteRowCreation(0));
+    const std::string row = toUtf8(page.model().WriteRowCreation(0).code);
     EXPECT_NE(
         row.find("htmlvx.rows[0] = new HTVX_RowClass( \"((1 0 '2'))\",0,null,\"a'b\\n~\",4,2000.00,null,\"C\",null);"),
         std::string::npos)
         << row;
     EXPECT_NE(row.find("htmlvx.rows[0][0].original[1] = 2;"), std::string::npos) << row;
-    EXPECT_EQ(toUtf8(Page({.disableDataContext = true}).model().WriteContext()), "(htmlvx 0)(17 )");
+    EXPECT_EQ(toUtf8(Page({.switches = {.disableDataContext = true}}).model().WriteContext()), "(htmlvx 0)(17 )");
 }
 
 // The page as a program gets it: what somebody types there comes back into the rows.
@@ -297,7 +291,7 @@ TEST(ClientPage, isAScriptForEveryExample) {
         if (file.path().extension() != ".orvex") continue;
         std::ifstream content(file.path());
         const Text definition = fromUtf8(std::string{std::istreambuf_iterator<char>(content), {}});
-        Page page({.script = {.clientScriptable = true}}, definition.c_str());
+        Page page({.clientScriptable = true}, definition.c_str());
         scripts += u"(function () {\n" + page.scripts() + u"})(); // " + file.path().u16string() + u"\n";
     }
     EXPECT_EQ(runScript(scripts), "");

@@ -121,7 +121,7 @@ TEST(ScriptTemplate, fillsInArgumentsAndKeepsWhatConditionsSay) {
         u"#s Many\n$$1 $#2 $X$0$5#if4GLWEB{4}#eif#if NOT4GLWEB no#eif\n"
         u"#ifdef INPUTFORM\nform #ifXMLWEB xml #eif#ifdef CLIENTEVENTS\nevents\n#endif\n#endif\n"
         u"end\n#es\n");
-    ScriptOptions options = {.objectName = u"vx", .inputForm = true};
+    CvxWebGenArgs options = {.objectName = u"vx", .inputForm = true};
     CvxHTMLTemplateArgs arguments(options);
     const auto expanded = [&](std::u16string_view name) {
         std::u16string out;
@@ -132,7 +132,7 @@ TEST(ScriptTemplate, fillsInArgumentsAndKeepsWhatConditionsSay) {
     arguments.flags[0] = true;
     EXPECT_EQ(expanded(u"One"), "vx.rows[3] ");
     EXPECT_EQ(expanded(u"Many"), "$1 #2 -1true no\nform events\nend\n");
-    options.fourGLWeb = true;
+    options.switches.fourGlWeb = true;
     options.inputForm = false;
     EXPECT_EQ(expanded(u"Many"), "$1 #2 -1true{4}\nend\n");
     EXPECT_EQ(expanded(u"None"), "");

@@ -14,7 +14,7 @@
 template <class Result, class Worker>
 Result answerGraph(const char* function, VX_HANDLE handle, Worker&& worker) {
     const std::shared_ptr<CgrGraph> graph = grFindGraph(handle);
-    if (!graph) return failedAnswer<Result>();
+    if (!graph) return toHost<Result>(Status::failed);
     return guarded<Result>(function, [&] {
         const Operation operation(Operation::StartedBy::host);
         return std::forward<Worker>(worker)(*graph);

@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr int damaged = -1, mustSendFirst = -2, otherColumns = -3;
-
 constexpr std::u16string_view header = u"Kovrin ChangeBlob";
 struct Version {
     std::u16string_view text;
@@ -238,18 +236,18 @@ public:
     ChangesReader(VX_INSTANCE& owner, std::span<const std::byte> blob)
         : owner_(owner), table_(*owner.table), hasObjects_(columnsWithObjects(owner)), blob_(blob) {}
 
-    // Takes nothing over yet. 0, or what is wrong.
-    int read() {
-        if (!sameName(blob_.text(), header)) return damaged;
+    // Takes nothing over yet.
+    Status read() {
+        if (!sameName(blob_.text(), header)) return Status::changesDamaged;
         const Text text = blob_.text();
         const auto* version =
             std::ranges::find_if(versions, [&](const Version& each) { return sameName(text, each.text); });
-        if (version == std::end(versions)) return damaged;
+        if (version == std::end(versions)) return Status::changesDamaged;
         isFirstForm_ = version->isFirstForm;
-        if (!hasSameColumns()) return otherColumns;
-        if (!readPartners()) return mustSendFirst;
+        if (!hasSameColumns()) return Status::otherColumns;
+        if (!readPartners()) return Status::mustSendFirst;
         for (const Section& section : sections) readSection(section);
-        return 0;
+        return Status::ok;
     }
 
     JoinedExchange joined;
@@ -396,7 +394,8 @@ public:
                 fill(reader.rows[i], known_[i]);
         }
         moveRows();
-        arrange();
+        arrangeRows(owner_);
+        showInEdits();
     }
 
 private:
@@ -479,17 +478,6 @@ private:
         }
     }
 
-    void arrange() {
-        const bool isSorted = vxResortRows(owner_) == 1;
-        checkPinned();
-        if (owner_.table->filter)
-            vxApplyFilter(owner_);
-        else if (!isSorted)
-            tellRowsChanged(owner_);
-        checkPinned();
-        showInEdits();
-    }
-
     // Another value may lie under the text that a person is about to edit.
     void showInEdits() {
         allAlive(rows_.shownBy, [](VX_INSTANCE& shows) {
@@ -514,13 +502,13 @@ Changes changesToSend(VX_INSTANCE& instance) {
     return ChangesWriter(owner).write();
 }
 
-int takeChanges(VX_INSTANCE& instance, std::span<const std::byte> blob) {
+Status takeChanges(VX_INSTANCE& instance, std::span<const std::byte> blob) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
     ChangesReader reader(owner, blob);
     try {
-        if (const int mistake = reader.read()) return mistake;
-    } catch (const BlobDamaged&) { return damaged; }
+        if (const Status mistake = reader.read(); mistake != Status::ok) return mistake;
+    } catch (const BlobDamaged&) { return Status::changesDamaged; }
     ChangesTaker(owner).take(reader);
-    return 0;
+    return Status::ok;
 }

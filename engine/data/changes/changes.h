@@ -6,6 +6,7 @@
 #pragma once
 
 #include "engine/model/instance.h"
+#include "engine/model/status.h"
 
 #include <cstddef>
 #include <span>
@@ -18,6 +19,6 @@ struct Changes {
 };
 Changes changesToSend(VX_INSTANCE& instance);
 
-// 0; -1: the bytes are no changes; -2: changes made here have to travel first; -3: the columns differ. Then nothing has
-// changed here.
-int takeChanges(VX_INSTANCE& instance, std::span<const std::byte> blob);
+// After a failure nothing has changed here: the bytes are damaged or of a report with other columns, or changes made
+// here must be sent first.
+Status takeChanges(VX_INSTANCE& instance, std::span<const std::byte> blob);

@@ -58,11 +58,12 @@ bool isOneLine(const VX_INSTANCE& instance, const VX_GOB& object, const VX_GOB_S
 
 }  // namespace
 
-StyledObject BuildObjectStyle(VX_INSTANCE& instance, const VX_GOB& object, int row, std::uint32_t bandColor) {
+StyledObject BuildObjectStyle(const ScaledReport& report, const VX_GOB& object, int row, std::uint32_t bandColor) {
+    VX_INSTANCE& instance = report.instance;
     DisplayText shown = exportedText(instance, object, row);
     StyledObject built{{}, std::move(shown.text)};
     VX_GOB_STYLE& style = built.style;
-    const auto number = [&](const Attr& value) { return numberOf(instance, value); };
+    const auto number = [&](const Attr& value) { return numberOf(report, value); };
     if (const auto* line = as<VX_GOB_LINE>(&object)) {
         style.left = number(line->x1);
         style.top = number(line->y1);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/export/gob_style.h"
+#include "engine/model/scale.h"
 
 // The style of an object for the evaluation row, and its text for a row. `bandColor` lies behind objects that are
 // transparent.
@@ -9,7 +10,7 @@ struct StyledObject {
     VX_GOB_STYLE style;
     Text text;
 };
-StyledObject BuildObjectStyle(VX_INSTANCE& instance, const VX_GOB& object, int row, std::uint32_t bandColor);
+StyledObject BuildObjectStyle(const ScaledReport& report, const VX_GOB& object, int row, std::uint32_t bandColor);
 
 // Positions per inch of the document: reports in pixels keep them.
 int positionsPerInch(const VX_INSTANCE& instance);

@@ -72,13 +72,10 @@ int CountTextLines(std::u16string_view text, int width) {
 }
 
 Size CvxHTMLRenderer::clientSize() {
-    Size units;
-    {
-        const InPixels screen(writer());
-        const Size client = targetOf(*instance_).client;
-        units = {vxPixelsToUnitsX(*instance_, client.width), vxPixelsToUnitsY(*instance_, client.height)};
-    }
-    return {vxUnitsToPixelsX(*instance_, units.width), vxUnitsToPixelsY(*instance_, units.height)};
+    const Size client = targetOf(*instance_).client;
+    const LayoutScale page = onPage();
+    return {vxUnitsToPixelsX(page, vxPixelsToUnitsX(*instance_, client.width)),
+            vxUnitsToPixelsY(page, vxPixelsToUnitsY(*instance_, client.height))};
 }
 
 Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int row, std::uint32_t bandColor) {
@@ -106,24 +103,25 @@ Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int r
     if (isTextKind(object) && style.border > HtmlStyle::none) ApplyThinBorder(style);
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) FillColumn(*column, style, shown.text, shownRow_);
     if (object.kind == ObjectKind::compute) {
-        if (script_->computes(object)) style.tabIndex = HtmlStyle::computedInBrowser;
+        if (isComputedInBrowser(object)) style.tabIndex = HtmlStyle::computedInBrowser;
         growRow(object, style, shown.text);
     }
     return shown.text;
 }
 
 void CvxHTMLRenderer::placeObject(const VX_GOB& object, HtmlStyle& style, bool hasHeight) {
-    style.left = numberOf(*instance_, object.x);
-    style.top = numberOf(*instance_, object.y);
-    style.width = numberOf(*instance_, object.width);
-    if (hasHeight) style.height = numberOf(*instance_, object.height);
+    const ScaledReport page = onPage();
+    style.left = numberOf(page, object.x);
+    style.top = numberOf(page, object.y);
+    style.width = numberOf(page, object.width);
+    if (hasHeight) style.height = numberOf(page, object.height);
 }
 
 // Only lines across the page can be shown: as high as their pen is wide.
 void CvxHTMLRenderer::FillLine(const VX_GOB& object, HtmlStyle& style) {
     enum { solid = 0, invisible = 5 };
     const auto& line = *as<VX_GOB_LINE>(&object);
-    const auto number = [&](const Attr& value) { return numberOf(*instance_, value); };
+    const auto number = [page = onPage()](const Attr& value) { return numberOf(page, value); };
     style.left = number(line.x1);
     style.top = number(line.y1);
     style.width = number(line.x2) - style.left;
@@ -142,7 +140,7 @@ void CvxHTMLRenderer::ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uin
     constexpr int fixedPitch = 1;
     const bool inPixels = instance_->units == DisplayUnits::pixels;
     const int perInch = inPixels || !args_->html40 ? 96 : 1000;
-    const double height = perInch * style.points / pointsPerInch * vxZoomFactor(*instance_);
+    const double height = perInch * style.points / pointsPerInch * vxZoomFactor(onPage());
     style.characterHeight = static_cast<int>(height);
     style.characterWidth = static_cast<int>(height * (args_->isNetscape() ? ofNetscape : ofOthers));
 
@@ -165,7 +163,7 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
     const int tabIndex = static_cast<int>((place & 0x7FFF) % HtmlStyle::computedInBrowser);  // the marks are no places
     style.tabIndex = isSkipped && isModern ? HtmlStyle::noTabStop : tabIndex;
 
-    const int height = numberOf(*instance_, column.height);
+    const int height = numberOf(onPage(), column.height);
     style.isMultiLine = style.characterHeight > 0 && height >= 2 * style.characterHeight;
     if (style.isMultiLine)
         style.lines = std::max(1, height / style.characterHeight - int{typed && typed->autoHScroll});
@@ -178,7 +176,7 @@ void CvxHTMLRenderer::growRow(const VX_GOB& object, const HtmlStyle& style, cons
     const bool grows = object.band == &instance_->detail && instance_->detail.heightAutosize && object.heightAutosize;
     if (!grows || style.characterWidth <= 0) return;
     const int lines = CountTextLines(text, style.width / style.characterWidth);
-    extraRowHeight = std::max(extraRowHeight, (lines - 1) * numberOf(*instance_, object.height));
+    extraRowHeight = std::max(extraRowHeight, (lines - 1) * numberOf(onPage(), object.height));
 }
 
 // Browsers draw borders around a box that the report counts into it.

@@ -6,7 +6,7 @@
 #include "engine/items/item_text.h"
 #include "engine/items/state.h"
 #include "engine/layout/objects.h"
-#include "engine/web/html/layered_form.h"
+#include "engine/web/html/renderer.h"
 
 #include <algorithm>
 
@@ -78,8 +78,8 @@ void CvxHTMLRenderer::RenderField(const VX_GOB_COLUMN& column, HtmlStyle& style,
     const std::u16string name = GetObjectName(column);
     const std::u16string handlers = hasScript() ? script_->eventsOf(fieldEvents(column, section)) : std::u16string();
     const Text appended = appendedTo(column);
-    const LayeredForm form(*this, style);
-    CvxHTML32::Field field{.name = name, .value = text, .events = handlers, .appended = appended};
+    const Control control(*this, style);
+    PageWriter::Field field{.name = name, .value = text, .events = handlers, .appended = appended};
     const auto* typed = as<EditField>(edit);
     if (style.isMultiLine && !mask && !isPassword) {
         const bool wraps = !typed || !typed->autoHScroll;
@@ -99,7 +99,7 @@ void CvxHTMLRenderer::writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style,
     const std::u16string handlers =
         hasScript() ? script_->eventsOf(fieldEvents(column, "InputEventsWithAcceptText")) : std::u16string();
     const Text appended = appendedTo(column);
-    const LayeredForm form(*this, style);
+    const Control control(*this, style);
     if (args_->switches.controlDisable) style.isEnabled = false;
     if (style.border == HtmlStyle::none) {  // a list always looks sunken
         style.border = HtmlStyle::lowered;
@@ -151,8 +151,8 @@ void CvxHTMLRenderer::RenderDropDownOrvex(const VX_GOB_COLUMN& column, const Dro
 
 // Buttons and boxes
 
-CvxHTML32::Choice CvxHTMLRenderer::choiceOf(const HtmlStyle& style) {
-    CvxHTML32::Choice choice{.tabIndex = style.tabIndex, .isReadOnly = style.isReadOnly};
+PageWriter::Choice CvxHTMLRenderer::choiceOf(const HtmlStyle& style) {
+    PageWriter::Choice choice{.tabIndex = style.tabIndex, .isReadOnly = style.isReadOnly};
     if (style.tabIndex == HtmlStyle::noTabStop) {
         choice.tabIndex = notGiven;
         choice.isReadOnly = true;
@@ -166,26 +166,20 @@ CvxHTML32::Choice CvxHTMLRenderer::choiceOf(const HtmlStyle& style) {
 
 void CvxHTMLRenderer::RenderRadioButtons(const VX_GOB_COLUMN& column, const RadioButtons& buttons, HtmlStyle& style,
                                          const Text& text) {
-    const std::u16string ownName = GetObjectName(column);
-    const std::u16string group = hasLayeredForms() ? ownName : std::u16string(args_->objectName) + u'_' + ownName;
+    const std::u16string group = GetGroupName(column);
     const std::u16string handlers =
         hasScript() ? script_->eventsOf(fieldEvents(column, "InputEventsRadio")) : std::u16string();
     const Text appended = appendedTo(column);
-    CvxHTML32::Choice choice = choiceOf(style);
+    PageWriter::Choice choice = choiceOf(style);
     choice.name = group;
     choice.appended = appended;
     if (choice.events.empty()) choice.events = handlers;
     const Codes* codes = codesOf(*instance_, column.column);
     const int across = std::max(1, buttons.limit);
-    const bool isSpanned = args_->positionedLayout && !hasLayeredForms();
-    const LayeredForm form(*this, style);
-    if (isSpanned) writer().WriteSpanStart({}, &style);
+    const Control control(*this, style, true);
     int number = 0;
     for (const Codes::Entry& entry : codes ? codes->entries() : std::vector<Codes::Entry>()) {
-        if (number > 0 && number % across == 0) {
-            writer().WriteBreak();
-            writer().WriteLineEnd();
-        }
+        if (number > 0 && number % across == 0) writer().WriteBreak();
         ++number;
         choice.value = entry.stored;
         choice.isChecked = entry.shown == text;
@@ -194,7 +188,6 @@ void CvxHTMLRenderer::RenderRadioButtons(const VX_GOB_COLUMN& column, const Radi
         writer().WriteRadio(choice);
         if (!buttons.leftText) writer().WriteText(label);
     }
-    if (isSpanned) writer().WriteSpanEnd();
 }
 
 void CvxHTMLRenderer::RenderCheckBox(const VX_GOB_COLUMN& column, const CheckBox& box, HtmlStyle& style,
@@ -203,18 +196,14 @@ void CvxHTMLRenderer::RenderCheckBox(const VX_GOB_COLUMN& column, const CheckBox
     const std::u16string handlers =
         hasScript() ? script_->eventsOf(fieldEvents(column, "InputEventsCheckbox")) : std::u16string();
     const Text appended = appendedTo(column), label = withoutKeyMarks(box.text);
-    CvxHTML32::Choice choice = choiceOf(style);
+    PageWriter::Choice choice = choiceOf(style);
     choice.name = name;
     choice.value = box.on;
     choice.appended = appended;
     choice.isChecked = text == box.on;
     if (choice.events.empty()) choice.events = handlers;
-    const bool isSpanned = args_->positionedLayout && !hasLayeredForms();
-    const LayeredForm form(*this, style);
-    if (isSpanned) writer().WriteSpanStart({}, &style);
+    const Control control(*this, style, true);
     if (box.leftText) writer().WriteText(label);
     writer().WriteCheckBox(choice);
     if (!box.leftText) writer().WriteText(label);
-    if (isSpanned) writer().WriteSpanEnd();
-    writer().WriteLineEnd();
 }

@@ -41,7 +41,7 @@ std::u16string_view headingOf(const VX_COLUMN_DESC& column) {
 
 // The columns of the table, for reports that place nothing themselves.
 std::u16string WriteDataTable(VX_INSTANCE& instance) {
-    CvxHTML32 writer({});
+    CvxHTML32 writer(CvxWebGenArgs{});
     const VX_TABLE& table = *instance.table;
     writer.WriteTableStart({.hasBorder = true}, nullptr);
     writer.WriteRowStart();

@@ -2,8 +2,9 @@
 //
 //     gen_args.h      what the report and the browser want
 //     layouts.h       where objects stand on the page
-//     renderer.h      the page and its objects
-//     tag_writer.h    its elements
+//     page.h          the page around them
+//     renderer.h      the objects, for pages of any kind
+//     page_writer.h   what a page is made of; tag_writer.h writes it as tags
 //     context.h       what people did on a page
 #pragma once
 

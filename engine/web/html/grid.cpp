@@ -58,7 +58,6 @@ bool CvxHTMLGridRenderer::isRightOfFirst(const VX_GOB& object) const {
 }
 
 bool CvxHTMLGridRenderer::fits() {
-    const InPixels screen(writer());
     const VX_GRID_INFO* grid = gridOf(*instance_);
     if (!grid) return false;
     return grid->columns.empty() || std::ranges::none_of(grid->columns.front().items, [&](const VX_GOB* item) {
@@ -67,15 +66,15 @@ bool CvxHTMLGridRenderer::fits() {
 }
 
 void CvxHTMLGridRenderer::BeginDocument() {
-    isEnhanced_ = isEnhanced_ && args_->html40 && fits();
+    isEnhanced_ = isEnhanced_ && htmlArgs_->html40 && fits();
     if (!isEnhanced_) return CvxHTMLTableRenderer::BeginDocument();
-    CvxHTMLRenderer::BeginDocument();
+    CvxHTMLPageRenderer::BeginDocument();
     layOut();
     findExtents();
     const bool hasLines = vxGridLinesShown(*instance_);
     HtmlStyle style = StyleOfTable();
     style.collapsesBorders = hasLines;
-    const std::u16string name = args_->webOrvex ? GetControlName() : std::u16string();
+    const std::u16string name = htmlArgs_->webOrvex ? GetControlName() : std::u16string();
     writer().WriteTableStart({.hasBorder = true,
                               .border = int{hasLines},
                               .spacing = 0,
@@ -102,7 +101,6 @@ bool CvxHTMLGridRenderer::IncludesGob(const VX_GOB& object) const {
 }
 
 void CvxHTMLGridRenderer::findExtents() {
-    const InPixels screen(writer());
     const auto& columns = gridOf(*instance_)->columns;
     columnExtents_.assign(columns.size(), {});
     for (std::size_t i = 0; i < columns.size(); ++i) {
@@ -122,7 +120,7 @@ void CvxHTMLGridRenderer::findExtents() {
 void CvxHTMLGridRenderer::startFooterTable() {
     writer().WriteTableEnd();
     HtmlStyle style = StyleOfTable();
-    const std::u16string name = args_->webOrvex ? GetControlName() : std::u16string();
+    const std::u16string name = htmlArgs_->webOrvex ? GetControlName() : std::u16string();
     writer().WriteTableStart(
         {.hasBorder = true, .border = 0, .spacing = 0, .padding = 0, .width = tableWidth(), .id = name}, &style);
     WriteSizingRow(true);
@@ -147,9 +145,9 @@ void CvxHTMLGridRegion::writeColumn(const Extent& extent, const Content& content
     CvxHTML32& writer = page_.writer();
     writer.WriteLineEnd();
     writer.WriteText(u"    ");
-    writer.WriteRaw(u"<TD HEIGHT=100%>");
+    writer.WriteMarkup(u"<TD HEIGHT=100%>");
     if (!extent.isNone()) {
-        writer.WriteRaw(u"<TABLE HEIGHT=100% CELLSPACING=1>");
+        writer.WriteMarkup(u"<TABLE HEIGHT=100% CELLSPACING=1>");
         for (int line = 0; line < rows_; ++line) {
             writer.WriteRowStart();
             for (int column = extent.first; column < extent.end; ++column) {
@@ -158,7 +156,7 @@ void CvxHTMLGridRegion::writeColumn(const Extent& extent, const Content& content
             }
             writer.WriteRowEnd();
         }
-        writer.WriteRaw(u"</TABLE>");
+        writer.WriteMarkup(u"</TABLE>");
     }
     writer.WriteCellEnd();
 }
@@ -186,7 +184,8 @@ void CvxHTMLGridRegion::startCell(const TableItem& item, const Content& content,
     const std::optional<std::u16string> events = page_.WriteCellEvents(object, style);
     const bool isText = events && (object.kind == ObjectKind::column || object.kind == ObjectKind::compute ||
                                    object.kind == ObjectKind::text);
-    if (style.height == HtmlStyle::notGiven && rows_ > 1 && isText) style.height = numberOf(instance_, object.height);
+    if (style.height == HtmlStyle::notGiven && rows_ > 1 && isText)
+        style.height = numberOf(page_.onPage(), object.height);
     style.verticalAlignment = HtmlStyle::VerticalAlignment::top;
     HtmlStyle plain;
     plain.verticalAlignment = HtmlStyle::VerticalAlignment::top;

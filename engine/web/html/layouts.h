@@ -1,7 +1,7 @@
 // The ways in which objects stand on a page. A renderer serves one page.
 #pragma once
 
-#include "engine/web/html/renderer.h"
+#include "engine/web/html/page.h"
 
 #include <memory>
 

@@ -8,7 +8,8 @@
 #include "engine/layout/objects.h"
 #include "engine/model/life.h"
 #include "engine/model/shapes.h"
-#include "engine/web/html/layered_form.h"
+#include "engine/web/escape.h"
+#include "engine/web/html/renderer.h"
 
 #include <algorithm>
 
@@ -138,7 +139,7 @@ std::optional<std::u16string> CvxHTMLRenderer::WriteCellEvents(const VX_GOB& obj
         if (isField(*column, style)) return {};
     } else if (object.kind == ObjectKind::compute) {
         if (isPicture(object)) return {};
-        if (args_->inputForm && args_->webOrvex && script_->computes(object)) return {};
+        if (args_->inputForm && isComputedInBrowser(object)) return {};
     } else if (object.kind != ObjectKind::text && object.kind != ObjectKind::column) {
         return {};
     }
@@ -151,7 +152,7 @@ void CvxHTMLRenderer::clipText(const VX_GOB& object, HtmlStyle& style) {
     if (!behaves(u"HTMLClipText") || object.heightAutosize) return;
     style.overflow = HtmlStyle::Overflow::hidden;
     const bool hadHeight = style.height != HtmlStyle::notGiven;
-    if (!hadHeight) style.height = numberOf(*instance_, object.height);
+    if (!hadHeight) style.height = numberOf(onPage(), object.height);
     if (style.characterHeight == 0 || style.height / style.characterHeight < 2) style.breaksWords = true;
     if (!hadHeight) GrowForBorder(style, false, true);
 }
@@ -160,7 +161,9 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
     const PageAttrs attrs = attrsOf(object);
     if (args_->positionedLayout) {
         if (object.kind != ObjectKind::button) clipText(object, style);
-        writer().WriteSpanStart(events("TextEvents", object), &style, appendedTo(object));
+        const std::u16string name = GetObjectName(object), handlers = events("TextEvents", object);
+        const Text appended = appendedTo(object);
+        writer().WriteBlockStart({.name = name, .events = handlers, .appended = appended}, &style);
     }
     const std::u16string address = addressOf(attrs.link);
     if (!address.empty()) {
@@ -169,34 +172,33 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
         writer().WriteAnchorStart({.address = address, .name = name, .target = target});
     }
     if (numberOf(*instance_, attrs.valueIsHtml) != 0)
-        writer().WriteRaw(text);
+        writer().WriteMarkup(text);
     else
-        writer().WriteText(text, false, style.isHeading);
+        writer().WriteText(text, style.isHeading);
     if (!address.empty()) writer().WriteAnchorEnd();
-    if (args_->positionedLayout) writer().WriteSpanEnd();
+    if (args_->positionedLayout) writer().WriteBlockEnd();
 }
 
 void CvxHTMLRenderer::RenderImage(const VX_GOB& object, HtmlStyle& style, const Text& source) {
     const PageAttrs attrs = attrsOf(object);
     const std::u16string address = addressOf(attrs.link);
+    const std::u16string name = GetObjectName(object);
     const std::u16string handlers = events(address.empty() ? "ImgEvents" : "AnchorEvents", object);
     if (!address.empty()) {
-        const std::u16string name = GetObjectName(object);
         const Text target = vxEvalStringAttr(*instance_, attrs.link->target);
         writer().WriteAnchorStart({.address = address, .name = name, .target = target, .events = handlers});
     }
     const bool isNetscape = args_->isNetscape(), isPlaced = isNetscape && args_->positionedLayout;
     const Text appended = appendedTo(object);
-    CvxHTML32::Image image{.source = source, .appended = appended};
+    PageWriter::Image image{.name = name, .source = source, .appended = appended};
     if (address.empty()) image.events = handlers;
-    if (isPlaced) writer().WriteSpanStart({}, &style);
+    if (isPlaced) writer().WriteBlockStart({}, &style);
     if (isNetscape) {
-        const InPixels screen(writer());
         image.width = numberOf(*instance_, object.width);
         image.height = numberOf(*instance_, object.height);
     }
     writer().WriteImage(image, isPlaced ? nullptr : &style);
-    if (isPlaced) writer().WriteSpanEnd();
+    if (isPlaced) writer().WriteBlockEnd();
     if (!address.empty()) writer().WriteAnchorEnd();
 }
 
@@ -204,7 +206,6 @@ Text CvxHTMLRenderer::publishGraph(const VX_GOB& object) {
     const auto publish = instance_->web->htmlGen->publishPicture;
     if (!publish) return {};
     constexpr int longestSide = 10000;
-    const InPixels screen(writer());
     const Size client = targetOf(*instance_).client;
     const bool isAll = object.sizeToDisplay && client.width > 0 && client.height > 0;
     const Size wanted = isAll ? client : Size{numberOf(*instance_, object.width), numberOf(*instance_, object.height)};
@@ -223,13 +224,12 @@ Text CvxHTMLRenderer::publishGraph(const VX_GOB& object) {
 
 void CvxHTMLRenderer::RenderCompute(const VX_GOB& object, HtmlStyle& style, const Text& text) {
     if (isPicture(object)) return RenderImage(object, style, text);
-    if (!args_->inputForm || !args_->webOrvex || !script_->computes(object))
-        return RenderDisplayText(object, style, text);
+    if (!args_->inputForm || !isComputedInBrowser(object)) return RenderDisplayText(object, style, text);
     const std::u16string name = GetObjectName(object), handlers = events("ComputeEvents", object);
     const Text appended = appendedTo(object);
     style.isReadOnly = true;
     const int size = style.characterWidth > 0 ? style.width / style.characterWidth : 0;
-    const LayeredForm form(*this, style);
+    const Control control(*this, style);
     writer().WriteTextInput({.name = name, .value = text, .events = handlers, .appended = appended, .size = size},
                             style);
 }
@@ -246,7 +246,7 @@ void CvxHTMLRenderer::RenderButton(const VX_GOB& object, HtmlStyle& style, const
         return;
     }
     if (!args_->inputForm) return RenderDisplayText(object, style, withoutKeyMarks(label));
-    const LayeredForm form(*this, style);
+    const Control control(*this, style);
     writer().WriteSubmit(object.name, label, style);
 }
 
@@ -263,8 +263,8 @@ void CvxHTMLRenderer::writeActionButton(const VX_GOB& object, HtmlStyle& style, 
                                                        .row = currentRow_,
                                                        .action = Text(action)});
     const Text shown = withoutKeyMarks(label);
-    const CvxHTML32::Field field{.name = name, .value = shown, .events = handlers};
-    const LayeredForm form(*this, style);
+    const PageWriter::Field field{.name = name, .value = shown, .events = handlers};
+    const Control control(*this, style);
     picture ? writer().WriteImageButton(field, *picture, style) : writer().WriteButton(field, style);
 }
 

@@ -1,8 +1,6 @@
 #include "engine/web/html/renderer.h"
 
-#include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
-#include "engine/layout/labels.h"
 #include "engine/layout/looks.h"
 #include "engine/model/units.h"
 #include "platform/text/unicode.h"
@@ -12,8 +10,6 @@
 
 namespace {
 
-int rowCountOf(const VX_INSTANCE& instance) { return instance.rows.set ? instance.rows.set->count() : 0; }
-
 std::u16string numbered(std::u16string text, int number) {
     appendNumber(text, number);
     return text;
@@ -21,65 +17,32 @@ std::u16string numbered(std::u16string text, int number) {
 
 }  // namespace
 
-CvxHTMLRenderer::CvxHTMLRenderer(std::unique_ptr<CvxHTMLGenArgs> settings) : args_(std::move(settings)) {}
-
 void CvxHTMLRenderer::Begin(VX_INSTANCE& instance) {
     instance_ = &instance;
-    int units;
-    {
-        const InPixels screen(writer());
-        units = vxPixelsToUnitsY(instance, 1);
-    }
-    onePixel_ = vxUnitsToPixelsY(instance, units);
+    onePixel_ = vxUnitsToPixelsY(onPage(), vxPixelsToUnitsY(instance, 1));
 }
 
-CvxTextRenderer::RowRange CvxHTMLRenderer::GetRowRange() {
-    const int count = rowCountOf(*instance_);
-    // Without places there are no sheets of labels either.
-    const int step = std::max(1, args_->positionedLayout ? instance_->rowsPerDetail : rowsInDetail(*instance_));
-    if (args_->webOrvex && args_->pageSize > 0) {
-        const std::int64_t end = args_->pageFirstRow + std::int64_t{args_->pageSize} * step;
-        return {args_->pageFirstRow, static_cast<int>(std::min<std::int64_t>(end, count)), step};
-    }
-    if (args_->inputForm && args_->firstRow >= 0)
-        return {args_->firstRow, args_->end < 0 ? count : std::min(args_->end, count), step};
-    return {0, count, step};
+void CvxHTMLRenderer::writeSubmitForm() {
+    const VX_HTML_LINK* link = args_->selfLink;
+    const Text address = link ? vxEvalStringAttr(*instance_, link->link) : Text();
+    const std::u16string name(args_->objectName);
+    writer().WriteFormStart(name + u"_submitForm", u"POST",
+                            address.given() ? address : Text(u"****** ERROR NO SELF LINK SPECIFIED! ******"));
+    if (link)
+        for (const LinkArgument& argument : link->arguments)
+            writer().WriteHidden(argument.name, vxEvalStringAttr(*instance_, argument.value));
+    writer().WriteHidden(name + u"_action", u"none");
+    writer().WriteHidden(name + u"_context", {});
+    writer().WriteFormEnd();
 }
 
-void CvxHTMLRenderer::BeginDocument() {
-    const RowRange rows = GetRowRange();
-    script_ = clientScriptFor({*instance_, *args_, rows.first, rows.end});
-    if (args_->webOrvex) {
-        currentRow_ = -1;
-        if (args_->generateJavaScript) writer().WriteRaw(script_->WritePageScript());
-        // The script sends what people do through a form of its own.
-        if (!args_->switches.fourGlWeb && !hasLayeredForms())
-            writer().WriteFormStart(dataFormName(), {}, {}, u" onSubmit=\"{return false;}\"");
-    } else if (args_->actionUrl.given() && !hasLayeredForms()) {
-        writer().WriteFormStart({}, u"POST", args_->actionUrl);
-    }
+// Radio buttons and a check box with its text lie in one element, which has their place.
+void CvxHTMLRenderer::BeginControl(HtmlStyle& style, bool isGroup) {
+    if (isGroup && args_->positionedLayout) writer().WriteBlockStart({}, &style);
 }
 
-void CvxHTMLRenderer::BeginRow(int row, bool outer) {
-    currentRow_ = row == 0 && rowCountOf(*instance_) == 0 ? -1 : row;
-    if (!hasScript() || !args_->inputForm || outer) return;
-    const std::u16string script = script_->WriteRowCreation(row);
-    if (script.empty()) return;
-    writer().WriteSpanStart({}, nullptr);
-    writer().WriteRaw(script);
-    writer().WriteSpanEnd();
-}
-
-void CvxHTMLRenderer::EndDocument(std::u16string& page) {
-    if (args_->webOrvex) {
-        const bool hasCalendar = calendarUsed_ && args_->html40 && args_->inputForm && hasScript();
-        if (hasCalendar && script_->knowsDates()) writer().WriteCalendarFrame(args_->objectName);
-        if (!args_->switches.fourGlWeb && !hasLayeredForms()) writer().WriteFormEnd();
-        if (args_->generateJavaScript) writer().WriteRaw(script_->WriteControlCompletion());
-    } else if (args_->actionUrl.given() && !hasLayeredForms()) {
-        writer().WriteFormEnd();
-    }
-    writer().TakeText(page);
+void CvxHTMLRenderer::EndControl(bool isGroup) {
+    if (isGroup && args_->positionedLayout) writer().WriteBlockEnd();
 }
 
 // Names
@@ -87,6 +50,10 @@ void CvxHTMLRenderer::EndDocument(std::u16string& page) {
 std::u16string CvxHTMLRenderer::GetObjectName(const VX_GOB& object) const {
     const std::u16string name(object.name.empty() ? u"no_name" : object.name.view());
     return object.band == &instance_->detail ? numbered(name + u'_', currentRow_) : name;
+}
+
+std::u16string CvxHTMLRenderer::GetGroupName(const VX_GOB& object) const {
+    return std::u16string(args_->objectName) + u'_' + GetObjectName(object);
 }
 
 std::u16string CvxHTMLRenderer::GetControlName() const { return std::u16string(args_->objectName) + u"_orvex"; }
@@ -120,11 +87,16 @@ std::u16string CvxHTMLRenderer::RegionEvents(const VX_BAND& band) const {
                        : std::u16string();
 }
 
+void CvxHTMLRenderer::BeginBand(const VX_BAND& band, int row, HtmlStyle& style) {
+    const std::u16string handlers = RegionEvents(band), name = GetBandName(band, row);
+    writer().WriteBlockStart({.events = handlers, .id = name}, &style);
+}
+
 HtmlStyle CvxHTMLRenderer::StyleOfBand(const VX_BAND& band, std::uint32_t& color) {
     HtmlStyle style;
     color = band.color ? static_cast<std::uint32_t>(numberOf(*instance_, band.color)) : HtmlStyle::transparentColor;
     style.backgroundColor = color;
     style.isTransparent = band.height == 0 || isTransparent(color);
-    style.height = vxUnitsToPixelsY(*instance_, band.height);
+    style.height = vxUnitsToPixelsY(onPage(), band.height);
     return style;
 }

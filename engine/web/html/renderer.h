@@ -1,19 +1,24 @@
-// A report as a web page.
+// The objects of a report on a web page, of whatever kind.
 //
-// The base of all layouts has the frame of the page, its forms, and the markup of every object; those derived from it
-// put the objects where they belong. A page is either a plain form, which sends its fields to an address, or that of a
-// web report, which talks to its server through scripts (client_script.h).
+// Here is decided what an object shows, how it looks, where it is and what people can do with it; a PageWriter makes
+// the elements. Those derived from it begin and end a page and put the objects where they belong. A page is either a
+// plain form, which sends its fields to an address, or that of a web report, which talks to its server through scripts
+// (script/client_model.h).
 //
-//     renderer.cpp   the frame, and what things on the page are called
+//     renderer.cpp   what things on the page are called
 //     content.cpp    what an object shows for a row, how it looks and where it is
 //     markup.cpp     texts, links, pictures and buttons
 //     fields.cpp     columns with their edit styles
+//     page.h         the pages of HTML
 #pragma once
 
+#include "engine/data/rows.h"
 #include "engine/layout/text_renderer.h"
 #include "engine/model/column_object.h"
-#include "engine/web/html/client_script.h"
-#include "engine/web/html/gen_args.h"
+#include "engine/model/scale.h"
+#include "engine/web/gen_args.h"
+#include "engine/web/html/page_writer.h"
+#include "engine/web/script/client_model.h"
 #include "platform/draw/geometry.h"
 
 #include <memory>
@@ -22,21 +27,13 @@
 
 class CvxHTMLRenderer : public CvxTextRenderer {
 public:
-    explicit CvxHTMLRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);
-
     void Begin(VX_INSTANCE& instance) override;
-    RowRange GetRowRange() override;
-    void BeginDocument() override;
-    void BeginRow(int row, bool outer) override;
-    void EndRow(int, bool) override {}
-    void RenderBand(VX_BAND& band, int row, int flag) override {
-        CreateRegion(band)->RenderRow(row, flag, CvxTextRegion::noLimit);
-    }
-    void EndDocument(std::u16string& page) override;
 
     // For the regions of a layout
-    CvxHTMLGenArgs& settings() { return *args_; }
-    CvxHTML32& writer() { return *args_->tagWriter; }
+    VX_INSTANCE& instance() const { return *instance_; }
+    PageWriter& writer() { return writer_; }
+    ScaledReport onPage() const { return {*instance_, writer_.scaleOf(*instance_)}; }
+    Size clientSize();  // of the window, positions of the page
     std::u16string GetControlName() const;
     std::u16string GetBandName(const VX_BAND& band, int row) const;    // only web reports name their bands
     std::u16string RegionEvents(const VX_BAND& band) const;            // markup
@@ -51,23 +48,52 @@ public:
 
     int extraRowHeight = 0;  // that fields of the row need besides their height
 
+    // Around the bands and objects of a page that keeps their places
+    virtual void BeginBand(const VX_BAND& band, int row, HtmlStyle& style);
+    virtual void EndBand() { writer().WriteBlockEnd(); }
+    virtual void BeginObject() {}
+    virtual void EndObject() {}
+    // Places a nested report and answers how much higher than designed it is.
+    virtual int growthOfReport(const VX_GOB& /*report*/, HtmlStyle& /*style*/, int /*row*/) { return 0; }
+
 protected:
-    bool hasLayeredForms() const { return args_->positionedLayout && args_->isOldNetscape(); }
+    // Both outlive it.
+    CvxHTMLRenderer(CvxWebGenArgs& page, PageWriter& writer) : args_(&page), writer_(writer) {}
+
+    virtual std::u16string GetObjectName(const VX_GOB& object) const;
+    virtual std::u16string GetGroupName(const VX_GOB& object) const;  // of radio buttons
+    // Around a control, and around the buttons that are one control together
+    virtual void BeginControl(HtmlStyle& style, bool isGroup);
+    virtual void EndControl(bool isGroup);
+    void writeSubmitForm();  // through which the client object sends an action and its state
+    std::u16string dataFormName() const { return std::u16string(args_->objectName) + u"_dataForm"; }
+
+    int rowCount() const { return instance_->rows.set ? instance_->rows.set->count() : 0; }
     bool hasScript() const { return args_->webOrvex && args_->generateJavaScript; }
-    Size clientSize();  // of the window, positions of the page
+    bool isComputedInBrowser(const VX_GOB& object) const { return script_ && script_->isDefined(object); }
 
     VX_INSTANCE* instance_ = nullptr;
-    const std::unique_ptr<CvxHTMLGenArgs> args_;
-    std::unique_ptr<ClientScript> script_;
-    int currentRow_ = -1;  // from 0; -1 outside the rows
-    int shownRow_ = 0;     // whose values the object shows that is being written
+    CvxWebGenArgs* const args_;
+    std::unique_ptr<ClientModel> script_;  // of a web report
+    int currentRow_ = -1;                  // from 0; -1 outside the rows
+    int shownRow_ = 0;                     // whose values the object shows that is being written
+    bool calendarUsed_ = false;
 
 private:
-    // A field and the form of its own that it needs in a layer
-    class LayeredForm;
+    // A control and what encloses it
+    class Control {
+    public:
+        Control(CvxHTMLRenderer& page, HtmlStyle& style, bool isGroup = false) : page_(page), isGroup_(isGroup) {
+            page.BeginControl(style, isGroup);
+        }
+        ~Control() { page_.EndControl(isGroup_); }
+        Control(const Control&) = delete;
+        Control& operator=(const Control&) = delete;
 
-    std::u16string GetObjectName(const VX_GOB& object) const;
-    std::u16string dataFormName() const { return std::u16string(args_->objectName) + u"_dataForm"; }
+    private:
+        CvxHTMLRenderer& page_;
+        const bool isGroup_;
+    };
 
     // Content
     void placeObject(const VX_GOB& object, HtmlStyle& style, bool hasHeight);
@@ -111,12 +137,11 @@ private:
     void RenderRadioButtons(const VX_GOB_COLUMN& column, const RadioButtons& buttons, HtmlStyle& style,
                             const Text& text);
     void RenderCheckBox(const VX_GOB_COLUMN& column, const CheckBox& box, HtmlStyle& style, const Text& text);
-    CvxHTML32::Choice choiceOf(const HtmlStyle& style);
+    PageWriter::Choice choiceOf(const HtmlStyle& style);
     ClientElement fieldEvents(const VX_GOB_COLUMN& column, std::string_view section) const;
 
+    PageWriter& writer_;
     int onePixel_ = 1;  // of the screen, in positions of the page
-    int layerForms_ = 0;
-    bool calendarUsed_ = false;
 };
 
 // A setting for the behaviour of pages, by its name in the product's settings

@@ -1,5 +1,5 @@
 // The style sheet of a page: a class for each look, and the places of elements.
-#include "engine/layout/looks.h"
+#include "engine/web/css_values.h"
 #include "engine/web/html/tag_writer.h"
 #include "platform/text/unicode.h"
 
@@ -30,40 +30,12 @@ std::u16string asClassName(std::u16string_view name) {
     return safe;
 }
 
-std::u16string rgbText(Color color) {
-    std::u16string text = u"#";
-    appendHex(text, redOf(color) << 16 | greenOf(color) << 8 | blueOf(color), 6);
-    std::ranges::transform(text, text.begin(), [](char16_t unit) { return lowerCase(unit); });
-    return text;
-}
-
-// The bits that make a colour a name, and how browsers of the system call it.
-constexpr struct {
-    std::uint32_t color;
-    std::u16string_view name;
-} systemNames[] = {
-    {0x40000000, u"window"},         {0x02000000, u"windowtext"}, {0x04000000, u"buttonface"},
-    {0x10000000, u"appworkspace"},   {0x08000000, u"scrollbar"},  {0x08000004, u"menu"},
-    {0x08000006, u"windowframe"},    {0x08000007, u"menutext"},   {0x0800000A, u"activeborder"},
-    {0x0800000B, u"inactiveborder"}, {0x0800000D, u"highlight"},  {0x0800000E, u"highlighttext"},
-    {0x08000010, u"buttonshadow"},   {0x08000012, u"buttontext"}, {0x08000014, u"buttonhighlight"},
-};
-
 }  // namespace
 
-std::u16string CvxHTML32::colorText(std::uint32_t color) const {
-    if (!(color & flags)) return rgbText(color);
-    if (!target_.isIE) return rgbText(vxColorToRGB(color));
-    const bool isNumbered = color & 0x08000000;
-    for (const auto& known : systemNames)
-        if (isNumbered ? known.color == color : (known.color & color & flags) != 0) return std::u16string(known.name);
-    return u"transparent";
-}
-
-CvxHTML32WithStyleSheet::CvxHTML32WithStyleSheet(const HtmlTarget& target, std::u16string_view classPrefix)
-    : CvxHTML32(target),
+CvxHTML32WithStyleSheet::CvxHTML32WithStyleSheet(const CvxWebGenArgs& page)
+    : CvxHTML32(page),
       styleBlock_(u"<STYLE TYPE=\"text/css\">\r\n<!--\r\n"),
-      classPrefix_(asClassName(classPrefix)) {}
+      classPrefix_(asClassName(page.objectName)) {}
 
 void CvxHTML32WithStyleSheet::TakeText(std::u16string& page) {
     page += styleBlock_;
@@ -92,13 +64,14 @@ std::u16string CvxHTML32WithStyleSheet::propertiesOf(const HtmlStyle& style) con
     if (!style.font.empty())
         appendFont(properties, style);
     else if (style.onlyColor)
-        properties += u";COLOR:" + colorText(style.textColor) + u";margin:0";  // a line lies exactly at its place
+        // A line lies exactly at its place, and has no border that browsers would draw.
+        properties += u";margin:0;border:0;background-color:" + colorText(style.textColor);
     return properties;
 }
 
 void CvxHTML32WithStyleSheet::appendBackground(std::u16string& to, const HtmlStyle& style) const {
     if (style.isTransparent || style.backgroundColor == HtmlStyle::transparentColor) {
-        if (target_.isIE) to += u";background-color:transparent";
+        if (browser_.isIE()) to += u";background-color:transparent";
     } else if (style.backgroundColor != HtmlStyle::ownColor) {
         to += u";background-color:" + colorText(style.backgroundColor);
         if (!style.hasWrittenWidth) to += u"; width:100%";
@@ -112,7 +85,7 @@ void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& st
     constexpr int boldest = 500;  // that is still normal
     to += u";COLOR:" + colorText(style.textColor);
     const std::size_t blank = style.font.find(u' ');
-    if (target_.isNetscape && blank != style.font.npos)
+    if (browser_.isNetscape() && blank != style.font.npos)
         to += u";font-size:" + style.font.substr(0, blank) + u";font-family:" + style.font.substr(blank + 1);
     else
         to += u";FONT:" + style.font;
@@ -133,8 +106,7 @@ void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& st
     if (style.border > HtmlStyle::none) {
         if (style.borderPixels >= 0) {
             to += u";BORDER-WIDTH:";
-            appendNumber(to, style.borderPixels);
-            to += u"px";
+            to += cssPixels(style.borderPixels);
         } else if (style.borderWidth != HtmlStyle::BorderWidth::unsaid) {
             to += u";BORDER-WIDTH:";
             to += widths[static_cast<std::size_t>(style.borderWidth)];
@@ -145,23 +117,11 @@ void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& st
 
 // Places
 
-CvxHTML40::CvxHTML40(VX_INSTANCE& instance, const HtmlTarget& target, std::u16string_view classPrefix)
-    : CvxHTML32WithStyleSheet(target, classPrefix), instance_(instance) {
-    BeginMeasure();
-}
+CvxHTML40::CvxHTML40(VX_INSTANCE& instance, const CvxWebGenArgs& page)
+    : CvxHTML32WithStyleSheet(page), instance_(instance) {}
 
-void CvxHTML40::BeginMeasure() {
-    constexpr int perInch = 1000;
-    if (!thousandths_) thousandths_.emplace(instance_, perInch, perInch);
-}
-
-std::u16string CvxHTML40::lengthText(int positions) const {
-    if (instance_.units == DisplayUnits::pixels) return CvxHTML32::lengthText(positions);
-    std::u16string digits;
-    appendNumber(digits, std::abs(positions));
-    if (digits.size() < 4) digits.insert(0, 4 - digits.size(), u'0');
-    digits.insert(digits.size() - 3, 1, u'.');
-    return (positions < 0 ? u"-" : u"") + digits + u"in";
+LayoutScale CvxHTML40::scaleOf(const VX_INSTANCE& instance) const {
+    return LayoutScale::ofPage(instance, {1000, 1000});  // thousandths of an inch
 }
 
 std::u16string CvxHTML40::placeOf(const HtmlStyle& style) const {
@@ -171,13 +131,13 @@ std::u16string CvxHTML40::placeOf(const HtmlStyle& style) const {
         properties += name;
         properties += lengthText(length);
     };
-    if (!target_.gridLayout) {
+    if (!gridLayout_) {
         properties += style.isAbsolute ? u"position:absolute" : u"position:relative";
         append(u"; left:", style.left);
         append(u"; top:", style.top);
     }
-    if (target_.isOldNetscape() && style.isTransparent && instance_.color & flags)
-        properties += u"; background-color:" + rgbText(vxColorToRGB(instance_.color));
+    if (browser_.isOldNetscape() && style.isTransparent && instance_.color & flags)
+        properties += u"; background-color:" + cssColor(instance_.color, false);
     if (style.widthIsPercent && style.width != notGiven) {
         properties += u"; width:";
         appendNumber(properties, style.width);
@@ -194,7 +154,7 @@ void CvxHTML40::WriteStyle(HtmlStyle& style, bool takesFocus) {
     style.hasWrittenWidth |= style.width != notGiven;
     CvxHTML32WithStyleSheet::WriteStyle(style, takesFocus);
     const std::u16string place = placeOf(style);
-    if (target_.isOldNetscape()) {  // which knows no places in the element itself
+    if (browser_.isOldNetscape()) {  // which knows no places in the element itself
         std::u16string layer = u"layer";
         appendHex(layer, nextNumber());
         styleBlock_ += u'#' + layer + u" {" + place + u"}\r\n";
@@ -206,12 +166,12 @@ void CvxHTML40::WriteStyle(HtmlStyle& style, bool takesFocus) {
 }
 
 void CvxHTML40::WriteId(std::u16string_view id) {
-    if (!target_.isOldNetscape() && !id.empty()) attribute(u" ID", id);
+    if (!browser_.isOldNetscape() && !id.empty()) attribute(u" ID", id);
 }
 
 void CvxHTML40::WriteCalendarFrame(std::u16string_view objectName) {
     text_ +=
-        u"<IFRAME SRC=\"javascript:false;\" STYLE=\"display:none;position:absolute;width:172;height:182;"
+        u"<IFRAME SRC=\"javascript:false;\" STYLE=\"display:none;position:absolute;width:172px;height:182px;"
         u"z-index:102;\"";
     attribute(u" ID", std::u16string(objectName) + u"_calFrame");
     text_ +=

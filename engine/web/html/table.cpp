@@ -4,9 +4,9 @@
 #include "engine/model/evaluation_row.h"
 
 CvxHTMLTableRenderer::CvxHTMLTableRenderer(std::unique_ptr<CvxHTMLGenArgs> settings, ColumnRange columns)
-    : CvxHTMLRenderer(std::move(settings)),
+    : CvxHTMLPageRenderer(std::move(settings)),
       CvxSGMLTableRenderer({.firstColumn = columns.first, .lastColumn = columns.last}) {
-    args_->positionedLayout = false;
+    htmlArgs_->positionedLayout = false;
 }
 
 HtmlStyle CvxHTMLTableRenderer::StyleOfTable() const {
@@ -27,24 +27,23 @@ void CvxHTMLTableRenderer::WriteSizingRow(bool keepsLine) {
 }
 
 void CvxHTMLTableRenderer::layOut() {
-    const InPixels screen(writer());  // which the table converts itself
     GatherObjects(*instance_);
     BuildColumnBounds();
 }
 
 void CvxHTMLTableRenderer::BeginDocument() {
-    CvxHTMLRenderer::BeginDocument();
+    CvxHTMLPageRenderer::BeginDocument();
     layOut();
     HtmlStyle style = StyleOfTable();
-    const std::u16string name = args_->webOrvex ? GetControlName() : std::u16string();
-    writer().WriteTableStart({.hasBorder = args_->gridLayout,
-                              .border = args_->htmlTableBorder,
-                              .spacing = args_->htmlTableCellSpacing,
-                              .padding = args_->htmlTableCellPadding,
-                              .width = args_->htmlTableWidth == HtmlStyle::notGiven ? -1 : tableWidth(),
+    const std::u16string name = htmlArgs_->webOrvex ? GetControlName() : std::u16string();
+    writer().WriteTableStart({.hasBorder = htmlArgs_->gridLayout,
+                              .border = htmlArgs_->htmlTableBorder,
+                              .spacing = htmlArgs_->htmlTableCellSpacing,
+                              .padding = htmlArgs_->htmlTableCellPadding,
+                              .width = htmlArgs_->htmlTableWidth == HtmlStyle::notGiven ? -1 : tableWidth(),
                               .id = name},
                              &style);
-    WriteSizingRow(args_->htmlTableNoWrap);
+    WriteSizingRow(htmlArgs_->htmlTableNoWrap);
 }
 
 std::unique_ptr<CvxTextRegion> CvxHTMLTableRenderer::CreateRegion(VX_BAND& band) {
@@ -53,7 +52,7 @@ std::unique_ptr<CvxTextRegion> CvxHTMLTableRenderer::CreateRegion(VX_BAND& band)
 
 void CvxHTMLTableRenderer::EndDocument(std::u16string& page) {
     writer().WriteTableEnd();
-    CvxHTMLRenderer::EndDocument(page);
+    CvxHTMLPageRenderer::EndDocument(page);
 }
 
 HtmlStyle CvxHTMLTableRegion::styleOfBand(std::uint32_t& color) const {

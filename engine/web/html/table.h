@@ -3,7 +3,7 @@
 
 #include "engine/web/html/layouts.h"
 
-class CvxHTMLTableRenderer : public CvxHTMLRenderer, public CvxSGMLTableRenderer {
+class CvxHTMLTableRenderer : public CvxHTMLPageRenderer, public CvxSGMLTableRenderer {
 public:
     CvxHTMLTableRenderer(std::unique_ptr<CvxHTMLGenArgs> settings, ColumnRange columns);
 

@@ -28,21 +28,14 @@ void CvxHTML32::writeAppended(std::u16string_view appended) {
     text_ += appended;
 }
 
-std::u16string CvxHTML32::lengthText(int positions) const {
-    std::u16string text;
-    appendNumber(text, positions);
-    return text;
-}
-
 // Blocks
 
-void CvxHTML32::WriteSpanStart(std::u16string_view events, HtmlStyle* style, std::u16string_view appended,
-                               std::u16string_view id) {
+void CvxHTML32::WriteBlockStart(const Block& block, HtmlStyle* style) {
     text_ += u"<SPAN";
-    WriteId(id);
+    WriteId(block.id);
     if (style) WriteStyle(*style, false);
-    text_ += events;
-    writeAppended(appended);
+    text_ += block.events;
+    writeAppended(block.appended);
     text_ += u'>';
 }
 
@@ -106,7 +99,7 @@ void CvxHTML32::writeFieldStyle(HtmlStyle style) {
                          vxColorToRGB(style.backgroundColor) == systemColor(colorWindow);
     if (isUsual) {
         style.backgroundColor = HtmlStyle::ownColor;
-        if (target_.isIE) {
+        if (browser_.isIE()) {
             style.borderWidth = HtmlStyle::BorderWidth::unsaid;
             style.borderPixels = notGiven;
         }
@@ -119,7 +112,7 @@ void CvxHTML32::WriteTextInput(const Field& field, HtmlStyle& style) {
     if (field.size > 0) number(u" SIZE", field.size);
     if (field.limit > 0) number(u" MAXLENGTH", field.limit);
     attribute(u" VALUE", field.value);
-    if (!target_.isOldNetscape()) field.isPassword ? WriteStyle(style, true) : writeFieldStyle(style);
+    if (!browser_.isOldNetscape()) field.isPassword ? WriteStyle(style, true) : writeFieldStyle(style);
     text_ += field.events;
     writeAppended(field.appended);
     text_ += u'>';
@@ -158,7 +151,7 @@ void CvxHTML32::writeChoice(std::u16string_view type, const Choice& choice) {
 
 void CvxHTML32::WriteSelectStart(const Field& field, HtmlStyle& style) {
     attribute(u"<SELECT NAME", field.name);
-    if (!target_.isOldNetscape()) WriteStyle(style, true);
+    if (!browser_.isOldNetscape()) WriteStyle(style, true);
     text_ += field.events;
     writeAppended(field.appended);
     if (!style.isEnabled) text_ += u" DISABLED";
@@ -175,15 +168,16 @@ void CvxHTML32::WriteOption(std::u16string_view value, std::u16string_view shown
 void CvxHTML32::WriteSubmit(std::u16string_view name, std::u16string_view value, HtmlStyle& style) {
     attribute(u"<INPUT TYPE=\"submit\" NAME", name);
     attribute(u" VALUE", value);
-    if (!target_.isOldNetscape()) WriteStyle(style, true);
+    if (!browser_.isOldNetscape()) WriteStyle(style, true);
     text_ += u'>';
 }
 
 void CvxHTML32::WriteButton(const Field& button, HtmlStyle& style) {
     attribute(u"<INPUT TYPE=\"button\" NAME", button.name);
     attribute(u" VALUE", button.value);
-    const bool canDisable = target_.isNewIE() || (target_.isNetscape && target_.browserVersion >= 6);
-    if (!target_.isOldNetscape()) {
+    const bool canDisable =
+        (browser_.isIE() && browser_.version >= 4) || (browser_.isNetscape() && browser_.version >= 6);
+    if (!browser_.isOldNetscape()) {
         const bool isUsual = !style.isTransparent && style.backgroundColor == systemColor(colorButtonFace);
         if (isUsual) style.backgroundColor = HtmlStyle::ownColor;
         WriteStyle(style, true);
@@ -194,7 +188,7 @@ void CvxHTML32::WriteButton(const Field& button, HtmlStyle& style) {
 }
 
 void CvxHTML32::WriteImageButton(const Field& button, std::u16string_view source, HtmlStyle& style) {
-    if (target_.isNetscape) {
+    if (browser_.isNetscape()) {
         text_ += u"<DIV STYLE=\"DISPLAY:block;VISIBILITY:visible;BORDER-WIDTH:3px;BORDER-STYLE:outset;\">";
         if (style.isEnabled) text_ += u"<A HREF=\"#\" " + std::u16string(button.events) + u'>';
         attribute(u"<IMG NAME", button.name);
@@ -210,8 +204,9 @@ void CvxHTML32::WriteImageButton(const Field& button, std::u16string_view source
     if (!button.value.empty()) attribute(u" ALT", button.value);
     if (style.border == notGiven) style.border = HtmlStyle::raised3D;
     WriteStyle(style, true);
-    if (!style.isEnabled && target_.isNewIE()) text_ += u" DISABLED style=\"filter:gray\"";
-    if (style.isEnabled || target_.isNewIE()) text_ += button.events;
+    const bool isNewIE = browser_.isIE() && browser_.version >= 4;
+    if (!style.isEnabled && isNewIE) text_ += u" DISABLED style=\"filter:gray\"";
+    if (style.isEnabled || isNewIE) text_ += button.events;
     text_ += u'>';
 }
 
@@ -288,8 +283,17 @@ void CvxHTML32::WriteHeaderCellStart(const Cell& cell, HtmlStyle* style) {  // c
 
 // Scripts
 
-void CvxHTML32::WriteScriptStart(std::u16string_view source) {
-    text_ += u"<SCRIPT LANGUAGE=\"JavaScript\"";
-    if (!source.empty()) attribute(u" SRC", source);
-    text_ += source.empty() ? u">\r\n" : u">";
+void CvxHTML32::WriteScript(const ClientScript& script) {
+    constexpr std::u16string_view start = u"<SCRIPT LANGUAGE=\"JavaScript\"", end = u"</SCRIPT>\r\n";
+    for (const std::u16string& file : script.files) {
+        text_ += start;
+        attribute(u" SRC", file);
+        text_ += u'>';
+        text_ += end;
+    }
+    if (script.code.empty()) return;
+    text_ += start;
+    text_ += u">\r\n";
+    text_ += script.code;
+    text_ += end;
 }

@@ -1,91 +1,54 @@
-// The elements of a page. Every tag, attribute and text goes through here, so each is escaped in one place.
-//
-// There are three dialects: plain HTML, the same with a style sheet in which equal looks share a class, and one that
-// puts elements at their places. All write into one text, which the renderer takes at the end.
-//
-// `events` and `appended` are attributes that are markup already: those of scripts, and what a definition adds to a
-// tag.
+// The elements of a page as tags of HTML. There are three dialects: plain HTML, the same with a style sheet in which
+// equal looks share a class, and one that puts elements at their places. All write into one text, which the renderer
+// takes at the end.
 #pragma once
 
 #include "engine/export/table_layout.h"
+#include "engine/web/css_values.h"
 #include "engine/web/escape.h"
-#include "engine/web/html/style.h"
+#include "engine/web/gen_args.h"
+#include "engine/web/html/page_writer.h"
 
-#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 
-struct HtmlTarget {
-    bool isIE = false, isNetscape = false;
-    int browserVersion = 0;
-    bool gridLayout = false;  // cells of a table hold all positions
-
-    bool isOldNetscape() const { return isNetscape && browserVersion < 6; }
-    bool isNewIE() const { return isIE && browserVersion >= 4; }
-};
-
-class CvxHTML32 {
+class CvxHTML32 : public PageWriter {
 public:
-    explicit CvxHTML32(const HtmlTarget& target) : target_(target) {}
-    virtual ~CvxHTML32() = default;
-    CvxHTML32(const CvxHTML32&) = delete;
-    CvxHTML32& operator=(const CvxHTML32&) = delete;
+    explicit CvxHTML32(const CvxWebGenArgs& page) : browser_(page.browser), gridLayout_(page.gridLayout) {}
 
-    // Texts
-    void WriteText(std::u16string_view text, bool keepsLineBreaks = false, bool keepsBlanks = false) {
-        appendEscaped(text_, text, keepsLineBreaks, keepsBlanks);
+    void WriteText(std::u16string_view text, bool keepsBlanks = false) override {
+        appendEscaped(text_, text, false, keepsBlanks);
     }
-    void WriteRaw(std::u16string_view markup) { text_ += markup; }
+    void WriteMarkup(std::u16string_view markup) override { text_ += markup; }
     void WriteLineEnd() { text_ += u"\r\n"; }
-    void WriteBreak() { text_ += u"<BR>"; }
+    void WriteBreak() override { text_ += u"<BR>\r\n"; }
 
-    // Blocks
-    void WriteSpanStart(std::u16string_view events, HtmlStyle* style, std::u16string_view appended = {},
-                        std::u16string_view id = {});
-    void WriteSpanEnd() { text_ += u"</SPAN>"; }
-    void WriteRule(HtmlStyle& style);
+    void WriteBlockStart(const Block& block, HtmlStyle* style) override;
+    void WriteBlockEnd() override { text_ += u"</SPAN>"; }
+    void WriteRule(HtmlStyle& style) override;
     void WriteLayerStart(std::u16string_view backgroundColor);
-    virtual void WriteCalendarFrame(std::u16string_view /*objectName*/) {}
 
-    // Links and pictures
-    struct Link {
-        std::u16string_view address, name, target, events, appended;
-    };
-    void WriteAnchorStart(const Link& link);
-    void WriteAnchorEnd() { text_ += u"</A>"; }
-    struct Image {
-        std::u16string_view source, alternative;
-        int width = VX_GOB_STYLE::notGiven, height = VX_GOB_STYLE::notGiven;
-        std::u16string_view events, appended;
-    };
-    void WriteImage(const Image& image, HtmlStyle* style);
+    void WriteAnchorStart(const Link& link) override;
+    void WriteAnchorEnd() override { text_ += u"</A>"; }
+    void WriteImage(const Image& image, HtmlStyle* style) override;
 
-    // Forms and their controls
-    struct Field {
-        std::u16string_view name, value, events, appended;
-        int size = 0, limit = 0;
-        bool isPassword = false;
-    };
-    struct Choice {
-        std::u16string_view name, value, events, appended;
-        int tabIndex = VX_GOB_STYLE::notGiven;
-        bool isChecked = false, isReadOnly = false;
-    };
     void WriteFormStart(std::u16string_view name, std::u16string_view method, std::u16string_view action,
-                        std::u16string_view events = {});
-    void WriteFormEnd() { text_ += u"</FORM>\r\n"; }
-    void WriteTextInput(const Field& field, HtmlStyle& style);  // also of a password
-    void WriteTextArea(const Field& field, int rows, bool wraps, HtmlStyle& style);
-    void WriteHidden(std::u16string_view name, std::u16string_view value);
-    void WriteCheckBox(const Choice& choice) { writeChoice(u"checkbox", choice); }
-    void WriteRadio(const Choice& choice) { writeChoice(u"radio", choice); }
-    void WriteSelectStart(const Field& field, HtmlStyle& style);
-    void WriteOption(std::u16string_view value, std::u16string_view shown, bool isSelected);
-    void WriteSelectEnd() { text_ += u"</SELECT>"; }
-    void WriteSubmit(std::u16string_view name, std::u16string_view value, HtmlStyle& style);
-    void WriteButton(const Field& button, HtmlStyle& style);
-    void WriteImageButton(const Field& button, std::u16string_view source, HtmlStyle& style);
+                        std::u16string_view events = {}) override;
+    void WriteFormEnd() override { text_ += u"</FORM>\r\n"; }
+    void WriteHidden(std::u16string_view name, std::u16string_view value) override;
+    void WriteTextInput(const Field& field, HtmlStyle& style) override;
+    void WriteTextArea(const Field& field, int rows, bool wraps, HtmlStyle& style) override;
+    void WriteCheckBox(const Choice& choice) override { writeChoice(u"checkbox", choice); }
+    void WriteRadio(const Choice& choice) override { writeChoice(u"radio", choice); }
+    void WriteSelectStart(const Field& field, HtmlStyle& style) override;
+    void WriteOption(std::u16string_view value, std::u16string_view shown, bool isSelected) override;
+    void WriteSelectEnd() override { text_ += u"</SELECT>"; }
+    void WriteSubmit(std::u16string_view name, std::u16string_view value, HtmlStyle& style) override;
+    void WriteButton(const Field& button, HtmlStyle& style) override;
+    void WriteImageButton(const Field& button, std::u16string_view source, HtmlStyle& style) override;
+
+    void WriteScript(const ClientScript& script) override;
 
     // Tables
     struct TableStart {
@@ -109,15 +72,8 @@ public:
     void WriteHeaderCellStart(const Cell& cell, HtmlStyle* style);
     void WriteHeaderCellEnd() { text_ += u"</TH>"; }
 
-    // Scripts
-    void WriteScriptStart(std::u16string_view source = {});
-    void WriteScriptEnd() { text_ += u"</SCRIPT>\r\n"; }
-
-    // While it measures, lengths of the report come in the positions of the page.
-    virtual void BeginMeasure() {}
-    virtual void EndMeasure() {}
-    virtual std::u16string lengthText(int positions) const;
-    std::u16string colorText(std::uint32_t color) const;
+    virtual std::u16string lengthText(int positions) const { return cssPixels(positions); }
+    std::u16string colorText(std::uint32_t color) const { return cssColor(color, browser_.isIE()); }
 
     virtual void TakeText(std::u16string& page) { page += text_; }
 
@@ -127,7 +83,9 @@ protected:
 
     void attribute(std::u16string_view name, std::u16string_view value);  // name="value"
     void number(std::u16string_view name, int value);                     // name=value
-    const HtmlTarget target_;
+
+    const Browser browser_;
+    const bool gridLayout_;
     std::u16string text_;
 
 private:
@@ -140,7 +98,7 @@ private:
 
 class CvxHTML32WithStyleSheet : public CvxHTML32 {
 public:
-    CvxHTML32WithStyleSheet(const HtmlTarget& target, std::u16string_view classPrefix);
+    explicit CvxHTML32WithStyleSheet(const CvxWebGenArgs& page);
     void TakeText(std::u16string& page) override;
 
 protected:
@@ -158,12 +116,11 @@ private:
 
 class CvxHTML40 final : public CvxHTML32WithStyleSheet {
 public:
-    CvxHTML40(VX_INSTANCE& instance, const HtmlTarget& target, std::u16string_view classPrefix);
+    CvxHTML40(VX_INSTANCE& instance, const CvxWebGenArgs& page);
 
     void WriteCalendarFrame(std::u16string_view objectName) override;
-    void BeginMeasure() override;
-    void EndMeasure() override { thousandths_.reset(); }
-    std::u16string lengthText(int positions) const override;
+    LayoutScale scaleOf(const VX_INSTANCE& instance) const override;
+    std::u16string lengthText(int positions) const override { return cssLength(positions, instance_.units); }
 
 protected:
     void WriteStyle(HtmlStyle& style, bool takesFocus) override;
@@ -173,17 +130,4 @@ private:
     std::u16string placeOf(const HtmlStyle& style) const;
 
     VX_INSTANCE& instance_;
-    std::optional<OutputResolution> thousandths_;  // of an inch
-};
-
-// Lengths of the report in pixels of the screen, for as long as this lives.
-class InPixels {
-public:
-    explicit InPixels(CvxHTML32& writer) : writer_(writer) { writer.EndMeasure(); }
-    ~InPixels() { writer_.BeginMeasure(); }
-    InPixels(const InPixels&) = delete;
-    InPixels& operator=(const InPixels&) = delete;
-
-private:
-    CvxHTML32& writer_;
 };

@@ -122,8 +122,8 @@ std::u16string functionName(std::initializer_list<std::u16string_view> parts) {
 
 }  // namespace
 
-ClientModel::ClientModel(VX_INSTANCE& instance, const ClientPage& page)
-    : instance_(instance), page_(page), args_(page_.script) {}
+ClientModel::ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageRows rows)
+    : instance_(instance), page_(page), rows_(rows), args_(page_) {}
 
 int vxBandRegion(const VX_INSTANCE& instance, const VX_BAND& band) {
     switch (kindOf(instance, band)) {
@@ -163,15 +163,14 @@ void ClientModel::IncludeSection(Text16& out, std::u16string_view name) {
     const auto group = groupOfSection(name);
     const Text* file = group ? &page_.libraryFiles[static_cast<std::size_t>(*group)] : nullptr;
     if (!file || file->empty()) return expand(name, out);
-    if (!included_.emplace(file->view()).second) return;
-    out += u"</SCRIPT>\r\n" + vxScriptFile(*file) + u"<SCRIPT LANGUAGE=\"JavaScript\">\r\n";
+    if (included_.emplace(file->view()).second) files_.emplace_back(file->view());
 }
 
 std::u16string ClientModel::WriteExprFunction(Text16& out, const Text& owner, std::u16string_view suffix,
                                               const Attr& expression, ScriptResult result) {
     if (!expression) return Text16(none);
     VX_SECTION_LIST sections;
-    CvxJSExprTranslator translator(page_.script.javaScript40);
+    CvxJSExprTranslator translator(page_.javaScript40);
     const auto body = translator.Translate(result, expression, u"result", sections);
     if (!body) {
         out += u"// could not generate " + Text16(suffix) + u" expression function for " + Text16(owner.view()) +
@@ -181,7 +180,7 @@ std::u16string ClientModel::WriteExprFunction(Text16& out, const Text& owner, st
     args_.Reset({});
     for (const std::u16string_view section : sections) IncludeSection(out, section);
     args_.b = *body;
-    args_.s = functionName({page_.script.objectName, owner, suffix});
+    args_.s = functionName({page_.objectName, owner, suffix});
     expand(u"ExprFunction", out);
     return args_.s;
 }
@@ -194,7 +193,7 @@ void ClientModel::WriteColumnCreation(Text16& out, int number) {
     args_.Reset({});
     for (const std::u16string_view section : reading.sections)
         if (!section.empty()) IncludeSection(out, section);
-    const bool validates = page_.script.clientValidation;
+    const bool validates = page_.clientValidation;
     const Text16 validate =
         WriteExprFunction(out, column.name, u"validate", validates ? column.validation : Attr(), ScriptResult::boolean);
     const Text16 message = WriteExprFunction(out, column.name, u"validateMsg",
@@ -254,7 +253,7 @@ std::u16string ClientModel::formatOf(Text16& out, const Text& owner, std::u16str
 void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
     const ColumnType type = instance_.table->column(object.column).type;
     Text16 display(none), edited(none), function(none);
-    if (page_.script.clientFormatting) {
+    if (page_.clientFormatting) {
         const Formatting how = formattingOf(type);
         const auto* mask = as<EditMask>(object.edit);
         const auto* field = as<EditField>(object.edit);
@@ -303,7 +302,7 @@ void ClientModel::defineCodeTable(Text16& out, const VX_GOB_COLUMN& object) {
 
 void ClientModel::WriteComputeDefinition(Text16& out, int column, const VX_GOB_COMPUTE& object) {
     // Fields without a name all have the same one in the page, so none of them could be found there.
-    if (!page_.script.clientComputedFields || object.name.empty()) return;
+    if (!page_.clientComputedFields || object.name.empty()) return;
     if (!isDefined(object)) defineCompute(out, object);
     if (!isDefined(object)) return;
     args_.Reset({.column = column, .object = object.name});
@@ -331,7 +330,7 @@ void ClientModel::defineCompute(Text16& out, const VX_GOB_COMPUTE& object) {
     if (compute == none) return;
 
     Text16 display(none), function(none);
-    if (page_.script.clientFormatting) {
+    if (page_.clientFormatting) {
         const Formatting how = formattingOf(kind->shownAs);
         display = formatOf(out, object.name, u"dispformat", object.format, how);
         if (display != none) {

@@ -6,7 +6,7 @@
 //     eventsOf()                within the tags of elements
 //     WriteControlCompletion()  behind the form
 //
-// All of them are markup. A section of the library is written once, or loaded from a file that the page names.
+// A section of the library is written once, or loaded from a file that the page names. Attributes are markup.
 #pragma once
 
 #include "engine/data/rows.h"
@@ -19,17 +19,8 @@
 #include <set>
 #include <unordered_set>
 
-// What the page decides besides the options of its scripts.
-struct ClientPage {
-    ScriptOptions script;
-    bool html40 = false, disableDataContext = false;
-    std::uint32_t generationId = 0;  // names this state of the report when the page sends something back
-    int firstRow = 0, endRow = 0;    // that it shows, from 0
-    int pageSize = 0;                // rows; 0: all are on one page
-
-    // Addresses of files to load
-    std::array<Text, scriptGroupCount> libraryFiles;
-    Text userFile;
+struct PageRows {  // that the page shows, from 0
+    int first = 0, end = 0;
 };
 
 // An element of the page, and how people work with it.
@@ -46,13 +37,12 @@ struct ClientElement {
 
 class ClientModel {
 public:
-    ClientModel(VX_INSTANCE& instance, const ClientPage& page);
+    ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageRows rows);  // the page outlives it
 
-    // Scripts with their elements
-    std::u16string WritePageScript();
-    std::u16string WriteRowCreation(int row);
-    std::u16string WriteLayerFormControl(int number);  // after each form that holds a single control
-    std::u16string WriteControlCompletion();
+    ClientScript WritePageScript();
+    ClientScript WriteRowCreation(int row);
+    ClientScript WriteLayerFormControl(int number);  // after each form that holds a single control
+    ClientScript WriteControlCompletion();
 
     // Attributes that tie an element to the client object, with a blank before each.
     std::u16string eventsOf(const ClientElement& element);
@@ -69,12 +59,12 @@ private:
     void expand(std::u16string_view section, Text16& out) const;
     void expandFor(const VX_GOB& object, std::u16string_view section, Text16& out) const;
     void IncludeSection(Text16& out, std::u16string_view name);
+    ClientScript scriptOf(Text16 code) { return {std::exchange(files_, {}), std::move(code)}; }
     Text16 WriteExprFunction(Text16& out, const Text& owner, std::u16string_view suffix, const Attr& expression,
                              ScriptResult result);
 
     void writeControl(Text16& out);
     void writeFormats(Text16& out);
-    void writeSubmitForm(Text16& out) const;
 
     void WriteColumnCreation(Text16& out, int column);
     void writeDependents(Text16& out, int column);
@@ -100,14 +90,13 @@ private:
     void writeInsertedRow(Text16& out, int position, RowId row) const;
 
     VX_INSTANCE& instance_;
-    const ClientPage page_;
+    const CvxWebGenArgs& page_;
+    const PageRows rows_;
     CvxHTMLTemplateArgs args_;
     std::set<Text16, std::less<>> included_;
     std::unordered_set<const VX_GOB*> defined_;
+    std::vector<Text16> files_;  // that the script being written needs
 };
 
 // 0 detail, 1 header, background and foreground, 2 footer, 3 summary, 4 groups
 int vxBandRegion(const VX_INSTANCE& instance, const VX_BAND& band);
-
-std::u16string vxScriptElement(std::u16string_view script);
-std::u16string vxScriptFile(std::u16string_view address);  // an element that loads it

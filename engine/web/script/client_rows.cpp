@@ -11,7 +11,7 @@
 
 #include <algorithm>
 
-std::u16string ClientModel::WriteRowCreation(int row) {
+ClientScript ClientModel::WriteRowCreation(int row) {
     const VX_TABLE& table = *instance_.table;
     const RowSet& rows = *instance_.rows.set;
     if (row < 0 || row >= rows.count()) return {};
@@ -33,14 +33,14 @@ std::u16string ClientModel::WriteRowCreation(int row) {
     }
     out += u");\r\n";
     writeEdits(out, row, id);
-    return vxScriptElement(out);
+    return scriptOf(std::move(out));
 }
 
 // What expressions ask of a row that was changed on the server.
 void ClientModel::writeEdits(Text16& out, int row, RowId id) const {
     const RowSet& rows = *instance_.rows.set;
     if (!rows.marks(id).modified) return;
-    Text16 header(page_.script.objectName.view());
+    Text16 header(page_.objectName.view());
     header += u".rows[";
     appendNumber(header, row);
     header += u"][0]";
@@ -57,12 +57,12 @@ void ClientModel::writeEdits(Text16& out, int row, RowId id) const {
 }
 
 std::u16string ClientModel::WriteContext() const {
-    Text16 out = u"(" + Text16(page_.script.objectName.view()) + u' ';
-    appendNumber(out, page_.firstRow);
+    Text16 out = u"(" + Text16(page_.objectName.view()) + u' ';
+    appendNumber(out, rows_.first);
     out += u")(";
     appendNumber(out, page_.generationId);
     out += u' ';
-    if (!page_.disableDataContext) WriteRowStates(out);
+    if (!page_.switches.disableDataContext) WriteRowStates(out);
     out += u')';
     return out;
 }

@@ -6,13 +6,10 @@
 
 #include <optional>
 
-enum class ScriptGroup : std::uint8_t { common, dates, numbers, texts };
-inline constexpr int scriptGroupCount = 4;
-
 std::optional<ScriptGroup> groupOfSection(std::u16string_view section);  // none: always in the page itself
 
 using ScriptGroups = std::array<bool, scriptGroupCount>;
 inline constexpr ScriptGroups allScriptGroups = {true, true, true, true};
 
 // The text of a library file that holds these groups.
-std::u16string vxLibraryText(const ScriptOptions& options, const ScriptGroups& groups);
+std::u16string vxLibraryText(const CvxWebGenArgs& page, const ScriptGroups& groups);

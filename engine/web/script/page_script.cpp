@@ -25,10 +25,6 @@ std::u16string inSingleQuotes(std::u16string_view text) {
     return literal + u'\'';
 }
 
-std::u16string hiddenField(std::u16string_view name, std::u16string_view value) {
-    return u"<INPUT TYPE=\"hidden\" NAME=\"" + attributeText(name) + u"\" VALUE=\"" + attributeText(value) + u"\">\r\n";
-}
-
 std::u16string names(std::span<const std::u16string> all) {
     std::u16string list;
     for (const std::u16string& name : all) {
@@ -47,48 +43,18 @@ int modifiedRows(const RowSet& rows) {
 
 }  // namespace
 
-std::u16string vxScriptFile(std::u16string_view address) {
-    return u"<SCRIPT LANGUAGE=\"JavaScript\" SRC=\"" + attributeText(address) + u"\"></SCRIPT>\r\n";
-}
-
-std::u16string vxScriptElement(std::u16string_view script) {
-    return u"<SCRIPT LANGUAGE=\"JavaScript\">\r\n" + std::u16string(script) + u"</SCRIPT>\r\n";
-}
-
-std::u16string ClientModel::WritePageScript() {
-    Text16 out, library, control, columns;
-    if (!page_.userFile.empty()) out += vxScriptFile(page_.userFile);
-    const Text& common = page_.libraryFiles[static_cast<std::size_t>(ScriptGroup::common)];
-    if (!common.empty()) {
-        out += vxScriptFile(common);
-        included_.emplace(common.view());
-    } else {
-        args_.Reset({});
-        IncludeSection(library, u"CommonClassHeader");
-        IncludeSection(library, u"CommonClass");
-        out += vxScriptElement(library);
-    }
-    if (!page_.script.fourGLWeb) writeSubmitForm(out);
-    writeControl(control);
-    writeFormats(control);
-    out += vxScriptElement(control);
-    if (!page_.script.inputForm || !instance_.table) return out;
-    for (int column = 1; column <= instance_.table->columnCount(); ++column) WriteColumnCreation(columns, column);
-    return out + vxScriptElement(columns);
-}
-
-// The form through which the client object sends an action and its state to the page's own address.
-void ClientModel::writeSubmitForm(Text16& out) const {
-    const Text16 name(page_.script.objectName.view());
-    const HtmlGenSettings* settings = instance_.web ? instance_.web->htmlGen.get() : nullptr;
-    const VX_HTML_LINK* link = settings ? settings->selfLink.get() : nullptr;
-    const Text address = link ? vxEvalStringAttr(instance_, link->link) : Text();
-    out += u"<FORM  NAME=\"" + name + u"_submitForm\" METHOD=\"POST\" ACTION=\"" +
-           attributeText(address.given() ? address : Text(u"****** ERROR NO SELF LINK SPECIFIED! ******")) + u"\">\r\n";
-    if (link)
-        for (const LinkArgument& argument : link->arguments)
-            out += hiddenField(argument.name, vxEvalStringAttr(instance_, argument.value));
-    out += hiddenField(name + u"_action", u"none") + hiddenField(name + u"_context", u"") + u"</FORM>\r\n";
+ClientScript ClientModel::WritePageScript() {
+    Text16 code;
+    args_.Reset({});
+    if (!page_.userFile.empty()) files_.emplace_back(page_.userFile.view());
+    if (page_.libraryFiles[static_cast<std::size_t>(ScriptGroup::common)].empty())
+        IncludeSection(code, u"CommonClassHeader");
+    IncludeSection(code, u"CommonClass");
+    writeControl(code);
+    writeFormats(code);
+    if (page_.inputForm && instance_.table)
+        for (int column = 1; column <= instance_.table->columnCount(); ++column) WriteColumnCreation(code, column);
+    return scriptOf(std::move(code));
 }
 
 void ClientModel::writeControl(Text16& out) {
@@ -98,8 +64,8 @@ void ClientModel::writeControl(Text16& out) {
                      -1};
     args_.a = vxScriptText(vxDescribeInstance(instance_, u"orvex.table.sort"));
     args_.b = page_.html40 ? u"true" : u"false";
-    args_.d = page_.script.fourGLWeb ? u"true" : u"false";
-    args_.flags[0] = page_.script.xmlWeb;
+    args_.d = page_.switches.fourGlWeb ? u"true" : u"false";
+    args_.flags[0] = page_.xmlWeb;
     expand(u"ControlCreation", out);
     expand(u"ControlState", out);
     args_.Reset({});
@@ -132,26 +98,26 @@ void ClientModel::writeFormats(Text16& out) {
     expand(u"IntlNames", out);
 }
 
-std::u16string ClientModel::WriteControlCompletion() {
+ClientScript ClientModel::WriteControlCompletion() {
     Text16 script;
     args_.Reset({});
-    args_.numbers[0] = page_.firstRow;
-    args_.numbers[1] = page_.endRow;
+    args_.numbers[0] = rows_.first;
+    args_.numbers[1] = rows_.end;
     const int rows = instance_.rows.set->count();
     const std::int64_t ofPage =
         page_.pageSize > 0 ? std::int64_t{page_.pageSize} * std::max(1, instance_.rowsPerDetail) : std::max(1, rows);
-    args_.numbers[2] = static_cast<int>(page_.firstRow / ofPage + 1);
+    args_.numbers[2] = static_cast<int>(rows_.first / ofPage + 1);
     args_.numbers[3] = static_cast<int>(std::max(std::int64_t{1}, (rows + ofPage - 1) / ofPage));
     expand(u"ControlCompletion", script);
-    return vxScriptElement(script);
+    return scriptOf(std::move(script));
 }
 
-std::u16string ClientModel::WriteLayerFormControl(int number) {
+ClientScript ClientModel::WriteLayerFormControl(int number) {
     Text16 script;
     args_.Reset({});
     args_.numbers[4] = number;
     expand(u"NSLayerFormCtrl", script);
-    return vxScriptElement(script);
+    return scriptOf(std::move(script));
 }
 
 std::u16string ClientModel::eventsOf(const ClientElement& element) {

@@ -5,6 +5,13 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
+
+// Code of a page, and the files that are loaded before it.
+struct ClientScript {
+    std::vector<std::u16string> files;  // addresses
+    std::u16string code;
+};
 
 std::u16string vxScriptText(std::u16string_view text);  // for within the quotes of a literal
 void appendScriptNumber(std::u16string& to, double number, int digits = 20);

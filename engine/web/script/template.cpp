@@ -122,7 +122,7 @@ void CvxHTMLTemplateArgs::Reset(const Place& place) {
 }
 
 bool CvxHTMLTemplateArgs::IsFlagSet(std::u16string_view condition) const {
-    const ScriptOptions& page = *options_;
+    const CvxWebGenArgs& page = *page_;
     const struct {
         std::string_view name;
         bool holds;
@@ -136,8 +136,8 @@ bool CvxHTMLTemplateArgs::IsFlagSet(std::u16string_view condition) const {
         {"autoselect", autoSelect},
         {"javascript40", page.javaScript40},
         {"notjavascript40", !page.javaScript40},
-        {"4glweb", page.fourGLWeb},
-        {"not4glweb", !page.fourGLWeb},
+        {"4glweb", page.switches.fourGlWeb},
+        {"not4glweb", !page.switches.fourGlWeb},
         {"xmlweb", page.xmlWeb},
         {"notxmlweb", !page.xmlWeb},
         {"xmlevents", page.xmlWeb && page.clientEvents},
@@ -162,7 +162,7 @@ std::u16string CvxHTMLTemplateArgs::GetArgument(char16_t letter) const {
         case u'G':
             return object_;
         case u'N':
-            return std::u16string(options_->objectName.view());
+            return std::u16string(page_->objectName.view());
         case u'A':
             return a;
         case u'B':

@@ -9,22 +9,12 @@
 // The sections lie in resources/client_script, in files of JavaScript.
 #pragma once
 
-#include "platform/text/text.h"
+#include "engine/web/gen_args.h"
 
 #include <array>
 #include <string>
 #include <string_view>
 #include <vector>
-
-// What a page is like, for its scripts. The generation arguments of the page say it.
-struct ScriptOptions {
-    Text objectName = u"htmlvx";  // of the page's client objects
-    bool inputForm = false;
-    bool clientEvents = true, clientValidation = true, clientFormatting = true, clientComputedFields = true;
-    bool clientScriptable = false;  // scripts of the page's author may work with the report
-    bool javaScript40 = false;      // the browser knows regular expressions and character codes
-    bool fourGLWeb = false, xmlWeb = false;
-};
 
 struct SH_TEMPLATE_ARGS {
     virtual ~SH_TEMPLATE_ARGS() = default;
@@ -41,7 +31,7 @@ public:
         std::u16string_view object = u"no_name";
         int rowInDetail = 0;
     };
-    explicit CvxHTMLTemplateArgs(const ScriptOptions& options) : options_(&options) { Reset({}); }
+    explicit CvxHTMLTemplateArgs(const CvxWebGenArgs& page) : page_(&page) { Reset({}); }
 
     void Reset(const Place& place);
 
@@ -54,7 +44,7 @@ public:
     bool autoSelect = false;       // AUTOSELECT
 
 private:
-    const ScriptOptions* options_;
+    const CvxWebGenArgs* page_;
     int row_ = -1, column_ = -1, rowInDetail_ = 0;  // $R $C $I
     std::u16string object_;                         // $G
 };

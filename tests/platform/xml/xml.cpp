@@ -109,4 +109,46 @@ TEST(Xml, files) {
     EXPECT_FALSE(document.SaveFile(path, u"no such encoding"));
 }
 
+TEST(Xml, nodesAreChangedWhereTheyStand) {
+    CvxXML document, other;
+    const XmlNode root = document.makeRoot(u"a");
+    root.setAttribute(u"x", u"1");
+    root.setAttribute(u"y", u"2");
+    root.setAttribute(u"x", u"3 <");
+    root.setAttribute(u"z", u"4");
+    root.removeAttribute(u"z");
+    root.addText(u"");
+    root.addText(u"t");
+    root.addText(u"u");
+    EXPECT_EQ(root.firstChild().value(), u"");
+    EXPECT_EQ(root.lastChild().previous().value(), u"t") << "neighbours stay apart";
+    EXPECT_EQ(root.attribute(u"x"), u"3 <");
+    EXPECT_FALSE(root.attribute(u"z").given());
+
+    ASSERT_TRUE(other.LoadText(u"<p:b xmlns:p=\"urn:p\" p:k=\"&amp;\">1<c>2<b/></c><b n=\"2\"/></p:b>"));
+    EXPECT_EQ(other.root().elements(u"b").size(), 2u);
+    EXPECT_EQ(other.root().elements(u"b")[1].attribute(u"n"), u"2");
+    other.root().copyTo(root, true, root.lastChild());
+    other.root().copyTo(root, false);
+    other.root().elements(u"c")[0].moveTo(root, root.firstChild());
+    EXPECT_EQ(textOf(document),
+              "<a x=\"3 &lt;\" y=\"2\"><c>2<b/></c>t<p:b xmlns:p=\"urn:p\" p:k=\"&amp;\">1<c>2<b/></c><b n=\"2\"/></p:b>"
+              "u<p:b xmlns:p=\"urn:p\" p:k=\"&amp;\"/></a>");
+    EXPECT_EQ(textOf(other), "<p:b xmlns:p=\"urn:p\" p:k=\"&amp;\">1<b n=\"2\"/></p:b>");
+}
+
+TEST(Xml, pagesAreWrittenForBrowsers) {
+    CvxXML page;
+    ASSERT_TRUE(page.LoadText(withNumberedCharacters(
+        u"<div a=\"&quot;&lt;&#10;\">x&nbsp;&amp;&eacute;<br/><b/><p>1 &lt; 2</p><script><![CDATA[a<b]]></script>"
+        u"<textarea>\n1</textarea></div>")))
+        << toUtf8(page.GetErrorText());
+    const std::string text =
+        "<div a=\"&quot;&lt;&#10;\">x\u00A0&amp;é<br /><b></b><p>1 &lt; 2</p><script><![CDATA[a<b]]></script>"
+        "<textarea>\n\n1</textarea></div>";
+    EXPECT_EQ(toUtf8(page.SavePage()), text);
+    page.root().finishChildren(page.root().firstChild(), XmlForm::page);
+    EXPECT_EQ(toUtf8(page.SavePage()), text) << "finished children are those of a page, too";
+}
+
 }  // namespace

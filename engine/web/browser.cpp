@@ -1,4 +1,4 @@
-#include "engine/web/html/gen_args.h"
+#include "engine/web/gen_args.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 

@@ -1,0 +1,71 @@
+#include "engine/web/gen_args.h"
+
+#include "engine/expr/attr_value.h"
+#include "engine/layout/viewport.h"
+
+#include <algorithm>
+
+namespace {
+
+HtmlGenSettings& settingsOf(VX_INSTANCE& instance) {
+    WebState& web = instance.web ? *instance.web : instance.web.make();
+    return web.htmlGen ? *web.htmlGen.get() : web.htmlGen.make();
+}
+
+std::uint32_t nextGeneration() {
+    static std::uint32_t last = 0;
+    return ++last;
+}
+
+}  // namespace
+
+WebPage& pageOf(VX_INSTANCE& instance) {
+    HtmlGenSettings& settings = settingsOf(instance);
+    WebPage& page = settings.page;
+    if (page.size == WebPage::notKnown) page.size = std::max(0, numberOf(instance, settings.pageSize));
+    page.firstRow = std::max(0, page.firstRow);
+    return page;
+}
+
+CvxWebGenArgs webGenArgsOf(VX_INSTANCE& instance) {
+    WebPage& page = pageOf(instance);
+    const HtmlGenSettings& settings = settingsOf(instance);
+    const auto text = [&](const Attr& value) { return vxEvalStringAttr(instance, value); };
+    const auto read = [&](const Attr& value, bool& option) {
+        if (value) option = numberOf(instance, value) != 0;
+    };
+    CvxWebGenArgs args;
+    args.generationId = page.generation = nextGeneration();
+    args.switches = settings.switches;
+    if (const Text name = settings.objectName ? text(settings.objectName) : Text(); name.given())
+        args.objectName = name;
+    args.webOrvex = instance.htmlRendering;
+    args.gridLayout = instance.isTabular();
+    args.inputForm = !instance.print.preview && tabOrder(instance).stops > 0 && !args.switches.displayOnly;
+    read(settings.generateJavaScript, args.generateJavaScript);
+    read(settings.clientEvents, args.clientEvents);
+    read(settings.clientValidation, args.clientValidation);
+    read(settings.clientScriptable, args.clientScriptable);
+    read(settings.clientFormatting, args.clientFormatting);
+    read(settings.clientComputedFields, args.clientComputedFields);
+    args.tabIndexBase = numberOf(instance, settings.tabIndexBase);
+    args.pageSize = page.size;
+    args.pageFirstRow = page.firstRow;
+
+    args.resourceBase = text(settings.resourceBase);
+    const auto address = [&](const Attr& file) { return Text(args.JoinUrl(text(file)).value_or(u"")); };
+    args.libraryFiles = {address(settings.commonJsFile), address(settings.dateJsFile), address(settings.numberJsFile),
+                         address(settings.stringJsFile)};
+    args.userFile = address(settings.userJsFile);
+    args.selfLink = settings.selfLink.get();
+    read(settings.encodeSelfLinkArgs, args.encodeSelfLinkArgs);
+    return args;
+}
+
+std::optional<std::u16string> CvxWebGenArgs::JoinUrl(std::u16string_view file) const {
+    if (file.empty()) return {};
+    if (resourceBase.empty() || file.find(u"//") != file.npos) return std::u16string(file);
+    std::u16string joined = resourceBase;
+    if (!joined.ends_with(u'/') && !file.starts_with(u'/')) joined += u'/';
+    return joined += file;
+}

@@ -1,0 +1,35 @@
+// The pages of HTML around their objects: the scripts, the form, and the script of each row.
+#pragma once
+
+#include "engine/web/html/gen_args.h"
+#include "engine/web/html/renderer.h"
+
+class CvxHTMLPageRenderer : public CvxHTMLRenderer {
+public:
+    explicit CvxHTMLPageRenderer(std::unique_ptr<CvxHTMLGenArgs> settings)
+        : CvxHTMLRenderer(*settings, *settings->tagWriter), htmlArgs_(std::move(settings)) {}
+
+    RowRange GetRowRange() override;
+    void BeginDocument() override;
+    void BeginRow(int row, bool outer) override;
+    void EndRow(int, bool) override {}
+    void RenderBand(VX_BAND& band, int row, int flag) override {
+        CreateRegion(band)->RenderRow(row, flag, CvxTextRegion::noLimit);
+    }
+    void EndDocument(std::u16string& page) override;
+
+    const CvxHTMLGenArgs& settings() const { return *htmlArgs_; }
+    CvxHTML32& writer() { return *htmlArgs_->tagWriter; }
+
+protected:
+    // The fields of a form cannot lie in several layers, so there each control has a form of its own.
+    bool hasLayeredForms() const { return htmlArgs_->positionedLayout && htmlArgs_->isOldNetscape(); }
+    std::u16string GetGroupName(const VX_GOB& object) const override;
+    void BeginControl(HtmlStyle& style, bool isGroup) override;
+    void EndControl(bool isGroup) override;
+
+    const std::unique_ptr<CvxHTMLGenArgs> htmlArgs_;
+
+private:
+    int layerForms_ = 0;
+};

@@ -1,0 +1,79 @@
+// What a page is made of. The renderer decides what an object shows and lets people do, and writes it through here: as
+// tags of HTML (tag_writer.h), or as the elements of a document.
+//
+// `events` and `appended` are attributes that are markup already: those of scripts, and what a definition adds to a
+// tag. `name` is what the page calls the object. Everything else is plain text, which a writer escapes.
+#pragma once
+
+#include "engine/model/scale.h"
+#include "engine/web/html/style.h"
+#include "engine/web/script/script_text.h"
+
+#include <string>
+#include <string_view>
+
+class PageWriter {
+public:
+    PageWriter() = default;
+    virtual ~PageWriter() = default;
+    PageWriter(const PageWriter&) = delete;
+    PageWriter& operator=(const PageWriter&) = delete;
+
+    // Texts
+    virtual void WriteText(std::u16string_view text, bool keepsBlanks = false) = 0;
+    virtual void WriteMarkup(std::u16string_view markup) = 0;  // a value that is markup itself
+    virtual void WriteBreak() = 0;
+
+    // What encloses others, and lines
+    struct Block {
+        std::u16string_view name, events, appended, id;
+    };
+    virtual void WriteBlockStart(const Block& block, HtmlStyle* style) = 0;
+    virtual void WriteBlockEnd() = 0;
+    virtual void WriteRule(HtmlStyle& style) = 0;
+
+    // Links and pictures
+    struct Link {
+        std::u16string_view address, name, target, events, appended;
+    };
+    virtual void WriteAnchorStart(const Link& link) = 0;
+    virtual void WriteAnchorEnd() = 0;
+    struct Image {
+        std::u16string_view name, source, alternative;
+        int width = VX_GOB_STYLE::notGiven, height = VX_GOB_STYLE::notGiven;
+        std::u16string_view events, appended;
+    };
+    virtual void WriteImage(const Image& image, HtmlStyle* style) = 0;
+
+    // Forms and their controls
+    struct Field {
+        std::u16string_view name, value, events, appended;
+        int size = 0, limit = 0;
+        bool isPassword = false;
+    };
+    struct Choice {
+        std::u16string_view name, value, events, appended;
+        int tabIndex = VX_GOB_STYLE::notGiven;
+        bool isChecked = false, isReadOnly = false;
+    };
+    virtual void WriteFormStart(std::u16string_view name, std::u16string_view method, std::u16string_view action,
+                                std::u16string_view events = {}) = 0;
+    virtual void WriteFormEnd() = 0;
+    virtual void WriteHidden(std::u16string_view name, std::u16string_view value) = 0;
+    virtual void WriteTextInput(const Field& field, HtmlStyle& style) = 0;  // also of a password
+    virtual void WriteTextArea(const Field& field, int rows, bool wraps, HtmlStyle& style) = 0;
+    virtual void WriteCheckBox(const Choice& choice) = 0;
+    virtual void WriteRadio(const Choice& choice) = 0;
+    virtual void WriteSelectStart(const Field& field, HtmlStyle& style) = 0;
+    virtual void WriteOption(std::u16string_view value, std::u16string_view shown, bool isSelected) = 0;
+    virtual void WriteSelectEnd() = 0;
+    virtual void WriteSubmit(std::u16string_view name, std::u16string_view value, HtmlStyle& style) = 0;
+    virtual void WriteButton(const Field& button, HtmlStyle& style) = 0;
+    virtual void WriteImageButton(const Field& button, std::u16string_view source, HtmlStyle& style) = 0;
+    virtual void WriteCalendarFrame(std::u16string_view /*objectName*/) {}
+
+    virtual void WriteScript(const ClientScript& script) = 0;
+
+    // Of lengths on the page: in pixels, or in positions of its own.
+    virtual LayoutScale scaleOf(const VX_INSTANCE& instance) const { return instance; }
+};

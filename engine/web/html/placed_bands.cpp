@@ -1,0 +1,125 @@
+#include "engine/web/html/placed_bands.h"
+
+#include "engine/data/rows.h"
+#include "engine/layout/labels.h"
+#include "engine/layout/objects.h"
+#include "engine/model/evaluation_row.h"
+
+#include <algorithm>
+
+namespace {
+
+class PlacedRegion final : public CvxTextRegion {
+public:
+    PlacedRegion(PlacedBands& bands, const VX_BAND& band) : bands_(bands), band_(band) {}
+    void RenderRow(int row, int flag, int limit) override { bands_.render(band_, row, flag != 0, limit); }
+
+private:
+    PlacedBands& bands_;
+    const VX_BAND& band_;
+};
+
+}  // namespace
+
+std::unique_ptr<CvxTextRegion> PlacedBands::CreateRegion(VX_BAND& band) {
+    return std::make_unique<PlacedRegion>(*this, band);
+}
+
+void PlacedBands::render(const VX_BAND& shown, int row, bool isOnce, int limit) {
+    if ((shown.objects.empty() && shown.height == 0) || row == CvxTextRenderer::pageBreak) return;
+    VX_INSTANCE& instance = page_.instance();
+    Band band{shown, row, isOnce, std::min(limit, instance.rows.set->count())};
+    band.style = page_.StyleOfBand(shown, band.color);
+    place(band);
+    if (measuresFirst_) measure(band);
+    page_.BeginBand(shown, row, band.style);
+    page_.extraRowHeight = 0;
+    isLabelReport(instance) && &shown == &instance.detail ? renderLabels(band) : renderRow(band);
+    if (!isOnce && !measuresFirst_) height_ += page_.extraRowHeight;
+    page_.EndBand();
+}
+
+// The bands behind and before everything cover the window.
+bool PlacedBands::isLayer(const VX_BAND& band) const {
+    return &band == page_.instance().background.get() || &band == page_.instance().foreground.get();
+}
+
+void PlacedBands::place(Band& band) {
+    band.style.width = 100;
+    band.style.widthIsPercent = true;
+    if (band.band.height == 0 && isLayer(band.band)) {
+        band.style.top = 0;
+        band.style.height = page_.clientSize().height;
+    } else {
+        band.style.top = height_;
+        height_ += band.style.height;
+    }
+}
+
+// A nested report needs the room that its rows take, and fields of a row as much as their texts.
+void PlacedBands::measure(Band& band) {
+    const auto isReport = [](const auto& object) { return object->kind == ObjectKind::report; };
+    const bool grows = band.band.heightAutosize && !band.isOnce;
+    if (!grows && std::ranges::none_of(band.band.objects, isReport)) return;
+    const int designed = band.style.height;
+    page_.extraRowHeight = 0;
+    for (const auto& object : band.band.objects) {
+        HtmlStyle style;
+        if (object->kind != ObjectKind::report) {
+            if (grows) page_.RenderObject(*object, style, band.row, band.color);
+            continue;
+        }
+        const int growth = page_.growthOfReport(*object, style, band.row);
+        band.style.height = std::max(band.style.height, style.top + style.height);
+        if (growth > 0) band.growers.push_back({style, growth});
+    }
+    if (grows) band.style.height += page_.extraRowHeight;
+    height_ += band.style.height - designed;
+}
+
+void PlacedBands::renderLabels(const Band& band) {
+    const VX_INSTANCE& instance = page_.instance();
+    for (int label = band.row; label < std::min(band.end, band.row + instance.rowsPerDetail); ++label) {
+        page_.BeginRow(label, false);
+        const Rect cell = labelCell(page_.onPage(), label);
+        for (const auto& object : band.band.objects) renderObject(band, *object, label, {cell.left, cell.top});
+    }
+}
+
+// A line may hold several rows, each with objects of its own.
+void PlacedBands::renderRow(const Band& band) {
+    int begun = band.row;
+    for (const auto& object : band.band.objects) {
+        const int shown = rowShownBy(page_.instance(), *object, band.row);
+        if (shown > begun && shown >= band.end) continue;
+        if (shown > begun) page_.BeginRow(begun = shown, false);
+        renderObject(band, *object, band.row, {});
+    }
+}
+
+void PlacedBands::renderObject(const Band& band, const VX_GOB& object, int row, Point corner) {
+    HtmlStyle style;
+    const Text text = page_.RenderObject(object, style, row, band.color);
+    style.left += corner.x;
+    style.top += corner.y + movedDownBy(band, style);
+    if (measuresFirst_ && band.band.height == 0 && !isLayer(band.band)) style.height = 0;
+    const EvaluationRow scope(page_.instance(), std::max(0, rowShownBy(page_.instance(), object, row)));
+    page_.BeginObject();
+    if (page_.IsObjectShown(object, style, &band.style)) {
+        style.isHeading = band.isOnce && object.kind == ObjectKind::text;
+        page_.RenderObjectByKind(object, style, text);
+        width_ = std::max(width_, std::max(0, style.left) + std::max(0, style.width));
+    }
+    page_.EndObject();
+}
+
+// What lies below an object that has grown, and in part under it, makes room.
+int PlacedBands::movedDownBy(const Band& band, const HtmlStyle& object) {
+    int moved = 0;
+    for (const Grower& grower : band.growers) {
+        const bool isBeside = object.left >= grower.style.left + grower.style.width ||
+                              object.left + std::max(0, object.width) <= grower.style.left;
+        if (grower.style.top < object.top && !isBeside) moved += grower.growth;
+    }
+    return moved;
+}

@@ -1,0 +1,100 @@
+// A page as two documents: the data of its rows, and a style sheet that makes the page of them again.
+//
+//     <webVX>                                       <xsl:template match="webVX"> the page around the bands
+//         <band_header row="0">…</band_header>      <xsl:template match="band_header">
+//         <detail row="0">                          <xsl:template match="detail"> every row, in the order of @row
+//             <webVX_fruit>Apple</webVX_fruit>      <xsl:template match="webVX_fruit"> the field that shows it
+//
+// Rows share their templates. Where an element of a row differs from others in more than its data, the data says so:
+// <webVX_fruit variant="2"> has a template of its own, which all rows like it share.
+//
+// The page marks what its elements cannot tell by themselves, and the marks stay behind:
+//
+//     row="3"              the row of a band. Its events say {@row+0}, those of its objects {../@row+0}
+//     __krband="detail"    the band of a row
+//     valueishtml="1"      the content is markup
+//     unlisted="1"         an option that only this row has
+//
+//     xslt_builder.cpp     the page, its bands, and what stands still in them
+//     xslt_controls.cpp    what shows the data
+//     xslt_blocks.cpp      what templates are made of
+#pragma once
+
+#include "engine/web/xhtml/xslt_blocks.h"
+#include "platform/xml/xml.h"
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+struct XsltPage {
+    std::u16string_view objectName;     // the root of the data
+    std::u16string_view styleSheetUrl;  // where browsers find the style sheet
+    int rowsPerDetail = 1;              // rows that stand side by side
+    bool isLabels = false;              // each of them an element of its own
+    bool legacyXsl = false;             // for browsers from before the standard
+
+    // The last page is filled up, so that everything below the rows stays at its place.
+    int pageSize = 0, rowCount = 0;
+    bool hasSummary = false;
+};
+
+class CvxXSLTBuilder {
+public:
+    explicit CvxXSLTBuilder(const XsltPage& page);
+    void ConvertNode(XmlNode page);  // which it marks
+
+    bool SaveStyleSheet(const std::string& path) const { return styleSheet_.SaveFile(path, u"UTF-8"); }
+    bool SaveData(const std::string& path) const { return data_.SaveFile(path, u"UTF-8"); }
+    std::u16string DataAsText() const { return data_.SaveText(); }
+    std::u16string StyleSheetAsText() const { return styleSheet_.SaveText(); }
+
+private:
+    // A template that rows with equal elements share.
+    struct Variant {
+        int number = 0;
+        XmlNode tabIndexes;  // with a condition for each row
+    };
+    using Variants = std::unordered_map<std::string, Variant>;  // by how the element looks without its data
+
+    void convertFrame(XmlNode element, XmlNode copy);
+    void convertBand(XmlNode band);
+    void fillBand(XmlNode band, XmlNode copy);
+    void PadLastPage();
+    void markAddresses(XmlNode page);
+    void addAddresses(XmlNode element);
+
+    void convertControl(XmlNode control);
+    void BuildTextTemplate(XmlNode text);
+    void BuildEditTemplate(XmlNode input);
+    void BuildDropDownListTemplate(XmlNode select);
+    void BuildCheckBoxTemplate(XmlNode wrapper);
+    void BuildRadioButtonsTemplate(XmlNode wrapper);
+
+    struct Control {
+        RowName name;
+        XmlNode data;  // its element there
+        XmlNode made;  // a new template; none: there is one already
+        Variant& variant;
+
+        std::u16string part(std::u16string_view kind) const;  // the name of a template that only this one calls
+    };
+    Control begin(const RowName& name, std::string look);
+    void addTabIndex(const Control& control, XmlNode copy, const Text& tabIndex);
+    void addRowCondition(const Control& control, std::u16string_view parameter, const Text& tabIndex);
+
+    Variant& variantOf(const std::u16string& element, std::string look, XmlNode data);
+    XmlNode addTemplate(std::u16string_view match, const Variant& variant);
+    RowName nameOf(XmlNode element) const;
+
+    const XsltPage page_;
+    CvxXML styleSheet_, data_;
+    std::unordered_map<std::u16string, Variants> templates_;  // by the elements of the data
+    bool hasBands_ = false, isFilled_ = false;
+    int lines_ = 0, lastRow_ = -1;  // lines of rows on the page, and the last row of the report in them
+
+    // The band that is being converted
+    XmlNode row_;  // of the data
+    bool isDetail_ = false;
+    int line_ = 0;
+};

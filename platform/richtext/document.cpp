@@ -1,0 +1,210 @@
+#include "platform/richtext/document.h"
+
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+namespace {
+
+std::size_t at(int number) { return static_cast<std::size_t>(number); }
+
+// Neighbours that look the same become one run, so equal texts are equal paragraphs however they were made.
+void addRun(Paragraph& to, const Run& run) {
+    if (run.length <= 0) return;
+    if (!to.runs.empty() && to.runs.back().looksLike(run))
+        to.runs.back().length += run.length;
+    else
+        to.runs.push_back(run);
+}
+
+void appendPart(Paragraph& to, const Paragraph& from, int start, int end) {
+    to.text.append(from.text, at(start), at(end - start));
+    int runStart = 0;
+    for (const Run& run : from.runs) {
+        const int runEnd = runStart + run.length;
+        Run part = run;
+        part.length = std::min(end, runEnd) - std::max(start, runStart);
+        addRun(to, part);
+        if (runEnd >= end) break;
+        runStart = runEnd;
+    }
+}
+
+Paragraph partOf(const Paragraph& paragraph, int start, int end) {
+    Paragraph part = {.style = paragraph.style, .end = paragraph.end};
+    appendPart(part, paragraph, start, end);
+    return part;
+}
+
+// The style of letters that follow others
+const LetterStyle& lettersBefore(const Paragraph& paragraph, int character) {
+    int end = 0;
+    for (const Run& run : paragraph.runs)
+        if ((end += run.length) >= character) return run.style;
+    return paragraph.runs.empty() ? paragraph.end : paragraph.runs.back().style;
+}
+
+bool sameRun(const Run& a, const Run& b) {
+    const bool samePicture = a.picture == b.picture || (a.picture && b.picture && a.picture->file == b.picture->file &&
+                                                        a.picture->size == b.picture->size);
+    return a.length == b.length && a.style == b.style && a.field == b.field && a.field.given() == b.field.given() &&
+           samePicture;
+}
+
+bool sameParagraph(const ParagraphRef& a, const ParagraphRef& b) {
+    return a == b || (a->text == b->text && a->style == b->style && std::ranges::equal(a->runs, b->runs, sameRun) &&
+                      (!a->text.empty() || a->end == b->end));
+}
+
+void addObject(Paragraph& paragraph, Run run) {
+    paragraph.text += objectCharacter;
+    run.length = 1;
+    paragraph.runs.push_back(std::move(run));
+}
+
+}  // namespace
+
+void appendRun(Paragraph& paragraph, std::u16string_view text, const LetterStyle& style) {
+    paragraph.text += text;
+    addRun(paragraph, {.length = static_cast<int>(text.size()), .style = style});
+}
+void appendField(Paragraph& paragraph, const Text& name, const LetterStyle& style) {
+    addObject(paragraph, {.style = style, .field = name.given() ? name : Text(u"")});
+}
+void appendPicture(Paragraph& paragraph, DocumentPicture picture, const LetterStyle& style) {
+    addObject(paragraph, {.style = style, .picture = std::make_shared<DocumentPicture>(std::move(picture))});
+}
+
+Document::Document(std::u16string_view text, const LetterStyle& letters, const ParagraphStyle& style) {
+    for (std::size_t start = 0; start <= text.size();) {
+        const std::size_t end = std::min(text.find_first_of(u"\r\n", start), text.size());
+        Paragraph paragraph = {.style = style, .end = letters};
+        std::u16string line(text.substr(start, end - start));
+        // What stands for an object or for nothing would be taken for one.
+        std::erase_if(line, [](char16_t unit) { return unit == objectCharacter || (unit < u' ' && unit != u'\t'); });
+        appendRun(paragraph, line, letters);
+        paragraphs_.push_back(std::make_shared<Paragraph>(std::move(paragraph)));
+        start = end + (text.substr(end, 2) == u"\r\n" ? 2 : 1);
+    }
+}
+
+Document::Document(std::vector<ParagraphRef> paragraphs) : paragraphs_(std::move(paragraphs)) {
+    if (paragraphs_.empty()) paragraphs_.push_back(std::make_shared<Paragraph>());
+}
+
+DocumentPlace Document::nearest(DocumentPlace place) const {
+    if (place.paragraph < 0) return {};
+    if (place.paragraph > lastParagraph()) return end();
+    return {place.paragraph, std::clamp(place.character, 0, paragraph(place.paragraph).length())};
+}
+
+// Reading
+
+Document Document::part(DocumentRange range) const {
+    std::vector<ParagraphRef> parts;
+    for (int i = range.start.paragraph; i <= range.end.paragraph; ++i) {
+        const ParagraphRef& whole = paragraphs_[at(i)];
+        const int start = i == range.start.paragraph ? range.start.character : 0,
+                  end = i == range.end.paragraph ? range.end.character : whole->length();
+        const bool isWhole = start == 0 && end == whole->length();
+        parts.push_back(isWhole ? whole : std::make_shared<Paragraph>(partOf(*whole, start, end)));
+    }
+    return Document(std::move(parts));
+}
+
+std::u16string Document::plainText(DocumentRange range, const std::function<Text(const Text& field)>& fieldText) const {
+    std::u16string text;
+    bool isFirst = true;
+    for (const ParagraphRef& paragraph : part(range).paragraphs_) {
+        if (!std::exchange(isFirst, false)) text += u"\r\n";
+        int start = 0;
+        for (const Run& run : paragraph->runs) {
+            if (run.field.given() && fieldText) text += fieldText(run.field).view();
+            if (!run.isObject()) text.append(paragraph->text, at(start), at(run.length));
+            start += run.length;
+        }
+    }
+    return text;
+}
+
+LetterStyle Document::lettersAt(DocumentPlace place) const {
+    return lettersBefore(paragraph(place.paragraph), std::max(1, place.character));
+}
+
+Document Document::textLike(DocumentPlace place, std::u16string_view plainText) const {
+    return Document(plainText, lettersAt(place), paragraph(place.paragraph).style);
+}
+
+bool Document::hasField(std::u16string_view name) const {
+    return std::ranges::any_of(paragraphs_, [&](const ParagraphRef& paragraph) {
+        return std::ranges::any_of(paragraph->runs,
+                                   [&](const Run& run) { return run.field.given() && sameName(run.field, name); });
+    });
+}
+
+// Changing
+
+// A paragraph that keeps text of its own keeps its style; one that is replaced whole takes the new one.
+DocumentPlace Document::replace(DocumentRange range, const Document& by) {
+    const Paragraph& first = paragraph(range.start.paragraph);
+    const Paragraph& last = paragraph(range.end.paragraph);
+    const bool keepsStart = range.start.character > 0, keepsEnd = range.end.character < last.length();
+
+    std::vector<Paragraph> ends;  // the paragraphs that old and new text share: one, or the first and the last
+    ends.push_back(partOf(first, 0, range.start.character));
+    if (!keepsStart) {
+        ends[0].style = by.paragraph(0).style;
+        ends[0].end = by.paragraph(0).end;
+    }
+    appendPart(ends[0], by.paragraph(0), 0, by.paragraph(0).length());
+    const int more = by.lastParagraph();
+    if (more > 0) {
+        ends.push_back(by.paragraph(more));
+        if (keepsEnd) ends[1].style = last.style;
+    } else if (!keepsStart && keepsEnd) {
+        ends[0].style = last.style;
+    }
+    const DocumentPlace end = {range.start.paragraph + more, ends.back().length()};
+    appendPart(ends.back(), last, range.end.character, last.length());
+
+    std::vector<ParagraphRef> changed;
+    changed.push_back(std::make_shared<Paragraph>(std::move(ends[0])));
+    if (more > 0) {
+        changed.insert(changed.end(), by.paragraphs_.begin() + 1, by.paragraphs_.end() - 1);
+        changed.push_back(std::make_shared<Paragraph>(std::move(ends[1])));
+    }
+    const auto place = paragraphs_.begin() + range.start.paragraph;
+    const int before = range.end.paragraph - range.start.paragraph + 1, shared = std::min(before, more + 1);
+    std::copy_n(changed.begin(), shared, place);
+    if (before > shared) paragraphs_.erase(place + shared, place + before);
+    if (more + 1 > shared) paragraphs_.insert(place + shared, changed.begin() + shared, changed.end());
+    return end;
+}
+
+void Document::changeLetters(DocumentRange range, const std::function<void(LetterStyle&)>& change) {
+    for (int i = range.start.paragraph; i <= range.end.paragraph; ++i) {
+        const Paragraph& old = paragraph(i);
+        const int start = i == range.start.paragraph ? range.start.character : 0,
+                  end = i == range.end.paragraph ? range.end.character : old.length();
+        Paragraph changed = partOf(old, 0, start), middle = partOf(old, start, end);
+        for (Run& run : middle.runs) change(run.style);
+        appendPart(changed, middle, 0, middle.length());
+        appendPart(changed, old, end, old.length());
+        if (end == old.length()) change(changed.end);
+        paragraphs_[at(i)] = std::make_shared<Paragraph>(std::move(changed));
+    }
+}
+
+void Document::changeParagraphs(int first, int last, const std::function<void(ParagraphStyle&)>& change) {
+    for (int i = first; i <= last; ++i) {
+        Paragraph changed = paragraph(i);
+        change(changed.style);
+        paragraphs_[at(i)] = std::make_shared<Paragraph>(std::move(changed));
+    }
+}
+
+bool operator==(const Document& a, const Document& b) {
+    return std::ranges::equal(a.paragraphs_, b.paragraphs_, sameParagraph);
+}

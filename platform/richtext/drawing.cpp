@@ -1,0 +1,101 @@
+#include "platform/draw/controls.h"
+#include "platform/draw/primitives.h"
+#include "platform/pictures/pictures.h"
+#include "platform/richtext/layout.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr Color markColor = rgb(120, 140, 170);
+
+int rounded(double pixels) { return static_cast<int>(std::lround(std::clamp(pixels, -1e8, 1e8))); }
+
+// Read once: the picture is the same for all copies of the document.
+const Bitmap& bitmapOf(const DocumentPicture& picture) {
+    if (!picture.bitmap) {
+        const auto loaded = loadPicture(std::as_bytes(std::span(picture.file)));
+        picture.bitmap = std::make_shared<Bitmap>(loaded ? loaded->bitmap() : Bitmap());
+    }
+    return *picture.bitmap;
+}
+
+void drawPicture(DeviceContext& device, const DocumentPicture& picture, const Rect& place, bool hasFrame) {
+    const Bitmap& bitmap = bitmapOf(picture);
+    if (!bitmap.area().empty()) device.draw(bitmap, place);
+    if (!hasFrame && !bitmap.area().empty()) return;
+    const KeepState keep(device);
+    device.setPen({PenStyle::solid, 1, markColor});
+    device.setBrush(noBrush);
+    device.rectangle(place);
+}
+
+}  // namespace
+
+void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double left, double top, double pixelsPerTwip,
+                           const DocumentMarks& marks) const {
+    const auto pixel = [&](double twips) { return rounded(twips * pixelsPerTwip); };
+    const double foot = top + line.top + line.ascent;
+    for (const Stretch& stretch : line.stretches) {
+        const ShownPiece& piece = *stretch.piece;
+        const double x = left + stretch.left;
+        const Rect place = {pixel(x), pixel(top + line.top), pixel(x + stretch.width),
+                            pixel(top + line.top + line.height)};
+        if (piece.isField() && marks.fieldBackground) device.fill(place, *marks.fieldBackground);
+        if (piece.box) {
+            drawBox(device, *piece.box, place, x, foot, pixelsPerTwip, marks);
+        } else if (piece.run->picture) {
+            const int bottom = pixel(foot);
+            drawPicture(device, *piece.run->picture,
+                        {place.left, bottom - pixel(piece.size.height), place.right, bottom}, marks.pictureFrames);
+        } else {
+            const FontHandle font = fontFor(piece.run->style, pixelsPerTwip * twipsPerInch);
+            device.write({.font = font.get(),
+                          .text = text(stretch.start, stretch.end),
+                          .left = x * pixelsPerTwip,
+                          .top = pixel(foot) - font->metrics().ascent,
+                          .width = stretch.width * pixelsPerTwip,
+                          .color = marks.letterColor.value_or(piece.run->style.color),
+                          .blankSpacing = stretch.blankSpacing * pixelsPerTwip});
+            drawMarks(device, stretch, place, pixelsPerTwip, marks);
+        }
+    }
+    const bool isLast = &line == &lines_.back(), endsByHand = !isLast && !line.isBroken;
+    if (!marks.returns || !(isLast || endsByHand)) return;
+    const FontHandle font = fontFor(source_->end, pixelsPerTwip * twipsPerInch);
+    const std::u16string_view sign = isLast ? u"\u00B6" : u"\u21B5";
+    device.write({.font = font.get(),
+                  .text = sign,
+                  .left = (left + line.right()) * pixelsPerTwip,
+                  .top = pixel(foot) - font->metrics().ascent,
+                  .width = font->widthOf(sign),
+                  .color = markColor});
+}
+
+void ParagraphLayout::drawBox(DeviceContext& device, const ParagraphLayout& box, const Rect& place, double left,
+                              double foot, double pixelsPerTwip, const DocumentMarks& marks) const {
+    const KeepState keep(device);
+    device.setClip(device.clip() & place.movedBy(device.state().origin));
+    for (const LineLayout& line : box.lines_)
+        box.draw(device, line, left, foot - box.lines_[0].ascent, pixelsPerTwip, {.letterColor = marks.letterColor});
+}
+
+// Marks lie over the text and move nothing.
+void ParagraphLayout::drawMarks(DeviceContext& device, const Stretch& stretch, const Rect& place, double pixelsPerTwip,
+                                const DocumentMarks& marks) const {
+    const int middle = (place.top + place.bottom) / 2, dot = std::max(1, rounded(20 * pixelsPerTwip));
+    if (stretch.isTab && marks.tabs && place.width() > 4 * dot) {
+        const int head = std::min(place.width() / 2, 4 * dot), end = place.right - dot;
+        device.fill({place.left + dot, middle, end, middle + dot}, markColor);
+        drawArrow(device, {end - head, middle - head, end, middle + head + dot}, ArrowDirection::right, markColor);
+    }
+    if (stretch.isTab || !marks.spaces) return;
+    const std::u16string_view shown = text(stretch.start, stretch.end);
+    if (shown.find(u' ') == shown.npos) return;
+    const std::vector<double> edges = edgesOf(stretch);
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        if (shown[i] != u' ') continue;
+        const int x = place.left + rounded((edges[i] + edges[i + 1]) / 2 * pixelsPerTwip);
+        device.fill({x, middle, x + dot, middle + dot}, markColor);
+    }
+}

@@ -1,0 +1,417 @@
+#include "platform/richtext/layout.h"
+
+#include "platform/draw/face_font.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double hairsbreadth = 0.01;
+constexpr int usualTab = twipsPerInch / 2;
+
+std::size_t at(int number) { return static_cast<std::size_t>(number); }
+int rounded(double twips) { return static_cast<int>(std::lround(std::clamp(twips, -1e8, 1e8))); }
+
+// What stands between two tabs, and where: a tab may end, centre or split it.
+struct Column {
+    double from = 0;  // where the one before ends
+    TabStop tab;
+    double width = 0, beforePoint = 0;
+    bool hasPoint = false;
+
+    void add(char16_t character, double advance) {
+        hasPoint = hasPoint || character == u'.' || character == u',';
+        width += advance;
+        if (!hasPoint) beforePoint = width;
+    }
+    double left() const {
+        const double back = tab.kind == TabStop::Kind::right     ? width
+                            : tab.kind == TabStop::Kind::center  ? width / 2
+                            : tab.kind == TabStop::Kind::decimal ? beforePoint
+                                                                 : 0;
+        return std::max(from, tab.at - back);
+    }
+    double right() const { return left() + width; }
+};
+
+// Pictures keep their shape when there is too little room.
+Size fitted(Size size, Size room) {
+    const double scale =
+        std::min({1.0, double(room.width) / std::max(1, size.width), double(room.height) / std::max(1, size.height)});
+    return {std::max(1, rounded(size.width * scale)), std::max(1, rounded(size.height * scale))};
+}
+
+// Line ends are one character, or blanks where the field has a single line.
+std::u16string fieldText(const FieldLook& look) {
+    std::u16string text;
+    if (!look.visible) return text;
+    const std::u16string_view given = look.text;
+    for (std::size_t i = 0; i < given.size(); ++i) {
+        const bool isEnd = given[i] == u'\n' || given[i] == u'\r';
+        if (given.substr(i, 2) == u"\r\n") ++i;
+        text += isEnd ? (look.hasLines ? u'\n' : u' ') : given[i] < u' ' ? u' ' : given[i];
+    }
+    return text;
+}
+
+}  // namespace
+
+FontHandle fontFor(const LetterStyle& style, double pixelsPerInch) {
+    return prepareFont({.face = style.face,
+                        .height = -style.points * pixelsPerInch / 72,
+                        .weight = style.bold ? 700 : 400,
+                        .italic = style.italic,
+                        .underline = style.underline,
+                        .strikeOut = style.strikeOut});
+}
+
+ParagraphLayout::ParagraphLayout(ParagraphRef paragraph, int width, const DocumentFormat& format,
+                                 DocumentFields& fields, PageNumber page)
+    : source_(std::move(paragraph)), width_(std::max(1, width)), format_(format), page_(page) {
+    addPieces(fields);
+    breakLines();
+    measureHeights();
+}
+
+std::u16string_view ParagraphLayout::text(int start, int end) const {
+    return std::u16string_view(text_).substr(at(start), at(end - start));
+}
+
+// What is shown
+
+void ParagraphLayout::addPieces(DocumentFields& fields) {
+    pieces_.reserve(source_->runs.size());
+    int source = 0;
+    for (const Run& run : source_->runs) {
+        ShownPiece piece = {.run = &run, .source = source};
+        source += run.length;
+        piece.font = fontFor(run.style, twipsPerInch);
+        if (run.field.given()) {
+            FieldLook look = fields.lookOf(run.field, page_);
+            if (format_.showsFieldNames) look = {.text = run.field, .canBeTyped = look.canBeTyped};
+            piece.look = static_cast<int>(looks_.size());
+            if (look.width > 0 && look.visible) makeBox(piece, look, fields);
+            const std::u16string shown = piece.box ? std::u16string(1, objectCharacter) : fieldText(look);
+            looks_.push_back(std::move(look));
+            addPiece(std::move(piece), shown);
+        } else {
+            if (run.picture) piece.size = fitted(run.picture->size, {width_, format_.paper.room().height});
+            addPiece(std::move(piece),
+                     std::u16string_view(source_->text).substr(at(source - run.length), at(run.length)));
+        }
+    }
+}
+
+void ParagraphLayout::addPiece(ShownPiece piece, std::u16string_view text) {
+    piece.start = static_cast<int>(text_.size());
+    piece.length = static_cast<int>(text.size());
+    text_ += text;
+    if (piece.isWhole()) {
+        advances_.push_back(piece.size.width);
+    } else {
+        const std::vector<double> advances = static_cast<const FaceFont&>(*piece.font).advancesOf(text);
+        advances_.insert(advances_.end(), advances.begin(), advances.end());
+    }
+    pieces_.push_back(std::move(piece));
+}
+
+// A field with a width is a small paragraph of its own.
+void ParagraphLayout::makeBox(ShownPiece& piece, const FieldLook& look, DocumentFields& fields) {
+    Paragraph inside = {.style = {.alignment = look.alignment}, .end = piece.run->style};
+    appendRun(inside, fieldText(look), piece.run->style);
+    DocumentFormat format = format_;
+    format.breaksLines = look.hasLines;
+    piece.size.width = std::min(look.width, width_);
+    piece.box = std::make_unique<ParagraphLayout>(std::make_shared<Paragraph>(std::move(inside)), piece.size.width,
+                                                  format, fields, page_);
+    piece.size.height = piece.box->height();
+}
+
+bool ParagraphLayout::holdsFor(DocumentFields& fields, PageNumber page) {
+    page_ = page;
+    if (format_.showsFieldNames) return true;
+    std::size_t number = 0;
+    return std::ranges::all_of(source_->runs, [&](const Run& run) {
+        return !run.field.given() || fields.lookOf(run.field, page) == looks_[number++];
+    });
+}
+
+// Lines
+
+TabStop ParagraphLayout::tabBehind(double x) const {
+    const ParagraphStyle& style = source_->style;
+    const auto given = std::ranges::find_if(style.tabs, [&](const TabStop& tab) { return tab.at > x + hairsbreadth; });
+    // Lines that begin behind the first one make a tab where they begin: numbers of lists stand before it.
+    const bool hangsOut = style.firstLine < 0 && style.left > x + hairsbreadth;
+    if (given != style.tabs.end() && (!hangsOut || given->at <= style.left)) return *given;
+    if (hangsOut) return {style.left};
+    return {static_cast<int>(std::floor((x + hairsbreadth) / usualTab) + 1) * usualTab};
+}
+
+void ParagraphLayout::breakLines() {
+    const ParagraphStyle& style = source_->style;
+    const int length = static_cast<int>(text_.size());
+    for (int start = 0;;) {
+        const double from = std::clamp(style.left + (start == 0 ? style.firstLine : 0), 0, width_ - 1);
+        const double room = std::max(from + 1, double(width_ - std::max(0, style.right)));
+        LineLayout line = {.start = start, .end = endOfLine(start, from, room)};
+        const bool endsByHand = line.end > start && text_[at(line.end - 1)] == u'\n';
+        line.isBroken = line.end < length && !endsByHand;
+        placeStretches(line, from, room);
+        align(line, room);
+        start = line.end;
+        lines_.push_back(std::move(line));
+        if (start == length && !endsByHand) return;
+    }
+}
+
+int ParagraphLayout::endOfLine(int start, double from, double room) const {
+    const int length = static_cast<int>(text_.size());
+    Column column = {.from = from};
+    int chance = start;  // where the next line may begin
+    for (int i = start; i < length; ++i) {
+        const char16_t character = text_[at(i)];
+        if (character == u'\n') return i + 1;
+        if (!format_.breaksLines) continue;
+        if (character == u'\t') {
+            const double end = column.right();
+            const TabStop tab = tabBehind(end);
+            if (tab.at > room + hairsbreadth && i > start && end > from) return i;
+            column = {.from = end, .tab = tab};
+            chance = i + 1;
+            continue;
+        }
+        if (i > start && (breaksBetween(text_[at(i - 1)], character) || character == objectCharacter ||
+                          (text_[at(i - 1)] == objectCharacter && character != u' ')))
+            chance = i;
+        if (character == u' ') {  // at the end of a line it takes no room
+            column.add(character, advances_[at(i)]);
+            chance = i + 1;
+            continue;
+        }
+        column.add(character, advances_[at(i)]);
+        if (column.right() <= room + hairsbreadth) continue;
+        if (chance > start) return chance;
+        if (i > start) return i;  // a word that no line can hold
+    }
+    return length;
+}
+
+// Lets each column find its place once its width is known.
+void ParagraphLayout::placeStretches(LineLayout& line, double from, double room) {
+    Column column = {.from = from};
+    std::size_t first = 0;  // of the column
+    const auto closeColumn = [&] {
+        const double moved = column.left();
+        if (first > 0) line.stretches[first - 1].width = moved - line.stretches[first - 1].left;
+        for (std::size_t i = first; i < line.stretches.size(); ++i) line.stretches[i].left += moved;
+    };
+    const bool endsByHand = line.end > line.start && text_[at(line.end - 1)] == u'\n';
+    const int lineEnd = line.end - endsByHand;
+    auto piece = std::ranges::lower_bound(pieces_, line.start + 1, {}, &ShownPiece::end);
+    for (; piece != pieces_.end() && piece->start < lineEnd; ++piece) {
+        int start = std::max(piece->start, line.start);
+        const int end = std::min(piece->end(), lineEnd);
+        while (start < end) {
+            const std::size_t tab = piece->isWhole() ? std::u16string::npos : text_.find(u'\t', at(start));
+            const int stop = tab < at(end) ? static_cast<int>(tab) : end;
+            if (stop > start) {
+                const double width = piece->isWhole() ? piece->size.width : piece->font->widthOf(text(start, stop));
+                line.stretches.push_back({&*piece, start, stop, column.width, width});
+                for (int i = start; i < stop; ++i) column.add(text_[at(i)], i + 1 < stop ? advances_[at(i)] : 0);
+                column.width = line.stretches.back().left + width;
+                if (!column.hasPoint) column.beforePoint = column.width;
+            }
+            if (stop < end) {
+                closeColumn();
+                const double right = column.right();
+                line.stretches.push_back(
+                    {.piece = &*piece, .start = stop, .end = stop + 1, .left = right, .isTab = true});
+                column = {.from = right, .tab = tabBehind(right)};
+                column.tab.at = std::min(column.tab.at, rounded(room));
+                first = line.stretches.size();
+            }
+            start = stop + 1;
+        }
+    }
+    closeColumn();
+    line.left = line.stretches.empty() ? from : line.stretches[0].left;
+}
+
+void ParagraphLayout::align(LineLayout& line, double room) const {
+    const Alignment alignment = source_->style.alignment;
+    int end = line.end;  // without the blanks at the end
+    while (end > line.start && (text_[at(end - 1)] == u' ' || text_[at(end - 1)] == u'\n')) --end;
+    const double rest = room - edgeIn(line, end);
+    if (alignment == Alignment::left || rest <= 0) return;
+    if (alignment != Alignment::justified) {
+        const double moved = alignment == Alignment::center ? rest / 2 : rest;
+        line.left += moved;
+        for (Stretch& stretch : line.stretches) stretch.left += moved;
+        return;
+    }
+    // Behind the last tab: columns of a table stay where they are.
+    const auto lastTab =
+        std::find_if(line.stretches.rbegin(), line.stretches.rend(), [](const Stretch& s) { return s.isTab; });
+    const int start = lastTab == line.stretches.rend() ? line.start : lastTab->end;
+    const auto blanks = std::ranges::count(text(start, std::max(start, end)), u' ');
+    if (!line.isBroken || blanks == 0) return;
+    double moved = 0;
+    for (auto stretch = lastTab.base(); stretch != line.stretches.end(); ++stretch) {
+        stretch->left += moved;
+        stretch->blankSpacing = rest / static_cast<double>(blanks);
+        const double more =
+            stretch->blankSpacing * static_cast<double>(std::ranges::count(text(stretch->start, stretch->end), u' '));
+        stretch->width += more;
+        moved += more;
+    }
+}
+
+bool ParagraphLayout::vanishes(int number) const {
+    bool removes = false;
+    for (const ShownPiece& piece : pieces_) {
+        if (!piece.isField() || lineOf(piece.start) != number) continue;
+        const FieldLook& look = looks_[at(piece.look)];
+        if (look.visible && !look.text.empty()) return false;
+        removes = removes || look.removesLine;
+    }
+    return removes;
+}
+
+void ParagraphLayout::measureHeights() {
+    const ParagraphStyle& style = source_->style;
+    const bool canVanish = std::ranges::any_of(looks_, &FieldLook::removesLine);
+    for (int number = 0; LineLayout & line : lines_) {
+        line.top = height_;
+        if (canVanish && vanishes(number++)) continue;
+        int ascent = 0, descent = 0, letters = 0;
+        const auto include = [&](int above, int below) {
+            ascent = std::max(ascent, above);
+            descent = std::max(descent, below);
+        };
+        const auto includeFont = [&](const PreparedFont& font) {
+            include(font.metrics().ascent, font.metrics().lineHeight() - font.metrics().ascent);
+            letters = std::max(letters, font.metrics().lineHeight());
+        };
+        for (const Stretch& stretch : line.stretches) {
+            const ShownPiece& piece = *stretch.piece;
+            if (piece.box)
+                include(piece.box->lines_[0].ascent, piece.size.height - piece.box->lines_[0].ascent);
+            else if (piece.run->picture)
+                include(piece.size.height, 0);
+            else
+                includeFont(*piece.font);
+        }
+        if (line.stretches.empty()) {
+            const ShownPiece* piece = pieceAt(line.start);
+            includeFont(*(piece ? piece->font : fontFor(source_->end, twipsPerInch)));
+        }
+        // Room that is added or taken lies above the letters.
+        int height = ascent + descent + rounded(letters * (std::clamp(style.lineSpacing, 0.1, 100.0) - 1));
+        if (style.lineHeight > 0) height = std::max(height, style.lineHeight);
+        if (style.lineHeight < 0) height = -style.lineHeight;
+        line.height = std::max(1, height);
+        line.ascent = line.height - descent;
+        height_ += line.height;
+    }
+}
+
+// Places
+
+const ShownPiece* ParagraphLayout::pieceAt(int shown) const {
+    const auto piece = std::ranges::lower_bound(pieces_, shown, {}, &ShownPiece::end);
+    if (piece != pieces_.end()) return &*piece;
+    return pieces_.empty() ? nullptr : &pieces_.back();
+}
+
+int ParagraphLayout::shownPlace(int character, int inField) const {
+    const auto behind = std::ranges::upper_bound(pieces_, character, {}, &ShownPiece::source);
+    if (behind == pieces_.begin()) return 0;
+    const ShownPiece& piece = behind[-1];
+    const int within = character - piece.source;
+    if (piece.run->isObject()) return within > 0 ? piece.end() : piece.start + std::min(inField, piece.length);
+    return piece.start + std::min(within, piece.length);
+}
+
+ParagraphLayout::SourcePlace ParagraphLayout::sourcePlace(int shown) const {
+    const ShownPiece* piece = pieceAt(shown);
+    if (!piece) return {};
+    const int within = std::clamp(shown - piece->start, 0, piece->length);
+    if (!piece->run->isObject()) return {piece->source + within};
+    return {piece->source + (within == piece->length && within > 0), piece->isField(), within};
+}
+
+int ParagraphLayout::lineOf(int shown) const {
+    const auto behind = std::ranges::upper_bound(lines_, shown, {}, &LineLayout::start);
+    return std::max(0, static_cast<int>(behind - lines_.begin()) - 1);
+}
+
+int ParagraphLayout::lastPlaceOn(const LineLayout& line) const {
+    if (line.end == line.start) return line.end;
+    const char16_t last = text_[at(line.end - 1)];
+    return last == u'\n' || line.isBroken ? line.end - 1 : line.end;
+}
+
+std::vector<double> ParagraphLayout::edgesOf(const Stretch& stretch) const {
+    if (stretch.isTab || stretch.piece->isWhole()) return {0, stretch.width};
+    std::vector<double> edges = stretch.piece->font->edgesOf(text(stretch.start, stretch.end));
+    double moved = 0;
+    for (std::size_t i = 0; i < edges.size(); ++i) {
+        edges[i] += moved;
+        if (i + 1 < edges.size() && text_[at(stretch.start) + i] == u' ') moved += stretch.blankSpacing;
+    }
+    return edges;
+}
+
+double ParagraphLayout::edgeIn(const LineLayout& line, int shown) const {
+    for (const Stretch& stretch : line.stretches)
+        if (shown < stretch.end) return stretch.left + edgesOf(stretch)[at(std::max(0, shown - stretch.start))];
+    return line.right();
+}
+
+int ParagraphLayout::placeIn(const LineLayout& line, double x) const {
+    for (const Stretch& stretch : line.stretches) {
+        if (x >= stretch.left + stretch.width) continue;
+        const std::vector<double> edges = edgesOf(stretch);
+        std::size_t place = 0;
+        while (place + 1 < edges.size() && stretch.left + (edges[place] + edges[place + 1]) / 2 < x) ++place;
+        return std::min(stretch.start + static_cast<int>(place), std::max(stretch.start, lastPlaceOn(line)));
+    }
+    return lastPlaceOn(line);
+}
+
+// Documents
+
+void DocumentLayout::layOut(const Document& document, int width, const DocumentFormat& format, bool fieldsChanged) {
+    const std::vector<ParagraphRef>& wanted = document.paragraphs();
+    if (width != width_ || !(format == format_)) paragraphs_.clear();
+    width_ = width;
+    format_ = format;
+    // Only what lies between the same beginning and the same end is new.
+    const auto isSame = [](const Kept& kept, const ParagraphRef& paragraph) { return kept.source == paragraph; };
+    const auto [keptFirst, firstNew] =
+        std::mismatch(paragraphs_.begin(), paragraphs_.end(), wanted.begin(), wanted.end(), isSame);
+    const auto [keptLast, lastNew] = std::mismatch(paragraphs_.rbegin(), std::make_reverse_iterator(keptFirst),
+                                                   wanted.rbegin(), std::make_reverse_iterator(firstNew), isSame);
+    std::vector<Kept> added;
+    for (auto paragraph = firstNew; paragraph != lastNew.base(); ++paragraph) added.push_back({*paragraph});
+    const auto place = paragraphs_.erase(keptFirst, keptLast.base());
+    paragraphs_.insert(place, std::make_move_iterator(added.begin()), std::make_move_iterator(added.end()));
+    if (fieldsChanged)
+        for (Kept& kept : paragraphs_) kept.areFieldsOld = true;
+}
+
+const ParagraphLayout& DocumentLayout::laidOut(int number, DocumentFields& fields, PageNumber page) {
+    Kept& kept = paragraphs_[at(number)];
+    const bool mayDiffer =
+        kept.layout && kept.layout->hasFields() && (kept.areFieldsOld || kept.layout->page() != page);
+    kept.areFieldsOld = false;
+    if (!kept.layout || (mayDiffer && !kept.layout->holdsFor(fields, page)))
+        kept.layout = std::make_unique<ParagraphLayout>(kept.source, width_, format_, fields, page);
+    return *kept.layout;
+}
+
+const ParagraphLayout& DocumentLayout::paragraph(int number) const {
+    return *paragraphs_[at(std::clamp(number, 0, count() - 1))].layout;
+}

@@ -1,0 +1,126 @@
+// Paragraphs in lines. Only the files of this room look here.
+#pragma once
+
+#include "platform/richtext/pages.h"
+
+FontHandle fontFor(const LetterStyle& style, double pixelsPerInch);
+
+// A stretch of what a paragraph shows: letters in one style, the text of a field, or something in one piece: a picture,
+// or a field with a width of its own. Places in the shown text are those of the paragraph, with the fields' texts in
+// them.
+struct ShownPiece {
+    const Run* run = nullptr;
+    int start = 0, length = 0;  // in the shown text
+    int source = 0;             // where it stands in the paragraph
+    FontHandle font;            // of 1440 dots per inch
+    std::unique_ptr<class ParagraphLayout> box;
+    Size size;      // of a box or a picture
+    int look = -1;  // of a field: which of the looks
+
+    bool isWhole() const { return box || run->picture; }
+    bool isField() const { return run->field.given(); }
+    int end() const { return start + length; }
+};
+
+// A part of a line that is drawn at once: of one piece, without tabs, or a tab. Together they cover the line.
+struct Stretch {
+    const ShownPiece* piece = nullptr;
+    int start = 0, end = 0;
+    double left = 0, width = 0, blankSpacing = 0;
+    bool isTab = false;
+};
+
+struct LineLayout {
+    int start = 0, end = 0;  // in the shown text, with blanks at its end
+    int top = 0, height = 0, ascent = 0;
+    double left = 0;
+    bool isBroken = false;  // the paragraph goes on in the next line because this one is full
+    std::vector<Stretch> stretches;
+
+    bool isGone() const { return height == 0; }
+    double right() const { return stretches.empty() ? left : stretches.back().left + stretches.back().width; }
+};
+
+class ParagraphLayout {
+public:
+    ParagraphLayout(ParagraphRef paragraph, int width, const DocumentFormat& format, DocumentFields& fields,
+                    PageNumber page);
+
+    const ParagraphRef& source() const { return source_; }
+    const std::vector<LineLayout>& lines() const { return lines_; }
+    const std::vector<ShownPiece>& pieces() const { return pieces_; }
+    std::u16string_view text(int start, int end) const;
+    int height() const { return height_; }
+    bool hasFields() const { return !looks_.empty(); }
+
+    // Whether the fields look the same on this page
+    bool holdsFor(DocumentFields& fields, PageNumber page);
+    PageNumber page() const { return page_; }
+
+    // Places in the shown text, and in the paragraph
+    int shownPlace(int character, int inField) const;
+    struct SourcePlace {
+        int character = 0;
+        bool isInField = false;
+        int inField = 0;
+    };
+    SourcePlace sourcePlace(int shown) const;
+
+    int lineOf(int shown) const;
+    int lastPlaceOn(const LineLayout& line) const;           // where a caret at its end stands
+    double edgeIn(const LineLayout& line, int shown) const;  // x of a place
+    int placeIn(const LineLayout& line, double x) const;     // and the place at x
+
+    void draw(DeviceContext& device, const LineLayout& line, double left, double top, double pixelsPerTwip,
+              const DocumentMarks& marks) const;
+
+private:
+    void addPieces(DocumentFields& fields);
+    void addField(const Run& run, FieldLook look);
+    void addPiece(ShownPiece piece, std::u16string_view text);
+    void makeBox(ShownPiece& piece, const FieldLook& look, DocumentFields& fields);
+    void breakLines();
+    int endOfLine(int start, double from, double room) const;
+    void placeStretches(LineLayout& line, double from, double room);
+    void align(LineLayout& line, double room) const;
+    void measureHeights();
+    bool vanishes(int line) const;
+    const ShownPiece* pieceAt(int shown) const;
+    TabStop tabBehind(double x) const;
+    void drawBox(DeviceContext& device, const ParagraphLayout& box, const Rect& place, double left, double foot,
+                 double pixelsPerTwip, const DocumentMarks& marks) const;
+    void drawMarks(DeviceContext& device, const Stretch& stretch, const Rect& place, double pixelsPerTwip,
+                   const DocumentMarks& marks) const;
+    std::vector<double> edgesOf(const Stretch& stretch) const;
+
+    ParagraphRef source_;
+    int width_;
+    DocumentFormat format_;
+    PageNumber page_;
+    std::u16string text_;
+    std::vector<double> advances_;  // of each character
+    std::vector<ShownPiece> pieces_;
+    std::vector<FieldLook> looks_;  // of the fields, in their order
+    std::vector<LineLayout> lines_;
+    int height_ = 0;
+};
+
+// The paragraphs of one part, one below the other. Those that nobody changed keep their lines.
+class DocumentLayout {
+public:
+    void layOut(const Document& document, int width, const DocumentFormat& format, bool fieldsChanged);
+    // Made anew when something of it changed; it is found again until the next one is asked for
+    const ParagraphLayout& laidOut(int number, DocumentFields& fields, PageNumber page);
+    const ParagraphLayout& paragraph(int number) const;  // as it was laid out last
+    int count() const { return static_cast<int>(paragraphs_.size()); }
+
+private:
+    struct Kept {
+        ParagraphRef source;
+        std::unique_ptr<ParagraphLayout> layout;  // null until it is laid out
+        bool areFieldsOld = false;
+    };
+    std::vector<Kept> paragraphs_;
+    int width_ = 0;
+    DocumentFormat format_;
+};

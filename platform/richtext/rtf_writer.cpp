@@ -1,0 +1,164 @@
+#include "platform/richtext/rtf.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+void appendWord(std::string& to, const char* word, int number) {
+    to += '\\' + std::string(word) + std::to_string(number);
+}
+
+void appendEscaped(std::string& to, std::u16string_view text) {
+    for (const char16_t unit : text) {
+        if (unit == u'\\' || unit == u'{' || unit == u'}')
+            (to += '\\') += static_cast<char>(unit);
+        else if (unit == u'\t')
+            to += "\\tab ";
+        else if (unit == u'\n')
+            to += "\\line ";
+        else if (unit >= u' ' && unit < 0x7F)
+            to += static_cast<char>(unit);
+        else
+            (to += "\\u") += std::to_string(static_cast<std::int16_t>(unit)) + '?';
+    }
+}
+
+class RtfWriter {
+public:
+    std::string write(const Document& document);
+
+private:
+    void writeParagraph(const Paragraph& paragraph);
+    void writeStyle(const ParagraphStyle& style);
+    void writeLetters(const LetterStyle& style);
+    void writeField(std::u16string_view name);
+    void writePicture(const DocumentPicture& picture);
+
+    // Where something stands in a table; what is new goes to its end.
+    template <class Item>
+    static int numberOf(std::vector<Item>& table, const Item& item) {
+        const auto found = std::ranges::find(table, item);
+        const auto number = found - table.begin();
+        if (found == table.end()) table.push_back(item);
+        return static_cast<int>(number);
+    }
+
+    std::string body_;
+    std::vector<Text> fonts_;
+    std::vector<Color> colors_;
+    std::optional<LetterStyle> letters_;  // written last
+};
+
+void RtfWriter::writeStyle(const ParagraphStyle& style) {
+    constexpr const char* alignments[] = {"", "\\qr", "\\qc", "\\qj"};
+    constexpr const char* tabKinds[] = {"", "\\tqr", "\\tqc", "\\tqdec"};
+    body_ += "\\pard";
+    body_ += alignments[static_cast<int>(style.alignment)];
+    const std::pair<const char*, int> lengths[] = {{"li", style.left},   {"ri", style.right}, {"fi", style.firstLine},
+                                                   {"sb", style.before}, {"sa", style.after}, {"sl", style.lineHeight}};
+    for (const auto& [word, length] : lengths)
+        if (length != 0) appendWord(body_, word, length);
+    if (style.lineHeight == 0 && std::abs(style.lineSpacing - 1) > 1e-3) {
+        appendWord(body_, "sl", static_cast<int>(std::lround(style.lineSpacing * 240)));
+        body_ += "\\slmult1";
+    }
+    if (style.startsPage) body_ += "\\pagebb";
+    for (const TabStop& tab : style.tabs) {
+        body_ += tabKinds[static_cast<int>(tab.kind)];
+        appendWord(body_, "tx", tab.at);
+    }
+}
+
+void RtfWriter::writeLetters(const LetterStyle& style) {
+    if (letters_ == style) return;
+    letters_ = style;
+    body_ += "\\plain";
+    appendWord(body_, "f", numberOf(fonts_, style.face));
+    appendWord(body_, "fs", static_cast<int>(std::lround(style.points * 2)));
+    if (style.color != black) appendWord(body_, "cf", numberOf(colors_, style.color) + 1);
+    if (style.bold) body_ += "\\b";
+    if (style.italic) body_ += "\\i";
+    if (style.underline) body_ += "\\ul";
+    if (style.strikeOut) body_ += "\\strike";
+    body_ += ' ';
+}
+
+void RtfWriter::writeField(std::u16string_view name) {
+    std::u16string quoted(name);
+    if (name.empty() || name.find_first_of(u" \\\"") != name.npos) {
+        quoted = u"\"";
+        for (const char16_t unit : name) {
+            if (unit == u'"' || unit == u'\\') quoted += u'\\';
+            quoted += unit;
+        }
+        quoted += u'"';
+    }
+    body_ += "{\\field{\\*\\fldinst MERGEFIELD ";
+    appendEscaped(body_, quoted);
+    body_ += "}{\\fldrslt ";
+    appendEscaped(body_, name);
+    body_ += "}}";
+}
+
+void RtfWriter::writePicture(const DocumentPicture& picture) {
+    constexpr std::pair<std::string_view, const char*> kinds[] = {
+        {"\x89PNG", "pngblip"}, {"\xFF\xD8", "jpegblip"}, {"BM", "dibitmap0"}, {{"\1\0\0\0", 4}, "emfblip"}};
+    std::string_view bytes = picture.file;
+    const char* word = "wmetafile8";
+    for (const auto& [start, kind] : kinds)
+        if (bytes.starts_with(start)) word = kind;
+    if (bytes.starts_with("BM")) bytes.remove_prefix(std::min<std::size_t>(14, bytes.size()));
+    (body_ += "{\\pict\\") += word;
+    appendWord(body_, "picwgoal", picture.size.width);
+    appendWord(body_, "pichgoal", picture.size.height);
+    body_ += '\n';
+    constexpr const char* digits = "0123456789abcdef";
+    for (const char byte : bytes) {
+        body_ += digits[std::uint8_t(byte) >> 4];
+        body_ += digits[std::uint8_t(byte) & 15];
+    }
+    body_ += '}';
+}
+
+void RtfWriter::writeParagraph(const Paragraph& paragraph) {
+    writeStyle(paragraph.style);
+    std::u16string_view text = paragraph.text;
+    for (const Run& run : paragraph.runs) {
+        writeLetters(run.style);
+        if (run.field.given())
+            writeField(run.field);
+        else if (run.picture)
+            writePicture(*run.picture);
+        else
+            appendEscaped(body_, text.substr(0, static_cast<std::size_t>(run.length)));
+        text.remove_prefix(static_cast<std::size_t>(run.length));
+    }
+    writeLetters(paragraph.end);
+    body_ += "\\par\n";
+}
+
+std::string RtfWriter::write(const Document& document) {
+    for (const ParagraphRef& paragraph : document.paragraphs()) writeParagraph(*paragraph);
+    std::string file = "{\\rtf1\\ansi\\ansicpg1252\\uc1\\deff0{\\fonttbl";
+    for (std::size_t i = 0; i < fonts_.size(); ++i) {
+        appendWord(file += '{', "f", static_cast<int>(i));
+        appendEscaped(file += "\\fnil ", fonts_[i]);
+        file += ";}";
+    }
+    file += '}';
+    if (!colors_.empty()) file += "{\\colortbl;";
+    for (const Color color : colors_) {
+        appendWord(file, "red", static_cast<int>(redOf(color)));
+        appendWord(file, "green", static_cast<int>(greenOf(color)));
+        appendWord(file, "blue", static_cast<int>(blueOf(color)));
+        file += ';';
+    }
+    if (!colors_.empty()) file += '}';
+    return file + '\n' + body_ + '}';
+}
+
+}  // namespace
+
+std::string writeRtf(const Document& document) { return RtfWriter().write(document); }

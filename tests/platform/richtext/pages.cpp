@@ -1,0 +1,84 @@
+// Where the lines and pages of a document end, on whatever it is shown.
+#include "platform/richtext/pages.h"
+#include "platform/draw/pdf_surface.h"
+#include "platform/richtext/rtf.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+namespace {
+
+struct Fields : DocumentFields {
+    std::map<std::u16string, FieldLook> looks;
+    FieldLook lookOf(std::u16string_view name, PageNumber page) override {
+        if (name == u"page") return {.text = fromUtf8(std::to_string(page.page) + "/" + std::to_string(page.count))};
+        return looks[std::u16string(name)];
+    }
+};
+
+Document rtf(const std::string& text) { return readDocument(fromUtf8("{\\rtf1\\fs20 " + text + "}")); }
+std::string field(const std::string& name) { return "{\\field{\\*\\fldinst MERGEFIELD " + name + "}{\\fldrslt}}"; }
+
+// The lines of a page as they are drawn, each with its pieces from left to right
+std::vector<std::string> linesOf(DocumentPages& pages, int page, int dotsPerInch = 96) {
+    const DocumentPaper paper = pages.format().paper;
+    Recording recording(
+        {.size = {paper.size.width * dotsPerInch / twipsPerInch, paper.size.height * dotsPerInch / twipsPerInch}});
+    DeviceContext device(recording);
+    pages.draw(device, page, {}, dotsPerInch);
+    std::vector<std::string> lines;
+    int foot = -1000;
+    for (const auto& [box, text] : recording.texts()) {
+        if (std::abs(box.bottom - foot) > 3) lines.emplace_back();
+        foot = box.bottom;
+        lines.back() += toUtf8(text);
+    }
+    return lines;
+}
+
+std::string wordsOfALetter() {
+    std::string text;
+    for (int i = 0; i < 400; ++i) text += "word" + std::to_string(i * i) + (i % 7 ? " " : ", \\b and\\b0  ");
+    return text;
+}
+
+TEST(DocumentPages, linesBreakAtTheSamePlacesEverywhere) {
+    Fields fields;
+    DocumentPages pages(fields);
+    pages.layOut({.body = rtf("\\qj " + wordsOfALetter())}, {});
+    const std::vector<std::string> onScreen = linesOf(pages, 0);
+    EXPECT_GT(onScreen.size(), 20u);
+    EXPECT_EQ(linesOf(pages, 0, 48), onScreen);
+    EXPECT_EQ(linesOf(pages, 0, 600), onScreen);
+}
+
+TEST(DocumentPages, linesAndColumns) {
+    Fields fields;
+    fields.looks[u"empty"] = {.removesLine = true};
+    fields.looks[u"name"] = {.text = u"Ann\nLee", .removesLine = true};
+    fields.looks[u"lines"] = {.text = u"12 Oak Street\r\nSpringfield", .hasLines = true};
+    fields.looks[u"narrow"] = {.text = u"no room for all of this", .width = 700};
+    fields.looks[u"box"] = {.text = u"one two three four five", .width = 1000, .hasLines = true};
+    fields.looks[u"hidden"] = {.text = u"hidden", .visible = false};
+    const struct {
+        std::string text;
+        std::vector<std::string> lines;
+    } cases[] = {
+        {"a\\par\\par b", {"a", "b"}},
+        {field("empty") + " gone\\par b" + field("empty"), {}},
+        {field("empty") + field("name") + "\\par b", {"Ann Lee", "b"}},
+        {"to " + field("empty") + "\\line " + field("lines"), {"12 Oak Street", "Springfield"}},
+        {"x" + field("hidden") + field("unknown") + "y", {"xy"}},
+        {"\\tx2000 a\\tab b", {"a\tb"}},
+        {"p. " + field("page") + "\\page p. " + field("page"), {"p. 1/2"}},
+    };
+    for (const auto& [text, lines] : cases) {
+        DocumentPages pages(fields);
+        pages.layOut({.body = rtf(text)}, {});
+        EXPECT_EQ(linesOf(pages, 0), lines) << text;
+    }
+}
+
+}  // namespace

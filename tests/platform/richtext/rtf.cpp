@@ -1,0 +1,101 @@
+// Documents that come as RTF, and go as RTF.
+#include "platform/richtext/rtf.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+namespace {
+
+std::string plain(const Document& document) {
+    return toUtf8(
+        document.plainText(document.all(), [](const Text& name) { return Text(u"<" + std::u16string(name) + u">"); }));
+}
+
+Document rtf(std::string_view text) { return readDocument(fromUtf8("{\\rtf1\\ansi" + std::string(text) + "}")); }
+
+TEST(Rtf, texts) {
+    const struct {
+        const char *rtf, *text;
+    } cases[] = {
+        {" plain", "plain"},
+        {"\\b bold\\b0  not\\par next\\par", "bold not\r\nnext"},
+        {" a\\par\\par", "a\r\n"},
+        {" \\{braces\\} and \\\\", "{braces} and \\"},
+        {" caf\\'e9 \\u8364?5 \\u8364\\'80 \\uc0\\u8364 x", "café €5 € €x"},
+        {"{\\fonttbl{\\f0\\fcharset204 Arial;}}\\f0 \\'cc\\'e8\\'f0", "Мир"},
+        {"{\\fonttbl{\\f0\\fcharset128 Gothic;}}\\f0 \\'93\\'fa\\'96\\'7b", "日本"},
+        {" a{\\*\\unknown all {\\b of} this}b{\\info c}d{\\unknown e}\\unknown7 f", "abdef"},
+        {" a{\\v hidden}b", "ab"},
+        {"{\\field{\\*\\fldinst MERGEFIELD name}{\\fldrslt name}}, hello", "<name>, hello"},
+        {"{\\field{\\*\\fldinst { MERGEFIELD  \"last \\\\\"name\\\\\"\" \\\\* MERGEFORMAT }}{\\fldrslt {\\b x}}}",
+         "<last \"name\">"},
+        {"{\\field{\\*\\fldinst DATE}{\\fldrslt today}}", "today"},
+        {"\\trowd\\cellx1000\\cellx3000 one\\cell two\\cell\\row under", "one\ttwo\r\nunder"},
+        {" a\\page b", "a\r\nb"},
+        {" cut {\\b in {\\field{\\*\\fldinst MERGEFIELD na", "cut in "},
+        {" a}b", "a"},
+        {" \\'", ""},
+        {"{\\pict\\bin99999999 x", ""},
+    };
+    for (const auto& [text, expected] : cases) EXPECT_EQ(plain(rtf(text)), expected) << text;
+    EXPECT_EQ(plain(readDocument(u"no\nRTF {\\b at all}")), "no\r\nRTF {\\b at all}");
+}
+
+// Everything that a document can hold
+Document fullDocument() {
+    const LetterStyle usual, loud = {u"Times New Roman", 18.5, rgb(200, 10, 0), true, true, true, true};
+    Paragraph first = {.end = loud};
+    first.style = {
+        .alignment = Alignment::center, .left = 100, .right = 200, .firstLine = -50, .before = 10, .after = 20};
+    first.style.tabs = {{1000, TabStop::Kind::left},
+                        {2000, TabStop::Kind::right},
+                        {3000, TabStop::Kind::center},
+                        {4000, TabStop::Kind::decimal}};
+    appendRun(first, u"Dear ", usual);
+    appendField(first, u"first name", loud);
+    appendRun(first, u",\twelcome\nto {our} \\ \u20AC \U0001F600 house", loud);
+    Paragraph second = {.style = {.alignment = Alignment::justified, .lineSpacing = 1.5, .startsPage = true}};
+    appendPicture(second, {"\x89PNG not really", {1440, 720}}, usual);
+    Paragraph third = {.style = {.lineHeight = -300}, .end = loud}, last = {.style = {.alignment = Alignment::right}};
+    std::vector<ParagraphRef> all;
+    for (const Paragraph& each : {first, second, third, last}) all.push_back(std::make_shared<Paragraph>(each));
+    return Document(std::move(all));
+}
+
+TEST(Rtf, whatIsWrittenIsReadAgain) {
+    const Document document = fullDocument(), again = readDocument(fromUtf8(writeRtf(document)));
+    EXPECT_EQ(again.paragraphs().size(), 4u);
+    for (std::size_t i = 0; i < again.paragraphs().size(); ++i)
+        EXPECT_EQ(Document({again.paragraphs()[i]}), Document({document.paragraphs()[i]})) << i;
+    EXPECT_EQ(Document(), readDocument(fromUtf8(writeRtf(Document()))));
+    const Document oldPicture = rtf("{\\pict\\dibitmap0\\picw2\\pich1 28000000020000000100000001001800}");
+    EXPECT_EQ(readDocument(fromUtf8(writeRtf(oldPicture))), oldPicture);
+    EXPECT_EQ(oldPicture.paragraph(0).runs[0].picture->size, (Size{30, 15}));
+}
+
+TEST(Rtf, cutAnywhereOrNestedToAnyDepth) {
+    const std::string whole = writeRtf(fullDocument());
+    for (std::size_t length = 0; length < whole.size(); ++length) {
+        const Document cut = readDocument(fromUtf8(whole.substr(0, length)));
+        EXPECT_GE(cut.paragraphs().size(), 1u);
+    }
+    std::string deep = "{\\rtf1 ";
+    for (int i = 0; i < 1'000'000; ++i) deep += "{\\i";
+    EXPECT_EQ(plain(readDocument(fromUtf8(deep + " in"))), "in");
+    EXPECT_EQ(plain(readDocument(fromUtf8(deep + std::string(1'000'000, '}') + "out}"))), "out");
+}
+
+TEST(Rtf, files) {
+    const std::string path = testing::TempDir() + "letter.rtf";
+    std::ofstream(path) << "{\\rtf1\\ansi\\ansicpg1250 \xE8"
+                           "aj}";  // an old program wrote a letter as it stands
+    EXPECT_EQ(plain(*loadDocument(path)), "čaj");
+    std::ofstream(path) << "\xEF\xBB\xBF"
+                           "čaj\n";
+    EXPECT_EQ(plain(*loadDocument(path)), "čaj\r\n");
+    EXPECT_FALSE(loadDocument(path + ".none"));
+}
+
+}  // namespace

@@ -1,0 +1,62 @@
+// Whether two pages are the same: their elements, attributes and texts.
+//
+// Everything in a band has its own place, and so has every band, so there their order means nothing. Marks that only the
+// style sheet is made from are no part of a page.
+#pragma once
+
+#include "platform/text/unicode.h"
+#include "platform/xml/xml.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <vector>
+
+// How an element is written; attributes may be told in other words, or left out.
+using TellAttribute = std::function<std::string(const XmlAttribute&)>;
+
+inline std::string canonical(XmlNode node, const TellAttribute& tell, const std::string& indent = "\n") {
+    if (node.kind() == XmlNode::Kind::text) return node.value().empty() ? "" : indent + "'" + toUtf8(node.value()) + "'";
+    if (node.kind() != XmlNode::Kind::element) return "";
+    std::vector<std::string> attributes, children;
+    for (const XmlAttribute& attribute : node.attributes()) attributes.push_back(tell(attribute));
+    std::ranges::sort(attributes);
+    std::string text = indent + toUtf8(node.name());
+    for (const std::string& attribute : attributes) text += attribute;
+    bool hasPlaces = false;
+    for (XmlNode child = node.firstChild(); child; child = child.next()) {
+        hasPlaces |= child.name() == u"div";
+        children.push_back(canonical(child, tell, indent + "  "));
+    }
+    const bool isBand = toUtf8(node.attribute(u"class")).find("_band_") != std::string::npos ||
+                        toUtf8(node.attribute(u"class")).find("_detail_") != std::string::npos;
+    if (hasPlaces || isBand) std::ranges::sort(children);
+    for (const std::string& child : children) text += child;
+    return text;
+}
+
+inline void expectSame(const std::string& page, const std::string& other, const std::string& name) {
+    if (page == other) return;
+    const auto [end, otherEnd] = std::ranges::mismatch(page, other);
+    const auto from = static_cast<std::size_t>(end - page.begin());
+    const std::size_t line = from == 0 ? 0 : page.rfind('\n', from - 1);
+    const auto part = [&](const std::string& text) { return text.substr(line == page.npos ? 0 : line, 400); };
+    ADD_FAILURE() << name << ": the pages differ first in" << part(page) << "\n--- which the style sheet makes"
+                  << part(other);
+}
+
+// What a browser would show for the data.
+inline std::string transformed(const std::string& styleSheet, const std::string& data) {
+    std::string output;
+    std::array<char, 4096> piece;
+    std::FILE* const printed = ::popen(("xsltproc --nonet '" + styleSheet + "' '" + data + "' 2>&1").c_str(), "r");
+    while (const std::size_t size = std::fread(piece.data(), 1, piece.size(), printed))
+        output.append(piece.data(), size);
+    if (::pclose(printed) != 0) output += "\n(ended with an error)";
+    return output;
+}
