@@ -17,7 +17,7 @@ void save(benchmark::State& state, int format) {
     }
     constexpr int utf8 = 4;
     for (auto _ : state)
-        if (vxSaveAsInstance(report.instance, {u"bench.out", format, utf8}) < 1) state.SkipWithError("not saved");
+        if (!vxSaveAsInstance(report.instance, {u"bench.out", format, utf8})) state.SkipWithError("not saved");
     std::remove("bench.out");
     state.SetItemsProcessed(state.iterations() * state.range(0));  // rows
 }

@@ -99,7 +99,7 @@ void getItem(benchmark::State& state) {
         direct += nanoseconds([&] {
             double price = 0;
             for (int row = 1; row <= rowCount; ++row)
-                if (vxItemGetDouble(instance, row, 2, &price, 0, 0) == 0) sum += price;
+                if (vxItemGetDouble(instance, row, 2, &price, 0, 0) == Status::ok) sum += price;
         });
     }
     benchmark::DoNotOptimize(sum);

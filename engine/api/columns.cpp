@@ -31,9 +31,9 @@ std::u16string path(int column, std::u16string_view attribute) {
 
 // Which columns there are
 
-int numberOf(VX_INSTANCE& instance, const char16_t* text) {
+Expected<int> numberOf(VX_INSTANCE& instance, const char16_t* text) {
     constexpr std::size_t longestName = 49;
-    if (!text) return int(Status::badArgument);
+    if (!text) return Status::badArgument;
     std::u16string_view name = given(text).substr(0, longestName);
     name = name.substr(0, name.find(u'\t'));
     if (const int column = columnCalled(instance, name)) return column;
@@ -43,80 +43,75 @@ int numberOf(VX_INSTANCE& instance, const char16_t* text) {
     return field ? field->number : columnShownBy(*found->second);
 }
 
-int typeOf(VX_INSTANCE& instance, int column) {
+Expected<int> typeOf(VX_INSTANCE& instance, int column) {
     if (column >= firstComputedField) return vxGetItemType(instance.handle, column);
-    if (!instance.table->hasColumn(column)) return int(Status::badColumn);
+    if (!instance.table->hasColumn(column)) return Status::badColumn;
     const ColumnType type = instance.table->column(column).type;
     if (isText(type)) return int(ColumnType::text);
     const bool isValue = type != ColumnType::unknown && type != ColumnType::blob && type != ColumnType::inkBlob;
-    return isValue ? int(type) : int(Status::badArgument);
+    return isValue ? Expected(int(type)) : Status::badArgument;
 }
 
 // Texts of a column: one is copied, or its length is told.
 
-struct Found {
-    int code = 0;
-    Text text;
-};
-using Find = Found (*)(VX_INSTANCE&, int column);
+using Find = Expected<Text> (*)(VX_INSTANCE&, int column);
 
 template <Find find>
-int getText(VX_INSTANCE& instance, int column, char16_t* text, int size) {
-    if (!text || size < 1) return int(Status::badArgument);
-    const Found found = find(instance, column);
-    if (found.code == 0) giveText(found.text, text, size);
-    return found.code;
+Status getText(VX_INSTANCE& instance, int column, char16_t* text, int size) {
+    if (!text || size < 1) return Status::badArgument;
+    const Expected<Text> found = find(instance, column);
+    if (found) giveText(*found, text, size);
+    return found.status();
 }
 template <Find find>
-int lengthOfText(VX_INSTANCE& instance, int column) {
-    const Found found = find(instance, column);
-    return found.code == 0 ? static_cast<int>(found.text.size()) : found.code;
+Expected<int> lengthOfText(VX_INSTANCE& instance, int column) {
+    const Expected<Text> found = find(instance, column);
+    return found ? Expected(static_cast<int>(found->size())) : found.status();
 }
 
-Found findFormat(VX_INSTANCE& instance, int column) {
-    if (!instance.table->hasColumn(column)) return {int(Status::badColumn)};
+Expected<Text> findFormat(VX_INSTANCE& instance, int column) {
+    if (!instance.table->hasColumn(column)) return Status::badColumn;
     const VX_GOB_COLUMN* shown = objectShowing(instance, column);
-    if (!shown) return {int(Status::wrongType)};
-    return {0, shown->format ? shown->format->source : Text()};
+    if (!shown) return Status::wrongType;
+    return shown->format ? shown->format->source : Text();
 }
-int setFormat(VX_INSTANCE& instance, int column, const char16_t* format) {
-    if (!format) return int(Status::badArgument);
-    if (!instance.table->hasColumn(column) || !objectShowing(instance, column)) return int(Status::badColumn);
-    return vxAssign(instance, path(column, u"format"), Text(format)) ? 0 : int(Status::notCompiled);
+Status setFormat(VX_INSTANCE& instance, int column, const char16_t* format) {
+    if (!format) return Status::badArgument;
+    if (!instance.table->hasColumn(column) || !objectShowing(instance, column)) return Status::badColumn;
+    return vxAssign(instance, path(column, u"format"), Text(format)) ? Status::ok : Status::notCompiled;
 }
 
-Found findRule(VX_INSTANCE& instance, int column) {
-    if (!instance.table->hasColumn(column)) return {int(Status::badColumn)};
+Expected<Text> findRule(VX_INSTANCE& instance, int column) {
+    if (!instance.table->hasColumn(column)) return Status::badColumn;
     const Attr& rule = instance.table->column(column).validation;
-    return {0, rule ? rule->source : Text()};
+    return rule ? rule->source : Text();
 }
-int setRule(VX_INSTANCE& instance, int column, const char16_t* rule) {
-    if (isNestedChild(instance) || !rule) return int(Status::badArgument);
-    if (instance.processing == Processing::crosstab || !instance.table->hasColumn(column))
-        return int(Status::badColumn);
-    return vxAssign(instance, path(column, u"validation"), Text(rule)) ? 0 : int(Status::notCompiled);
+Status setRule(VX_INSTANCE& instance, int column, const char16_t* rule) {
+    if (isNestedChild(instance) || !rule) return Status::badArgument;
+    if (instance.processing == Processing::crosstab || !instance.table->hasColumn(column)) return Status::badColumn;
+    return vxAssign(instance, path(column, u"validation"), Text(rule)) ? Status::ok : Status::notCompiled;
 }
 
 // The code table
 
-Found findCode(VX_INSTANCE& instance, int column, int entry) {
-    if (instance.processing == Processing::richText) return {int(Status::badArgument)};
-    if (!instance.table->hasColumn(column)) return {int(Status::badColumn)};
+Expected<Text> findCode(VX_INSTANCE& instance, int column, int entry) {
+    if (instance.processing == Processing::richText) return Status::badArgument;
+    if (!instance.table->hasColumn(column)) return Status::badColumn;
     const Codes* codes = instance.table->column(column).values.empty() ? nullptr : codesOf(instance, column);
-    if (!codes) return {int(Status::wrongType)};
-    if (entry < 1 || entry > static_cast<int>(codes->entries().size())) return {int(Status::badIndex)};
+    if (!codes) return Status::wrongType;
+    if (entry < 1 || entry > static_cast<int>(codes->entries().size())) return Status::badIndex;
     const Codes::Entry& found = codes->entries()[static_cast<std::size_t>(entry - 1)];
-    return {0, Text(std::u16string(found.shown) + u"\t" + std::u16string(found.stored))};
+    return Text(std::u16string(found.shown) + u"\t" + std::u16string(found.stored));
 }
-int getCode(VX_INSTANCE& instance, int column, char16_t* text, int size, int entry) {
-    if (!text || size < 1) return int(Status::badArgument);
-    const Found found = findCode(instance, column, entry);
-    if (found.code == 0 || found.code == int(Status::wrongType)) giveText(found.text, text, size);
-    return found.code;
+Status getCode(VX_INSTANCE& instance, int column, char16_t* text, int size, int entry) {
+    if (!text || size < 1) return Status::badArgument;
+    const Expected<Text> found = findCode(instance, column, entry);
+    if (found || found.status() == Status::wrongType) giveText(*found, text, size);
+    return found.status();
 }
-int codeLength(VX_INSTANCE& instance, int column, int entry) {
-    const Found found = findCode(instance, column, entry);
-    return found.code == 0 ? static_cast<int>(found.text.size()) : found.code;
+Expected<int> codeLength(VX_INSTANCE& instance, int column, int entry) {
+    const Expected<Text> found = findCode(instance, column, entry);
+    return found ? Expected(static_cast<int>(found->size())) : found.status();
 }
 
 // Lists of choices are filled again when they are shown next.
@@ -128,49 +123,46 @@ void replaceCodes(VX_INSTANCE& instance, int column, const Text& codes) {
     viewOf(instance).objectChanged(instance, *shown);
 }
 
-int setCode(VX_INSTANCE& instance, int column, const char16_t* text, int entry) {
-    if (instance.processing == Processing::richText || isNestedChild(instance) || !text)
-        return int(Status::badArgument);
-    if (instance.processing == Processing::crosstab || !instance.table->hasColumn(column))
-        return int(Status::badColumn);
-    if (entry < 1) return int(Status::badIndex);
+Status setCode(VX_INSTANCE& instance, int column, const char16_t* text, int entry) {
+    if (instance.processing == Processing::richText || isNestedChild(instance) || !text) return Status::badArgument;
+    if (instance.processing == Processing::crosstab || !instance.table->hasColumn(column)) return Status::badColumn;
+    if (entry < 1) return Status::badIndex;
     const std::u16string_view code = text;
     const std::size_t tab = code.find(u'\t');
     const std::u16string shown(code.substr(0, tab)), stored(tab == code.npos ? code : code.substr(tab + 1));
     replaceCodes(instance, column, Text(withCode(instance.table->column(column).values, entry, {shown, stored})));
-    return 0;
+    return Status::ok;
 }
-int resetCodes(VX_INSTANCE& instance, int column) {
+Status resetCodes(VX_INSTANCE& instance, int column) {
     if (instance.processing == Processing::richText || instance.processing == Processing::crosstab)
-        return int(Status::badArgument);
-    if (!instance.table->hasColumn(column)) return int(Status::badColumn);
-    if (instance.table->column(column).values.empty()) return int(Status::wrongType);
+        return Status::badArgument;
+    if (!instance.table->hasColumn(column)) return Status::badColumn;
+    if (instance.table->column(column).values.empty()) return Status::wrongType;
     replaceCodes(instance, column, {});
-    return 0;
+    return Status::ok;
 }
 
 // The object that shows it
 
-int getBorder(VX_INSTANCE& instance, int column) {
-    if (!instance.table->hasColumn(column)) return int(Status::badColumn);
+Expected<int> getBorder(VX_INSTANCE& instance, int column) {
+    if (!instance.table->hasColumn(column)) return Status::badColumn;
     const VX_GOB_COLUMN* shown = objectShowing(instance, column);
-    return shown ? vxEvalNumberAttr(instance, shown->border) : int(Status::wrongType);
+    return shown ? Expected(vxEvalNumberAttr(instance, shown->border)) : Status::wrongType;
 }
-int setBorder(VX_INSTANCE& instance, int column, int border) {
+Status setBorder(VX_INSTANCE& instance, int column, int border) {
     constexpr int lastBorder = 6;
-    if (border < 0 || border > lastBorder) return int(Status::badArgument);
-    if (!instance.table->hasColumn(column)) return int(Status::badColumn);
-    if (!objectShowing(instance, column)) return int(Status::wrongType);
-    return vxAssign(instance, path(column, u"border"), double(border)) ? 0 : int(Status::notCompiled);
+    if (border < 0 || border > lastBorder) return Status::badArgument;
+    if (!instance.table->hasColumn(column)) return Status::badColumn;
+    if (!objectShowing(instance, column)) return Status::wrongType;
+    return vxAssign(instance, path(column, u"border"), double(border)) ? Status::ok : Status::notCompiled;
 }
 
-int setTabSequence(VX_INSTANCE& instance, int column, int place) {
-    if (place < 0 || isNestedChild(instance)) return int(Status::badArgument);
-    if (instance.processing == Processing::crosstab || !instance.table->hasColumn(column))
-        return int(Status::badColumn);
+Expected<int> setTabSequence(VX_INSTANCE& instance, int column, int place) {
+    if (place < 0 || isNestedChild(instance)) return Status::badArgument;
+    if (instance.processing == Processing::crosstab || !instance.table->hasColumn(column)) return Status::badColumn;
     const VX_GOB_COLUMN* shown = objectShowing(instance, column);
-    if (!shown) return int(Status::badRow);
-    if (instance.processing != Processing::richText && shown->band != &instance.detail) return int(Status::badColumn);
+    if (!shown) return Status::badRow;
+    if (instance.processing != Processing::richText && shown->band != &instance.detail) return Status::badColumn;
     const int before = shown->tabSequence == VX_GOB_COLUMN::noTabStop ? 0 : shown->tabSequence;
     vxAssign(instance, path(column, u"tabsequence"), double(place));
     return before;

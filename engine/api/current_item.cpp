@@ -10,20 +10,18 @@
 
 namespace {
 
-constexpr int done = 0, noRow = -1, noColumn = -2, noItem = -3, notEditable = -4, refused = -5, isEmpty = -6;
-
 bool hasItems(VX_INSTANCE& instance) {
     return !isNestedChild(instance) && instance.rows.set && instance.rows.set->count() > 0 &&
            !tabOrder(instance).columns.empty();
 }
 
-int getCell(VX_INSTANCE& instance, int* row, int* column) {
-    if (!hasItems(instance)) return noItem;
+Status getCell(VX_INSTANCE& instance, int* row, int* column) {
+    if (!hasItems(instance)) return Status::noCurrentItem;
     currentItem(instance);
     const VX_GOB_COLUMN* object = currentColumn(instance);
     if (row) *row = currentRow(instance) + 1;
     if (column) *column = object ? object->column : 0;
-    return done;
+    return Status::ok;
 }
 
 std::intptr_t getColumn(VX_INSTANCE& instance, int wantsName) {
@@ -35,22 +33,22 @@ std::intptr_t getColumn(VX_INSTANCE& instance, int wantsName) {
     return wantsName ? reinterpret_cast<std::intptr_t>(name.c_str()) : object->column;
 }
 
-int setCell(VX_INSTANCE& instance, int row, int column) {
-    if (isNestedChild(instance) || instance.processing == Processing::crosstab) return noItem;
-    if (row < 1 || row > instance.rows.set->count()) return noRow;
+Status setCell(VX_INSTANCE& instance, int row, int column) {
+    if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
+    if (row < 1 || row > instance.rows.set->count()) return Status::badRow;
     const Item now = currentItem(instance);
     const int step = std::max(1, instance.rowsPerDetail);
     if (column == 0 || tabOrder(instance).stops == 0) {
         if (row - 1 != currentRow(instance)) vxMoveEditToItem(instance, {(row - 1) / step * step, now.column});
-        return done;
+        return Status::ok;
     }
     const int count = instance.table->columnCount();
-    if (column < 0 || column > count + 1) return noColumn;
+    if (column < 0 || column > count + 1) return Status::badColumn;
     const auto item = vxRowColumnToNup(instance, {row - 1, column});
-    if (!item || item->column >= tabOrder(instance).stops) return notEditable;
+    if (!item || item->column >= tabOrder(instance).stops) return Status::notEditable;
     // Whoever is there already leaves nothing, so nothing has to be complete.
     if (*item != now || editState(instance).isModified) vxMoveEditToItem(instance, *item);
-    return done;
+    return Status::ok;
 }
 
 // Text
@@ -61,29 +59,31 @@ std::optional<Text> currentText(VX_INSTANCE& instance) {
     return checked.given() ? checked : vxGetEditText(instance);
 }
 
-int getText(VX_INSTANCE& instance, char16_t* text, int size) {
+Status getText(VX_INSTANCE& instance, char16_t* text, int size) {
     currentItem(instance);
     const auto current = currentText(instance);
-    if (!current) return noItem;
-    if (!current->given()) return isEmpty;
+    if (!current) return Status::noCurrentItem;
+    if (!current->given()) return Status::isNull;
     giveText(*current, text, size);
-    return done;
+    return Status::ok;
 }
 
-int textLength(VX_INSTANCE& instance) {
+Expected<int> textLength(VX_INSTANCE& instance) {
     currentItem(instance);
     const auto current = currentText(instance);
-    return !current ? noItem : !current->given() ? isEmpty : static_cast<int>(current->size());
+    if (!current) return Status::noCurrentItem;
+    return current->given() ? Expected(static_cast<int>(current->size())) : Status::isNull;
 }
 
-int setText(VX_INSTANCE& instance, const char16_t* text) {
+Status setText(VX_INSTANCE& instance, const char16_t* text) {
     currentItem(instance);
-    if (!hasItems(instance) || !currentColumn(instance) || instance.processing == Processing::crosstab) return noItem;
+    if (!hasItems(instance) || !currentColumn(instance) || instance.processing == Processing::crosstab)
+        return Status::noCurrentItem;
     typeIntoEdit(instance, Text(text));
-    return done;
+    return Status::ok;
 }
 
-int acceptText(VX_INSTANCE& instance) { return vxAcceptText(instance) ? 1 : -1; }
+Expected<int> acceptText(VX_INSTANCE& instance) { return vxAcceptText(instance) ? Expected(1) : Status::editRefused; }
 
 int getRow(VX_INSTANCE& instance) {
     if (isNestedChild(instance) || instance.rows.set->count() == 0) return 0;
@@ -106,10 +106,15 @@ int goToRow(VX_INSTANCE& instance, int row) {
     return vxComputeVisibleRows(instance).first + 1;
 }
 
-int select(VX_INSTANCE& instance, int row, int isSelected) { return selectRow(instance, row, isSelected != 0); }
+Status select(VX_INSTANCE& instance, int row, int isSelected) {
+    if (isNestedChild(instance)) return Status::refused;
+    if (row > instance.rows.set->count()) return Status::badRow;
+    selectRow(instance, row, isSelected != 0);
+    return Status::ok;
+}
 
-int setIndicator(VX_INSTANCE& instance, int position, int kind) {
-    if (isNestedChild(instance)) return refused;
+Expected<int> setIndicator(VX_INSTANCE& instance, int position, int kind) {
+    if (isNestedChild(instance)) return Status::refused;
     const int place = position == -1 ? 0 : position;
     markCurrentRow(instance, {lowHalf(place), highHalf(place)}, kind);
     return 1;

@@ -78,14 +78,14 @@ public:
         return answer;
     }
 
-    int add(std::u16string_view name, std::string_view types, VX_FUNCTION run, void* context) {
+    Status add(std::u16string_view name, std::string_view types, VX_FUNCTION run, void* context) {
         Function function{run, context, {}, {}};
         for (const char letter : types) {
             const auto type = std::ranges::find_if(letters, [&](const auto& row) { return row.letter == letter; });
-            if (type == std::end(letters)) return int(Status::badArgument);
+            if (type == std::end(letters)) return Status::badArgument;
             function.arguments.push_back(type->type);
         }
-        if (name.empty() || types.empty()) return int(Status::badArgument);
+        if (name.empty() || types.empty()) return Status::badArgument;
         function.result = function.arguments.front();
         function.arguments.erase(function.arguments.begin());
 
@@ -95,7 +95,7 @@ public:
             functions_.insert_or_assign(key, std::move(function));
         else
             functions_.erase(key);
-        return 0;
+        return Status::ok;
     }
 
 private:
@@ -124,6 +124,5 @@ RegisteredFunctions& functions() {
 }  // namespace
 
 int vxRegisterFunction(const char16_t* name, const char* types, VX_FUNCTION function, void* context) {
-    if (!name || !types) return int(Status::badArgument);
-    return functions().add(name, types, function, context);
+    return codeOf(name && types ? functions().add(name, types, function, context) : Status::badArgument);
 }

@@ -11,15 +11,15 @@
 
 namespace {
 
-int importRows(VX_INSTANCE& instance, const VX_IMPORT_REQUEST* given) {
-    constexpr int noRowsForCrosstab = -13, noChild = -14;
-    if (instance.processing == Processing::crosstab) return noRowsForCrosstab;
-    return onRows(instance, Target::Rows::ofOwner, noChild, [&](VX_INSTANCE& target) {
+Expected<int> importRows(VX_INSTANCE& instance, const VX_IMPORT_REQUEST* given) {
+    if (instance.processing == Processing::crosstab) return Status::noRowsForCrosstab;
+    return onRows(instance, Target::Rows::ofOwner, Status::noChild, [&](VX_INSTANCE& target) -> Expected<int> {
         const std::optional<Text> chosen = given ? std::nullopt : vxRunImportDialog(target);
         if (!given && !chosen) return 0;
         const VX_IMPORT_REQUEST request = given ? *given : VX_IMPORT_REQUEST{chosen->c_str(), VX_IMPORT_BY_ENDING};
         ImportPlace place{.firstTarget = request.firstTarget};
-        if (const int failure = readImportPlace(request.source, request.format, place)) return failure;
+        const Status named = readImportPlace(request.source, request.format, place);
+        if (named != Status::ok) return named;
         return vxImportData(target,
                             {place, {request.firstRow, request.lastRow, request.firstColumn, request.lastColumn}});
     });

@@ -3,5 +3,4 @@
 
 #include "engine/data/import/import.h"
 
-// 0, or why there can be no such import
-int readImportPlace(const char16_t* source, int format, ImportPlace& place);
+Status readImportPlace(const char16_t* source, int format, ImportPlace& place);

@@ -8,7 +8,7 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/data/nest.h"
 #include "engine/data/retrieve_sql.h"
-#include "engine/expr/function_templates.h"
+#include "engine/expr/functions.h"
 #include "engine/info/context.h"
 #include "engine/info/objects.h"
 #include "engine/info/report.h"
@@ -213,7 +213,7 @@ const VX_INFO_TEXTS* vxInfoParseStmt(VX_INFO_STATEMENT* statement) { return vxIn
 
 void vxInfoFunctions(VX_HANDLE listBox, int range, int* count, const VX_INFO_TEXTS** texts) {
     if (!listBox && !texts) return;
-    const std::vector<Text> functions = functionTemplates(listBox ? rangeText(range) : Text(u"%s"));
+    const std::vector<Text> functions = functionExamples(listBox ? rangeText(range) : Text(u"%s"));
     if (listBox)
         for (const Text& each : functions) addToList(listBox, each);
     else

@@ -57,7 +57,7 @@ ColumnType typeOfField(const VX_GOB_COMPUTE& field) {
 
 // What a read finds: a value and its type, or why there is none.
 struct Item {
-    int code = 0;
+    Status status = Status::ok;
     ColumnType type = ColumnType::unknown;
     Value value;
     VX_GOB_COMPUTE* field = nullptr;
@@ -70,37 +70,37 @@ struct ItemPlace {
 
 Item readField(VX_INSTANCE& instance, const ItemPlace& place) {
     VX_GOB_COMPUTE* field = fieldOf(instance, place.column);
-    if (!field || typeOfField(*field) == ColumnType::unknown) return {.code = int(Status::badColumn)};
+    if (!field || typeOfField(*field) == ColumnType::unknown) return {.status = Status::badColumn};
     VX_EVAL_CONTEXT context(instance, place.row - 1);
     context.buffer = static_cast<RowBuffer>(place.buffer);
     Value value = vxEvalValue(field->expression, context);
-    const int code = isNull(value) ? int(Status::isNull) : 0;
-    return {code, typeOfField(*field), std::move(value), field};
+    const Status status = isNull(value) ? Status::isNull : Status::ok;
+    return {status, typeOfField(*field), std::move(value), field};
 }
 
 Item readItem(VX_INSTANCE& instance, const ItemPlace& place) {
-    if (place.buffer < 0 || place.buffer > lastBuffer) return {.code = int(Status::badArgument)};
+    if (place.buffer < 0 || place.buffer > lastBuffer) return {.status = Status::badArgument};
     const auto buffer = static_cast<RowBuffer>(place.buffer);
     if (place.buffer == 0) bringRowsUpToDate(instance);
     const RowSet& rows = *instance.rows.set;
-    if (place.row < 1 || place.row > rows.count(buffer)) return {.code = int(Status::badRow)};
+    if (place.row < 1 || place.row > rows.count(buffer)) return {.status = Status::badRow};
     if (place.column >= firstComputedField) return readField(instance, place);
-    if (!instance.table->hasColumn(place.column)) return {.code = int(Status::badColumn)};
+    if (!instance.table->hasColumn(place.column)) return {.status = Status::badColumn};
     const RowId row = rows.rows(buffer)[static_cast<std::size_t>(place.row - 1)];
     Value value = place.original ? rows.valueBefore(row, place.column) : rows.value(row, place.column);
-    const int code = isNull(value) ? int(Status::isNull) : 0;
-    return {code, instance.table->column(place.column).type, std::move(value)};
+    const Status status = isNull(value) ? Status::isNull : Status::ok;
+    return {status, instance.table->column(place.column).type, std::move(value)};
 }
 
 // Reads for a type of value: the code of a bad place comes before that of a column of another type.
 template <class Give>
-int readAs(VX_INSTANCE& addressed, const ItemPlace& place, bool (*fits)(ColumnType), Give give) {
-    return onData(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
+Status readAs(VX_INSTANCE& addressed, const ItemPlace& place, bool (*fits)(ColumnType), Give give) {
+    return onData(addressed, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& instance) {
         const Item item = readItem(instance, place);
-        if (item.code != 0 && item.code != int(Status::isNull)) return item.code;
-        if (!fits(item.type)) return int(Status::wrongType);
-        if (item.code == 0) give(instance, item);
-        return item.code;
+        if (item.status != Status::ok && item.status != Status::isNull) return item.status;
+        if (!fits(item.type)) return Status::wrongType;
+        if (item.status == Status::ok) give(instance, item);
+        return item.status;
     });
 }
 
@@ -114,35 +114,35 @@ Text itemText(VX_INSTANCE& instance, const Item& item, int row) {
 
 bool hasText(ColumnType type) { return type != ColumnType::blob && type != ColumnType::inkBlob; }
 
-int getString(VX_INSTANCE& addressed, int row, int column, char16_t* text, int size, int buffer, int original) {
-    if (!text || size < 1) return int(Status::badArgument);
-    const int code =
+Status getString(VX_INSTANCE& addressed, int row, int column, char16_t* text, int size, int buffer, int original) {
+    if (!text || size < 1) return Status::badArgument;
+    const Status status =
         readAs(addressed, {row, column, buffer, original != 0}, hasText, [&](VX_INSTANCE& instance, const Item& item) {
             const Text value = itemText(instance, item, row);
             giveText(value, text, size);
             if (item.field) text[std::min(size - 1, static_cast<int>(value.size()))] = 0;  // always ends there
         });
-    if (code == int(Status::isNull)) *text = 0;
-    return code;
+    if (status == Status::isNull) *text = 0;
+    return status;
 }
 
-int getDecimal(VX_INSTANCE& addressed, int row, int column, VX_DECIMAL* value, int buffer, int original) {
-    if (!value) return int(Status::badArgument);
+Status getDecimal(VX_INSTANCE& addressed, int row, int column, VX_DECIMAL* value, int buffer, int original) {
+    if (!value) return Status::badArgument;
     return readAs(addressed, {row, column, buffer, original != 0}, holdsNumbers, [&](VX_INSTANCE&, const Item& item) {
         const VX_DECIMAL* exact = std::get_if<VX_DECIMAL>(&item.value);
         *value = exact ? *exact : makeDecimal(std::get<double>(item.value), keepScale).value_or(VX_DECIMAL{});
     });
 }
 
-int getDateTime(VX_INSTANCE& addressed, int row, int column, VX_DATETIME* value, int buffer, int original) {
-    if (!value) return int(Status::badArgument);
+Status getDateTime(VX_INSTANCE& addressed, int row, int column, VX_DATETIME* value, int buffer, int original) {
+    if (!value) return Status::badArgument;
     return readAs(addressed, {row, column, buffer, original != 0}, isMoment,
                   [&](VX_INSTANCE&, const Item& item) { *value = std::get<VX_DATETIME>(item.value); });
 }
 
-int getLength(VX_INSTANCE& addressed, int row, int column, int buffer, int original) {
-    int length = 0;
-    const int code = readAs(
+Expected<int> getLength(VX_INSTANCE& addressed, int row, int column, int buffer, int original) {
+    Expected<int> length = 0;
+    const Status status = readAs(
         addressed, {row, column, buffer, original != 0}, [](ColumnType) { return true; },
         [&](VX_INSTANCE& instance, const Item& item) {
             if (item.field)
@@ -156,45 +156,45 @@ int getLength(VX_INSTANCE& addressed, int row, int column, int buffer, int origi
             else if (isMoment(item.type))
                 length = 12;
             else
-                length = holdsNumbers(item.type) ? 4 : int(Status::badColumn);
+                length = holdsNumbers(item.type) ? Expected(4) : Status::badColumn;
         });
-    return code == 0 ? length : code;
+    return status == Status::ok ? length : status;
 }
 
-int getType(VX_INSTANCE& instance, int column) {
+Expected<int> getType(VX_INSTANCE& instance, int column) {
     if (column >= firstComputedField) {
         const VX_GOB_COMPUTE* field = fieldOf(instance, column);
         const ColumnType type = field ? typeOfField(*field) : ColumnType::unknown;
-        return type == ColumnType::unknown ? int(Status::badColumn) : int(type);
+        return type == ColumnType::unknown ? Status::badColumn : Expected(int(type));
     }
-    return instance.table->hasColumn(column) ? int(instance.table->column(column).type) : int(Status::badColumn);
+    return instance.table->hasColumn(column) ? Expected(int(instance.table->column(column).type)) : Status::badColumn;
 }
 
 // Writes. They go to the rows' owner; the columns decide the form in which a value is kept.
 
-int write(VX_INSTANCE& addressed, int row, int column, bool (*fits)(ColumnType), const Value& value) {
-    return onData(addressed, Target::Rows::ofOwner, int(Status::badArgument), [&](VX_INSTANCE& instance) {
-        if (!instance.table->hasColumn(column)) return int(Status::badColumn);
-        if (!fits(instance.table->column(column).type)) return int(Status::wrongType);
+Status write(VX_INSTANCE& addressed, int row, int column, bool (*fits)(ColumnType), const Value& value) {
+    return onData(addressed, Target::Rows::ofOwner, Status::badArgument, [&](VX_INSTANCE& instance) {
+        if (!instance.table->hasColumn(column)) return Status::badColumn;
+        if (!fits(instance.table->column(column).type)) return Status::wrongType;
         bringRowsUpToDate(instance);
-        if (row < 1 || row > instance.rows.set->count()) return int(Status::badRow);
+        if (row < 1 || row > instance.rows.set->count()) return Status::badRow;
         vxRowSetItemValue(instance, row - 1, column, value);
-        return 0;
+        return Status::ok;
     });
 }
 
-int setString(VX_INSTANCE& instance, int row, int column, const char16_t* text) {
+Status setString(VX_INSTANCE& instance, int row, int column, const char16_t* text) {
     return write(instance, row, column, isText, text ? Value(Text(text)) : Value());
 }
 
 template <class Number>
-int setNumber(VX_INSTANCE& instance, int row, int column, const Number* value) {
+Status setNumber(VX_INSTANCE& instance, int row, int column, const Number* value) {
     if (!value || !instance.table->hasColumn(column)) return write(instance, row, column, holdsNumbers, Value());
     const ColumnType type = instance.table->column(column).type;
-    if (!holdsNumbers(type)) return int(Status::wrongType);
+    if (!holdsNumbers(type)) return Status::wrongType;
     if constexpr (std::is_floating_point_v<Number>) {
         const bool isWhole = type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber;
-        if (isWhole && !(std::abs(*value) < 0x1p63)) return int(Status::badArgument);  // nor what is no number
+        if (isWhole && !(std::abs(*value) < 0x1p63)) return Status::badArgument;  // nor what is no number
     }
     Value number;
     if constexpr (std::is_same_v<Number, VX_DECIMAL>)
@@ -204,48 +204,48 @@ int setNumber(VX_INSTANCE& instance, int row, int column, const Number* value) {
     return write(instance, row, column, holdsNumbers, valueForColumn(number, instance.table->column(column)));
 }
 
-int setDateTime(VX_INSTANCE& instance, int row, int column, const VX_DATETIME* value) {
+Status setDateTime(VX_INSTANCE& instance, int row, int column, const VX_DATETIME* value) {
     if (!value || !instance.table->hasColumn(column)) return write(instance, row, column, isMoment, Value());
     return write(instance, row, column, isMoment, valueForColumn(*value, instance.table->column(column)));
 }
 
 // Status
 
-int checkPlace(VX_INSTANCE& instance, int row, int column, int buffer) {
-    if (buffer < 0 || buffer > lastBuffer) return int(Status::badArgument);
-    if (row < 1 || row > instance.rows.set->count(static_cast<RowBuffer>(buffer))) return int(Status::badRow);
-    return column == 0 || instance.table->hasColumn(column) ? 0 : int(Status::badColumn);
+Status checkPlace(VX_INSTANCE& instance, int row, int column, int buffer) {
+    if (buffer < 0 || buffer > lastBuffer) return Status::badArgument;
+    if (row < 1 || row > instance.rows.set->count(static_cast<RowBuffer>(buffer))) return Status::badRow;
+    return column == 0 || instance.table->hasColumn(column) ? Status::ok : Status::badColumn;
 }
 
 RowId rowIn(VX_INSTANCE& instance, int row, int buffer) {
     return instance.rows.set->rows(static_cast<RowBuffer>(buffer))[static_cast<std::size_t>(row - 1)];
 }
 
-int getStatus(VX_INSTANCE& addressed, int row, int column, int buffer) {
-    return onData(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
-        if (const int code = checkPlace(instance, row, column, buffer)) return code;
+Expected<int> getStatus(VX_INSTANCE& addressed, int row, int column, int buffer) {
+    return onData(addressed, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& instance) -> Expected<int> {
+        if (const Status place = checkPlace(instance, row, column, buffer); place != Status::ok) return place;
         const RowSet& rows = *instance.rows.set;
         const RowId id = rowIn(instance, row, buffer);
         return column == 0 ? int(rowStatus(rows, id)) : int{isItemModified(rows, id, column)};
     });
 }
 
-int setStatus(VX_INSTANCE& addressed, int row, int column, int buffer, int status) {
-    return onData(addressed, Target::Rows::ofOwner, int(Status::badArgument), [&](VX_INSTANCE& instance) {
-        if (const int code = checkPlace(instance, row, column, buffer)) return code;
-        if (status < 0 || status > (column == 0 ? 3 : 1)) return int(Status::badArgument);
+Status setStatus(VX_INSTANCE& addressed, int row, int column, int buffer, int status) {
+    return onData(addressed, Target::Rows::ofOwner, Status::badArgument, [&](VX_INSTANCE& instance) {
+        if (const Status place = checkPlace(instance, row, column, buffer); place != Status::ok) return place;
+        if (status < 0 || status > (column == 0 ? 3 : 1)) return Status::badArgument;
         RowSet& rows = *instance.rows.set;
         if (column == 0)
             setRowStatus(rows, rowIn(instance, row, buffer), static_cast<ItemStatus>(status));
         else
             setItemModified(rows, rowIn(instance, row, buffer), column, status == 1);
-        return 0;
+        return Status::ok;
     });
 }
 
-int nextModifiedRow(VX_INSTANCE& addressed, int row, int buffer) {
-    return onData(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
-        if (row < 0 || buffer < 0 || buffer > lastBuffer || showsCriteria(instance)) return int(Status::badArgument);
+Expected<int> nextModifiedRow(VX_INSTANCE& addressed, int row, int buffer) {
+    return onData(addressed, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& instance) -> Expected<int> {
+        if (row < 0 || buffer < 0 || buffer > lastBuffer || showsCriteria(instance)) return Status::badArgument;
         const RowSet& rows = *instance.rows.set;
         const auto ids = rows.rows(static_cast<RowBuffer>(buffer));
         for (std::size_t next = static_cast<std::size_t>(row); next < ids.size(); ++next)
@@ -256,8 +256,8 @@ int nextModifiedRow(VX_INSTANCE& addressed, int row, int buffer) {
 
 }  // namespace
 
-int vxItemGetDouble(VX_INSTANCE& addressed, int row, int column, double* value, int buffer, int original) {
-    if (!value) return int(Status::badArgument);
+Status vxItemGetDouble(VX_INSTANCE& addressed, int row, int column, double* value, int buffer, int original) {
+    if (!value) return Status::badArgument;
     return readAs(addressed, {row, column, buffer, original != 0}, holdsNumbers,
                   [&](VX_INSTANCE&, const Item& item) { *value = numberIn(item.value); });
 }

@@ -2,5 +2,6 @@
 #pragma once
 
 #include "engine/model/instance.h"
+#include "engine/model/status.h"
 
-int vxItemGetDouble(VX_INSTANCE& instance, int row, int column, double* value, int buffer, int original);
+Status vxItemGetDouble(VX_INSTANCE& instance, int row, int column, double* value, int buffer, int original);

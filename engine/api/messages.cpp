@@ -135,7 +135,7 @@ constexpr MessageRow rows[] = {
     {1328, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpImportFile(in(i), reinterpret_cast<const VX_IMPORT_REQUEST*>(v)); }},
     {1329, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpReset(in(i)); }},
     {1330, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxSetColumnTabSequence(in(i), number(w), number(v)); }},
-    {1333, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return selectRow(i, number(v), w != 0); }},
+    {1333, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxSelectRow(in(i), number(v), w != 0); }},
     {1334, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpGetSelectedRow(in(i), number(v)); }},
     {1335, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpGetClickedColumn(in(i)); }},
     {1336, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpGetClickedRow(in(i)); }},

@@ -9,7 +9,7 @@
 
 namespace {
 
-int paintOn(VX_INSTANCE& instance, VX_HANDLE handle, int left, int top, int right, int bottom) {
+Status paintOn(VX_INSTANCE& instance, VX_HANDLE handle, int left, int top, int right, int bottom) {
     const WindowHandle window = windowOf(instance);
     if (window) updateWindow(window);
     checkPinned();
@@ -19,7 +19,7 @@ int paintOn(VX_INSTANCE& instance, VX_HANDLE handle, int left, int top, int righ
         device.setClip(Region(Rect{left, top, right, bottom}));
         vxPaint(instance, device);
     });
-    return isDrawn ? 0 : int(Status::failed);
+    return isDrawn ? Status::ok : Status::failed;
 }
 
 int fetchBy(VX_INSTANCE& instance, VX_WEB_LOAD_FUNC function) {
@@ -42,6 +42,6 @@ ORVEX_FUNCTION(int, vxPaintDC, 0, paintOn, (VX_HANDLE device, int left, int top,
                (device, left, top, right, bottom))
 
 int vxSetWebLoadCallback(VX_HANDLE report, VX_WEB_LOAD_FUNC function) {
-    return answerHost<int>("vxSetWebLoadCallback", report, int(Status::badArgument),
+    return answerHost<int>("vxSetWebLoadCallback", report, Status::badArgument,
                            [&](VX_INSTANCE& instance) { return fetchBy(instance, function); });
 }

@@ -20,8 +20,6 @@
 
 namespace {
 
-constexpr int refused = int(Status::badArgument);
-
 WindowHandle windowAround(const VX_INSTANCE& instance) {
     return isNestedChild(instance) ? windowAround(*instance.nest->parent) : windowOf(instance);
 }
@@ -36,15 +34,15 @@ void giveName(std::u16string name, int row, VX_NAME* to) {
 
 // Looks under the mouse, and tells what is there.
 template <class Tell>
-int underMouse(VX_INSTANCE& instance, VX_NAME* text, Tell tell) {
-    if (!text) return refused;
+Expected<int> underMouse(VX_INSTANCE& instance, VX_NAME* text, Tell tell) {
+    if (!text) return Status::badArgument;
     (*text)[0] = 0;
     const Point mouse = toClient(windowAround(instance), cursorPosition());
     lookInView(instance, mouse, [&](VX_INSTANCE& shown) { tell(shown, vxHitTest(shown, mouse)); });
     return 1;
 }
 
-int bandUnderMouse(VX_INSTANCE& instance, VX_NAME* text) {
+Expected<int> bandUnderMouse(VX_INSTANCE& instance, VX_NAME* text) {
     return underMouse(instance, text, [&](VX_INSTANCE& shown, const Hit& hit) {
         const std::u16string name = hit.band == &shown.header ? u"header"
                                     : hit.band                ? bandName(shown, hit.band)
@@ -52,7 +50,7 @@ int bandUnderMouse(VX_INSTANCE& instance, VX_NAME* text) {
         giveName(name, hit.row + 1, text);
     });
 }
-int objectUnderMouse(VX_INSTANCE& instance, VX_NAME* text) {
+Expected<int> objectUnderMouse(VX_INSTANCE& instance, VX_NAME* text) {
     return underMouse(instance, text, [&](VX_INSTANCE&, const Hit& hit) {
         if (hit.object && !hit.object->name.empty())
             giveName(std::u16string(hit.object->name.view()), hit.row + 1, text);
@@ -79,34 +77,34 @@ VX_GOB* objectCalled(VX_INSTANCE& instance, const char16_t* name) {
     return found == instance.objectNames.end() ? nullptr : found->second;
 }
 
-int toObject(VX_INSTANCE& instance, const char16_t* name, int* x, int* y, int row) {
-    if (!name || !x || !y) return refused;
+Status toObject(VX_INSTANCE& instance, const char16_t* name, int* x, int* y, int row) {
+    if (!name || !x || !y) return Status::badArgument;
     const VX_GOB* object = objectCalled(instance, name);
-    if (!object || !object->band) return int(Status::isNull);
+    if (!object || !object->band) return Status::isNull;
     const EvaluationRow scope(instance, std::clamp(row, 1, std::max(1, instance.rows.set->count())) - 1);
     const Rect place = vxObjectClientRect(instance, *object, paneAt(targetOf(instance), *x));
     *x -= place.left;
     *y -= place.top;
-    return 0;
+    return Status::ok;
 }
 
-int startDrag(VX_INSTANCE& instance, int x, int y, const char16_t** object, int* row) {
-    if (!object || !row) return refused;
+Status startDrag(VX_INSTANCE& instance, int x, int y, const char16_t** object, int* row) {
+    if (!object || !row) return Status::badArgument;
     const PointedAt found = pointedAt(instance, {x, y});
     *row = found.row + 1;
     *object = found.object ? handOut(instance, objectReference(found.object)) : nullptr;
-    return 0;
+    return Status::ok;
 }
 
-int position(VX_INSTANCE& instance, const char16_t* object, const char16_t* band, int toFront) {
-    if (!object || isNestedChild(instance)) return refused;
-    return vxPositionObject(instance, object, band ? band : u"", toFront != 0) ? 0 : refused;
+Status position(VX_INSTANCE& instance, const char16_t* object, const char16_t* band, int toFront) {
+    if (!object || isNestedChild(instance)) return Status::badArgument;
+    return vxPositionObject(instance, object, band ? band : u"", toFront != 0) ? Status::ok : Status::badArgument;
 }
 
-int fitColumn(VX_INSTANCE& instance, int column, int rows, int forPrinter, const char16_t* extra) {
+Status fitColumn(VX_INSTANCE& instance, int column, int rows, int forPrinter, const char16_t* extra) {
     const VX_GOB_COLUMN* const shown =
         column > 0 && instance.table->hasColumn(column) ? objectShowing(instance, column) : nullptr;
-    if (!shown) return int(Status::badColumn);
+    if (!shown) return Status::badColumn;
     const auto printer = forPrinter ? vxCreatePrinterDC(instance) : nullptr;
     std::optional<AsPrinted> asPrinted;
     if (printer) {
@@ -117,18 +115,18 @@ int fitColumn(VX_INSTANCE& instance, int column, int rows, int forPrinter, const
     asPrinted.reset();
     std::u16string attribute = u"#";
     appendNumber(attribute, column);
-    return vxAssign(instance, attribute += u".width", double(width)) ? 0 : refused;
+    return vxAssign(instance, attribute += u".width", double(width)) ? Status::ok : Status::badArgument;
 }
 
-int setHeight(VX_INSTANCE& addressed, int firstRow, int lastRow, int height) {
-    return onRows(addressed, Target::Rows::own, refused, [&](VX_INSTANCE& instance) {
-        if (instance.detail.heightAutosize) return refused;
+Status setHeight(VX_INSTANCE& addressed, int firstRow, int lastRow, int height) {
+    return onRows(addressed, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& instance) {
+        if (instance.detail.heightAutosize) return Status::badArgument;
         const int count = instance.rows.set->count();
-        if (firstRow < 1 || firstRow > count || lastRow < firstRow) return int(Status::badRow);
+        if (firstRow < 1 || firstRow > count || lastRow < firstRow) return Status::badRow;
         vxSetRowRangeHeight(instance, firstRow - 1, std::min(lastRow, count), height);
         viewChanged(instance);
         if (const WindowHandle window = windowOf(instance)) updateWindow(window);
-        return 0;
+        return Status::ok;
     });
 }
 
@@ -154,9 +152,10 @@ ORVEX_FUNCTION(int, vxSetDetailHeight, -5, setHeight, (int firstRow, int lastRow
 ORVEX_FUNCTION(int, vxStyleChange, -5, takeStyle, (std::uint32_t style), (style))
 
 int vxDragObjectCreate(VX_HANDLE report, int x, int y, const char16_t** object, int* row) {
-    return answerHost<int>("vxDragObjectCreate", report, refused,
+    return answerHost<int>("vxDragObjectCreate", report, Status::badArgument,
                            [&](VX_INSTANCE& instance) { return startDrag(instance, x, y, object, row); });
 }
 int vxDragObjectDestroy(VX_HANDLE report, const char16_t* object) {
-    return answerHost<int>("vxDragObjectDestroy", report, refused, [&](VX_INSTANCE&) { return takeBack(object), 0; });
+    return answerHost<int>("vxDragObjectDestroy", report, Status::badArgument,
+                           [&](VX_INSTANCE&) { return takeBack(object), 0; });
 }

@@ -36,18 +36,18 @@ const char16_t* askCriteria(VX_INSTANCE& instance, const char16_t* select, int w
     return database ? handOut(instance, Text(selectWithCriteria(instance, select, *asked, *database))) : nullptr;
 }
 
-int askExpression(VX_INSTANCE& instance, VX_HANDLE owner, const char16_t** text, const ExpressionRules& rules) {
-    if (!text) return int(Status::badArgument);
+Status askExpression(VX_INSTANCE& instance, VX_HANDLE owner, const char16_t** text, const ExpressionRules& rules) {
+    if (!text) return Status::badArgument;
     const auto written = vxRunExprDialog(instance, owner, Text(*text), rules);
-    if (!written) return int(Status::cancelled);
+    if (!written) return Status::cancelled;
     *text = handOut(instance, *written);
-    return 0;
+    return Status::ok;
 }
-int anyExpression(VX_INSTANCE& instance, VX_HANDLE owner, const char16_t* title, const char16_t** text,
-                  int mayBeEmpty) {
+Status anyExpression(VX_INSTANCE& instance, VX_HANDLE owner, const char16_t* title, const char16_t** text,
+                     int mayBeEmpty) {
     return askExpression(instance, owner, text, {.title = title, .mayBeEmpty = mayBeEmpty != 0});
 }
-int rule(VX_INSTANCE& instance, VX_HANDLE owner, const char16_t* title, const char16_t** text, int mayBeEmpty) {
+Status rule(VX_INSTANCE& instance, VX_HANDLE owner, const char16_t* title, const char16_t** text, int mayBeEmpty) {
     return askExpression(instance, owner, text,
                          {.title = title, .mayBeEmpty = mayBeEmpty != 0, .mustBeTrueOrFalse = true});
 }

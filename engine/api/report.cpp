@@ -42,10 +42,10 @@ int end(VX_INSTANCE& instance) {
     return 1;
 }
 
-int validate(VX_INSTANCE& instance, const char16_t* expression) {
-    if (!expression) return int(Status::badArgument);
+Status validate(VX_INSTANCE& instance, const char16_t* expression) {
+    if (!expression) return Status::badArgument;
     const CompiledExpr compiled = vxCompileExpr(symbolsOf(instance), expression, Root::any, Written::expression);
-    return compiled.value ? 0 : int(Status::notCompiled);
+    return compiled.value ? Status::ok : Status::notCompiled;
 }
 
 VX_HANDLE program(VX_INSTANCE& instance) { return isNestedChild(instance) ? 0 : instance.handle; }

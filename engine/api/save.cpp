@@ -10,23 +10,24 @@
 namespace {
 
 template <class Save>
-int save(VX_INSTANCE& instance, Save save) {
-    return onData(instance, Target::Rows::own, int(Status::failed), save);
+Expected<int> save(VX_INSTANCE& instance, Save save) {
+    return onData(instance, Target::Rows::own, Status::failed, save);
 }
 
-int saveAs(VX_INSTANCE& instance, const char16_t* fileName, int format, int encoding) {
+Expected<int> saveAs(VX_INSTANCE& instance, const char16_t* fileName, int format, int encoding) {
     return save(instance, [&](VX_INSTANCE& target) { return vxSaveAsInstance(target, {fileName, format, encoding}); });
 }
 
-int saveEncoded(VX_INSTANCE& instance, const char16_t* fileName, const char16_t* separator, const char16_t* quote,
-                const char16_t* lineEnd, int keepsLineBreaks, int encoding) {
+Expected<int> saveEncoded(VX_INSTANCE& instance, const char16_t* fileName, const char16_t* separator,
+                          const char16_t* quote, const char16_t* lineEnd, int keepsLineBreaks, int encoding) {
     return save(instance, [&](VX_INSTANCE& target) {
-        return vxSaveAsAsciiInstance(target, {.path = toUtf8(Text(fileName)), .encoding = encodingCalled(encoding)},
-                                     {separator, quote, lineEnd, keepsLineBreaks != 0});
+        const SaveTask task = {.path = toUtf8(Text(fileName)), .encoding = encodingCalled(encoding)};
+        const Status saved = vxSaveAsAsciiInstance(target, task, {separator, quote, lineEnd, keepsLineBreaks != 0});
+        return saved == Status::ok ? Expected(1) : saved;
     });
 }
-int saveAscii(VX_INSTANCE& instance, const char16_t* fileName, const char16_t* separator, const char16_t* quote,
-              const char16_t* lineEnd, int keepsLineBreaks) {
+Expected<int> saveAscii(VX_INSTANCE& instance, const char16_t* fileName, const char16_t* separator,
+                        const char16_t* quote, const char16_t* lineEnd, int keepsLineBreaks) {
     return saveEncoded(instance, fileName, separator, quote, lineEnd, keepsLineBreaks, VX_ENCODING_CODE_PAGE);
 }
 

@@ -18,25 +18,25 @@ namespace {
 
 // What does not work on a report of its own. Every failure answers `failed`.
 template <class Result, class Work>
-Result forHost(const char* function, Result failed, Work work) {
+Result forHost(const char* function, Status failed, Work work) {
     try {
-        return work();
+        return toHost<Result>(work());
     } catch (const std::exception& reason) {
         logFailure(function, reason);
-        return failed;
+        return toHost<Result>(failed);
     }
 }
 
 // Changes a file that is there: it stays as it was unless everything went well.
 template <class Change>
-int changeFile(const char16_t* name, Change change) {
-    if (!name) return int(Status::badArgument);
+Status changeFile(const char16_t* name, Change change) {
+    if (!name) return Status::badArgument;
     const std::string path = toUtf8(name);
     const std::shared_ptr<Storage> file = openStorage(path);
-    if (!file) return storageFailed;
-    const int result = change(*file);
-    if (result != 0) return result;
-    return saveStorage(*file, path) ? 0 : storageFailed;
+    if (!file) return Status::storageFailed;
+    const Status result = change(*file);
+    if (result != Status::ok) return result;
+    return saveStorage(*file, path) ? Status::ok : Status::storageFailed;
 }
 
 VX_HANDLE begin(std::unique_ptr<VX_INSTANCE> instance) {
@@ -47,27 +47,27 @@ VX_HANDLE begin(std::unique_ptr<VX_INSTANCE> instance) {
 
 // For a report without a window it means its rows, else those of the child that the host addresses.
 template <class Save>
-int onReport(const char* function, VX_HANDLE report, Save save) {
-    return answerHost<int>(function, report, int(Status::badArgument), [&](VX_INSTANCE& instance) {
-        return onRows(instance, Target::Rows::ofOwner, int(Status::badArgument), save);
+Status onReport(const char* function, VX_HANDLE report, Save save) {
+    return answerHost<Status>(function, report, Status::badArgument, [&](VX_INSTANCE& instance) {
+        return onRows(instance, Target::Rows::ofOwner, Status::badArgument, save);
     });
 }
 
 // That there are no rows
-int saveNothing(Storage& storage) {
+Status saveNothing(Storage& storage) {
     const auto data = storage.createStream(u"data");
-    if (!data || !storage.createStorage(u"neststg")) return storageFailed;
+    if (!data || !storage.createStorage(u"neststg")) return Status::storageFailed;
     data->bytes.resize(sizeof(std::uint32_t));
-    return 0;
+    return Status::ok;
 }
 
-int saveData(Storage& storage, VX_HANDLE report, RowState state) {
+Status saveData(Storage& storage, VX_HANDLE report, RowState state) {
     if (report == 0) return saveNothing(storage);
     return onReport("vxSaveData", report,
                     [&](VX_INSTANCE& instance) { return vxSaveDataStreams(instance, storage, state); });
 }
 
-int copyData(Storage& to, const Storage& from, std::initializer_list<const char16_t*> around) {
+Status copyData(Storage& to, const Storage& from, std::initializer_list<const char16_t*> around) {
     const auto data = from.stream(u"data");
     const auto copied = data ? to.createStream(u"data") : nullptr;
     bool isWhole = copied != nullptr;
@@ -78,12 +78,12 @@ int copyData(Storage& to, const Storage& from, std::initializer_list<const char1
         const auto target = to.createStorage(name);
         isWhole = target && source->copyTo(*target);
     }
-    if (isWhole) return 0;
-    saveNothing(to);
-    return storageFailed;
+    if (isWhole) return Status::ok;
+    std::ignore = saveNothing(to);
+    return Status::storageFailed;
 }
 
-int loadData(const char* function, VX_HANDLE report, const Storage& storage, RowState state) {
+Status loadData(const char* function, VX_HANDLE report, const Storage& storage, RowState state) {
     return onReport(function, report, [&](VX_INSTANCE& instance) { return loadStoredRows(instance, storage, state); });
 }
 
@@ -91,18 +91,20 @@ std::shared_ptr<Storage> fileCalled(const char16_t* name) { return name ? openSt
 
 // Full state
 
-int getFullState(VX_INSTANCE& instance, void** blob, int* rowCount) {
-    if (!blob || !rowCount) return int(Status::badArgument);
-    const std::vector<std::byte> state = fullStateOf(instance, *rowCount);
-    if (state.empty() || state.size() > std::size_t{std::numeric_limits<int>::max()}) return int(Status::failed);
+Expected<int> getFullState(VX_INSTANCE& instance, void** blob, int* rowCount) {
+    if (!blob || !rowCount) return Status::badArgument;
+    Expected<int> rows = Status::failed;
+    const std::vector<std::byte> state = fullStateOf(instance, rows);
+    *rowCount = toHost<int>(rows);
+    if (state.empty() || state.size() > std::size_t{std::numeric_limits<int>::max()}) return Status::failed;
     *blob = handOut(instance, state);
     return static_cast<int>(state.size());
 }
 
 VX_METAFILE_PICTURE* metafile(VX_INSTANCE& addressed, int width, int height) {
-    return onRows(addressed, Target::Rows::own, static_cast<VX_METAFILE_PICTURE*>(nullptr), [&](VX_INSTANCE& instance) {
+    return onRows(addressed, Target::Rows::own, nullptr, [&](VX_INSTANCE& instance) -> VX_METAFILE_PICTURE* {
         const auto picture = drawPicture(instance, MetafileKind::old, {width, height});
-        if (!picture) return static_cast<VX_METAFILE_PICTURE*>(nullptr);
+        if (!picture) return nullptr;
         constexpr int stretches = 8, hundredthsPerInch = 2540;
         const auto hundredths = [&](int pixels) {
             return pixels * hundredthsPerInch / instance.devicePixelsPerInchAcross;
@@ -167,27 +169,27 @@ int vxSaveStorage(VX_STORAGE* storage, const char16_t* definition, VX_HANDLE rep
 }
 
 int vxSaveObjects(const char16_t* fileName, VX_HANDLE report) {
-    return onReport("vxSaveObjects", report, [&](VX_INSTANCE& instance) {
+    return codeOf(onReport("vxSaveObjects", report, [&](VX_INSTANCE& instance) {
         return changeFile(fileName, [&](Storage& file) { return vxSaveChildReports(instance, file); });
-    });
+    }));
 }
 
 int vxSaveOle(const char16_t* fileName, VX_HANDLE report) {
-    return onReport("vxSaveOle", report, [&](VX_INSTANCE& instance) {
+    return codeOf(onReport("vxSaveOle", report, [&](VX_INSTANCE& instance) {
         return changeFile(fileName, [&](Storage& file) { return vxSaveOleObjects(instance, file); });
-    });
+    }));
 }
 
 VX_HANDLE vxLoadFile(const char16_t* fileName, void* context) {
-    return forHost("vxLoadFile", VX_HANDLE{0}, [&] {
+    return forHost<VX_HANDLE>("vxLoadFile", Status::failed, [&] {
         const std::shared_ptr<Storage> file = fileCalled(fileName);
         return file ? begin(vxLoadFileBlob(*file, context)) : 0;
     });
 }
 
 VX_HANDLE vxLoadStorage(VX_STORAGE* storage, void* context) {
-    return forHost("vxLoadStorage", VX_HANDLE{0},
-                   [&] { return storage ? begin(loadDefinition(*storageBehind(storage), context)) : 0; });
+    return forHost<VX_HANDLE>("vxLoadStorage", Status::failed,
+                              [&] { return storage ? begin(loadDefinition(*storageBehind(storage), context)) : 0; });
 }
 
 VX_HANDLE vxLoadVX(VX_HANDLE parent, const char16_t* name) {
@@ -196,46 +198,46 @@ VX_HANDLE vxLoadVX(VX_HANDLE parent, const char16_t* name) {
 }
 
 int vxSaveData(const char16_t* fileName, VX_HANDLE report) {
-    return forHost("vxSaveData", storageFailed, [&] {
+    return forHost<int>("vxSaveData", Status::storageFailed, [&] {
         return changeFile(fileName, [&](Storage& file) { return saveData(file, report, RowState::values); });
     });
 }
 
 int vxSaveDataStorage(VX_STORAGE* storage, VX_HANDLE report) {
-    return forHost("vxSaveDataStorage", storageFailed, [&] {
-        return storage ? saveData(*storageBehind(storage), report, RowState::shown) : int(Status::badArgument);
+    return forHost<int>("vxSaveDataStorage", Status::storageFailed, [&] {
+        return storage ? saveData(*storageBehind(storage), report, RowState::shown) : Status::badArgument;
     });
 }
 
 int vxSaveDataCopy(const char16_t* to, const char16_t* from) {
-    return forHost("vxSaveDataCopy", storageFailed, [&] {
-        if (!to || !from) return int(Status::badArgument);
+    return forHost<int>("vxSaveDataCopy", Status::storageFailed, [&] {
+        if (!to || !from) return Status::badArgument;
         const std::shared_ptr<Storage> source = fileCalled(from);
         return source ? changeFile(to, [&](Storage& file) { return copyData(file, *source, {u"neststg"}); })
-                      : storageFailed;
+                      : Status::storageFailed;
     });
 }
 
 int vxSaveDataCopyStorage(VX_STORAGE* to, VX_STORAGE* from) {
-    return forHost("vxSaveDataCopyStorage", storageFailed, [&] {
-        if (!to || !from) return int(Status::badArgument);
+    return forHost<int>("vxSaveDataCopyStorage", Status::storageFailed, [&] {
+        if (!to || !from) return Status::badArgument;
         return copyData(*storageBehind(to), *storageBehind(from), {u"neststg", u"vxstg", u"olestg"});
     });
 }
 
 int vxLoadData(const char16_t* fileName, VX_HANDLE report) {
-    return forHost("vxLoadData", storageFailed, [&] {
-        if (!fileName || !instanceBehind(report)) return int(Status::badArgument);
+    return forHost<int>("vxLoadData", Status::storageFailed, [&] {
+        if (!fileName || !instanceBehind(report)) return Status::badArgument;
         const std::shared_ptr<Storage> file = fileCalled(fileName);
-        return file ? loadData("vxLoadData", report, *file, RowState::values) : 0;
+        return file ? loadData("vxLoadData", report, *file, RowState::values) : Status::ok;
     });
 }
 int vxLoadDataProg(const char16_t* fileName, VX_HANDLE report) { return vxLoadData(fileName, report); }
 
 int vxLoadDataStorage(VX_STORAGE* storage, VX_HANDLE report, int withState) {
-    if (!storage) return int(Status::badArgument);
-    return loadData("vxLoadDataStorage", report, *storageBehind(storage),
-                    withState ? RowState::full : RowState::values);
+    if (!storage) return codeOf(Status::badArgument);
+    return codeOf(
+        loadData("vxLoadDataStorage", report, *storageBehind(storage), withState ? RowState::full : RowState::values));
 }
 
 void vxLoadDataOle(const char16_t* fileName, VX_HANDLE report) {
@@ -246,10 +248,10 @@ void vxLoadDataOle(const char16_t* fileName, VX_HANDLE report) {
 }
 
 int vxGetVxrDataVersion(const char16_t* fileName) {
-    return forHost("vxGetVxrDataVersion", -1, [&] {
+    return forHost<int>("vxGetVxrDataVersion", Status::failed, [&]() -> Expected<int> {
         const std::shared_ptr<Storage> file = fileCalled(fileName);
         const auto data = file ? file->stream(u"data") : nullptr;
-        return data ? dataStreamVersion(data->bytes) : -1;
+        return data ? dataStreamVersion(data->bytes) : Status::failed;
     });
 }
 
@@ -257,12 +259,12 @@ int vxSetFullState(VX_HANDLE oldReport, const void* blob, void* context, int len
                    VX_HANDLE* newReport) {
     if (storage) *storage = nullptr;
     if (newReport) *newReport = 0;
-    if (!storage || !newReport || !blob || length <= 0) return int(Status::failed);
-    return forHost("vxSetFullState", int(Status::failed), [&] {
+    if (!storage || !newReport || !blob || length <= 0) return codeOf(Status::failed);
+    return forHost<int>("vxSetFullState", Status::failed, [&]() -> Expected<int> {
         std::shared_ptr<Storage> state =
             readStorage({static_cast<const std::byte*>(blob), static_cast<std::size_t>(length)});
         VX_INSTANCE* const instance = state ? findInstance(begin(vxLoadFileBlob(*state, context))) : nullptr;
-        if (!instance) return int(Status::failed);
+        if (!instance) return Status::failed;
         VX_INSTANCE* const old = instanceBehind(oldReport);
         const Replacement replacement = compare(old, *instance);
         if (old) {

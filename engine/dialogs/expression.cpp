@@ -3,7 +3,7 @@
 #include "engine/dialogs/dialogs.h"
 #include "engine/dialogs/expression_parts.h"
 #include "engine/expr/compile.h"
-#include "engine/expr/function_templates.h"
+#include "engine/expr/functions.h"
 #include "engine/props/questions.h"
 
 #include <algorithm>
@@ -49,7 +49,7 @@ private:
         offerHelp(help, {});
         startExpressionField(item(expression));
         setText(expression, result);
-        setListTexts(item(functions), functionTemplates());
+        setListTexts(item(functions), functionExamples());
         // A crosstab is computed from the columns of its source.
         VX_INSTANCE* const definition = propertyState(instance_).crosstab->definitionOf(instance_);
         columnTexts_ = offerColumns(item(columns), definition ? *definition->table : *instance_.table);

@@ -4,7 +4,7 @@
 #include "engine/dialogs/dialogs.h"
 #include "engine/dialogs/expression_parts.h"
 #include "engine/expr/compile.h"
-#include "engine/expr/function_templates.h"
+#include "engine/expr/functions.h"
 
 #include <algorithm>
 #include <iterator>
@@ -67,7 +67,7 @@ private:
         offerHelp(help, instance_.help.filter);
         startExpressionField(item(expression));
         if (owner_.table->filter) setText(expression, owner_.table->filter->source);
-        setListTexts(item(functions), functionTemplates());
+        setListTexts(item(functions), functionExamples());
         columnTexts_ = offerColumns(item(columns), *owner_.table);
     }
     bool accept() override {

@@ -218,10 +218,9 @@ void repaintItem(VX_INSTANCE& instance, Item item) {
 
 // Selected rows
 
-int selectRow(VX_INSTANCE& instance, int row, bool select) {
-    if (isNestedChild(instance)) return -5;
+void selectRow(VX_INSTANCE& instance, int row, bool select) {
     const RowSet& rows = *instance.rows.set;
-    if (row > rows.count()) return -1;
+    if (isNestedChild(instance) || row > rows.count()) return;
     const int first = row <= 0 ? 0 : row - 1, end = row <= 0 ? rows.count() : row;
     for (int i = first; i < end; ++i) {
         const RowId id = rows.rows()[static_cast<std::size_t>(i)];
@@ -234,5 +233,4 @@ int selectRow(VX_INSTANCE& instance, int row, bool select) {
         vxRecalcAllAggregates(instance);
         invalidateReport(instance);
     }
-    return 0;
 }

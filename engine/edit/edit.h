@@ -60,7 +60,7 @@ enum class Navigation {
 };
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // false at an edge
 
-int selectRow(VX_INSTANCE& instance, int row, bool select);  // from 1, 0 for all; -1 when there is none
+void selectRow(VX_INSTANCE& instance, int row, bool select);  // from 1, 0 for all; not in a nested report
 void markCurrentRow(VX_INSTANCE& instance, Point offset, int kind);
 
 // The action of a button, with its events

@@ -24,25 +24,26 @@ public:
           firstColumn_(std::max(1, range.firstColumn)),
           lastColumn_(range.lastColumn > 0 ? range.lastColumn : std::numeric_limits<int>::max()) {}
 
-    int run() {
-        if (firstTarget_ == 0 || firstRow_ > lastRow_ || firstColumn_ > lastColumn_) return badRange;
-        if (const int failure = source_.Open()) return failure;
+    Expected<int> run() {
+        if (firstTarget_ == 0 || firstRow_ > lastRow_ || firstColumn_ > lastColumn_) return Status::badRange;
+        if (const Status opened = source_.Open(); opened != Status::ok) return opened;
         ImportedRow row;
         for (int number = 1; number <= firstRow_; ++number)
-            if (const int failure = source_.NextRow(row)) return failure;
-        int count = 0, result = 0;
-        for (int number = firstRow_; result == 0; ++number) {
+            if (const Status read = source_.NextRow(row); read != Status::ok) return read;
+        int count = 0;
+        Status result = Status::ok;
+        for (int number = firstRow_; result == Status::ok; ++number) {
             if (instance_.queryMode && count == rows_->count()) break;
             result = instance_.queryMode ? takeCriteria(row, count) : take(row);
-            if (result == 0) ++count;
-            if (result != 0 || number == lastRow_) break;
+            if (result == Status::ok) ++count;
+            if (result != Status::ok || number == lastRow_) break;
             result = source_.NextRow(row);
         }
         if (instance_.queryMode)
             tellRowsChanged(instance_);
         else  // people see all that came, below what was there
             arrangeRows(instance_, {.sorts = !instance_.groups.empty(), .filters = false});
-        return result == 0 || result == noMoreRows ? count : result;
+        return result == Status::ok || result == Status::noMoreRows ? Expected(count) : result;
     }
 
 private:
@@ -65,14 +66,14 @@ private:
         return true;
     }
 
-    int take(const ImportedRow& row) {
+    Status take(const ImportedRow& row) {
         const int place = rows_->count();
         const RowId id = vxMakeInitialRow(instance_, place);
         const bool isAccepted =
             forEachValue(row, [&](const Text& text, int column) { return takeValue(text, place, id, column); });
-        if (!isThere(id)) return noMoreRows;  // the host discarded it
+        if (!isThere(id)) return Status::noMoreRows;  // the host discarded it
         rows_->setMarks(id, {.isNew = true, .modified = true});
-        return isAccepted ? 0 : int(valueRefused);
+        return isAccepted ? Status::ok : Status::valueRefused;
     }
 
     bool takeValue(const Text& shown, int place, RowId row, int column) {
@@ -105,13 +106,13 @@ private:
 
     // In query mode there are as many rows as there are. A text that is no condition is told, and the others still
     // come.
-    int takeCriteria(const ImportedRow& row, int place) {
+    Status takeCriteria(const ImportedRow& row, int place) {
         const RowId id = rows_->rows()[static_cast<std::size_t>(place)];
         forEachValue(row, [&](const Text& text, int column) {
             if (!text.empty()) vxAcceptQueryCriteria(instance_, text, column, place);
             return isThere(id);
         });
-        return isThere(id) ? 0 : int(noMoreRows);
+        return isThere(id) ? Status::ok : Status::noMoreRows;
     }
 
     bool isThere(RowId row) const {
@@ -128,12 +129,12 @@ private:
 
 }  // namespace
 
-int vxImportRows(VX_INSTANCE& instance, CVX_ImportData& source, int firstTarget, const ImportRange& range) {
+Expected<int> vxImportRows(VX_INSTANCE& instance, CVX_ImportData& source, int firstTarget, const ImportRange& range) {
     const Operation operation(instance);
     return Import(instance, source, firstTarget, range).run();
 }
 
-int vxImportData(VX_INSTANCE& instance, const ImportRequest& request) {
+Expected<int> vxImportData(VX_INSTANCE& instance, const ImportRequest& request) {
     const std::unique_ptr<CVX_ImportData> source = newImporter(request.place, &instance);
     return vxImportRows(instance, *source, request.place.firstTarget, request.range);
 }

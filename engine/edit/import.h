@@ -14,6 +14,6 @@ struct ImportRequest {
     ImportRange range;
 };
 
-// Adds rows behind the others. Their number, or an ImportFailure; the rows before it stay.
-int vxImportRows(VX_INSTANCE& instance, CVX_ImportData& source, int firstTarget, const ImportRange& range);
-int vxImportData(VX_INSTANCE& instance, const ImportRequest& request);
+// Adds rows behind the others and answers their number. After a failure those before it stay.
+Expected<int> vxImportRows(VX_INSTANCE& instance, CVX_ImportData& source, int firstTarget, const ImportRange& range);
+Expected<int> vxImportData(VX_INSTANCE& instance, const ImportRequest& request);

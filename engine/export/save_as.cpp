@@ -22,7 +22,7 @@
 namespace {
 
 template <TableFormat format>
-int rowsAs(VX_INSTANCE& instance, const SaveTask& task) {
+Expected<int> rowsAs(VX_INSTANCE& instance, const SaveTask& task) {
     return saveRows(instance, task, format);
 }
 
@@ -44,25 +44,25 @@ std::u16string inAscii(std::u16string_view page) {
     return ascii;
 }
 
-int saveHtml(VX_INSTANCE& instance, const SaveTask& task, const PageParts& page, std::u16string_view begin,
-             std::u16string_view end) {
+Expected<int> saveHtml(VX_INSTANCE& instance, const SaveTask& task, const PageParts& page, std::u16string_view begin,
+                       std::u16string_view end) {
     const bool hasMark = task.encoding == Encoding::utf16LittleEndian || task.encoding == Encoding::utf16BigEndian;
     const std::unique_ptr<EncodedFile> file = EncodedFile::replace(task.path, task.encoding);
     const bool isWritten = file && file->write(begin) && file->write(hasMark ? page.title : inAscii(page.title)) &&
                            file->write(hasMark ? page.body : inAscii(page.body)) && file->write(end) && file->finish();
-    return isWritten ? instance.rows.set->count() : -1;
+    return isWritten ? Expected(instance.rows.set->count()) : Status::failed;
 }
-int saveHtmlTable(VX_INSTANCE& instance, const SaveTask& task) {
+Expected<int> saveHtmlTable(VX_INSTANCE& instance, const SaveTask& task) {
     return saveHtml(instance, task, vxGenerateHTMLTable(instance, {.noInputForm = true, .plainPage = true}), {}, {});
 }
-int saveHtmlPage(VX_INSTANCE& instance, const SaveTask& task) {
+Expected<int> saveHtmlPage(VX_INSTANCE& instance, const SaveTask& task) {
     return saveHtml(instance, task, vxGenerateHTMLTable(instance), u"<HTML>\n<BODY>\n", u"\n</BODY>\n</HTML>\n");
 }
 
-int saveStoredReport(VX_INSTANCE& instance, const SaveTask& task) {
+Expected<int> saveStoredReport(VX_INSTANCE& instance, const SaveTask& task) {
     Storage file(StorageFormat::portable);
-    const int rows = vxSaveFullState(instance, file, RowState::values);
-    return rows >= 0 && saveStorage(file, task.path) ? rows : -1;
+    const Expected<int> rows = vxSaveFullState(instance, file, RowState::values);
+    return rows && saveStorage(file, task.path) ? rows : Status::failed;
 }
 
 struct FormatRow {
@@ -119,25 +119,25 @@ bool canSaveAs(int format) {
     return std::ranges::any_of(formats, [&](const FormatRow& row) { return row.number == format; });
 }
 
-int vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
-    constexpr int askPerson = 999, refused = -1, cancelled = -2;
+Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
+    constexpr int askPerson = 999;
     const bool isOpen = request.fileName.empty() || request.format == 0 || request.format == askPerson;
-    if (isOpen && !reportDialogs().askSaveAs(instance, request)) return cancelled;
+    if (isOpen && !reportDialogs().askSaveAs(instance, request)) return Status::notSaved;
     const FormatRow& format = formatCalled(std::abs(request.format));
     const Operation operation(instance);
     const bool isAccepted = instance.data->window->acceptEdit(instance);
     checkPinned();
-    if (!isAccepted && format.needsEdit) return refused;
+    if (!isAccepted && format.needsEdit) return Status::editRefused;
     const WaitCursor waiting;
     return format.save(instance, {.path = toUtf8(request.fileName),
                                   .hasHeaders = request.format < 0,
                                   .encoding = encodingCalled(request.encoding)});
 }
 
-int vxSavePdf(VX_INSTANCE& instance, const SaveTask& task) {
+Expected<int> vxSavePdf(VX_INSTANCE& instance, const SaveTask& task) {
     PrinterRequest request = printerRequestOf(instance);
     request.printer = pdfPrinterName;
     request.fileName = fromUtf8(task.path);
     const std::unique_ptr<Printer> printer = openPrinter(request);
-    return printer && vxPrintJob(instance, {.printer = printer.get()}) == Status::ok ? 1 : -1;
+    return printer && vxPrintJob(instance, {.printer = printer.get()}) == Status::ok ? Expected(1) : Status::failed;
 }

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "engine/model/instance.h"
+#include "engine/model/status.h"
 #include "platform/text/encoding.h"
 
 #include <string>
@@ -16,9 +17,8 @@ struct SaveRequest {
     int encoding = 0;
 };
 
-// Asks a person for what the request leaves open. The number of rows written, or 1 for some formats. -1: writing failed;
-// -2: cancelled, or nobody can be asked.
-int vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request);
+// Asks a person for what the request leaves open. The number of rows written, or 1 for some formats.
+Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request);
 bool canSaveAs(int format);
 
 Encoding encodingCalled(int number);  // UTF-16 for a number that is none
@@ -29,6 +29,6 @@ struct SaveTask {
     bool hasHeaders = false;
     Encoding encoding = Encoding::utf16LittleEndian;
 };
-using SaveReport = int(VX_INSTANCE& instance, const SaveTask& task);
+using SaveReport = Expected<int>(VX_INSTANCE& instance, const SaveTask& task);
 
 SaveReport vxSavePdf;

@@ -179,13 +179,13 @@ void CvxASCIIRenderer::appendField(std::u16string& line, const Text& text) const
 
 }  // namespace
 
-int vxSaveAsAsciiInstance(VX_INSTANCE& instance, const SaveTask& task, const AsciiForm& form) {
+Status vxSaveAsAsciiInstance(VX_INSTANCE& instance, const SaveTask& task, const AsciiForm& form) {
     const Operation operation(instance);
     const std::unique_ptr<EncodedFile> file = EncodedFile::replace(task.path, task.encoding);
-    if (!file) return -1;
+    if (!file) return Status::failed;
     const PagesOfText pages(instance, {.savingText = true});
     CvxASCIIRenderer renderer(form, *file);
     std::u16string nothing;
     vxTextRenderDriverRun(renderer, instance, nothing, {.closingFlag = 1});
-    return renderer.works() && file->finish() ? 1 : -1;
+    return renderer.works() && file->finish() ? Status::ok : Status::failed;
 }

@@ -8,4 +8,4 @@ struct AsciiForm {
     bool keepsLineBreaks = false;    // of values; else each becomes a blank
 };
 
-int vxSaveAsAsciiInstance(VX_INSTANCE& instance, const SaveTask& task, const AsciiForm& form);  // 1, or -1
+Status vxSaveAsAsciiInstance(VX_INSTANCE& instance, const SaveTask& task, const AsciiForm& form);

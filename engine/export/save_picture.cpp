@@ -66,10 +66,11 @@ Size sizeFor(VX_INSTANCE& instance, Size window, Size wanted) {
     return {width + beside, heightOfChart(instance).value_or(rows)};
 }
 
-int save(VX_INSTANCE& instance, const SaveTask& task, std::span<const std::byte> header, const Picture& picture) {
+Expected<int> save(VX_INSTANCE& instance, const SaveTask& task, std::span<const std::byte> header,
+                   const Picture& picture) {
     const auto file = OutputFile::replace(task.path);
     const bool isWritten = file && file->write(header) && file->write(picture.file) && file->finish();
-    return isWritten ? instance.rows.set->count() : -1;
+    return isWritten ? Expected(instance.rows.set->count()) : Status::failed;
 }
 
 }  // namespace
@@ -94,15 +95,15 @@ std::optional<Picture> drawPicture(VX_INSTANCE& instance, MetafileKind kind, Siz
     return Picture{surface.finish(title), size};
 }
 
-int saveEnhancedMetafile(VX_INSTANCE& instance, const SaveTask& task) {
+Expected<int> saveEnhancedMetafile(VX_INSTANCE& instance, const SaveTask& task) {
     const auto picture = drawPicture(instance, MetafileKind::enhanced);
-    return picture ? save(instance, task, {}, *picture) : -1;
+    return picture ? save(instance, task, {}, *picture) : Status::failed;
 }
 
 // Before the old form stands its size, which it does not tell itself.
-int saveMetafile(VX_INSTANCE& instance, const SaveTask& task) {
+Expected<int> saveMetafile(VX_INSTANCE& instance, const SaveTask& task) {
     const auto picture = drawPicture(instance, MetafileKind::old);
-    if (!picture) return -1;
+    if (!picture) return Status::failed;
     constexpr std::uint32_t mark = 0x9AC6CDD7;
     constexpr std::uint16_t unitsPerInch = 1000;
     const auto hundredths = [&](int pixels) {

@@ -48,21 +48,21 @@ NewTable describe(VX_INSTANCE& instance, const SaveTask& task, std::vector<int>&
 
 }  // namespace
 
-int saveRows(VX_INSTANCE& instance, const SaveTask& task, TableFormat format) {
+Expected<int> saveRows(VX_INSTANCE& instance, const SaveTask& task, TableFormat format) {
     bringRowsUpToDate(instance);
     std::vector<int> numbers;
     NewTable described = describe(instance, task, numbers);
-    if (numbers.empty()) return -1;
+    if (numbers.empty()) return Status::failed;
     const std::shared_ptr<Database> database = retrieveState(instance).transaction;
     described.database = database.get();
 
     const std::unique_ptr<TableFile> file = createTable(format, described);
-    if (!file) return -1;
+    if (!file) return Status::failed;
     const RowSet& rows = *instance.rows.set;
     std::vector<DatabaseValue> values(numbers.size());
     for (const RowId row : rows.rows()) {
         for (std::size_t i = 0; i < numbers.size(); ++i) values[i] = databaseValue(rows.value(row, numbers[i]));
-        if (!file->add(values)) return -1;
+        if (!file->add(values)) return Status::failed;
     }
-    return file->finish() ? rows.count() : -1;
+    return file->finish() ? Expected(rows.count()) : Status::failed;
 }

@@ -80,7 +80,7 @@ Text nameOfDocument(const std::filesystem::path& path) {
 
 }  // namespace
 
-int vxSaveAsXML(VX_INSTANCE& instance, const SaveTask& task) {
+Expected<int> vxSaveAsXML(VX_INSTANCE& instance, const SaveTask& task) {
     const std::filesystem::path path = task.path;
     VX_XML_RENDER_CONTEXT context(instance);
     if (context.name.empty()) context.name = nameOfDocument(path);
@@ -91,13 +91,15 @@ int vxSaveAsXML(VX_INSTANCE& instance, const SaveTask& task) {
     if (isBeside) context.metadataLocation = fromUtf8(beside.filename().string());
 
     CvxXML document;
-    if (!render(context, document)) return -1;
-    if (!document.SaveFile(task.path, document.encoding, context.withWhitespace)) return -1;
+    if (!render(context, document)) return Status::failed;
+    if (!document.SaveFile(task.path, document.encoding, context.withWhitespace)) return Status::failed;
     if (!isBeside) return 1;
     if (context.metadata == MetadataType::dtd)
-        return saveDtd(beside.string(), dtdFile(context, document.encoding), document.encoding) ? 1 : -1;
+        return saveDtd(beside.string(), dtdFile(context, document.encoding), document.encoding) ? Expected(1)
+                                                                                                : Status::failed;
     const std::unique_ptr<CvxXML> schema = schemaDocument(context);
-    return schema && schema->SaveFile(beside.string(), document.encoding, context.withWhitespace) ? 1 : -1;
+    return schema && schema->SaveFile(beside.string(), document.encoding, context.withWhitespace) ? Expected(1)
+                                                                                                  : Status::failed;
 }
 
 std::u16string vxDescribeDataXML(VX_INSTANCE& instance) {

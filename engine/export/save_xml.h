@@ -3,7 +3,7 @@
 
 #include "engine/export/save_as.h"
 
-SaveReport vxSaveAsXML;  // 1, or -1
+SaveReport vxSaveAsXML;  // answers 1
 
 // The same as texts; empty when the template is wrong.
 std::u16string vxDescribeDataXML(VX_INSTANCE& instance);

@@ -241,9 +241,9 @@ std::u16string vxRenderXSLFO(VX_INSTANCE& instance) {
     return document;
 }
 
-int vxSaveAsXSLFO(VX_INSTANCE& instance, const SaveTask& task) {
+Expected<int> vxSaveAsXSLFO(VX_INSTANCE& instance, const SaveTask& task) {
     const std::u16string document = vxRenderXSLFO(instance);
-    if (document.empty()) return -1;
+    if (document.empty()) return Status::failed;
     const std::unique_ptr<EncodedFile> file = EncodedFile::replace(task.path, Encoding::utf16LittleEndian);
-    return file && file->write(document) && file->finish() ? instance.rows.set->count() : -1;
+    return file && file->write(document) && file->finish() ? Expected(instance.rows.set->count()) : Status::failed;
 }

@@ -6,4 +6,4 @@
 #include <string>
 
 std::u16string vxRenderXSLFO(VX_INSTANCE& instance);  // empty for reports without bands
-SaveReport vxSaveAsXSLFO;                             // the number of rows, or -1
+SaveReport vxSaveAsXSLFO;                             // the number of rows

@@ -234,7 +234,7 @@ constexpr RuleRow<Rule> rows[] = {
     {ExprKind::isSelected, isSelected},
     {ExprKind::callBoolean, hostAnswer},
 };
-constexpr auto rules = rulesByKind(rows);
+constexpr auto rules = rulesByKind<rows, ResultType::boolean>();
 
 }  // namespace
 

@@ -94,7 +94,7 @@ constexpr RuleRow<Rule> rows[] = {
     {ExprKind::makeDate, makeDateOf},
     {ExprKind::makeDatetime, makeDatetimeOf},
 };
-constexpr auto rules = rulesByKind(rows);
+constexpr auto rules = rulesByKind<rows, ResultType::date, ResultType::time>();
 
 }  // namespace
 

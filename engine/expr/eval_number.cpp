@@ -356,7 +356,7 @@ constexpr RuleRow<Rule> rows[] = {
     {ExprKind::crosstabMax, crosstab},
     {ExprKind::crosstabMaxOfKey, crosstab},
 };
-constexpr auto rules = rulesByKind(rows);
+constexpr auto rules = rulesByKind<rows, ResultType::number>();
 
 }  // namespace
 

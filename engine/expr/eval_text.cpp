@@ -247,7 +247,7 @@ constexpr RuleRow<Rule> rows[] = {
     {ExprKind::lookupDisplay, lookupDisplay},
     {ExprKind::profileString, profileString},
 };
-constexpr auto rules = rulesByKind(rows);
+constexpr auto rules = rulesByKind<rows, ResultType::text, ResultType::picture>();
 
 }  // namespace
 

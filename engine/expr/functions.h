@@ -1,5 +1,8 @@
 // The built-in functions of the expression language: one table for the compiler, the lists that people choose from and
-// the translation into other languages. What a function yields follows from its kind (kinds.h).
+// the repainting of what has changed. What a function yields follows from its kind (kinds.h).
+//
+// A new function begins as a row here. It names its kind, a line in kinds.h; the compiler then wants the rule that
+// computes it (eval_number.cpp, eval_text.cpp ...), and tests ask for its value and its form in web pages.
 #pragma once
 
 #include "engine/expr/kinds.h"
@@ -8,6 +11,7 @@
 #include <array>
 #include <span>
 #include <string_view>
+#include <vector>
 
 // What an argument has to be.
 enum class Argument : std::uint8_t { none, text, number, boolean, date, time, any, timeOrDate };
@@ -29,6 +33,19 @@ enum class CallForm : std::uint8_t {
     refused,            // known by name only
 };
 
+// What its value depends on besides its arguments, so that it is painted again when that changes.
+enum class Reads : std::uint8_t {
+    arguments,  // nothing else
+    clock,
+    rows,       // which there are
+    rowsShown,  // the same, and which of them the window shows
+    currentRow,
+    changes,  // to any value of the row
+    selection,
+    layout,  // and what else changes only when the whole window is painted again
+    moment,  // what somebody types, or chance: nobody tells when it changes
+};
+
 // The kinds of a function that has one for each type of its argument.
 struct KindsByType {
     ExprKind number, text, date, time;
@@ -39,6 +56,7 @@ struct KindsByType {
     constexpr KindsByType(ExprKind ofNumber, ExprKind ofText, ExprKind ofDate, ExprKind ofTime, ExprKind ofPicture)
         : number(ofNumber), text(ofText), date(ofDate), time(ofTime), picture(ofPicture) {}
 
+    constexpr std::array<ExprKind, 5> all() const { return {number, text, date, time, picture}; }
     constexpr ExprKind of(ResultType type) const {  // booleans are numbers here
         switch (type) {
             case ResultType::text:
@@ -56,12 +74,19 @@ struct KindsByType {
 };
 
 struct ExprFunction {
-    std::u16string_view name;  // upper case
+    std::u16string_view name;     // upper case
+    std::u16string_view example;  // to choose from a list, with names as arguments; none for a second name
     KindsByType kinds;
     CallForm form = CallForm::plain;
     std::array<Argument, 4> arguments{};
     int required = 0;  // so many of the arguments must be given
+    Reads reads = Reads::arguments;
 };
 
 std::span<const ExprFunction> exprFunctions();                   // sorted by name
 const ExprFunction* findExprFunction(std::u16string_view name);  // in any case; null for an unknown name
+Reads readsOf(ExprKind kind);
+
+// As people choose them from a list. An argument that has to be replaced begins with "#", or stands between the
+// parentheses. The range of the aggregates is "page", "group 2" ...; "%s" leaves its place open.
+std::vector<Text> functionExamples(std::u16string_view range = u"all");

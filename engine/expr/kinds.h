@@ -4,6 +4,8 @@
 // the type of its value. Nodes whose type follows from their operands have the result `none` here.
 #pragma once
 
+#include <algorithm>
+#include <cstddef>
 #include <cstdint>
 
 // clang-format off
@@ -148,3 +150,8 @@ enum class ExprKind : std::int16_t {
     ORVEX_EXPR_KINDS(ORVEX_KIND)
 #undef ORVEX_KIND
 };
+
+// So many places has a table with one for each kind; some stay empty.
+#define ORVEX_KIND(number, name, form, result) std::size_t{number},
+constexpr std::size_t exprKindCount = 1 + std::max({ORVEX_EXPR_KINDS(ORVEX_KIND)});
+#undef ORVEX_KIND

@@ -5,17 +5,9 @@
 
 namespace {
 
-constexpr int kindCount = 299;
-
-constexpr ExprKindFacts listedFacts[] = {
-#define ORVEX_KIND(number, name, form, result) {ExprKind::name, #name, ExprForm::form, ResultType::result},
-    ORVEX_EXPR_KINDS(ORVEX_KIND)
-#undef ORVEX_KIND
-};
-
 constexpr auto factsByNumber = [] {
-    std::array<const ExprKindFacts*, kindCount> facts{};
-    for (const ExprKindFacts& row : listedFacts) facts[static_cast<std::size_t>(row.kind)] = &row;
+    std::array<const ExprKindFacts*, exprKindCount> facts{};
+    for (const ExprKindFacts& row : exprKinds) facts[static_cast<std::size_t>(row.kind)] = &row;
     return facts;
 }();
 
@@ -40,8 +32,8 @@ ResultType resultOf(const VX_EXPR_NODE& node) {
 }  // namespace
 
 const ExprKindFacts* factsOf(ExprKind kind) {
-    const int number = static_cast<int>(kind);
-    return number >= 0 && number < kindCount ? factsByNumber[static_cast<std::size_t>(number)] : nullptr;
+    const auto number = static_cast<std::size_t>(kind);
+    return number < exprKindCount ? factsByNumber[number] : nullptr;
 }
 
 std::size_t VX_EXPR_NODE::argumentCount() const { return formOf(kind) == ExprForm::ordered ? 3 : 1; }

@@ -78,6 +78,11 @@ struct ExprKindFacts {
     ExprForm form;
     ResultType result;
 };
+inline constexpr ExprKindFacts exprKinds[] = {
+#define ORVEX_KIND(number, name, form, result) {ExprKind::name, #name, ExprForm::form, ResultType::result},
+    ORVEX_EXPR_KINDS(ORVEX_KIND)
+#undef ORVEX_KIND
+};
 const ExprKindFacts* factsOf(ExprKind kind);  // null for a number that is no kind
 inline ExprForm formOf(ExprKind kind) { return factsOf(kind)->form; }
 inline bool isAggregate(ExprKind kind) {

@@ -4,22 +4,30 @@
 #include "engine/data/rows.h"
 #include "engine/expr/eval.h"
 #include "engine/expr/questions.h"
+#include "engine/model/one_row.h"
 
+#include <algorithm>
 #include <array>
+#include <iterator>
 #include <span>
 
-constexpr std::size_t exprKindCount = 299;
-
-// One function for each kind of node that an evaluator serves; null for all others.
+// One function for each kind of node that an evaluator serves, by its number; null for all others.
 template <class Rule>
 struct RuleRow {
     ExprKind kind;
     Rule rule;
 };
-template <class Rule, std::size_t count>
-constexpr std::array<Rule, exprKindCount> rulesByKind(const RuleRow<Rule> (&rows)[count]) {
-    std::array<Rule, exprKindCount> rules{};
-    for (const RuleRow<Rule>& row : rows) rules[static_cast<std::size_t>(row.kind)] = row.rule;
+
+// A kind with one of these results needs a rule, unless it is an aggregate, whose value is made from the rows.
+template <const auto& rows, ResultType... results>
+consteval auto rulesByKind() {
+    constexpr auto wrong = std::ranges::find_if(exprKinds, [](const ExprKindFacts& kind) {
+        const bool isAggregate = kind.form == ExprForm::aggregate || kind.form == ExprForm::ordered;
+        return ((kind.result == results) || ...) && !isAggregate && rowsFor(rows, kind.kind) != 1;
+    });
+    if constexpr (wrong != std::end(exprKinds)) needsOneRow<rows, wrong->kind>();
+    std::array<decltype(rows[0].rule), exprKindCount> rules{};
+    for (const auto& row : rows) rules[static_cast<std::size_t>(row.kind)] = row.rule;
     return rules;
 }
 

@@ -7,23 +7,22 @@
 
 namespace {
 
-constexpr int badValue = -2, notInserted = -4;
-
-int add(CgrGraph& graph, const Text& name, const Text& category, const Text& value, NumberForm numbers) {
+Status add(CgrGraph& graph, const Text& name, const Text& category, const Text& value, NumberForm numbers) {
     const std::optional<Value> x = grValueFromText(category, graph.axis(categoryAxis).dataType, numbers);
     const std::optional<Value> y = grValueFromText(value, graph.axis(valueAxis).dataType, numbers);
-    if (!x || !y) return badValue;
-    return grInsertItemValues(graph, *graph.seriesAt(grAddSeries(graph, name, 0)), 0, *x, *y) > 0 ? 0 : notInserted;
+    if (!x || !y) return Status::badValue;
+    const int place = grInsertItemValues(graph, *graph.seriesAt(grAddSeries(graph, name, 0)), 0, *x, *y);
+    return place > 0 ? Status::ok : Status::notInserted;
 }
 
 }  // namespace
 
-int BGR_Import(CgrGraph& graph, CVX_ImportData& source, const VX_GRAPH_IMPORT& range) {
+Expected<int> BGR_Import(CgrGraph& graph, CVX_ImportData& source, const VX_GRAPH_IMPORT& range) {
     constexpr char16_t endOfFile = 26;
     const int first = std::max(range.firstRow, 1);
     const int last = range.lastRow > 0 ? range.lastRow : std::numeric_limits<int>::max();
-    if (first > last) return badRange;
-    if (const int failure = source.Open()) return failure;
+    if (first > last) return Status::badRange;
+    if (const Status opened = source.Open(); opened != Status::ok) return opened;
 
     const auto column = static_cast<std::size_t>(std::max(range.firstColumn, 1) - 1);
     ImportedRow row;
@@ -32,10 +31,13 @@ int BGR_Import(CgrGraph& graph, CVX_ImportData& source, const VX_GRAPH_IMPORT& r
     };
     int count = 0;
     for (int number = 1; number <= last; ++number) {
-        if (const int failure = source.NextRow(row)) return failure == noMoreRows && number > first ? count : failure;
+        const Status read = source.NextRow(row);
+        if (read == Status::noMoreRows && number > first) return count;
+        if (read != Status::ok) return read;
         if (number < first || row.empty()) continue;
         if (valueAt(0).view().starts_with(endOfFile)) break;
-        if (const int failure = add(graph, valueAt(0), valueAt(1), valueAt(2), source.numbers())) return failure;
+        const Status added = add(graph, valueAt(0), valueAt(1), valueAt(2), source.numbers());
+        if (added != Status::ok) return added;
         ++count;
     }
     return count;

@@ -5,6 +5,5 @@
 #include "engine/graph/graph.h"
 #include "orvex/graph.h"
 
-// The number of rows taken, -2 at the first value that the chart does not take, or why the source cannot be read. What
-// came before stays.
-int BGR_Import(CgrGraph& graph, CVX_ImportData& source, const VX_GRAPH_IMPORT& range);
+// The number of rows taken. It fails at the first value that the chart does not take; what came before stays.
+Expected<int> BGR_Import(CgrGraph& graph, CVX_ImportData& source, const VX_GRAPH_IMPORT& range);

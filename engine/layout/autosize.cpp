@@ -2,6 +2,7 @@
 
 #include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
+#include "engine/expr/functions.h"
 #include "engine/expr/tree.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/labels.h"
@@ -52,10 +53,6 @@ bool standsAlone(const VX_INSTANCE& instance, const Attr& value, int depth = 0) 
                 alone = alone && computed && standsAlone(instance, computed->expression, depth + 1);
                 break;
             }
-            case ExprForm::none:
-                alone &= node.kind == ExprKind::pi;
-                break;
-            case ExprForm::rowNumber:
             case ExprForm::crosstab:
             case ExprForm::crosstabOfKey:
             case ExprForm::call:
@@ -64,9 +61,7 @@ bool standsAlone(const VX_INSTANCE& instance, const Attr& value, int depth = 0) 
                 alone = false;
                 break;
             default:
-                alone &= node.kind != ExprKind::describe && node.kind != ExprKind::isSelected &&
-                         node.kind != ExprKind::isRowModified && node.kind != ExprKind::isRowNew &&
-                         node.kind != ExprKind::rand;
+                alone &= readsOf(node.kind) == Reads::arguments;
         }
     });
     return alone;

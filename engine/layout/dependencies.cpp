@@ -3,6 +3,7 @@
 #include "engine/compiler/walk.h"
 #include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
+#include "engine/expr/functions.h"
 #include "engine/expr/tree.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/state.h"
@@ -101,32 +102,29 @@ private:
             case ExprForm::field:
                 return addField(node.text);
             default:
-                addFunction(node.kind);
+                addFunction(readsOf(node.kind));
         }
     }
 
-    void addFunction(ExprKind kind) {
-        switch (kind) {
-            case ExprKind::today:
-            case ExprKind::now:
+    void addFunction(Reads reads) {
+        switch (reads) {
+            case Reads::clock:
                 return on(Change::time);
-            case ExprKind::getRow:
-            case ExprKind::page:
-            case ExprKind::pageAbs:
-            case ExprKind::describe:
+            case Reads::rowsShown:
                 on(Change::rowsShown);
                 return on(Change::rows);
-            case ExprKind::pageCount:
-            case ExprKind::rowCount:
+            case Reads::rows:
                 return on(Change::rows);
-            case ExprKind::currentRow:
+            case Reads::currentRow:
                 return on(Change::currentRow);
-            case ExprKind::isRowModified:
+            case Reads::changes:
                 return lists_.add(lists_.ofColumn(0), object_);
-            case ExprKind::isSelected:
+            case Reads::selection:
                 lists_.anySelection = true;
                 return;
-            default:
+            case Reads::arguments:
+            case Reads::layout:
+            case Reads::moment:
                 return;
         }
     }

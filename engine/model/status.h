@@ -34,6 +34,23 @@ enum class [[nodiscard]] Status : int{
     blockOfOtherColumns = -11,
     noDate = -12,
     storageFailed = -8,
+    notSaved = -2,  // a person cancelled, or nobody can be asked where to
+
+    // Imports
+    noMoreRows = -1,
+    noSource = -2,
+    badRange = -3,
+    valueRefused = -4,
+    noFile = -5,
+    fileDamaged = -7,
+    unknownEnding = -8,
+    noDbaseFile = -10,
+    noXml = -11,
+    badTemplate = -12,
+    badValue = -2,
+    notInserted = -4,
+    noRowsForCrosstab = -13,
+    noChild = -14,
 
     noGraph = -14,
 };

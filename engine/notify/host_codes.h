@@ -15,7 +15,9 @@ constexpr Result toHost(Answer answer) {
 }
 template <class Result>
 constexpr Result toHost(Status status) {
-    if constexpr (std::is_integral_v<Result> && std::is_signed_v<Result>)
+    if constexpr (std::is_same_v<Result, Status>)
+        return status;  // for work within a larger one
+    else if constexpr (std::is_integral_v<Result> && std::is_signed_v<Result>)
         return codeOf(status);
     else
         return Result{};

@@ -279,7 +279,7 @@ std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
     return {0};
 }
 
-int vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
+Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
     const DataRows data(ownerOfRows(instance));
     bringRowsUpToDate(instance);
     VX_INSTANCE* const rows = instance.processing == Processing::crosstab ? crosstabSource(instance) : &instance;
@@ -287,18 +287,18 @@ int vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
         const bool isPrimary = row.buffer == RowBuffer::primary;
         return isPrimary || (rows && state != RowState::shown && rows->rows.set->count(row.buffer) > 0);
     };
-    int result = 0;
+    Status result = Status::ok;
     for (const StoredBuffer& row : buffers) {
         if (!isSaved(row)) continue;
         const auto stream = storage.createStream(row.data);
         const auto nested = storage.createStorage(row.nested);
-        if (!stream || !nested) return storageFailed;
+        if (!stream || !nested) return Status::storageFailed;
         const DataStreamForm form{.buffer = row.buffer, .hasStatus = state == RowState::full};
         if (row.buffer != RowBuffer::primary) {
             stream->bytes = vxWriteDataStream(*rows, form);
             continue;
         }
-        if (!saveRows(instance, *stream, *nested, form)) result = storageFailed;
+        if (!saveRows(instance, *stream, *nested, form)) result = Status::storageFailed;
         saveNested(instance, *nested, form.hasStatus && instance.processing != Processing::composite);
     }
     if (!rows || state == RowState::shown) return result;
@@ -309,18 +309,18 @@ int vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
     return result;
 }
 
-int loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state) {
+Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state) {
     VX_INSTANCE& instance = ownerOfRows(shows);
-    if (!storage.stream(u"data")) return storageFailed;
+    if (!storage.stream(u"data")) return Status::storageFailed;
     const DataRows data(instance);
     vxResetRows(instance);
     checkPinned();
-    int result = 0;
+    Status result = Status::ok;
     try {
         readBuffers(instance, storage, state);
     } catch (const BytesMissing& damage) {
         logFailure("loadStoredRows", damage);
-        result = storageFailed;
+        result = Status::storageFailed;
     }
     // Rows that came with their report are in the order in which they were saved, but the cells of a crosstab are new.
     const bool isInOrder =

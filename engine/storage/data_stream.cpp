@@ -279,16 +279,16 @@ void writeStatus(ByteWriter& to, const RowSet& rows, RowId row) {
     to.put(name.madeBy);
 }
 
-struct Status {
+struct StoredStatus {
     RowMarks marks;
     StoredRowName name;
 };
-Status readStatus(ByteReader& from) {
+StoredStatus readStatus(ByteReader& from) {
     const auto flags = from.take<std::uint16_t>();
-    Status status = {{.isNew = (flags & markNew) != 0,
-                      .modified = (flags & markModified) != 0,
-                      .updated = (flags & markUpdated) != 0},
-                     {}};
+    StoredStatus status = {{.isNew = (flags & markNew) != 0,
+                            .modified = (flags & markModified) != 0,
+                            .updated = (flags & markUpdated) != 0},
+                           {}};
     status.name.row = from.take<std::uint32_t>();
     status.name.exchanged.number = from.take<std::uint32_t>();
     from.take<std::uint32_t>();
@@ -397,7 +397,7 @@ std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<con
 
     std::vector<StoredRowName> names;
     for (auto count = from.take<std::uint32_t>(); count > 0; --count) {
-        const Status status = form.hasStatus ? readStatus(from) : Status{};
+        const StoredStatus status = form.hasStatus ? readStatus(from) : StoredStatus{};
         mustHold(from.take<std::uint32_t>() == noValue);
         const RowId row = rows.append(form.buffer);
         for (const StoredColumn& column : columns) {
@@ -455,11 +455,11 @@ void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> 
     }
 }
 
-int dataStreamVersion(std::span<const std::byte> stream) {
+Expected<int> dataStreamVersion(std::span<const std::byte> stream) {
     try {
         ByteReader from(stream);
         return readHead(from).version;
-    } catch (const BytesMissing&) { return -1; }
+    } catch (const BytesMissing&) { return Status::failed; }
 }
 
 std::vector<VX_COLUMN_DESC> describedColumns(std::span<const std::byte> stream, bool hasOldTexts) {

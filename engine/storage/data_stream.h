@@ -8,6 +8,7 @@
 #include "engine/data/changes/exchange.h"
 #include "engine/data/rows.h"
 #include "engine/model/instance.h"
+#include "engine/model/status.h"
 #include "platform/storages/bytes.h"
 
 #include <optional>
@@ -36,7 +37,7 @@ std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<con
 std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer);
 void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream, const DataStreamForm& form);
 
-int dataStreamVersion(std::span<const std::byte> stream);  // 100 now; -1 when it is none
+Expected<int> dataStreamVersion(std::span<const std::byte> stream);  // 100 now; fails when it is none
 
 // The columns that a stream of the primary buffer describes.
 std::vector<VX_COLUMN_DESC> describedColumns(std::span<const std::byte> stream, bool hasOldTexts);

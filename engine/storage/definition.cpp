@@ -178,8 +178,8 @@ bool isOldLayout(const Storage& storage) {
     if (const auto info = storage.stream(u"FSInfo"); info && info->bytes.size() >= infoSize)
         return ByteReader(std::span(info->bytes).subspan(2)).take<std::uint16_t>() < layoutVersion;
     const auto data = storage.stream(u"data");
-    const int version = data ? dataStreamVersion(data->bytes) : -1;
-    return version >= 0 && version < layoutVersion;
+    const Expected<int> version = data ? dataStreamVersion(data->bytes) : Status::failed;
+    return version && *version < layoutVersion;
 }
 
 std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax) {
@@ -192,22 +192,22 @@ bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTA
     return saveDefinition(storage, syntax, compiled, 0);
 }
 
-int vxSaveChildReports(VX_INSTANCE& instance, Storage& storage) {
+Status vxSaveChildReports(VX_INSTANCE& instance, Storage& storage) {
     const DataRows data(ownerOfRows(instance));
     const auto ole = storage.storage(u"olestg"), definitions = storage.createStorage(u"vxstg");
     const auto lookup = definitions ? definitions->createStream(u"vxlookup") : nullptr;
-    if (!ole || !lookup) return storageFailed;
+    if (!ole || !lookup) return Status::storageFailed;
     ChildReports children(*definitions, *ole);
     children.saveWithin(instance);
     lookup->bytes = lookupStream(children.names());
-    return 0;
+    return Status::ok;
 }
 
-int vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage) {
+Status vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage) {
     const auto ole = storage.storage(u"olestg");
-    if (!ole) return storageFailed;
+    if (!ole) return Status::storageFailed;
     saveOleContents(storageState(instance).oleContents, *ole);
-    return 0;
+    return Status::ok;
 }
 
 std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance) { return oleChunks(storageState(instance).oleContents); }
@@ -218,21 +218,22 @@ void vxLoadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
             storageState(instance).oleContents[object] = std::move(content);
 }
 
-int vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state) {
+Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state) {
     const DataRows data(ownerOfRows(instance));
     std::u16string syntax;
     const std::unique_ptr<VX_INSTANCE> copy = compiledCopy(instance, &syntax);
-    if (!copy) return -1;
+    if (!copy) return Status::failed;
     saveInfo(storage);
-    if (!storage.createStorage(u"olestg") || !saveDefinition(storage, syntax, *copy)) return -1;
+    if (!storage.createStorage(u"olestg") || !saveDefinition(storage, syntax, *copy)) return Status::failed;
     saveExchange(instance, storage);
-    vxSaveOleObjects(instance, storage);
-    vxSaveChildReports(instance, storage);
-    vxSaveDataStreams(instance, storage, state);
+    // A state without some of these is better than none.
+    std::ignore = vxSaveOleObjects(instance, storage);
+    std::ignore = vxSaveChildReports(instance, storage);
+    std::ignore = vxSaveDataStreams(instance, storage, state);
     return instance.rows.set->count();
 }
 
-std::vector<std::byte> fullStateOf(VX_INSTANCE& instance, int& rowCount) {
+std::vector<std::byte> fullStateOf(VX_INSTANCE& instance, Expected<int>& rowCount) {
     Storage storage(StorageFormat::portable);
     rowCount = vxSaveFullState(instance, storage, RowState::full);
     return storageBytes(storage);

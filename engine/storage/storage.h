@@ -14,6 +14,7 @@
 #pragma once
 
 #include "engine/model/instance.h"
+#include "engine/model/status.h"
 #include "platform/storages/storage.h"
 
 #include <string>
@@ -25,15 +26,12 @@ enum class RowState : std::uint8_t {
     full     // with the marks that tell what the next update has to send
 };
 
-// The codes that hosts know
-constexpr int storageFailed = -8;
-
 // Save
 bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTANCE& compiled);
-int vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state);  // the number of rows; -1 when it failed
-int vxSaveChildReports(VX_INSTANCE& instance, Storage& storage);               // with their definitions only
-int vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
-int vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage);
+Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state);  // the number of rows
+Status vxSaveChildReports(VX_INSTANCE& instance, Storage& storage);                      // with their definitions only
+Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
+Status vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage);
 std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance);  // for a library; empty when there are none
 std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax = nullptr);  // or null
 
@@ -41,10 +39,11 @@ std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string*
 std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostContext);
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext);  // without what is around it
 std::unique_ptr<VX_INSTANCE> loadCompiled(std::span<const std::byte> image, std::span<const std::byte> oleChunks = {});
-std::unique_ptr<VX_INSTANCE> loadStoredChild(VX_INSTANCE& parent, const Text& child);  // that was stored with the parent
-int loadStoredRows(VX_INSTANCE& instance, const Storage& storage, RowState state);
+std::unique_ptr<VX_INSTANCE> loadStoredChild(VX_INSTANCE& parent,
+                                             const Text& child);  // that was stored with the parent
+Status loadStoredRows(VX_INSTANCE& instance, const Storage& storage, RowState state);
 void useReportsWithin(VX_INSTANCE& instance, const Storage& storage);  // unless it has those of another one already
 void vxLoadOleObjects(VX_INSTANCE& instance, const Storage& storage);
 
 // The whole state as one block of bytes: a report can go on with it in another process.
-std::vector<std::byte> fullStateOf(VX_INSTANCE& instance, int& rowCount);
+std::vector<std::byte> fullStateOf(VX_INSTANCE& instance, Expected<int>& rowCount);

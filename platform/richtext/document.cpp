@@ -175,12 +175,17 @@ DocumentPlace Document::replace(DocumentRange range, const Document& by) {
         changed.insert(changed.end(), by.paragraphs_.begin() + 1, by.paragraphs_.end() - 1);
         changed.push_back(std::make_shared<Paragraph>(std::move(ends[1])));
     }
-    const auto place = paragraphs_.begin() + range.start.paragraph;
-    const int before = range.end.paragraph - range.start.paragraph + 1, shared = std::min(before, more + 1);
-    std::copy_n(changed.begin(), shared, place);
-    if (before > shared) paragraphs_.erase(place + shared, place + before);
-    if (more + 1 > shared) paragraphs_.insert(place + shared, changed.begin() + shared, changed.end());
+    replaceParagraphs(range.start.paragraph, range.end.paragraph - range.start.paragraph + 1, changed);
     return end;
+}
+
+void Document::replaceParagraphs(int first, int count, const std::vector<ParagraphRef>& by) {
+    const int shared = std::min(count, static_cast<int>(by.size()));
+    const auto place = std::copy_n(by.begin(), shared, paragraphs_.begin() + first);
+    if (count > shared)
+        paragraphs_.erase(place, place + (count - shared));
+    else
+        paragraphs_.insert(place, by.begin() + shared, by.end());
 }
 
 void Document::changeLetters(DocumentRange range, const std::function<void(LetterStyle&)>& change) {

@@ -110,6 +110,7 @@ public:
 
     // Changes. `replace` answers where the new text ends.
     DocumentPlace replace(DocumentRange range, const Document& by);
+    void replaceParagraphs(int first, int count, const std::vector<ParagraphRef>& by);
     void changeLetters(DocumentRange range, const std::function<void(LetterStyle&)>& change);
     void changeParagraphs(int first, int last, const std::function<void(ParagraphStyle&)>& change);
 

@@ -16,6 +16,7 @@ struct FieldLook {
     bool hasLines = false;     // line ends in its text count; with a width the text breaks into lines within it
     bool removesLine = false;  // a line whose fields are all empty is left out
     bool canBeTyped = false;   // a person may change its text
+    int tabOrder = 0;          // in which Tab reaches it; fields with the same one follow their places in the text
     friend bool operator==(const FieldLook&, const FieldLook&) = default;
 };
 

@@ -268,23 +268,25 @@ void ParagraphLayout::align(LineLayout& line, double room) const {
     }
 }
 
-bool ParagraphLayout::vanishes(int number) const {
-    bool removes = false;
-    for (const ShownPiece& piece : pieces_) {
-        if (!piece.isField() || lineOf(piece.start) != number) continue;
-        const FieldLook& look = looks_[at(piece.look)];
-        if (look.visible && !look.text.empty()) return false;
-        removes = removes || look.removesLine;
-    }
-    return removes;
+// Lines with fields of which none shows anything, where one of them asks for it
+std::vector<bool> ParagraphLayout::emptyLines() const {
+    std::vector<bool> isEmpty(lines_.size());
+    if (std::ranges::none_of(looks_, &FieldLook::removesLine)) return isEmpty;
+    for (const ShownPiece& piece : pieces_)
+        if (piece.isField() && looks_[at(piece.look)].removesLine) isEmpty[at(lineOf(piece.start))] = true;
+    for (const ShownPiece& piece : pieces_)
+        if (piece.isField() && looks_[at(piece.look)].visible && !looks_[at(piece.look)].text.empty())
+            isEmpty[at(lineOf(piece.start))] = false;
+    return isEmpty;
 }
 
 void ParagraphLayout::measureHeights() {
     const ParagraphStyle& style = source_->style;
-    const bool canVanish = std::ranges::any_of(looks_, &FieldLook::removesLine);
-    for (int number = 0; LineLayout & line : lines_) {
+    const std::vector<bool> isEmpty = emptyLines();
+    std::size_t number = 0;
+    for (LineLayout& line : lines_) {
         line.top = height_;
-        if (canVanish && vanishes(number++)) continue;
+        if (isEmpty[number++]) continue;
         int ascent = 0, descent = 0, letters = 0;
         const auto include = [&](int above, int below) {
             ascent = std::max(ascent, above);
@@ -339,7 +341,72 @@ ParagraphLayout::SourcePlace ParagraphLayout::sourcePlace(int shown) const {
     if (!piece) return {};
     const int within = std::clamp(shown - piece->start, 0, piece->length);
     if (!piece->run->isObject()) return {piece->source + within};
-    return {piece->source + (within == piece->length && within > 0), piece->isField(), within};
+    return {piece->source + (piece->run->picture && within > 0), piece->isField(), within};
+}
+
+const ShownPiece* ParagraphLayout::boxAt(const ShownPlace& place) const {
+    if (!place.isInField) return nullptr;
+    const auto piece = std::ranges::lower_bound(pieces_, place.place.character, {}, &ShownPiece::source);
+    return piece != pieces_.end() && piece->box ? &*piece : nullptr;
+}
+
+Point ParagraphLayout::cornerOf(const ShownPiece& box) const {
+    const LineLayout& line = lines_[at(lineOf(box.start))];
+    return {rounded(edgeIn(line, box.start)), line.top + line.ascent - box.box->lines_[0].ascent};
+}
+
+Rect ParagraphLayout::caretAt(const ShownPlace& place) const {
+    if (const ShownPiece* box = boxAt(place)) {
+        const Rect inside = box->box->caretAt({{0, place.inField}});
+        const int x = std::clamp(inside.left, 0, box->size.width - 1);
+        return Rect{x, inside.top, x + 1, inside.bottom}.movedBy(cornerOf(*box));
+    }
+    const int shown = shownPlace(place.place.character, place.isInField ? place.inField : 0);
+    const LineLayout& line = lines_[at(lineOf(shown))];
+    const int x = rounded(edgeIn(line, shown));
+    return {x, line.top, x + 1, line.top + line.height};
+}
+
+std::optional<Rect> ParagraphLayout::markedBetween(const LineLayout& line, int from, int to) const {
+    if (from > line.end || to < line.start || from >= to) return {};
+    constexpr int markedEnd = 60;  // an end of a paragraph is marked as if it were a blank
+    const double left = from <= line.start ? line.left : edgeIn(line, from);
+    const double right = to > line.end ? line.right() + markedEnd : edgeIn(line, to);
+    if (right <= left) return {};
+    return Rect{rounded(left), line.top, rounded(right), line.top + line.height};
+}
+
+// Without a start or an end the marks begin before this paragraph, or go on behind it.
+std::vector<Rect> ParagraphLayout::markedOn(const LineLayout& line, const ShownPlace* start,
+                                            const ShownPlace* end) const {
+    std::vector<Rect> areas;
+    if (const ShownPiece* box = start && end ? boxAt(*start) : nullptr) {
+        if (&lines_[at(lineOf(box->start))] != &line) return areas;
+        for (const LineLayout& inside : box->box->lines_)
+            if (const auto area = box->box->markedBetween(inside, start->inField, end->inField))
+                areas.push_back(area->movedBy(cornerOf(*box)));
+        return areas;
+    }
+    const auto shown = [&](const ShownPlace& place) {
+        return shownPlace(place.place.character, place.isInField ? place.inField : 0);
+    };
+    const int last = static_cast<int>(text_.size());
+    if (const auto area = markedBetween(line, start ? shown(*start) : 0, end ? shown(*end) : last + 1))
+        areas.push_back(*area);
+    return areas;
+}
+
+ParagraphLayout::SourcePlace ParagraphLayout::placeAt(const LineLayout& line, Point point) const {
+    for (const Stretch& stretch : line.stretches) {
+        const ShownPiece& piece = *stretch.piece;
+        if (!piece.box || point.x < stretch.left || point.x >= stretch.left + stretch.width) continue;
+        const Point corner = cornerOf(piece);
+        const LineLayout* pointed = &piece.box->lines_[0];
+        for (const LineLayout& inside : piece.box->lines_)
+            if (corner.y + inside.top <= point.y) pointed = &inside;
+        return {piece.source, true, piece.box->placeIn(*pointed, point.x - corner.x)};
+    }
+    return sourcePlace(placeIn(line, point.x));
 }
 
 int ParagraphLayout::lineOf(int shown) const {

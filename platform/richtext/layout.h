@@ -66,6 +66,12 @@ public:
     };
     SourcePlace sourcePlace(int shown) const;
 
+    // Where a caret stands, what is marked between two places, and the place under a point: all from the corner of the
+    // paragraph. Within a field with a width of its own they lie in its box.
+    Rect caretAt(const ShownPlace& place) const;
+    std::vector<Rect> markedOn(const LineLayout& line, const ShownPlace* start, const ShownPlace* end) const;
+    SourcePlace placeAt(const LineLayout& line, Point at) const;
+
     int lineOf(int shown) const;
     int lastPlaceOn(const LineLayout& line) const;           // where a caret at its end stands
     double edgeIn(const LineLayout& line, int shown) const;  // x of a place
@@ -84,8 +90,11 @@ private:
     void placeStretches(LineLayout& line, double from, double room);
     void align(LineLayout& line, double room) const;
     void measureHeights();
-    bool vanishes(int line) const;
+    std::vector<bool> emptyLines() const;
     const ShownPiece* pieceAt(int shown) const;
+    const ShownPiece* boxAt(const ShownPlace& place) const;
+    Point cornerOf(const ShownPiece& box) const;
+    std::optional<Rect> markedBetween(const LineLayout& line, int from, int to) const;
     TabStop tabBehind(double x) const;
     void drawBox(DeviceContext& device, const ParagraphLayout& box, const Rect& place, double left, double foot,
                  double pixelsPerTwip, const DocumentMarks& marks) const;

@@ -13,9 +13,8 @@ int shownPlaceOf(const ParagraphLayout& paragraph, const ShownPlace& place) {
     return paragraph.shownPlace(place.place.character, place.isInField ? place.inField : 0);
 }
 
-ShownPlace placeOf(const ParagraphLayout& paragraph, int number, int shown) {
-    const ParagraphLayout::SourcePlace source = paragraph.sourcePlace(shown);
-    return {{number, source.character}, source.isInField, source.inField};
+ShownPlace placeOf(int paragraph, const ParagraphLayout::SourcePlace& source) {
+    return {{paragraph, source.character}, source.isInField, source.inField};
 }
 
 int roomBefore(const ParagraphLayout& paragraph) { return paragraph.height() ? paragraph.source()->style.before : 0; }
@@ -160,15 +159,14 @@ void DocumentPages::draw(DeviceContext& device, int page, Point corner, double p
 
 PagePlace DocumentPages::caretAt(DocumentPart of, const ShownPlace& place, int page) {
     const ParagraphLayout& each = paragraph(of, place.place.paragraph, page);
-    const int shown = shownPlaceOf(each, place), number = each.lineOf(shown);
+    const int number = each.lineOf(shownPlaceOf(each, place)), left = format_.paper.margins.left;
     const PlacedLine placed = lineAt(of, place.place.paragraph, number, page);
-    const int left = format_.paper.margins.left;
     if (placed.paragraph < 0) return {placed.page, {left, placed.top, left + 1, placed.top + twipsPerPoint * 10}};
-    const bool isItself = placed.paragraph == place.place.paragraph && placed.line == number;
-    const ParagraphLayout& found = paragraph(of, placed.paragraph, placed.page);
-    const LineLayout& line = found.lines()[at(placed.line)];
-    const int x = left + static_cast<int>(std::lround(isItself ? found.edgeIn(line, shown) : line.right()));
-    return {placed.page, {x, placed.top + line.top, x + 1, placed.top + line.top + line.height}};
+    if (placed.paragraph == place.place.paragraph && placed.line == number)
+        return {placed.page, each.caretAt(place).movedBy(left, placed.top)};
+    const LineLayout& line = paragraph(of, placed.paragraph, placed.page).lines()[at(placed.line)];
+    const int x = left + static_cast<int>(std::lround(line.right())), top = placed.top + line.top;
+    return {placed.page, {x, top, x + 1, top + line.height}};
 }
 
 std::vector<Rect> DocumentPages::areasOf(DocumentPart of, const ShownPlace& start, const ShownPlace& end, int page) {
@@ -176,17 +174,10 @@ std::vector<Rect> DocumentPages::areasOf(DocumentPart of, const ShownPlace& star
     for (const PlacedLine& placed : linesOf(of, page)) {
         if (placed.paragraph < start.place.paragraph || placed.paragraph > end.place.paragraph) continue;
         const ParagraphLayout& each = paragraph(of, placed.paragraph, page);
-        const LineLayout& line = each.lines()[at(placed.line)];
-        const int from = placed.paragraph == start.place.paragraph ? shownPlaceOf(each, start) : 0;
-        const int to = placed.paragraph == end.place.paragraph ? shownPlaceOf(each, end) : line.end + 1;
-        if (from > line.end || to < line.start || from == to) continue;
-        const double left = from <= line.start ? line.left : each.edgeIn(line, from);
-        // An end of a paragraph that is marked with it is seen as a blank.
-        const double right = to > line.end ? line.right() + 60 : each.edgeIn(line, to);
-        const int margin = format_.paper.margins.left, top = placed.top + line.top;
-        if (right > left)
-            areas.push_back(
-                {margin + static_cast<int>(left), top, margin + static_cast<int>(right), top + line.height});
+        const bool starts = placed.paragraph == start.place.paragraph, ends = placed.paragraph == end.place.paragraph;
+        for (const Rect& area :
+             each.markedOn(each.lines()[at(placed.line)], starts ? &start : nullptr, ends ? &end : nullptr))
+            areas.push_back(area.movedBy(format_.paper.margins.left, placed.top));
     }
     return areas;
 }
@@ -202,7 +193,7 @@ PointedPlace DocumentPages::placeAt(int page, Point onPaper) {
 }
 
 PointedPlace DocumentPages::nearestPlace(DocumentPart of, int page, Point onPaper) {
-    const std::span<const PlacedLine> lines = linesOf(of, page);
+    const std::span<const PlacedLine> lines = linesOf(of, std::clamp(page, 0, count_ - 1));
     PointedPlace pointed = {.part = of};
     if (lines.empty()) return pointed;
     const PlacedLine* found = &lines[0];
@@ -212,15 +203,39 @@ PointedPlace DocumentPages::nearestPlace(DocumentPart of, int page, Point onPape
     }
     const ParagraphLayout& each = paragraph(of, found->paragraph, page);
     const LineLayout& line = each.lines()[at(found->line)];
-    const double x = onPaper.x - format_.paper.margins.left;
-    pointed.place = placeOf(each, found->paragraph, each.placeIn(line, x));
-    pointed.isOnText = x >= line.left && x < line.right() && onPaper.y >= found->top + line.top &&
-                       onPaper.y < found->top + line.top + line.height;
+    const Point inParagraph = {onPaper.x - format_.paper.margins.left, onPaper.y - found->top};
+    pointed.place = placeOf(found->paragraph, each.placeAt(line, inParagraph));
+    pointed.isOnText = inParagraph.x >= line.left && inParagraph.x < line.right() && inParagraph.y >= line.top &&
+                       inParagraph.y < line.top + line.height;
     return pointed;
+}
+
+std::optional<ShownPlace> DocumentPages::placeOnNextLine(DocumentPart of, const ShownPlace& place, int by, int x,
+                                                         int page) {
+    const ParagraphLayout& from = paragraph(of, place.place.paragraph, page);
+    const PlacedLine now = lineAt(of, place.place.paragraph, from.lineOf(shownPlaceOf(from, place)), page);
+    const std::vector<PlacedLine>& lines = of == DocumentPart::body ? lines_ : stacked_;
+    const auto found = std::ranges::find_if(
+        lines, [&](const PlacedLine& each) { return each.paragraph == now.paragraph && each.line == now.line; });
+    const auto number = found - lines.begin() + by;
+    if (found == lines.end() || number < 0 || number >= std::ssize(lines)) return {};
+    const PlacedLine& next = lines[static_cast<std::size_t>(number)];
+    const ParagraphLayout& to = paragraph(of, next.paragraph, next.page);
+    const LineLayout& line = to.lines()[at(next.line)];
+    return placeOf(next.paragraph, to.placeAt(line, {x - format_.paper.margins.left, line.top}));
 }
 
 ShownPlace DocumentPages::endOfLine(DocumentPart of, const ShownPlace& place, LineEnd end) {
     const ParagraphLayout& each = paragraph(of, place.place.paragraph, 0);
     const LineLayout& line = each.lines()[at(each.lineOf(shownPlaceOf(each, place)))];
-    return placeOf(each, place.place.paragraph, end == LineEnd::start ? line.start : each.lastPlaceOn(line));
+    return placeOf(place.place.paragraph,
+                   each.sourcePlace(end == LineEnd::start ? line.start : each.lastPlaceOn(line)));
+}
+
+int DocumentPages::widestLine() const {
+    double widest = format_.paper.room().width;
+    const DocumentLayout& body = *parts_[0].layout;
+    for (int i = 0; i < body.count() && !format_.breaksLines; ++i)
+        for (const LineLayout& line : body.paragraph(i).lines()) widest = std::max(widest, line.right());
+    return static_cast<int>(widest);
 }

@@ -29,8 +29,10 @@ struct DocumentTexts {
 struct DocumentPaper {
     Size size = {11906, 16838};
     Rect margins = {1134, 1134, 1134, 1134};  // how wide they are, not where
+    // Margins that leave nothing are taken as narrower.
     Size room() const {
-        return {size.width - margins.left - margins.right, size.height - margins.top - margins.bottom};
+        return {std::max(twipsPerInch, size.width - margins.left - margins.right),
+                std::max(twipsPerInch, size.height - margins.top - margins.bottom)};
     }
     friend bool operator==(const DocumentPaper&, const DocumentPaper&) = default;
 };
@@ -80,6 +82,7 @@ public:
     void layOut(const DocumentTexts& texts, const DocumentFormat& format, bool fieldsChanged = true);
 
     int count() const { return count_; }
+    int widestLine() const;  // more than the paper's room where lines don't break
     const DocumentFormat& format() const { return format_; }
 
     // Draws a page; `corner` is the upper left corner of its paper, in pixels of the device.
@@ -92,6 +95,8 @@ public:
     PointedPlace nearestPlace(DocumentPart part, int page, Point onPaper);  // while the mouse selects within a part
     Rect areaOf(DocumentPart part, int page);                               // on the paper
 
+    // The same distance from the margin, some lines above or below; nothing where no line is.
+    std::optional<ShownPlace> placeOnNextLine(DocumentPart part, const ShownPlace& place, int by, int x, int page);
     // The place at the start or the end of the line that a caret stands in
     enum class LineEnd : std::uint8_t { start, end };
     ShownPlace endOfLine(DocumentPart part, const ShownPlace& place, LineEnd end);

@@ -17,3 +17,7 @@ Document readDocument(std::u16string_view text);
 std::optional<Document> loadDocument(const std::string& path);
 
 std::string writeRtf(const Document& document);  // ASCII only
+
+// Bitmaps stand in RTF without the head that their files have.
+constexpr std::size_t bitmapHeadSize = 14;
+std::string withBitmapHead(std::string_view bitmap);

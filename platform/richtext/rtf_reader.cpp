@@ -42,7 +42,7 @@ struct PictureData {
     std::string file;
     int half = -1;  // the first digit of a byte
     int width = 0, height = 0, pixelsAcross = 0, pixelsDown = 0, scaleAcross = 100, scaleDown = 100;
-    bool lacksFileHeader = false;
+    bool lacksHead = false;
 };
 
 struct OpenField {
@@ -70,24 +70,6 @@ int hexDigit(char16_t unit) {
     if (isDigit(unit)) return unit - u'0';
     const int letter = (unit | 0x20) - u'a';
     return letter >= 0 && letter < 6 && unit < 0x80 ? letter + 10 : -1;
-}
-
-// Pictures of the oldest kind stand without the head that their files have.
-std::string withFileHeader(const std::string& bitmap) {
-    const auto number = [&](std::size_t place, std::size_t bytes) {
-        std::uint32_t value = 0;
-        for (std::size_t i = 0; i < bytes && place + i < bitmap.size(); ++i)
-            value |= std::uint32_t(std::uint8_t(bitmap[place + i])) << 8 * i;
-        return value;
-    };
-    constexpr std::uint32_t headSize = 14;
-    const std::uint32_t bits = number(14, 2), used = number(32, 4);
-    const std::uint32_t colors = used ? std::min(used, 256u) : bits <= 8 ? 1u << bits : 0;
-    std::string file = "BM";
-    for (const std::uint32_t field :
-         {std::uint32_t(bitmap.size()) + headSize, 0u, headSize + number(0, 4) + colors * 4})
-        for (int shift = 0; shift < 32; shift += 8) file += static_cast<char>(field >> shift);
-    return file + bitmap;
 }
 
 class RtfReader {
@@ -386,7 +368,7 @@ void RtfReader::addDigits(std::u16string_view digits) {
 void RtfReader::addPicture() {
     PictureData data = std::exchange(picture_, {});
     if (!isText() || data.file.empty()) return;
-    if (data.lacksFileHeader) data.file = withFileHeader(data.file);
+    if (data.lacksHead) data.file = withBitmapHead(data.file);
     Size size = {data.width > 0 ? data.width : std::min(data.pixelsAcross, longest) * twipsPerPixel,
                  data.height > 0 ? data.height : std::min(data.pixelsDown, longest) * twipsPerPixel};
     if (size.width <= 0 || size.height <= 0) {
@@ -550,7 +532,7 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"pich", [](Reader& r, Number n) { r.picture_.pixelsDown = n.value_or(0); }},
         {u"picscalex", [](Reader& r, Number n) { r.picture_.scaleAcross = n.value_or(100); }},
         {u"picscaley", [](Reader& r, Number n) { r.picture_.scaleDown = n.value_or(100); }},
-        {u"dibitmap", [](Reader& r, Number) { r.picture_.lacksFileHeader = true; }},
+        {u"dibitmap", [](Reader& r, Number) { r.picture_.lacksHead = true; }},
 
         // Fields
         {u"field", [](Reader& r, Number) { r.fields_.push_back({r.depth_}); }},
@@ -564,6 +546,23 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
 }
 
 }  // namespace
+
+std::string withBitmapHead(std::string_view bitmap) {
+    const auto number = [&](std::size_t place, std::size_t bytes) {
+        std::uint32_t value = 0;
+        for (std::size_t i = 0; i < bytes && place + i < bitmap.size(); ++i)
+            value |= std::uint32_t(std::uint8_t(bitmap[place + i])) << 8 * i;
+        return value;
+    };
+    const std::uint32_t bits = number(14, 2), used = number(32, 4);
+    const std::uint32_t colors = used ? std::min(used, 256u) : bits <= 8 ? 1u << bits : 0;
+    const std::uint32_t fields[] = {static_cast<std::uint32_t>(bitmap.size() + bitmapHeadSize), 0,
+                                    static_cast<std::uint32_t>(bitmapHeadSize) + number(0, 4) + colors * 4};
+    std::string file = "BM";
+    for (const std::uint32_t field : fields)
+        for (int shift = 0; shift < 32; shift += 8) file += static_cast<char>(field >> shift);
+    return file.append(bitmap);
+}
 
 bool isRtf(std::u16string_view text) {
     return text.substr(std::min(text.find_first_not_of(u" \t\r\n"), text.size())).starts_with(u"{\\rtf");

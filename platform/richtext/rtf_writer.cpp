@@ -69,6 +69,7 @@ void RtfWriter::writeStyle(const ParagraphStyle& style) {
         body_ += tabKinds[static_cast<int>(tab.kind)];
         appendWord(body_, "tx", tab.at);
     }
+    body_ += ' ';
 }
 
 void RtfWriter::writeLetters(const LetterStyle& style) {
@@ -104,12 +105,15 @@ void RtfWriter::writeField(std::u16string_view name) {
 
 void RtfWriter::writePicture(const DocumentPicture& picture) {
     constexpr std::pair<std::string_view, const char*> kinds[] = {
-        {"\x89PNG", "pngblip"}, {"\xFF\xD8", "jpegblip"}, {"BM", "dibitmap0"}, {{"\1\0\0\0", 4}, "emfblip"}};
+        {"\x89PNG", "pngblip"}, {"\xFF\xD8", "jpegblip"}, {{"\1\0\0\0", 4}, "emfblip"}};
     std::string_view bytes = picture.file;
     const char* word = "wmetafile8";
     for (const auto& [start, kind] : kinds)
         if (bytes.starts_with(start)) word = kind;
-    if (bytes.starts_with("BM")) bytes.remove_prefix(std::min<std::size_t>(14, bytes.size()));
+    if (bytes.starts_with("BM") && bytes.size() > bitmapHeadSize) {
+        const std::string_view bitmap = bytes.substr(bitmapHeadSize);
+        if (withBitmapHead(bitmap) == bytes) bytes = bitmap, word = "dibitmap0";
+    }
     (body_ += "{\\pict\\") += word;
     appendWord(body_, "picwgoal", picture.size.width);
     appendWord(body_, "pichgoal", picture.size.height);

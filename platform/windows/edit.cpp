@@ -12,16 +12,6 @@ using EditRef = std::shared_ptr<Edit>;
 constexpr bool isFirstHalf(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
 constexpr bool isSecondHalf(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
 
-// The next place for the caret: never inside a line end or a character of two units.
-int nextPlace(const Edit& edit, int from, int by) {
-    const int to = std::clamp(from + by, 0, edit.length());
-    if (to == 0 || to == edit.length()) return to;
-    const char16_t before = edit.text[static_cast<std::size_t>(to) - 1],
-                   behind = edit.text[static_cast<std::size_t>(to)];
-    const bool isInside = (before == u'\r' && behind == u'\n') || (isFirstHalf(before) && isSecondHalf(behind));
-    return isInside ? to + by : to;
-}
-
 void moveTo(WindowHandle window, Edit& edit, int character, bool selecting) {
     edit.caret = std::clamp(character, 0, edit.length());
     if (!selecting) edit.anchor = edit.caret;
@@ -76,7 +66,7 @@ void undo(WindowHandle window, const EditRef& edit) {
 void erase(WindowHandle window, const EditRef& edit, int by) {
     if (edit->anchor != edit->caret) return replaceSelection(window, edit, u"");
     const int caret = edit->caret;
-    edit->anchor = nextPlace(*edit, caret, by);
+    edit->anchor = placeBeside(edit->text, caret, by);
     if (edit->anchor != caret) replaceSelection(window, edit, u"", Edit::Change::deleted);
 }
 
@@ -85,19 +75,6 @@ bool copy(WindowHandle window, const Edit& edit) {
     if (hasStyle(window, editPassword) || edit.anchor == edit.caret) return false;
     setClipboardText(edit.part(edit.selection()));
     return true;
-}
-
-int wordFrom(const Edit& edit, int from, int by) {
-    const auto isBlank = [&](int i) { return isWhiteSpace(edit.text[static_cast<std::size_t>(i)]); };
-    int at = from;
-    if (by < 0) {
-        while (at > 0 && isBlank(at - 1)) --at;
-        while (at > 0 && !isBlank(at - 1)) --at;
-    } else {
-        while (at < edit.length() && !isBlank(at)) ++at;
-        while (at < edit.length() && isBlank(at)) ++at;
-    }
-    return at;
 }
 
 // The same place some lines above or below
@@ -112,9 +89,9 @@ int placeByKey(WindowHandle window, const Edit& edit, int key) {  // -1: the key
     const TextRange line = lines[static_cast<std::size_t>(lineOfCharacter(lines, edit.caret))];
     switch (key) {
         case keyLeft:
-            return goesFar ? wordFrom(edit, edit.caret, -1) : nextPlace(edit, edit.caret, -1);
+            return goesFar ? wordBeside(edit.text, edit.caret, -1) : placeBeside(edit.text, edit.caret, -1);
         case keyRight:
-            return goesFar ? wordFrom(edit, edit.caret, 1) : nextPlace(edit, edit.caret, 1);
+            return goesFar ? wordBeside(edit.text, edit.caret, 1) : placeBeside(edit.text, edit.caret, 1);
         case keyHome:
             return goesFar ? 0 : line.start;
         case keyEnd:
@@ -191,8 +168,8 @@ void mouse(WindowHandle window, Edit& edit, unsigned message, Point at) {
         releaseCapture();
     } else if (message == messageLeftDouble) {
         const int pointed = std::min(characterAtPlace(window, edit, at) + 1, edit.length());
-        edit.anchor = wordFrom(edit, pointed, -1);
-        moveTo(window, edit, wordFrom(edit, edit.anchor, 1), true);
+        edit.anchor = wordBeside(edit.text, pointed, -1);
+        moveTo(window, edit, wordBeside(edit.text, edit.anchor, 1), true);
     }
 }
 
@@ -214,6 +191,28 @@ bool turnWheel(WindowHandle window, Edit& edit, int way) {
 }
 
 }  // namespace
+
+int placeBeside(std::u16string_view text, int from, int by) {
+    const int length = static_cast<int>(text.size()), to = std::clamp(from + by, 0, length);
+    if (to == 0 || to == length) return to;
+    const char16_t before = text[static_cast<std::size_t>(to) - 1], behind = text[static_cast<std::size_t>(to)];
+    const bool isInside = (before == u'\r' && behind == u'\n') || (isFirstHalf(before) && isSecondHalf(behind));
+    return isInside ? to + by : to;
+}
+
+int wordBeside(std::u16string_view text, int from, int by) {
+    const auto isBlankAt = [&](int i) { return isWhiteSpace(text[static_cast<std::size_t>(i)]); };
+    const int length = static_cast<int>(text.size());
+    int at = from;
+    if (by < 0) {
+        while (at > 0 && isBlankAt(at - 1)) --at;
+        while (at > 0 && !isBlankAt(at - 1)) --at;
+    } else {
+        while (at < length && !isBlankAt(at)) ++at;
+        while (at < length && isBlankAt(at)) ++at;
+    }
+    return at;
+}
 
 std::intptr_t editProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
     if (message == messageCreate) {

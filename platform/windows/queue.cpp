@@ -37,7 +37,7 @@ struct Queue {
     Point cursor;
     Cursor shape = CursorShape::arrow;
     bool keys[256] = {};
-    Text clipboard;
+    Text clipboard, richClipboard;
 
     struct Click {
         WindowHandle window = 0;
@@ -283,8 +283,10 @@ Text clipboardText() {
     Display* const shown = display();
     return shown ? Text(shown->clipboard()) : queue().clipboard;
 }
-void setClipboardText(std::u16string_view text) {
+Text clipboardRichText() { return clipboardText() == queue().clipboard ? queue().richClipboard : Text(); }
+void setClipboardText(std::u16string_view text, const Text& richText) {
     queue().clipboard = Text(text);
+    queue().richClipboard = richText;
     if (Display* shown = display()) shown->setClipboard(text);
 }
 

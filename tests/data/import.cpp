@@ -1,5 +1,6 @@
 // Files as other programs write them.
 #include "engine/data/import/import.h"
+#include "engine/notify/host_codes.h"
 #include "orvex/import.h"
 #include "orvex/report.h"
 #include "platform/settings/settings.h"
@@ -24,13 +25,13 @@ std::string fileWith(const std::string& name, const std::string& bytes) {
 // "Apple|1; Plum|" and what ended it
 std::string read(CVX_ImportData& source) {
     std::string text;
-    int result = source.Open();
+    Status result = source.Open();
     ImportedRow row;
-    while (result == 0 && (result = source.NextRow(row)) == 0) {
+    while (result == Status::ok && (result = source.NextRow(row)) == Status::ok) {
         for (const ImportedValue& value : row) text += toUtf8(value.text) + '|';
         text += "; ";
     }
-    return text + std::to_string(result);
+    return text + std::to_string(codeOf(result));
 }
 std::string readFile(ImportFormat format, const std::string& path) {
     return read(*newImporter({ImportSource::file, format, fromUtf8(path)}));

@@ -37,9 +37,10 @@ std::vector<std::byte> sampleOf(std::uint8_t what) {
 }
 
 void loadInto(VX_INSTANCE& report, const Storage& file, RowState state) {
-    loadStoredRows(report, file, state);
+    std::ignore = loadStoredRows(report, file, state);
     Storage saved(StorageFormat::portable);
-    if (vxSaveDataStreams(report, saved, state) == 0) require(loadStoredRows(report, saved, state) == 0);
+    if (vxSaveDataStreams(report, saved, state) == Status::ok)
+        require(loadStoredRows(report, saved, state) == Status::ok);
     destroyInstance(report);
 }
 

@@ -142,14 +142,14 @@ TEST(FullState, bringsNestedRowsBackToTheirParents) {
     vxDeleteRow(*report, 1);
     vxInsertRow(*report, 1);
 
-    int count = 0;
+    Expected<int> count = 0;
     const auto state = readStorage(fullStateOf(*report, count));
     std::filesystem::remove_all(folder);
     VX_INSTANCE& copy = bringToLife(vxLoadFileBlob(*state, nullptr));
     startWithoutWindow(copy);
-    ASSERT_EQ(loadStoredRows(copy, *state, RowState::full), 0);
+    ASSERT_EQ(loadStoredRows(copy, *state, RowState::full), Status::ok);
     std::string rows;
-    for (int row = 0; row < count; ++row) {
+    for (int row = 0; row < *count; ++row) {
         vxNestCreateChild(copy, nested(copy), row);
         const EnteredChild child(copy, nested(copy), row);
         ASSERT_TRUE(child);

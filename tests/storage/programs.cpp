@@ -53,7 +53,7 @@ TEST(StoredReports, keepWhatTheyDoNotUnderstand) {
     EXPECT_EQ(contentIn(copy), content);
     // Rows go from file to file without what is around them.
     EXPECT_EQ(vxSaveData(file.c_str(), loaded), 0);
-    EXPECT_EQ(vxSaveDataCopy(file.c_str(), copy.c_str()), storageFailed);  // there are none
+    EXPECT_EQ(vxSaveDataCopy(file.c_str(), copy.c_str()), -8);  // there are none
     EXPECT_EQ(vxGetVxrDataVersion(file.c_str()), 100);
     EXPECT_EQ(contentIn(file), content);
     for (const VX_HANDLE report : {plain, loaded, entry}) vxFree(report);

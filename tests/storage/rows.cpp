@@ -134,7 +134,7 @@ TEST(StoredRows, comeFromOlderVersions) {
     const auto bytes = std::as_bytes(std::span(stream));
     file.createStream(u"data")->bytes.assign(bytes.begin(), bytes.end());
     const Report report(twoColumns);
-    ASSERT_EQ(loadStoredRows(*report, file, RowState::values), 0);
+    ASSERT_EQ(loadStoredRows(*report, file, RowState::values), Status::ok);
     ASSERT_EQ(report.rows().count(), 1);
     EXPECT_EQ(std::get<Text>(report.value(0, 1)), u"\u00e4u");
     EXPECT_EQ(std::get<double>(report.value(0, 2)), 258);

@@ -1,4 +1,6 @@
 // What the translation of an expression looks like, and when there is none.
+#include "engine/expr/functions.h"
+#include "engine/expr/node.h"
 #include "engine/web/script/forms.h"
 #include "engine/web/script/script_text.h"
 #include "engine/web/script/template.h"
@@ -6,6 +8,8 @@
 #include "tests/expr/report.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 namespace {
 
@@ -94,8 +98,8 @@ TEST(TranslatedStatements, areNoneForWhatOnlyTheServerKnows) {
 }
 
 TEST(TranslatedStatements, callOnlyFunctionsOfTheLibrary) {
-    for (int kind = 0; kind < 299; ++kind) {
-        const ScriptForm* form = scriptFormOf(static_cast<ExprKind>(kind));
+    for (const ExprKindFacts& kind : exprKinds) {
+        const ScriptForm* form = scriptFormOf(kind.kind);
         for (const std::u16string_view section : form ? form->sections : decltype(form->sections)()) {
             std::u16string text;
             clientTemplate().ExpandSection(section, text);
@@ -104,6 +108,21 @@ TEST(TranslatedStatements, callOnlyFunctionsOfTheLibrary) {
             EXPECT_TRUE(isThere) << toUtf8(section);
         }
     }
+}
+
+// Without a form a text or a condition would be null in the page, without a word.
+TEST(TranslatedStatements, knowEachFunction) {
+    using K = ExprKind;
+    std::set<ExprKind> others = {K::pageAbs};  // the server knows
+    for (const K kind : {K::getRow, K::fact, K::profileInt, K::profileString, K::isNullNumber, K::isNullText,
+                         K::isNullDate, K::numberToText, K::textToText, K::dateToText, K::timeToText, K::ifNumber,
+                         K::ifText, K::ifDate, K::ifTime, K::ifPicture})
+        others.insert(kind);  // written as statements
+    for (const ExprFunction& function : exprFunctions())
+        for (const K kind : function.kinds.all())
+            EXPECT_TRUE(scriptFormOf(kind) || isKnownToEngineOnly(kind) || formOf(kind) == ExprForm::crosstab ||
+                        others.contains(kind))
+                << factsOf(kind)->name;
 }
 
 // Neither the comment nor a text may end the script that they stand in.

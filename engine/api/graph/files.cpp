@@ -22,39 +22,40 @@ constexpr TableFormat formats[] = {TableFormat::excel2, TableFormat::text, Table
                                    TableFormat::excel8};
 constexpr int toClipboard = 15;
 
-int write(const CgrGraph& graph, const ChartFile& file) {
-    if (file.format < 1 || file.format > static_cast<int>(std::size(formats))) return int(Status::failed);
+Expected<int> write(const CgrGraph& graph, const ChartFile& file) {
+    if (file.format < 1 || file.format > static_cast<int>(std::size(formats))) return Status::failed;
     return BGR_SaveAs(graph, toUtf8(file.path), formats[file.format - 1], file.withHeadings,
                       encodingCalled(file.encoding));
 }
 
-int save(const CgrGraph& graph, const char16_t* fileName, int format, bool withHeadings, int encoding) {
+Expected<int> save(const CgrGraph& graph, const char16_t* fileName, int format, bool withHeadings, int encoding) {
     constexpr int done = 1;  // also when somebody thought better of it
     if (format == toClipboard) {
         setClipboardText(grDataAsText(graph, withHeadings));
         return done;
     }
     if (fileName && *fileName) return write(graph, {fileName, format, encoding, withHeadings});
-    if (!isVisible(graph.window)) return int(Status::failed);
+    if (!isVisible(graph.window)) return Status::failed;
     const std::optional<ChartFile> chosen = grSaveAsDialog(graph.window, withHeadings);
-    return chosen ? write(graph, *chosen) : done;
+    return chosen ? write(graph, *chosen) : Expected(done);
 }
 
-int saveChart(VX_INSTANCE& instance, const char16_t* name, const char16_t* fileName) {
+Status saveChart(VX_INSTANCE& instance, const char16_t* name, const char16_t* fileName) {
     const auto found = instance.objectNames.find(lowerCase(Text(name)));
     const auto* object = found == instance.objectNames.end() ? nullptr : as<VX_GOB_GRAPH>(found->second);
-    if (!object || !fileName) return int(Status::failed);
+    if (!object || !fileName) return Status::failed;
     const EvaluationRow first(instance, 0);
     const Size size = vxObjectClientRect(instance, *object).size();
     const std::shared_ptr<CgrGraph> graph = vxGraphGobBuildGraph(instance, *object, size);
-    if (!graph || rectAt({}, size).empty()) return int(Status::failed);
+    if (!graph || rectAt({}, size).empty()) return Status::failed;
     const auto draw = [&](DeviceContext& device) { grShowGraph(*graph, device, rectAt({}, size)); };
-    return writePdf(toUtf8(Text(fileName)), size, draw) ? 0 : int(Status::failed);
+    return writePdf(toUtf8(Text(fileName)), size, draw) ? Status::ok : Status::failed;
 }
 
-int import(CgrGraph& graph, const VX_GRAPH_IMPORT& request) {
+Expected<int> import(CgrGraph& graph, const VX_GRAPH_IMPORT& request) {
     ImportPlace place;
-    if (const int failure = readImportPlace(request.source, request.format, place)) return failure;
+    const Status named = readImportPlace(request.source, request.format, place);
+    if (named != Status::ok) return named;
     return BGR_Import(graph, *newImporter(place), request);
 }
 

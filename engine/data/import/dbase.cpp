@@ -17,24 +17,24 @@ class CVX_ImportDataDBF final : public CVX_ImportData {
 public:
     explicit CVX_ImportDataDBF(const ImportPlace& place) : place_(place) {}
 
-    int Open() override {
-        if (place_.source != ImportSource::file) return badRange;
+    Status Open() override {
+        if (place_.source != ImportSource::file) return Status::badRange;
         file_.open(toUtf8(place_.name), std::ios::binary);
-        if (!file_) return noFile;
+        if (!file_) return Status::noFile;
         char version = 0;
-        if (!file_.get(version)) return fileDamaged;
+        if (!file_.get(version)) return Status::fileDamaged;
         constexpr char isVersion2 = 2, isVersion3 = 3, hasMemos = static_cast<char>(0x83);
-        if (version != isVersion2 && version != isVersion3 && version != hasMemos) return noDbaseFile;
+        if (version != isVersion2 && version != isVersion3 && version != hasMemos) return Status::noDbaseFile;
         const bool isSound = version == isVersion2 ? readHeader2() : readHeader3();
-        return isSound && fieldsFit() ? 0 : int(fileDamaged);
+        return isSound && fieldsFit() ? Status::ok : Status::fileDamaged;
     }
 
-    int NextRow(ImportedRow& row) override {
+    Status NextRow(ImportedRow& row) override {
         do {
             file_.read(record_.data(), static_cast<std::streamsize>(record_.size()));
             const std::streamsize read = file_.gcount();
-            if (read == 0 || record_[0] == endOfFile) return noMoreRows;
-            if (read < static_cast<std::streamsize>(record_.size())) return fileDamaged;
+            if (read == 0 || record_[0] == endOfFile) return Status::noMoreRows;
+            if (read < static_cast<std::streamsize>(record_.size())) return Status::fileDamaged;
         } while (record_[0] == deleted);
         row.clear();
         std::size_t at = 1;  // behind the mark of deleted records
@@ -42,7 +42,7 @@ public:
             row.push_back({valueOf(field, std::string_view(record_).substr(at, field.length))});
             at += field.length;
         }
-        return 0;
+        return Status::ok;
     }
 
     NumberForm numbers() const override { return NumberForm::neutral; }

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "engine/model/instance.h"
+#include "engine/model/status.h"
 #include "platform/text/text.h"
 #include "platform/values/number_text.h"
 
@@ -15,20 +16,6 @@
 enum class ImportSource : std::uint8_t { file, text, clipboard };
 enum class ImportFormat : std::uint8_t { text, csv, dbase, xml };
 
-// What is told when something cannot be read, by the codes of hosts
-enum ImportFailure {
-    noMoreRows = -1,
-    noSource = -2,
-    badRange = -3,
-    valueRefused = -4,
-    noFile = -5,
-    fileDamaged = -7,
-    unknownEnding = -8,
-    noDbaseFile = -10,
-    noXml = -11,
-    badTemplate = -12,
-};
-
 struct ImportedValue {
     Text text;       // not given() for null
     int column = 0;  // of the report, where the source tells it
@@ -38,8 +25,8 @@ using ImportedRow = std::vector<ImportedValue>;
 class CVX_ImportData {
 public:
     virtual ~CVX_ImportData() = default;
-    virtual int Open() = 0;                     // 0, or what went wrong
-    virtual int NextRow(ImportedRow& row) = 0;  // the same; noMoreRows at the end
+    virtual Status Open() = 0;
+    virtual Status NextRow(ImportedRow& row) = 0;  // noMoreRows at the end
 
     virtual NumberForm numbers() const { return NumberForm::regional; }
 };

@@ -15,24 +15,24 @@ public:
     explicit CVX_ImportDataTXT(const ImportPlace& place)
         : place_(place), separator_(place.format == ImportFormat::csv ? u',' : u'\t') {}
 
-    int Open() override {
+    Status Open() override {
         if (place_.source == ImportSource::file) {
             file_ = std::make_unique<TextFile>(toUtf8(place_.name));
-            return file_->isOpen() ? 0 : int(noSource);
+            return file_->isOpen() ? Status::ok : Status::noSource;
         }
         const Text text = place_.source == ImportSource::clipboard ? clipboardText() : place_.name;
-        if (!text.given()) return noSource;
+        if (!text.given()) return Status::noSource;
         text_ = text.view();
         if (text_.starts_with(u'\uFEFF')) at_ = 1;
-        return 0;
+        return Status::ok;
     }
 
-    int NextRow(ImportedRow& row) override {
+    Status NextRow(ImportedRow& row) override {
         for (;;) {
             const std::size_t start = at_;
             row.clear();
             const bool isRow = readLine(row);
-            if (at_ < text_.size() || !readMore(start)) return isRow ? 0 : int(noMoreRows);
+            if (at_ < text_.size() || !readMore(start)) return isRow ? Status::ok : Status::noMoreRows;
         }
     }
 

@@ -28,17 +28,17 @@ class CVX_ImportDataXML final : public CVX_ImportData {
 public:
     CVX_ImportDataXML(const ImportPlace& place, VX_INSTANCE* instance) : place_(place), instance_(instance) {}
 
-    int Open() override {
+    Status Open() override {
         tell(begins, place_.source == ImportSource::file ? place_.name.view() : u"");
-        const int result = read();
+        const Status result = read();
         writeTrace();
         return result;
     }
 
-    int NextRow(ImportedRow& row) override {
-        if (next_ == rows_.size()) return noMoreRows;
+    Status NextRow(ImportedRow& row) override {
+        if (next_ == rows_.size()) return Status::noMoreRows;
         row = std::move(rows_[next_++]);
-        return 0;
+        return Status::ok;
     }
 
     // Files keep numbers in one form; people may say that theirs have their own.
@@ -48,16 +48,16 @@ public:
     }
 
 private:
-    int read() {
+    Status read() {
         const auto* settings = instance_ && instance_->exports ? instance_->exports->xmlImport.get() : nullptr;
         const Text name = settings ? vxEvalStringAttr(*instance_, settings->useTemplate) : Text();
         if (!name.empty()) return readWithTemplate(name);
         tell(inOrder);
         CvxXML document;
-        if (!load(document)) return noXml;
+        if (const Status loaded = load(document); loaded != Status::ok) return loaded;
         for (XmlNode row = rootOf(document).firstChild(); row; row = row.next())
             if (row.kind() == XmlNode::Kind::element) addValues(row, rows_.emplace_back());
-        return 0;
+        return Status::ok;
     }
 
     // A document that brings its schema has another element around both.
@@ -82,39 +82,40 @@ private:
         if (!hasElements) row.push_back({contentOf(element)});
     }
 
-    int readWithTemplate(const Text& name) {
+    Status readWithTemplate(const Text& name) {
         const auto* exported = instance_->exports->xml.get();
         const std::vector<CVX_ExportDataXMLTemplate> none;
         const auto& templates = exported ? exported->templates : none;
         const auto chosen = std::ranges::find(templates, name, &CVX_ExportDataXMLTemplate::name);
-        if (chosen == templates.end()) return fail(badTemplate, vxFormatMessage(noTemplate, {name}));
+        if (chosen == templates.end()) return fail(Status::badTemplate, vxFormatMessage(noTemplate, {name}));
         tell(usesTemplate, name);
         CvxXML shape;
         if (!shape.LoadText(chosen->xml))
-            return fail(badTemplate, withReason(vxFormatMessage(templateIsNoXml, {name}), shape.GetErrorText()));
+            return fail(Status::badTemplate,
+                        withReason(vxFormatMessage(templateIsNoXml, {name}), shape.GetErrorText()));
         const XmlShape mapping(*instance_->table, shape.root(), place_.firstTarget, trace_);
-        if (mapping.mappedCount() == 0) return fail(badTemplate, vxFormatMessage(noneMapped, {name}));
+        if (mapping.mappedCount() == 0) return fail(Status::badTemplate, vxFormatMessage(noneMapped, {name}));
         CvxXML document;
-        if (!load(document)) return noXml;
+        if (const Status loaded = load(document); loaded != Status::ok) return loaded;
         rows_ = mapping.rowsOf(rootOf(document));
-        return 0;
+        return Status::ok;
     }
 
-    bool load(CvxXML& document) {
+    Status load(CvxXML& document) {
         bool isLoaded = false;
         if (place_.source == ImportSource::file)
             isLoaded = document.LoadFile(toUtf8(place_.name));
         else
             isLoaded = document.LoadText(place_.source == ImportSource::clipboard ? clipboardText() : place_.name);
-        if (!isLoaded) fail(noXml, withReason(vxFormatMessage(noDocument), document.GetErrorText()));
-        return isLoaded;
+        if (isLoaded) return Status::ok;
+        return fail(Status::noXml, withReason(vxFormatMessage(noDocument), document.GetErrorText()));
     }
 
     static Text withReason(const Text& message, const Text& reason) {
         return reason.empty() ? message : Text(std::u16string(message) + u"\r\n" + std::u16string(reason));
     }
 
-    int fail(int result, const Text& message) {
+    Status fail(Status result, const Text& message) {
         trace_ += std::u16string(message) + u"\r\n";
         if (instance_) {
             instance_->messageText = message;

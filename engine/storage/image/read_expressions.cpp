@@ -8,17 +8,14 @@
 
 namespace {
 
-constexpr std::size_t kindCount = 299;
-
 // So many of its operands a node cannot do without.
 std::size_t requiredOperands(ExprKind kind) {
-    static const std::array<std::uint8_t, kindCount> required = [] {
-        std::array<std::uint8_t, kindCount> counts;
+    static const std::array<std::uint8_t, exprKindCount> required = [] {
+        std::array<std::uint8_t, exprKindCount> counts;
         counts.fill(4);
         for (const ExprFunction& function : exprFunctions()) {
             if (function.form != CallForm::plain || function.arguments[0] == Argument::none) continue;
-            const KindsByType& kinds = function.kinds;
-            for (const ExprKind each : {kinds.number, kinds.text, kinds.date, kinds.time})
+            for (const ExprKind each : function.kinds.all())
                 counts[static_cast<std::size_t>(each)] = static_cast<std::uint8_t>(function.required);
         }
         counts[static_cast<std::size_t>(ExprKind::like)] = 2;          // without ESCAPE

@@ -157,7 +157,7 @@ constexpr ScriptForm forms[] = {
 };
 
 constexpr auto byKind = [] {
-    std::array<const ScriptForm*, 299> found{};
+    std::array<const ScriptForm*, exprKindCount> found{};
     for (const ScriptForm& form : forms) found[static_cast<std::size_t>(form.kind)] = &form;
     return found;
 }();

@@ -1,0 +1,54 @@
+#include "platform/richtext/choices.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+void PopupChoices::open(WindowHandle owner, Point screen, std::vector<Text> texts, std::function<void(int)> take,
+                        const ListPicture& picture) {
+    constexpr int mostLines = 20, around = 6;
+    close();
+    const FontHandle font = prepareFont({});
+    double width = 0;
+    for (const Text& text : texts) width = std::max(width, font->widthOf(text));
+    const int lines = std::clamp(static_cast<int>(texts.size()), 1, mostLines);
+    const int bar = static_cast<int>(texts.size()) > mostLines ? scrollBarWidth : 0;
+    list_ = createWindow({.className = u"listbox", .style = std::uint32_t{stylePopup} | styleBorder, .parent = owner});
+    take_ = std::move(take);
+    const Size size = {static_cast<int>(std::ceil(width)) + picture.width + bar + 4 * around,
+                       lines * lineHeightOfList(list_) + 2 * borderWidth};
+    setListTexts(list_, std::move(texts));
+    setListPicture(list_, picture);
+    const Size all = screenSize();
+    moveWindow(list_, rectAt({std::clamp(screen.x, 0, std::max(0, all.width - size.width)),
+                              std::clamp(screen.y, 0, std::max(0, all.height - size.height))},
+                             size));
+    showWindow(list_, true, false);
+}
+
+void PopupChoices::close() {
+    take_ = {};
+    if (const WindowHandle list = std::exchange(list_, 0)) destroyWindow(list);
+}
+
+bool PopupChoices::key(int key) {
+    if (!isOpen()) return false;
+    const int last = static_cast<int>(listTexts(list_).size()) - 1, now = chosenInList(list_);
+    if (key == keyDown || key == keyUp)
+        chooseInList(list_, std::clamp(now + (key == keyDown ? 1 : -1), 0, last));
+    else if (key == keyEnter && now >= 0)
+        chosenIn(list_);
+    else if (key != keyShift && key != keyControl)
+        close();
+    return true;
+}
+
+// What is chosen may open another list, or end the owner of this one.
+bool PopupChoices::chosenIn(WindowHandle window) {
+    if (!list_ || window != list_) return false;
+    const int number = chosenInList(list_);
+    const auto take = std::exchange(take_, {});
+    close();
+    if (take && number >= 0) take(number);
+    return true;
+}

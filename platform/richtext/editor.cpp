@@ -1,0 +1,255 @@
+#include "platform/richtext/editor_state.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::size_t mostSteps = 1000;
+
+// Only what differs is kept: paragraphs that nobody touched are the same ones.
+ChangeStep stepBetween(const Document& before, const Document& after) {
+    const std::vector<ParagraphRef>&old = before.paragraphs(), &now = after.paragraphs();
+    const auto [oldFirst, nowFirst] = std::ranges::mismatch(old, now);
+    auto oldLast = old.end(), nowLast = now.end();
+    while (oldLast != oldFirst && nowLast != nowFirst && oldLast[-1] == nowLast[-1]) --oldLast, --nowLast;
+    return {
+        .first = static_cast<int>(oldFirst - old.begin()), .before = {oldFirst, oldLast}, .after = {nowFirst, nowLast}};
+}
+
+bool continues(const ChangeStep& last, const ChangeStep& next) {
+    return next.kind != ChangeKind::other && last.kind == next.kind && last.part == next.part &&
+           last.first == next.first && last.caretAfter == next.caretBefore && last.after.size() == 1 &&
+           next.before.size() == 1 && next.after.size() == 1;
+}
+
+}  // namespace
+
+Text DocumentOwner::textToEdit(std::u16string_view field) { return lookOf(field, {}).text; }
+
+// The state
+
+void DocumentEditor::State::layOut(bool withFields) {
+    const DocumentFormat format = {.paper = paper,
+                                   .hasHeaderAndFooter = options.headerAndFooter,
+                                   .breaksLines = options.wordWrap,
+                                   .showsFieldNames = options.fieldNames};
+    pages.layOut(texts, format, withFields);
+    updateBars();
+    invalidate(window);
+}
+
+DocumentRange DocumentEditor::State::selectedRange() const {
+    const auto [start, end] = std::minmax(anchor.place, caret.place);
+    return {start, end};
+}
+
+bool DocumentEditor::State::mayChangeText() {
+    return canChangeText() && leaveField() && owner && owner->mayChange(part) && owner;
+}
+
+void DocumentEditor::State::change(ChangeKind kind, const std::function<ShownPlace(Document&)>& make) {
+    if (!mayChangeText()) return;
+    const Document before = text();
+    const ShownPlace anchorBefore = anchor, caretBefore = caret;
+    caret = make(text());
+    ChangeStep step = stepBetween(before, text());
+    step.part = part;
+    step.anchorBefore = anchorBefore;
+    step.caretBefore = caretBefore;
+    step.caretAfter = caret;
+    step.kind = kind;
+    redoSteps.clear();
+    if (mergesTyping && !undoSteps.empty() && continues(undoSteps.back(), step)) {
+        undoSteps.back().after = step.after;
+        undoSteps.back().caretAfter = caret;
+    } else {
+        undoSteps.push_back(std::move(step));
+        if (undoSteps.size() > mostSteps) undoSteps.erase(undoSteps.begin());
+    }
+    mergesTyping = true;
+    column.reset();
+    layOut(false);
+    showCaret();
+    if (owner) owner->textChanged(part);
+}
+
+void DocumentEditor::State::replace(const Document& by, ChangeKind kind) {
+    change(kind, [&](Document& document) {
+        const ShownPlace end = {document.replace(selectedRange(), by)};
+        anchor = end;
+        return end;
+    });
+}
+
+void DocumentEditor::State::step(std::vector<ChangeStep>& from, std::vector<ChangeStep>& to, bool back) {
+    if (from.empty() || !mayChangeText() || from.empty()) return;
+    ChangeStep step = std::move(from.back());
+    from.pop_back();
+    part = step.part;
+    const std::vector<ParagraphRef>&old = back ? step.after : step.before, &wanted = back ? step.before : step.after;
+    text().replaceParagraphs(step.first, static_cast<int>(old.size()), wanted);
+    anchor = back ? step.anchorBefore : step.caretAfter;
+    caret = back ? step.caretBefore : step.caretAfter;
+    to.push_back(std::move(step));
+    mergesTyping = false;
+    layOut(false);
+    showCaret();
+    if (owner) owner->textChanged(part);
+}
+
+// Without a selection the letters that are typed next change.
+void DocumentEditor::State::changeLetters(const std::function<void(LetterStyle&)>& how) {
+    if (!canChangeText()) return;
+    if (selectedRange().empty()) {
+        LetterStyle style = letters();
+        how(style);
+        nextLetters = style;
+        return invalidate(window);
+    }
+    change(ChangeKind::other, [&](Document& document) {
+        document.changeLetters(selectedRange(), how);
+        return caret;
+    });
+}
+
+bool DocumentEditor::State::goToPart(DocumentPart other) {
+    if (part == other) return true;
+    if (!leaveField() || !owner) return false;
+    part = other;
+    page = pageAt({0, room().top});
+    return moveTo({});
+}
+
+void DocumentEditor::State::changeParagraphs(const std::function<void(ParagraphStyle&)>& how) {
+    const DocumentRange range = selectedRange();
+    change(ChangeKind::other, [&](Document& document) {
+        document.changeParagraphs(range.start.paragraph, range.end.paragraph, how);
+        return caret;
+    });
+}
+
+LetterStyle DocumentEditor::State::letters() const {
+    if (nextLetters) return *nextLetters;
+    DocumentPlace place = selectedRange().start;
+    if (!selectedRange().empty()) ++place.character;  // of the first letter that is selected
+    return texts[part].lettersAt(texts[part].nearest(place));
+}
+
+// What others see of it
+
+DocumentEditor::DocumentEditor(WindowHandle window, DocumentOwner& owner)
+    : state_(std::make_shared<State>(window, owner)) {
+    state_->layOut(true);
+}
+
+DocumentEditor::~DocumentEditor() {
+    state_->owner = nullptr;
+    state_->choices.close();
+}
+
+const DocumentTexts& DocumentEditor::texts() const { return state_->texts; }
+
+void DocumentEditor::setText(DocumentPart part, Document text) {
+    const auto state = state_;
+    if (state->part == part) {
+        state->typed.reset();
+        state->anchor = state->caret = {};
+    }
+    state->texts[part] = std::move(text);
+    state->undoSteps.clear();
+    state->redoSteps.clear();
+    state->layOut(true);
+    state->tellCurrentField();
+}
+
+const EditorOptions& DocumentEditor::options() const { return state_->options; }
+void DocumentEditor::setOptions(const EditorOptions& options) {
+    state_->options = options;
+    state_->layOut(true);
+}
+void DocumentEditor::setPaper(const DocumentPaper& paper) {
+    state_->paper = paper;
+    state_->layOut(false);
+}
+void DocumentEditor::setZoom(int percent) {
+    state_->zoom = std::clamp(percent, 1, 1000);
+    state_->layOut(false);
+}
+void DocumentEditor::setPreview(bool preview) {
+    state_->isPreview = preview;
+    state_->layOut(false);
+}
+
+void DocumentEditor::fieldsChanged() {
+    const auto state = state_;
+    state->looks.clear();
+    if (state->typed) state->startTyping(state->typed->place);
+    state->layOut(true);
+}
+
+DocumentPages& DocumentEditor::pages() { return state_->pages; }
+int DocumentEditor::shownPage() const { return state_->pageAt({0, state_->room().top}); }
+void DocumentEditor::showPage(int page) { state_->scrollTo({state_->scrolled.x, state_->pageArea(page).top}); }
+void DocumentEditor::paint(DeviceContext& device) { state_->paint(device); }
+
+Text DocumentEditor::currentField() const { return state_->current; }
+bool DocumentEditor::goToField(std::u16string_view name) {
+    const auto state = state_;
+    for (const DocumentPart part : {state->part, DocumentPart::body, DocumentPart::header, DocumentPart::footer}) {
+        const std::optional<DocumentPlace> place = findField(state->texts[part], name);
+        if (!place) continue;
+        if (part != state->part && !state->goToPart(part)) return false;
+        return state->goToField(*place);
+    }
+    return false;
+}
+bool DocumentEditor::goToNextField(bool forwards) { return std::shared_ptr(state_)->goToNextField(forwards); }
+bool DocumentEditor::acceptField() { return std::shared_ptr(state_)->acceptTyped(); }
+Text DocumentEditor::typedText() const { return state_->typed ? state_->typed->given() : Text(); }
+void DocumentEditor::setTypedText(std::u16string_view text) {
+    if (!state_->typed) return;
+    state_->anchor.inField = 0;
+    state_->caret.inField = static_cast<int>(state_->typed->text.size());
+    state_->replaceTyped(text);
+}
+void DocumentEditor::selectTyped(int start, int end) {
+    if (!state_->typed) return;
+    const int length = static_cast<int>(state_->typed->text.size());
+    state_->anchor.inField = std::clamp(start, 0, length);
+    state_->caret.inField = end < 0 ? length : std::clamp(end, 0, length);
+    state_->showCaret();
+}
+std::pair<int, int> DocumentEditor::typedSelection() const {
+    if (!state_->typed) return {};
+    return std::minmax(state_->anchor.inField, state_->caret.inField);
+}
+
+bool DocumentEditor::canUndo() const {
+    return state_->typed ? !state_->typed->undo.empty() : !state_->undoSteps.empty();
+}
+bool DocumentEditor::canRedo() const {
+    return state_->typed ? !state_->typed->redo.empty() : !state_->redoSteps.empty();
+}
+void DocumentEditor::undo() { std::shared_ptr(state_)->undo(true); }
+void DocumentEditor::redo() { std::shared_ptr(state_)->undo(false); }
+Text DocumentEditor::selectedText() const { return Text(state_->selectedText()); }
+void DocumentEditor::replaceSelection(const Document& by) { std::shared_ptr(state_)->replace(by); }
+void DocumentEditor::insertField(std::u16string_view name) { std::shared_ptr(state_)->insertField(name); }
+void DocumentEditor::changeLetters(const std::function<void(LetterStyle&)>& change) {
+    std::shared_ptr(state_)->changeLetters(change);
+}
+void DocumentEditor::changeParagraphs(const std::function<void(ParagraphStyle&)>& change) {
+    std::shared_ptr(state_)->changeParagraphs(change);
+}
+LetterStyle DocumentEditor::letters() const { return state_->letters(); }
+const ParagraphStyle& DocumentEditor::paragraph() const { return state_->paragraph(); }
+void DocumentEditor::goToPart(DocumentPart part) { std::shared_ptr(state_)->goToPart(part); }
+
+std::optional<DocumentEditor::Pointed> DocumentEditor::pointedAt(Point client) {
+    if (!state_->room().contains(client)) return {};
+    const int page = state_->pageAt(client);
+    const PointedPlace pointed = state_->pages.placeAt(page, state_->onPaper(page, client));
+    const Run* run =
+        pointed.isOnText && pointed.place.isInField ? runAt(state_->texts[pointed.part], pointed.place.place) : nullptr;
+    return Pointed{pointed.part, run ? run->field : Text()};
+}

@@ -1,0 +1,458 @@
+// Keys, mouse and the clipboard.
+#include "platform/richtext/editor_state.h"
+#include "platform/richtext/rtf.h"
+#include "platform/text/unicode.h"
+#include "platform/windows/control_base.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr bool isFirstHalf(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
+constexpr bool isSecondHalf(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
+constexpr int anyNumber = 1 << 30;  // behind every text
+
+// What keys type together with Ctrl
+enum ControlCharacter : char16_t {
+    selectAllSign = 1,
+    boldSign = 2,
+    copySign = 3,
+    italicSign = 9,
+    underlineSign = 21,
+    pasteSign = 22,
+    cutSign = 24,
+    redoSign = 25,
+    undoSign = 26
+};
+
+}  // namespace
+
+// Places
+
+// A selection that begins in a field stays there; one that begins in the text takes fields whole.
+bool DocumentEditor::State::moveTo(ShownPlace to, bool selecting) {
+    to.place = text().nearest(to.place);
+    if (typed && selecting && !isTyping(to)) to = {typed->place, true, to.place <= typed->place ? 0 : typed->length()};
+    if (to.isInField && !isTyping(to)) {
+        if (!selecting && canType(to.place)) {
+            if (!leaveField()) return false;
+            startTyping(text().nearest(to.place));
+            to.place = typed->place;
+        } else {
+            const Run* run = runAt(text(), to.place);
+            const auto length = run ? lookAt(*run).text.size() : 0;
+            to = {{to.place.paragraph, to.place.character + (to.inField * 2 >= static_cast<int>(length))}};
+        }
+    }
+    if (typed && !isTyping(to) && !leaveField()) return false;
+    chosen = {};
+    caret = {text().nearest(to.place), to.isInField, to.isInField ? to.inField : 0};
+    if (typed) caret.inField = std::clamp(to.inField, 0, typed->length());
+    if (!selecting) anchor = caret;
+    nextLetters.reset();
+    mergesTyping = false;
+    tellCurrentField();
+    showCaret();
+    return true;
+}
+
+// The next place in the text, over the ends of paragraphs
+DocumentPlace DocumentEditor::State::textPlaceBeside(DocumentPlace place, int by) {
+    const Paragraph& paragraph = text().paragraph(place.paragraph);
+    const bool isAtEnd = place.character == (by < 0 ? 0 : paragraph.length());
+    if (!isAtEnd) return {place.paragraph, ::placeBeside(paragraph.text, place.character, by)};
+    const int next = place.paragraph + by;
+    if (next < 0 || next > text().lastParagraph()) return place;
+    return {next, by > 0 ? 0 : text().paragraph(next).length()};
+}
+
+// A field that can be typed in is entered on the way.
+ShownPlace DocumentEditor::State::placeBeside(const ShownPlace& from, int by) {
+    const DocumentPlace place = from.place;
+    if (isTyping(from)) {
+        const bool leaves = from.inField == (by < 0 ? 0 : typed->length());
+        if (!leaves || options.readOnly) return {place, true, ::placeBeside(typed->text, from.inField, by)};
+        return {{place.paragraph, place.character + (by > 0)}};
+    }
+    const DocumentPlace next = textPlaceBeside(place, by), passed = std::min(place, next);
+    if (next.paragraph == place.paragraph && next != place && canType(passed))
+        return {passed, true, by > 0 ? 0 : anyNumber};
+    return {next};
+}
+
+ShownPlace DocumentEditor::State::wordBeside(const ShownPlace& from, int by) {
+    if (isTyping(from)) return {from.place, true, ::wordBeside(typed->text, from.inField, by)};
+    const Paragraph& paragraph = text().paragraph(from.place.paragraph);
+    const bool isAtEnd = from.place.character == (by < 0 ? 0 : paragraph.length());
+    if (isAtEnd) return placeBeside(from, by);
+    return {{from.place.paragraph, ::wordBeside(paragraph.text, from.place.character, by)}};
+}
+
+std::optional<ShownPlace> DocumentEditor::State::placeByKey(int key) {
+    const bool goesFar = isKeyDown(keyControl);
+    const bool isTypedNow = isTyping(caret);
+    switch (key) {
+        case keyLeft:
+            return goesFar ? wordBeside(caret, -1) : placeBeside(caret, -1);
+        case keyRight:
+            return goesFar ? wordBeside(caret, 1) : placeBeside(caret, 1);
+        case keyHome:
+            if (isTypedNow) return ShownPlace{caret.place, true, 0};
+            return goesFar ? ShownPlace() : pages.endOfLine(part, caret, DocumentPages::LineEnd::start);
+        case keyEnd:
+            if (isTypedNow) return ShownPlace{caret.place, true, anyNumber};
+            return goesFar ? ShownPlace{text().end()} : pages.endOfLine(part, caret, DocumentPages::LineEnd::end);
+        case keyUp:
+        case keyDown: {
+            const int wanted = column.value_or(pages.caretAt(part, caret, page).area.left);
+            const auto place = pages.placeOnNextLine(part, caret, key == keyUp ? -1 : 1, wanted, page);
+            return place ? place : caret;
+        }
+        default:
+            return {};
+    }
+}
+
+// Keys
+
+// Where nobody can type, the keys that move the caret move the view.
+bool DocumentEditor::State::scrollByKey(int key) {
+    const int line = static_cast<int>(pixelsPerInch() / 5), height = room().height() - line;
+    const std::pair<int, int> ways[] = {{keyUp, -line}, {keyDown, line}, {keyPageUp, -height}, {keyPageDown, height}};
+    if (key == keyHome || key == keyEnd) {
+        scrollTo({scrolled.x, key == keyHome ? 0 : contentSize().height});
+        return true;
+    }
+    for (const auto& [each, way] : ways) {
+        if (each != key) continue;
+        const int before = scrolled.y;
+        scrollTo({scrolled.x, before + way});
+        const bool isPage = key == keyPageUp || key == keyPageDown;
+        if (scrolled.y != before || !isPage || !owner || !owner->goesOn(way > 0) || !owner) return true;
+        scrollTo({scrolled.x, way > 0 ? 0 : contentSize().height});
+        return true;
+    }
+    return false;
+}
+
+void DocumentEditor::State::turnPage(int way) {
+    const Rect at = caretArea();
+    const int height = std::max(1, room().height() - at.height()), before = scrolled.y;
+    scrollTo({scrolled.x, before + way * height});
+    const Point wanted = {at.left, at.top + way * height + before - scrolled.y};
+    const int pointed = pageAt(wanted);
+    const PointedPlace place = pages.nearestPlace(part, pointed, onPaper(pointed, wanted));
+    const bool isAtEnd = scrolled.y == before && place.place == caret;
+    if (!isAtEnd) {
+        moveTo(place.place, isKeyDown(keyShift));
+    } else if (leaveField() && owner && owner->goesOn(way > 0) && owner) {
+        moveTo({way > 0 ? DocumentPlace() : text().end()});
+    }
+}
+
+bool DocumentEditor::State::pressKey(int key) {
+    if (choices.key(key)) return true;
+    if (key == keyTab && (typed || options.readOnly)) {
+        goToNextField(!isKeyDown(keyShift));
+        return true;
+    }
+    if (!hasCaret()) return scrollByKey(key);
+    if (key == keyPageUp || key == keyPageDown) {
+        turnPage(key == keyPageUp ? -1 : 1);
+        return true;
+    }
+    if (const std::optional<ShownPlace> place = placeByKey(key)) {
+        const bool isVertical = key == keyUp || key == keyDown;
+        if (isVertical && options.readOnly && !isTyping(*place)) {
+            goToNextField(key == keyDown);
+            return true;
+        }
+        const int wanted = column.value_or(pages.caretAt(part, caret, page).area.left);
+        moveTo(*place, isKeyDown(keyShift));
+        column = isVertical ? std::optional(wanted) : std::nullopt;
+        return true;
+    }
+    if (key == keyEscape && typed && typed->text != typed->begun) {
+        caret.inField = anyNumber;
+        startTyping(typed->place);
+        return true;
+    }
+    if (key == keyDelete) isKeyDown(keyShift) ? cut() : erase(1);
+    if (key == keyInsert && isKeyDown(keyShift)) paste();
+    if (key == keyInsert && isKeyDown(keyControl)) copy();
+    return key == keyDelete || key == keyInsert;
+}
+
+void DocumentEditor::State::useSign(char16_t sign) {
+    const LetterStyle now = letters();
+    switch (sign) {
+        case selectAllSign:
+            return selectAll();
+        case boldSign:
+            return changeLetters([&](LetterStyle& style) { style.bold = !now.bold; });
+        case italicSign:
+            return changeLetters([&](LetterStyle& style) { style.italic = !now.italic; });
+        case underlineSign:
+            return changeLetters([&](LetterStyle& style) { style.underline = !now.underline; });
+        case copySign:
+            copy();
+            return;
+        case cutSign:
+            return cut();
+        case pasteSign:
+            return paste();
+        case undoSign:
+            return undo(true);
+        case redoSign:
+            return undo(false);
+        default:
+            return;
+    }
+}
+
+void DocumentEditor::State::typeCharacter(char16_t character) {
+    const bool isTabKey = character == keyTab && !isKeyDown(keyControl);
+    if (character == keyBackspace) return erase(-1);
+    if (character == keyEnter) return pressEnter();
+    if (isTabKey && !typed) return insertText(u"\t", ChangeKind::typed);
+    if (character < u' ') return isTabKey ? void() : useSign(character);
+    const char16_t pair[] = {std::exchange(half, isFirstHalf(character) ? character : u'\0'), character};
+    if (half) return;  // the other one follows
+    const bool isPair = pair[0] && isSecondHalf(character);
+    if (isPair == isSecondHalf(character)) insertText({isPair ? pair : pair + 1, isPair ? 2u : 1u}, ChangeKind::typed);
+}
+
+void DocumentEditor::State::pressEnter() {
+    if (typed && !typed->hasLines) {
+        goToNextField(true);
+        return;
+    }
+    insertText(isKeyDown(keyShift) && !typed ? u"\v" : u"\r\n", ChangeKind::other);
+}
+
+// The letters look like those before them. A vertical tab begins a line of the same paragraph.
+void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kind) {
+    if (typed) return replaceTyped(added, kind);
+    if (!canChangeText()) return;
+    const ParagraphStyle& style = text().paragraph(selectedRange().start.paragraph).style;
+    const LetterStyle look = letters();
+    if (added != u"\v") return replace(Document(added, look, style), kind);
+    Paragraph line = {.style = style, .end = look};
+    appendRun(line, u"\n", look);
+    replace(Document({std::make_shared<Paragraph>(std::move(line))}), kind);
+}
+
+// A field is marked before it is deleted: one key too many must not take it from the letter.
+void DocumentEditor::State::erase(int by) {
+    if (anchor == caret) {
+        const ShownPlace other = typed ? ShownPlace{caret.place, true, ::placeBeside(typed->text, caret.inField, by)}
+                                       : ShownPlace{textPlaceBeside(caret.place, by)};
+        if (other == caret) return;
+        if (!typed && canChangeText() && other.place.paragraph == caret.place.paragraph) {
+            const Run* run = runAt(text(), std::min(other.place, caret.place));
+            if (run && run->isObject()) {
+                anchor = other;
+                return showCaret();
+            }
+        }
+        anchor = other;
+    }
+    if (typed) return replaceTyped({}, ChangeKind::deleted);
+    if (!canChangeText()) return;
+    replace(text().textLike(selectedRange().start, {}), ChangeKind::deleted);
+}
+
+void DocumentEditor::State::selectAll() {
+    anchor = typed ? ShownPlace{typed->place, true, 0} : ShownPlace();
+    caret = typed ? ShownPlace{typed->place, true, typed->length()} : ShownPlace{text().end()};
+    showCaret();
+}
+
+// The clipboard
+
+std::u16string DocumentEditor::State::selectedText() {
+    if (typed) {
+        const auto [start, end] = std::minmax(anchor.inField, caret.inField);
+        return typed->text.substr(static_cast<std::size_t>(start), static_cast<std::size_t>(end - start));
+    }
+    return text().plainText(selectedRange(), [&](const Text& name) {
+        return lookOf(name, {page + 1, pages.count()}).text;
+    });
+}
+
+bool DocumentEditor::State::copy() {
+    if (anchor == caret) return false;
+    const std::u16string plain = selectedText();
+    setClipboardText(plain, typed ? Text() : fromUtf8(writeRtf(text().part(selectedRange()))));
+    return true;
+}
+
+void DocumentEditor::State::cut() {
+    if ((typed || canChangeText()) && copy()) erase(1);
+}
+
+void DocumentEditor::State::paste() {
+    const Text rich = clipboardRichText(), plain = clipboardText();
+    if (!typed && canChangeText() && (rich.given() || isRtf(plain)))
+        replace(readDocument(rich.given() ? rich : plain));
+    else if (plain.given())
+        insertText(plain, ChangeKind::other);
+}
+
+void DocumentEditor::State::undo(bool back) {
+    if (typed && !(back ? typed->undo : typed->redo).empty())
+        return back ? stepTyped(typed->undo, typed->redo) : stepTyped(typed->redo, typed->undo);
+    back ? step(undoSteps, redoSteps, true) : step(redoSteps, undoSteps, false);
+}
+
+// The mouse
+
+bool DocumentEditor::State::press(unsigned message, Point point) {
+    choices.close();
+    const int pointedPage = pageAt(point);
+    const PointedPlace pointed = pages.placeAt(pointedPage, onPaper(pointedPage, point));
+    setFocus(window);
+    if (message == messageRightDown && isSelected(pointed)) return true;
+    if (pointed.part != part && !leaveField()) return true;
+    part = pointed.part;
+    page = pointedPage;
+    column.reset();
+    const bool extends = message == messageLeftDown && isKeyDown(keyShift);
+    if (!moveTo(placeFor(pointed), extends) || message == messageRightDown) return true;
+    if (message == messageLeftDouble) selectWord();
+    isSelecting = message == messageLeftDown;
+    if (isSelecting) setCapture(window);
+    return true;
+}
+
+void DocumentEditor::State::grant(const EditorBars::Wish& wish) {
+    if (wish.letters) changeLetters(wish.letters);
+    if (wish.paragraph) changeParagraphs(wish.paragraph);
+    if (wish.choice != EditorBars::Choice::none) openChoice(wish.choice, wish.below);
+}
+
+bool DocumentEditor::State::mouse(unsigned message, Point point) {
+    const bool isPress = message == messageLeftDown || message == messageLeftDouble || message == messageRightDown;
+    if (isPress && point.y < room().top) {
+        choices.close();
+        const auto wish = message == messageRightDown ? std::nullopt : bars.press(point, barsView());
+        if (bars.isHeld()) setCapture(window);
+        if (wish) grant(*wish);
+        invalidate(window);
+        return true;
+    }
+    if (isPress) return press(message, point);
+    if (bars.isHeld()) {
+        if (message == messageMouseMove) bars.drag(point, barsView());
+        if (message == messageLeftUp) {
+            const EditorBars::Wish wish = bars.letGo(point, barsView());
+            releaseCapture();
+            grant(wish);
+        }
+        invalidate(window);
+        return true;
+    }
+    if (message == messageMouseMove && isSelecting) {
+        const int pointedPage = pageAt(point);
+        return moveTo(placeFor(pages.nearestPlace(part, pointedPage, onPaper(pointedPage, point))), true);
+    }
+    if (message == messageLeftUp && std::exchange(isSelecting, false)) {
+        releaseCapture();
+        return true;
+    }
+    if (message != messageRightUp || !options.popMenu || isPreview || point.y < room().top) return false;
+    openMenu(point);
+    return true;
+}
+
+// A click beside a text goes to the text around a field, one on an empty field into it.
+ShownPlace DocumentEditor::State::placeFor(const PointedPlace& pointed) {
+    const ShownPlace& place = pointed.place;
+    if (place.isInField && !pointed.isOnText && !options.readOnly)
+        return {{place.place.paragraph, place.place.character + (place.inField > 0)}};
+    if (!place.isInField && pointed.part == part && canType(place.place)) {
+        const Run* run = runAt(text(), place.place);
+        if (lookAt(*run).text.empty()) return {place.place, true, 0};
+    }
+    return place;
+}
+
+bool DocumentEditor::State::isSelected(const PointedPlace& pointed) const {
+    if (pointed.part != part || anchor == caret) return false;
+    if (typed) return isTyping(pointed.place);
+    const DocumentRange range = selectedRange();
+    return pointed.place.place >= range.start && pointed.place.place <= range.end;
+}
+
+void DocumentEditor::State::selectWord() {
+    const ShownPlace pointed = placeBeside(caret, 1);
+    anchor = wordBeside(pointed.isInField == caret.isInField ? pointed : caret, -1);
+    caret = wordBeside(anchor, 1);
+    showCaret();
+}
+
+// Messages
+
+std::optional<std::intptr_t> DocumentEditor::handle(unsigned message, std::uintptr_t word, std::intptr_t value) {
+    const std::shared_ptr<State> state = state_;  // the owner may end this editor in any call
+    const auto taken = [](bool isTaken) { return isTaken ? std::optional<std::intptr_t>(0) : std::nullopt; };
+    switch (message) {
+        case messagePaint: {
+            WindowPaint painting(state->window);
+            state->paint(painting.device);
+            return 0;
+        }
+        case messageSize:
+            state->layOut(false);
+            return 0;
+        case messageSetFocus:
+        case messageKillFocus:
+            if (message == messageKillFocus) state->choices.close();
+            invalidate(state->window);
+            return 0;
+        case messageDialogKeys:
+            return wantsArrows | wantsTab | wantsEnter;
+        case messageKeyDown:
+            return taken(state->pressKey(static_cast<int>(word)));
+        case messageCharacter:
+            state->typeCharacter(static_cast<char16_t>(word));
+            return 0;
+        case messageCopy:
+            state->copy();
+            return 0;
+        case messageCut:
+            state->cut();
+            return 0;
+        case messageClear:
+            if (state->anchor != state->caret) state->erase(1);
+            return 0;
+        case messagePaste:
+            state->paste();
+            return 0;
+        case messageUndo:
+            state->undo(true);
+            return 0;
+        case messageHorizontalScroll:
+        case messageVerticalScroll:
+            state->scroll(message, lowHalf(static_cast<std::intptr_t>(word)));
+            return 0;
+        case messageMouseWheel:
+            state->turnWheel(highHalf(static_cast<std::intptr_t>(word)));
+            return 0;
+        case messageCaptureLost:
+            state->isSelecting = false;
+            return 0;
+        case messageCommand:
+            return taken(state->choices.chosenIn(static_cast<WindowHandle>(value)));
+        case messageLeftDown:
+        case messageLeftDouble:
+        case messageLeftUp:
+        case messageRightDown:
+        case messageRightUp:
+        case messageMouseMove:
+            return taken(state->mouse(message, {lowHalf(value), highHalf(value)}));
+        default:
+            return {};
+    }
+}

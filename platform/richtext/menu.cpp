@@ -1,0 +1,244 @@
+// The menu of the right mouse button, what the tool bar offers, and the dialogs for letters and paragraphs.
+#include "platform/richtext/editor_state.h"
+#include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
+#include "platform/windows/dialogs.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr std::u16string_view faces[] = {u"Arial", u"Courier New", u"Tahoma", u"Times New Roman"};
+constexpr int sizes[] = {8, 9, 10, 11, 12, 14, 16, 18, 20, 24, 28, 36, 48, 72};
+
+struct NamedColor {
+    std::u16string_view name;
+    Color color;
+};
+constexpr NamedColor colors[] = {
+    {u"Black", rgb(0, 0, 0)},      {u"Maroon", rgb(128, 0, 0)},    {u"Green", rgb(0, 128, 0)},
+    {u"Olive", rgb(128, 128, 0)},  {u"Navy", rgb(0, 0, 128)},      {u"Purple", rgb(128, 0, 128)},
+    {u"Teal", rgb(0, 128, 128)},   {u"Gray", rgb(128, 128, 128)},  {u"Silver", rgb(192, 192, 192)},
+    {u"Red", rgb(255, 0, 0)},      {u"Lime", rgb(0, 255, 0)},      {u"Yellow", rgb(255, 255, 0)},
+    {u"Blue", rgb(0, 0, 255)},     {u"Fuchsia", rgb(255, 0, 255)}, {u"Aqua", rgb(0, 255, 255)},
+    {u"White", rgb(255, 255, 255)}};
+
+ListPicture swatches() {
+    return {14, [](DeviceContext& device, const Rect& place, int number) {
+                device.fill(place, systemColor(colorGrayText));
+                device.fill(place.grownBy(-1), colors[number].color);
+            }};
+}
+
+Text asText(double number) { return Text(regionalNumber(plainText(std::round(number * 100) / 100))); }
+
+std::vector<Text> textsOf(const auto& table, auto name) {
+    std::vector<Text> texts;
+    for (const auto& row : table) texts.emplace_back(name(row));
+    return texts;
+}
+std::vector<Text> faceTexts() {
+    return textsOf(faces, [](std::u16string_view face) { return face; });
+}
+std::vector<Text> sizeTexts() { return textsOf(sizes, asText); }
+std::vector<Text> colorTexts() {
+    return textsOf(colors, [](const NamedColor& color) { return color.name; });
+}
+
+// Dialogs
+
+enum LetterControl { face = 100, points, color, bold, italic, underline, strikeOut };
+
+// clang-format off
+constexpr DialogItem letterItems[] = {
+    {u"static", u"&Font:", -1, 7, 9, 40, 9},
+    {u"combobox", u"", face, 50, 7, 100, 14, styleTabStop},
+    {u"static", u"&Size:", -1, 7, 27, 40, 9},
+    {u"edit", u"", points, 50, 25, 40, 13, styleTabStop | styleBorder},
+    {u"static", u"&Color:", -1, 7, 45, 40, 9},
+    {u"combobox", u"", color, 50, 43, 100, 14, styleTabStop},
+    {u"button", u"&Bold", bold, 50, 62, 60, 11, styleTabStop | buttonCheckBox},
+    {u"button", u"&Italic", italic, 110, 62, 60, 11, styleTabStop | buttonCheckBox},
+    {u"button", u"&Underline", underline, 50, 76, 60, 11, styleTabStop | buttonCheckBox},
+    {u"button", u"Stri&keout", strikeOut, 110, 76, 60, 11, styleTabStop | buttonCheckBox},
+    {u"button", u"OK", answerOk, 177, 7, 46, 14, styleTabStop | buttonDefault},
+    {u"button", u"Cancel", answerCancel, 177, 25, 46, 14, styleTabStop}};
+// clang-format on
+
+constexpr std::pair<int, bool LetterStyle::*> checks[] = {{bold, &LetterStyle::bold},
+                                                          {italic, &LetterStyle::italic},
+                                                          {underline, &LetterStyle::underline},
+                                                          {strikeOut, &LetterStyle::strikeOut}};
+
+std::optional<LetterStyle> askForLetterStyle(LetterStyle style, WindowHandle owner) {
+    const auto begin = [&](const Dialog& dialog) {
+        setListTexts(listOfDropDown(dialog.item(face)), faceTexts());
+        setListTexts(listOfDropDown(dialog.item(color)), colorTexts());
+        setListPicture(listOfDropDown(dialog.item(color)), swatches());
+        chooseInList(listOfDropDown(dialog.item(face)), findInList(listOfDropDown(dialog.item(face)), style.face));
+        const auto known = std::ranges::find(colors, style.color, &NamedColor::color);
+        if (known != std::end(colors))
+            chooseInList(listOfDropDown(dialog.item(color)), static_cast<int>(known - std::begin(colors)));
+        dialog.setText(points, asText(style.points));
+        for (const auto& [id, member] : checks) setChecked(dialog.item(id), style.*member);
+    };
+    const auto take = [&](Dialog& dialog) {
+        const int chosenFace = chosenInList(listOfDropDown(dialog.item(face))),
+                  chosenColor = chosenInList(listOfDropDown(dialog.item(color)));
+        const auto size = parseNumber(dialog.text(points), NumberForm::regional);
+        if (!size || *size < 1 || *size > 1638) return dialog.goTo(points);
+        style.points = std::round(*size * 2) / 2;
+        if (chosenFace >= 0) style.face = faces[chosenFace];
+        if (chosenColor >= 0) style.color = colors[chosenColor].color;
+        for (const auto& [id, member] : checks) style.*member = isChecked(dialog.item(id));
+        dialog.end(answerOk);
+    };
+    const int answer = Dialog::run({u"Font", 230, 94, letterItems}, owner,
+                                   [&](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t) {
+                                       if (message == messageInitDialog) begin(dialog);
+                                       const bool isOk = message == messageCommand && lowWord(word) == answerOk;
+                                       if (isOk) take(dialog);
+                                       return isOk;
+                                   });
+    return answer == answerOk ? std::optional(style) : std::nullopt;
+}
+
+enum ParagraphControl { alignment = 100, left, right, firstLine, before, after, spacing, unit };
+
+// clang-format off
+constexpr DialogItem paragraphItems[] = {
+    {u"static", u"&Alignment:", -1, 7, 9, 60, 9},
+    {u"combobox", u"", alignment, 70, 7, 80, 14, styleTabStop},
+    {u"static", u"Indent &left:", -1, 7, 27, 60, 9},
+    {u"edit", u"", left, 70, 25, 40, 13, styleTabStop | styleBorder},
+    {u"static", u"", unit, 115, 27, 40, 9},
+    {u"static", u"Indent &right:", -1, 7, 43, 60, 9},
+    {u"edit", u"", right, 70, 41, 40, 13, styleTabStop | styleBorder},
+    {u"static", u"&First line:", -1, 7, 59, 60, 9},
+    {u"edit", u"", firstLine, 70, 57, 40, 13, styleTabStop | styleBorder},
+    {u"static", u"Space &before:", -1, 7, 75, 60, 9},
+    {u"edit", u"", before, 70, 73, 40, 13, styleTabStop | styleBorder},
+    {u"static", u"pt", -1, 115, 75, 40, 9},
+    {u"static", u"Space a&fter:", -1, 7, 91, 60, 9},
+    {u"edit", u"", after, 70, 89, 40, 13, styleTabStop | styleBorder},
+    {u"static", u"Line &spacing:", -1, 7, 107, 60, 9},
+    {u"edit", u"", spacing, 70, 105, 40, 13, styleTabStop | styleBorder},
+    {u"button", u"OK", answerOk, 167, 7, 46, 14, styleTabStop | buttonDefault},
+    {u"button", u"Cancel", answerCancel, 167, 25, 46, 14, styleTabStop}};
+// clang-format on
+
+std::optional<ParagraphStyle> askForParagraphStyle(ParagraphStyle style, bool isMetric, WindowHandle owner) {
+    const double perUnit = isMetric ? twipsPerInch / 2.54 : twipsPerInch;
+    const struct {
+        int id;
+        int ParagraphStyle::*length;
+        double twips;
+    } lengths[] = {{left, &ParagraphStyle::left, perUnit},
+                   {right, &ParagraphStyle::right, perUnit},
+                   {firstLine, &ParagraphStyle::firstLine, perUnit},
+                   {before, &ParagraphStyle::before, twipsPerPoint},
+                   {after, &ParagraphStyle::after, twipsPerPoint}};
+    const auto begin = [&](const Dialog& dialog) {
+        const WindowHandle list = listOfDropDown(dialog.item(alignment));
+        setListTexts(list, {u"Left", u"Right", u"Center", u"Justified"});
+        chooseInList(list, static_cast<int>(style.alignment));
+        dialog.setText(unit, isMetric ? u"cm" : u"inch");
+        for (const auto& [id, length, twips] : lengths) dialog.setText(id, asText(style.*length / twips));
+        dialog.setText(spacing, asText(style.lineSpacing));
+    };
+    const auto take = [&](Dialog& dialog) {
+        constexpr int most = 31680;
+        ParagraphStyle taken = style;
+        for (const auto& [id, length, twips] : lengths) {
+            const auto number = parseNumber(dialog.text(id), NumberForm::regional);
+            const bool mayBeNegative = id == left || id == right || id == firstLine;
+            if (!number || std::abs(*number * twips) > most || (*number < 0 && !mayBeNegative)) return dialog.goTo(id);
+            taken.*length = static_cast<int>(std::lround(*number * twips));
+        }
+        const auto lines = parseNumber(dialog.text(spacing), NumberForm::regional);
+        if (!lines || *lines < 0.1 || *lines > 100) return dialog.goTo(spacing);
+        if (asText(*lines) != asText(style.lineSpacing)) taken.lineSpacing = *lines, taken.lineHeight = 0;
+        taken.alignment = static_cast<Alignment>(std::max(0, chosenInList(listOfDropDown(dialog.item(alignment)))));
+        style = taken;
+        dialog.end(answerOk);
+    };
+    const int answer = Dialog::run({u"Paragraph", 220, 126, paragraphItems}, owner,
+                                   [&](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t) {
+                                       if (message == messageInitDialog) begin(dialog);
+                                       const bool isOk = message == messageCommand && lowWord(word) == answerOk;
+                                       if (isOk) take(dialog);
+                                       return isOk;
+                                   });
+    return answer == answerOk ? std::optional(style) : std::nullopt;
+}
+
+}  // namespace
+
+void DocumentEditor::State::askForLetters() {
+    const LetterStyle now = letters();
+    const auto wanted = askForLetterStyle(now, window);
+    if (!wanted || !owner) return;
+    // What nobody touched stays as different as it is.
+    changeLetters([&](LetterStyle& style) {
+        if (wanted->face != now.face) style.face = wanted->face;
+        if (std::abs(wanted->points - now.points) > 0.1) style.points = wanted->points;
+        if (wanted->color != now.color) style.color = wanted->color;
+        for (const auto& [id, member] : checks)
+            if (*wanted.*member != now.*member) style.*member = *wanted.*member;
+    });
+}
+
+void DocumentEditor::State::askForParagraph() {
+    const auto wanted = askForParagraphStyle(paragraph(), options.metric, window);
+    if (!wanted || !owner) return;
+    changeParagraphs([&](ParagraphStyle& style) {
+        const auto [startsPage, tabs] = std::pair(style.startsPage, style.tabs);
+        style = *wanted;
+        style.startsPage = startsPage;
+        style.tabs = tabs;
+    });
+}
+
+void DocumentEditor::State::openChoice(EditorBars::Choice choice, Point client) {
+    const Point at = toScreen(window, client);
+    if (choice == EditorBars::Choice::face)
+        choices.open(window, at, faceTexts(),
+                     [this](int n) { changeLetters([&](LetterStyle& style) { style.face = faces[n]; }); });
+    if (choice == EditorBars::Choice::size)
+        choices.open(window, at, sizeTexts(),
+                     [this](int n) { changeLetters([&](LetterStyle& style) { style.points = sizes[n]; }); });
+    if (choice == EditorBars::Choice::color)
+        choices.open(
+            window, at, colorTexts(),
+            [this](int n) { changeLetters([&](LetterStyle& style) { style.color = colors[n].color; }); }, swatches());
+}
+
+// Only what can be done now is offered.
+void DocumentEditor::State::openMenu(Point client) {
+    const Point at = toScreen(window, client);
+    const bool canChange = canChangeText() && !typed, canEdit = canChange || typed, isAny = anchor != caret;
+    const std::vector<Text> fields = canChange && owner ? owner->fieldsToInsert() : std::vector<Text>();
+    const struct {
+        const char16_t* text;
+        bool isOffered;
+        std::function<void()> use;
+    } items[] = {
+        {u"Undo", canEdit && !(typed ? typed->undo.empty() : undoSteps.empty()), [this] { undo(true); }},
+        {u"Cut", canEdit && isAny, [this] { cut(); }},
+        {u"Copy", isAny, [this] { copy(); }},
+        {u"Paste", canEdit && !clipboardText().empty(), [this] { paste(); }},
+        {u"Font…", canChange, [this] { askForLetters(); }},
+        {u"Paragraph…", canChange, [this] { askForParagraph(); }},
+        {u"Insert field…", canChange && !fields.empty(),
+         [this, at, fields] { choices.open(window, at, fields, [this, fields](int n) { insertField(fields[n]); }); }},
+    };
+    std::vector<Text> texts;
+    std::vector<std::function<void()>> uses;
+    for (const auto& [text, isOffered, use] : items) {
+        if (!isOffered) continue;
+        texts.emplace_back(text);
+        uses.push_back(use);
+    }
+    if (!texts.empty()) choices.open(window, at, std::move(texts), [uses](int number) { uses[number](); });
+}

@@ -1,0 +1,74 @@
+// Whatever comes as RTF is a document that can be shown, and that is the same after it was written and read again.
+#include "known_texts.h"
+#include "platform/richtext/pages.h"
+#include "platform/richtext/rtf.h"
+
+#include <numeric>
+
+namespace {
+
+constexpr const char* parts[] = {
+    "{\\rtf1\\ansi\\ansicpg1252\\uc1\\deff0",
+    "{\\fonttbl{\\f0\\fcharset0 Arial;}{\\f1\\fcharset128 Gothic;}}",
+    "{\\colortbl;\\red1\\green2\\blue3;}",
+    "{\\field{\\*\\fldinst MERGEFIELD \"a b\" \\\\* MERGEFORMAT}{\\fldrslt {\\b x}}}",
+    "{\\field{\\*\\fldinst PAGE}{\\fldrslt 1}}",
+    "{\\pict\\dibitmap0\\picw2\\pich1 28000000020000000100000001001800}",
+    "{\\*\\shppict{\\pict\\pngblip\\picwgoal99\\pichgoal9\\picscalex50\\bin3 abc}}",
+    "\\trowd\\cellx1000\\cellx2000 a\\cell b\\cell\\row ",
+    "\\pard\\qj\\li99\\fi-99\\ri9\\sb9\\sa9\\sl-240\\slmult1\\tqr\\tx900\\tqdec\\tx1900 ",
+    "\\plain\\f1\\fs20\\cf1\\b\\i\\ul\\strike ",
+    "\\u-3913?\\'93\\'fa",
+    "\\par ",
+    "\\page ",
+    "\\line ",
+    "\\tab ",
+    "\\v0 ",
+    "{",
+    "}",
+};
+
+struct Fields : DocumentFields {
+    FieldLook lookOf(std::u16string_view name, PageNumber page) override {
+        return {.text = Text(name),
+                .width = page.page % 2 ? 0 : static_cast<int>(name.size()) * 100,
+                .hasLines = name.size() % 2 == 0,
+                .removesLine = name.size() % 3 == 0};
+    }
+};
+
+void show(const Document& document) {
+    Fields fields;
+    DocumentPages pages(fields);
+    pages.layOut({.body = document, .footer = document}, {.paper = {.size = {5000, 4000}}});
+    require(pages.count() >= 1);
+    PixelSurface surface({100, 100}, 30);
+    DeviceContext device(surface);
+    for (int page = 0; page < std::min(pages.count(), 3); ++page) pages.draw(device, page, {}, 30);
+    for (const Point point : {Point{0, 0}, Point{2000, 2000}, Point{4000, 3500}}) {
+        const PointedPlace pointed = pages.placeAt(pages.count() / 2, point);
+        pages.caretAt(pointed.part, pointed.place);
+        pages.areasOf(pointed.part, {}, pointed.place, 0);
+    }
+}
+
+}  // namespace
+
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    std::u16string source = u"{\\rtf1 ";
+    for (std::size_t i = 0; i < size; ++i) source += data[i];
+    const Document document = readDocument(source);
+    for (const ParagraphRef& paragraph : document.paragraphs()) {
+        const auto length = [](int sum, const Run& run) { return sum + run.length; };
+        require(std::accumulate(paragraph->runs.begin(), paragraph->runs.end(), 0, length) == paragraph->length());
+    }
+    require(readDocument(fromUtf8(writeRtf(document))) == document);
+    show(document);
+    return 0;
+}
+
+extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
+                                               unsigned int seed) {
+    return mutateWithKnownTexts(data, size, maxSize, seed,
+                                [](std::size_t number) { return fromUtf8(parts[number % std::size(parts)]); });
+}
