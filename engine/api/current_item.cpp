@@ -33,24 +33,6 @@ std::intptr_t getColumn(VX_INSTANCE& instance, int wantsName) {
     return wantsName ? reinterpret_cast<std::intptr_t>(name.c_str()) : object->column;
 }
 
-Status setCell(VX_INSTANCE& instance, int row, int column) {
-    if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
-    if (row < 1 || row > instance.rows.set->count()) return Status::badRow;
-    const Item now = currentItem(instance);
-    const int step = std::max(1, instance.rowsPerDetail);
-    if (column == 0 || tabOrder(instance).stops == 0) {
-        if (row - 1 != currentRow(instance)) vxMoveEditToItem(instance, {(row - 1) / step * step, now.column});
-        return Status::ok;
-    }
-    const int count = instance.table->columnCount();
-    if (column < 0 || column > count + 1) return Status::badColumn;
-    const auto item = vxRowColumnToNup(instance, {row - 1, column});
-    if (!item || item->column >= tabOrder(instance).stops) return Status::notEditable;
-    // Whoever is there already leaves nothing, so nothing has to be complete.
-    if (*item != now || editState(instance).isModified) vxMoveEditToItem(instance, *item);
-    return Status::ok;
-}
-
 // Text
 
 std::optional<Text> currentText(VX_INSTANCE& instance) {
@@ -126,7 +108,7 @@ VX_HANDLE getControl(VX_INSTANCE& instance) { return editControl(instance); }
 
 ORVEX_FUNCTION(int, vxGetCurrentRowCol, -3, getCell, (int* row, int* column), (row, column))
 ORVEX_FUNCTION(std::intptr_t, vxGetCurrentCol, 0, getColumn, (int wantsName), (wantsName))
-ORVEX_FUNCTION(int, vxSetCurrentRowCol, -5, setCell, (int row, int column), (row, column))
+ORVEX_FUNCTION(int, vxSetCurrentRowCol, -5, vxSetCurrentCell, (int row, int column), (row, column))
 ORVEX_FUNCTION(int, vxGetCurrentText, -3, getText, (char16_t* text, int size), (text, size))
 ORVEX_FUNCTION(int, vxGetCurrentTextLength, -3, textLength, (), ())
 ORVEX_FUNCTION(int, vxSetCurrentText, -3, setText, (const char16_t* text), (text))

@@ -138,10 +138,7 @@ Status findRequired(VX_INSTANCE& instance, int buffer, int* row, int* column, VX
 Status calculateGroups(VX_INSTANCE& instance) {
     if (instance.processing == Processing::richText) return Status::badArgument;
     return onRows(instance, own, Status::badArgument, [](VX_INSTANCE& target) {
-        if (target.groups.empty()) return Status::ok;
-        vxRecalcAllAggregates(target);
-        vxRegroupRows(target);
-        viewOf(target).startAgain(target);
+        vxGroupCalcAndRedraw(target);
         return Status::ok;
     });
 }

@@ -83,6 +83,7 @@ void vxItemChangedRefresh(VX_INSTANCE& instance, const VX_INSTANCE* except, int 
 enum class ListsOfFirstRow { fill, leave };
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
 RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // the same without telling anyone; counted from 0
+void vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists = ListsOfFirstRow::fill);  // tells it
 Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);  // as definitions and programs write them
 bool vxDeleteRow(VX_INSTANCE& instance, int row);                           // counted from 1; false when there is none
 void vxRowDelete(VX_INSTANCE& instance, int row);  // to the deleted buffer, when its DELETE has to be sent

@@ -75,14 +75,18 @@ int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
     checkPinned();
     const int place = row >= 1 && row <= rows.count() ? row - 1 : rows.count();
     vxMakeInitialRow(instance, place);
+    vxRowInserted(instance, place, lists);
+    return place + 1;
+}
+
+void vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
     tellRowsChanged(instance);
-    if (rows.count() == 1 && lists == ListsOfFirstRow::fill) {
+    if (instance.rows.set->count() == 1 && lists == ListsOfFirstRow::fill) {
         retrieveState(instance).lists->retrieve(instance);
         checkPinned();
     }
     instance.data->window->rowInserted(instance, place);
     checkPinned();
-    return place + 1;
 }
 
 bool vxDeleteRow(VX_INSTANCE& instance, int row) {

@@ -67,6 +67,18 @@ public:
         return {verdict == Verdict::accepted && !value ? Verdict::refused : verdict, value};
     }
 
+    bool fitsRules(const Text& text, const Value& value) {
+        if (isNull(value) && rules_.required) return false;
+        if (rules_.onlyThese && text.given() && !rules_.onlyThese->storing(text)) return false;
+        if (!described_.validation) return true;
+        state_.beingChecked = text.given() ? text : Text(u"");
+        VX_EVAL_CONTEXT context(instance_, position());
+        const Truth truth = vxEvalBoolean(described_.validation, context);
+        checkPinned();
+        state_.beingChecked = Text();
+        return truth == Truth::yes;
+    }
+
 private:
     int position() const { return rows_->positionOf(row_, RowBuffer::primary); }
     // The host may have replaced the rows meanwhile.
@@ -100,18 +112,6 @@ private:
     std::optional<Value> read(const Text& text, NumberForm numbers) const {
         if (!text.given()) return Value();
         return readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit)});
-    }
-
-    bool fitsRules(const Text& text, const Value& value) {
-        if (isNull(value) && rules_.required) return false;
-        if (rules_.onlyThese && text.given() && !rules_.onlyThese->storing(text)) return false;
-        if (!described_.validation) return true;
-        state_.beingChecked = text.given() ? text : Text(u"");
-        VX_EVAL_CONTEXT context(instance_, position());
-        const Truth truth = vxEvalBoolean(described_.validation, context);
-        checkPinned();
-        state_.beingChecked = Text();
-        return truth == Truth::yes;
     }
 
     Verdict report(const Text& text, bool isMissing) {
@@ -201,6 +201,10 @@ bool vxAcceptText(VX_INSTANCE& instance, const Text& text) {
     const Operation operation(instance);
     editState(instance).isModified = true;
     return Acceptance(instance, *currentColumn(instance), currentRow(instance)).run(text);
+}
+
+bool fitsRules(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text, const Value& value) {
+    return Acceptance(instance, column, row).fitsRules(text, value);
 }
 
 CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, int column, NumberForm numbers) {

@@ -23,23 +23,6 @@ FurtherActions furtherActions = nullptr;
 
 bool isInDetail(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) { return button.band == &instance.detail; }
 
-// The work of the buttons is ended at once: nobody else does it.
-void endWork(VX_INSTANCE& instance, bool isGood) {
-    const std::shared_ptr<Database> transaction = retrieveState(instance).transaction;
-    if (!transaction) return;
-    try {
-        isGood ? transaction->commit() : transaction->rollBack();
-    } catch (const DatabaseError& error) { vxMessageBox(instance, Text(error.text())); }
-}
-
-Expected<int> retrieveRows(VX_INSTANCE& instance, bool isWatched) {
-    if (instance.queryMode) return 0;
-    const Expected<int> rows = vxRetrieveRows(instance, {.isWatched = isWatched});
-    checkPinned();
-    if (rows && *rows > 0) endWork(instance, true);
-    return rows;
-}
-
 Expected<int> newRow(VX_INSTANCE& instance, int before) {
     if (tabOrder(instance).columns.empty()) return Status::badColumn;
     if (!vxAcceptText(instance)) return Status::editRefused;
@@ -144,6 +127,22 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
 }
 
 }  // namespace
+
+void endWork(VX_INSTANCE& instance, bool isGood) {
+    const std::shared_ptr<Database> transaction = retrieveState(instance).transaction;
+    if (!transaction) return;
+    try {
+        isGood ? transaction->commit() : transaction->rollBack();
+    } catch (const DatabaseError& error) { vxMessageBox(instance, Text(error.text())); }
+}
+
+Expected<int> retrieveRows(VX_INSTANCE& instance, bool isWatched) {
+    if (instance.queryMode) return 0;
+    const Expected<int> rows = vxRetrieveRows(instance, {.isWatched = isWatched});
+    checkPinned();
+    if (rows && *rows > 0) endWork(instance, true);
+    return rows;
+}
 
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     if (!button.enabled) return;

@@ -17,12 +17,6 @@ bool variesByRow(const VX_GOB_COLUMN& column) {
                                [](const Attr* value) { return *value && (*value)->tree; });
 }
 
-bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
-    const EvaluationRow scope(instance, row);
-    return numberOf(instance, column.width) > 0 && numberOf(instance, column.protect) == 0 &&
-           (!column.visible || numberOf(instance, column.visible) != 0);
-}
-
 // From the item wanted to the right and down. A line in which nothing can be edited decides for all that are like it.
 Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     const TabOrder& order = tabOrder(instance);
@@ -82,6 +76,12 @@ void loadItem(VX_INSTANCE& instance) {
 }
 
 }  // namespace
+
+bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
+    const EvaluationRow scope(instance, row);
+    return numberOf(instance, column.width) > 0 && numberOf(instance, column.protect) == 0 &&
+           (!column.visible || numberOf(instance, column.visible) != 0);
+}
 
 EditState& editState(VX_INSTANCE& instance) { return instance.edit ? *instance.edit : instance.edit.make(); }
 
@@ -233,4 +233,22 @@ void selectRow(VX_INSTANCE& instance, int row, bool select) {
         vxRecalcAllAggregates(instance);
         invalidateReport(instance);
     }
+}
+
+Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
+    if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
+    if (row < 1 || row > instance.rows.set->count()) return Status::badRow;
+    const Item now = currentItem(instance);
+    const int step = std::max(1, instance.rowsPerDetail);
+    if (column == 0 || tabOrder(instance).stops == 0) {
+        if (row - 1 != currentRow(instance)) vxMoveEditToItem(instance, {(row - 1) / step * step, now.column});
+        return Status::ok;
+    }
+    const int count = instance.table->columnCount();
+    if (column < 0 || column > count + 1) return Status::badColumn;
+    const auto item = vxRowColumnToNup(instance, {row - 1, column});
+    if (!item || item->column >= tabOrder(instance).stops) return Status::notEditable;
+    // Whoever is there already leaves nothing, so nothing has to be complete.
+    if (*item != now || editState(instance).isModified) vxMoveEditToItem(instance, *item);
+    return Status::ok;
 }

@@ -7,6 +7,7 @@
 #pragma once
 
 #include "engine/layout/viewport.h"
+#include "engine/model/status.h"
 #include "platform/windows/window.h"
 
 #include <optional>
@@ -27,6 +28,7 @@ struct MoveItem {
 };
 // The nearest item from there on that can be edited. What was typed before is lost.
 void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
+Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column);  // of the table, from 1
 // The same, after what was typed has been accepted. False when it was refused: nothing moved.
 bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
 void noItemIsCurrent(VX_INSTANCE& instance);
@@ -42,6 +44,10 @@ void vxSetEditText(VX_INSTANCE& instance, const Text& text);
 void typeIntoEdit(VX_INSTANCE& instance, const Text& text);  // as if a person had typed it
 Text textBeingChecked(VX_INSTANCE& instance);                // in an event about it; else not given
 WindowHandle editControl(VX_INSTANCE& instance);             // 0 when nothing can be typed there
+
+// The value that would be stored if a person entered this one in an item of the table; nothing when nobody could:
+// neither the edit styles nor the rules of the column allow it there. No one is asked or told. The row counts from 0.
+std::optional<Value> vxEnteredValue(VX_INSTANCE& instance, const Value& value, int row, int column);
 
 // The codes are those of the host.
 enum class Navigation {
@@ -62,6 +68,10 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  //
 
 void selectRow(VX_INSTANCE& instance, int row, bool select);  // from 1, 0 for all; not in a nested report
 void markCurrentRow(VX_INSTANCE& instance, Point offset, int kind);
+
+// What actions of buttons and pages do on the transaction of the program is ended at once: nobody else does it.
+void endWork(VX_INSTANCE& instance, bool isGood);
+Expected<int> retrieveRows(VX_INSTANCE& instance, bool isWatched);  // 0 in query mode
 
 // The action of a button, with its events
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);

@@ -122,9 +122,7 @@ private:
     bool canBeEdited(Item item) const {
         if (item.column < 0) return true;
         const VX_GOB_COLUMN& column = *order_.columns[static_cast<std::size_t>(item.column)];
-        const EvaluationRow scope(instance_, rowShownBy(instance_, column, item.row));
-        return numberOf(instance_, column.width) > 0 && numberOf(instance_, column.protect) == 0 &&
-               (!column.visible || numberOf(instance_, column.visible) != 0);
+        return ::canBeEdited(instance_, column, rowShownBy(instance_, column, item.row));
     }
 
     // Past columns that cannot be edited, on in the direction of travel

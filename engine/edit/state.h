@@ -86,6 +86,9 @@ struct EditState {
 };
 EditState& editState(VX_INSTANCE& instance);
 
+// Whether the current item may be there; otherwise the next one is taken.
+bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
+
 // Editors. How the current item is edited; there has to be one.
 const AnyEditStyle& currentEdit(VX_INSTANCE& instance);
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);  // null for columns edited without a window
@@ -118,6 +121,8 @@ struct CheckedText {
     std::optional<Value> value;  // to be stored; none when the host lets the text go
 };
 CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, int column, NumberForm numbers);
+// Whether the column takes a value that was read from this text.
+bool fitsRules(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text, const Value& value);
 // The same for a condition in query mode, which is stored at once. False when it was refused.
 bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, int row);
 

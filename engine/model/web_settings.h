@@ -21,8 +21,7 @@ struct HtmlGenSwitches {  // that programs set while the report lives
 struct WebPage {
     static constexpr int notKnown = -1;
     int firstRow = notKnown, size = notKnown;  // rows, from 0
-    std::uint32_t generation = 0;              // the number of the last page made
-    int actionRow = notKnown;                  // from 0
+    std::vector<std::uint32_t> generations;    // the numbers of the pages made
     Text sort;
     int session = 0, sessionPage = 0;  // that name the files of a page
 };

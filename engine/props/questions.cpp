@@ -1,5 +1,6 @@
 #include "engine/props/questions.h"
 
+#include "engine/data/data.h"
 #include "engine/grid/grid.h"
 #include "engine/grid/selection.h"
 #include "engine/layout/dependencies.h"
@@ -59,4 +60,11 @@ bool ReportView::select(VX_INSTANCE& instance, std::u16string_view cells) {
 }
 void ReportView::relayoutRows(VX_INSTANCE& instance) {
     if (instance.layout) vxLayoutRows(instance);
+}
+
+void vxGroupCalcAndRedraw(VX_INSTANCE& instance) {
+    if (instance.groups.empty()) return;
+    vxRecalcAllAggregates(instance);
+    vxRegroupRows(instance);
+    viewOf(instance).startAgain(instance);
 }

@@ -88,3 +88,5 @@ struct PropertyState {
 };
 PropertyState& propertyState(VX_INSTANCE& instance);
 inline ReportView& viewOf(VX_INSTANCE& instance) { return *propertyState(instance).view; }
+
+void vxGroupCalcAndRedraw(VX_INSTANCE& instance);  // makes the groups anew, and shows them

@@ -4,6 +4,7 @@
 #include "engine/layout/viewport.h"
 
 #include <algorithm>
+#include <random>
 
 namespace {
 
@@ -12,8 +13,9 @@ HtmlGenSettings& settingsOf(VX_INSTANCE& instance) {
     return web.htmlGen ? *web.htmlGen.get() : web.htmlGen.make();
 }
 
+// Pages of another process may come back to this one, so it does not begin with their numbers.
 std::uint32_t nextGeneration() {
-    static std::uint32_t last = 0;
+    static std::uint32_t last = std::random_device()() % 900'000'000;
     return ++last;
 }
 
@@ -27,6 +29,21 @@ WebPage& pageOf(VX_INSTANCE& instance) {
     return page;
 }
 
+bool takesChanges(VX_INSTANCE& instance) {
+    const HtmlGenSwitches& switches = settingsOf(instance).switches;
+    return !instance.readOnly && !instance.print.preview && tabOrder(instance).stops > 0 && !switches.displayOnly &&
+           !switches.controlDisable;
+}
+
+bool isPassword(VX_INSTANCE& instance, int column) {
+    return std::ranges::any_of(tabOrder(instance).columns, [&](const VX_GOB_COLUMN* object) {
+        const auto* field = std::get_if<EditField>(&object->edit);
+        return object->column == column && field && field->password;
+    });
+}
+
+std::uint32_t startPage(VX_INSTANCE& instance) { return pageOf(instance).generations.emplace_back(nextGeneration()); }
+
 CvxWebGenArgs webGenArgsOf(VX_INSTANCE& instance) {
     WebPage& page = pageOf(instance);
     const HtmlGenSettings& settings = settingsOf(instance);
@@ -35,7 +52,6 @@ CvxWebGenArgs webGenArgsOf(VX_INSTANCE& instance) {
         if (value) option = numberOf(instance, value) != 0;
     };
     CvxWebGenArgs args;
-    args.generationId = page.generation = nextGeneration();
     args.switches = settings.switches;
     if (const Text name = settings.objectName ? text(settings.objectName) : Text(); name.given())
         args.objectName = name;

@@ -22,8 +22,13 @@ ORVEX_API int vxGenerateHTMLForm(VX_HANDLE report, const char16_t **markup, cons
  * page sent with it: what was changed there is brought into the rows first. The next page shows the result. Event
  * VX_EVENT_HTML_ACTION lets the program refuse the action.
  *
- * 0 or more, as the action answers; -2 when rows cannot be changed; -4 refused; -5 no such action, no report, or a text
- * that is no context: then nothing was done. */
+ * 0 or more, as the action answers; -1 a row is gone; -2 rows or a column cannot be changed; -4 the program refused the
+ * action; -5 no such action, no report, or what nobody can have entered on the page. Then none of the changes stays,
+ * but for -4.
+ *
+ * The page also carries what the program itself changed. Where several processes answer for one report, all need the
+ * same secret in the settings, as HTMLContextKey in section "VureDirud Behavior": otherwise they take such changes for
+ * those of a person. */
 ORVEX_API int vxSetHTMLAction(VX_HANDLE report, const char16_t *action, const char16_t *context);
 
 /* Pages have charts when "orvex.htmlgen.rendergraph" is yes. For each this function is asked to put its picture where

@@ -281,6 +281,7 @@ HTVX_OrvexClass.prototype.itemKeyPress = function (control, event, letterCase) {
     return true;
 };
 
+// Not every browser gives the focus to what people choose from by mouse.
 HTVX_OrvexClass.prototype.itemChoose = function (control, row, name, text) {
     this.itemFocus(control, row, name);
     if (this.control != control) return;
@@ -300,6 +301,7 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
     var chosen = control.options && control.options[control.selectedIndex];
     if (text == null) text = chosen ? chosen.value : control.options ? "" : control.value;
     this.isChanged = false;
+    if (control.type == "password" && text == "") return this.leaveItem(row, gob.column);
     var checked = this.check(gob, row, text);
     if (checked.message == null && VX_IsSame(checked.value, this.rows[row][gob.column])) return true;
     if (checked.message == null && this.tell("ItemChanged", row + 1, this.cols[gob.column].name, text) == 1)
@@ -314,6 +316,13 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
         control.focus();
     }, 0);
     return false;
+};
+
+// The page does not know what is there, so an empty field says that it stays.
+HTVX_OrvexClass.prototype.leaveItem = function (row, column) {
+    this.rows[row][column] = this.rows[row][0].original[column];
+    this.rows[row][0].modified[column] = false;
+    return true;
 };
 
 HTVX_OrvexClass.prototype.refusal = function (text) {
@@ -351,7 +360,7 @@ HTVX_OrvexClass.prototype.showCalendar = function (control) {
 // Asks the server for an action, which answers with another page.
 HTVX_OrvexClass.prototype.performAction = function (action) {
     if (!this.acceptText()) return false;
-    var context = this.fullContext();
+    var context = this.fullContext(action);
     if (this.b4GLWeb) return this.tell("Action", action, context) != 1; // the page around the report sends it
     this.actionField.value = action;
     this.contextField.value = context;
@@ -359,13 +368,15 @@ HTVX_OrvexClass.prototype.performAction = function (action) {
     return true;
 };
 
-// The state that the server wrote into the page, and what changed since.
-HTVX_OrvexClass.prototype.fullContext = function () {
-    var entries = "";
+// The state that the server wrote into the page, and what changed since. An action for a row names it by its key: on the
+// server it may stand elsewhere by now.
+HTVX_OrvexClass.prototype.fullContext = function (action) {
+    var entries = "", isForRow = action == "DeleteRow" || action == "InsertRow";
     for (var row = 0; row < this.rows.length; row++)
         if (this.rows[row]) entries += this.changesOf(row);
     if (this.currentRow >= 0 && this.rows[this.currentRow])
-        entries += "(Row " + this.currentRow + ")(CurrentRow " + this.currentRow + ")";
+        entries += "(Row " + this.currentRow + (isForRow ? " (" + this.rows[this.currentRow][0].id + ")" : "") +
+            ")(CurrentRow " + this.currentRow + ")";
     if (this.currentCol > 0) entries += "(CurrentCol " + this.currentCol + ")";
     if (this.newSort != null) entries += "(SortString '" + VX_StateText(this.newSort) + "')";
     return this.context + " (" + entries + ")";

@@ -115,7 +115,7 @@ Where a page is assembled in the browser, its rows are found in the elements aro
 
 #s InputEvents  onFocus="$N.itemFocus(this, $R, '$G'#ifAUTOSELECT, true#eif);" onChange="$N.itemChange(this);" onBlur="$N.itemBlur(this);"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
 #s InputEventsEdit  onFocus="$N.itemFocus(this, $R, '$G'#ifAUTOSELECT, true#eif);" onKeyPress="return $N.itemKeyPress(this, event, $0);" onChange="$N.itemChange(this);" onBlur="$N.itemBlur(this);"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
-#s InputEventsWithAcceptText  onFocus="$N.itemFocus(this, $R, '$G');" onChange="$N.itemChange(this); $N.acceptText();" onBlur="$N.itemBlur(this);"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
+#s InputEventsWithAcceptText  onFocus="$N.itemFocus(this, $R, '$G');" onChange="$N.itemChoose(this, $R, '$G');" onBlur="$N.itemBlur(this);"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
 #s InputEventsRadio  onFocus="$N.itemFocus(this, $R, '$G');" onClick="$N.itemChoose(this, $R, '$G', this.value);#ifCLIENTEVENTS return $N.clicked(this, $R, '$G', $1);#eif" onBlur="$N.itemBlur(this);"#es
 #s InputEventsCheckbox  onFocus="$N.itemFocus(this, $R, '$G');" onClick="$N.itemCheck(this, $R, '$G', $S);#ifCLIENTEVENTS return $N.clicked(this, $R, '$G', $1);#eif" onBlur="$N.itemBlur(this);"#es
 #s InputEventsCalendar  onFocus="$N.itemFocus(this, $R, '$G'#ifAUTOSELECT, true#eif);" onClick="$N.showCalendar(this);#ifCLIENTEVENTS return $N.clicked(this, $R, '$G', $1);#eif" onChange="$N.itemChange(this);" onBlur="$N.itemBlur(this);"#es

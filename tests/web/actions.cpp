@@ -1,5 +1,5 @@
 // What people did on a page comes back with the action that they asked for.
-#include "engine/web/html/context.h"
+#include "engine/web/posted/context.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/events.h"
@@ -22,6 +22,8 @@ constexpr const char16_t* definition =
     u" column=(type=decimal(2) name=price dbname=\"price\") column=(type=date name=since dbname=\"since\"))"
     u"column(name=number band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\" tabsequence=10)"
     u"column(name=fruit band=detail id=2 x=\"90\" y=\"0\" width=\"90\" height=\"18\" tabsequence=20)"
+    u"column(name=price band=detail id=3 x=\"180\" y=\"0\" width=\"90\" height=\"18\" tabsequence=30)"
+    u"column(name=since band=detail id=4 x=\"270\" y=\"0\" width=\"90\" height=\"18\" tabsequence=40)"
     u"htmlgen(pagesize=\"10\")";
 
 class WebActions : public testing::Test {

@@ -95,8 +95,7 @@ TEST_F(WebPages, plainFormsHaveAControlForEachEditStyle) {
                        " MAXLENGTH=40 VALUE=\"Apple\">", " ALIGN=right", ">1.25</TD>", "<SELECT NAME=\"kind_0\">",
                        "<OPTION VALUE=\"S\" SELECTED>Sweet", "</SELECT>",
                        "<INPUT TYPE=\"checkbox\" NAME=\"fresh_0\" CHECKED VALUE=\"Y\"", ">Fresh",
-                       // The marks that hide it on the screen must not come back.
-                       "<INPUT TYPE=\"password\" NAME=\"secret_0\"", " VALUE=\"pw\">",
+                       "<INPUT TYPE=\"password\" NAME=\"secret_0\"", " VALUE=\"\">",
                        // Data is never markup, and a value that the list does not have is kept.
                        "NAME=\"fruit_1\"", " VALUE=\"&lt;b&gt;&quot;&amp;\">", "<OPTION VALUE=\"X\" SELECTED>X",
                        "<INPUT TYPE=\"submit\" NAME=\"send\" VALUE=\"Send\">", "</TABLE>", "</FORM>"});

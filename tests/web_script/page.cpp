@@ -196,6 +196,25 @@ console.log(htmlvx.GetItem(1, "quantity"), htmlvx.GetItem(2, 3), htmlvx.modified
               "1 quantity 7\n1 quantity 8\nsave\n8 9 2 line A\n");
 }
 
+// Some browsers give a list no focus when people choose by mouse, and the page never knows a password.
+TEST(ClientPage, takesWhatIsChosenAndKeepsWhatIsHidden) {
+    const Page page;
+    const VX_GOB* state = page.instance().table->column(6).shownBy;
+    const Text16 list = page.model().eventsOf({.section = "InputEventsWithAcceptText", .object = state, .row = 0});
+    EXPECT_EQ(runScript(page.scripts() + u"control(\"list\", \"" + vxScriptText(list) + u"\");" + uR"(
+controls.list.options = [{ value: "O" }, { value: "C" }];
+controls.list.selectedIndex = 1;
+fire("list", "onChange");
+controls.product_0.type = "password";
+type("product_0", "new");
+console.log(htmlvx.fullContext("DeleteRow").split(" (").slice(1).join(" ("));
+type("product_0", "");
+console.log(htmlvx.fullContext("Update").split(" (").slice(1).join(" ("));
+)"),
+              "(ModifyRow 0 ((1 0 '1')) ((2 0 'new')(6 0 'C')))(Row 0 (((1 0 '1'))))(CurrentRow 0)(CurrentCol 2))\n"
+              "(ModifyRow 0 ((1 0 '1')) ((6 0 'C')))(Row 0)(CurrentRow 0)(CurrentCol 2))\n");
+}
+
 TEST(ClientPage, offersACalendar) {
     const Page page;
     EXPECT_EQ(runScript(page.scripts() + uR"(
@@ -231,9 +250,10 @@ TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
     vxSetItemString(report, 1, 2, u"a'b\n~");
     vxSetItemDouble(report, 1, 1, nullptr);
     vxOpInsertRow(report, 0, 0);
-    EXPECT_EQ(toUtf8(page.model().WriteContext()),
+    const std::string context = toUtf8(page.model().WriteContext());
+    EXPECT_EQ(context.substr(0, context.find("(Seal '")),
               "(htmlvx 0)(17 (DeleteRow ((1 0 '1')))(ModifyRow 0 ((1 0 '2')) ((1 1 )(2 0 'a~'b~n~~')))"
-              "(InsertRow 1 ((1 1 )(2 1 )(3 1 )(4 1 )(5 1 )(6 1 )(7 1 ))))");
+              "(InsertRow 1 ((1 1 )(2 1 )(3 1 )(4 1 )(5 1 )(6 1 )(7 1 )))");
     const std::string row = toUtf8(page.model().WriteRowCreation(0).code);
     EXPECT_NE(
         row.find("htmlvx.rows[0] = new HTVX_RowClass( \"((1 0 '2'))\",0,null,\"a'b\\n~\",4,2000.00,null,\"C\",null);"),

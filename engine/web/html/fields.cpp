@@ -45,9 +45,8 @@ void CvxHTMLRenderer::RenderColumn(const VX_GOB_COLUMN& column, HtmlStyle& style
         [&](const DropDownOrvex& list) { RenderDropDownOrvex(column, list, style, text); },
         [&](const TypedEdit&) { RenderField(column, style, text); },
         [&](const EditField& field) {
-            // The form has to send back the word itself, not the marks that hide it.
-            const Text sent = field.password ? vxItemEditText(*instance_, shownRow_, column) : text;
-            RenderField(column, style, sent, field.password);
+            // Whoever can read the page could read the word.
+            RenderField(column, style, field.password ? Text() : text, field.password);
         });
 }
 

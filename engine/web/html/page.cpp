@@ -21,6 +21,7 @@ CvxTextRenderer::RowRange CvxHTMLPageRenderer::GetRowRange() {
 void CvxHTMLPageRenderer::BeginDocument() {
     if (htmlArgs_->webOrvex) {
         const RowRange rows = GetRowRange();
+        htmlArgs_->generationId = startPage(*instance_);
         script_ = std::make_unique<ClientModel>(*instance_, *htmlArgs_, PageRows{rows.first, rows.end});
         currentRow_ = -1;
         if (htmlArgs_->generateJavaScript) {

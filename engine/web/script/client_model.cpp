@@ -123,7 +123,11 @@ std::u16string functionName(std::initializer_list<std::u16string_view> parts) {
 }  // namespace
 
 ClientModel::ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageRows rows)
-    : instance_(instance), page_(page), rows_(rows), args_(page_) {}
+    : instance_(instance), page_(page), rows_(rows), args_(page_) {
+    const int columns = instance.table ? instance.table->columnCount() : 0;
+    for (int column = 1; column <= columns; ++column)
+        if (isPassword(instance, column)) secrets_.push_back(column);
+}
 
 int vxBandRegion(const VX_INSTANCE& instance, const VX_BAND& band) {
     switch (kindOf(instance, band)) {

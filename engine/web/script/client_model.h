@@ -83,6 +83,7 @@ private:
     Text16 formatOf(Text16& out, const Text& owner, std::u16string_view suffix, const Attr& format,
                     const Formatting& how);
 
+    bool isSecret(int column) const;  // a page never holds passwords
     void writeEdits(Text16& out, int row, RowId id) const;
     void WriteRowStates(Text16& out) const;
     void WriteRowValues(Text16& out, RowId row) const;
@@ -93,6 +94,7 @@ private:
     const CvxWebGenArgs& page_;
     const PageRows rows_;
     CvxHTMLTemplateArgs args_;
+    std::vector<int> secrets_;  // columns
     std::set<Text16, std::less<>> included_;
     std::unordered_set<const VX_GOB*> defined_;
     std::vector<Text16> files_;  // that the script being written needs

@@ -5,6 +5,7 @@
 //
 // The first pair names the page's client object and its first row, 17 the state of the report. A value is the column's
 // number, 1 for null or 0, and its text; the values before those that changed are the row's key.
+#include "engine/web/posted/context.h"
 #include "engine/web/script/client_model.h"
 #include "engine/web/script/values.h"
 #include "platform/text/unicode.h"
@@ -29,7 +30,7 @@ ClientScript ClientModel::WriteRowCreation(int row) {
     out += u'"' + vxScriptText(key) + (rows.marks(id).isNew ? u"\",2" : u"\",0");
     for (int column = 1; column <= table.columnCount(); ++column) {
         out += u',';
-        WriteValueLiteral(out, table.column(column).type, rows.value(id, column));
+        WriteValueLiteral(out, table.column(column).type, isSecret(column) ? Value() : rows.value(id, column));
     }
     out += u");\r\n";
     writeEdits(out, row, id);
@@ -47,7 +48,7 @@ void ClientModel::writeEdits(Text16& out, int row, RowId id) const {
     out += header + (rows.marks(id).isNew ? u".itemStatus = 3;\r\n" : u".itemStatus = 1;\r\n");
     for (int column = 1; column <= rows.columnCount(); ++column) {
         const auto original = rows.original(id, column);
-        if (!original) continue;
+        if (!original || isSecret(column)) continue;
         out += header + u".original[";
         appendNumber(out, column);
         out += u"] = ";
@@ -56,13 +57,17 @@ void ClientModel::writeEdits(Text16& out, int row, RowId id) const {
     }
 }
 
+bool ClientModel::isSecret(int column) const { return std::ranges::find(secrets_, column) != secrets_.end(); }
+
 std::u16string ClientModel::WriteContext() const {
     Text16 out = u"(" + Text16(page_.objectName.view()) + u' ';
     appendNumber(out, rows_.first);
     out += u")(";
     appendNumber(out, page_.generationId);
     out += u' ';
+    const std::size_t start = out.size();
     if (!page_.switches.disableDataContext) WriteRowStates(out);
+    if (out.size() > start) out += u"(Seal '" + sealOfState(instance_, out) + u"')";
     out += u')';
     return out;
 }
@@ -92,7 +97,7 @@ void ClientModel::WriteRowValues(Text16& out, RowId row) const {
     const RowSet& rows = *instance_.rows.set;
     out += u'(';
     for (const int column : instance_.table->keyColumns)
-        WriteStateValue(out, column, rows.type(column), rows.valueBefore(row, column));
+        if (!isSecret(column)) WriteStateValue(out, column, rows.type(column), rows.valueBefore(row, column));
     out += u')';
 }
 
@@ -103,6 +108,7 @@ void ClientModel::writeInsertedRow(Text16& out, int position, RowId row) const {
     appendNumber(out, position);
     out += u" (";
     for (int column = 1; column <= rows.columnCount(); ++column) {
+        if (isSecret(column)) continue;
         const Value value = rows.value(row, column);
         hasValue |= !isNull(value);
         WriteStateValue(out, column, rows.type(column), value);
@@ -123,6 +129,6 @@ void ClientModel::writeChangedRow(Text16& out, int position, RowId row) const {
     WriteRowValues(out, row);
     out += u" (";
     for (int column = 1; column <= rows.columnCount(); ++column)
-        if (rows.original(row, column)) WriteStateValue(out, column, rows.type(column), rows.value(row, column));
+        if (rows.original(row, column) && !isSecret(column)) WriteStateValue(out, column, rows.type(column), rows.value(row, column));
     out += u"))";
 }

@@ -1,8 +1,11 @@
-#include "engine/web/html/context.h"
+#include "engine/web/posted/context.h"
 
+#include "engine/model/instance.h"
+#include "platform/settings/settings.h"
 #include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
+#include "platform/values/seal.h"
 
 #include <algorithm>
 
@@ -81,7 +84,11 @@ private:
     }
 
     void readEntries(std::vector<VX_HTML_CHANGE>& changes) {
-        while (scanner_.accept(TokenKind::open)) {
+        while (const auto start = scanner_.take(TokenKind::open)) {
+            if (&changes == &context_.knownToServer) {
+                if (!context_.seal.empty()) throw Unreadable();  // nothing may follow it
+                context_.sealedLength = start->start;
+            }
             readEntry(changes);
             expect(TokenKind::close);
         }
@@ -115,7 +122,9 @@ private:
             add(VX_HTML_CHANGE::unmodify).pageRow = number();
         } else if (is("row")) {
             context_.actionRow = number();
-            if (scanner_.peek().kind == TokenKind::open) add(VX_HTML_CHANGE::find).key = keyOfRow();
+            if (scanner_.peek().kind == TokenKind::open) context_.actionKey = keyOfRow();
+        } else if (is("seal")) {
+            context_.seal = take(TokenKind::string).text();
         }
     }
 
@@ -129,4 +138,13 @@ std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text) {
     try {
         return ContextReader(text).read();
     } catch (const Unreadable&) { return {}; }
+}
+
+std::u16string sealOfState(const VX_INSTANCE& instance, std::u16string_view state) {
+    static const std::u16string ownKey = newKey();
+    const Text shared = setting(u"VureDirud Behavior", u"HTMLContextKey");
+    std::u16string sealed(instance.table->updateTable.view());  // a page of another report is no way around the rules
+    for (const VX_COLUMN_DESC& column : instance.table->columns) (sealed += u'\n') += column.name;
+    (sealed += u'\n') += state;
+    return sealOf(shared.empty() ? std::u16string_view(ownKey) : shared.view(), sealed);
 }

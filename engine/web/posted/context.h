@@ -1,18 +1,22 @@
 // What people did on a page, as it comes back with every action.
 //
-//     (htmlvx 20) (7 (ModifyRow 2 ((1 0 '3')) ((2 0 'Pear')))) ((DeleteRow ((1 0 '4'))) (Row 5))
+//     (htmlvx 20) (7 (ModifyRow 2 ((1 0 '3')) ((2 0 'Pear'))) (Seal '0f…')) ((DeleteRow ((1 0 '4'))) (Row 5 (((1 0
+//     '6')))))
 //
 // The page writes its name and first row, then what the server knew of changed rows when it made the page, with the
-// number of that page, and last what people changed since. A value is its column, whether it is null, and a text. Rows
-// count from 0, columns from 1.
+// number of that page and a seal on all that, and last what people changed since and the row where they are. A value is
+// its column, whether it is null, and a text. Rows count from 0, columns from 1.
 #pragma once
 
 #include "platform/text/text.h"
 
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
+
+struct VX_INSTANCE;
 
 struct VX_HTML_VALUE {
     int column = 0;
@@ -20,21 +24,27 @@ struct VX_HTML_VALUE {
 };
 
 struct VX_HTML_CHANGE {
-    enum Kind { insert, modify, remove, unmodify, find };
+    enum Kind { insert, modify, remove, unmodify };
     Kind kind;
     int pageRow = -1;  // as the page counts them; -1: it does not say
     std::vector<VX_HTML_VALUE> key, values;
-    int row = 0;  // where it was carried out, from 1
 };
 
 struct CvxHTMLVXContext {
     int pageFirstRow = -1;
     std::int64_t generation = -1;
     std::vector<VX_HTML_CHANGE> knownToServer, fromPage;
+    std::u16string seal;           // of what the server knew,
+    std::size_t sealedLength = 0;  // and how much of the text that is
     int actionRow = -1, currentRow = -1, currentColumn = -1;
+    std::vector<VX_HTML_VALUE> actionKey;
     Text sort;
     int session = 0, sessionPage = 0;
 };
 
 // Nothing for a text that is no context: then none of its changes may be carried out.
 std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text);
+
+// The engine's own changes in a context bear a seal. Another report of the program, or another process with the same
+// key in the settings, takes them back unseen; without it they count as changes of people.
+std::u16string sealOfState(const VX_INSTANCE& instance, std::u16string_view state);

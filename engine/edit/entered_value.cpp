@@ -1,0 +1,124 @@
+// What people could have entered where. An edit window or a list lets only some values through; what comes from
+// elsewhere as if it had been entered is held to the same.
+#include "engine/data/query/query_mode.h"
+#include "engine/edit/state.h"
+#include "engine/expr/attr_value.h"
+#include "engine/expr/default_formats.h"
+#include "engine/expr/value_text.h"
+#include "engine/items/drop_down.h"
+#include "engine/items/typed_text.h"
+#include "engine/layout/labels.h"
+#include "engine/model/evaluation_row.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+class Entry {
+public:
+    Entry(VX_INSTANCE& instance, const VX_GOB_COLUMN& object, int row)
+        : instance_(instance), object_(object), described_(instance.table->column(object.column)), row_(row) {}
+
+    std::optional<Value> operator()(const RadioButtons&, const Value& value) const { return amongCodes(value); }
+    std::optional<Value> operator()(const CheckBox& box, const Value& value) const {
+        return isAmong({box.on, box.off, box.other}, value) ? std::optional(value) : std::nullopt;
+    }
+    std::optional<Value> operator()(const DropDownList& list, const Value& value) const {
+        const Codes* codes = codesOf(instance_, object_.column);
+        const bool isTyped = list.allowEdit || !codes || codes->entries().empty();
+        return isTyped ? typed(list, value) : amongCodes(value);
+    }
+    std::optional<Value> operator()(const DropDownOrvex& list, const Value& value) const {
+        if (list.allowEdit) return typed(list, value);
+        const bool isListed =
+            !isNull(value) && vxFindDropDownRow(instance_, object_, DropDownColumn::stored, textOf(value)) > 0;
+        return isListed ? std::optional(value) : std::nullopt;
+    }
+    std::optional<Value> operator()(const EditMask& style, const Value& value) const {
+        if (style.readOnly) return {};
+        return isNull(value) ? std::optional(value) : throughMask(style, value);
+    }
+    std::optional<Value> operator()(const InkEdit& ink, const Value& value) const {
+        return ink.displayOnly ? std::nullopt : typed(ink, value);
+    }
+    std::optional<Value> operator()(const EditField& field, const Value& value) const {
+        return field.displayOnly ? std::nullopt : typed(field, value);
+    }
+
+    Text textOf(const Value& value) const { return isNull(value) ? Text() : vxValueToEditText(value, described_.type); }
+
+private:
+    bool isAmong(std::initializer_list<Text> texts, const Value& value) const {
+        return std::ranges::any_of(texts, [&](const Text& text) { return text.given() && says(text, value); });
+    }
+    bool says(const Text& text, const Value& value) const {
+        const auto said = isNullWord(text) ? Value() : readTypedText(text, described_);
+        return said && isSameValue(*said, value, described_.type);
+    }
+    std::optional<Value> amongCodes(const Value& value) const {
+        const Codes* codes = codesOf(instance_, object_.column);
+        const bool isThere = codes && std::ranges::any_of(codes->entries(), [&](const Codes::Entry& entry) {
+                                 return says(entry.stored, value);
+                             });
+        return isThere ? std::optional(value) : std::nullopt;
+    }
+
+    // A text has the letters and the length that its edit window allows.
+    template <class Style>
+    std::optional<Value> typed(const Style& style, const Value& value) const {
+        const Text* text = std::get_if<Text>(&value);
+        if (!text || !text->given()) return value;
+        if (text->empty() && style.nilIsNull) return Value();
+        const auto longest = static_cast<std::size_t>(style.limit > 0 ? style.limit : described_.length);
+        if (longest > 0 && text->size() > longest) return {};
+        return style.letterCase == LetterCase::upper   ? Value(upperCase(*text))
+               : style.letterCase == LetterCase::lower ? Value(lowerCase(*text))
+                                                       : value;
+    }
+
+    std::optional<Value> throughMask(const EditMask& style, const Value& value) const {
+        const EvaluationRow scope(instance_, row_);
+        MaskEditor mask;
+        mask.setMask(vxEvalStringAttr(instance_, style.mask), formatKindOf(described_.type));
+        if (const Codes* codes = style.codeTable ? codesOf(instance_, object_.column) : nullptr) {
+            MaskOptions options;
+            for (const Codes::Entry& entry : codes->entries()) options.choices.push_back({entry.shown, entry.stored});
+            mask.setOptions(std::move(options));
+        }
+        mask.setText(textOf(value));
+        if (!mask.isComplete()) return {};
+        const std::optional<Value> kept = readTypedText(mask.value(), described_, {.guessesDates = false});
+        if (!kept || isNull(*kept)) return {};
+        const Text *before = std::get_if<Text>(&value), *after = std::get_if<Text>(&*kept);  // some places set the case
+        const bool isSame =
+            before && after ? upperCase(*before) == upperCase(*after) : isSameValue(*kept, value, described_.type);
+        return isSame ? kept : std::nullopt;
+    }
+
+    VX_INSTANCE& instance_;
+    const VX_GOB_COLUMN& object_;
+    const VX_COLUMN_DESC& described_;
+    const int row_;
+};
+
+}  // namespace
+
+std::optional<Value> vxEnteredValue(VX_INSTANCE& instance, const Value& value, int row, int column) {
+    const TabOrder& order = tabOrder(instance);
+    if (instance.readOnly || instance.processing == Processing::crosstab) return {};
+    const int line = row - row % std::max(1, instance.rowsPerDetail);
+    for (int i = 0; i < order.stops; ++i) {
+        const VX_GOB_COLUMN& object = *order.columns[static_cast<std::size_t>(i)];
+        if (object.column != column || object.showAsPicture || rowShownBy(instance, object, line) != row) continue;
+        if (!canBeEdited(instance, object, row)) continue;
+        const RowSet& rows = *instance.rows.set;
+        const Value now = rows.value(rows.rows()[static_cast<std::size_t>(row)], column);
+        if (isSameValue(value, now, rows.type(column))) return now;  // a list need not have it
+        const Entry entry(instance, object, row);
+        const std::optional<Value> entered =
+            std::visit([&](const auto& style) { return entry(style, value); }, editOf(instance, object, row));
+        if (entered && fitsRules(instance, object, row, entry.textOf(*entered), *entered)) return entered;
+    }
+    return {};
+}

@@ -1,0 +1,265 @@
+#include "engine/web/posted/actions.h"
+
+#include "engine/data/data.h"
+#include "engine/data/retrieve.h"
+#include "engine/data/target.h"
+#include "engine/data/update.h"
+#include "engine/edit/edit.h"
+#include "engine/expr/sort_spec.h"
+#include "engine/expr/symbols.h"
+#include "engine/expr/tree.h"
+#include "engine/notify/notify.h"
+#include "engine/props/questions.h"
+#include "engine/web/gen_args.h"
+#include "engine/web/posted/changes.h"
+#include "engine/window/state.h"
+#include "platform/text/unicode.h"
+#include "platform/values/seal.h"
+
+#include <algorithm>
+#include <deque>
+#include <unordered_map>
+
+namespace {
+
+constexpr Status notChangeable = Status::badColumn;
+
+// Actions
+
+// A sort text comes from the browser and is an expression. Whoever sends it may order the rows by what they show, but
+// not read files, ask for the definition or call functions of the program.
+bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
+    VX_SORT_KEYS keys;
+    if (!vxTableSetSortKeys(symbolsOf(ownerOfRows(instance)), sort, keys)) return false;
+    bool isHarmless = true;
+    for (const SortKey& key : keys.keys)
+        if (key.key)
+            forEachNode(key.key->tree.get(), [&](const VX_EXPR_NODE& node) {
+                constexpr ExprKind others[] = {ExprKind::describe, ExprKind::profileString, ExprKind::profileInt};
+                isHarmless &=
+                    formOf(node.kind) != ExprForm::call && std::ranges::find(others, node.kind) == std::end(others);
+            });
+    return isHarmless;
+}
+
+class HtmlAction {
+public:
+    HtmlAction(VX_INSTANCE& addressed, WebPage& page, int row)
+        : target_(addressed, Target::Rows::ofOwner),
+          addressed_(addressed),
+          instance_(*target_),
+          page_(page),
+          row_(row),
+          rows_(instance_.rows.set->count()) {}
+
+    Expected<int> appendRow() {
+        const int row = insert(0);
+        showFrom(rows_ - rowsOfPage() + 1);
+        return row;
+    }
+    Expected<int> insertRow() { return insert(row_ + 1); }
+    Expected<int> deleteRow() {
+        if (!vxDeleteRow(instance_, row_ + 1)) return Status::badRow;
+        checkPinned();
+        page_.firstRow = std::max(0, std::min(page_.firstRow, instance_.rows.set->count() - 1));
+        return 1;
+    }
+    Expected<int> pageFirst() { return page_.firstRow = 0; }
+    Expected<int> pageLast() { return showFrom(rows_ - rowsOfPage()), 0; }
+    Expected<int> pageNext() {
+        if (page_.firstRow + rowsOfPage() < rows_) showFrom(page_.firstRow + rowsOfPage());
+        return 0;
+    }
+    Expected<int> pagePrior() { return showFrom(page_.firstRow - rowsOfPage()), 0; }
+
+    Expected<int> retrieve() { return retrieveRows(instance_, false); }
+    Expected<int> sort() {
+        if (!onlyOrdersRows(addressed_, page_.sort) || !vxSetSort(instance_, page_.sort)) return 0;
+        const WindowHandle window = windowOf(addressed_);
+        setRedraw(window, false);
+        const Expected<bool> isSorted = vxSortRowsCommand(instance_);
+        vxGroupCalcAndRedraw(instance_);
+        setRedraw(window, true);
+        return isSorted ? Expected<int>(*isSorted) : isSorted.status();
+    }
+    Expected<int> update() {
+        if (instance_.queryMode) return 0;
+        if (instance_.table->updateTable.empty()) return notChangeable;
+        const Status status = vxUpdateData(instance_, {});
+        checkPinned();
+        endWork(instance_, status == Status::ok);
+        if (status != Status::ok) return status;
+        const int first = page_.firstRow;
+        retrieve();
+        page_.firstRow = first;
+        return 1;
+    }
+
+private:
+    int rowsOfPage() const {
+        constexpr std::int64_t most = 1'000'000'000;
+        return static_cast<int>(std::min(most, std::int64_t{page_.size} * std::max(1, instance_.rowsPerDetail)));
+    }
+    void showFrom(int row) { page_.firstRow = page_.size > 0 ? std::max(0, row) : 0; }
+    int insert(int before) {
+        const int row = vxInsertRow(instance_, before);
+        checkPinned();
+        vxGroupCalcAndRedraw(instance_);
+        return row;
+    }
+
+    const Target target_;
+    VX_INSTANCE& addressed_;
+    VX_INSTANCE& instance_;
+    WebPage& page_;
+    const int row_;   // that the action is for, from 0; -1: none
+    const int rows_;  // before the action
+};
+
+struct Action {
+    std::string_view name;
+    Expected<int> (HtmlAction::*run)();
+    bool changesRows = false, needsRow = false;
+};
+constexpr Action actions[] = {
+    {"appendrow", &HtmlAction::appendRow, true},
+    {"deleterow", &HtmlAction::deleteRow, true, true},
+    {"insertrow", &HtmlAction::insertRow, true},
+    {"pagefirst", &HtmlAction::pageFirst},
+    {"pagelast", &HtmlAction::pageLast},
+    {"pagenext", &HtmlAction::pageNext},
+    {"pageprior", &HtmlAction::pagePrior},
+    {"retrieve", &HtmlAction::retrieve},
+    {"sort", &HtmlAction::sort},
+    {"update", &HtmlAction::update, true},
+};
+
+// What was done already. People press a button twice, or go back to an old page: what a page brought once must not come
+// a second time.
+class DoneRequests {
+public:
+    struct Done {
+        std::u16string request;
+        VX_HANDLE by = 0;
+        int result = 0;
+        bool isStored = false;  // the database has what the page knew
+    };
+    const Done* of(std::int64_t generation) const {
+        const auto found = done_.find(generation);
+        return found == done_.end() ? nullptr : &found->second;
+    }
+    void add(std::int64_t generation, Done done) {
+        constexpr std::size_t most = 10'000;
+        if (!done_.contains(generation)) order_.push_back(generation);
+        done_[generation] = std::move(done);
+        if (order_.size() <= most) return;
+        done_.erase(order_.front());
+        order_.pop_front();
+    }
+
+private:
+    std::unordered_map<std::int64_t, Done> done_;  // by the page that sent the request
+    std::deque<std::int64_t> order_;
+};
+DoneRequests doneRequests;
+
+// The context that comes with an action
+
+class PostedPage {
+public:
+    PostedPage(VX_INSTANCE& instance, WebPage& page, const Text& action, const Text& text)
+        : instance_(instance), page_(page), text_(text), context_(parseContext(text)) {
+        if (!context_) return;
+        isOwn_ = std::ranges::find(page.generations, context_->generation) != page.generations.end();
+        request_ = sealOf(action, text);
+        done_ = doneRequests.of(context_->generation);
+    }
+
+    bool isReadable() const { return context_.has_value(); }
+    std::optional<int> resultBefore() const {
+        const bool isRepeated =
+            done_ && done_->request == request_ && (done_->isStored || done_->by == instance_.handle);
+        return isRepeated ? std::optional(done_->result) : std::nullopt;
+    }
+
+    // The row that the action is for, or why nothing was done.
+    Expected<int> bringIn(bool needsRow) {
+        PostedChanges changes(instance_);
+        if (const Status status = carryOut(changes); status != Status::ok) return status;
+        const int row = context_->actionKey.empty() ? context_->actionRow
+                                                    : changes.positionOf(context_->actionRow, context_->actionKey);
+        if (row < 0 && (needsRow || !context_->actionKey.empty())) return Status::badRow;
+        changes.keep();
+        if (context_->pageFirstRow >= 0) page_.firstRow = context_->pageFirstRow;
+        page_.sort = context_->sort;
+        page_.session = context_->session;
+        page_.sessionPage = context_->sessionPage;
+        const bool isThatRow = row >= 0 && context_->currentRow == context_->actionRow;
+        setCurrentCell(isThatRow ? row : context_->currentRow, context_->currentColumn);
+        return row;
+    }
+
+    void remember(int result, bool isStored) const {
+        const bool isPageOfOurs = context_->generation > 0;
+        if (isPageOfOurs && (isOwn_ || isStored))
+            doneRequests.add(context_->generation, {request_, instance_.handle, result, isStored});
+    }
+
+private:
+    // What the engine knew when it made the page comes back, too. The report that made it still has that.
+    Status carryOut(PostedChanges& changes) {
+        using enum PostedChanges::MadeBy;
+        const bool isKnown = isOwn_ || (done_ && done_->isStored);
+        const bool isSealed = context_->seal == sealOfState(instance_, text_.view().substr(0, context_->sealedLength));
+        const Status status =
+            isKnown ? Status::ok : carryOut(changes, context_->knownToServer, isSealed ? engine : people);
+        return status != Status::ok ? status : carryOut(changes, context_->fromPage, people);
+    }
+    Status carryOut(PostedChanges& changes, std::vector<VX_HTML_CHANGE>& made, PostedChanges::MadeBy madeBy) {
+        if (made.empty()) return Status::ok;
+        if (madeBy == PostedChanges::MadeBy::people && !takesChanges(instance_)) return notChangeable;
+        return changes.carryOut(made, madeBy);
+    }
+
+    void setCurrentCell(int row, int column) {
+        if (row < 0 && column < 0) return;
+        std::ignore = vxSetCurrentCell(instance_, (row >= 0 ? row : currentRow(instance_)) + 1, std::max(0, column));
+        checkPinned();
+    }
+
+    VX_INSTANCE& instance_;
+    WebPage& page_;
+    const Text text_;
+    std::optional<CvxHTMLVXContext> context_;
+    std::u16string request_;
+    bool isOwn_ = false;
+    const DoneRequests::Done* done_ = nullptr;
+};
+
+}  // namespace
+
+Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const Text& text) {
+    WebPage& page = pageOf(instance);
+    const auto* action = std::ranges::find_if(actions, [&](const Action& each) { return isWord(name, each.name); });
+    const bool isKnown = action != std::end(actions);
+    std::optional<PostedPage> posted;
+    int row = -1;
+    if (!text.empty() && !isWord(name, "retrieve")) {
+        posted.emplace(instance, page, name, text);
+        if (!posted->isReadable() || (!isKnown && !name.empty())) return Status::badArgument;
+        if (const auto before = posted->resultBefore()) return *before;
+        const Expected<int> actionRow = posted->bringIn(isKnown && action->needsRow);
+        if (!actionRow) return actionRow;
+        row = *actionRow;
+    }
+    if (name.empty()) return 0;
+    constexpr int refuse = 1;
+    if (vxNotifyHost(instance, VX_EVENT_HTML_ACTION, {name}) == refuse) return Status::notEditable;
+    if (!isKnown) return Status::badArgument;
+    if (action->changesRows && !takesChanges(instance)) return notChangeable;
+    const Expected<int> result = (HtmlAction(instance, page, row).*action->run)();
+    checkPinned();
+    page.sort = Text();
+    if (posted && action->changesRows && result) posted->remember(*result, action->run == &HtmlAction::update);
+    return result;
+}

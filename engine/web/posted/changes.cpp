@@ -1,0 +1,191 @@
+#include "engine/web/posted/changes.h"
+
+#include "engine/data/data.h"
+#include "engine/edit/edit.h"
+#include "engine/expr/compare.h"
+#include "engine/model/column_object.h"
+#include "engine/web/gen_args.h"
+#include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
+#include "platform/values/number_text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace {
+
+// Not what a person types, but what the page writes: numbers and dates in their neutral form.
+std::optional<Value> posted(const Text& text, const VX_COLUMN_DESC& column) {
+    const auto ifRead = [](const auto& value) { return value ? std::optional<Value>(*value) : std::nullopt; };
+    const auto asNumber = [](const auto& number) {
+        return number ? std::optional<Value>(static_cast<double>(*number)) : std::nullopt;
+    };
+    if (!text.given()) return Value();
+    switch (column.type) {
+        case ColumnType::text:
+            return text;
+        case ColumnType::datetime:
+        case ColumnType::date:
+        case ColumnType::time:
+            return ifRead(parseDateTime(text, static_cast<DateTimeMode>(int(column.type) - 2)));
+        case ColumnType::decimal:
+            return ifRead(parseDecimal(text, keepScale, NumberForm::neutral));
+        case ColumnType::real: {
+            const std::optional<double> number = parseNumber(text, NumberForm::neutral);
+            const bool fits = number && std::abs(*number) <= std::numeric_limits<float>::max();
+            return fits ? std::optional<Value>(double{static_cast<float>(*number)}) : std::nullopt;
+        }
+        case ColumnType::wholeNumber:
+            return asNumber(parseLong(text, NumberForm::neutral));
+        case ColumnType::unsignedNumber:
+            return asNumber(parseULong(text, NumberForm::neutral));
+        case ColumnType::number:
+            return ifRead(parseNumber(text, NumberForm::neutral));
+        default:
+            return std::nullopt;
+    }
+}
+
+bool isSame(const Value& value, const Value& wanted) {
+    if (isNull(value) || isNull(wanted)) return isNull(value) && isNull(wanted);
+    if (const Text* text = std::get_if<Text>(&value)) return equalButForBlanks(*text, std::get<Text>(wanted));
+    return compareValues(value, wanted) == 0;
+}
+
+}  // namespace
+
+PostedChanges::PostedChanges(VX_INSTANCE& instance)
+    : instance_(instance),
+      owner_(ownerOfRows(instance)),
+      data_(owner_),
+      rows_(owner_.rows.set),
+      generation_(rows_->generation()) {}
+
+PostedChanges::~PostedChanges() {
+    if (!areRowsThere()) return;
+    for (auto step = steps_.rbegin(); step != steps_.rend(); ++step) takeBack(*step);
+}
+
+bool PostedChanges::areRowsThere() const { return rows_->generation() == generation_ && !rows_->isWalked(); }
+
+void PostedChanges::takeBack(const Step& step) {
+    using enum RowBuffer;
+    switch (step.kind) {
+        case Step::edited:
+            rows_->store(step.row, step.place, step.value);
+            rows_->setOriginal(step.row, step.place, step.original);
+            return rows_->setMarks(step.row, step.marks);
+        case Step::marked:
+            return rows_->setMarks(step.row, step.marks);
+        case Step::inserted:
+            if (const int place = rows_->positionOf(step.row, primary); place >= 0) rows_->discard(primary, place, 1);
+            return;
+        case Step::deleted:
+            if (const int place = rows_->positionOf(step.row, deleted); place >= 0)
+                rows_->move(deleted, place, 1, primary, std::min(step.place, rows_->count()));
+    }
+}
+
+// Rows
+
+bool PostedChanges::hasKey(RowId row, const std::vector<VX_HTML_VALUE>& key) const {
+    return std::ranges::all_of(key, [&](const VX_HTML_VALUE& given) {
+        if (!owner_.table->hasColumn(given.column)) return false;
+        const std::optional<Value> wanted = posted(given.text, owner_.table->column(given.column));
+        return wanted && isSame(rows_->valueBefore(row, given.column), *wanted);
+    });
+}
+
+int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key) const {
+    const auto rows = rows_->rows();
+    for (const auto& [place, row] : insertedAt_)
+        if (place == pageRow) return rows_->positionOf(row, RowBuffer::primary);
+    const bool isOnPage = pageRow >= 0 && pageRow < rows_->count();
+    if (isOnPage && hasKey(rows[static_cast<std::size_t>(pageRow)], key)) return pageRow;
+    int found = -1;
+    for (int row = 0; !key.empty() && row < rows_->count(); ++row) {
+        if (!hasKey(rows[static_cast<std::size_t>(row)], key)) continue;
+        if (found >= 0) return -1;  // one of several, and nobody knows which
+        found = row;
+    }
+    return found;
+}
+
+// Changes
+
+Status PostedChanges::carryOut(std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy) {
+    for (VX_HTML_CHANGE& change : changes)
+        if (const Status status = carryOut(change, madeBy); status != Status::ok) return status;
+    return Status::ok;
+}
+
+Status PostedChanges::carryOut(VX_HTML_CHANGE& change, MadeBy madeBy) {
+    if (change.kind == VX_HTML_CHANGE::insert) {
+        const int end = rows_->count(), place = change.pageRow >= 0 ? std::min(change.pageRow, end) : end;
+        const RowId row = vxMakeInitialRow(owner_, place);
+        steps_.push_back({Step::inserted, row});
+        if (madeBy == MadeBy::engine) insertedAt_.emplace_back(change.pageRow, row);
+        return setValues(row, change, madeBy);
+    }
+    const int place = positionOf(change.pageRow, change.key);
+    if (place < 0 || (change.kind == VX_HTML_CHANGE::remove && change.key.empty())) return Status::badRow;
+    const RowId row = rows_->rows()[static_cast<std::size_t>(place)];
+    switch (change.kind) {
+        case VX_HTML_CHANGE::modify:
+            return setValues(row, change, madeBy);
+        case VX_HTML_CHANGE::remove:
+            steps_.push_back({Step::deleted, row, place});
+            rows_->move(RowBuffer::primary, place, 1, RowBuffer::deleted, rows_->count(RowBuffer::deleted));
+            return Status::ok;
+        default: {  // The values of a new row were there from the beginning: setting them again was no change.
+            RowMarks marks = rows_->marks(row);
+            if (!marks.isNew) return Status::badArgument;
+            steps_.push_back({.kind = Step::marked, .row = row, .marks = marks});
+            marks.modified = false;
+            rows_->setMarks(row, marks);
+            return Status::ok;
+        }
+    }
+}
+
+Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy madeBy) {
+    for (const VX_HTML_VALUE& given : change.values) {
+        if (!owner_.table->hasColumn(given.column)) return Status::badColumn;
+        if (!given.text.given() && change.kind == VX_HTML_CHANGE::insert) continue;
+        std::optional<Value> value = posted(given.text, owner_.table->column(given.column));
+        if (!value) return Status::badArgument;
+        if (madeBy == MadeBy::people) {
+            if (isPassword(instance_, given.column) && given.text.empty()) continue;  // the page has never shown it
+            const int place = rows_->positionOf(row, RowBuffer::primary);
+            value = vxEnteredValue(instance_, *value, place, given.column);
+            checkPinned();
+            if (!value || !areRowsThere()) return Status::badArgument;
+        }
+        edit(row, given.column, *value);
+    }
+    return Status::ok;
+}
+
+void PostedChanges::edit(RowId row, int column, const Value& value) {
+    steps_.push_back(
+        {Step::edited, row, column, rows_->value(row, column), rows_->original(row, column), rows_->marks(row)});
+    rows_->edit(row, column, value);
+}
+
+void PostedChanges::keep() {
+    const std::vector<Step> steps = std::exchange(steps_, {});
+    for (const Step& step : steps) {
+        if (step.kind == Step::deleted) {  // now as if a person did it: not every row has to wait for its DELETE
+            const int place = std::min(step.place, rows_->count());
+            rows_->move(RowBuffer::deleted, rows_->positionOf(step.row, RowBuffer::deleted), 1, RowBuffer::primary,
+                        place);
+            vxRowDelete(owner_, place);
+        } else if (const int place = rows_->positionOf(step.row, RowBuffer::primary); place >= 0) {
+            if (step.kind == Step::inserted) vxRowInserted(owner_, place);
+            if (step.kind == Step::edited) vxItemChangedRefresh(owner_, nullptr, place, step.place);
+        }
+        checkPinned();
+        if (!areRowsThere()) return;
+    }
+}

@@ -1,0 +1,253 @@
+// People on pages, with a program that makes a report for each request: somebody else changes the rows meanwhile,
+// presses a button twice, or sends what no page lets him send.
+#include "orvex/database.h"
+#include "orvex/items.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/transaction.h"
+#include "orvex/web.h"
+#include "platform/db/db.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace {
+
+using Text16 = std::u16string;
+
+constexpr const char16_t* customers =
+    u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
+    u"table(column=(type=long key=yes update=yes name=id dbname=\"id\")"
+    u" column=(type=char(10) update=yes name=name dbname=\"name\")"
+    u" column=(type=long update=yes name=credit dbname=\"credit\" initial=\"5\")"
+    u" column=(type=char(9) update=yes name=word dbname=\"word\")"
+    u" retrieve=\"select id, name, credit, word from customers order by id\" update=\"customers\" updatewhere=0)"
+    u"column(name=id band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10)"
+    u"column(name=name band=detail id=2 x=\"60\" y=\"0\" width=\"90\" height=\"18\" tabsequence=20)"
+    u"column(name=credit band=detail id=3 x=\"160\" y=\"0\" width=\"50\" height=\"18\" tabsequence=30 protect=\"1\")"
+    u"column(name=word band=detail id=4 x=\"220\" y=\"0\" width=\"50\" height=\"18\" tabsequence=40 edit.password=yes)"
+    u"htmlgen(browser=\"Mozilla/4.0 (compatible; MSIE 6.0; Windows)\")";
+
+class Visitors : public testing::Test {
+protected:
+    void SetUp() override {
+        database_ = vxTransConnect(u"SQLite", u"", u"", u"", u":memory:", u"", u"", u"");
+        execute(u"create table customers (id integer primary key, name text, credit integer, word text)");
+        execute(
+            u"insert into customers values (1, 'Ann', 10, 'secret1'), (2, 'Bob', 20, 'secret2'), (3, 'Cid', 30, "
+            u"'secret3')");
+    }
+    void TearDown() override {
+        vxFree(report_);
+        vxTransDisconnect(database_);
+    }
+    void execute(const char16_t* sql) const {
+        const std::shared_ptr<Database> database = findDatabase(database_);
+        DatabaseRequest request(*database);
+        request.prepare(sql);
+        request.execute();
+        database->commit();
+    }
+
+    // A report as the program makes it for every request
+    void startReport() {
+        vxFree(report_);
+        report_ = vxCompile(customers, nullptr, nullptr, nullptr);
+        ASSERT_EQ(vxInstanceInit(report_), 1);
+        vxSetTrans(report_, database_);
+        ASSERT_GE(vxOpRetrieve(report_, 0, nullptr), 0);
+    }
+    struct Page {
+        Text16 markup;
+        // The state that comes back, and the row's key, as the script of the page has them
+        Text16 context() const { return between(u"htmlvx.context = \"", u"\";\r\n"); }
+        Text16 key(int row) const {
+            return between((u"htmlvx.rows[" + number(row) + u"] = new HTVX_RowClass( \"").c_str(), u"\",");
+        }
+        static Text16 number(int value) { return Text16(fromUtf8(std::to_string(value)).view()); }
+
+    private:
+        Text16 between(const char16_t* start, const char16_t* end) const {
+            const std::size_t from = markup.find(start);
+            if (from == markup.npos) return u"missing";
+            const std::size_t first = from + Text16(start).size();
+            return markup.substr(first, markup.find(end, first) - first);
+        }
+    };
+    Page page() {
+        const char16_t* html = vxDescribe(report_, u"orvex.data.html");
+        const Page made{html ? html : u""};
+        vxStgFree(report_, html);
+        return made;
+    }
+    int send(const char16_t* action, const Text16& context) {
+        return vxSetHTMLAction(report_, action, context.c_str());
+    }
+    static Text16 change(const Page& page, int row, const Text16& values) {
+        return u"(ModifyRow " + Page::number(row) + u" " + page.key(row) + u" (" + values + u"))";
+    }
+    static Text16 rowOf(const Page& page, int row) {
+        return u"(Row " + Page::number(row) + u" (" + page.key(row) + u"))";
+    }
+
+    std::string stored() {  // names in the database
+        startReport();
+        return shown();
+    }
+    std::string shown() const {
+        std::string all;
+        for (int row = 1; row <= vxOpRowCount(report_); ++row) {
+            char16_t name[40] = {}, word[40] = {};
+            double credit = 0;
+            vxGetItemString(report_, row, 2, name, 40, 0, 0);
+            vxGetItemString(report_, row, 4, word, 40, 0, 0);
+            vxGetItemDouble(report_, row, 3, &credit, 0, 0);
+            all += toUtf8(name) + ' ' + std::to_string(static_cast<int>(credit)) + ' ' + toUtf8(word) + '\n';
+        }
+        return all;
+    }
+
+    VX_HANDLE database_ = 0, report_ = 0;
+};
+
+TEST_F(Visitors, reachTheRowThatTheySaw) {
+    startReport();
+    const Page seen = page();
+    execute(u"delete from customers where id = 1");
+    startReport();
+    EXPECT_EQ(send(u"DeleteRow", seen.context() + u" (" + rowOf(seen, 1) + u")"), 1);
+    const Page next = page();
+    startReport();
+    EXPECT_EQ(send(u"Update", next.context() + u" ()"), 1);
+    EXPECT_EQ(stored(), "Cid 30 secret3\n");
+
+    // Its row is gone, and another one stands in its place.
+    EXPECT_EQ(send(u"DeleteRow", seen.context() + u" (" + change(seen, 2, u"(2 0 'Cyd')") + rowOf(seen, 0) + u")"), -1);
+    EXPECT_EQ(send(u"Update",
+                   seen.context() + u" (" + change(seen, 2, u"(2 0 'Cyd')") + change(seen, 1, u"(2 0 'Bill')") + u")"),
+              -1);
+    EXPECT_EQ(send(u"DeleteRow", seen.context() + u" ()"), -1) << "no row is no row, and not the first";
+    EXPECT_EQ(shown() + stored(), "Cid 30 secret3\nCid 30 secret3\n");
+}
+
+// Rows that were added travel in the page until they are stored.
+TEST_F(Visitors, bringNothingTwice) {
+    startReport();
+    const Page first = page();
+    const Text16 append = first.context() + u" ()";
+    EXPECT_EQ(send(u"AppendRow", append), 4);
+    EXPECT_EQ(send(u"AppendRow", append), 4) << "a double click";
+    vxStgFree(report_, vxDescribe(report_, u"orvex.data.htmltable"));
+    EXPECT_EQ(vxOpRowCount(report_), 4);
+
+    const Page second = page();
+    vxStgFree(report_, vxDescribe(report_, u"orvex.data.html"));  // the program looks at it once more
+    const Text16 dan = second.context() + u" (" + change(second, 3, u"(1 0 '4')(2 0 'Dan')(4 0 'new')") + u")";
+    EXPECT_EQ(send(nullptr, dan), 0);
+    EXPECT_EQ(shown(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nDan 5 new\n");
+    for (const char* time : {"first", "second"}) {
+        startReport();
+        EXPECT_EQ(send(u"Update", dan), 1) << time;
+        EXPECT_EQ(stored(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nDan 5 new\n") << time;
+    }
+}
+
+// What the program itself did comes back with the page; the same from anybody else is a changed request.
+TEST_F(Visitors, cannotSayThatTheServerDidIt) {
+    startReport();
+    const double credit = 99;
+    vxSetItemDouble(report_, 2, 3, &credit);
+    const Text16 context = page().context();
+    startReport();
+    EXPECT_EQ(send(nullptr, context + u" ()"), 0);
+    EXPECT_EQ(shown(), "Ann 10 secret1\nBob 99 secret2\nCid 30 secret3\n");
+
+    Text16 more = context, sealedTwice = context, without = context;
+    more.replace(more.find(u"'99'"), 4, u"'999'");
+    sealedTwice.insert(sealedTwice.size() - 1, u"(ModifyRow 0 ((1 0 '1')) ((3 0 '999')))");
+    without.erase(without.find(u"(Seal"), without.size() - 1 - without.find(u"(Seal"));
+    for (const Text16& forged : {more, sealedTwice, without}) {
+        startReport();
+        EXPECT_EQ(send(nullptr, forged + u" ()"), -5) << toUtf8(forged);
+        EXPECT_EQ(shown(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\n");
+    }
+}
+
+TEST_F(Visitors, neverSeePasswords) {
+    startReport();
+    vxSetItemString(report_, 1, 4, u"secret4");
+    Page seen = page();
+    EXPECT_EQ(seen.markup.find(u"secret"), seen.markup.npos);
+    EXPECT_NE(seen.markup.find(u"TYPE=\"password\""), seen.markup.npos);
+    EXPECT_EQ(send(u"Update", seen.context() + u" (" + change(seen, 0, u"(4 1 )") + change(seen, 1, u"(4 0 '')") +
+                                  change(seen, 2, u"(4 0 'mine')") + u")"),
+              1);
+    EXPECT_EQ(stored(), "Ann 10 secret4\nBob 20 secret2\nCid 30 mine\n");
+}
+
+// Each edit style lets some values through, and a page sends no others.
+TEST_F(Visitors, enterOnlyWhatAWindowWouldTake) {
+    const struct {
+        const char16_t *column, *object;  // of the definition
+        std::initializer_list<const char16_t*> taken, refused;
+    } cases[] = {
+        {u"type=char(5)", u"", {u"Apple", u"", nullptr}, {u"Apples"}},
+        {u"type=char(9)", u"edit.limit=3 edit.case=upper", {u"abc"}, {u"abcd"}},
+        {u"type=char(9)", u"edit.required=yes edit.nilisnull=yes", {u"x"}, {u"", nullptr}},
+        {u"type=char(9)", u"edit.displayonly=yes", {}, {u"x"}},
+        {u"type=char(9)", u"protect=\"1\"", {}, {u"x"}},
+        {u"type=char(9)", u"visible=\"0\"", {}, {u"x"}},
+        {u"type=long validation=\"long(gettext()) > 5\"", u"", {u"6"}, {u"5", u"six", u"5000000000"}},
+        {u"type=char(9) values=\"open\tO/closed\tC/\"", u"edit.codetable=yes edit.validatecode=yes", {u"O"}, {u"X"}},
+        {u"type=char(9) values=\"open\tO/closed\tC/\"", u"ddlb.limit=0", {u"O", u"C"}, {u"X", u"open", nullptr}},
+        {u"type=char(9) values=\"open\tO/closed\tC/\"", u"ddlb.limit=0 ddlb.allowedit=yes", {u"O", u"X"}, {}},
+        {u"type=long values=\"one\t1/two\t2/\"", u"radiobuttons.columns=1", {u"1", u"2"}, {u"3"}},
+        {u"type=char(9)",
+         u"checkbox.text=\"\" checkbox.on=\"Y\" checkbox.off=\"N\"",
+         {u"Y", u"N"},
+         {u"M", u"", nullptr}},
+        {u"type=char(9)", u"editmask.mask=\"AA-##\"", {u"AB12", u"ab12"}, {u"1234", u"AB123"}},
+        {u"type=date", u"editmask.mask=\"mm/dd/yyyy\"", {u"2007-03-05", nullptr}, {u"2007-02-30"}},
+        {u"type=char(9)", u"ddvx.name=none ddvx.displaycolumn=a ddvx.datacolumn=a", {}, {u"x"}},
+        {u"type=char(9)", u"inkedit.limit=3", {u"abc"}, {u"abcd"}},
+    };
+    for (const auto& [column, object, taken, refused] : cases) {
+        const Text16 definition =
+            u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0) "
+            u"footer(height=0) table(column=(type=long key=yes name=id dbname=\"id\") column=(" +
+            Text16(column) +
+            u" name=item dbname=\"item\")) data(7, null, ) column(name=id band=detail id=1 x=\"0\" y=\"0\" "
+            u"width=\"50\" height=\"18\" tabsequence=10) column(name=item band=detail id=2 x=\"60\" y=\"0\" "
+            u"width=\"90\" height=\"18\" tabsequence=20 " +
+            Text16(object) + u")";
+        const auto sent = [&](const char16_t* value) {
+            vxFree(report_);
+            char16_t mistake[256] = {};
+            report_ = vxCompile(definition.c_str(), mistake, nullptr, nullptr);
+            EXPECT_EQ(vxInstanceInit(report_), 1) << toUtf8(mistake);
+            vxSetItemString(report_, 1, 2, u"now");
+            return send(nullptr, u"(htmlvx 0) (0) ((ModifyRow 0 ((1 0 '7')) ((2 " +
+                                     (value ? u"0 '" + Text16(value) + u"'" : Text16(u"1 ")) + u"))))");
+        };
+        const std::string name = toUtf8(column) + ' ' + toUtf8(object) + ": ";
+        for (const char16_t* value : taken) EXPECT_EQ(sent(value), 0) << name << (value ? toUtf8(value) : "null");
+        for (const char16_t* value : refused) EXPECT_EQ(sent(value), -5) << name << (value ? toUtf8(value) : "null");
+    }
+}
+
+TEST_F(Visitors, onlyLookWherePagesTakeNoInput) {
+    for (const char16_t* setting : {u"orvex.htmlgen.displayonly=yes", u"orvex.htmlgen.controldisable=yes"}) {
+        startReport();
+        const Page seen = page();  // before the program changes its mind
+        vxStgFree(report_, vxModify(report_, setting));
+        EXPECT_EQ(send(u"PageNext", seen.context() + u" (" + change(seen, 0, u"(2 0 'Eve')") + u")"), -2);
+        EXPECT_EQ(send(u"DeleteRow", seen.context() + u" (" + rowOf(seen, 0) + u")"), -2);
+        EXPECT_EQ(send(u"PageNext", seen.context() + u" ()"), 0);
+        EXPECT_EQ(shown(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\n");
+    }
+}
+
+}  // namespace
