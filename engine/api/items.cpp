@@ -12,6 +12,7 @@
 #include "engine/expr/symbols.h"
 #include "engine/expr/value_text.h"
 #include "engine/model/column_object.h"
+#include "engine/model/evaluation_row.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 #include "platform/values/number_text.h"
@@ -106,10 +107,8 @@ Status readAs(VX_INSTANCE& addressed, const ItemPlace& place, bool (*fits)(Colum
 
 Text itemText(VX_INSTANCE& instance, const Item& item, int row) {
     if (!item.field) return vxValueToEditText(item.value, item.type);
-    const int before = std::exchange(instance.evaluationRow, row - 1);
-    const Text text = vxComputeDisplayText(instance, *item.field).text;
-    instance.evaluationRow = before;
-    return text;
+    const EvaluationRow scope(instance, row - 1);
+    return vxComputeDisplayText(instance, *item.field).text;
 }
 
 bool hasText(ColumnType type) { return type != ColumnType::blob && type != ColumnType::inkBlob; }

@@ -81,8 +81,9 @@ Status toObject(VX_INSTANCE& instance, const char16_t* name, int* x, int* y, int
     if (!name || !x || !y) return Status::badArgument;
     const VX_GOB* object = objectCalled(instance, name);
     if (!object || !object->band) return Status::isNull;
-    const EvaluationRow scope(instance, std::clamp(row, 1, std::max(1, instance.rows.set->count())) - 1);
-    const Rect place = vxObjectClientRect(instance, *object, paneAt(targetOf(instance), *x));
+    row = std::clamp(row, 1, std::max(1, instance.rows.set->count())) - 1;
+    const EvaluationRow scope(instance, row);
+    const Rect place = vxObjectClientRect(instance, *object, row, paneAt(targetOf(instance), *x));
     *x -= place.left;
     *y -= place.top;
     return Status::ok;

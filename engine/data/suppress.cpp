@@ -4,10 +4,10 @@
 #include "engine/expr/attr_value.h"
 #include "engine/expr/compare.h"
 #include "engine/model/column_object.h"
+#include "engine/model/evaluation_row.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace {
 
@@ -31,11 +31,7 @@ bool showsAll(VX_INSTANCE& instance, int row) {
 }
 
 DisplayText textAt(VX_INSTANCE& instance, VX_GOB& field, int row) {
-    struct Restore {
-        int& row;
-        const int old;
-        ~Restore() { row = old; }
-    } restore{instance.evaluationRow, std::exchange(instance.evaluationRow, row)};
+    const EvaluationRow scope(instance, row);
     return vxComputeDisplayText(instance, field);
 }
 

@@ -5,6 +5,7 @@
 #include "engine/edit/state.h"
 #include "engine/items/drop_down.h"
 #include "engine/layout/looks.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/model/units.h"
 #include "platform/text/unicode.h"
 
@@ -32,6 +33,7 @@ public:
         if (const auto choices = choicesOf(instance_, column_, currentRow(instance_)))
             for (int i = 0; i < choices->count(); ++i) texts.push_back(choices->entry(i).shown);
         if (texts != listTexts(window_)) setListTexts(window_, std::move(texts));
+        const EvaluationRow scope(instance_, std::max(0, currentRow(instance_)));
         setEditFont(window_, fontOf(instance_, column_.font));
     }
     Extent extent() const override { return {std::clamp(count(), 1, mostLines) * lineHeightOfList(window_) + 3, 0}; }

@@ -88,9 +88,10 @@ bool pressObject(VX_INSTANCE& instance, Point at) {
         return true;
     }
     if (hit.object->kind == ObjectKind::crosstab || hit.object->sizeToDisplay) return false;
-    const EvaluationRow scope(instance, std::max(0, hit.row));
-    const Rect box = vxObjectClientRect(instance, *hit.object, paneAt(targetOf(instance), at.x));
-    state.heldObject = {hit.object, mode, std::max(0, hit.row), at, box, {}};
+    const int row = std::max(0, hit.row);
+    const EvaluationRow scope(instance, row);
+    const Rect box = vxObjectClientRect(instance, *hit.object, row, paneAt(targetOf(instance), at.x));
+    state.heldObject = {hit.object, mode, row, at, box, {}};
     startDrag(instance, Drag::object);
     return true;
 }

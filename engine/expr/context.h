@@ -18,7 +18,7 @@ using AggregatePlaces = std::vector<std::shared_ptr<AggregateEntry>>;
 struct VX_EVAL_CONTEXT {
     static constexpr int maxDepth = 4000;  // levels of all trees that are being evaluated within each other
 
-    explicit VX_EVAL_CONTEXT(VX_INSTANCE& ofInstance) : VX_EVAL_CONTEXT(ofInstance, ofInstance.evaluationRow) {}
+    explicit VX_EVAL_CONTEXT(VX_INSTANCE& ofInstance) : VX_EVAL_CONTEXT(ofInstance, ofInstance.evaluationRow()) {}
     VX_EVAL_CONTEXT(VX_INSTANCE& ofInstance, int ofRow) : instance(ofInstance), rows(&ofInstance.rows), row(ofRow) {}
 
     void moveTo(int newRow) {

@@ -102,10 +102,10 @@ int pageOnPaper(const Pages& pages) {
 
 int pageOnScreen(const Pages& pages) {
     const int row = pages.context.row;
-    if (pages.facts.rowIsPage) return pages.instance.evaluationRow + 1;
+    if (pages.facts.rowIsPage) return pages.instance.evaluationRow() + 1;
     if (row < 0 || row >= pages.rowCount || pages.facts.pageHeight <= 0) return 1;
     const RowPlace place = pages.answers.placeOf(pages.instance, row);
-    const bool isBehindLastRow = row == pages.rowCount - 1 && pages.instance.evaluationRow == pages.rowCount;
+    const bool isBehindLastRow = row == pages.rowCount - 1 && pages.instance.evaluationRow() == pages.rowCount;
     return pages.numbered(place, place.page, isBehindLastRow ? 2 : 1);
 }
 

@@ -26,7 +26,7 @@ RowRange rowsOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
     const int level = std::min(object.range - 1, static_cast<int>(instance.groups.size()));
     if (level < 1 || count == 0) return {0, count};
     // Within the innermost of these groups
-    const int row = std::clamp(instance.evaluationRow, 0, count - 1);
+    const int row = std::clamp(instance.evaluationRow(), 0, count - 1);
     const std::vector<int>& firstRows = groupsOf(instance).firstRows[static_cast<std::size_t>(level - 1)];
     const auto next = std::ranges::upper_bound(firstRows, row);
     return {next == firstRows.begin() ? 0 : *std::prev(next), next == firstRows.end() ? count : *next};

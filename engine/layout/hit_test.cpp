@@ -155,9 +155,10 @@ Hit vxHitTest(VX_INSTANCE& instance, Point point) {
     }
     if (hit.band) hit.yInBand = point.y - top;
 
-    const EvaluationRow scope(instance, std::max(0, hit.row));
+    const int row = std::max(0, hit.row);
+    const EvaluationRow scope(instance, row);
     const auto lookIn = [&](const VX_BAND* band, int y) {
-        if (band && !hit.object) hit.object = BandHit(instance, *band, instance.evaluationRow, point, y).topmost();
+        if (band && !hit.object) hit.object = BandHit(instance, *band, row, point, y).topmost();
     };
     const auto lookInLayer = [&](const VX_BAND* layer) {
         if (layer) lookIn(layer, vxBandYToClient(instance, *layer, 0));
@@ -180,9 +181,10 @@ bool lookInView(VX_INSTANCE& instance, Point point, const std::function<void(VX_
         const Hit hit = vxHitTest(parent, point);
         const auto* object = as<VX_GOB_REPORT>(hit.object);
         if (!object || object != instance.nest->object) return;
-        const EvaluationRow scope(parent, std::max(0, hit.row));
-        const Rect box = vxObjectClientRect(parent, *object, paneAt(targetOf(parent), point.x));
-        const ChildInView child(parent, *object, parent.evaluationRow, box);
+        const int row = std::max(0, hit.row);
+        const EvaluationRow scope(parent, row);
+        const Rect box = vxObjectClientRect(parent, *object, row, paneAt(targetOf(parent), point.x));
+        const ChildInView child(parent, *object, row, box);
         isThere = child && child.area().contains(point);
         if (isThere) look(*child);
     });
@@ -219,7 +221,7 @@ std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item curre
     if (!isInWindow(targetOf(instance), point) || fixedBandAt(instance, point.y)) return {};
     const int top = findMoving(instance, point, hit);
     if (hit.band != &instance.detail) return {};
-    instance.evaluationRow = hit.row;
+    EvaluationRow scope(instance, hit.row);
     const VX_GOB* object = BandHit(instance, instance.detail, hit.row, point, top).item();
     if (!object) object = ofCell;
 
@@ -228,7 +230,7 @@ std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item curre
     const auto found = std::ranges::find(stops, object);
     if (!object || found == stops.end()) return {};
     const Item item = {hit.row, static_cast<int>(found - stops.begin())};
-    instance.evaluationRow = rowShownBy(instance, *object, hit.row);
+    scope.moveTo(rowShownBy(instance, *object, hit.row));
     const bool isProtected = numberOf(instance, (*found)->protect) != 0;
     return isProtected && item != current ? std::nullopt : std::optional(item);
 }
@@ -241,8 +243,9 @@ DragMode dragModeAt(VX_INSTANCE& instance, const Hit& hit, Point point) {
         return canBeHigher ? DragMode::rowEdge : DragMode::none;
     }
     if (hit.object->resizeable) {
-        const EvaluationRow scope(instance, std::max(0, hit.row));
-        const Rect box = vxObjectClientRect(instance, *hit.object, paneAt(targetOf(instance), point.x));
+        const int row = std::max(0, hit.row);
+        const EvaluationRow scope(instance, row);
+        const Rect box = vxObjectClientRect(instance, *hit.object, row, paneAt(targetOf(instance), point.x));
         const bool left = point.x <= box.left, right = point.x >= box.right;
         const bool top = point.y <= box.top, bottom = point.y >= box.bottom;
         const bool isEdge = left || right || top || bottom;

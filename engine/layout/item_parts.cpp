@@ -115,7 +115,7 @@ std::optional<int> radioButtonAt(const VX_GOB_COLUMN& column, const Rect& item, 
 }
 
 DropDownButton vxDropDownButtonMetrics(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item) {
-    const auto* style = as<DropDownEdit>(editOf(instance, column, instance.evaluationRow));
+    const auto* style = as<DropDownEdit>(editOf(instance, column, instance.evaluationRow()));
     DropDownButton button{.edit = item};
     if (!style || style->showList) return button;
     const double across = vxPrinterScaleX(instance) * vxZoomFactor(instance);

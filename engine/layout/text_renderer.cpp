@@ -15,12 +15,16 @@ bool isPresent(const VX_BAND& band) { return band.height > 1 && hasObjects(&band
 class TextWalk {
 public:
     TextWalk(CvxTextRenderer& renderer, VX_INSTANCE& instance, TextRendering how)
-        : renderer_(renderer), instance_(instance), how_(how), range_(renderer.GetRowRange()) {
+        : renderer_(renderer),
+          instance_(instance),
+          how_(how),
+          range_(renderer.GetRowRange()),
+          evaluated_(instance, instance.evaluationRow()) {
         range_.step = std::max(1, range_.step);
     }
 
     void writeHeaders() {
-        const int row = instance_.evaluationRow = range_.first;
+        const int row = moveTo(range_.first);
         renderer_.BeginRow(row, true);
         if (renderer_.WantsBackground() && hasObjects(instance_.background.get()))
             renderer_.RenderBand(*instance_.background, row, 1);
@@ -35,7 +39,7 @@ public:
         for (const auto& group : instance_.groups)
             groups.push_back({renderer_.CreateRegion(group->header), renderer_.CreateRegion(group->trailer)});
         for (next_ = range_.first; next_ < range_.end; next_ += range_.step) {
-            const int row = instance_.evaluationRow = next_;
+            const int row = moveTo(next_);
             renderer_.BeginRow(row, false);
             writeGroupHeaders(groups, row);
             detail->RenderRow(row, 0, range_.end);
@@ -46,7 +50,7 @@ public:
 
     void writeEnd() {
         const int last = next_ - range_.step, count = instance_.rows.set ? instance_.rows.set->count() : 0;
-        instance_.evaluationRow = last;
+        moveTo(last);
         renderer_.BeginRow(last, true);
         if (next_ >= count && count > 0 && hasObjects(&instance_.summary))
             renderer_.RenderBand(instance_.summary, last, how_.closingFlag);
@@ -57,6 +61,11 @@ public:
     }
 
 private:
+    int moveTo(int row) {
+        evaluated_.moveTo(row);
+        return row;
+    }
+
     struct GroupRegions {
         std::unique_ptr<CvxTextRegion> header, trailer;
     };
@@ -87,13 +96,13 @@ private:
     const TextRendering how_;
     CvxTextRenderer::RowRange range_;
     int next_ = 0;
+    EvaluationRow evaluated_;
 };
 
 }  // namespace
 
 void vxTextRenderDriverRun(CvxTextRenderer& renderer, VX_INSTANCE& instance, std::u16string& output,
                            TextRendering how) {
-    const EvaluationRow scope(instance, instance.evaluationRow);
     renderer.Begin(instance);
     TextWalk walk(renderer, instance, how);
     renderer.BeginDocument();

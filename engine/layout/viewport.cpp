@@ -151,10 +151,10 @@ std::optional<Rect> vxItemRect(VX_INSTANCE& instance, int row, const VX_GOB& obj
     return limited(inClient(instance, *object.band, box, isDetail ? line.top : 0, pane));
 }
 
-Rect vxObjectClientRect(VX_INSTANCE& instance, const VX_GOB& object, Pane pane) {
+Rect vxObjectClientRect(VX_INSTANCE& instance, const VX_GOB& object, int row, Pane pane) {
     const Size client = targetOf(instance).client;
     if (object.sizeToDisplay) return {0, 0, client.width, client.height};
-    const int row = instance.evaluationRow, first = geometryOf(instance).lineOf(row).first;
+    const int first = geometryOf(instance).lineOf(row).first;
     const Rect box = boxInBand(instance, object, isLabelReport(instance) || first < 0 ? row : first);
     return inClient(instance, *object.band, box, topOfBand(instance, *object.band, row), pane);
 }
@@ -167,7 +167,7 @@ std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, 
 
     const VX_GOB_COLUMN& object = *order.columns[static_cast<std::size_t>(item.column)];
     const RowLine line = geometryOf(instance).lineOf(item.row);
-    instance.evaluationRow = rowShownBy(instance, object, item.row);
+    const EvaluationRow scope(instance, rowShownBy(instance, object, item.row));
     ObjectBoxes boxes(instance, *object.band, line.first);
     const std::size_t place = boxes.placeOf(object);
     if (!line.exists() || !boxes.isVisible(place)) return {};
@@ -179,7 +179,7 @@ std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, 
     if (!instance.foreground) return area.empty() ? std::nullopt : std::optional(area);
     for (const auto& cover : instance.foreground->objects) {
         if (cover->visible && numberOf(instance, cover->visible) == 0) continue;
-        Rect covered = vxObjectClientRect(instance, *cover, pane);
+        Rect covered = vxObjectClientRect(instance, *cover, instance.evaluationRow(), pane);
         if (!cover->sizeToDisplay) vxInflateRectForBorder(instance, *cover, covered);
         area = leftBeside(area, covered);
         if (area.empty()) return {};

@@ -42,7 +42,7 @@ std::optional<Item> vxRowColumnToNup(VX_INSTANCE& instance, RowColumn place);
 std::optional<Rect> vxRowRect(VX_INSTANCE& instance, int row);
 std::optional<Rect> vxLabelRowRect(VX_INSTANCE& instance, int row);
 std::optional<Rect> vxItemRect(VX_INSTANCE& instance, int row, const VX_GOB& object, Pane pane);
-Rect vxObjectClientRect(VX_INSTANCE& instance, const VX_GOB& object, Pane pane = Pane::left);  // evaluation row
+Rect vxObjectClientRect(VX_INSTANCE& instance, const VX_GOB& object, int row, Pane pane = Pane::left);
 
 // What is left of an item for an edit control: objects in front of everything and the other pane take their part away.
 // Leaves the evaluation row on the row of the item.

@@ -32,6 +32,7 @@ struct NotifyState;
 struct WebState;
 struct ExportState;
 struct CrosstabState;
+struct DocumentsState;  // engine/documents
 struct GraphState;
 struct RichTextSettings;
 struct PropertyState;  // engine/props
@@ -92,7 +93,7 @@ struct VX_INSTANCE {
 
     // Rows
     ShownRows rows;
-    int evaluationRow = 0;  // the row that attributes are evaluated for, from 0
+    int evaluationRow() const { return evaluationRow_; }  // that attributes are evaluated for, from 0
     bool queryMode = false;
     RoomState<DataState> data;
     RoomState<RetrieveState> retrieval;
@@ -126,6 +127,7 @@ struct VX_INSTANCE {
     RoomState<PrintState> printing;
     RoomState<CrosstabState> crosstab;
     RoomState<GraphState> graphs;
+    RoomState<DocumentsState> documents;
     RoomState<PropertyState> properties;
     RoomState<StorageState> storage;
 
@@ -142,6 +144,10 @@ struct VX_INSTANCE {
                    : nullptr;
     }
     void closeStates();  // ends at once what can be seen of it
+
+private:
+    friend class EvaluationRow;
+    int evaluationRow_ = 0;
 };
 
 template <class Visit>  // every band in drawing order of the definition: background to foreground

@@ -87,9 +87,9 @@ void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
 
     PaintWindow& window = *paintState(instance).window;
     const PaintWindow::Button now =
-        button.enabled ? window.stateOf(instance, button, instance.evaluationRow) : PaintWindow::Button();
+        button.enabled ? window.stateOf(instance, button, instance.evaluationRow()) : PaintWindow::Button();
     const ControlState state = {
-        .hot = button.enabled && window.isHot(instance, object, instance.evaluationRow, -1, context.pane),
+        .hot = button.enabled && window.isHot(instance, object, instance.evaluationRow(), -1, context.pane),
         .pressed = now.isPressed,
         .disabled = !button.enabled,
         .focused = now.isCurrent};

@@ -122,7 +122,7 @@ void vxDrawDropDownItem(Cell& cell, const DisplayText& shown) {
 void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
     const auto& column = static_cast<const VX_GOB_COLUMN&>(object);
     VX_INSTANCE& instance = context.instance;
-    const int row = instance.evaluationRow;
+    const int row = instance.evaluationRow();
     if (!instance.rows.set || row < 0 || row >= instance.rows.set->count()) return;
 
     const DisplayText shown = shownText(instance, column, row);

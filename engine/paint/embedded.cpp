@@ -8,7 +8,7 @@
 namespace {
 
 void drawChild(VX_PAINT_CONTEXT& context, const VX_GOB_REPORT& object, const Rect& box) {
-    const ChildInView child(context.instance, object, context.instance.evaluationRow, box);
+    const ChildInView child(context.instance, object, context.instance.evaluationRow(), box);
     if (!child) return;
     const KeepState keep(context.device);
     context.device.setClip(context.device.clip() & Region(child.area()));

@@ -37,7 +37,7 @@ void applyHighlight(const VX_PAINT_CONTEXT& context, TextLook& look) {
 }
 
 void applyCellSelection(const VX_PAINT_CONTEXT& context, const VX_GOB& object, TextLook& look) {
-    if (context.onPaper() || !vxIsCellSelected(context.instance, object, context.instance.evaluationRow)) return;
+    if (context.onPaper() || !vxIsCellSelected(context.instance, object, context.instance.evaluationRow())) return;
     look.color = white;
     look.background = {true, black};
 }
@@ -77,7 +77,7 @@ void vxDrawComputeObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const 
     VX_INSTANCE& instance = context.instance;
     const DisplayText shown = vxComputeDisplayText(instance, field);
     if (field.expression->root == Root::picture) {
-        vxDrawPictureCell(context, object, box, shown.text, instance.evaluationRow);
+        vxDrawPictureCell(context, object, box, shown.text, instance.evaluationRow());
         return vxDrawBorder(context, box, borderOf(context, object));
     }
     const auto color = static_cast<std::uint32_t>(numberOf(instance, field.color));

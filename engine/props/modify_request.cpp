@@ -7,6 +7,7 @@
 #include "engine/expr/tree.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/objects.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/model/life.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
@@ -79,7 +80,7 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
     if (has(then, Then::setupPage)) view.pageChanged(owner);
     if (has(then, Then::invalidate)) view.invalidate(owner);
     if (has(then, Then::relayoutNow)) {
-        owner.evaluationRow = 0;
+        const EvaluationRow firstRow(owner, 0);
         view.startAgain(owner);
     }
 }

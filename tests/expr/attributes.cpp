@@ -1,6 +1,7 @@
 // Attributes of objects: a constant, or an expression with a constant to fall back on.
 #include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
+#include "engine/model/evaluation_row.h"
 #include "platform/settings/settings.h"
 #include "platform/values/date_time.h"
 #include "tests/expr/report.h"
@@ -48,7 +49,7 @@ TEST_F(Attributes, numbers) {
         const Attr value = attribute(text, Root::whole);
         value->units = units;
         for (const int row : {0, 1, 0}) {  // an expression is evaluated at every use
-            instance.evaluationRow = row;
+            const EvaluationRow scope(instance, row);
             EXPECT_EQ(numberOf(instance, value), row == 0 ? inFirstRow : inSecondRow) << text;
         }
         EXPECT_EQ(vxAttrLiteralValue(instance, value), literal) << text;
@@ -139,6 +140,6 @@ TEST_F(Attributes, valuesAsTexts) {
     };
     for (const auto& [expression, text] : cases)
         EXPECT_EQ(toUtf8(vxEvalExprText(instance, report.compile(expression).value)), text) << expression;
-    instance.evaluationRow = 9;  // behind the last row stands the last one
+    const EvaluationRow scope(instance, 9);  // behind the last row stands the last one
     EXPECT_EQ(vxEvalExprText(instance, report.compile("getrow()").value), u"2");
 }

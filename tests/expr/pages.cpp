@@ -2,6 +2,7 @@
 #include "engine/data/data.h"
 #include "engine/expr/eval.h"
 #include "engine/layout/paper.h"
+#include "engine/model/evaluation_row.h"
 #include "platform/values/date_time.h"
 #include "tests/expr/report.h"
 
@@ -79,7 +80,7 @@ TEST(PageFunctions, byLayout) {
         place.known = facts;
         place.isNumbered = isNumbered;
         report.instance.print.columns = columns;
-        report.instance.evaluationRow = row;
+        const EvaluationRow scope(report.instance, row);
         VX_EVAL_CONTEXT context(report.instance, std::min(row, 4));
         std::string shown;
         for (const char* function : {"page()", "pageabs()", "pagecount()", "pageacross()", "pagecountacross()"})

@@ -60,7 +60,7 @@ TEST(TextRenderer, order) {
     Log grouped;
     vxTextRenderDriverRun(grouped, instance, output);
     EXPECT_EQ(grouped.log, "<[0 header](0 + row)(1 row - newpage)(2 + row -)[2 sum footer]>");
-    EXPECT_EQ(instance.evaluationRow, 0);
+    EXPECT_EQ(instance.evaluationRow(), 0);
 }
 
 }  // namespace

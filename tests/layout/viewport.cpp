@@ -175,7 +175,7 @@ TEST_F(Viewport, itemsUnderAPoint) {
     EXPECT_EQ(tabOrder(instance).stops, 3);
     EXPECT_EQ(vxItemAtPoint(instance, {30, 45}, {}), (Item{2, 1}));
     EXPECT_EQ(vxItemAtPoint(instance, {70, 45}, {}), (Item{2, 0}));
-    EXPECT_EQ(instance.evaluationRow, 3);
+    EXPECT_EQ(instance.evaluationRow(), 0);  // a question leaves everything as it was
     EXPECT_EQ(vxNupToRowColumn(instance, {2, 0}), (RowColumn{3, 1}));
     EXPECT_EQ(vxRowColumnToNup(instance, {3, 1}), (Item{2, 0}));
     EXPECT_EQ(vxItemAtPoint(instance, {2, 45}, {}), std::nullopt);    // no tab stop in front

@@ -15,7 +15,7 @@ int operate(VX_INSTANCE& addressed, std::initializer_list<VX_INSTANCE*> needed, 
         Operation step(addressed);  // what it calls may pin more, and still ends when the owner of it all is gone
         host();
         checkPinned();
-        addressed.evaluationRow = 7;  // the sanitizer tells when this memory was given back
+        addressed.zoom = 7;  // the sanitizer tells when this memory was given back
         return 1;
     });
 }

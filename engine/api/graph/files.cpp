@@ -45,7 +45,7 @@ Status saveChart(VX_INSTANCE& instance, const char16_t* name, const char16_t* fi
     const auto* object = found == instance.objectNames.end() ? nullptr : as<VX_GOB_GRAPH>(found->second);
     if (!object || !fileName) return Status::failed;
     const EvaluationRow first(instance, 0);
-    const Size size = vxObjectClientRect(instance, *object).size();
+    const Size size = vxObjectClientRect(instance, *object, 0).size();
     const std::shared_ptr<CgrGraph> graph = vxGraphGobBuildGraph(instance, *object, size);
     if (!graph || rectAt({}, size).empty()) return Status::failed;
     const auto draw = [&](DeviceContext& device) { grShowGraph(*graph, device, rectAt({}, size)); };
