@@ -51,7 +51,7 @@ void CvxHTMLRenderer::RenderColumn(const VX_GOB_COLUMN& column, HtmlStyle& style
 }
 
 ClientElement CvxHTMLRenderer::fieldEvents(const VX_GOB_COLUMN& column, std::string_view section) const {
-    ClientElement events{.section = section, .object = &column, .row = currentRow_};
+    ClientElement events{.section = section, .object = &column, .row = rowOf(column)};
     byStyle(
         editOf(*instance_, column, shownRow_), [](const RadioButtons&) {}, [](const DropDownEdit&) {},
         [&](const CheckBox& box) {
@@ -111,17 +111,22 @@ void CvxHTMLRenderer::writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style,
 }
 
 // A value that is not in the list stays the one that is chosen.
+void CvxHTMLRenderer::writeOwnOption(const Text& text) {
+    writer().WriteOption({.value = text, .shown = text, .isSelected = true, .isListed = false});
+}
+
 void CvxHTMLRenderer::RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text) {
     const Codes* codes = codesOf(*instance_, column.column);
+    if (args_->isTemplate) return writeSelect(column, style, [&] { writeOwnOption(text); });
     if (!codes || codes->entries().empty()) return RenderField(column, style, text);
     writeSelect(column, style, [&] {
         bool isFound = false;
         for (const Codes::Entry& entry : codes->entries()) {
             const bool isSelected = !isFound && entry.shown == text;
-            writer().WriteOption(entry.stored, entry.shown, isSelected);
+            writer().WriteOption({.value = entry.stored, .shown = entry.shown, .isSelected = isSelected});
             isFound |= isSelected;
         }
-        if (!isFound) writer().WriteOption(text, text, true);
+        if (!isFound) writeOwnOption(text);
     });
 }
 
@@ -130,21 +135,21 @@ void CvxHTMLRenderer::RenderDropDownOrvex(const VX_GOB_COLUMN& column, const Dro
     const auto source = choicesOf(*instance_, column, shownRow_);
     std::vector<DropDownSource::Entry> choices;
     bool hasEmpty = false;
-    for (int i = 0, count = source->count(); i < count; ++i) {
+    for (int i = 0, count = args_->isTemplate ? 0 : source->count(); i < count; ++i) {
         DropDownSource::Entry choice = source->entry(i);
         hasEmpty |= choice.shown.empty();
         if (choice.shown.given() && choice.stored.given()) choices.push_back(std::move(choice));
     }
     writeSelect(column, style, [&] {
-        const bool mayBeEmpty = (list.allowEdit && list.nilIsNull) || text.empty();
+        const bool mayBeEmpty = !args_->isXhtml && ((list.allowEdit && list.nilIsNull) || text.empty());
         bool isFound = mayBeEmpty && !hasEmpty && text.empty();
-        if (mayBeEmpty && !hasEmpty) writer().WriteOption({}, {}, isFound);
+        if (mayBeEmpty && !hasEmpty) writer().WriteOption({.isSelected = isFound});
         for (const DropDownSource::Entry& choice : choices) {
             const bool isSelected = !isFound && choice.shown == text;
-            writer().WriteOption(choice.stored, choice.shown, isSelected);
+            writer().WriteOption({.value = choice.stored, .shown = choice.shown, .isSelected = isSelected});
             isFound |= isSelected;
         }
-        if (!isFound && !text.empty()) writer().WriteOption(text, text, true);
+        if (!isFound && (args_->isXhtml || !text.empty())) writeOwnOption(text);
     });
 }
 
