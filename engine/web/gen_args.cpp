@@ -37,7 +37,7 @@ bool takesChanges(VX_INSTANCE& instance) {
 
 bool isPassword(VX_INSTANCE& instance, int column) {
     return std::ranges::any_of(tabOrder(instance).columns, [&](const VX_GOB_COLUMN* object) {
-        const auto* field = std::get_if<EditField>(&object->edit);
+        const auto* field = as<EditField>(object->edit);
         return object->column == column && field && field->password;
     });
 }
