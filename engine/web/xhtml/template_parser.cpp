@@ -174,8 +174,9 @@ XmlNode CVX_XHTMLTemplateParser::find(Match match, const std::u16string& name) c
 }
 
 void CVX_XHTMLTemplateParser::SetContext(std::u16string_view name, bool isFirstRow) {
-    current_ = objectName_ + u'_' + std::u16string(name);
-    if (!find(byAny, current_)) current_ = name;
+    const std::u16string plain(name);
+    current_ = objectName_ + u'_' + plain;
+    if (!find(byAny, current_) && find(byAny, plain)) current_ = plain;
     isFirstRow_ = isFirstRow;
 }
 
