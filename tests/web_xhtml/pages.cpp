@@ -1,17 +1,13 @@
 // Pages of elements, and the same pages made by a browser from their data.
 #include "engine/data/rows.h"
 #include "engine/model/export_settings.h"
-#include "orvex/properties.h"
 #include "orvex/web.h"
-#include "tests/paint/report.h"
-#include "tests/web_xhtml/same_page.h"
+#include "tests/web_xhtml/published.h"
 
 #include <map>
 #include <regex>
 
 namespace {
-
-namespace fs = std::filesystem;
 
 // The declarations of a style sheet by their selectors
 std::map<std::string, std::string> looksIn(const std::string& css) {
@@ -25,49 +21,6 @@ std::map<std::string, std::string> looksIn(const std::string& css) {
             looks[selector] += line.substr(open + 1, line.find('}') - open - 1);
     }
     return looks;
-}
-
-void change(VX_HANDLE report, const std::u16string& text) {
-    const char16_t* const mistake = vxModify(report, text.c_str());
-    EXPECT_EQ(toUtf8(mistake ? mistake : u""), "");
-    vxStgFree(report, mistake);
-}
-
-class Published {
-public:
-    explicit Published(const std::string& name) : folder_(fs::path(testing::TempDir()) / ("pages_" + name)) {
-        fs::remove_all(folder_);
-        fs::create_directories(folder_);
-    }
-    ~Published() { fs::remove_all(folder_); }
-    const fs::path& folder() const { return folder_; }
-
-    void steer(VX_HANDLE report) const {
-        std::u16string change;
-        for (const char16_t* part : {u"cssgen", u"xmlgen", u"xsltgen", u"jsgen"})
-            change += std::u16string(u"orvex.") + part + u".publishpath='" + folder_.u16string() + u"' orvex." + part +
-                      u".resourcebase='/files' ";
-        ::change(report, change);
-    }
-    std::string file(const std::string& ending) const {
-        for (const auto& each : fs::directory_iterator(folder_))
-            if (each.path().string().ends_with(ending)) return each.path();
-        return {};
-    }
-    std::string content(const std::string& ending) const { return CompiledFromText::contentOf(file(ending)); }
-    void clear() const {
-        for (const auto& each : fs::directory_iterator(folder_)) fs::remove(each.path());
-    }
-
-private:
-    const fs::path folder_;
-};
-
-std::string describe(VX_HANDLE report, const char16_t* request) {
-    const char16_t* const answer = vxDescribe(report, request);
-    const std::string text = toUtf8(answer ? answer : u"gone");
-    vxStgFree(report, answer);
-    return text;
 }
 
 void useTemplate(VX_HANDLE report, const char16_t* page) {
