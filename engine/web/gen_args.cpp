@@ -31,8 +31,8 @@ WebPage& pageOf(VX_INSTANCE& instance) {
 
 bool takesChanges(VX_INSTANCE& instance) {
     const HtmlGenSwitches& switches = settingsOf(instance).switches;
-    return !instance.readOnly && !instance.print.preview && tabOrder(instance).stops > 0 && !switches.displayOnly &&
-           !switches.controlDisable;
+    return !instance.readOnly && instance.processing != Processing::crosstab && !instance.print.preview &&
+           tabOrder(instance).stops > 0 && !switches.displayOnly && !switches.controlDisable;
 }
 
 bool isPassword(VX_INSTANCE& instance, int column) {
