@@ -35,12 +35,12 @@ int arrange(VX_INSTANCE& instance, Choose choose, int (*apply)(VX_HANDLE report)
 }
 
 int saveRows(VX_INSTANCE& instance) {
-    constexpr int failed = -1, saveFailed = 6022;
+    constexpr int failed = -1;
     if (!vxAcceptText(instance)) return failed;
     checkPinned();
     const int result = vxOpSaveAs(instance.handle, nullptr, 0, VX_ENCODING_UTF16_LITTLE_ENDIAN);
     checkPinned();
-    if (result == failed) vxMessageBox(instance, vxFormatMessage(saveFailed));
+    if (result == failed) vxMessageBox(instance, vxFormatMessage(MessageName::saveFailed));
     return result;
 }
 

@@ -170,14 +170,13 @@ void CriteriaGrid::show(VX_INSTANCE& asking, CriteriaColumns columns, WindowHand
 }
 
 bool CriteriaGrid::take(VX_INSTANCE& asking) const {
-    constexpr int mustBeEqual = 33;
     VX_INSTANCE* const grid = report();
     if (!grid) return true;
     const Operation operation(*grid);
     if (!vxAcceptText(*grid)) return false;
     if (const RequiredItem missing = vxQueryFindRequiredCriteria(*grid, 1); missing.column > 0) {
         showMessageBox({.caption = captionOf(asking),
-                        .text = vxFormatMessage(mustBeEqual, {headingOf(asking, missing.column)}),
+                        .text = vxFormatMessage(MessageName::mustBeEqual, {headingOf(asking, missing.column)}),
                         .owner = parentOf(windowOf(*grid))});
         checkPinned();
         vxSetCurrentRowCol(report_, missing.row, missing.column);
