@@ -6,6 +6,7 @@
 #include "engine/web/gen_args.h"
 #include "engine/web/html/generate.h"
 #include "engine/web/posted/actions.h"
+#include "engine/web/xhtml/generate.h"
 #include "platform/draw/bitmap.h"
 
 namespace {
@@ -49,6 +50,20 @@ int vxGenerateHTMLForm(VX_HANDLE report, const char16_t** markup, const char16_t
     });
 }
 ORVEX_CALLABLE(vxGenerateHTMLForm)
+
+int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t** page, const char16_t** styleSheet) {
+    if (page) *page = nullptr;
+    if (styleSheet) *styleSheet = nullptr;
+    return answerHost<int>("vxBuildXHTMLTemplate", report, badArgument, [&](VX_INSTANCE& instance) {
+        const auto built = vxBuildTemplate(instance);
+        if (!built) return badArgument;
+        if (page) *page = handOut(instance, Text(built->page));
+        if (styleSheet) *styleSheet = handOut(instance, Text(built->styleSheet));
+        return 0;
+    });
+}
+ORVEX_CALLABLE(vxBuildXHTMLTemplate)
+
 int vxSetWebRenderCallback(VX_HANDLE report, VX_WEB_RENDER_FUNC function) {
     return answerHost<int>("vxSetWebRenderCallback", report, badArgument,
                            [&](VX_INSTANCE& instance) { return publishBy(instance, function); });
