@@ -80,8 +80,7 @@ void renumber(VX_INSTANCE& instance, const std::vector<int>& newNumbers) {
     std::ranges::for_each(table.keyColumns, change);
     forEachObject(instance, [&](VX_GOB& object) {
         if (auto* column = as<VX_GOB_COLUMN>(&object)) change(column->column);
-        if (auto* blob = as<VX_GOB_TABLEBLOB>(&object)) change(blob->source.column);
-        if (auto* ink = as<VX_GOB_INKPIC>(&object)) change(ink->source.column);
+        if (BlobSource* source = blobSourceOf(&object)) change(source->column);
     });
     if (instance.richText)
         for (auto& object : instance.richText->columns) change(as<VX_GOB_COLUMN>(object.get())->column);
@@ -234,8 +233,7 @@ bool bindToNewTable(CompileContext& context) {
             isBound &= table.hasColumn(column->column) && bindColumn(*column, table.column(column->column));
             if (isBound && !column->name.given()) nameLikeColumn(instance, *column);
         }
-        if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object)) isBound &= isBlobColumn(table, blob->source.column);
-        if (const auto* ink = as<VX_GOB_INKPIC>(&object)) isBound &= isBlobColumn(table, ink->source.column);
+        if (const BlobSource* source = blobSourceOf(&object)) isBound &= isBlobColumn(table, source->column);
     };
     forEachObject(instance, bind);
     if (instance.richText)

@@ -119,7 +119,7 @@ public:
         if (isOther) arrangeAsDefined();
         storeCells(instance_, cells_);
         makeObjects();
-        change_.recalcAggregates = change_.remeasureWidth = change_.updateScrollBars = true;
+        change_.recalcAggregates = change_.remeasureWidth = change_.updateScrollBars = change_.rebuildGrid = true;
         change_.follow(Then::relayoutRows);
         change_.act();
     }

@@ -76,7 +76,8 @@ private:
 };
 
 // Change rows
-void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value);  // an edit of a primary row
+void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value);    // an edit of a primary row
+void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);  // the same, in any buffer
 void vxItemChangedRefresh(VX_INSTANCE& instance, const VX_INSTANCE* except, int row, int column);  // tells the windows
 // Before a row, counted from 1, or at the end; answers the new one. The first row of a report fills the lists that its
 // columns choose from.

@@ -7,6 +7,14 @@ void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& 
     vxItemChangedRefresh(instance, nullptr, row, column);
 }
 
+void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content) {
+    RowSet& rows = *instance.rows.set;
+    const LargeObject* before = rows.largeObject(row, column);
+    rows.editLargeObject(row, column, {std::move(content), before ? before->background : LargeBytes()});
+    const int position = rows.positionOf(row, RowBuffer::primary);
+    if (position >= 0) vxItemChangedRefresh(instance, nullptr, position, column);
+}
+
 void vxItemChangedRefresh(VX_INSTANCE& instance, const VX_INSTANCE* except, int row, int column) {
     tellWindows(instance, [&](RowsWindow& window, VX_INSTANCE& shows) {
         if (&shows != except) window.itemChanged(shows, row, column);
@@ -40,7 +48,9 @@ void setRowStatus(RowSet& rows, RowId row, ItemStatus status) {
 
 bool isItemModified(const RowSet& rows, RowId row, int column) {
     const RowMarks marks = rows.marks(row);
-    return marks.isNew ? marks.modified && !rows.isNull(row, column) : rows.original(row, column).has_value();
+    if (!marks.isNew) return rows.original(row, column).has_value();
+    const LargeObject* object = rows.largeObject(row, column);
+    return marks.modified && (!rows.isNull(row, column) || (object && object->content.given()));
 }
 
 void setItemModified(RowSet& rows, RowId row, int column, bool modified) {

@@ -23,7 +23,10 @@ void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBu
     const int end = to.count(buffer);
     for (const RowId row : std::vector(rows.begin(), rows.end())) {  // both may be the same buffer
         const RowId copy = to.append(buffer);
-        for (int column = 1; column <= to.columnCount(); ++column) to.store(copy, column, from.value(row, column));
+        for (int column = 1; column <= to.columnCount(); ++column) {
+            to.store(copy, column, from.value(row, column));
+            if (const LargeObject* object = from.largeObject(row, column)) to.storeLargeObject(copy, column, *object);
+        }
         to.setMarks(copy, {.isNew = true, .modified = true});
     }
     to.move(buffer, end, to.count(buffer) - end, buffer, position);
@@ -52,12 +55,10 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
     rows.mustBeFree();
     tellRowsGo(owner, RowBuffer::primary, {row, row + 1});
     const RowId id = rows.rows()[static_cast<std::size_t>(row)];
-    if (mustBeDeletedInDatabase(*owner.table, rows.marks(id))) {
-        for (int column = 1; column <= rows.columnCount(); ++column) rows.setLargeObject(id, column, nullptr);
+    if (mustBeDeletedInDatabase(*owner.table, rows.marks(id)))
         rows.move(RowBuffer::primary, row, 1, RowBuffer::deleted, rows.count(RowBuffer::deleted));
-    } else {
+    else
         discardRows(rows, RowBuffer::primary, {row, row + 1});
-    }
     tellRowsChanged(owner);
 }
 

@@ -1,5 +1,6 @@
 // One row again, as it is in the database now.
 #include "engine/data/data.h"
+#include "engine/data/large_object_columns.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/retrieve_result.h"
 #include "engine/data/retrieve_state.h"
@@ -68,6 +69,7 @@ Expected<int> reselect(VX_INSTANCE& owner, int position, SqlStatement& select) {
     const int now = rows->generation() == generation ? rows->positionOf(row, RowBuffer::primary) : -1;
     if (owner.rows.set != rows || now < 0) return answer;
     vxReselectApplyRow(*rows, row, columns, values);
+    LargeObjectColumns(owner, *database).fetch(now);
     for (const int column : columns) vxItemChangedRefresh(owner, nullptr, now, column);
     return answer;
 }

@@ -1,6 +1,7 @@
 #include "engine/data/retrieve.h"
 
 #include "engine/data/data.h"
+#include "engine/data/large_object_columns.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/retrieve_result.h"
@@ -58,13 +59,9 @@ bool mayGoOn(VX_INSTANCE& owner, const FetchOptions& options) {
 }
 
 void fetchLargeObjects(VX_INSTANCE& owner, Database& database, int rowCount) {
-    const auto isLarge = [](const VX_COLUMN_DESC& column) {
-        return column.type == ColumnType::blob || column.type == ColumnType::inkBlob;
-    };
-    if (std::ranges::none_of(owner.table->columns, isLarge)) return;
-    const RowId last = owner.rows.set->lastId();
-    for (RowId row = last - static_cast<RowId>(rowCount) + 1; row <= last; ++row)
-        owner.retrieval->largeObjects->fetch(owner, database, row);
+    LargeObjectColumns columns(owner, database);
+    const std::shared_ptr<RowSet> rows = owner.rows.set;
+    for (int row = rows->count() - rowCount; row < rows->count(); ++row) columns.fetch(row);
 }
 
 // Whether there may be more rows. A host that hears of rows gets them one by one.

@@ -15,8 +15,6 @@
 #include <vector>
 
 class Database;  // platform/db
-class RowSet;
-using RowId = std::uint32_t;
 
 // A retrieval argument as a host gives it.
 struct GivenArgument {
@@ -68,19 +66,15 @@ struct ListsOfColumns {
     virtual void retrieve(VX_INSTANCE& /*owner*/) {}  // those that do so by themselves
 };
 
+// What people have open in other programs comes back before the rows are sent.
+struct OpenDocuments {
+    virtual ~OpenDocuments() = default;
+    virtual void bringBack(VX_INSTANCE&) {}
+};
+
 // A crosstab gets its rows from those of a source, which are retrieved in their place.
 struct CrosstabRows {
     virtual ~CrosstabRows() = default;
     virtual VX_INSTANCE* sourceFor(VX_INSTANCE&, const std::vector<struct ResultColumn>&) { return nullptr; }
     virtual void makeCells(VX_INSTANCE&) {}
-};
-
-// Columns of large objects are read and written one by one, by the room that shows them. Failures are thrown as
-// DatabaseError.
-struct LargeObjectColumns {
-    virtual ~LargeObjectColumns() = default;
-    virtual void fetch(VX_INSTANCE&, Database&, RowId /*row*/) {}
-    // Those that changed. The values of the row as it was sent are in a row of another set.
-    virtual void send(VX_INSTANCE&, Database&, RowId /*row*/, const RowSet& /*sentRows*/, RowId /*sent*/) {}
-    virtual void mustSendAll(VX_INSTANCE&, RowId /*row*/) {}  // the row will be deleted and inserted again
 };

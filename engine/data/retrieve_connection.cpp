@@ -13,7 +13,7 @@ namespace {
 DatabaseWindow nobody;
 ListsOfColumns noLists;
 CrosstabRows noCrosstab;
-LargeObjectColumns noLargeObjects;
+OpenDocuments noDocuments;
 
 // Driver parameters may be missing.
 bool isComplete(const ConnectParameters& parameters) {
@@ -39,7 +39,7 @@ private:
 }  // namespace
 
 RetrieveState::RetrieveState()
-    : window(&nobody), lists(&noLists), crosstab(&noCrosstab), largeObjects(&noLargeObjects) {}
+    : window(&nobody), lists(&noLists), crosstab(&noCrosstab), documents(&noDocuments) {}
 
 void RetrieveState::close() {
     isCancelled = true;

@@ -45,7 +45,7 @@ struct RetrieveState {
     DatabaseWindow* window;
     ListsOfColumns* lists;
     CrosstabRows* crosstab;
-    LargeObjectColumns* largeObjects;
+    OpenDocuments* documents;
 };
 RetrieveState& retrieveState(VX_INSTANCE& instance);
 

@@ -25,7 +25,11 @@ Value columnValue(const DatabaseValue& value) {
     return std::visit([](const auto& held) -> Value { return held; }, value);
 }
 
+std::u16string lastName(std::u16string_view databaseName) {
+    if (const auto parts = nameParts(databaseName)) return quotedWith(parts->back(), u'"');
+    return quotedWith(databaseName.substr(databaseName.rfind(u'.') + 1), u'"');
+}
+
 std::u16string quotedColumn(const Database& database, std::u16string_view databaseName) {
-    if (const auto parts = nameParts(databaseName)) return database.quotedName(quotedWith(parts->back(), u'"'));
-    return database.quotedName(quotedWith(databaseName.substr(databaseName.rfind(u'.') + 1), u'"'));
+    return database.quotedName(lastName(databaseName));
 }

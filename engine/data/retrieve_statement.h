@@ -21,5 +21,7 @@ struct SqlStatement {
 DatabaseParameter databaseValue(ColumnType type, const Value& value);
 Value columnValue(const DatabaseValue& value);
 
-// The last part of a column's name in the database, as it stands in a statement.
+// The last part of a column's name in the database, in quotes that every Database knows, and as it stands in a
+// statement.
+std::u16string lastName(std::u16string_view databaseName);
 std::u16string quotedColumn(const Database& database, std::u16string_view databaseName);

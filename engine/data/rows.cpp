@@ -275,17 +275,19 @@ void RowSet::setMarks(RowId row, RowMarks marks) {
     ++changes_;
 }
 
-std::shared_ptr<LargeObject> RowSet::largeObject(RowId row, int column) const {
+const LargeObject* RowSet::largeObject(RowId row, int column) const {
     const auto found = largeObjects_.find({row, column});
-    return found == largeObjects_.end() ? nullptr : found->second;
+    return found == largeObjects_.end() ? nullptr : &found->second;
 }
 
-void RowSet::setLargeObject(RowId row, int column, std::shared_ptr<LargeObject> object) {
-    if (object)
-        largeObjects_[{row, column}] = std::move(object);
-    else
-        largeObjects_.erase({row, column});
-    ++changes_;
+void RowSet::storeLargeObject(RowId row, int column, LargeObject object) {
+    largeObjects_[{row, column}] = std::move(object);
+    valueChanged(row);
+}
+
+void RowSet::editLargeObject(RowId row, int column, LargeObject object) {
+    edit(row, column, {});
+    storeLargeObject(row, column, std::move(object));
 }
 
 // Rows come

@@ -12,6 +12,7 @@
 // not have, must not be asked for.
 #pragma once
 
+#include "engine/data/large_object.h"
 #include "engine/model/room_state.h"
 #include "engine/model/value.h"
 #include "platform/memory/large_vector.h"
@@ -62,17 +63,6 @@ struct RowsUnreadable : std::exception {
 
 struct RowsBusy : std::exception {
     const char* what() const noexcept override { return "rows cannot come, go or move while all are being evaluated"; }
-};
-
-// The content of one large object, kept by the object that shows the column.
-struct LargeObject {
-    virtual ~LargeObject() = default;
-};
-
-// What came from outside for an item that is no plain value: a document, or a drawing with its picture. Nothing
-// in the engine looks into it.
-struct StoredBlocks final : LargeObject {
-    std::vector<std::optional<std::vector<std::byte>>> blocks;
 };
 
 class RowSet {
@@ -126,9 +116,11 @@ public:
     RowMarks marks(RowId row) const { return marks_[row]; }
     void setMarks(RowId row, RowMarks marks);
 
-    // Large objects stay in memory and are no values: they are null to everything above.
-    std::shared_ptr<LargeObject> largeObject(RowId row, int column) const;
-    void setLargeObject(RowId row, int column, std::shared_ptr<LargeObject> object);
+    // Large objects are no values: they are null to everything above. An edited one has an original all the same, which
+    // says that it has to be sent.
+    const LargeObject* largeObject(RowId row, int column) const;  // null: it was never read
+    void storeLargeObject(RowId row, int column, LargeObject object);
+    void editLargeObject(RowId row, int column, LargeObject object);
 
     // New rows, all null. Those of a block go to the end of the primary buffer; `columns` names the column for each one
     // of the block (0: none), which has to be fetched as fetchedAs() says.
@@ -198,7 +190,7 @@ private:
 
     // Few rows are edited, and fewer columns hold large objects
     std::unordered_map<RowId, std::vector<std::pair<int, Value>>> originals_;
-    std::map<std::pair<RowId, int>, std::shared_ptr<LargeObject>> largeObjects_;
+    std::map<std::pair<RowId, int>, LargeObject> largeObjects_;
 
     mutable LargeVector<std::uint32_t> positions_;  // by row id; made when asked for
     mutable bool positionsAreOld_ = true;

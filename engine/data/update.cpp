@@ -92,6 +92,7 @@ struct Sent {
 Sent update(VX_INSTANCE& owner, const UpdateOptions& options) {
     const DatabaseWork work(owner);
     if (!work || (options.acceptsEdits && !acceptEdits(owner))) return {};
+    owner.retrieval->documents->bringBack(owner);
     checkPinned();
     if (vxNotifyHost(updateHeardBy(owner, VX_EVENT_UPDATE_START), VX_EVENT_UPDATE_START) != 0)
         return {Status::cancelled};

@@ -37,6 +37,8 @@ void SentRows::copy(RowId row, RowBuffer buffer) {
     const bool hasOriginals = rows_->hasOriginals(row);
     for (int column = 1; column <= values_.columnCount(); ++column) {
         values_.store(copy, column, rows_->value(row, column));
+        if (const LargeObject* object = rows_->largeObject(row, column))
+            values_.storeLargeObject(copy, column, *object);
         if (hasOriginals) values_.setOriginal(copy, column, rows_->original(row, column));
     }
     RowMarks marks = rows_->marks(row);
@@ -136,14 +138,20 @@ void SentRows::finish(const SentRow& sent, bool isUntouched) {
     rows_->setMarks(sent.row, {.modified = isChangedAgain, .updated = !isChangedAgain});
 }
 
+bool SentRows::isAsSent(const SentRow& sent, int column) const {
+    const LargeObject *now = rows_->largeObject(sent.row, column), *then = values_.largeObject(sent.copy, column);
+    return areSame(rows_->value(sent.row, column), values_.value(sent.copy, column)) &&
+           (now && then ? *now == *then : now == then);
+}
+
 // Leaves originals to those items that are no more as they were sent, or that the host marked as modified.
 bool SentRows::keepChanges(const SentRow& sent) {
     bool isChanged = false;
     for (int column = 1; column <= values_.columnCount(); ++column) {
-        const Value stored = values_.value(sent.copy, column);
         const bool isMarked = rows_->original(sent.row, column) && !values_.original(sent.copy, column);
-        const bool mustBeSent = isMarked || !areSame(rows_->value(sent.row, column), stored);
-        rows_->setOriginal(sent.row, column, mustBeSent ? std::optional(stored) : std::nullopt);
+        const bool mustBeSent = isMarked || !isAsSent(sent, column);
+        rows_->setOriginal(sent.row, column,
+                           mustBeSent ? std::optional(values_.value(sent.copy, column)) : std::nullopt);
         isChanged |= mustBeSent;
     }
     return isChanged;

@@ -54,6 +54,7 @@ private:
     void dropDeleted();
     void finish(const SentRow& sent, bool isUntouched);
     bool keepChanges(const SentRow& sent);
+    bool isAsSent(const SentRow& sent, int column) const;
 
     std::shared_ptr<RowSet> rows_;
     RowSet values_;

@@ -30,6 +30,7 @@ UpdateRun::UpdateRun(VX_INSTANCE& owner, VX_INSTANCE& heardBy, const std::shared
       heardBy_(heardBy),
       database_(database),
       table_(*owner.table, *database),
+      largeObjects_(owner, *database),
       deleteMethod_(copyOf(owner.table->deleteMethod)),
       insertMethod_(copyOf(owner.table->insertMethod)),
       updateMethod_(copyOf(owner.table->updateMethod)),
@@ -88,9 +89,9 @@ void UpdateRun::sendChanged() {
         const bool isNew = rows_.values().marks(row.copy).isNew;
         sendRow(row, isNew || isReplaced_[row.copy] ? StatementKind::insert : StatementKind::update);
         ++(isNew ? counts_.inserted : counts_.updated);
-        if (table_.largeObjects.empty()) continue;
-        owner_.retrieval->largeObjects->send(owner_, *database_, row.row, rows_.values(), row.copy);
-        checkPinned();
+        const auto which = isNew || isReplaced_[row.copy] ? LargeObjectColumns::all : LargeObjectColumns::changed;
+        const bool hasSent = largeObjects_.send(rows_.values(), row.copy, which, statement_.text);
+        if (hasSent && table_.timestamp) receiveTimestamp();
     }
     flush();
 }
@@ -99,10 +100,9 @@ void UpdateRun::sendChanged() {
 bool UpdateRun::mustReplace(const SentRow& row) const {
     if (updatesKeyInPlace_ || row.buffer == RowBuffer::deleted || rows_.values().marks(row.copy).isNew) return false;
     if (!isKeyChanged(table_, rows_.values(), row.copy)) return false;
-    const auto isHere = [&](int column) { return owner_.rows.set->largeObject(row.row, column) != nullptr; };
-    if (!std::ranges::all_of(table_.largeObjects, isHere)) return false;
-    if (!table_.largeObjects.empty()) owner_.retrieval->largeObjects->mustSendAll(owner_, row.row);
-    return true;
+    return std::ranges::all_of(table_.largeObjects, [&](int column) {
+        return largeObjects_.canRestore(rows_.values(), row.copy, column, table_.plainName);
+    });
 }
 
 // One row

@@ -1,6 +1,7 @@
 // One update while it runs: which statements its rows need, and how they go.
 #pragma once
 
+#include "engine/data/large_object_columns.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/data/update_rows.h"
 #include "engine/data/update_statement.h"
@@ -45,6 +46,7 @@ private:
     VX_INSTANCE& heardBy_;  // of statements
     const std::shared_ptr<Database> database_;
     const UpdateTable table_;
+    const LargeObjectColumns largeObjects_;
     std::optional<UpdateMethod> deleteMethod_, insertMethod_, updateMethod_;
     const bool updatesKeyInPlace_;
     SentRows rows_;

@@ -43,7 +43,7 @@ public:
             const CgrSeries& series = *graph_.seriesAt(number);
             if (series.isOverlay) continue;
             for (const std::vector<Point>& outline : outlinesOf(series))
-                drawPrism({elementSeries, elementSeries, number, -1}, key -= 4, series.colors, outline, front,
+                drawPrism({elementSeries, elementSeries, number, 0}, key -= 4, series.colors, outline, front,
                           std::max(1, rows.depth));
             for (int position = 1; position <= series.itemCount(); ++position)
                 if (const CgrItem* item = series.shownItem(position))
@@ -78,7 +78,7 @@ private:
     void fill(int number, int key, const CgrItem& item, std::vector<Point3> corners) {
         CgrColorSet colors = grColorsOf(*graph_.seriesAt(number), item);
         colors.background = colors.foreground;
-        painting_.picture.polygon({elementSeries, elementSeries, number, -1}, key, colors, ColorChoice::foreground,
+        painting_.picture.polygon({elementSeries, elementSeries, number, 0}, key, colors, ColorChoice::foreground,
                                   std::move(corners));
     }
 

@@ -25,7 +25,7 @@ int insertAt(CgrGraph& graph, int position, const Value& value) {
     graph.categories.insert(graph.categories.begin() + position - 1, value);
     for (CgrSeries& series : graph.series)
         if (position <= series.itemCount()) series.items.insert(series.items.begin() + position - 1, std::nullopt);
-    graph.changed = true;
+    grHasOwnData(graph);
     return position;
 }
 

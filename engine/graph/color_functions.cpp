@@ -15,8 +15,6 @@ int change(T& setting, T value) {
     setting = value;
     return isSame;
 }
-int setColor(std::uint32_t& stored, std::uint32_t color) { return change(stored, grResolveColor(color)); }
-
 // Items share the colours of their series until one of them changes.
 CgrColorSet& ownColors(const FoundItem& found) {
     if (!found.item->colors) found.item->colors = found.series->colors;
@@ -34,7 +32,7 @@ CgrColorSet shownColors(const CgrGraph& graph, const FoundItem& found, int posit
 // Axes have the colours of the chart, and so have texts until they get some of their own.
 int setColor(CgrGraph& graph, std::uint32_t color, ColorPart part) {
     const std::uint32_t before = graph.colors.*part;
-    const int answer = setColor(graph.colors.*part, color);
+    const int answer = change(graph.colors.*part, color);
     for (CgrAxis& axis : graph.axes) axis.colors.*part = graph.colors.*part;
     for (int code = textOfTitle; code <= textOfPie; ++code) {
         std::uint32_t& ofText = grTextByCode(graph, code)->colors.*part;
@@ -55,7 +53,7 @@ int setColor(CgrGraph& graph, int series, std::uint32_t color, ColorPart part) {
     CgrSeries* found = graph.seriesAt(series);
     if (!found) return refused;
     graph.changed = true;
-    return setColor(found->colors.*part, color);
+    return change(found->colors.*part, color);
 }
 int getColor(const CgrGraph& graph, int series, int item, std::uint32_t& color, ColorPart part) {
     const FoundItem found = grFindItem(graph, series, item);
@@ -67,7 +65,7 @@ int setColor(CgrGraph& graph, int series, int item, std::uint32_t color, ColorPa
     const FoundItem found = grFindItem(graph, series, item);
     if (!found) return refused;
     graph.changed = true;
-    return setColor(ownColors(found).*part, color);
+    return change(ownColors(found).*part, color);
 }
 
 }  // namespace
@@ -129,7 +127,7 @@ int BGR_SetSeriesLineColor(CgrGraph& graph, int series, std::uint32_t color) {
     if (!found) return refused;
     if (!found->lineColors) found->lineColors = found->colors;
     graph.changed = true;
-    return setColor(found->lineColors->foreground, color);
+    return change(found->lineColors->foreground, color);
 }
 int BGR_GetItemLineColor(const CgrGraph& graph, int series, int item, std::uint32_t& color) {
     const FoundItem found = grFindItem(graph, series, item);
@@ -142,7 +140,7 @@ int BGR_SetItemLineColor(CgrGraph& graph, int series, int item, std::uint32_t co
     if (!found) return refused;
     if (!found.item->lineColors) found.item->lineColors = found.item->colors.value_or(found.series->colors);
     graph.changed = true;
-    return setColor(found.item->lineColors->foreground, color);
+    return change(found.item->lineColors->foreground, color);
 }
 
 int BGR_ResetItemColors(CgrGraph& graph, int series, int item) {

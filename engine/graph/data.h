@@ -6,6 +6,7 @@
 #include "engine/graph/graph.h"
 #include "platform/values/number_text.h"
 
+#include <array>
 #include <span>
 
 // Values
@@ -72,12 +73,23 @@ struct NumberRange {
 };
 NumberRange grStackedRange(const CgrGraph& graph);
 
-// Data types. Changing one drops the data of that kind. False when the chart refuses the type.
+// Data types. Changing one drops the data of that kind, but dates without a time only become dates at midnight. False
+// when the chart refuses the type.
 bool grAcceptsDataType(const CgrGraph& graph, int axis, int type);
 bool grTakesDataType(const CgrGraph& graph, int axis, int type);  // it has that type, or may change to it
 bool grChangeAxisDataType(CgrGraph& graph, int axis, int type);
 void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, int type);  // 0: what the axis has by itself
+int grOwnDataType(const CgrGraph& graph, int axis);
+Value grSuited(const CgrAxis& axis, const Value& value);  // as the axis keeps it
+
+// After the chart has changed its type: axes go on with the kinds of the data where the new type takes them. Without
+// data, those that had what the old type gives them get what the new one gives.
+void grKeepDataTypes(CgrGraph& graph, const std::array<bool, 3>& followsChart);
 
 // Sample data
 void grCreateSampleData(CgrGraph& graph, SampleData kind);
 void grRefreshSampleData(CgrGraph& graph);  // after a change of what it depends on
+inline void grHasOwnData(CgrGraph& graph) {  // from the first series, category or item that it gets
+    graph.sample = SampleData::none;
+    graph.changed = true;
+}

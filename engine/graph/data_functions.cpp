@@ -34,14 +34,18 @@ Text BGR_GetCategoryLabel(const CgrGraph& graph, int position) {
     return text ? *text : grFormatted(graph.axis(categoryAxis).valueText, category);
 }
 
-int BGR_FindCategory(const CgrGraph& graph, const Value& category) { return grFindCategory(graph, category); }
+int BGR_FindCategory(const CgrGraph& graph, const Value& category) {
+    return grFindCategory(graph, grSuited(graph.axis(categoryAxis), category));
+}
 int BGR_InsertCategory(CgrGraph& graph, int position, const Value& category) {
-    return grAddCategory(graph, category, position);
+    return grAddCategory(graph, grSuited(graph.axis(categoryAxis), category), position);
 }
 int BGR_SetCategoryLabel(CgrGraph& graph, int position, const Value& category) {
-    return grSetCategory(graph, position, category);
+    return grSetCategory(graph, position, grSuited(graph.axis(categoryAxis), category));
 }
-int BGR_DeleteCategory(CgrGraph& graph, const Value& category) { return grDeleteCategory(graph, category); }
+int BGR_DeleteCategory(CgrGraph& graph, const Value& category) {
+    return grDeleteCategory(graph, grSuited(graph.axis(categoryAxis), category));
+}
 
 // Series
 
@@ -173,7 +177,7 @@ int storeNumbers(CgrGraph& graph, CgrSeries& series, int position, std::span<con
     item.x = numbers[0];
     item.y = numbers[1];
     item.isNull = false;
-    graph.changed = true;
+    grHasOwnData(graph);
     return position;
 }
 
@@ -207,13 +211,14 @@ int putItem(CgrGraph& graph, int series, int position, std::span<const Value> va
     if (!found || position < 0) return refused;
     if (values.empty() || values.size() > 2) return badCount;
     if (std::ranges::any_of(values, isNull)) return BGR_SetItemNull(graph, series, position);
-    const Value x = values.size() == 2 ? values[0] : Value();
-    const Value& y = values.back();
+    Value x = values.size() == 2 ? values[0] : Value(), y = values.back();
     const int xKind = grValueKind(x), yKind = grValueKind(y);
     if (!isNull(x) && !grTakesDataType(graph, categoryAxis, xKind)) return badType;
     if (!grTakesDataType(graph, valueAxis, yKind)) return badType;
     if (!isNull(x)) grChangeAxisDataType(graph, categoryAxis, xKind);
     grChangeAxisDataType(graph, valueAxis, yKind);
+    x = grSuited(graph.axis(categoryAxis), x);
+    y = grSuited(graph.axis(valueAxis), y);
     return place == Place::insert ? grInsertItemValues(graph, *found, position, x, y)
                                   : grSetItemValues(graph, *found, position, x, y);
 }

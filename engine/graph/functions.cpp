@@ -72,6 +72,7 @@ std::shared_ptr<CgrGraph> grRecreateGraph(const VX_GRAPH_DEFINITION& definition,
 int BGR_Reset(CgrGraph& graph, int mode) {
     if (mode < 0 || mode > 3) return refused;
     grResetGraphData(graph, mode < 2, mode % 2 == 0);
+    graph.sample = SampleData::none;
     return 0;
 }
 

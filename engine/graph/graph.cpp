@@ -98,6 +98,8 @@ bool grSetGraphType(CgrGraph& graph, int type) {
     if (!facts || type == graph.type) return false;
     if ((type == graphScatter) != (graph.type == graphScatter))
         graph.axis(categoryAxis).valueText.format = u"[General]";
+    std::array<bool, 3> followsChart = {};
+    for (const CgrAxis& axis : graph.axes) followsChart[axis.kind] = axis.dataType == grOwnDataType(graph, axis.kind);
     graph.type = type;
     graph.base = facts->base;
     graph.is3D = facts->is3D;
@@ -108,6 +110,7 @@ bool grSetGraphType(CgrGraph& graph, int type) {
     if (graph.legend.place != legendNone) graph.legend.place = graph.base == basePie ? legendLeft : legendBottom;
     graph.legend.text.expression = grDefaultExpression(graph, textOfLegend);
     for (CgrAxis& axis : graph.axes) grSetAxisTextDefaults(graph, axis);
+    grKeepDataTypes(graph, followsChart);
     for (int number = 1; number <= graph.seriesCount(); ++number)
         grApplySeriesTypeDefaults(graph, *graph.seriesAt(number), number);
     graph.changed = true;
@@ -123,18 +126,11 @@ void grSetAxisTextDefaults(CgrGraph& graph, CgrAxis& axis) {
     axis.labelText.font.escapement = isUpright ? 900 : 0;
     axis.valueText.horizontal = axis.kind == seriesAxis ? alignLeft : isUpright ? alignRight : alignCenter;
     axis.valueText.vertical = isUpright || axis.kind == seriesAxis ? alignBaseline : alignTop;
-    if (axis.kind == categoryAxis) {
-        const bool isScatter = graph.base == baseScatter;
-        axis.dataType = isScatter ? dataNumber : dataText;
-        if (isScatter) {
-            axis.maximum = 100;
-            axis.majorDivisions = 0;
-            axis.originLine = lineSolid;
-        }
-    } else {
-        axis.dataType = axis.kind == valueAxis ? dataNumber : dataText;
+    if (axis.kind == categoryAxis && graph.base == baseScatter) {
+        axis.maximum = 100;
+        axis.majorDivisions = 0;
+        axis.originLine = lineSolid;
     }
-    axis.valueText.dataType = axis.dataType;
 }
 
 CgrText* grTextByCode(CgrGraph& graph, int code) {

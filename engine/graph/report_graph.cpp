@@ -96,7 +96,7 @@ std::shared_ptr<CgrGraph> vxGraphGobBuildGraph(VX_INSTANCE& instance, const VX_G
     auto graph = std::make_shared<CgrGraph>(size, instance.hostContext);
     build(instance, object, *graph);
     state.charts[&object] = {graph, std::move(values), instance.rows.set, stateOfRows(instance), fontScale};
-    vxNotifyHost(instance, VX_EVENT_GRAPH_CREATED, {object.name});
+    if (!isSame) vxNotifyHost(instance, VX_EVENT_GRAPH_CREATED, {object.name});
     return graph;
 }
 

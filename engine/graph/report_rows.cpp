@@ -121,7 +121,11 @@ private:
         if (series_) numberOf_ = grAddSeries(graph_, nameAt(entry.firstRow), 0);
         context_.moveTo(entry.firstRow);
         const Value category = suited(vxEvalValue(category_, context_)), value = suited(vxEvalValue(value_, context_));
-        if (isNull(category) || isNull(value) || !accepts(valueAxis, value)) return;
+        if (isNull(category) || (!isNull(value) && !accepts(valueAxis, value))) return;
+        if (isNull(value)) {  // others of the category may have one, and it stands where it came first
+            if (graph_.base != baseScatter) placeOf(category);
+            return;
+        }
         CgrSeries& series = *graph_.seriesAt(numberOf_);
         if (graph_.base == baseScatter) {
             if (accepts(categoryAxis, category)) grSetItemValues(graph_, series, 0, category, value);
@@ -165,6 +169,24 @@ private:
     std::map<Value, int, InOrder> places_;
 };
 
+// Those without any value are not shown.
+void dropEmptyCategories(CgrGraph& graph) {
+    const auto count = static_cast<std::size_t>(graph.categoryCount());
+    std::vector<bool> isUsed(count);
+    for (const CgrSeries& series : graph.series)
+        for (std::size_t i = 0; i < std::min(count, series.items.size()); ++i)
+            if (series.items[i]) isUsed[i] = true;
+    if (std::ranges::find(isUsed, false) == isUsed.end()) return;
+    const auto keepUsed = [&](auto& list) {
+        std::size_t kept = 0;
+        for (std::size_t i = 0; i < list.size(); ++i)
+            if (isUsed[i] && kept++ != i) list[kept - 1] = std::move(list[i]);
+        list.resize(kept);
+    };
+    keepUsed(graph.categories);
+    for (CgrSeries& series : graph.series) keepUsed(series.items);
+}
+
 // Dates without a time are shown as such.
 void suitMoments(CgrAxis& axis, const CgrGraph& graph, Value CgrItem::*part) {
     if (axis.dataType != dataDateTime) return;
@@ -183,6 +205,7 @@ void addRows(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, CgrGraph& graph)
     RowReader reader(instance, object, graph, rows);
     const std::size_t count = object.series.data ? object.series.data->items.size() : 0;
     for (std::size_t index = 0; index < std::max<std::size_t>(1, count); ++index) reader.addSeries(index);
+    if (graph.base != baseScatter) dropEmptyCategories(graph);
     grSortCategories(graph);
 
     suitMoments(graph.axis(categoryAxis), graph, &CgrItem::x);

@@ -1,9 +1,6 @@
-// The types of a chart's data, and the data that it shows before it has any of its own.
+// The data that a chart shows before it has any of its own.
 #include "engine/graph/data.h"
-#include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -31,40 +28,7 @@ Value valueOf(const CgrGraph& graph, int series, int item) {
     return type == dataNumber ? Value(values[series][item]) : momentOf(series, item, type);
 }
 
-// What has no form for times shows them as such, and the other way round.
-void suitFormat(CgrText& text) {
-    if (text.dataType == dataTime && sameName(text.format, u"[general]")) text.format = u"[TIME]";
-    if (text.dataType != dataTime && sameName(text.format, u"[time]")) text.format = u"[General]";
-}
-
 }  // namespace
-
-bool grAcceptsDataType(const CgrGraph& graph, int axis, int type) {
-    if (type < dataText || type > dataTime) return false;
-    if (axis == seriesAxis) return type == dataText;
-    if (axis == categoryAxis) return graph.base != baseScatter || type != dataText;
-    return type != dataText && (type == dataNumber || (graph.base != basePie && !graph.isStacked));
-}
-
-void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, int type) {
-    const bool isText = axis.kind == seriesAxis || (axis.kind == categoryAxis && graph.base != baseScatter);
-    if (type == 0) type = isText ? dataText : dataNumber;
-    axis.dataType = axis.valueText.dataType = type;
-    axis.roundToUnit = type == dataText ? unitOfText : type == dataNumber ? units : unitDefault;
-    suitFormat(axis.valueText);
-    grResetGraphData(graph, axis.kind == seriesAxis, axis.kind == categoryAxis);
-    grRefreshSampleData(graph);
-}
-
-bool grTakesDataType(const CgrGraph& graph, int axis, int type) {
-    return grAcceptsDataType(graph, axis, type) && (graph.typesMayChange || graph.axis(axis).dataType == type);
-}
-
-bool grChangeAxisDataType(CgrGraph& graph, int axis, int type) {
-    if (!grTakesDataType(graph, axis, type)) return false;
-    if (graph.axis(axis).dataType != type) grSetAxisDataType(graph, graph.axis(axis), type);
-    return true;
-}
 
 void grCreateSampleData(CgrGraph& graph, SampleData kind) {
     grResetGraphData(graph, true, true);

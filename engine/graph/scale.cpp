@@ -258,7 +258,7 @@ void grAutoScaleNumberAxis(CgrAxis& axis, double lowest, double highest) {
             unit = asked > 0 ? asked : axis.roundTo;
         }
         bounds.high = std::trunc(bounds.high / unit + almostOne) * unit;
-        bounds.low = std::trunc(bounds.low / unit - almostOne) * unit;
+        bounds.low = std::trunc(bounds.low / unit - almostOne) * unit + 0.0;  // 0 has no sign
         if (bounds.high == bounds.low) bounds.high = toScale(axis, 100);
     }
     axis.divisions = divisionsOf(axis, bounds.range(), unit);
@@ -286,8 +286,8 @@ void grAutoScaleDateAxis(CgrAxis& axis, const VX_DATETIME& lowest, const VX_DATE
         to = axis.dataType == dataTime ? grAddUnits(to, 12, hours) : grAddUnits(to, 6, months);
 
     MomentStep step = stepBetween(from, to, axis.dataType);
-    if (axis.roundTo >= 1 && axis.roundToUnit >= years && axis.roundToUnit <= microseconds) {
-        const MomentStep asked = {axis.roundToUnit, static_cast<int>(std::min(axis.roundTo, 1e6))};
+    if (axis.roundTo > 0 && axis.roundToUnit >= years && axis.roundToUnit <= microseconds) {
+        const MomentStep asked = {axis.roundToUnit, static_cast<int>(std::clamp(axis.roundTo, 1.0, 1e6))};
         if (spanIn(asked.unit, from, to) / asked.count < mostTicks) step = asked;
     }
     alignToUnit(from, to, step);

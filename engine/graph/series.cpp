@@ -58,7 +58,7 @@ int grAddSeries(CgrGraph& graph, const Text& name, int position) {
     grSetSeriesOverlay(graph, series, position, stripped.isOverlay);
     graph.series.insert(graph.series.begin() + position - 1, std::move(series));
     if (position < graph.seriesCount()) grRecolorSeries(graph);
-    graph.changed = true;
+    grHasOwnData(graph);
     return position;
 }
 
@@ -131,7 +131,7 @@ int store(CgrGraph& graph, CgrSeries& series, int position, const Value& x, cons
     if (!isNull(x)) item.x = x;
     item.y = y;
     item.isNull = isNull(y);
-    graph.changed = true;
+    grHasOwnData(graph);
     return position;
 }
 

@@ -66,3 +66,11 @@ struct VX_GOB_INKPIC : GobOfKind<VX_GOB_INKPIC, ObjectKind::inkPicture> {
     int pictureSizeMode = 0;
     InkSettings ink;
 };
+
+// Null for objects that show no large objects.
+inline BlobSource* blobSourceOf(VX_GOB* object) {
+    if (auto* document = as<VX_GOB_TABLEBLOB>(object)) return &document->source;
+    auto* drawing = as<VX_GOB_INKPIC>(object);
+    return drawing ? &drawing->source : nullptr;
+}
+inline const BlobSource* blobSourceOf(const VX_GOB* object) { return blobSourceOf(const_cast<VX_GOB*>(object)); }

@@ -31,6 +31,7 @@ struct NotifyState;
 struct WebState;
 struct ExportState;
 struct CrosstabState;
+struct DocumentsState;  // engine/documents
 struct GraphState;
 struct RichTextSettings;
 struct PropertyState;  // engine/props
@@ -125,6 +126,7 @@ struct VX_INSTANCE {
     RoomState<PrintState> printing;
     RoomState<CrosstabState> crosstab;
     RoomState<GraphState> graphs;
+    RoomState<DocumentsState> documents;
     RoomState<PropertyState> properties;
     RoomState<StorageState> storage;
 

@@ -43,6 +43,7 @@ void VX_INSTANCE::closeStates() {
     retrieval.close();
     nest.close();
     crosstab.close();
+    documents.close();
     items.close();
     data.close();
     expressions.close();

@@ -124,9 +124,8 @@ FoundAttribute findReportAttribute(VX_INSTANCE& instance, Scanner& scanner, std:
 
 int columnShownBy(const VX_GOB& object) {
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) return column->column;
-    if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object)) return blob->source.column;
-    const auto* ink = as<VX_GOB_INKPIC>(&object);
-    return ink ? ink->source.column : 0;
+    const BlobSource* source = blobSourceOf(&object);
+    return source ? source->column : 0;
 }
 
 VX_GOB_COLUMN* objectShowing(VX_INSTANCE& instance, int column) {

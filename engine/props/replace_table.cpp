@@ -81,10 +81,8 @@ void follow(VX_GOB& object, const std::vector<int>& numbers, VX_TABLE& table) {
     if (auto* shown = as<VX_GOB_COLUMN>(&object)) {
         shown->column = column;
         if (!table.column(column).shownBy) table.column(column).shownBy = shown;
-    } else if (auto* blob = as<VX_GOB_TABLEBLOB>(&object)) {
-        blob->source.column = column;
-    } else if (auto* ink = as<VX_GOB_INKPIC>(&object)) {
-        ink->source.column = column;
+    } else if (BlobSource* source = blobSourceOf(&object)) {
+        source->column = column;
     }
 }
 

@@ -49,10 +49,9 @@ std::vector<StoredColumn> storedColumns(VX_INSTANCE& instance) {
     const VX_TABLE& table = *instance.table;
     std::vector<int> blocks(static_cast<std::size_t>(table.columnCount()) + 1);
     forEachObject(instance, [&](const VX_GOB& object) {
-        const auto* document = as<VX_GOB_TABLEBLOB>(&object);
-        const auto* drawing = as<VX_GOB_INKPIC>(&object);
-        const int column = document ? document->source.column : drawing ? drawing->source.column : 0;
-        if (table.hasColumn(column)) blocks[static_cast<std::size_t>(column)] = document ? 1 : 2;
+        const BlobSource* source = blobSourceOf(&object);
+        if (source && table.hasColumn(source->column))
+            blocks[static_cast<std::size_t>(source->column)] = object.kind == ObjectKind::inkPicture ? 2 : 1;
     });
     for (int number = 1; number <= table.columnCount(); ++number) {
         const VX_COLUMN_DESC& column = table.column(number);
@@ -186,33 +185,30 @@ Value readValue(ByteReader& from, ColumnType type, std::uint32_t size, bool hasO
     }
 }
 
-void writeBlocks(ByteWriter& to, const LargeObject* object, int count) {
-    const auto* stored = dynamic_cast<const StoredBlocks*>(object);
-    for (std::size_t i = 0; i < static_cast<std::size_t>(std::max(count, 1)); ++i) {
-        if (count == 0 || !stored || i >= stored->blocks.size() || !stored->blocks[i]) {
-            to.put(noValue);
-            continue;
-        }
-        const std::vector<std::byte>& block = *stored->blocks[i];
-        to.put(static_cast<std::uint32_t>(block.size() + 4));
-        to.put(static_cast<std::uint32_t>(block.size()));
-        to.put(block);
-    }
+void writeBlock(ByteWriter& to, const LargeBytes& bytes) {
+    if (!bytes.given()) return to.put(noValue);
+    to.put(static_cast<std::uint32_t>(bytes.size() + 4));
+    to.put(static_cast<std::uint32_t>(bytes.size()));
+    to.put(bytes.read());
 }
 
-std::shared_ptr<StoredBlocks> readBlocks(ByteReader& from, int count) {
-    auto stored = std::make_shared<StoredBlocks>();
-    bool isNull = true;
-    for (int i = 0; i < count; ++i) {
-        const auto size = from.take<std::uint32_t>();
-        auto& block = stored->blocks.emplace_back();
-        if (size == noValue) continue;
-        ByteReader framed(from.take(size), from.order);
-        const auto bytes = framed.take(framed.take<std::uint32_t>());
-        block.emplace(bytes.begin(), bytes.end());
-        isNull = false;
-    }
-    return isNull ? nullptr : stored;
+LargeBytes readBlock(ByteReader& from) {
+    const auto size = from.take<std::uint32_t>();
+    if (size == noValue) return {};
+    ByteReader framed(from.take(size), from.order);
+    return LargeBytes(framed.take(framed.take<std::uint32_t>()));
+}
+
+// Columns that nothing shows have one block all the same.
+void writeLargeObject(ByteWriter& to, const LargeObject* object, int blocks) {
+    writeBlock(to, object && blocks > 0 ? object->content : LargeBytes());
+    if (blocks == 2) writeBlock(to, object ? object->background : LargeBytes());
+}
+
+LargeObject readLargeObject(ByteReader& from, int blocks) {
+    LargeObject object = {readBlock(from), {}};
+    if (blocks == 2) object.background = readBlock(from);
+    return object;
 }
 
 // The head of a stream
@@ -369,7 +365,7 @@ std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStream
         to.put(noValue);
         for (const StoredColumn& column : columns) {
             if (isLargeObject(column.type))
-                writeBlocks(to, rows.largeObject(row, column.number).get(), column.blocks);
+                writeLargeObject(to, rows.largeObject(row, column.number), column.blocks);
             else
                 writeValue(to, column.type, column.isComputed ? Value() : rows.value(row, column.number));
         }
@@ -402,8 +398,11 @@ std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<con
         const RowId row = rows.append(form.buffer);
         for (const StoredColumn& column : columns) {
             if (isLargeObject(column.type)) {
-                const int blocks = form.hasOldTexts ? 1 : std::max(1, column.blocks);
-                if (auto object = readBlocks(from, blocks)) rows.setLargeObject(row, column.number, std::move(object));
+                LargeObject object = readLargeObject(from, form.hasOldTexts ? 1 : column.blocks);
+                if (!object.content.given() && !object.background.given()) continue;
+                rows.storeLargeObject(row, column.number, std::move(object));
+                // Streams do not tell which ones changed, and none of these may be lost.
+                if (status.marks.modified) rows.setOriginal(row, column.number, Value());
                 continue;
             }
             const auto size = from.take<std::uint32_t>();

@@ -3,12 +3,14 @@
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/documents/state.h"
 #include "engine/items/state.h"
 #include "engine/model/column_object.h"
 #include "engine/model/embedded.h"
 #include "engine/props/describe.h"
 #include "engine/storage/data_stream.h"
 #include "engine/storage/image/image.h"
+#include "engine/storage/ole_contents.h"
 #include "engine/storage/state.h"
 #include "engine/storage/storage.h"
 #include "platform/text/encoding.h"
@@ -160,7 +162,7 @@ private:
         std::u16string syntax;
         const std::unique_ptr<VX_INSTANCE> copy = compiledCopy(child, &syntax);
         if (!copy || !saveDefinition(definitions_, syntax, *copy, number)) return false;
-        saveOleContents(storageState(child).oleContents, oleContents_, number);
+        saveOleContents(documentsState(child).contents, oleContents_, number);
         return true;
     }
 
@@ -206,16 +208,16 @@ Status vxSaveChildReports(VX_INSTANCE& instance, Storage& storage) {
 Status vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage) {
     const auto ole = storage.storage(u"olestg");
     if (!ole) return Status::storageFailed;
-    saveOleContents(storageState(instance).oleContents, *ole);
+    saveOleContents(documentsState(instance).contents, *ole);
     return Status::ok;
 }
 
-std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance) { return oleChunks(storageState(instance).oleContents); }
+std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance) { return oleChunks(documentsState(instance).contents); }
 
 void vxLoadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
     if (const auto ole = storage.storage(u"olestg"))
         for (auto& [object, content] : readOleContents(*ole))
-            storageState(instance).oleContents[object] = std::move(content);
+            documentsState(instance).contents[object] = std::move(content);
 }
 
 Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state) {
@@ -246,7 +248,7 @@ std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostCo
 std::unique_ptr<VX_INSTANCE> loadCompiled(std::span<const std::byte> image, std::span<const std::byte> oleChunks) {
     std::unique_ptr<VX_INSTANCE> instance = vxLoaderReadImage(image);
     if (instance && !oleChunks.empty())
-        storageState(*instance).oleContents = readOleChunks(oleChunks, byteOrderOf(image));
+        documentsState(*instance).contents = readOleChunks(oleChunks, byteOrderOf(image));
     return instance;
 }
 
@@ -279,6 +281,6 @@ std::unique_ptr<VX_INSTANCE> loadStoredChild(VX_INSTANCE& parent, const Text& ch
     if (!instance) return nullptr;
     StorageState& state = storageState(*instance);
     state.file = file;  // it has reports within, too
-    if (file->oleContents) state.oleContents = readOleContents(*file->oleContents, number->second);
+    if (file->oleContents) documentsState(*instance).contents = readOleContents(*file->oleContents, number->second);
     return instance;
 }

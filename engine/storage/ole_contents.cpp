@@ -26,16 +26,15 @@ int objectIn(std::u16string_view name, int child) {
     return sameName(name, streamName(object, child)) ? object : 0;
 }
 
-void put(ByteWriter& to, std::span<const std::byte> content) {
+void put(ByteWriter& to, const LargeBytes& content) {
     to.put(static_cast<std::uint32_t>(content.size()));
-    to.put(content);
+    to.put(content.read());
 }
 
 // Nothing when it was cut short
-std::optional<std::vector<std::byte>> take(ByteReader& from) {
+std::optional<LargeBytes> take(ByteReader& from) {
     try {
-        const auto content = from.take(from.take<std::uint32_t>());
-        return std::vector(content.begin(), content.end());
+        return LargeBytes(from.take(from.take<std::uint32_t>()));
     } catch (const BytesMissing&) { return {}; }
 }
 
@@ -80,7 +79,7 @@ OleContents readOleChunks(std::span<const std::byte> chunks, ByteOrder order) {
     for (int object = 1; bytes.left() > 0 && object < mostObjects; ++object) {
         auto content = take(bytes);
         if (!content) break;
-        if (!content->empty()) contents[object] = *std::move(content);
+        if (content->size() > 0) contents[object] = *std::move(content);
     }
     return contents;
 }

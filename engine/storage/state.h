@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/model/instance.h"
-#include "engine/storage/ole_contents.h"
 #include "platform/storages/storage.h"
 #include "platform/text/unicode.h"
 
@@ -17,7 +16,6 @@ struct VX_STORED_FILE {
 
 struct StorageState {
     std::shared_ptr<const VX_STORED_FILE> file;  // shared with the reports within
-    OleContents oleContents;
 };
 StorageState& storageState(VX_INSTANCE& instance);
 

@@ -1,5 +1,7 @@
 #include "engine/web/escape.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr std::u16string_view markupOf(char16_t character) {
@@ -46,6 +48,19 @@ void appendEscaped(std::u16string& to, std::u16string_view text, bool keepsLineB
 
 void appendAttributeValue(std::u16string& to, std::u16string_view text) {
     for (const char16_t character : text) appendCharacter(to, character);
+}
+
+std::u16string withoutEscapes(std::u16string_view markup) {
+    std::u16string text;
+    while (!markup.empty()) {
+        constexpr std::u16string_view escaped = u"\"<>&";
+        const auto* character =
+            std::ranges::find_if(escaped, [&](char16_t each) { return markup.starts_with(markupOf(each)); });
+        const bool isEscape = character != escaped.end();
+        text += isEscape ? *character : markup.front();
+        markup.remove_prefix(isEscape ? markupOf(*character).size() : 1);
+    }
+    return text;
 }
 
 void appendUrlEncoded(std::u16string& to, std::u16string_view text) {

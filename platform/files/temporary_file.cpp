@@ -51,3 +51,8 @@ bool TemporaryFile::write(std::uint64_t place, std::span<const std::byte> bytes)
 bool TemporaryFile::read(std::uint64_t place, std::span<std::byte> bytes) const {
     return transfer(::pread, descriptor_, bytes, place);
 }
+
+void TemporaryFile::release(std::uint64_t place, std::uint64_t size) {
+    ::fallocate(descriptor_, FALLOC_FL_PUNCH_HOLE | FALLOC_FL_KEEP_SIZE, static_cast<off_t>(place),
+                static_cast<off_t>(size));
+}

@@ -18,6 +18,9 @@ public:
     [[nodiscard]] bool write(std::uint64_t place, std::span<const std::byte> bytes);
     [[nodiscard]] bool read(std::uint64_t place, std::span<std::byte> bytes) const;
 
+    // What lies there is needed no more. Where the file system can, its room on the disk is free then.
+    void release(std::uint64_t place, std::uint64_t size);
+
 private:
     int descriptor_ = -1;
 };

@@ -132,18 +132,17 @@ TEST(Changes, largeObjects) {
         vxInstanceInit(report);
         return findInstance(report);
     };
-    const auto blocksOf = [](VX_INSTANCE& report) {
+    const auto isThere = [](VX_INSTANCE& report) {
         const RowSet& rows = *report.rows.set;
-        return std::dynamic_pointer_cast<StoredBlocks>(rows.largeObject(rows.rows()[0], 1))->blocks;
+        return rows.largeObject(rows.rows()[0], 1)->content.holds(bytesOf("010203"));
     };
     VX_INSTANCE &from = *compiled(), &to = *compiled();
     RowSet& rows = *from.rows.set;
     const RowId row = rows.append();
     rows.setMarks(row, {.modified = true});
-    const auto object = std::make_shared<StoredBlocks>();
-    object->blocks = {bytesOf("0102 03"), bytesOf("FF")};
-    rows.setLargeObject(row, 1, object);
-    rows.setLargeObject(row, 2, object);  // nothing shows it
+    const LargeObject object = {LargeBytes(bytesOf("0102 03")), LargeBytes(bytesOf("FF"))};
+    rows.storeLargeObject(row, 1, object);
+    rows.storeLargeObject(row, 2, object);  // nothing shows it
 
     const Changes changes = changesToSend(from);
     EXPECT_THAT(hex(changes.blob), testing::HasSubstr("0000000007"
@@ -152,12 +151,12 @@ TEST(Changes, largeObjects) {
                                                       "00"
                                                       "00000007"));
     ASSERT_EQ(takeChanges(to, changes.blob), Status::ok);
-    EXPECT_EQ(blocksOf(to), std::vector({std::optional(bytesOf("010203"))}));
+    EXPECT_TRUE(isThere(to));
 
-    rows.setLargeObject(row, 1, nullptr);
+    rows.storeLargeObject(row, 1, {});
     changesToSend(to);
     ASSERT_EQ(takeChanges(to, changesToSend(from).blob), Status::ok);
-    EXPECT_EQ(blocksOf(to).size(), 1u);
+    EXPECT_TRUE(isThere(to));
     destroyInstance(from);
     destroyInstance(to);
 }

@@ -387,22 +387,6 @@ TEST_P(Update, aKilledProcessLeavesNoHalfUpdate) {
     EXPECT_EQ(updateUntil(VX_EVENT_UPDATE_END, 1), "3");
 }
 
-TEST_P(Update, largeObjectsFollowTheirRow) {
-    struct : LargeObjectColumns {
-        std::string log;
-        void send(VX_INSTANCE&, Database&, RowId row, const RowSet& sentRows, RowId sent) override {
-            log += std::to_string(row) + " " + shown(databaseValue(ColumnType::number, sentRows.value(sent, 1)).value) +
-                   "|";
-        }
-    } objects;
-    report->addColumn(u"photo", ColumnType::blob);
-    report->state().largeObjects = &objects;
-    report->set(2, 2, Text(u"Bea"));
-    report->insert({4.0, Text(u"Dan"), Value(), Value()});
-    EXPECT_EQ(update(), Status::ok);
-    EXPECT_EQ(objects.log, "2 2|4 4|");
-}
-
 TEST_P(Update, goesThroughProcedures) {
     const auto method = [](const char16_t* name, std::vector<MethodArgument> arguments) {
         return std::make_unique<UpdateMethod>(

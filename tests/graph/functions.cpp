@@ -1,6 +1,7 @@
 // What hosts and scripts change in a chart.
 #include "engine/graph/functions.h"
 
+#include "engine/graph/data.h"
 #include "engine/graph/names.h"
 #include "platform/tables/table_file.h"
 #include "platform/text/unicode.h"
@@ -187,4 +188,81 @@ TEST(Functions, choicesHaveNames) {
     EXPECT_EQ(grChoices(GraphNames::legend), std::vector({0, 4, 3, 1, 2}));
     EXPECT_EQ(grTextChoices(true).size(), 3u);
     EXPECT_EQ(grUnitChoices(dataTime).back(), unitDefault);
+}
+
+namespace {
+
+VX_DATETIME day(int number) { return *makeDate(2024, 1, number); }
+VX_DATETIME noon(int number) { return joinDateTime(day(number), *makeTime(12, 0, 0)); }
+int insert(CgrGraph& graph, const Value& category, const Value& value) {
+    const Value values[] = {category, value};
+    return BGR_InsertItemObData(graph, 1, 0, values);
+}
+
+}  // namespace
+
+// Every type of chart over every kind of data, changed to every other type and back
+TEST(Functions, dataOutlivesTheTypeOfItsChart) {
+    const struct {
+        int type;
+        Value categories[3], values[3];
+    } kinds[] = {
+        {dataText, {Text(u"A"), Text(u"B"), Text(u"C")}, {1.0, 2.0, 3.0}},
+        {dataNumber, {1.0, 2.0, 3.0}, {1.0, 2.0, 3.0}},
+        {dataDate, {day(1), day(2), day(3)}, {day(4), day(5), day(6)}},
+        {dataDateTime, {noon(1), noon(2), noon(3)}, {day(4), noon(5), day(6)}},
+    };
+    for (const auto& kind : kinds) {
+        for (int first = graphArea; first <= graphLine3D; ++first) {
+            for (int between = graphArea; between <= graphLine3D; ++between) {
+                CgrGraph graph({400, 300});
+                BGR_SetGraphType(graph, first);
+                BGR_CreateSeries(graph, u"One", 0);
+                if (!grAcceptsDataType(graph, categoryAxis, kind.type)) continue;
+                if (!grAcceptsDataType(graph, valueAxis, grValueKind(kind.values[0]))) continue;
+                for (int i = 0; i < 3; ++i) ASSERT_GT(insert(graph, kind.categories[i], kind.values[i]), 0);
+                const int types[] = {graph.axis(categoryAxis).dataType, graph.axis(valueAxis).dataType};
+                BGR_SetGraphType(graph, between);
+                BGR_SetGraphType(graph, first);
+                EXPECT_EQ(graph.axis(categoryAxis).dataType, types[0]) << kind.type << " " << first << " " << between;
+                EXPECT_EQ(graph.axis(valueAxis).dataType, types[1]) << kind.type << " " << first << " " << between;
+                insert(graph, kind.categories[2], kind.values[2]);
+                for (int item = 1; item <= 3; ++item) EXPECT_FALSE(BGR_ItemIsNull(graph, 1, item)) << item;
+            }
+        }
+    }
+}
+
+TEST(Functions, datesWithAndWithoutATimeStandOnOneAxis) {
+    CgrGraph graph({400, 300});
+    BGR_CreateSeries(graph, u"One", 0);
+    insert(graph, day(2), 1.0);
+    insert(graph, noon(4), 2.0);
+    insert(graph, day(3), 3.0);
+    insert(graph, day(4), 4.0);
+    EXPECT_EQ(graph.axis(categoryAxis).dataType, dataDateTime);
+    EXPECT_EQ(BGR_GetItemCount(graph, 1), 4);
+    EXPECT_EQ(BGR_FindCategory(graph, day(4)), 3) << "midnight comes before noon";
+    EXPECT_EQ(BGR_GetItemNumber(graph, 1, 4, ItemPart::y), 2);
+}
+
+TEST(Functions, sampleDataStaysAwayOnceThereIsOwnData) {
+    CgrGraph graph({400, 300});
+    BGR_CreateSampleData(graph, 1);
+    BGR_SetGraphType(graph, graphBar);
+    EXPECT_EQ(BGR_GetSeriesCount(graph), 3) << "so far it belongs to the chart";
+    BGR_Reset(graph, 0);
+    BGR_CreateSeries(graph, u"Berlin", 0);
+    add(graph, 1, u"A", 1);
+    BGR_SetGraphType(graph, graphLine);
+    BGR_SetBkColor(graph, 0xFFFFFF);
+    BGR_SetSeriesSort(graph, sortDescending);
+    EXPECT_EQ(seriesOf(graph), "Berlin ");
+}
+
+TEST(Functions, coloursOfTheSystemKeepTheirName) {
+    CgrGraph graph({400, 300});
+    BGR_SetColor(graph, 0x08000005);
+    EXPECT_EQ(graph.colors.foreground, 0x08000005u);
+    EXPECT_EQ(BGR_GetColor(graph) & 0xFFFFFF, systemColor(5) & 0xFFFFFF);
 }

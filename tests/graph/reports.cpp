@@ -68,6 +68,13 @@ TEST(ReportGraph, rowsBecomeItems) {
     }
 }
 
+TEST(ReportGraph, aMissingValueLeavesTheOrderOfTheCategories) {
+    CompiledFromText report(definition(R"_(graphtype="12" series="kind" category="letter" values="amount")_", R"(
+data("Jan", "N", 1, "Feb", "N", null, "Mar", "N", 3, "Apr", "N", null,
+     "Jan", "S", 5, "Feb", "S", 6, "Mar", "S", 7, "Apr", "S", null))"));
+    EXPECT_EQ(contentOf(report.instance()), "N: Jan=1 Mar=3\nS: Jan=5 Feb=6 Mar=7\n") << "nobody has anything in April";
+}
+
 TEST(ReportGraph, aGroupHasAChartOfItsOwn) {
     CompiledFromText report(definition(R"_(range=2 graphtype="7" category="kind" values="sum(amount for graph)")_",
                                        "data(\"a\", \"x\", 1, \"a\", \"y\", 2, \"b\", \"x\", 3)",

@@ -73,9 +73,8 @@ TEST(StoredRows, keepEveryTypeOfValue) {
     const Value values[] = {Text(u"a\u00df"), 1.5, moment, moment, moment, Text(u"0000A1"), 1.125, 2.5, -3.0, 4e9};
     const RowId row = from.rows().append();
     for (int column = 1; column <= 10; ++column) from.rows().store(row, column, values[column - 1]);
-    auto document = std::make_shared<StoredBlocks>();
-    document->blocks = {std::vector<std::byte>(5, std::byte{7})};
-    from.rows().setLargeObject(row, 11, document);
+    const std::vector document(5, std::byte{7});
+    from.rows().storeLargeObject(row, 11, {LargeBytes(document), {}});
 
     vxReadDataStream(*to, vxWriteDataStream(*from, {}), {});
     ASSERT_EQ(to.rows().count(), 1);
@@ -84,9 +83,9 @@ TEST(StoredRows, keepEveryTypeOfValue) {
         EXPECT_EQ(isNull(from.value(0, column)), isNull(to.value(0, column))) << column;
         EXPECT_EQ(vxValueToPlainText(from.value(0, column), type), vxValueToPlainText(to.value(0, column), type));
     }
-    const auto read = std::dynamic_pointer_cast<StoredBlocks>(to.rows().largeObject(to.rows().rows()[0], 11));
+    const LargeObject* read = to.rows().largeObject(to.rows().rows()[0], 11);
     ASSERT_TRUE(read);
-    EXPECT_EQ(read->blocks, document->blocks);
+    EXPECT_TRUE(read->content.holds(document));
 }
 
 // Names do not matter, types and lengths do.

@@ -100,6 +100,8 @@ TEST_F(WebPages, plainFormsHaveAControlForEachEditStyle) {
                        "NAME=\"fruit_1\"", " VALUE=\"&lt;b&gt;&quot;&amp;\">", "<OPTION VALUE=\"X\" SELECTED>X",
                        "<INPUT TYPE=\"submit\" NAME=\"send\" VALUE=\"Send\">", "</TABLE>", "</FORM>"});
     EXPECT_EQ(page.find("Clear"), page.npos) << "an action that pages do not have";
+    modify(u"fruit.font.height='-10' fruit.width='140'");
+    expectParts(form(), {"NAME=\"fruit_0\" SIZE=20 "});
     EXPECT_EQ(countOf("<FORM", form({}, nullptr)), 0u);
 }
 
@@ -206,6 +208,7 @@ TEST_F(WebPages, giveGridColumnsTablesOfTheirOwn) {
         u"column(name=b band=detail id=2 x=\"60\" y=\"0\" width=\"50\" height=\"18\")"
         u"compute(name=sum band=footer expression=\"sum(b for all)\" x=\"0\" y=\"0\" width=\"110\" height=\"18\")");
     EXPECT_EQ(countOf("<TABLE", describe(u"orvex.data.html")), 1u);
+    EXPECT_EQ(countOf("BORDER-STYLE:none", describe(u"orvex.data.html")), 0u) << "a box around some cells only";
     useSettings(u"[VureDirud Behavior]\nHTMLEnhancedGrid=yes");
     const std::string page = describe(u"orvex.data.html");
     useSettingsFiles();
@@ -233,6 +236,11 @@ TEST_F(WebPages, linkToOtherPages) {
          "<A HREF=\"/item?name=q&amp;number=NULL\"",
          "<A HREF=\"/list?all=1&amp;user=me&amp;htmlvx_action=PageNext&amp;htmlvx_context=",
          "\" NAME=\"next\" >Next</A>"});
+
+    modify(u"orvex.htmlgen.generatejavascript=yes orvex.htmlgen.selflinkargs=\"user=~\"'a&amp;b'~\"\"");
+    expectParts(describe(u"orvex.data.html"), {"ACTION=\"/list?all=1\">", "NAME=\"user\" VALUE=\"a&amp;amp;b\">"});
+    modify(u"orvex.htmlgen.encodeselflinkargs=no");
+    expectParts(describe(u"orvex.data.html"), {"NAME=\"user\" VALUE=\"a&amp;b\">"});
 }
 
 TEST_F(WebPages, haveTheChartsThatTheProgramPublishes) {
@@ -253,7 +261,8 @@ TEST_F(WebPages, haveTheChartsThatTheProgramPublishes) {
     });
     EXPECT_EQ(countOf("<IMG", describe(u"orvex.data.html")), 0u);
     modify(u"orvex.htmlgen.rendergraph=yes");
-    expectParts(describe(u"orvex.data.html"), {"<IMG SRC=\"/sales_drawn.png\"", "left:10px; top:0; width:80px; height:60px"});
+    expectParts(describe(u"orvex.data.html"),
+                {"<IMG SRC=\"/sales_drawn.png\"", "left:10px; top:0; width:80px; height:60px"});
     vxSetWebRenderCallback(report_, nullptr);
     expectParts(describe(u"orvex.data.html"), {"<IMG SRC=\"\""});
 }

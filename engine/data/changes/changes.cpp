@@ -46,26 +46,22 @@ std::vector<bool> columnsWithObjects(VX_INSTANCE& instance) {
     const VX_TABLE& table = *instance.table;
     std::vector<bool> columns(static_cast<std::size_t>(table.columnCount()));
     forEachObject(instance, [&](const VX_GOB& object) {
-        const auto* document = as<VX_GOB_TABLEBLOB>(&object);
-        const auto* drawing = as<VX_GOB_INKPIC>(&object);
-        const int column = document ? document->source.column : drawing ? drawing->source.column : 0;
-        if (table.hasColumn(column) && isLargeObject(table.column(column).type))
-            columns[static_cast<std::size_t>(column - 1)] = true;
+        const BlobSource* source = blobSourceOf(&object);
+        if (source && table.hasColumn(source->column) && isLargeObject(table.column(source->column).type))
+            columns[static_cast<std::size_t>(source->column - 1)] = true;
     });
     return columns;
 }
 
 // Of a drawing its strokes travel, and not the picture below them.
-const std::vector<std::byte>* contentOf(const RowSet& rows, RowId row, int column) {
-    const auto object = std::dynamic_pointer_cast<StoredBlocks>(rows.largeObject(row, column));
-    return object && !object->blocks.empty() && object->blocks[0] ? &*object->blocks[0] : nullptr;
+LargeBytes contentOf(const RowSet& rows, RowId row, int column) {
+    const LargeObject* object = rows.largeObject(row, column);
+    return object ? object->content : LargeBytes();
 }
-void setContent(RowSet& rows, RowId row, int column, const std::vector<std::byte>& content) {
-    const auto before = std::dynamic_pointer_cast<StoredBlocks>(rows.largeObject(row, column));
-    const auto now = before ? std::make_shared<StoredBlocks>(*before) : std::make_shared<StoredBlocks>();
-    now->blocks.resize(std::max<std::size_t>(1, now->blocks.size()));
-    now->blocks[0] = content;
-    rows.setLargeObject(row, column, now);
+void setContent(RowSet& rows, RowId row, int column, std::span<const std::byte> content) {
+    const LargeObject* before = rows.largeObject(row, column);
+    if (before && before->content.holds(content)) return;
+    rows.editLargeObject(row, column, {LargeBytes(content), before ? before->background : LargeBytes()});
 }
 
 bool travels(ColumnType type) {
@@ -169,7 +165,7 @@ private:
                 else
                     put(Part::noOriginal);
             } else if (hasObjects_[static_cast<std::size_t>(column - 1)]) {
-                writeObject(contentOf(rows_, row, column));
+                writeObject(buffer == RowBuffer::deleted ? LargeBytes() : contentOf(rows_, row, column));
             }
         }
     }
@@ -180,13 +176,14 @@ private:
     }
 
     // Its length stands there twice; the second time in the order of the processors that it first came from.
-    void writeObject(const std::vector<std::byte>* content) {
-        put(content ? Part::value : Part::null);
-        if (!content) return blob_.put(noObject);
-        const auto length = static_cast<std::uint32_t>(content->size());
+    void writeObject(const LargeBytes& content) {
+        put(content.given() ? Part::value : Part::null);
+        if (!content.given()) return blob_.put(noObject);
+        const auto length = static_cast<std::uint32_t>(content.size());
         blob_.put(length + lengthOfLength);
         for (int shift = 0; shift < 32; shift += 8) blob_.put(static_cast<std::uint8_t>(length >> shift));
-        blob_.put(std::span(*content));
+        const std::vector<std::byte> bytes = content.read();
+        blob_.put(std::span(bytes));
         blob_.put(std::uint8_t{0});
     }
     void put(Part part) { blob_.put(static_cast<std::uint8_t>(part)); }

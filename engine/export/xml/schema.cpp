@@ -67,9 +67,8 @@ std::u16string_view typeOf(Root root) {
 // The column of the table that an object shows, or 0.
 int columnOf(const VX_GOB* control) {
     if (const auto* column = as<VX_GOB_COLUMN>(control)) return column->column;
-    if (const auto* blob = as<VX_GOB_TABLEBLOB>(control)) return blob->source.column;
-    if (const auto* picture = as<VX_GOB_INKPIC>(control)) return picture->source.column;
-    return 0;
+    const BlobSource* source = blobSourceOf(control);
+    return source ? source->column : 0;
 }
 
 int columnCalled(const VX_TABLE& table, std::u16string_view name) {

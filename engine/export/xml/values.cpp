@@ -54,6 +54,21 @@ Text valueOfColumn(VX_XML_RENDER_CONTEXT& context, int column, int row) {
     return textOf(context, value);
 }
 
+// Every byte as two digits
+Text contentOf(const VX_INSTANCE& instance, const BlobSource& source, int row) {
+    constexpr std::u16string_view digits = u"0123456789ABCDEF";
+    const RowSet& rows = *instance.rows.set;
+    const LargeObject* object = row < 0 || row >= rows.count()
+                                    ? nullptr
+                                    : rows.largeObject(rows.rows()[static_cast<std::size_t>(row)], source.column);
+    std::u16string text;
+    for (const std::byte each : object ? object->content.read() : std::vector<std::byte>()) {
+        text += digits[std::to_integer<std::size_t>(each >> 4)];
+        text += digits[std::to_integer<std::size_t>(each & std::byte{15})];
+    }
+    return Text(text);
+}
+
 // Numbers and dates as they are, all else as people see it.
 Text valueOfField(VX_XML_RENDER_CONTEXT& context, const VX_GOB_COMPUTE& field, int row) {
     VX_EVAL_CONTEXT evaluated(context.instance, row);
@@ -76,6 +91,7 @@ Text XmlValue::of(VX_XML_RENDER_CONTEXT& context, int row) const {
     }
     if (const auto* column = as<VX_GOB_COLUMN>(control)) return valueOfColumn(context, column->column, row - 1);
     if (const auto* field = as<VX_GOB_COMPUTE>(control)) return valueOfField(context, *field, shown);
+    if (const BlobSource* source = blobSourceOf(control)) return contentOf(instance, *source, shown);
     const Text text = exportedText(instance, *control, shown).text;
     return text.given() || control->kind == ObjectKind::report ? text : Text(u"");
 }

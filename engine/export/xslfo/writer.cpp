@@ -31,14 +31,21 @@ bool hasOwnColor(const VX_INSTANCE& instance) { return instance.color <= 0xFFFFF
 
 void append(std::u16string& to, std::string_view ascii) { to.append(ascii.begin(), ascii.end()); }
 
+// Formatters take no element of this kind without a block.
+void fillEmpty(std::u16string& text, std::u16string_view start) {
+    if (text.substr(text.rfind(u'<')).starts_with(start)) append(text, "<fo:block/>");
+}
+
 }  // namespace
 
 // Parts of elements
 
 void CvxXSLFO::appendLength(std::u16string& to, int value) const {
-    if (instance_.units == DisplayUnits::pixels) return appendNumber(to, value);
-    std::string digits = text("%04d", value);  // thousandths of an inch
+    const double inches = static_cast<double>(value) / positionsPerInch(instance_);
+    const int thousandths = static_cast<int>(std::lround(1000 * inches));  // for formatters a pixel is 1/72 of an inch
+    std::string digits = text("%04d", std::abs(thousandths));
     digits.insert(digits.size() - 3, 1, '.');
+    if (thousandths < 0) digits.insert(0, 1, '-');
     append(to, digits + "in");
 }
 
@@ -149,6 +156,7 @@ void CvxXSLFO::BeginRegionAfter() {
     write("<fo:static-content flow-name=\"xsl-region-after\">\r\n");
 }
 void CvxXSLFO::EndRegion() {
+    fillEmpty(*target_, u"<fo:static-content");
     write("</fo:static-content>\r\n");
     target_ = &body_;
 }
@@ -171,7 +179,7 @@ void CvxXSLFO::Block(std::u16string_view text, const VX_GOB_STYLE& style) {
 // Pictures stand in the flow: a table with empty cells brings them to their place.
 bool CvxXSLFO::beginPlace(const VX_GOB_STYLE& style, int width, int height) {
     if (style.left == notGiven) return false;
-    write("<fo:table>\r\n");
+    write("<fo:table table-layout=\"fixed\">\r\n");
     length("<fo:table-column column-width=\"", style.left);
     write("/>\r\n");
     if (width != notGiven) {
@@ -181,9 +189,9 @@ bool CvxXSLFO::beginPlace(const VX_GOB_STYLE& style, int width, int height) {
     write("<fo:table-body>\r\n");
     if (style.top != notGiven) {
         length("<fo:table-row><fo:table-cell height=\"", style.top);
-        write("/></fo:table-row>\r\n");
+        write("><fo:block/></fo:table-cell></fo:table-row>\r\n");
     }
-    write("<fo:table-row><fo:table-cell/>\r\n<fo:table-cell");
+    write("<fo:table-row><fo:table-cell><fo:block/></fo:table-cell>\r\n<fo:table-cell");
     length(" height=\"", height);
     write(">\r\n");
     return true;
@@ -240,14 +248,19 @@ std::string CvxXSLFO::sizeOf(const VX_GOB_STYLE& style, Box box, const char* fix
     return " width=\"" + size + "\" height=\"" + size + '"';
 }
 
+void CvxXSLFO::beginImage() {
+    write(
+        "<fo:block font-size=\"1pt\" line-height=\"1pt\"><fo:instream-foreign-object>\r\n"
+        "<svg:svg xmlns:svg=\"http://www.w3.org/2000/svg\"");
+}
 void CvxXSLFO::beginDrawing(std::string_view size, std::string_view look) {
-    write("<fo:instream-foreign-object>\r\n<svg:svg xmlns:svg=\"http://www.w3.org/2000/svg\"");
+    beginImage();
     write(size);
     write(">\r\n<svg:g style=\"");
     write(look);
     write("\">\r\n");
 }
-void CvxXSLFO::endDrawing() { write("</svg:g>\r\n</svg:svg>\r\n</fo:instream-foreign-object>\r\n"); }
+void CvxXSLFO::endDrawing() { write("</svg:g>\r\n</svg:svg>\r\n</fo:instream-foreign-object></fo:block>\r\n"); }
 
 void CvxXSLFO::CheckBox(const VX_GOB_STYLE& style, Box box) {
     const std::string size = sizeOf(style, box, "8");
@@ -275,7 +288,7 @@ void CvxXSLFO::RadioButton(const VX_GOB_STYLE& style, Box box) {
 
 void CvxXSLFO::Line(const VX_GOB_STYLE& style) {
     const int least = positionsPerInch(instance_) / 10;  // a drawing without height shows nothing
-    write("<fo:instream-foreign-object>\r\n<svg:svg xmlns:svg=\"http://www.w3.org/2000/svg\"");
+    beginImage();
     length(" width=\"", style.width);
     length(" height=\"", style.height == 0 ? least : style.height);
     write(
@@ -303,9 +316,9 @@ std::u16string CvxXSLFO::EndDocument(const Pages& pages) const {
         appendLength(written, value);
         return toUtf8(written);
     };
-    constexpr int usualWidth = 8000, usualHeight = 10000;
-    const std::string width = pages.width > usualWidth ? lengthText(pages.width + 500) : "8.5in";
-    const std::string height = pages.height > usualHeight ? lengthText(pages.height + 1000) : "11in";
+    const int inch = positionsPerInch(instance_);
+    const std::string width = pages.width > 8 * inch ? lengthText(pages.width + inch / 2) : "8.5in";
+    const std::string height = pages.height > 10 * inch ? lengthText(pages.height + inch) : "11in";
     const std::string below = pages.below != 0 ? lengthText(pages.below) : "";
     const Color color = vxColorToRGB(instance_.color);
     const std::string background =
@@ -317,9 +330,12 @@ std::u16string CvxXSLFO::EndDocument(const Pages& pages) const {
         add("<fo:simple-page-master\r\nmargin-right=\"0.25in\" margin-left=\"0.25in\"");
         if (below.empty()) add(" margin-bottom=\"0.25in\"");
         add(" margin-top=\"0.25in\"\r\npage-width=\"" + width + "\" page-height=\"" + height + "\" master-name=\"" +
-            name + "\">\r\n<fo:region-body background-color=\"" + background);
-        if (!below.empty()) add("\" margin-bottom=\"" + below + "\"/>\r\n<fo:region-after extent=\"" + below);
-        add("\"/>\r\n<fo:region-before/>\r\n</fo:simple-page-master>\r\n");
+            name + "\">\r\n");
+        add(below.empty() ? "<fo:region-body/>\r\n" : "<fo:region-body margin-bottom=\"" + below + "\"/>\r\n");
+        // What is above every page lies below the rows, so the colour of all is there.
+        add("<fo:region-before extent=\"" + height + "\" background-color=\"" + background + "\"/>\r\n");
+        if (!below.empty()) add("<fo:region-after extent=\"" + below + "\"/>\r\n");
+        add("</fo:simple-page-master>\r\n");
     }
     add("<fo:page-sequence-master master-name=\"psmVX\">\r\n<fo:repeatable-page-master-alternatives>\r\n"
         "<fo:conditional-page-master-reference master-reference=\"first\"\r\npage-position=\"first\" />\r\n"
@@ -333,7 +349,10 @@ std::u16string CvxXSLFO::EndDocument(const Pages& pages) const {
         (out += above_) += below_;
         add("<fo:flow flow-name=\"xsl-region-body\">\r\n");
     };
-    const auto endSequence = [&] { add("</fo:flow>\r\n</fo:page-sequence>\r\n"); };
+    const auto endSequence = [&] {
+        fillEmpty(out, u"<fo:flow");
+        add("</fo:flow>\r\n</fo:page-sequence>\r\n");
+    };
     beginSequence();
     for (const char16_t character : body_) {
         if (character == freshPageMark) {

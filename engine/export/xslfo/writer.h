@@ -56,6 +56,7 @@ private:
     bool beginPlace(const VX_GOB_STYLE& style, int width, int height);
     void endPlace(bool isBegun);
     std::string sizeOf(const VX_GOB_STYLE& style, Box box, const char* fixed) const;
+    void beginImage();
     void beginDrawing(std::string_view size, std::string_view look);
     void endDrawing();
 

@@ -102,8 +102,7 @@ void complete(ReportReader& in, VX_GOB& object) {
         mustHold(static_cast<bool>(field->expression));
         giveFormat(field->format, vxColumnTypeOf(field->expression));
     }
-    if (const auto* blob = as<VX_GOB_TABLEBLOB>(&object)) mustHold(isBlobColumn(table, blob->source.column));
-    if (const auto* ink = as<VX_GOB_INKPIC>(&object)) mustHold(isBlobColumn(table, ink->source.column));
+    if (const BlobSource* source = blobSourceOf(&object)) mustHold(isBlobColumn(table, source->column));
     noteFacts(in.instance, object);
 }
 

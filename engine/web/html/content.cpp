@@ -149,13 +149,14 @@ void CvxHTMLRenderer::FillLine(const VX_GOB& object, HtmlStyle& style) {
 void CvxHTMLRenderer::ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uint32_t bandColor) {
     const Look look = lookOf(object);
     applyLook(*instance_, object, look, bandColor, style);
-    constexpr double pointsPerInch = 72, ofNetscape = 0.9, ofOthers = 0.6;
+    constexpr double pointsPerInch = 72;
+    constexpr int ofNetscape = 90, ofOthers = 60;  // percent of the height
     constexpr int fixedPitch = 1;
     const bool inPixels = instance_->units == DisplayUnits::pixels;
     const int perInch = inPixels || !args_->html40 ? 96 : 1000;
     const double height = perInch * style.points / pointsPerInch * vxZoomFactor(onPage());
     style.characterHeight = static_cast<int>(height);
-    style.characterWidth = static_cast<int>(height * (args_->isNetscape() ? ofNetscape : ofOthers));
+    style.characterWidth = style.characterHeight * (args_->isNetscape() ? ofNetscape : ofOthers) / 100;
 
     appendNumber(style.font, static_cast<int>(style.points + 0.5));
     const std::u16string face = safeFace(style.family);

@@ -3,6 +3,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/layout/looks.h"
 #include "engine/model/units.h"
+#include "engine/web/escape.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -29,8 +30,11 @@ void CvxHTMLRenderer::writeSubmitForm() {
     writer().WriteFormStart(name + u"_submitForm", u"POST",
                             address.given() ? address : Text(u"****** ERROR NO SELF LINK SPECIFIED! ******"));
     if (link)
-        for (const LinkArgument& argument : link->arguments)
-            writer().WriteHidden(argument.name, vxEvalStringAttr(*instance_, argument.value));
+        for (const LinkArgument& argument : link->arguments) {
+            const Text value = vxEvalExprText(*instance_, argument.value);
+            const bool isText = args_->encodeSelfLinkArgs;  // otherwise it is written as markup already
+            writer().WriteHidden(argument.name, isText ? std::u16string(value) : withoutEscapes(value));
+        }
     writer().WriteHidden(name + u"_action", u"none");
     writer().WriteHidden(name + u"_context", {});
     writer().WriteFormEnd();

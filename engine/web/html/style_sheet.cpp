@@ -102,6 +102,8 @@ void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& st
     if (style.border >= 0 && style.border < static_cast<int>(std::size(borders))) {
         to += u";BORDER-STYLE:";
         to += borders[style.border];
+    } else if (gridLayout_) {
+        to += u";border-color:gray";  // of all cells, whatever the colour of their texts
     }
     if (style.border > HtmlStyle::none) {
         if (style.borderPixels >= 0) {

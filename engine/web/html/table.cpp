@@ -98,7 +98,11 @@ void CvxHTMLTableRegion::writeCell(const TableItem& item, const Content& content
                                .rows = item.endRow - item.startRow,
                                .keepsLine = page_.settings().htmlTableNoWrap};
     HtmlStyle* const ofCell = object.kind == ObjectKind::button ? nullptr : &style;
+    const int border = style.border;
+    if (page_.settings().gridLayout && border == HtmlStyle::none)
+        style.border = HtmlStyle::notGiven;  // that of all cells
     content.isOnce ? writer.WriteHeaderCellStart(cell, ofCell) : writer.WriteCellStart(cell, ofCell);
+    style.border = border;
     style.isHeading = content.isOnce && object.kind == ObjectKind::text;
     if (page_.IsObjectShown(object, style)) page_.RenderObjectByKind(object, style, text);
     writeEnd(content.isOnce);

@@ -1,0 +1,34 @@
+// What a column of large objects holds in a row: a document, or a drawing with the picture below it.
+//
+// Nobody changes the bytes: an item that changes gets others. So rows, copies of rows and updates share them. Long ones
+// lie in a file without a name, and thousands of pictures need no memory.
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <span>
+#include <vector>
+
+class LargeBytes {
+public:
+    LargeBytes() = default;  // none, which is not the same as an empty object
+    explicit LargeBytes(std::span<const std::byte> bytes);
+
+    bool given() const { return kept_ != nullptr; }
+    std::size_t size() const;
+    std::vector<std::byte> read() const;  // throws RowsUnreadable when the file fails; none are empty
+    bool holds(std::span<const std::byte> bytes) const;
+
+    // The same bytes and no copy of them
+    friend bool operator==(const LargeBytes&, const LargeBytes&) = default;
+    const void* identity() const { return kept_.get(); }
+
+private:
+    struct Kept;
+    std::shared_ptr<const Kept> kept_;
+};
+
+struct LargeObject {
+    LargeBytes content, background;
+    friend bool operator==(const LargeObject&, const LargeObject&) = default;
+};

@@ -1,0 +1,45 @@
+// Columns of large objects in the database. Their values do not come with the row: each is read and written by itself,
+// where the table and the key clause of the object that shows it say.
+//
+// What is needed of the definition is taken once for each operation: the host may change it in an event.
+#pragma once
+
+#include "engine/data/retrieve_statement.h"
+#include "engine/data/rows.h"
+#include "engine/model/attr.h"
+
+#include <vector>
+
+struct KeyCondition;
+
+class LargeObjectColumns {
+public:
+    LargeObjectColumns(VX_INSTANCE& owner, Database& database);
+
+    // Into a row of the primary buffer. Those that the database does not have are none.
+    void fetch(int position) const;
+
+    // Whether a row that is deleted and inserted again can have its object back.
+    bool canRestore(const RowSet& rows, RowId row, int column, std::u16string_view updateTable) const;
+
+    // From a row that the database holds by now. Tells whether there was something to send; `statement` then tells
+    // people what.
+    enum Which { changed, all };
+    bool send(const RowSet& rows, RowId row, Which which, std::u16string& statement) const;
+
+private:
+    struct Column {
+        int number;
+        std::u16string name;
+        Text table, keyClause;
+        Attr background;  // names the column with the picture below a drawing
+    };
+
+    const Column* find(int column) const;
+    LargeBytes read(const Column& column, std::u16string_view name, RowId row) const;
+    void write(const Column& column, const LargeBytes& content, const KeyCondition& key) const;
+
+    VX_INSTANCE& owner_;
+    Database& database_;
+    std::vector<Column> columns_;
+};
