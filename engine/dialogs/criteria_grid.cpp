@@ -59,10 +59,9 @@ struct EditorFor {
         return text += written({u" ddvx.percentwidth=", style.percentWidth});
     }
     std::u16string operator()(const DropDownList& style) const { return list(style.sorted); }
-    std::u16string operator()(const RadioButtons&) const { return list(false); }
-    std::u16string operator()(const CheckBox&) const { return list(false); }
+    std::u16string operator()(const MarkEdit&) const { return list(false); }
     std::u16string operator()(const EditField& style) const { return style.codeTable ? list(false) : typed(); }
-    std::u16string operator()(const auto&) const { return typed(); }
+    std::u16string operator()(const TypedEdit&) const { return typed(); }
 
     static std::u16string typed() { return u" criteria.override_edit=yes"; }
     static std::u16string list(bool isSorted) {
@@ -74,7 +73,7 @@ struct EditorFor {
 // The choices of a column. Those of a check box are the values that it stores.
 std::u16string valuesOf(const VX_COLUMN_DESC& column) {
     const auto* shown = as<VX_GOB_COLUMN>(column.shownBy);
-    const auto* box = shown ? std::get_if<CheckBox>(&shown->edit) : nullptr;
+    const auto* box = shown ? as<CheckBox>(shown->edit) : nullptr;
     if (!box) return std::u16string(column.values.view());
     std::u16string values;
     for (const Text& value : {box->on, box->off, box->other})

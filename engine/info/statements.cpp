@@ -78,7 +78,7 @@ std::vector<Text> resourceNames(VX_INSTANCE& instance) {
             names.emplace_back(source.substr(0, source.find(u'\t')));
         }
         if (const auto* column = as<VX_GOB_COLUMN>(&object))
-            if (const auto* list = std::get_if<DropDownOrvex>(&column->edit)) addReport(list->name);
+            if (const auto* list = as<DropDownOrvex>(column->edit)) addReport(list->name);
         if (const auto* report = as<VX_GOB_REPORT>(&object)) addReport(report->dataObject);
         if (const auto* field = as<VX_GOB_COMPUTE>(&object)) addFunctions(field->expression);
     });

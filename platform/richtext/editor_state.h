@@ -20,8 +20,9 @@ struct TypedField {
     std::vector<Step> undo, redo;
 
     int length() const { return static_cast<int>(text.size()); }
-    Text given() const;  // as others know it, with their line ends
 };
+
+std::u16string withLineEnds(std::u16string_view typed);  // as others know them
 
 enum class ChangeKind : std::uint8_t { typed, deleted, other };
 
@@ -58,6 +59,7 @@ struct DocumentEditor::State final : DocumentFields {
     std::optional<int> column;               // where the caret wants to be on its way up and down, in twips
     std::optional<LetterStyle> nextLetters;  // of what is typed next
     bool isSelecting = false;                // by the mouse
+    bool isKeyUsed = false;                  // what it types means nothing then
     char16_t half = 0;                       // of a character that takes two units and is still being typed
 
     std::vector<ChangeStep> undoSteps, redoSteps;

@@ -38,6 +38,7 @@ bool DocumentEditor::State::moveTo(ShownPlace to, bool selecting) {
         if (!selecting && canType(to.place)) {
             if (!leaveField()) return false;
             startTyping(text().nearest(to.place));
+            if (!typed) return false;  // the owner has put another text in its place
             to.place = typed->place;
         } else {
             const Run* run = runAt(text(), to.place);
@@ -152,8 +153,10 @@ void DocumentEditor::State::turnPage(int way) {
 }
 
 bool DocumentEditor::State::pressKey(int key) {
+    const bool goesToField = key == keyTab && (typed || options.readOnly);
+    isKeyUsed = choices.isOpen() || goesToField;
     if (choices.key(key)) return true;
-    if (key == keyTab && (typed || options.readOnly)) {
+    if (goesToField) {
         goToNextField(!isKeyDown(keyShift));
         return true;
     }
@@ -212,11 +215,12 @@ void DocumentEditor::State::useSign(char16_t sign) {
 }
 
 void DocumentEditor::State::typeCharacter(char16_t character) {
+    if (isKeyUsed) return;
     const bool isTabKey = character == keyTab && !isKeyDown(keyControl);
     if (character == keyBackspace) return erase(-1);
     if (character == keyEnter) return pressEnter();
-    if (isTabKey && !typed) return insertText(u"\t", ChangeKind::typed);
-    if (character < u' ') return isTabKey ? void() : useSign(character);
+    if (isTabKey) return insertText(u"\t", ChangeKind::typed);
+    if (character < u' ') return useSign(character);
     const char16_t pair[] = {std::exchange(half, isFirstHalf(character) ? character : u'\0'), character};
     if (half) return;  // the other one follows
     const bool isPair = pair[0] && isSecondHalf(character);
@@ -245,11 +249,12 @@ void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kin
 
 // A field is marked before it is deleted: one key too many must not take it from the letter.
 void DocumentEditor::State::erase(int by) {
+    if (!typed && !canChangeText()) return;
     if (anchor == caret) {
         const ShownPlace other = typed ? ShownPlace{caret.place, true, ::placeBeside(typed->text, caret.inField, by)}
                                        : ShownPlace{textPlaceBeside(caret.place, by)};
         if (other == caret) return;
-        if (!typed && canChangeText() && other.place.paragraph == caret.place.paragraph) {
+        if (!typed && other.place.paragraph == caret.place.paragraph) {
             const Run* run = runAt(text(), std::min(other.place, caret.place));
             if (run && run->isObject()) {
                 anchor = other;
@@ -259,7 +264,6 @@ void DocumentEditor::State::erase(int by) {
         anchor = other;
     }
     if (typed) return replaceTyped({}, ChangeKind::deleted);
-    if (!canChangeText()) return;
     replace(text().textLike(selectedRange().start, {}), ChangeKind::deleted);
 }
 
@@ -274,7 +278,8 @@ void DocumentEditor::State::selectAll() {
 std::u16string DocumentEditor::State::selectedText() {
     if (typed) {
         const auto [start, end] = std::minmax(anchor.inField, caret.inField);
-        return typed->text.substr(static_cast<std::size_t>(start), static_cast<std::size_t>(end - start));
+        return withLineEnds(std::u16string_view(typed->text)
+                                .substr(static_cast<std::size_t>(start), static_cast<std::size_t>(end - start)));
     }
     return text().plainText(selectedRange(), [&](const Text& name) {
         return lookOf(name, {page + 1, pages.count()}).text;
@@ -413,6 +418,9 @@ std::optional<std::intptr_t> DocumentEditor::handle(unsigned message, std::uintp
             return 0;
         case messageDialogKeys:
             return wantsArrows | wantsTab | wantsEnter;
+        case messageKeyUp:
+            state->isKeyUsed = false;
+            return {};
         case messageKeyDown:
             return taken(state->pressKey(static_cast<int>(word)));
         case messageCharacter:
@@ -442,9 +450,15 @@ std::optional<std::intptr_t> DocumentEditor::handle(unsigned message, std::uintp
             return 0;
         case messageCaptureLost:
             state->isSelecting = false;
+            state->bars = {};
             return 0;
         case messageCommand:
             return taken(state->choices.chosenIn(static_cast<WindowHandle>(value)));
+        case messageSetCursor: {
+            const bool isOnText = state->room().contains(toClient(state->window, cursorPosition()));
+            setCursor(isOnText && !state->isPreview ? CursorShape::text : CursorShape::arrow);
+            return 1;
+        }
         case messageLeftDown:
         case messageLeftDouble:
         case messageLeftUp:
