@@ -37,7 +37,7 @@ public:
 struct NotifyState {
     std::array<std::intptr_t, 6> slots{};
     int answer = 0;
-    std::uint32_t masks[2] = {0, 0};
+    std::uint32_t masks[2] = {0xFFFFFFFF, 0xFFFFFFFF};  // all are sent until the host chooses
     VX_NOTIFY_FUNC function = nullptr;
     EventWindow* window = nullptr;
 };
