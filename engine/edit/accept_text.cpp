@@ -126,18 +126,17 @@ private:
     }
 
     Text messageFor(const Text& text, bool isMissing) {
-        constexpr int wrongCriteria = 101;
-        if (instance_.queryMode) return vxFormatMessage(wrongCriteria);
+        if (instance_.queryMode) return vxFormatMessage(MessageName::badCriteria);
         const EvaluationRow scope(instance_, std::max(0, position()));
         const Text own = vxEvalStringAttr(instance_, described_.validationMessage);
         if (!own.empty()) return own;
-        if (isMissing) return vxFormatMessage(34);
+        if (isMissing) return vxFormatMessage(MessageName::valueRequired);
         constexpr std::size_t longestShown = 80;
         const auto* plain = as<EditField>(column_.edit);
         const std::u16string_view typed = text.given() ? text.view().substr(0, longestShown) : nullWord;
         const std::u16string shown =
             plain && plain->password ? std::u16string(typed.size(), u'*') : std::u16string(typed);
-        return vxFormatMessage(62, {shown});
+        return vxFormatMessage(MessageName::failsValidation, {shown});
     }
 
     int askHost(const Text& text) {

@@ -155,7 +155,7 @@ struct ItemsInView final : PaintWindow {
     void drawFocus(VX_INSTANCE& instance, DeviceContext& device, Pane pane) override {
         const EditState& state = editState(instance);
         const VX_GOB_COLUMN* column = currentColumn(instance);
-        if (!column || !state.hasFocus || instance.print.preview || instance.printerLayout) return;
+        if (!column || !state.hasFocus || LayoutScale(instance).isPaper()) return;
         const auto* typed = as<TypedEdit>(currentEdit(instance));
         if (typed && !typed->focusRectangle) return;
         if ((pane == Pane::right) != state.isInRightPane) return;

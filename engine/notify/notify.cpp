@@ -55,6 +55,6 @@ int vxNotifyHost(VX_INSTANCE& instance, VX_EVENT event, std::initializer_list<Ev
     return answer;
 }
 
-void vxNotifyHostMessage(VX_INSTANCE& instance, int message) {
+void vxNotifyHostMessage(VX_INSTANCE& instance, MessageName message) {
     vxNotifyHost(instance, VX_EVENT_STATUS_TEXT, {Text(vxMessageText(message))});
 }
