@@ -256,7 +256,7 @@ void CvxHTMLRenderer::RenderButton(const VX_GOB& object, HtmlStyle& style, const
     }
     if (!args_->inputForm) return RenderDisplayText(object, style, withoutKeyMarks(label));
     const Control control(*this, style);
-    writer().WriteSubmit(object.name, label, style);
+    writer().WriteSubmit(object.name, withoutKeyMarks(label), style);
 }
 
 void CvxHTMLRenderer::writeActionButton(const VX_GOB& object, HtmlStyle& style, const Text& label,
