@@ -23,14 +23,14 @@ Drawer drawerOf(ObjectKind kind) {
                                          vxDrawRectangleObject,
                                          vxDrawRoundRectangleObject,
                                          vxDrawTextObject,
-                                         vxDrawEmbeddedObject,
+                                         vxDrawDocument,
                                          vxDrawEmbeddedObject,
                                          nullptr,
                                          vxDrawEmbeddedObject,
-                                         vxDrawEmbeddedObject,
+                                         vxDrawDocument,
                                          vxDrawButtonObject,
                                          vxDrawGroupBoxObject,
-                                         vxDrawEmbeddedObject};
+                                         vxDrawInkPicture};
     return drawers[static_cast<std::size_t>(kind)];
 }
 
