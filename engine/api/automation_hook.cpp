@@ -1,6 +1,7 @@
 #include "engine/api/automation_hook.h"
 
 #include "engine/model/life.h"
+#include "engine/notify/host_codes.h"
 #include "engine/props/describe.h"
 #include "orvex/items.h"
 #include "orvex/save.h"
@@ -12,7 +13,6 @@
 
 namespace {
 
-constexpr int failed = -1, notComplete = -5;
 constexpr int longestText = 512;
 
 class Request {
@@ -30,7 +30,7 @@ private:
 
 int readItem(VX_INSTANCE& instance, const Request& request, Text& answer) {
     const int row = request.number(u"Item", u"Row"), column = request.number(u"Item", u"Column");
-    if (row == 0 || column == 0) return notComplete;
+    if (row == 0 || column == 0) return codeOf(Status::badArgument);
     std::array<char16_t, longestText + 1> text{};
     const int result = vxGetItemString(instance.handle, row, column, text.data(), longestText, 0, 0);
     answer = Text(text.data());
@@ -39,7 +39,7 @@ int readItem(VX_INSTANCE& instance, const Request& request, Text& answer) {
 
 int saveRows(VX_INSTANCE& instance, const Request& request) {
     const Text file = request.text(u"Save", u"Filename");
-    if (file.empty()) return failed;
+    if (file.empty()) return codeOf(Status::failed);
     const int format = request.number(u"Save", u"Type") + 1;
     return vxOpSaveAs(instance.handle, file.c_str(), request.number(u"Save", u"Headings") != 0 ? -format : format,
                       VX_ENCODING_UTF16_LITTLE_ENDIAN);
@@ -53,7 +53,7 @@ int vxRunAutoTestCommand(VX_INSTANCE& instance, int command) {
     int result = 0;
     if (command == 1) {
         const Text wanted = request.text(u"Describe", u"Command");
-        if (wanted.empty()) return notComplete;
+        if (wanted.empty()) return codeOf(Status::badArgument);
         answer = vxDescribeInstance(instance, wanted);
     } else if (command == 2) {
         result = readItem(instance, request, answer);
@@ -64,7 +64,7 @@ int vxRunAutoTestCommand(VX_INSTANCE& instance, int command) {
     if (result < 0) return result;
 
     const Text name = request.text(u"Output", u"Filename");
-    if (name.empty()) return failed;
+    if (name.empty()) return codeOf(Status::failed);
     const auto file = EncodedFile::replace(toUtf8(name), Encoding::utf16LittleEndian);
-    return file && file->write(answer.view()) && file->finish() ? 0 : failed;
+    return file && file->write(answer.view()) && file->finish() ? 0 : codeOf(Status::failed);
 }

@@ -4,6 +4,7 @@
 #include "engine/edit/edit.h"
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
+#include "engine/notify/host_codes.h"
 #include "engine/window/state.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
@@ -35,12 +36,12 @@ int arrange(VX_INSTANCE& instance, Choose choose, int (*apply)(VX_HANDLE report)
 }
 
 int saveRows(VX_INSTANCE& instance) {
-    constexpr int failed = -1, saveFailed = 6022;
-    if (!vxAcceptText(instance)) return failed;
+    constexpr int saveFailed = 6022;
+    if (!vxAcceptText(instance)) return codeOf(Status::editRefused);
     checkPinned();
     const int result = vxOpSaveAs(instance.handle, nullptr, 0, VX_ENCODING_UTF16_LITTLE_ENDIAN);
     checkPinned();
-    if (result == failed) vxMessageBox(instance, vxFormatMessage(saveFailed));
+    if (result == codeOf(Status::failed)) vxMessageBox(instance, vxFormatMessage(saveFailed));
     return result;
 }
 

@@ -6,14 +6,12 @@
 
 namespace {
 
-constexpr int noEdit = -1;
-
 // Runs the work on the edit of the current item. The program may hear of a change, and destroy anything.
 template <class Work>
-int inEdit(VX_INSTANCE& instance, Work work, int missing = noEdit) {
+Expected<int> inEdit(VX_INSTANCE& instance, Work work, Expected<int> missing = Status::failed) {
     currentItem(instance);
     const WindowHandle edit = editControl(instance);
-    const int answer = edit ? work(edit) : missing;
+    const Expected<int> answer = edit ? work(edit) : missing;
     checkPinned();
     return answer;
 }
@@ -24,22 +22,22 @@ int selectedIn(WindowHandle edit) {
 }
 
 template <unsigned message>
-int change(VX_INSTANCE& instance) {
+Expected<int> change(VX_INSTANCE& instance) {
     return inEdit(instance, [](WindowHandle edit) {
         const int length = selectedIn(edit);
         sendMessage(edit, message);
         return length;
     });
 }
-int paste(VX_INSTANCE& instance) {
+Expected<int> paste(VX_INSTANCE& instance) {
     return inEdit(instance, [](WindowHandle edit) {
         const int before = editSelection(edit).start;
         sendMessage(edit, messagePaste);
         return editSelection(edit).start - before;
     });
 }
-int replace(VX_INSTANCE& instance, const char16_t* text) {
-    if (!text) return noEdit;
+Expected<int> replace(VX_INSTANCE& instance, const char16_t* text) {
+    if (!text) return Status::failed;
     return inEdit(instance, [&](WindowHandle edit) {
         const std::u16string_view with = text;
         replaceInEdit(edit, with);
@@ -48,30 +46,30 @@ int replace(VX_INSTANCE& instance, const char16_t* text) {
     });
 }
 
-int undo(VX_INSTANCE& instance) {
-    return inEdit(instance, [](WindowHandle edit) {
-        if (!canUndoEdit(edit)) return noEdit;
+Expected<int> undo(VX_INSTANCE& instance) {
+    return inEdit(instance, [](WindowHandle edit) -> Expected<int> {
+        if (!canUndoEdit(edit)) return Status::failed;
         sendMessage(edit, messageUndo);
         return 1;
     });
 }
-int canUndo(VX_INSTANCE& instance) {
+Expected<int> canUndo(VX_INSTANCE& instance) {
     return inEdit(
         instance, [](WindowHandle edit) { return int{canUndoEdit(edit)}; }, 0);
 }
 
-int select(VX_INSTANCE& instance, int start, int length) {
+Expected<int> select(VX_INSTANCE& instance, int start, int length) {
     return inEdit(instance, [&](WindowHandle edit) {
         const int first = std::max(0, start - 1);
         selectInEdit(edit, {first, first + std::max(0, length)});
         return selectedIn(edit);
     });
 }
-int selectedStart(VX_INSTANCE& instance) {
+Expected<int> selectedStart(VX_INSTANCE& instance) {
     return inEdit(instance, [](WindowHandle edit) { return editSelection(edit).start + 1; });
 }
-int selectedLength(VX_INSTANCE& instance) { return inEdit(instance, selectedIn); }
-int selectedLine(VX_INSTANCE& instance) {
+Expected<int> selectedLength(VX_INSTANCE& instance) { return inEdit(instance, selectedIn); }
+Expected<int> selectedLine(VX_INSTANCE& instance) {
     return inEdit(instance, [](WindowHandle edit) { return editLineOf(edit, editSelection(edit).start) + 1; });
 }
 
@@ -79,7 +77,7 @@ int give(const Text& found, char16_t* text, int size) {
     giveText(found.given() ? found : Text(u""), text, size);
     return static_cast<int>(found.size());
 }
-int selectedText(VX_INSTANCE& instance, char16_t* text, int size) {
+Expected<int> selectedText(VX_INSTANCE& instance, char16_t* text, int size) {
     give({}, text, size);
     return inEdit(
         instance,
@@ -90,7 +88,7 @@ int selectedText(VX_INSTANCE& instance, char16_t* text, int size) {
         },
         0);
 }
-int textLine(VX_INSTANCE& instance, char16_t* text, int size) {
+Expected<int> textLine(VX_INSTANCE& instance, char16_t* text, int size) {
     give({}, text, size);
     return inEdit(
         instance,
@@ -102,13 +100,13 @@ int textLine(VX_INSTANCE& instance, char16_t* text, int size) {
         0);
 }
 
-int lineCount(VX_INSTANCE& instance) {
+Expected<int> lineCount(VX_INSTANCE& instance) {
     return inEdit(instance,
                   [](WindowHandle edit) { return windowText(edit).empty() ? 0 : std::max(1, editLineCount(edit)); });
 }
-int scroll(VX_INSTANCE& instance, int lines) {
+Expected<int> scroll(VX_INSTANCE& instance, int lines) {
     return inEdit(instance, [&](WindowHandle edit) {
-        return (styleOf(edit) & editMultiline) != 0 ? scrollEditLines(edit, lines) + 1 : noEdit;
+        return (styleOf(edit) & editMultiline) != 0 ? Expected(scrollEditLines(edit, lines) + 1) : Status::failed;
     });
 }
 

@@ -1,5 +1,6 @@
 #include "engine/api/functions.h"
 
+#include "engine/api/handed_texts.h"
 #include "engine/model/value.h"
 
 #include <cmath>
@@ -166,6 +167,14 @@ char16_t* CallArguments::take<char16_t*>() {
 }
 
 template <>
+const char16_t** CallArguments::take<const char16_t**>() {
+    Place& answer = place();
+    answer.isAnswer = true;
+    answer.value.kind = VX_CALL_TEXT;
+    return &answer.handedOut;
+}
+
+template <>
 VX_NAME* CallArguments::take<VX_NAME*>() {
     Place& answer = place();
     answer.isAnswer = true;
@@ -180,8 +189,9 @@ void CallArguments::give(VX_CALL_ANSWER answer, void* context) const {
         VX_CALL_VALUE value = place->value;
         if (value.kind == VX_CALL_NULL)
             value = callResult(static_cast<std::intptr_t>(place->whole) + static_cast<std::intptr_t>(place->whole32));
-        if (value.kind == VX_CALL_TEXT) value.text = place->text.c_str();
+        if (value.kind == VX_CALL_TEXT) value.text = place->handedOut ? place->handedOut : place->text.c_str();
         answer(context, &value);
+        if (place->handedOut) takeBack(place->handedOut);
     }
 }
 

@@ -39,6 +39,7 @@ private:
     struct Place {
         VX_CALL_VALUE value{};
         std::u16string text;
+        const char16_t* handedOut = nullptr;
         std::uint32_t whole32 = 0;
         float real = 0;
         bool isAnswer = false;
@@ -92,6 +93,8 @@ template <>
 VX_DECIMAL* CallArguments::take<VX_DECIMAL*>();
 template <>
 char16_t* CallArguments::take<char16_t*>();
+template <>
+const char16_t** CallArguments::take<const char16_t**>();  // a text that goes back
 template <>
 VX_NAME* CallArguments::take<VX_NAME*>();
 

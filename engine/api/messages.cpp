@@ -8,6 +8,7 @@
 #include "engine/edit/state.h"
 #include "engine/graph/life.h"
 #include "engine/graph/report_graph.h"
+#include "engine/notify/host_codes.h"
 #include "engine/window/state.h"
 #include "orvex/columns.h"
 #include "orvex/control.h"
@@ -63,7 +64,7 @@ std::intptr_t saveAs(VX_INSTANCE& instance, Word format, Value request) {
 std::intptr_t getSelect(VX_INSTANCE& instance, Word, Value to) {
     auto* const select = reinterpret_cast<const char16_t**>(to);
     if (select) *select = vxOpGetSQLSelect(in(instance));
-    return select && *select ? 0 : -1;
+    return codeOf(select && *select ? Status::ok : Status::failed);
 }
 
 // The host is about to end it.
@@ -94,7 +95,7 @@ std::intptr_t measureFont(VX_INSTANCE& instance, Word, Value font) {
 }
 
 std::intptr_t printAsAsked(VX_INSTANCE& instance, Word showsProgress, Value) {
-    if (isNestedChild(instance)) return -1;
+    if (isNestedChild(instance)) return codeOf(Status::failed);
     const int result = vxOpPrintEx(in(instance), showsProgress != 0);
     return instance.processing == Processing::richText ? result : 0;
 }
@@ -140,9 +141,9 @@ constexpr MessageRow rows[] = {
     {1335, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpGetClickedColumn(in(i)); }},
     {1336, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpGetClickedRow(in(i)); }},
     {1337, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpIsSelected(in(i), number(v)); }},
-    {1338, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxAcceptText(i) ? 1 : -1; }},
+    {1338, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpAcceptText(in(i)); }},
     {1339, getSelect},
-    {1340, [](VX_INSTANCE&, Word, Value) -> std::intptr_t { return -1; }},
+    {1340, [](VX_INSTANCE&, Word, Value) -> std::intptr_t { return codeOf(Status::failed); }},
     {1341, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpSetSQLSelect(in(i), textIn(v)); }},
     {1342, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpReselectRow(in(i), number(v)); }},
     {1343, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return vxGetColumnBorder(in(i), number(w)); }},

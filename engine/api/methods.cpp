@@ -37,7 +37,7 @@
 
 namespace {
 
-constexpr int noReport = int(Status::noInstance);
+constexpr int noReport = codeOf(Status::noInstance);
 constexpr int firstComputedField = 1001;
 
 template <class Answer>
@@ -62,7 +62,7 @@ struct Method<function, inRichText> {
         if (inRichText == InRichText::done || !lacksWindow)
             tell(result, function(report, arguments...));
         else if (inRichText == InRichText::failed)
-            tell(result, int(Status::failed));
+            tell(result, codeOf(Status::failed));
         return 1;
     }
 };
@@ -125,7 +125,7 @@ int updatePosition(VX_METHODS*, VX_HANDLE report, int* row, int* buffer) {
 int getSelect(VX_METHODS*, VX_HANDLE report, const char16_t** select, std::intptr_t* result) {
     const char16_t* const text = vxOpGetSQLSelect(report);
     tell(select, text);
-    tell(result, !instanceBehind(report) ? noReport : text ? 0 : int(Status::failed));
+    tell(result, !instanceBehind(report) ? noReport : text ? 0 : codeOf(Status::failed));
     return instanceBehind(report) ? 1 : 0;
 }
 
@@ -154,11 +154,11 @@ int setParameters(VX_METHODS*, VX_HANDLE report, const char16_t* database, const
 
 int formattedString(VX_HANDLE report, int row, int column, char16_t* text, int size, int buffer, int original) {
     if (column >= firstComputedField) return vxGetItemString(report, row, column, text, size, buffer, original);
-    if (!text || size < 1) return int(Status::badArgument);
+    if (!text || size < 1) return codeOf(Status::badArgument);
     const int length = vxGetItemLength(report, row, column, buffer, original);
     if (length < 0) return length;
     return answerHost<int>("GetItemFormattedString", report, noReport, [&](VX_INSTANCE& instance) {
-        if (instance.table->column(column).type != ColumnType::text) return int(Status::wrongType);
+        if (instance.table->column(column).type != ColumnType::text) return Status::wrongType;
         std::u16string value(static_cast<std::size_t>(length) + 1, u'\0');
         vxGetItemString(report, row, column, value.data(), length + 1, buffer, original);
         value.resize(static_cast<std::size_t>(length));
@@ -166,7 +166,7 @@ int formattedString(VX_HANDLE report, int row, int column, char16_t* text, int s
         const VX_GOB_COLUMN* shown = objectShowing(instance, column);
         const auto format = shown ? vxEvalFormatAttr(instance, shown->format) : nullptr;
         giveText(format ? formattedValue(Text(value), *format).text : Text(value), text, size);
-        return 0;
+        return Status::ok;
     });
 }
 
@@ -204,7 +204,7 @@ int setItem(VX_METHODS*, VX_HANDLE report, int type, int row, int column, const 
     return 1;
 }
 int setItemNull(VX_METHODS* methods, VX_HANDLE report, int row, int column, std::intptr_t* result) {
-    const int type = column < firstComputedField ? vxGetItemType(report, column) : int(Status::badColumn);
+    const int type = column < firstComputedField ? vxGetItemType(report, column) : codeOf(Status::badColumn);
     if (instanceBehind(report) && type < 0) {
         tell(result, type);
         return 1;
@@ -214,23 +214,23 @@ int setItemNull(VX_METHODS* methods, VX_HANDLE report, int row, int column, std:
 
 int setDecimalText(VX_HANDLE report, int row, int column, const char16_t* text) {
     const auto decimal = text ? parseDecimal(text, keepScale, NumberForm::neutral) : std::nullopt;
-    return decimal ? vxSetItemDecimal(report, row, column, &*decimal) : int(Status::badArgument);
+    return decimal ? vxSetItemDecimal(report, row, column, &*decimal) : codeOf(Status::badArgument);
 }
 
 int isItemNull(VX_HANDLE report, int row, int column, int buffer, int original, int* isNull) {
-    if (!isNull) return int(Status::badArgument);
+    if (!isNull) return codeOf(Status::badArgument);
     *isNull = 0;
     if (column >= firstComputedField) return 0;
     return answerHost<int>("IsItemNull", report, noReport, [&](VX_INSTANCE& addressed) {
-        return onData(addressed, Target::Rows::own, int(Status::badArgument), [&](VX_INSTANCE& instance) {
-            if (!instance.table->hasColumn(column)) return int(Status::badColumn);
-            if (buffer < 0 || buffer > 2) return int(Status::badArgument);
+        return onData(addressed, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& instance) {
+            if (!instance.table->hasColumn(column)) return Status::badColumn;
+            if (buffer < 0 || buffer > 2) return Status::badArgument;
             const RowSet& rows = *instance.rows.set;
             const auto ids = rows.rows(static_cast<RowBuffer>(buffer));
-            if (row < 1 || row > static_cast<int>(ids.size())) return int(Status::badRow);
+            if (row < 1 || row > static_cast<int>(ids.size())) return Status::badRow;
             const RowId id = ids[static_cast<std::size_t>(row - 1)];
             *isNull = ::isNull(original ? rows.valueBefore(id, column) : rows.value(id, column));
-            return 0;
+            return Status::ok;
         });
     });
 }
@@ -279,33 +279,33 @@ void describeObject(const VX_GOB& object, int kind, VX_NAME* text) {
 template <class Work>
 int tellMistake(VX_HANDLE report, std::intptr_t* result, Work work) {
     VX_INSTANCE* instance = instanceBehind(report);
-    const int mistake = instance ? work(*instance) : noReport;
-    if (mistake != 0) tell(result, mistake);
+    const Status mistake = instance ? work(*instance) : Status::noInstance;
+    if (mistake != Status::ok) tell(result, codeOf(mistake));
     return instance ? 1 : 0;
 }
 int objectInfo(VX_METHODS*, VX_HANDLE report, const char16_t* name, VX_NAME* text, std::intptr_t* result) {
     return tellMistake(report, result, [&](VX_INSTANCE& instance) {
         const VX_GOB* object = objectCalled(instance, name);
-        if (!object || !text) return int(Status::badArgument);
+        if (!object || !text) return Status::badArgument;
         describeObject(*object, static_cast<int>(object->kind), text);
-        return 0;
+        return Status::ok;
     });
 }
 int columnInfo(VX_METHODS*, VX_HANDLE report, int column, VX_NAME* text, std::intptr_t* result) {
     return tellMistake(report, result, [&](VX_INSTANCE& instance) {
-        if (!instance.table->hasColumn(column)) return int(Status::badColumn);
+        if (!instance.table->hasColumn(column)) return Status::badColumn;
         const VX_GOB* object = instance.table->column(column).shownBy;
-        if (!object || !text) return int(Status::badArgument);
+        if (!object || !text) return Status::badArgument;
         describeObject(*object, static_cast<int>(object->kind), text);
-        return 0;
+        return Status::ok;
     });
 }
 int tabOrderOf(VX_METHODS*, VX_HANDLE report, const char16_t* name, int* place, std::intptr_t* result) {
     return tellMistake(report, result, [&](VX_INSTANCE& instance) {
         const auto* column = as<VX_GOB_COLUMN>(objectCalled(instance, name));
-        if (!column) return int(Status::badArgument);
+        if (!column) return Status::badArgument;
         tell(place, column->tabSequence == VX_GOB_COLUMN::noTabStop ? 0 : column->tabSequence);
-        return 0;
+        return Status::ok;
     });
 }
 
@@ -369,7 +369,7 @@ int codeEntry(VX_HANDLE report, int column, int entry, char16_t* text, int size)
 }
 const char16_t* messageText(VX_HANDLE report) { return handOut(*instanceBehind(report), Text(u"")); }  // none is kept
 int cancelPrint(VX_METHODS*, VX_HANDLE report, std::intptr_t* result) {
-    return tellMistake(report, result, [&](VX_INSTANCE&) { return vxOpPrintCancel(report), 0; });
+    return tellMistake(report, result, [&](VX_INSTANCE&) { return vxOpPrintCancel(report), Status::ok; });
 }
 
 // Full state
@@ -378,7 +378,7 @@ int takeFullState(VX_HANDLE report, const void* blob, void* context, int length,
                   std::intptr_t* result) {
     tell(storage, nullptr);
     tell(newReport, 0);
-    tell(result, int(Status::failed));
+    tell(result, codeOf(Status::failed));
     if (!storage || !newReport || !result || !blob) return 0;
     VX_STORAGE* rows = nullptr;
     *result = vxSetFullState(report, blob, context, length, &rows, newReport);

@@ -190,10 +190,10 @@ constexpr VX_RESULT_SET_TABLE functions = {
 CVX_ResultSetImpl::CVX_ResultSetImpl(VX_INSTANCE& shown, RowBuffer ofBuffer)
     : IKR_ResultSet{&functions}, report(shown.handle), buffer(ofBuffer) {}
 
-int createSet(VX_INSTANCE& instance, int buffer, IKR_ResultSet** set) {
-    if (!set || !isBuffer(buffer)) return int(Status::badArgument);
+Status createSet(VX_INSTANCE& instance, int buffer, IKR_ResultSet** set) {
+    if (!set || !isBuffer(buffer)) return Status::badArgument;
     *set = new CVX_ResultSetImpl(ownerOfRows(instance), static_cast<RowBuffer>(buffer));
-    return 0;
+    return Status::ok;
 }
 
 // The program that sends rows
@@ -203,11 +203,10 @@ struct {
     void* context = nullptr;
 } server;
 
-int sendRows(VX_INSTANCE& instance, int buffer) {
-    constexpr int nobodySends = -10;
-    if (!server.send) return nobodySends;
+Expected<int> sendRows(VX_INSTANCE& instance, int buffer) {
+    if (!server.send) return Status::nobodySends;
     IKR_ResultSet* set = nullptr;
-    if (const int mistake = createSet(instance, buffer, &set)) return mistake;
+    if (const Status created = createSet(instance, buffer, &set); created != Status::ok) return created;
     const int answer = server.send(server.context, set);
     set->table->Release(set);
     return answer;
@@ -216,8 +215,8 @@ int sendRows(VX_INSTANCE& instance, int buffer) {
 // A report of a result set
 
 struct SetFailed : std::exception {
-    explicit SetFailed(int withCode = int(Status::badArgument)) : code(withCode) {}
-    const int code;
+    explicit SetFailed(Status why = Status::badArgument) : status(why) {}
+    const Status status;
 };
 void must(std::int32_t result) {
     if (result < 0) throw SetFailed();
@@ -246,7 +245,7 @@ std::u16string vxResultSetSyntax(const std::vector<SourceColumn>& columns) {
     int number = 0;
     for (const SourceColumn& column : columns) {
         const auto* type = std::ranges::find(types, column.type, &TypeRow::code);
-        if (type == std::end(types)) throw SetFailed(int(Status::wrongType));
+        if (type == std::end(types)) throw SetFailed(Status::wrongType);
         text += u"column=(type=";
         text += type->name;
         if (type->column == ColumnType::text || type->column == ColumnType::decimal) {
@@ -323,16 +322,16 @@ void showInPlaceOf(VX_INSTANCE* before, VX_INSTANCE& instance) {
     checkPinned();
 }
 
-int createFrom(VX_INSTANCE* before, IKR_ResultSet& set, VX_HANDLE& newReport) {
+Status createFrom(VX_INSTANCE* before, IKR_ResultSet& set, VX_HANDLE& newReport) {
     const std::vector<SourceColumn> columns = columnsOf(set);
     char16_t error[256];
     VX_INSTANCE* const made = findInstance(vxCompile(vxResultSetSyntax(columns).c_str(), error, nullptr, nullptr));
-    if (!made) return int(Status::badArgument);
+    if (!made) return Status::badArgument;
     const Operation operation(*made, Operation::StartedBy::host);
     showInPlaceOf(before && findInstance(before->handle) ? before : nullptr, *made);
     newReport = made->handle;
     vxResultSetRows(set, columns, *made);
-    return 0;
+    return Status::ok;
 }
 
 }  // namespace
@@ -344,11 +343,11 @@ void vxSetResultServer(VX_SEND_RESULT_SET send, void* context) { server = {send,
 
 int vxCreateFromResultSet(VX_HANDLE window, VX_HANDLE report, IKR_ResultSet* set, VX_HANDLE* newReport) {
     if (newReport) *newReport = 0;
-    if (!set || !newReport || (window && !instanceBehind(window))) return int(Status::badArgument);
+    if (!set || !newReport || (window && !instanceBehind(window))) return codeOf(Status::badArgument);
     try {
-        return createFrom(instanceBehind(window ? window : report), *set, *newReport);
-    } catch (const SetFailed& failure) { return failure.code; } catch (const std::exception& reason) {
+        return codeOf(createFrom(instanceBehind(window ? window : report), *set, *newReport));
+    } catch (const SetFailed& failure) { return codeOf(failure.status); } catch (const std::exception& reason) {
         logFailure("vxCreateFromResultSet", reason);
-        return int(Status::failed);
+        return codeOf(Status::failed);
     }
 }

@@ -6,11 +6,10 @@
 #include "engine/web/gen_args.h"
 #include "engine/web/html/generate.h"
 #include "engine/web/posted/actions.h"
+#include "engine/web/xhtml/generate.h"
 #include "platform/draw/bitmap.h"
 
 namespace {
-
-constexpr int badArgument = int(Status::badArgument);
 
 Expected<int> applyAction(VX_INSTANCE& instance, const char16_t* action, const char16_t* context) {
     return vxApplyHTMLAction(instance, Text(action), Text(context));
@@ -40,17 +39,31 @@ int vxGenerateHTMLForm(VX_HANDLE report, const char16_t** markup, const char16_t
                        int firstRow, int lastRow, int firstColumn, int lastColumn, int) {
     if (markup) *markup = nullptr;
     if (extra) *extra = nullptr;
-    return answerHost<int>("vxGenerateHTMLForm", report, badArgument, [&](VX_INSTANCE& instance) {
+    return answerHost<int>("vxGenerateHTMLForm", report, Status::badArgument, [&](VX_INSTANCE& instance) {
         const auto page = makeHTMLForm(instance, {actionUrl, firstRow, lastRow, firstColumn, lastColumn});
-        if (!page) return badArgument;
+        if (!page) return Status::badArgument;
         if (markup) *markup = handOut(instance, Text(*page));
         if (extra) *extra = handOut(instance, Text(u"  "));
-        return 0;
+        return Status::ok;
     });
 }
 ORVEX_CALLABLE(vxGenerateHTMLForm)
+
+int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t** page, const char16_t** styleSheet) {
+    if (page) *page = nullptr;
+    if (styleSheet) *styleSheet = nullptr;
+    return answerHost<int>("vxBuildXHTMLTemplate", report, Status::badArgument, [&](VX_INSTANCE& instance) {
+        const auto built = vxBuildTemplate(instance);
+        if (!built) return Status::badArgument;
+        if (page) *page = handOut(instance, Text(built->page));
+        if (styleSheet) *styleSheet = handOut(instance, Text(built->styleSheet));
+        return Status::ok;
+    });
+}
+ORVEX_CALLABLE(vxBuildXHTMLTemplate)
+
 int vxSetWebRenderCallback(VX_HANDLE report, VX_WEB_RENDER_FUNC function) {
-    return answerHost<int>("vxSetWebRenderCallback", report, badArgument,
+    return answerHost<int>("vxSetWebRenderCallback", report, Status::badArgument,
                            [&](VX_INSTANCE& instance) { return publishBy(instance, function); });
 }
 ORVEX_FUNCTION(int, vxSetHTMLAction, -5, applyAction, (const char16_t* action, const char16_t* context),

@@ -10,37 +10,18 @@
 #include "platform/text/unicode.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
 constexpr int lastComputeNumber = 32000;
 
-template <class Object>
-std::unique_ptr<VX_GOB> make() {
-    return std::make_unique<Object>();
+std::optional<ObjectKind> kindOfStatement(std::string_view name) {
+    if (name == "oval") return ObjectKind::ellipse;
+    const auto& kinds = allKinds<ObjectKind>;
+    const auto found = std::ranges::find(kinds, name, [](ObjectKind kind) { return tableOf(kind).statement; });
+    return found == kinds.end() ? std::nullopt : std::optional(*found);
 }
-constexpr struct {
-    std::string_view name;
-    std::unique_ptr<VX_GOB> (*make)();
-} statements[] = {
-    {"bitmap", make<VX_GOB_BITMAP>},
-    {"button", make<VX_GOB_BUTTON>},
-    {"column", make<VX_GOB_COLUMN>},
-    {"compute", make<VX_GOB_COMPUTE>},
-    {"crosstab", make<VX_GOB_CROSSTAB>},
-    {"ellipse", make<VX_GOB_ELLIPSE>},
-    {"graph", make<VX_GOB_GRAPH>},
-    {"groupbox", make<VX_GOB_GROUPBOX>},
-    {"inkpic", make<VX_GOB_INKPIC>},
-    {"line", make<VX_GOB_LINE>},
-    {"ole", make<VX_GOB_OLE>},
-    {"oval", make<VX_GOB_ELLIPSE>},
-    {"rectangle", make<VX_GOB_RECTANGLE>},
-    {"report", make<VX_GOB_REPORT>},
-    {"roundrectangle", make<VX_GOB_ROUNDRECTANGLE>},
-    {"tableblob", make<VX_GOB_TABLEBLOB>},
-    {"text", make<VX_GOB_TEXT>},
-};
 
 int literalOf(const Attr& value) {
     const double* number = value ? std::get_if<double>(&value->literal) : nullptr;
@@ -141,9 +122,7 @@ void noteFacts(VX_INSTANCE& instance, const VX_GOB& object) {
     instance.hasPointers |= object.pointer || object.moveable || object.resizeable;
 }
 
-bool isObjectStatement(std::string_view name) {
-    return std::ranges::any_of(statements, [&](const auto& statement) { return statement.name == name; });
-}
+bool isObjectStatement(std::string_view name) { return kindOfStatement(name).has_value(); }
 
 int vxRightEdge(const VX_INSTANCE& instance, const VX_GOB& object) {
     if (const auto* line = as<VX_GOB_LINE>(&object)) return std::max(literalOf(line->x1), literalOf(line->x2));
@@ -162,8 +141,7 @@ void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX
 
 VX_GOB* vxParseObjectStmt(CompileContext& context, std::string_view name) {
     VX_INSTANCE& instance = context.instance;
-    const auto statement = std::ranges::find_if(statements, [&](const auto& row) { return row.name == name; });
-    std::unique_ptr<VX_GOB> object = statement->make();
+    std::unique_ptr<VX_GOB> object = newObject(*kindOfStatement(name));
     if (object->kind == ObjectKind::column) compileComputedColumns(context);
     if (!readAttributes(context, subjectOf(instance, *object))) return nullptr;
 

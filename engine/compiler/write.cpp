@@ -211,17 +211,12 @@ void writeGroups(Writer& out, const VX_INSTANCE& instance) {
     }
 }
 
-std::u16string_view statementOf(ObjectKind kind) {
-    static constexpr std::u16string_view names[] = {
-        u"bitmap",    u"column", u"compute",  u"ellipse", u"line", u"rectangle", u"roundrectangle", u"text",
-        u"tableblob", u"graph",  u"crosstab", u"report",  u"ole",  u"button",    u"groupbox",       u"inkpic"};
-    return names[static_cast<std::size_t>(kind)];
-}
-
 void writeObject(Writer& out, VX_INSTANCE& instance, VX_GOB& object) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
     if (column && writtenColumnNumber(*instance.table, column->column) == 0) return;
-    out(statementOf(object.kind), u"(");
+    const std::string_view statement = tableOf(object.kind).statement;
+    out.text.append(statement.begin(), statement.end());
+    out(u"(");
     writeAttributes(out.text, subjectOf(instance, object));
     out(u")", lineEnd);
 }

@@ -19,13 +19,15 @@ using Expressions = std::vector<Attr>;
 
 class CellReader {
 public:
-    CellReader(VX_INSTANCE& source, Expressions columns, Expressions rows, Expressions values)
+    CellReader(VX_INSTANCE& source, Expressions columns, Expressions rows, Expressions values,
+               const std::vector<std::vector<Text>>& designedKeys)
         : source_(source),
           columns_(std::move(columns)),
           rows_(std::move(rows)),
           values_(std::move(values)),
           context_(source, 0),
-          count_(source.rows.set->count()) {
+          count_(source.rows.set->count()),
+          designedKeys_(designedKeys) {
         for (Attr& value : values_) vxExprRegisterAggregates(source, value);
     }
 
@@ -52,8 +54,12 @@ public:
             int end = begin + 1;
             while (end < count_ && differs(end) == static_cast<std::ptrdiff_t>(keys.size())) ++end;
             const int last = sorted[static_cast<std::size_t>(end - 1)];
-            if (isNewColumn_ && !addColumn(*cells, last)) break;
-            addCell(*cells, begin, end, last);
+            if (isNewColumn_) isShown_ = addColumn(*cells, last);
+            if (cells->hasTooMany) break;
+            if (isShown_)
+                addCell(*cells, begin, end, last);
+            else
+                rowFor(*cells, last);
             isNewColumn_ = end < count_ && differs(end) < static_cast<std::ptrdiff_t>(columnKeys);
             begin = end;
         }
@@ -69,11 +75,13 @@ private:
     }
 
     bool addColumn(CrosstabCells& cells, int row) {
+        std::vector<Text> keys;
+        for (const Attr& column : columns_) keys.push_back(textAt(column, row));
+        if (!designedKeys_.empty() && std::ranges::find(designedKeys_, keys) == designedKeys_.end()) return false;
         const std::size_t taken = rows_.size() + cells.columnKeys.size() * values_.size();
         cells.hasTooMany = columns_.size() * values_.size() + taken > mostCrosstabColumns;
         if (cells.hasTooMany) return false;
-        std::vector<Text>& texts = cells.columnKeys.emplace_back();
-        for (const Attr& column : columns_) texts.push_back(textAt(column, row));
+        cells.columnKeys.push_back(std::move(keys));
         return true;
     }
 
@@ -106,7 +114,8 @@ private:
     Expressions values_;
     VX_EVAL_CONTEXT context_;
     const int count_;
-    bool isNewColumn_ = true;
+    const std::vector<std::vector<Text>>& designedKeys_;  // none: all that come
+    bool isNewColumn_ = true, isShown_ = true;
     std::unordered_map<std::u16string, std::size_t> places_;
 };
 
@@ -117,10 +126,11 @@ std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Text& list) {
     return result.value ? result.value->items : Expressions();
 }
 
-std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab) {
+std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab,
+                                            const std::vector<std::vector<Text>>& designedKeys) {
     Expressions columns = crosstabItems(source, crosstab.columns), rows = crosstabItems(source, crosstab.rows),
                 values = crosstabItems(source, crosstab.values);
     if (columns.empty() || rows.empty() || values.empty()) return nullptr;
     const RowWalk walk(source);
-    return CellReader(source, std::move(columns), std::move(rows), std::move(values)).read();
+    return CellReader(source, std::move(columns), std::move(rows), std::move(values), designedKeys).read();
 }

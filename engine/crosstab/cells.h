@@ -25,5 +25,7 @@ inline std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Attr& list) {
     return list ? crosstabItems(source, list->source) : std::vector<Attr>();
 }
 
-// Null when the lists of the crosstab do not suit its source, or there are no rows.
-std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab);
+// Null when the lists of the crosstab do not suit its source, or there are no rows. A crosstab that was designed for
+// some keys gets only the columns of these.
+std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab,
+                                            const std::vector<std::vector<Text>>& designedKeys = {});

@@ -112,6 +112,10 @@ struct DefinitionInView final : CrosstabView {
         arrangeRows(instance);
         vxNotifyHostMessage(instance, ready);
     }
+    std::vector<Text> copiesOf(VX_INSTANCE& instance, const VX_GOB& model) override {
+        const auto found = crosstabState(instance).copies.find(&model);
+        return found == crosstabState(instance).copies.end() ? std::vector<Text>() : found->second;
+    }
     void sourceChanged(VX_INSTANCE& instance) override { crosstabState(instance).forgetSource(); }
     bool change(VX_INSTANCE& instance, const CrosstabLists& lists) override {
         return vxCrosstabRebuild(instance, lists);
@@ -256,7 +260,9 @@ void vxCrosstabCalcData(VX_INSTANCE& instance) {
     Operation operation(instance);
     operation.pin(*source);
     tell(instance, {calculatingColumns, calculatingRows});
-    const std::unique_ptr<CrosstabCells> cells = computeCells(*source, *crosstab);
+    const std::vector<std::vector<Text>> designed =
+        crosstab->isDynamic ? std::vector<std::vector<Text>>() : designedKeys(*instance.table);
+    const std::unique_ptr<CrosstabCells> cells = computeCells(*source, *crosstab, designed);
     VX_INSTANCE* const definition = cells && crosstab->isDynamic ? definitionOf(instance) : nullptr;
     bool isMade = false;
     if (definition) {

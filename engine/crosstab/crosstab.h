@@ -9,6 +9,7 @@
 #include "engine/model/instance.h"
 #include "engine/model/life.h"
 
+#include <unordered_map>
 #include <vector>
 
 // What a column of the table shows.
@@ -22,6 +23,8 @@ struct CrosstabState {
     bool definitionIsOther = false;  // than the one that the objects were made from
     bool isStatic = false;           // what is changed are the objects, until they are made anew
     std::vector<CrosstabColumn> columns;
+    std::unordered_map<const VX_GOB*, std::vector<Text>>
+        copies;  // names of the objects made from one of the definition
 
     void forgetSource();
     void close();  // destroys both

@@ -196,8 +196,34 @@ private:
             }
         for (VX_COLUMN_DESC& column : columns) column.shownBy = nullptr;
         table.columns = std::move(columns);
+        table.crosstabData = textsOfKeys();
         vxBuildColumnNameTable(instance_);
         startRowsOfTable(instance_);
+    }
+
+    // The keys as they are kept with a definition: the innermost of each column, and for each level above them the keys
+    // with the number of columns that they span.
+    std::vector<Text> textsOfKeys() const {
+        const int groups = static_cast<int>(cells_.columnKeys.size());
+        const std::size_t levels = groups > 0 ? cells_.columnKeys[0].size() : 0;
+        std::vector<Text> texts;
+        for (std::size_t level = 0; level < levels; ++level) {
+            const std::size_t place = levels - 1 - level;
+            std::u16string text;
+            for (int group = 0, next; group < groups; group = next) {
+                next = group + 1;
+                while (level > 0 && next < groups && !beginsAt(next, place + 1)) ++next;
+                const Text& key = cells_.columnKeys[static_cast<std::size_t>(group)][place];
+                if (level > 0) {
+                    text.append(key).append(u" ").append(decimalText((next - group) * valueCount_)).append(u"\t");
+                } else {
+                    for (int value = 0; value < valueCount_; ++value) text.append(key).append(u"\t");
+                }
+            }
+            text.pop_back();
+            texts.emplace_back(text);
+        }
+        return texts;
     }
 
     // Objects
@@ -208,6 +234,7 @@ private:
             if (object.kind != ObjectKind::crosstab) old.push_back(&object);
         });
         for (VX_GOB* object : old) destroyObject(change_, *object);
+        state_.copies.clear();
     }
 
     // Objects find their bands by the places of those in the definition.
@@ -294,6 +321,7 @@ private:
         std::unique_ptr<VX_GOB> copied = model.copy();
         VX_GOB& object = *copied;
         object.name = uniqueName(model.name);
+        if (!object.name.empty()) state_.copies[&model].push_back(object.name);
         if (!model.name.empty() && object.name != model.name)
             names[std::u16string(model.name.view())] = std::u16string(object.name.view());
         const int by = left - leftOf(model);

@@ -6,9 +6,12 @@
 #include "engine/export/save_rows.h"
 #include "engine/export/save_xml.h"
 #include "engine/export/save_xslfo.h"
+#include "engine/expr/attr_value.h"
 #include "engine/layout/paper.h"
+#include "engine/model/export_settings.h"
 #include "engine/model/life.h"
 #include "engine/print/print_job.h"
+#include "engine/props/questions.h"
 #include "engine/storage/storage.h"
 #include "engine/web/html/generate.h"
 #include "engine/window/dialogs.h"
@@ -122,8 +125,9 @@ bool canSaveAs(int format) {
 
 Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     constexpr int askPerson = 999;
+    constexpr int neverAsks = 11;
     const bool isOpen = request.fileName.empty() || request.format == 0 || request.format == askPerson;
-    if (isOpen && !reportDialogs().askSaveAs(instance, request)) return Status::notSaved;
+    if (isOpen && request.format != neverAsks && !reportDialogs().askSaveAs(instance, request)) return Status::notSaved;
     const FormatRow& format = formatCalled(std::abs(request.format));
     const Operation operation(instance);
     const bool isAccepted = instance.data->window->acceptEdit(instance);
@@ -137,10 +141,19 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
                                   .encoding = encodingCalled(request.encoding)});
 }
 
+// Both methods of the settings draw the pages here. The one that names a formatter tells the rows, and may print too.
 Expected<int> vxSavePdf(VX_INSTANCE& instance, const SaveTask& task) {
+    VX_INSTANCE* const definition = propertyState(instance).crosstab->definitionOf(instance);  // of a crosstab
+    VX_INSTANCE& described = definition ? *definition : instance;
+    const CVX_ExportDataPDF* const settings = described.exports ? described.exports->pdf.get() : nullptr;
+    const bool namesFormatter = settings && settings->method == CVX_ExportDataPDF::Method::formatter;
+    const bool printsToo = namesFormatter && numberOf(described, settings->print) != 0;
     PrinterRequest request = printerRequestOf(instance);
     request.printer = pdfPrinterName;
     request.fileName = fromUtf8(task.path);
     const std::unique_ptr<Printer> printer = openPrinter(request);
-    return printer && vxPrintJob(instance, {.printer = printer.get()}) == Status::ok ? Expected(1) : Status::failed;
+    if (!printer || vxPrintJob(instance, {.printer = printer.get()}) != Status::ok) return Status::failed;
+    checkPinned();
+    if (printsToo && vxPrintJob(instance) != Status::ok) return Status::failed;
+    return namesFormatter ? instance.rows.set->count() : 1;
 }

@@ -5,6 +5,7 @@
 #include "engine/export/table_layout.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
+#include "engine/model/column_object.h"
 #include "engine/model/life.h"
 #include "platform/files/encoded_file.h"
 
@@ -61,6 +62,15 @@ private:
     bool works_ = true;
 };
 
+// Labels are written without the marks of their keys.
+Text plainText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    const auto* column = as<VX_GOB_COLUMN>(&object);
+    const bool isLabel = object.kind == ObjectKind::text || object.kind == ObjectKind::button ||
+                         (column && std::holds_alternative<RadioButtons>(column->edit));
+    const Text text = exportedText(instance, object, row).text;
+    return isLabel ? withoutKeyMarks(text) : text;
+}
+
 class CvxASCIIRegion final : public CvxSGMLTableRegion {
 public:
     CvxASCIIRegion(VX_INSTANCE& instance, VX_BAND& band, CvxASCIIRenderer& renderer)
@@ -73,8 +83,7 @@ public:
             std::u16string text;
             for (const Cell& cell : cellsOf(line).first(static_cast<std::size_t>(lastUsed_ + 1)))
                 if (cell.isFirst || writesEmptyCells)
-                    ascii_.appendField(text,
-                                       cell.isFirst ? exportedText(instance_, *cell.item->object, row).text : Text());
+                    ascii_.appendField(text, cell.isFirst ? plainText(instance_, *cell.item->object, row) : Text());
             ascii_.writeLine(text);
         }
     }

@@ -105,7 +105,7 @@ Expected<int> saveMetafile(VX_INSTANCE& instance, const SaveTask& task) {
     const auto picture = drawPicture(instance, MetafileKind::old);
     if (!picture) return Status::failed;
     constexpr std::uint32_t mark = 0x9AC6CDD7;
-    constexpr std::uint16_t unitsPerInch = 1000;
+    constexpr std::uint16_t unitsPerInch = 2540;  // hundredths of a millimetre
     const auto hundredths = [&](int pixels) {
         constexpr std::int64_t perInch = 2540;
         return static_cast<std::uint16_t>(

@@ -61,7 +61,22 @@ int quarterOf(int place, int start, int end) { return end - place == 1 ? 3 : 4 *
 constexpr const char* fromAbove[] = {"RRRR", "DRRR", "DDRR", "DDDR"};
 constexpr const char* fromBelow[] = {"DDDR", "DDRR", "RRRR", "RRRR"};
 
+// Objects may only seem to overlap, since their places are rounded. Then the one gives way at the edge between them.
+bool endAtTheNext(TableItem& a, TableItem& b, Position start, Position end, int Rect::*ownStart, int Rect::*ownEnd) {
+    const bool isFirst = a.own.*ownEnd <= b.own.*ownStart;
+    if (!isFirst && b.own.*ownEnd > a.own.*ownStart) return false;
+    TableItem &before = isFirst ? a : b, &next = isFirst ? b : a;
+    before.*end = std::max(before.*start + 1, next.*start);
+    const int pushed = std::max(0, before.*end - next.*start);
+    next.*start += pushed;
+    next.*end += pushed;
+    return true;
+}
+
 void separate(TableItem& first, TableItem& later) {
+    if (endAtTheNext(first, later, &TableItem::top, &TableItem::bottom, &Rect::top, &Rect::bottom) ||
+        endAtTheNext(first, later, &TableItem::left, &TableItem::right, &Rect::left, &Rect::right))
+        return;
     if (holds(first, later) || holds(later, first)) {
         const bool firstIsNarrow = first.left == later.left && first.right < later.right;
         (firstIsNarrow ? first : later).isIncluded = false;
@@ -145,12 +160,16 @@ TableItem CvxSGMLTableRenderer::measure(VX_GOB& object) const {
     const bool inPixels = instance.units == DisplayUnits::pixels;
     const double across = inPixels ? double(settings_.positionsAcross) / instance.devicePixelsPerInchAcross : 1;
     const double down = inPixels ? double(settings_.positionsDown) / instance.devicePixelsPerInchDown : 1;
-    const Resolution positions = {settings_.positionsAcross, settings_.positionsDown};
-    const Rect box = vxGetObjectRect({instance, LayoutScale::ofPage(instance, positions)}, object);
+    const auto boxAt = [&](int parts) {  // of a position
+        const Resolution parted = {settings_.positionsAcross * parts, settings_.positionsDown * parts};
+        return vxGetObjectRect({instance, LayoutScale::ofPage(instance, parted)}, object);
+    };
+    const Rect box = boxAt(1);
     const auto scaled = [](int length, double scale) { return static_cast<int>(std::lround(length * scale)); };
     TableItem item{&object, scaled(box.left, across), scaled(box.top, down), 0, 0};
     item.right = item.left + std::max(1, scaled(box.right - box.left, across));
     item.bottom = item.top + std::max(1, scaled(box.bottom - box.top, down));
+    item.own = boxAt(100);
     return item;
 }
 

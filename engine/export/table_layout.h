@@ -10,6 +10,7 @@
 
 #include "engine/layout/text_renderer.h"
 #include "engine/model/scale.h"
+#include "platform/draw/geometry.h"
 
 #include <span>
 #include <unordered_map>
@@ -22,6 +23,7 @@ struct TableItem {
     int startColumn = 0, endColumn = 0, startRow = 0, endRow = 0;
     int number = 0;          // in its band
     bool isIncluded = true;  // false: another object lies over it
+    Rect own;                // where it really lies, in pixels or hundredths of a position
 };
 
 class CvxSGMLTableRenderer {

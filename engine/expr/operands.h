@@ -4,7 +4,7 @@
 #include "engine/data/rows.h"
 #include "engine/expr/eval.h"
 #include "engine/expr/questions.h"
-#include "engine/model/one_row.h"
+#include "engine/model/rows_by_kind.h"
 
 #include <algorithm>
 #include <array>

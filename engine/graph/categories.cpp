@@ -21,6 +21,20 @@ int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b) {
     return hasTime(a) && hasTime(b) ? compareTimes(a, b) : 0;
 }
 
+struct Place {
+    int position = 0;
+    bool isTaken = false;  // by an equal one
+};
+// Where a value stands or would stand among sorted ones; nothing where that does not tell.
+std::optional<Place> placeInOrder(const CgrGraph& graph, const Value& value) {
+    const std::vector<Value>& all = graph.categories;
+    if (!graph.areCategoriesInOrder || all.empty() || all[0].index() != value.index()) return {};
+    const int way = graph.categorySort == sortAscending ? -1 : 1;
+    const auto found =
+        std::ranges::partition_point(all, [&](const Value& other) { return grCompareValues(other, value) == way; });
+    return Place{static_cast<int>(found - all.begin()) + 1, found != all.end() && grCompareValues(*found, value) == 0};
+}
+
 int insertAt(CgrGraph& graph, int position, const Value& value) {
     graph.categories.insert(graph.categories.begin() + position - 1, value);
     for (CgrSeries& series : graph.series)
@@ -86,6 +100,7 @@ int grCompareValues(const Value& a, const Value& b) {
 }
 
 int grFindCategory(const CgrGraph& graph, const Value& value) {
+    if (const auto place = placeInOrder(graph, value)) return place->isTaken ? place->position : -1;
     for (int position = 1; position <= graph.categoryCount(); ++position)
         if (grCompareValues(graph.categories[std::size_t(position - 1)], value) == 0) return position;
     return -1;
@@ -93,8 +108,11 @@ int grFindCategory(const CgrGraph& graph, const Value& value) {
 
 int grAddCategory(CgrGraph& graph, const Value& value, int position) {
     if (position < 0) return -1;
+    if (const auto place = placeInOrder(graph, value))
+        return place->isTaken ? place->position : insertAt(graph, place->position, value);
     if (const int found = grFindCategory(graph, value); found > 0) return found;
     const int count = graph.categoryCount();
+    graph.areCategoriesInOrder = count == 0 && graph.categorySort != unsorted;
     if (graph.categorySort == unsorted)
         return insertAt(graph, position == 0 || position > count ? count + 1 : position, value);
     const int wanted = graph.categorySort == sortAscending ? 1 : -1;
@@ -105,6 +123,7 @@ int grAddCategory(CgrGraph& graph, const Value& value, int position) {
 
 int grSetCategory(CgrGraph& graph, int position, const Value& value) {
     if (position < 1) return 0;
+    graph.areCategoriesInOrder = false;
     if (position > graph.categoryCount()) return insertAt(graph, graph.categoryCount() + 1, value);
     graph.categories[static_cast<std::size_t>(position - 1)] = value;
     graph.changed = true;
@@ -122,6 +141,7 @@ int grDeleteCategory(CgrGraph& graph, const Value& value) {
 }
 
 void grSortCategories(CgrGraph& graph) {
+    graph.areCategoriesInOrder = false;
     if (graph.categorySort == unsorted) return;
     const std::size_t count = graph.categories.size();
     std::vector<std::size_t> order(count);
@@ -142,5 +162,6 @@ void grSortCategories(CgrGraph& graph) {
     arrange(graph.categories);
     if (graph.base != baseScatter)
         for (CgrSeries& series : graph.series) arrange(series.items);
+    graph.areCategoriesInOrder = count > 0 && graph.categories.front().index() == graph.categories.back().index();
     graph.changed = true;
 }

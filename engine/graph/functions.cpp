@@ -134,6 +134,7 @@ int BGR_SetCategorySort(CgrGraph& graph, int order) {
     if (order < unsorted || order > sortDescending) return refused;
     if (order == graph.categorySort) return 0;
     set(graph, graph.categorySort, order);
+    graph.areCategoriesInOrder = false;
     graph.sample == SampleData::none ? grSortCategories(graph) : grRefreshSampleData(graph);
     return 0;
 }

@@ -150,6 +150,7 @@ struct CgrGraph {
 
     int seriesSort = sortAscending, categorySort = sortAscending;
     std::vector<Value> categories;
+    bool areCategoriesInOrder = false;  // in that of categorySort, so they can be found quickly
     std::vector<CgrSeries> series;
     int plotsNulls = 0;          // lines go on over missing values
     bool typesMayChange = true;  // remembered for hosts: the types of data

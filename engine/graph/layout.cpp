@@ -137,6 +137,9 @@ private:
         if (plotHeight < 1) return;
         if (up.labelText.isTurned()) shrinkUntil(up.labelText, [&] { return labelOf(up).height <= plotHeight; });
 
+        if (isUpright(across.valueText)) cutLabels(across, acrossValues - clearOfTicks(across));
+        if (!up.valueText.isTurned()) cutLabels(up, upValues - clearOfTicks(up));
+
         const int x = region.left + left, bottom = region.top + plotHeight;
         layout_.plot = rectAt({x, region.top}, {plotWidth, plotHeight});
         layout_.horizontalValues = rectAt({x, bottom}, {plotWidth, acrossValues});
@@ -153,14 +156,28 @@ private:
         layout_.hasPlot = true;
     }
 
-    // Names that are too long for their place go on below. Single words become smaller, while there are few of them.
+    // The end that is nearest to the axis hangs on it. A label that is longer than its strip would begin beyond the
+    // picture, so it loses its end instead.
+    static bool isUpright(const CgrText& text) {
+        return text.font.escapement % 1800 != 0 && text.font.escapement % 900 == 0;
+    }
+    void cutLabels(const CgrAxis& axis, int room) {
+        FontDescription level = axis.valueText.font;
+        level.escapement = 0;
+        for (AxisLabel& label : painting_.labels[axis.kind])
+            if (label.shown.text.view().find(u'\n') == std::u16string_view::npos)
+                label.shown.text = grFitted(level, label.shown.text, std::max(0, room));
+    }
+
+    // Names that are too long for their place go on below. Single words become a little
+    // smaller, while there are few of them; what still touches its neighbour is left out.
     void wrapLabels(CgrAxis& axis, int width) {
         constexpr std::size_t few = 40;
         std::vector<AxisLabel>& labels = painting_.labels[axis.kind];
         CgrText& text = axis.valueText;
         if (axis.dataType != dataText || text.isTurned() || axis.labelEveryN > 1 || labels.empty()) return;
         layout_.plot = {0, 0, width, 1};
-        const double step = CategoryPlaces(painting_).step, smallest = text.font.height * 2 / 3;
+        const double step = CategoryPlaces(painting_).step, smallest = text.font.height * 5 / 6;
         const std::vector<AxisLabel> whole = labels;
         shrinkUntil(text, [&] {
             const int room = static_cast<int>((step > 0 ? step : width) - text.font.height / 4);

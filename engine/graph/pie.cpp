@@ -156,15 +156,19 @@ private:
                  placeAt(center, angle, (front ? 1 : labelDistance) * radius_));
     }
 
+    // Labels of narrow slices that stand side by side would touch: the first one stays.
     void drawText(CgrPainter painter, const ShownText& text, Point from, Point to) {
         if (text.text.empty()) return;
         const Point center = painting_.layout.center;
-        painting_.picture.lines(painter, lineKey, graph_.colors.foreground, lineSolid, 0,
-                                {{from.x, from.y}, {to.x, to.y}});
         CgrShownText shown = grShown(graph_.pieText, text, to);
         shown.horizontal = to.x > center.x ? alignLeft : alignRight;
         shown.vertical = to.y < center.y ? alignBottom : alignTop;
         shown.anchor.x += to.x > center.x ? 2 : -2;
+        const Rect box = grTextBox(shown);
+        if (std::ranges::any_of(labelled_, [&](const Rect& other) { return meet(box, other); })) return;
+        labelled_.push_back(box);
+        painting_.picture.lines(painter, lineKey, graph_.colors.foreground, lineSolid, 0,
+                                {{from.x, from.y}, {to.x, to.y}});
         painter.painter = elementDisplay;
         painting_.picture.text(painter, lineKey, std::move(shown));
     }
@@ -172,6 +176,7 @@ private:
     GraphPainting& painting_;
     const CgrGraph& graph_;
     const double radius_, fitted_;
+    std::vector<Rect> labelled_ = {painting_.layout.legend};  // where no further label goes
 };
 
 }  // namespace

@@ -98,9 +98,14 @@ Place placeOf(ObjectKind kind) {
         case ObjectKind::button:
         case ObjectKind::groupBox:
             return Place::keepsDistance;
-        default:
-            return Place::staysWhereItIs;
+        case ObjectKind::bitmap:
+        case ObjectKind::graph:
+        case ObjectKind::crosstab:
+        case ObjectKind::report:
+        case ObjectKind::ole:
+            break;
     }
+    return Place::staysWhereItIs;
 }
 
 // Above the titles of the columns there may be others that stand over several.

@@ -159,40 +159,55 @@ void finish(VX_INFO_GRAPH& record, VX_INSTANCE&, const VX_GOB_GRAPH& graph, Give
     record.values_type = typeOf(graph.values.data);
 }
 
+struct RecordOfKind {
+    ObjectKind kind;
+    std::span<const InfoMember> members;
+    std::size_t size;
+    decltype(InfoOfKind::finish) finish = nullptr;
+};
 template <class Record>
-InfoOfKind plain(ObjectKind kind) {
-    return {InfoRecord(schemaOf(kind), MembersOf<Record>::members, sizeof(Record)), nullptr};
+constexpr RecordOfKind plain(ObjectKind kind) {
+    return {kind, MembersOf<Record>::members, sizeof(Record)};
 }
 template <class Record, class Object>
-InfoOfKind finished() {
-    InfoOfKind info = plain<Record>(Object::ownKind);
-    info.finish = [](void* record, VX_INSTANCE& instance, const VX_GOB& object, GivenToProgram& given) {
+constexpr RecordOfKind finished() {
+    RecordOfKind row = plain<Record>(Object::ownKind);
+    row.finish = [](void* record, VX_INSTANCE& instance, const VX_GOB& object, GivenToProgram& given) {
         finish(*static_cast<Record*>(record), instance, static_cast<const Object&>(object), given);
     };
-    return info;
+    return row;
 }
+
+constexpr RecordOfKind records[] = {
+    plain<VX_INFO_BITMAP>(ObjectKind::bitmap),
+    finished<VX_INFO_COLUMN, VX_GOB_COLUMN>(),
+    finished<VX_INFO_COMPUTE, VX_GOB_COMPUTE>(),
+    plain<VX_INFO_SHAPE>(ObjectKind::ellipse),
+    plain<VX_INFO_LINE>(ObjectKind::line),
+    plain<VX_INFO_SHAPE>(ObjectKind::rectangle),
+    plain<VX_INFO_ROUNDRECT>(ObjectKind::roundRectangle),
+    plain<VX_INFO_TEXT>(ObjectKind::text),
+    finished<VX_INFO_BLOB, VX_GOB_TABLEBLOB>(),
+    finished<VX_INFO_GRAPH, VX_GOB_GRAPH>(),
+    finished<VX_INFO_CROSSTAB, VX_GOB_CROSSTAB>(),
+    finished<VX_INFO_REPORT, VX_GOB_REPORT>(),
+    finished<VX_INFO_OLE, VX_GOB_OLE>(),
+    plain<VX_INFO_BUTTON>(ObjectKind::button),
+    plain<VX_INFO_GROUPBOX>(ObjectKind::groupBox),
+    finished<VX_INFO_INKPIC, VX_GOB_INKPIC>(),
+};
 
 }  // namespace
 
 const InfoOfKind& infoOf(ObjectKind kind) {
-    static const InfoOfKind kinds[] = {
-        plain<VX_INFO_BITMAP>(ObjectKind::bitmap),
-        finished<VX_INFO_COLUMN, VX_GOB_COLUMN>(),
-        finished<VX_INFO_COMPUTE, VX_GOB_COMPUTE>(),
-        plain<VX_INFO_SHAPE>(ObjectKind::ellipse),
-        plain<VX_INFO_LINE>(ObjectKind::line),
-        plain<VX_INFO_SHAPE>(ObjectKind::rectangle),
-        plain<VX_INFO_ROUNDRECT>(ObjectKind::roundRectangle),
-        plain<VX_INFO_TEXT>(ObjectKind::text),
-        finished<VX_INFO_BLOB, VX_GOB_TABLEBLOB>(),
-        finished<VX_INFO_GRAPH, VX_GOB_GRAPH>(),
-        finished<VX_INFO_CROSSTAB, VX_GOB_CROSSTAB>(),
-        finished<VX_INFO_REPORT, VX_GOB_REPORT>(),
-        finished<VX_INFO_OLE, VX_GOB_OLE>(),
-        plain<VX_INFO_BUTTON>(ObjectKind::button),
-        plain<VX_INFO_GROUPBOX>(ObjectKind::groupBox),
-        finished<VX_INFO_INKPIC, VX_GOB_INKPIC>(),
-    };
+    static const std::vector<InfoOfKind> kinds = [] {
+        std::vector<InfoOfKind> made;
+        for (const ObjectKind each : allKinds<ObjectKind>) {
+            const RecordOfKind& row = rowOf<records>(each);
+            made.push_back({InfoRecord(schemaOf(each), row.members, row.size), row.finish});
+        }
+        return made;
+    }();
     return kinds[static_cast<std::size_t>(kind)];
 }
 

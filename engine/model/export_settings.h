@@ -1,5 +1,5 @@
-// How a report becomes an XML, XHTML or PDF document, and how its rows come from XML. A part that no statement gave does
-// not exist.
+// How a report becomes an XML, XHTML or PDF document, and how its rows come from XML. A part that no statement gave
+// does not exist.
 #pragma once
 
 #include "engine/model/object.h"

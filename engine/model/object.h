@@ -5,6 +5,7 @@
 #pragma once
 
 #include "engine/model/attr.h"
+#include "engine/model/rows_by_kind.h"
 
 #include <cstdint>
 #include <memory>
@@ -32,6 +33,8 @@ enum class ObjectKind : std::uint8_t {
     groupBox,
     inkPicture,
 };
+template <>
+inline constexpr std::size_t kindCount<ObjectKind> = 1 + static_cast<std::size_t>(ObjectKind::inkPicture);
 
 enum class SlideUp : std::uint8_t { no, allAbove, directlyAbove };
 enum class LetterCase : std::uint8_t { any, upper, lower };
@@ -131,6 +134,8 @@ struct GobOfKind : VX_GOB {
         return copied;
     }
 };
+
+std::unique_ptr<VX_GOB> newObject(ObjectKind kind);
 
 template <class Type>
 Type* as(VX_GOB* object) {

@@ -1,58 +1,67 @@
 // How an operation ended, and what it found.
 //
-// From the bottom to the door an outcome has a name. The number that hosts know is written once, where exported
-// functions answer (engine/api/entry.h).
+// From the bottom to the door an outcome has a name. Hosts know numbers, and some of them have several meanings: they
+// stand in engine/notify/host_codes.h, and nothing else casts a Status.
 #pragma once
 
+#include <cstdint>
 #include <utility>
 
-enum class [[nodiscard]] Status : int{
-    ok = 0,
-    failed = -1,
-    badArgument = -5,
-    cancelled = -9,  // the host or a person did not want it
-    refused = -5,    // not with this report, or not now
-    noInstance = -13,
+enum class [[nodiscard]] Status : std::uint8_t{
+    ok,
+    failed,
+    badArgument,
+    cancelled,  // the host or a person did not want it
+    refused,    // not with this report, or not now
+    noInstance,
 
     // Rows and items
-    badRow = -1,
-    badColumn = -2,
-    noCurrentItem = -3,
-    wrongType = -4,
-    notEditable = -4,
-    isNull = -6,
-    notCompiled = -7,
-    badIndex = -15,
-    editRefused = -1,  // what a person typed is not taken, so they have to stay there
-    nothingRuns = -3,
+    badRow,
+    badColumn,
+    noCurrentItem,
+    wrongType,
+    notEditable,
+    isNull,
+    notCompiled,
+    badIndex,
+    editRefused,  // what a person typed is not taken, so they have to stay there
+    nothingRuns,
+    nobodySends,
 
     // Rows from outside
-    changesDamaged = -1,
-    mustSendFirst = -2,
-    otherColumns = -3,
-    blockOfOtherTypes = -10,
-    blockOfOtherColumns = -11,
-    noDate = -12,
-    storageFailed = -8,
-    notSaved = -2,  // a person cancelled, or nobody can be asked where to
+    changesDamaged,
+    mustSendFirst,
+    otherColumns,
+    blockOfOtherTypes,
+    blockOfOtherColumns,
+    noDate,
+    storageFailed,
+    notSaved,  // a person cancelled, or nobody can be asked where to
 
     // Imports
-    noMoreRows = -1,
-    noSource = -2,
-    badRange = -3,
-    valueRefused = -4,
-    noFile = -5,
-    fileDamaged = -7,
-    unknownEnding = -8,
-    noDbaseFile = -10,
-    noXml = -11,
-    badTemplate = -12,
-    badValue = -2,
-    notInserted = -4,
-    noRowsForCrosstab = -13,
-    noChild = -14,
+    noMoreRows,
+    noSource,
+    badRange,
+    valueRefused,
+    noFile,
+    fileDamaged,
+    unknownEnding,
+    noDbaseFile,
+    noXml,
+    badTemplate,
+    noRowsForCrosstab,
+    noChild,
 
-    noGraph = -14,
+    // Charts
+    noGraph,
+    badChart,
+    badCount,
+    badFirstValue,
+    badSecondValue,
+    noClipboard,
+    badValue,
+    notInserted,
+    noFileChosen,
 };
 
 // A value, or why there is none.

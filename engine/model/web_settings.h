@@ -21,9 +21,12 @@ struct HtmlGenSwitches {  // that programs set while the report lives
 struct WebPage {
     static constexpr int notKnown = -1;
     int firstRow = notKnown, size = notKnown;  // rows, from 0
+    int rowsShown = 0;                         // by the last page, when they are not those of its size
     std::vector<std::uint32_t> generations;    // the numbers of the pages made
     Text sort;
-    int session = 0, sessionPage = 0;  // that name the files of a page
+    // The page that came back last, which the files of the next one follow
+    int session = 0, sessionPage = 0;
+    std::uint32_t postedGeneration = 0;
 };
 
 struct HtmlGenSettings {

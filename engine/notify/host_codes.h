@@ -6,7 +6,74 @@
 #include <type_traits>
 
 // The number that hosts know for a status.
-constexpr int codeOf(Status status) { return static_cast<int>(status); }
+constexpr int codeOf(Status status) {
+    using enum Status;
+    switch (status) {
+        case ok:
+            return 0;
+        case failed:
+        case badRow:
+        case editRefused:
+        case changesDamaged:
+        case noMoreRows:
+            return -1;
+        case badColumn:
+        case mustSendFirst:
+        case notSaved:
+        case noSource:
+        case badChart:
+        case badCount:
+        case noClipboard:
+        case badValue:
+            return -2;
+        case noCurrentItem:
+        case nothingRuns:
+        case otherColumns:
+        case badRange:
+        case badFirstValue:
+        case noFileChosen:
+            return -3;
+        case wrongType:
+        case notEditable:
+        case valueRefused:
+        case badSecondValue:
+        case notInserted:
+            return -4;
+        case badArgument:
+        case refused:
+        case noFile:
+            return -5;
+        case isNull:
+            return -6;
+        case notCompiled:
+        case fileDamaged:
+            return -7;
+        case storageFailed:
+        case unknownEnding:
+            return -8;
+        case cancelled:
+            return -9;
+        case nobodySends:
+        case blockOfOtherTypes:
+        case noDbaseFile:
+            return -10;
+        case blockOfOtherColumns:
+        case noXml:
+            return -11;
+        case noDate:
+        case badTemplate:
+            return -12;
+        case noInstance:
+        case noRowsForCrosstab:
+            return -13;
+        case noChild:
+        case noGraph:
+            return -14;
+        case badIndex:
+            return -15;
+    }
+    return codeOf(failed);
+}
 
 // What a host is told. A status of a function that answers no signed number is null or 0.
 template <class Result, class Answer>

@@ -14,25 +14,27 @@
 
 namespace {
 
-Drawer drawerOf(ObjectKind kind) {
-    static constexpr Drawer drawers[] = {vxDrawPictureObject,
-                                         vxDrawColumnObject,
-                                         vxDrawComputeObject,
-                                         vxDrawEllipseObject,
-                                         vxDrawLineObject,
-                                         vxDrawRectangleObject,
-                                         vxDrawRoundRectangleObject,
-                                         vxDrawTextObject,
-                                         vxDrawDocument,
-                                         vxDrawEmbeddedObject,
-                                         nullptr,
-                                         vxDrawEmbeddedObject,
-                                         vxDrawDocument,
-                                         vxDrawButtonObject,
-                                         vxDrawGroupBoxObject,
-                                         vxDrawInkPicture};
-    return drawers[static_cast<std::size_t>(kind)];
-}
+constexpr struct {
+    ObjectKind kind;
+    Drawer draw;
+} drawers[] = {
+    {ObjectKind::bitmap, vxDrawPictureObject},
+    {ObjectKind::column, vxDrawColumnObject},
+    {ObjectKind::compute, vxDrawComputeObject},
+    {ObjectKind::ellipse, vxDrawEllipseObject},
+    {ObjectKind::line, vxDrawLineObject},
+    {ObjectKind::rectangle, vxDrawRectangleObject},
+    {ObjectKind::roundRectangle, vxDrawRoundRectangleObject},
+    {ObjectKind::text, vxDrawTextObject},
+    {ObjectKind::tableBlob, vxDrawDocument},
+    {ObjectKind::graph, vxDrawEmbeddedObject},
+    {ObjectKind::crosstab, nullptr},
+    {ObjectKind::report, vxDrawEmbeddedObject},
+    {ObjectKind::ole, vxDrawDocument},
+    {ObjectKind::button, vxDrawButtonObject},
+    {ObjectKind::groupBox, vxDrawGroupBoxObject},
+    {ObjectKind::inkPicture, vxDrawInkPicture},
+};
 
 // Paints the bands of one pane, or of one column of a page.
 class ReportPainter {
@@ -91,7 +93,7 @@ private:
             if (std::ranges::find(blank, &object) != blank.end()) continue;
             if (instance_.printerLayout && !paintState(instance_).window->mayGoOn(instance_)) return;
             const Rect box = boxes[i].movedBy(left, top);
-            const Drawer draw = drawerOf(object.kind);
+            const Drawer draw = rowOf<drawers>(object.kind).draw;
             if (!draw || !device_.reaches(vxOutsetRectByBorder(instance_, borderOf(context_, object), box).grownBy(1)))
                 continue;
             const EvaluationRow scope(instance_, rowShownBy(instance_, object, row));

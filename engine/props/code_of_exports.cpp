@@ -5,6 +5,7 @@
 #include "engine/model/web_settings.h"
 #include "engine/props/own_code.h"
 #include "engine/web/html/generate.h"
+#include "engine/web/xhtml/generate.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
@@ -121,6 +122,8 @@ constexpr auto xhtml = &ExportState::xhtml;
 constexpr OwnCode exports[] = {
     {.name = "data.html", .describe = describeHtml<false>},
     {.name = "data.htmltable", .describe = describeHtml<true>},
+    {.name = "data.xhtml", .describe = describeDocument<vxDescribeDataXHTML>},
+    {.name = "data.xmlweb", .describe = describeDocument<vxDescribeDataXMLWeb>},
     {.name = "data.xml", .describe = describeDocument<vxDescribeDataXML>},
     {.name = "data.xmlschema", .describe = describeDocument<vxDescribeDataXMLSchema>},
     {.name = "data.xmldtd", .describe = describeDocument<vxDescribeDataXMLDTD>},

@@ -18,12 +18,30 @@
 
 namespace {
 
+// The look of an object goes to those that the crosstab made of it. An expression has other names of columns in each of
+// them, so the crosstab is made again.
+void carryToCopies(ModifyRequest& change, std::u16string_view attribute, std::u16string_view value) {
+    if (value.find(u'\t') != value.npos || value.find(u"~t") != value.npos) {
+        change.carried = false;
+        return;
+    }
+    for (const Text& copy : propertyState(change.owner).crosstab->copiesOf(change.owner, *change.object))
+        if (change.owner.objectNames.contains(copy))
+            change.forCopies.append(copy).append(u".").append(attribute).append(value).append(u" ");
+}
+
 Outcome changeNamed(ModifyRequest& change, const TakenName& name) {
     change.object = name.object;
     change.column = name.column;
     const FoundAttribute found = findAttribute(change.target, name);
     change.setupLabels |= name.object && change.target.processing == Processing::label;
-    return changeAttribute(change, found.subject, found.entry);
+    const std::size_t from = change.scanner().position();
+    const Outcome outcome = changeAttribute(change, found.subject, found.entry);
+    if (outcome == Outcome::done && change.crosstab() && change.carried && change.object) {
+        const std::size_t end = change.scanner().position();
+        carryToCopies(change, name.attribute, change.scanner().source().substr(from, end - from));
+    }
+    return outcome;
 }
 
 Outcome changeReport(ModifyRequest& change, std::u16string_view attribute) {
@@ -87,7 +105,7 @@ Outcome runStatements(ModifyRequest& change) {
     while (!change.scanner().atEnd()) {
         change.carried = false;
         if (const Outcome outcome = runStatement(change); outcome != Outcome::done) return outcome;
-        change.remakeCrosstab |= change.crosstab() && (!change.carried || change.object);
+        change.remakeCrosstab |= change.crosstab() && !change.carried;
     }
     return Outcome::done;
 }
@@ -121,6 +139,11 @@ void runWithOneDefinition(VX_INSTANCE& instance, Progress& progress) {
     change.owner.syntaxModified = change.target.syntaxModified = true;
     const bool failed = runStatements(change) == Outcome::failed;
     progress = {change.scanner(), failed ? placeOfMistake(change.scanner()) : Text(), change.otherLists};
+    if (!change.remakeCrosstab && !change.forCopies.empty()) {
+        ModifyRequest copies(instance, instance, change.forCopies);
+        runStatements(copies);
+        copies.act();
+    }
     change.act();
     releaseGone(instance);
     if (definition) releaseGone(*definition);

@@ -52,6 +52,7 @@ public:
     bool remakeCrosstab = false;
     std::optional<CrosstabLists> otherLists;  // of the crosstab: what stands behind them is about another definition
     bool carried = false;                     // by this statement: the crosstab need not be made again
+    std::u16string forCopies;  // statements that give the crosstab's objects the look of those they were made from
 
     void act();  // on all wishes, in order
 

@@ -51,10 +51,8 @@ const AllCodes& allCodes() {
         const auto add = [&](const Schema& schema, std::initializer_list<std::span<const OwnCode>> tables) {
             codes->try_emplace(&schema, schema, tables);
         };
-        for (int kind = 0; kind <= static_cast<int>(ObjectKind::inkPicture); ++kind) {
-            const auto each = static_cast<ObjectKind>(kind);
+        for (const ObjectKind each : allKinds<ObjectKind>)
             if (each != ObjectKind::crosstab) add(schemaOf(each), {codeOf(each), objectCode});
-        }
         add(schemaOf(tableColumnTable), {tableColumnCode});
         add(schemaOf(orvexTable), {instanceCode, printCode, tableCode, crosstabCode, exportCode});
         return codes;

@@ -61,8 +61,8 @@ struct ReportView {
     virtual void updateWindow(VX_INSTANCE&) {}
 };
 
-// A crosstab is made from a definition of its own. Names of objects mean those of that definition; when they changed, the
-// crosstab is made again, once for a whole text.
+// A crosstab is made from a definition of its own. Names of objects mean those of that definition; when they changed,
+// the crosstab is made again, once for a whole text.
 struct CrosstabLists {  // of expressions over the rows that it is made from
     Text columns, rows, values;
 };
@@ -70,6 +70,8 @@ struct CrosstabView {
     virtual ~CrosstabView() = default;
     virtual VX_INSTANCE* definitionOf(VX_INSTANCE&) { return nullptr; }  // none: the crosstab itself is addressed
     virtual void remake(VX_INSTANCE& /*crosstab*/) {}
+    // The names of the objects that were made from one of the definition
+    virtual std::vector<Text> copiesOf(VX_INSTANCE& /*crosstab*/, const VX_GOB& /*model*/) { return {}; }
     virtual void sourceChanged(VX_INSTANCE& /*crosstab*/) {}  // its rows will come from elsewhere
     // Makes another definition, and the crosstab from it. False when the lists cannot be used: all stays as it was.
     virtual bool change(VX_INSTANCE& /*crosstab*/, const CrosstabLists&) { return false; }

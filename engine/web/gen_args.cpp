@@ -42,7 +42,11 @@ bool isPassword(VX_INSTANCE& instance, int column) {
     });
 }
 
-std::uint32_t startPage(VX_INSTANCE& instance) { return pageOf(instance).generations.emplace_back(nextGeneration()); }
+std::uint32_t startPage(VX_INSTANCE& instance) {
+    WebPage& page = pageOf(instance);
+    page.rowsShown = 0;
+    return page.generations.emplace_back(nextGeneration());
+}
 
 CvxWebGenArgs webGenArgsOf(VX_INSTANCE& instance) {
     WebPage& page = pageOf(instance);
@@ -53,8 +57,9 @@ CvxWebGenArgs webGenArgsOf(VX_INSTANCE& instance) {
     };
     CvxWebGenArgs args;
     args.switches = settings.switches;
-    if (const Text name = settings.objectName ? text(settings.objectName) : Text(); name.given())
-        args.objectName = name;
+    const Text name = settings.objectName ? text(settings.objectName) : Text();
+    args.hasObjectName = name.given();
+    if (args.hasObjectName) args.objectName = name;
     args.webOrvex = instance.htmlRendering;
     args.gridLayout = instance.isTabular();
     args.inputForm = !instance.print.preview && tabOrder(instance).stops > 0 && !args.switches.displayOnly;

@@ -32,6 +32,7 @@ struct CvxWebGenArgs {
 
     // The scripts
     Text objectName = u"htmlvx";  // of the page's client objects
+    bool hasObjectName = false;   // the report says it
     bool generateJavaScript = true;
     bool javaScript40 = false;  // the browser knows regular expressions and character codes
     bool inputForm = false;
@@ -40,12 +41,17 @@ struct CvxWebGenArgs {
 
     // The page
     bool html40 = false;           // elements have places
+    bool isXhtml = false;          // it is a document, which can hold those of nested reports
+    bool isNested = false;         // it lies in that of another report
     bool xmlWeb = false;           // the browser assembles it
+    bool isTemplate = false;       // it shows what the definition says in place of the data
+    std::u16string namePrefix;     // of its controls
     bool positionedLayout = true;  // objects keep their places; false: they stand in the cells of a table
     bool gridLayout = false;       // all bands share such a table
     int tabIndexBase = 0;
     int pageSize = 0, pageFirstRow = 0;  // rows; 0: all are on one page
     std::uint32_t generationId = 0;      // names this state of the report when the page sends something back
+    int session = 0, sessionPage = 0;    // that name the files of the page
     HtmlGenSwitches switches;
 
     // Addresses

@@ -17,6 +17,13 @@ ORVEX_API int vxGenerateHTMLForm(VX_HANDLE report, const char16_t **markup, cons
                                  const char16_t *actionUrl, int firstRow, int lastRow, int firstColumn, int lastColumn,
                                  int unused);
 
+/* Makes the page of one row for people who restyle it: the last row, or how a new one would look. It goes back into the
+ * report with its statement "export.xhtml", and "orvex.data.xhtml" then has the looks and controls from there. The style
+ * sheet is a document of rules, each with selectors and declarations.
+ *
+ * 0; -5 and null when there is no report, or none that places objects in bands. Both texts go back with vxStgFree. */
+ORVEX_API int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t **page, const char16_t **styleSheet);
+
 /* Carries out what a person asked for on the page of a web report: "Retrieve", "Update", "PageFirst", "PagePrior",
  * "PageNext", "PageLast", "AppendRow", "InsertRow", "DeleteRow" or "Sort", in any case. The context is the text that the
  * page sent with it: what was changed there is brought into the rows first. The next page shows the result. Event

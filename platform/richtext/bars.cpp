@@ -192,6 +192,7 @@ ParagraphStyle EditorBars::withHeld(const BarsView& view) const {
 
 std::optional<EditorBars::Wish> EditorBars::press(Point at, const BarsView& view) {
     held_ = {};
+    pressed_ = at.x;
     if (at.y >= height(view)) return {};
     Wish wish;
     if (view.hasToolBar && at.y < toolHeight) {
@@ -233,7 +234,7 @@ std::optional<EditorBars::Wish> EditorBars::press(Point at, const BarsView& view
 
 void EditorBars::drag(Point at, const BarsView& view) {
     const int wanted = snapped(view, at.x);
-    if (std::abs(placeOf(view, held_.at) - at.x) > 2) held_.wasMoved = true;
+    if (std::abs(pressed_ - at.x) > 2) held_.wasMoved = true;
     if (held_.wasMoved) held_.at = wanted;
     // A tab that is pulled out of its bar goes.
     const bool isAway = at.y < tabsTop(view) - awayFromBar || at.y > height(view) + awayFromBar;

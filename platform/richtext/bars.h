@@ -43,6 +43,7 @@ private:
         int at = 0;      // in twips from the left margin
         bool wasMoved = false, isNew = false;
     } held_;
+    int pressed_ = 0;  // x of the mouse then
 
     void paintRuler(DeviceContext& device, const BarsView& view, int top) const;
     void paintTabs(DeviceContext& device, const BarsView& view, int top) const;

@@ -10,7 +10,7 @@
 //     if (const auto answer = editor.handle(message, word, value)) return *answer;
 //
 // What a field shows is always asked of the owner, and what was typed into it is offered to the owner when the person
-// leaves it. The owner may destroy the editor in any call except lookOf.
+// leaves it. The owner may destroy the editor in any call except lookOf and textToEdit.
 #pragma once
 
 #include "platform/richtext/pages.h"

@@ -58,6 +58,7 @@ struct DocumentEditor::State final : DocumentFields {
     std::optional<int> column;               // where the caret wants to be on its way up and down, in twips
     std::optional<LetterStyle> nextLetters;  // of what is typed next
     bool isSelecting = false;                // by the mouse
+    bool isKeyUsed = false;                  // what it types means nothing then
     char16_t half = 0;                       // of a character that takes two units and is still being typed
 
     std::vector<ChangeStep> undoSteps, redoSteps;

@@ -58,8 +58,9 @@ bool DocumentEditor::State::canType(DocumentPlace place) {
 }
 
 void DocumentEditor::State::startTyping(DocumentPlace place) {
-    const Text name = runAt(text(), place)->field;
     typed.reset();
+    if (!canType(place)) return;
+    const Text name = runAt(text(), place)->field;
     const bool hasLines = lookOf(name, {page + 1, pages.count()}).hasLines;
     const Text begun = owner ? owner->textToEdit(name) : Text();
     typed = {.place = place, .name = name, .text = withSingleLineEnds(begun, hasLines), .hasLines = hasLines};

@@ -38,6 +38,7 @@ bool DocumentEditor::State::moveTo(ShownPlace to, bool selecting) {
         if (!selecting && canType(to.place)) {
             if (!leaveField()) return false;
             startTyping(text().nearest(to.place));
+            if (!typed) return false;  // the owner has put another text in its place
             to.place = typed->place;
         } else {
             const Run* run = runAt(text(), to.place);
@@ -152,8 +153,10 @@ void DocumentEditor::State::turnPage(int way) {
 }
 
 bool DocumentEditor::State::pressKey(int key) {
+    const bool goesToField = key == keyTab && (typed || options.readOnly);
+    isKeyUsed = choices.isOpen() || goesToField;
     if (choices.key(key)) return true;
-    if (key == keyTab && (typed || options.readOnly)) {
+    if (goesToField) {
         goToNextField(!isKeyDown(keyShift));
         return true;
     }
@@ -212,11 +215,12 @@ void DocumentEditor::State::useSign(char16_t sign) {
 }
 
 void DocumentEditor::State::typeCharacter(char16_t character) {
+    if (isKeyUsed) return;
     const bool isTabKey = character == keyTab && !isKeyDown(keyControl);
     if (character == keyBackspace) return erase(-1);
     if (character == keyEnter) return pressEnter();
-    if (isTabKey && !typed) return insertText(u"\t", ChangeKind::typed);
-    if (character < u' ') return isTabKey ? void() : useSign(character);
+    if (isTabKey) return insertText(u"\t", ChangeKind::typed);
+    if (character < u' ') return useSign(character);
     const char16_t pair[] = {std::exchange(half, isFirstHalf(character) ? character : u'\0'), character};
     if (half) return;  // the other one follows
     const bool isPair = pair[0] && isSecondHalf(character);
@@ -413,6 +417,9 @@ std::optional<std::intptr_t> DocumentEditor::handle(unsigned message, std::uintp
             return 0;
         case messageDialogKeys:
             return wantsArrows | wantsTab | wantsEnter;
+        case messageKeyUp:
+            state->isKeyUsed = false;
+            return {};
         case messageKeyDown:
             return taken(state->pressKey(static_cast<int>(word)));
         case messageCharacter:
@@ -442,9 +449,15 @@ std::optional<std::intptr_t> DocumentEditor::handle(unsigned message, std::uintp
             return 0;
         case messageCaptureLost:
             state->isSelecting = false;
+            state->bars = {};
             return 0;
         case messageCommand:
             return taken(state->choices.chosenIn(static_cast<WindowHandle>(value)));
+        case messageSetCursor: {
+            const bool isOnText = state->room().contains(toClient(state->window, cursorPosition()));
+            setCursor(isOnText && !state->isPreview ? CursorShape::text : CursorShape::arrow);
+            return 1;
+        }
         case messageLeftDown:
         case messageLeftDouble:
         case messageLeftUp:

@@ -214,8 +214,8 @@ void ParagraphLayout::placeStretches(LineLayout& line, double from, double room)
         int start = std::max(piece->start, line.start);
         const int end = std::min(piece->end(), lineEnd);
         while (start < end) {
-            const std::size_t tab = piece->isWhole() ? std::u16string::npos : text_.find(u'\t', at(start));
-            const int stop = tab < at(end) ? static_cast<int>(tab) : end;
+            const std::size_t tab = piece->isWhole() ? std::u16string::npos : text(start, end).find(u'\t');
+            const int stop = tab == std::u16string::npos ? end : start + static_cast<int>(tab);
             if (stop > start) {
                 const double width = piece->isWhole() ? piece->size.width : piece->font->widthOf(text(start, stop));
                 line.stretches.push_back({&*piece, start, stop, column.width, width});

@@ -22,15 +22,6 @@ public:
         : columns_(table.columns), file_(std::move(file)) {
         line_ = u"ID;PORVEX\r\n";
         line_ += pictures;
-        for (std::size_t column = 0; column < columns_.size(); ++column) {
-            const Picture picture = pictureOf(columns_[column].type);
-            if (picture == general) continue;
-            line_ += u"F;P";
-            appendNumber(line_, picture);
-            line_ += u";FG0G;C";
-            appendNumber(line_, static_cast<std::int64_t>(column + 1));
-            line_ += u"\r\n";
-        }
         file_->write(line_);
         if (!table.hasHeaders) return;
         ++row_;
@@ -48,14 +39,27 @@ public:
     bool finish() override { return file_->write(u"E\r\n") && file_->finish(); }
 
 private:
-    bool writeCell(std::size_t column, const DatabaseValue& value) {
-        line_ = u"C;Y";
+    void appendPlace(std::size_t column) {
+        line_ += u";Y";
         appendNumber(line_, row_);
         line_ += u";X";
         appendNumber(line_, static_cast<std::int64_t>(column + 1));
-        line_ += u";K";
+    }
+
+    bool writeCell(std::size_t column, const DatabaseValue& value) {
         const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
         const auto day = moment ? worksheetDate(*moment) : std::nullopt;
+        line_.clear();
+        if (day) {  // at each cell: not every program knows formats of columns
+            line_ = u"F;P";
+            appendNumber(line_, pictureOf(columns_[column].type));
+            line_ += u";FG0G";
+            appendPlace(column);
+            line_ += u"\r\n";
+        }
+        line_ += u"C";
+        appendPlace(column);
+        line_ += u";K";
         if (day || numberIn(value, columns_[column].type)) {
             appendNeutral(line_, day ? DatabaseValue(*day) : value, columns_[column].type);
         } else {

@@ -51,6 +51,6 @@ function VX_ChooseDay(day) {
     var date = new VX_DateClass(Math.floor(month / 12), (month % 12 + 12) % 12, day);
     if (calendar.time && calendar.time.hour != null) date = new VX_DatetimeClass2(date, calendar.time);
     calendar.frame.style.display = "none";
-    vx.itemChoose(calendar.control, calendar.row - calendar.gob.rowInDetail, calendar.gob.name, date.plainText());
+    vx.itemChoose(calendar.control, calendar.row, calendar.gob.name, date.plainText());
 }
 #es DatetimeManagement

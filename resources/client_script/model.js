@@ -54,11 +54,10 @@ HTVX_DependColumn.prototype.update = HTVX_DependCompute.prototype.update = funct
     vx.showValue(this.gob, row, this.gob.compute(new HTVX_ExprContext(vx, row)));
 };
 
-function HTVX_ColumnGob(name, column, rowInDetail, region, required, nilIsNull, focusRectangle, calendar, format,
+function HTVX_ColumnGob(name, column, region, required, nilIsNull, focusRectangle, calendar, format,
                         displayFormat, editFormat) {
     this.name = name;
     this.column = column;
-    this.rowInDetail = rowInDetail;
     this.region = region; // 0 stands once in each row
     this.required = required;
     this.nilIsNull = nilIsNull;
@@ -75,7 +74,6 @@ HTVX_ColumnGob.prototype.compute = function (exprCtx) {
 
 function HTVX_ComputeGob(name, region, expression, format, displayFormat) {
     this.name = name;
-    this.rowInDetail = 0;
     this.region = region;
     this.expression = expression;
     this.format = format;
@@ -98,7 +96,8 @@ function HTVX_OrvexClass(name, submitForm, actionField, contextField) {
     this.actionField = actionField;
     this.contextField = contextField;
     this.context = ""; // the state of the server when it made the page
-    this.dataForm = null;
+    this.dataFormName = "";
+    this.namePrefix = ""; // of controls
     this.navLayerForms = [];
     this.rows = [];
     this.cols = [];
@@ -149,8 +148,10 @@ HTVX_OrvexClass.prototype.setItem = function (row, column, value) {
 
 // The control of an object for a row, or all radio buttons of one. Null when the page has none.
 HTVX_OrvexClass.prototype.controlOf = function (gob, row) {
-    var name = gob.region == 0 ? gob.name + "_" + (row - gob.rowInDetail) : gob.name, forms = [this.dataForm];
-    forms = forms.concat(this.navLayerForms);
+    var name = this.namePrefix + gob.name;
+    if (gob.region == 0) name += "_" + (this.bXMLWeb ? this.placeOf(row) : row);
+    // Where the browser assembles the page, its form may be a new one.
+    var forms = [document[this.dataFormName]].concat(this.navLayerForms);
     for (var i = 0; i < forms.length; i++) {
         var elements = forms[i] && forms[i].elements;
         if (elements && (elements[name] || elements[this.name + "_" + name]))
@@ -158,6 +159,22 @@ HTVX_OrvexClass.prototype.controlOf = function (gob, row) {
     }
     var found = typeof document != "undefined" && document.getElementsByName ? document.getElementsByName(name) : [];
     return found.length > 0 ? found[0] : null;
+};
+
+// Where the browser sorts, rows are called by their place on the page. The element of a row has both numbers.
+HTVX_OrvexClass.prototype.placeOf = function (row) {
+    var band = document.getElementById ? document.getElementById(this.name + "_detail_" + row) : null;
+    var place = band && this.sortCol ? /_(\d+)$$/.exec(band.className) : null;
+    return place ? parseInt(place[1], 10) : row - this.firstRow;
+};
+
+// The page was made anew from the data that came with it.
+HTVX_OrvexClass.prototype.showChanges = function () {
+    for (var row = 0; row < this.rows.length; row++)
+        for (var column = 1; this.rows[row] && column < this.cols.length; column++)
+            if (this.rows[row][0].modified[column])
+                for (var i = 0; i < this.cols[column].dependents.length; i++)
+                    this.cols[column].dependents[i].update(this, row);
 };
 
 HTVX_OrvexClass.prototype.textOf = function (gob, row, value, format) {
@@ -197,14 +214,6 @@ function VX_IsSame(a, b) {
     return a.plainText && b.plainText ? a.plainText() == b.plainText() : a === b;
 }
 
-// Where a page is assembled in the browser, an element around the control names the row.
-function XMLVX_RowOf(control, otherwise) {
-    for (var element = control; element && element.getAttribute; element = element.parentNode)
-        if (element.getAttribute("row") != null && element.getAttribute("row") !== "")
-            return parseInt(element.getAttribute("row"), 10);
-    return otherwise;
-}
-
 // Events
 
 HTVX_OrvexClass.prototype.tell = function (event, first, second, third) {
@@ -216,12 +225,10 @@ HTVX_OrvexClass.prototype.tell = function (event, first, second, third) {
 };
 
 HTVX_OrvexClass.prototype.clicked = function (control, row, name, region) {
-    if (this.bXMLWeb) row = XMLVX_RowOf(control, row);
     return this.tell("Clicked", row + 1, name, region) != 1;
 };
 
 HTVX_OrvexClass.prototype.buttonPress = function (control, row, name, region, action) {
-    if (this.bXMLWeb) row = XMLVX_RowOf(control, row);
     if (this.tell("ButtonClicking", row + 1, name) == 1) return false;
     if (region == 0 && row >= 0) this.currentRow = row;
     if (action != "") this.performAction(action);
@@ -238,9 +245,7 @@ HTVX_OrvexClass.prototype.itemFocus = function (control, row, name, selects) {
     if (control == this.control) this.isRefused = false;
     if (control == this.control || !this.acceptText()) return;
     var gob = this.gobs[name];
-    if (this.bXMLWeb) row = XMLVX_RowOf(control, row);
-    if (!gob || !this.rows[row + gob.rowInDetail]) return;
-    row += gob.rowInDetail;
+    if (!gob || !this.rows[row]) return;
     var isOtherRow = row != this.currentRow, isOtherItem = isOtherRow || gob.column != this.currentCol;
     this.control = control;
     this.gob = gob;

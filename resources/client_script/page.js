@@ -7,16 +7,15 @@ The client object and its state
 
 #s ControlCreation
 var $N = new HTVX_OrvexClass("$N"#ifNOT4GLWEB, document.$N_submitForm, document.$N_submitForm.$N_action, document.$N_submitForm.$N_context#eif);
-$N.rowCount = $0;
 #es ControlCreation
 
 #s NestedControlCreation
-var $N = new HTVX_OrvexClass("$N"#ifNOT4GLWEB, document.$A_submitForm, document.$A_submitForm.$A_action, document.$A_submitForm.$A_context#eif);
+var $A = new HTVX_OrvexClass("$A", $N.submitForm, $N.actionField, $N.contextField);
 #es NestedControlCreation
 
 #s ControlState
-#ifdef CLIENTSCRIPTABLE
 $N.rowCount = $0;
+#ifdef CLIENTSCRIPTABLE
 $N.deletedCount = $1;
 $N.filteredCount = $2;
 $N.modifiedCount = $3;
@@ -25,6 +24,7 @@ $N.bStylePositioning = $B;
 #endif
 $N.b4GLWeb = $D;
 $N.bXMLWeb = $5;
+$N.namePrefix = "$E";
 #es ControlState
 
 #s ControlCompletion
@@ -34,7 +34,7 @@ $N.bSingleRow = $N.firstRow == $N.lastRow;
 $N.currPage = $2;
 $N.pageCount = $3;
 #ifdef NOT4GLWEB
-$N.dataForm = document.$N_dataForm;
+$N.dataFormName = "$A";
 #endif
 #es ControlCompletion
 
@@ -74,7 +74,7 @@ Rows, columns and objects
 #s ColumnCreation $N.cols[$C] = new HTVX_ColumnClass($C, #es
 
 #s DefineColumnGob
-$N.gobs.$G = new HTVX_ColumnGob('$G',$C, $0, $1, $5, $6, $7, $8, $S, $D, $E, $N.cols[$C]);
+$N.gobs.$G = new HTVX_ColumnGob('$G',$C, $1, $5, $6, $7, $8, $S, $D, $E, $N.cols[$C]);
 #es DefineColumnGob
 
 #s DependentColumn
@@ -111,7 +111,7 @@ $B    return result;
 Attributes that connect elements with the client object
 -------------------------------------------------------
 
-Where a page is assembled in the browser, its rows are found in the elements around a control, by their attribute "row".
+Where a page is assembled in the browser, $R is an expression: its style sheet serves all rows.
 
 #s InputEvents  onFocus="$N.itemFocus(this, $R, '$G'#ifAUTOSELECT, true#eif);" onChange="$N.itemChange(this);" onBlur="$N.itemBlur(this);"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
 #s InputEventsEdit  onFocus="$N.itemFocus(this, $R, '$G'#ifAUTOSELECT, true#eif);" onKeyPress="return $N.itemKeyPress(this, event, $0);" onChange="$N.itemChange(this);" onBlur="$N.itemBlur(this);"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
@@ -125,7 +125,7 @@ Where a page is assembled in the browser, its rows are found in the elements aro
 #s AnchorEvents#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
 #s ImgEvents#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
 #s ComputeEvents  onFocus="this.blur();"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
-#s RegionEvents#ifXMLEVENTS row="$R"#eif#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
+#s RegionEvents#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
 
 #s ButtonEvents  onClick="return $N.buttonPress(this, $R, '$G', $1, '$A');"#es
 #s ImageButtonEvents  onClick="return $N.buttonPress(this, $R, '$G', $1, '$A');"#es

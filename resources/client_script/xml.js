@@ -6,6 +6,11 @@ What differs between browsers is how documents are loaded and transformed.
 var XMLVX_Pages = {}; // by the name of the client object
 
 function XMLVX_Begin(name, browser, styleSheet, data, isInline) {
+    if (typeof ActiveXObject == "undefined") browser = XMLVX_Mozilla;
+    if (browser == XMLVX_Mozilla && typeof XSLTProcessor == "undefined") {
+        document.getElementById(name).innerHTML = "This browser cannot show the page: it has no style sheets for XML.";
+        return;
+    }
     XMLVX_Pages[name] = { browser: browser, address: styleSheet, styleSheet: browser.load(styleSheet, true),
         data: isInline ? browser.parse(data) : browser.load(data, false) };
     XMLVX_DoTransform(name);
@@ -14,6 +19,7 @@ function XMLVX_Begin(name, browser, styleSheet, data, isInline) {
 function XMLVX_DoTransform(name) {
     var page = XMLVX_Pages[name];
     page.browser.transform(page.data, page.styleSheet, document.getElementById(name));
+    if (window[name] && window[name].showChanges) window[name].showChanges();
 }
 
 // Sorts by another element of the rows, and the other way round when it is asked for again.

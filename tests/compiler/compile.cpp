@@ -22,8 +22,8 @@ std::string errorOf(const std::u16string& text) { return toUtf8(vxCompileText(te
 }  // namespace
 
 TEST(Schema, tablesHoldTogether) {
-    for (int kind = 0; kind <= static_cast<int>(ObjectKind::inkPicture); ++kind) {
-        const Schema& schema = schemaOf(static_cast<ObjectKind>(kind));
+    for (const ObjectKind kind : allKinds<ObjectKind>) {
+        const Schema& schema = schemaOf(kind);
         EXPECT_EQ(schema.faults(), std::vector<std::string>()) << schema.table().statement;
     }
     for (const Table* table : {&orvexTable, &htmlTableTable, &htmlGenTable, &xhtmlGenTable, &cssGenTable, &xmlGenTable,

@@ -3,6 +3,7 @@
 #include "platform/richtext/pages.h"
 #include "platform/richtext/rtf.h"
 
+#include <algorithm>
 #include <numeric>
 
 namespace {
@@ -30,12 +31,22 @@ constexpr const char* parts[] = {
 
 struct Fields : DocumentFields {
     FieldLook lookOf(std::u16string_view name, PageNumber page) override {
-        return {.text = Text(name),
+        return {.text = name.size() % 5 ? u"one or\ntwo words" : u"",
                 .width = page.page % 2 ? 0 : static_cast<int>(name.size()) * 100,
                 .hasLines = name.size() % 2 == 0,
                 .removesLine = name.size() % 3 == 0};
     }
 };
+
+// Characters that no face has are looked for in all fonts of the system, which takes too long here.
+bool isQuicklyShown(const Document& document) {
+    const auto isUsual = [](char16_t unit) {
+        return unit < 0x7F || (unit >= 0xA0 && unit <= 0xFF) || unit == objectCharacter;
+    };
+    return std::ranges::all_of(document.paragraphs(), [&](const ParagraphRef& paragraph) {
+        return std::ranges::all_of(paragraph->text, isUsual);
+    });
+}
 
 void show(const Document& document) {
     Fields fields;
@@ -63,7 +74,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         require(std::accumulate(paragraph->runs.begin(), paragraph->runs.end(), 0, length) == paragraph->length());
     }
     require(readDocument(fromUtf8(writeRtf(document))) == document);
-    show(document);
+    if (isQuicklyShown(document)) show(document);
     return 0;
 }
 

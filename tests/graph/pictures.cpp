@@ -90,6 +90,19 @@ TEST(Pictures, pieSlicesAreTheValuesAboveZero) {
     EXPECT_EQ(slices, 2);
 }
 
+TEST(Pictures, labelsOfSlicesDoNotTouch) {
+    CgrGraph graph = chartOf(graphPie, {{500, 1, 1, 1, 1, 1, 1, 1, 400, 300}});
+    grUpdateGraph(graph, usualSize);
+    std::vector<Rect> boxes;
+    for (const CgrPrimitive& part : graph.picture.parts()) {
+        if (part.painter.painter != elementDisplay || !part.text) continue;
+        const Rect box = grTextBox(*part.text);
+        for (const Rect& other : boxes) EXPECT_FALSE(meet(box, other));
+        boxes.push_back(box);
+    }
+    EXPECT_GE(boxes.size(), 4u);
+}
+
 TEST(Pictures, oddDataIsDrawnWithoutHarm) {
     constexpr double huge = 1.7e308, tiny = 5e-324;
     for (int type = graphArea; type <= graphLine3D; ++type) {
@@ -128,6 +141,23 @@ TEST(Pictures, clicksFindWhatIsThere) {
     const CgrPrimitive* axis = graph.picture.find(elementValueAxis);
     ASSERT_TRUE(axis);
     EXPECT_EQ(BGR_GetClickedObject(graph, {axis->bounds.left, axis->bounds.top}).code, elementValueAxis);
+}
+
+TEST(Pictures, longLabelsKeepTheirBeginning) {
+    for (const int type : {graphColumn, graphBar}) {
+        CgrGraph graph = chartOf(type, {{1}});
+        grSetCategory(graph, 1, Text(u"Fresh Fields Cooperative of the Lower Valley and the Hills around it"));
+        if (type == graphColumn) graph.axis(categoryAxis).valueText.font.escapement = 900;
+        grUpdateGraph(graph, usualSize);
+        const auto& parts = graph.picture.parts();
+        const auto label = std::ranges::find_if(parts, [](const CgrPrimitive& part) {
+            return part.painter.clicked == elementCategory && part.kind == CgrPrimitive::Kind::text;
+        });
+        ASSERT_NE(label, parts.end());
+        EXPECT_EQ(toUtf8(label->text->text).substr(0, 9), "Fresh Fie");
+        const Rect box = grTextBox(*label->text);
+        EXPECT_TRUE(box.left >= 0 && box.bottom <= usualSize.height) << box.left << " " << box.bottom;
+    }
 }
 
 TEST(Pictures, partsLieOverEachOtherByTheirKeys) {

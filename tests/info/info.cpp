@@ -88,8 +88,8 @@ const std::string table =
 const std::string place = " x=\"1\" y=\"2\" width=\"30\" height=\"4\"";
 
 TEST(Info, hasAnAttributeForEachMember) {
-    for (int kind = VX_KIND_BITMAP; kind <= VX_KIND_INKPIC; ++kind)
-        EXPECT_THAT(infoOf(static_cast<ObjectKind>(kind)).record.faults(), IsEmpty()) << kind;
+    for (const ObjectKind kind : allKinds<ObjectKind>)
+        EXPECT_THAT(infoOf(kind).record.faults(), IsEmpty()) << int(kind);
     EXPECT_THAT(infoOfReport().faults(), IsEmpty());
     EXPECT_THAT(infoOfTableColumn().faults(), IsEmpty());
 }

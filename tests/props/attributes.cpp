@@ -102,7 +102,10 @@ std::u16string definition(const std::string& kind, const std::string& name = "",
         statement.replace(statement.find('@'), 1, attributes);
         text += statement;
     }
-    if (kind == "orvex") text += "htmltable(border=\"1\") htmlgen(browser=\"b\") xhtmlgen(browser=\"b\")";
+    if (kind == "orvex")
+        text +=
+            "htmltable(border=\"1\") htmlgen(browser=\"b\") xhtmlgen(browser=\"b\")"
+            " export.xhtml(usetemplate=\"none\" template=(name=\"stock\" xhtml=\"<a/>\"))";
     return std::u16string(fromUtf8(text));
 }
 

@@ -18,7 +18,7 @@ void notify(VX_HANDLE report, unsigned, uintptr_t event, VX_HANDLE, void* contex
 
 Answer compile(Session& session, const Command& command) {
     char16_t error[256];
-    const std::u16string text = utf16Of(command.hasText ? command.text : session.lastAnswer);
+    const std::u16string text = utf16Of(command.hasText ? session.withPaths(command.text) : session.lastAnswer);
     const VX_HANDLE report = vxCompile(text.c_str(), error, &session, nullptr);
     if (!report) return textAnswer(utf8Of(error));
     DS_SetNotifyFunc(report, notify);

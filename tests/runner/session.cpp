@@ -50,8 +50,16 @@ std::string Session::plain(const std::string& word) const {
 }
 
 std::string Session::textOf(const Command& command) const {
-    if (command.hasText) return command.text == "$" ? lastAnswer : command.text;
-    return command.rest == "$" ? lastAnswer : unescape(command.rest);
+    if (command.hasText) return command.text == "$" ? lastAnswer : withPaths(command.text);
+    return command.rest == "$" ? lastAnswer : withPaths(unescape(command.rest));
+}
+
+// Reports name files, too.
+std::string Session::withPaths(std::string text) const {
+    constexpr std::string_view mark = "OUT/";
+    for (std::size_t at = 0; (at = text.find(mark, at)) != std::string::npos; at += out.size())
+        text.replace(at, mark.size() - 1, out);
+    return text;
 }
 
 std::string Session::path(const std::string& name) const {

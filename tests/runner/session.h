@@ -35,9 +35,10 @@ struct Session {
     // The argument with its escapes, `$` and a leading OUT/ put in, and without its quotes.
     std::string plain(const std::string& word) const;
     std::string textOf(const Command& command) const;  // the indented lines, or the rest of the line
+    std::string withPaths(std::string text) const;     // OUT/ within it
     std::string path(const std::string& name) const;
 
-    VX_HANDLE current() const;  // throws when no report is open
+    VX_HANDLE current() const;                      // throws when no report is open
     VX_HANDLE window() const { return current(); }  // every function takes the report in its place
     void open(const std::string& name, VX_HANDLE handle);
 

@@ -99,7 +99,7 @@ public:
             for (int row = 0; row < rows && model_->isDefined(object); ++row)
                 controls += control(object, row, {.section = "InputEvents", .row = row});
         });
-        code += model_->WriteControlCompletion().code;
+        code += model_->WriteControlCompletion(u"htmlvx_dataForm").code;
         return browser + controls + code;
     }
 
@@ -162,6 +162,16 @@ alert: Item 'lost' does not pass the validation test.
 closed | closed
 Update (htmlvx 0)(17 ) ((ModifyRow 0 ((1 0 '1')) ((2 0 'AB12')(3 0 '5')(5 0 '2007-02-28')(6 0 'C')))(ModifyRow 1 ((1 0 '2')) ((4 0 '1000.5')))(Row 1)(CurrentRow 1)(CurrentCol 6))
 )");
+}
+
+TEST(ClientPage, knowsTheRowsSideBySide) {
+    const Page page({},
+                    u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"
+                    u"table(column=(type=long name=a dbname=\"a\")) data(1, 2, 3)"
+                    u"column(name=left band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" row_in_detail=1)"
+                    u"column(name=right band=detail id=1 x=\"9\" y=\"0\" width=\"9\" height=\"9\" row_in_detail=2)");
+    const std::string said = runScript(page.scripts() + u"type('right_1', '7'); console.log(htmlvx.fullContext());");
+    EXPECT_NE(said.find("((ModifyRow 1 () ((1 0 '7')))"), said.npos) << said;
 }
 
 TEST(ClientPage, writesAsPeopleDoHere) {
@@ -240,7 +250,7 @@ TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
     for (const char16_t* loaded : {u"function HTVX_OrvexClass", u"function VX_DateClass", u"function VX_FormatString"})
         EXPECT_EQ(script.code.find(loaded), script.code.npos) << toUtf8(loaded);
     EXPECT_NE(script.code.find(u"function VX_FormatNumber"), script.code.npos);
-    EXPECT_TRUE(page.model().WriteControlCompletion().files.empty());
+    EXPECT_TRUE(page.model().WriteControlCompletion({}).files.empty());
 }
 
 TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {

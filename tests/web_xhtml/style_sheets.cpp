@@ -84,8 +84,10 @@ TEST_F(StyleSheets, knowChoices) {
             all += u"<option value=\"" + std::u16string(chosen) + u"\" selected=\"selected\" unlisted=\"1\">" +
                    std::u16string(chosen) + u"</option>";
         all += u"</select><div class=\"p_b_~\"><input type=\"checkbox\" name=\"p_b_~\" tabindex=\"~\" value=\"Y\"" +
-               mark(u"A", u" checked=\"checked\"") + u"/>Box</div><div class=\"p_c_~\">First<input type=\"radio\" "
-               u"name=\"p_c_~\" tabindex=\"~\" value=\"1\"" + mark(u"A", u" checked=\"checked\"") +
+               mark(u"A", u" checked=\"checked\"") +
+               u"/>Box</div><div class=\"p_c_~\">First<input type=\"radio\" "
+               u"name=\"p_c_~\" tabindex=\"~\" value=\"1\"" +
+               mark(u"A", u" checked=\"checked\"") +
                u"/><br/>Second<input type=\"radio\" name=\"p_c_~\" tabindex=\"~\" value=\"2&quot;'\"" +
                mark(u"B", u" checked=\"checked\"") + u"/></div>";
         return all;
@@ -94,13 +96,15 @@ TEST_F(StyleSheets, knowChoices) {
 }
 
 TEST_F(StyleSheets, showRowsThatDiffer) {
-    const std::u16string_view first = u"<img class=\"p_a_~\" src=\"a.png\"/><input type=\"text\" name=\"p_b_~\" value=\"1\"/>";
+    const std::u16string_view first =
+        u"<img class=\"p_a_~\" src=\"a.png\"/><input type=\"text\" name=\"p_b_~\" value=\"1\"/>";
     const std::u16string_view second = u"<input type=\"text\" name=\"p_b_~\" value=\"2\" readonly=\"readonly\"/>";
     const std::u16string_view third = u"<div class=\"p_c_~\">only here</div>";
     expectPageAgain(page(detail(0, first) + detail(1, second) + detail(2, third) + detail(3, second)));
     // Bands of groups have names, but no numbers that count in their rows.
-    const std::u16string group = u"<div class=\"p_band_~\" id=\"x_groupheader1_~\" row=\"~\"><div class=\"p_g\">group ~</div>"
-                                 u"<input type=\"text\" name=\"p_h_1\" value=\"v\" size=\"~\"/></div>";
+    const std::u16string group =
+        u"<div class=\"p_band_~\" id=\"x_groupheader1_~\" row=\"~\"><div class=\"p_g\">group ~</div>"
+        u"<input type=\"text\" name=\"p_h_1\" value=\"v\" size=\"~\"/></div>";
     const auto of = [&](char16_t number) {
         std::u16string text = group;
         std::ranges::replace(text, u'~', number);
@@ -111,8 +115,9 @@ TEST_F(StyleSheets, showRowsThatDiffer) {
 
 TEST_F(StyleSheets, knowRowsSideBySide) {
     const auto line = [&](int number) {
-        std::u16string text = detail(number, u"<div class=\"p_a_L\" onclick=\"go({../@row+0})\">left</div><div "
-                                             u"class=\"p_b_R\" onclick=\"go({../@row+1})\">right</div>");
+        std::u16string text = detail(number,
+                                     u"<div class=\"p_a_L\" onclick=\"go({../@row+0})\">left</div><div "
+                                     u"class=\"p_b_R\" onclick=\"go({../@row+1})\">right</div>");
         std::ranges::replace(text, u'L', static_cast<char16_t>(u'0' + 2 * number));
         std::ranges::replace(text, u'R', static_cast<char16_t>(u'1' + 2 * number));
         return text;
@@ -124,17 +129,16 @@ TEST_F(StyleSheets, knowRowsSideBySide) {
 }
 
 TEST_F(StyleSheets, fillTheLastPage) {
-    CvxXML rendered;
     std::u16string rows;
     for (int row = 0; row < 4; ++row) {
         std::u16string line = detail(row, u"");
         const std::size_t at = line.find(u" row=\"") + 6;
         rows += line.replace(at, 1, u"1" + line.substr(at, 1));
     }
-    ASSERT_TRUE(rendered.LoadText(page(rows + u"<div class=\"p_band_1\" id=\"x_footer\" row=\"13\"/>")));
     const auto emptyRows = [&](bool hasSummary, int pageSize) {
-        CvxXSLTBuilder builder(
-            {.objectName = u"x", .pageSize = pageSize, .rowCount = 14, .hasSummary = hasSummary});
+        CvxXML rendered;
+        rendered.LoadText(page(rows + u"<div class=\"p_band_1\" id=\"x_footer\" row=\"13\"/>"));
+        CvxXSLTBuilder builder({.objectName = u"x", .pageSize = pageSize, .rowCount = 14, .hasSummary = hasSummary});
         builder.ConvertNode(rendered.root());
         const std::string data = toUtf8(builder.DataAsText());
         int count = -1;

@@ -31,9 +31,9 @@ GraphHandle copyOf(const CgrGraph& graph, void* context) {
     return keep(copy);
 }
 
-int show(CgrGraph& graph, VX_HANDLE device, const Rect& place) {
-    if (place.empty()) return int(Status::failed);
-    return drawOn(device, [&](DeviceContext& on) { grShowGraph(graph, on, place); }) ? 0 : int(Status::failed);
+Status show(CgrGraph& graph, VX_HANDLE device, const Rect& place) {
+    if (place.empty()) return Status::failed;
+    return drawOn(device, [&](DeviceContext& on) { grShowGraph(graph, on, place); }) ? Status::ok : Status::failed;
 }
 
 int update(CgrGraph& graph) {
@@ -42,14 +42,13 @@ int update(CgrGraph& graph) {
     return 0;
 }
 
-int copyPicture(CgrGraph& graph) {
-    constexpr int noClipboard = -2;
-    if (graph.size.width < 1 || graph.size.height < 1) return int(Status::failed);
+Status copyPicture(CgrGraph& graph) {
+    if (graph.size.width < 1 || graph.size.height < 1) return Status::failed;
     PixelSurface surface(graph.size);
     DeviceContext device(surface);
     grShowGraph(graph, device, rectAt({}, graph.size));
     const auto save = [&](const std::string& file) { return savePicture(surface.bitmap(), file); };
-    return display() && copyPictureOnDesktop(save) ? 0 : noClipboard;
+    return display() && copyPictureOnDesktop(save) ? Status::ok : Status::noClipboard;
 }
 
 // Clicks
@@ -74,21 +73,21 @@ std::vector<Rect> frameAround(const std::vector<Point3>& outline, Point corner) 
 }
 
 // A frame around the part. Marks lie over the window, so that nothing has to be painted again.
-int mark(const CgrGraph& graph, WindowHandle window, Point corner, int element) {
-    if (element == elementDisplay) return 0;
+Status mark(const CgrGraph& graph, WindowHandle window, Point corner, int element) {
+    if (element == elementDisplay) return Status::ok;
     if (element < elementTitle || element > elementDisplay || graph.outlines[element].empty() || !isWindow(window))
-        return int(Status::failed);
+        return Status::failed;
     const bool isMarked = windowProperty(window, markOfWindow) == element;
     setWindowProperty(window, markOfWindow, isMarked ? 0 : element);
     setOverlay(window, isMarked ? std::vector<Rect>() : frameAround(graph.outlines[element], corner));
-    return 0;
+    return Status::ok;
 }
 
 // The anchor
 
-int tellAnchor(CgrGraph& graph, VX_HANDLE* report) {
+Status tellAnchor(CgrGraph& graph, VX_HANDLE* report) {
     given(report) = BGR_GetExpressionAnchor(graph);
-    return *report ? 0 : int(Status::failed);
+    return *report ? Status::ok : Status::failed;
 }
 
 }  // namespace
@@ -107,7 +106,7 @@ VX_HANDLE BGR_CreateGraph(void* context, void*, VX_HANDLE window, int width, int
 VX_HANDLE BGR_ReCreateGraph(const VX_GRAPH_DEFINITION* definition, void*, void* context) {
     return guarded<VX_HANDLE>("BGR_ReCreateGraph", [&] { return keep(grRecreateGraph(given(definition), context)); });
 }
-int BGR_DestroyGraph(VX_HANDLE graph) { return grDestroyGraph(graph) ? 0 : int(Status::failed); }
+int BGR_DestroyGraph(VX_HANDLE graph) { return codeOf(grDestroyGraph(graph) ? Status::ok : Status::failed); }
 VX_HANDLE BGR_GetLastGraph() { return grLastGraph(); }
 GRAPH_ANSWER(VX_HANDLE, BGR_CopyGraph, (), copyOf(graph, nullptr))
 GRAPH_ANSWER(VX_HANDLE, BGR_CopyGraphAcrossStorage, (void* context, void*), copyOf(graph, context))

@@ -19,22 +19,21 @@ std::optional<Value> valueFrom(const VX_CALL_VALUE& value) {
 
 // Runs the work with a category that a program gives as a value.
 template <class Work>
-int withCategory(const VX_CALL_VALUE* value, Work work) {
-    constexpr int notConvertible = -2;
+Expected<int> withCategory(const VX_CALL_VALUE* value, Work work) {
     const std::optional<Value> category = value ? valueFrom(*value) : std::nullopt;
-    return category && !isNull(*category) ? work(*category) : notConvertible;
+    return category && !isNull(*category) ? Expected(work(*category)) : Status::badValue;
 }
 
 using PutValues = int (*)(CgrGraph& graph, int series, int position, std::span<const Value> values);
 
-int put(CgrGraph& graph, int series, int position, const VX_CALL_VALUE* values, int count, PutValues function) {
-    constexpr int badCount = -2, badFirst = -3, badSecond = -4;
-    if (!graph.seriesAt(series) || position < 0) return int(Status::failed);
-    if (!values || count < 1 || count > 2) return badCount;
+Expected<int> put(CgrGraph& graph, int series, int position, const VX_CALL_VALUE* values, int count,
+                  PutValues function) {
+    if (!graph.seriesAt(series) || position < 0) return Status::failed;
+    if (!values || count < 1 || count > 2) return Status::badCount;
     std::vector<Value> converted;
     for (int i = 0; i < count; ++i) {
         const std::optional<Value> value = valueFrom(values[i]);
-        if (!value) return i == 0 ? badFirst : badSecond;
+        if (!value) return i == 0 ? Status::badFirstValue : Status::badSecondValue;
         converted.push_back(*value);
     }
     return function(graph, series, position, converted);
@@ -95,7 +94,7 @@ GRAPH_FUNCTION(BGR_SetItemDouble, (int series, int position, const double* numbe
 GRAPH_ANSWER(int, BGR_InsertItemObData, (int series, int position, const VX_CALL_VALUE* values, int count),
              put(graph, series, position, values, count, BGR_InsertItemObData))
 GRAPH_ANSWER(int, BGR_SetItemObData, (int series, int position, const VX_CALL_VALUE* values, int count),
-             std::min(0, put(graph, series, position, values, count, BGR_SetItemObData)))
+             std::min(0, toHost<int>(put(graph, series, position, values, count, BGR_SetItemObData))))
 GRAPH_FUNCTION(BGR_SetItemNull, (int series, int item), (series, item))
 GRAPH_FUNCTION(BGR_DeleteItem, (int series, int item), (series, item))
 GRAPH_FUNCTION(BGR_ItemIsNull, (int series, int item), (series, item))

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int refused = -1;
 enum Kind { theChart = 1, anAxis, aText };
 
 // The page that shows the detail; nothing when there is no such axis or text.
@@ -26,9 +25,9 @@ std::optional<int> pageFor(int kind, int detail) {
 
 int runSheet(const char* function, VX_HANDLE owner, const VX_GRAPH_DIALOG* request, int kind, int detail) {
     const std::optional<int> page = pageFor(kind, detail);
-    if (!request || !page) return refused;
+    if (!request || !page) return codeOf(Status::failed);
     const std::shared_ptr<CgrGraph> graph = grFindGraph(request->graph);
-    if (!graph) return refused;
+    if (!graph) return codeOf(Status::failed);
     return guarded<int>(function, [&] {
         const Operation operation(Operation::StartedBy::host);
         const auto sheet = std::make_shared<GraphSheet>(graph, request->help);
@@ -92,7 +91,7 @@ int makePages(VX_GRAPH_SHEET& request, const std::shared_ptr<CgrGraph>& graph) {
 
     const std::optional<int> first = pageFor(request.kind, request.detail);
     if (first || request.kind != anAxis) request.startPage = first.value_or(-1);
-    if (!first && request.kind == aText) return refused;
+    if (!first && request.kind == aText) return codeOf(Status::failed);
     if (request.kind == aText) pages->sheet->firstText = request.detail;
     return 0;
 }
@@ -119,15 +118,15 @@ GRAPH_DIALOG(BGR_GraphAXDlg, anAxis, request->axis)
 GRAPH_DIALOG(BGR_GraphTextDlg, aText, request->text)
 
 int BGR_GetPropertyPages(VX_GRAPH_SHEET* request) {
-    constexpr int noGraph = -2;
-    if (!request) return refused;
+    if (!request) return codeOf(Status::failed);
     request->block = request->workingGraph = 0;
     const std::shared_ptr<CgrGraph> graph = grFindGraph(request->graph);
-    return graph ? guarded<int>("BGR_GetPropertyPages", [&] { return makePages(*request, graph); }) : noGraph;
+    return graph ? guarded<int>("BGR_GetPropertyPages", [&] { return makePages(*request, graph); })
+                 : codeOf(Status::badChart);
 }
 
 int BGR_FreePropertyPages(VX_GRAPH_SHEET* request) {
-    if (!request) return refused;
+    if (!request) return codeOf(Status::failed);
     const auto ended = allPages().extract(request->block);  // the program hears of what closes
     request->workingGraph = request->block = 0;
     request->pages = nullptr;

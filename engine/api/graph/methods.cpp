@@ -12,7 +12,7 @@
 namespace {
 
 using Methods = VX_GRAPH_METHODS*;
-constexpr int noReport = int(Status::noInstance), noGraph = int(Status::noGraph);
+constexpr int noReport = codeOf(Status::noInstance), noGraph = codeOf(Status::noGraph);
 
 template <class Place>
 void tell(Place* result, auto answer) {
@@ -34,7 +34,7 @@ void answer(VX_INSTANCE& instance, int code, Told told, Result* result) {
     if (told == Told::asItIs)
         tell(result, code);
     else if (code >= 0 || told != Told::onlyWhenChanged)
-        tell(result, code < 0 ? -1 : 1);
+        tell(result, code < 0 ? codeOf(Status::failed) : 1);
 }
 
 // Runs the work with the chart, or tells why there is none.
@@ -64,7 +64,7 @@ struct Method<function, told> {
 };
 
 // Those that name the series. One that does not exist is refused, or told as if there were no chart.
-template <auto function, Told told, int noSeries = -1>
+template <auto function, Told told, int noSeries = codeOf(Status::failed)>
 struct SeriesMethod;
 template <class... Arguments, int (*function)(VX_HANDLE, int, Arguments...), Told told, int noSeries>
 struct SeriesMethod<function, told, noSeries> {
@@ -127,11 +127,11 @@ int tellItemNumber(VX_HANDLE chart, int series, int item, int part, double* numb
 int tellItemString(VX_HANDLE chart, int series, int item, int part, const char16_t** text) {
     const char16_t* found = BGR_GetItemString(chart, series, item, part);
     tell(text, found);
-    return found ? 1 : -1;
+    return found ? 1 : codeOf(Status::failed);
 }
 
 int changeSeriesColor(VX_HANDLE chart, int series, int kind, std::uint32_t color) {
-    return kind >= 0 && kind <= 3 ? setSeriesColor(chart, series, kind, color) : -1;
+    return kind >= 0 && kind <= 3 ? setSeriesColor(chart, series, kind, color) : codeOf(Status::failed);
 }
 int saveAs(VX_HANDLE chart, const char16_t* fileName, int format, int headings, int encoding) {
     return BGR_SaveAs(chart, fileName, format, headings ? -format : format, encoding);
@@ -143,13 +143,13 @@ int atPointer(Methods, VX_HANDLE report, const char16_t* graph, int* series, int
         int found = 0;
         const std::optional<Point> mouse = mouseOnChart(instance, graph);
         if (mouse) BGR_GetClickedObject(chart, mouse->x, mouse->y, &found, series, item);
-        tell(element, mouse ? found : -1);
+        tell(element, mouse ? found : codeOf(Status::failed));
     });
 }
 int seriesCount(Methods, VX_HANDLE report, const char16_t* graph, std::intptr_t* result) {
     const int handled = withChart(report, graph, result,
                                   [&](VX_INSTANCE&, VX_HANDLE chart) { tell(result, BGR_GetSeriesCount(chart)); });
-    if (handled && result && *result == noGraph) *result = -1;
+    if (handled && result && *result == noGraph) *result = codeOf(Status::failed);
     return handled;
 }
 

@@ -86,7 +86,7 @@ public:
         return data;
     }
 
-    static int done(int code) { return code < 0 ? -1 : 1; }
+    static int done(int code) { return code < 0 ? codeOf(Status::failed) : 1; }
     int shown(int code) const {  // after a change
         if (code >= 0) paintAgain(window_);
         return code;
@@ -207,7 +207,7 @@ int valueOf(const Script& s) {
     const int series = s.number(0), item = s.number(1), part = s.number(3, 1);
     VX_SCRIPT_VALUE& variable = s.variable(2);
     VX_CALL_VALUE moment{.kind = VX_CALL_DATETIME};
-    if (!s.chart) return -1;
+    if (!s.chart) return codeOf(Status::failed);
     switch (variable.type) {
         case VX_SCRIPT_NUMBER:
             Script::set(variable, Answer(BGR_GetItemNumber(s.chart, series, item, part)));
@@ -215,15 +215,15 @@ int valueOf(const Script& s) {
         case VX_SCRIPT_TEXT:
             if (const char16_t* text = BGR_GetItemString(s.chart, series, item, part))
                 Script::set(variable, Answer(text));
-            return variable.isSet ? 1 : -1;
+            return variable.isSet ? 1 : codeOf(Status::failed);
         case VX_SCRIPT_DATE:
         case VX_SCRIPT_TIME:
         case VX_SCRIPT_DATETIME:
-            if (BGR_GetItemDateTime(s.chart, series, item, part, &moment.datetime) != 0) return -1;
+            if (BGR_GetItemDateTime(s.chart, series, item, part, &moment.datetime) != 0) return codeOf(Status::failed);
             Script::set(variable, moment);
             return 1;
         default:
-            return -1;
+            return codeOf(Status::failed);
     }
 }
 
@@ -252,17 +252,17 @@ int saveAs(const Script& s) {
     const char16_t* const fileName = isTold ? s.text(0) : nullptr;
     const int format = oneOf(formats, isTold ? s.number(1) : 1, text);
     const bool withHeadings = !isTold || s.number(2) != 0;
-    if (format == pdf) return s.report ? Script::done(vxGraphSaveAsPdf(s.report, s.object, fileName)) : -1;
+    if (format == pdf)
+        return s.report ? Script::done(vxGraphSaveAsPdf(s.report, s.object, fileName)) : codeOf(Status::failed);
     return Script::done(BGR_SaveAs(s.chart, fileName, format, withHeadings ? -format : format,
                                    oneOf(encodings, s.number(3, 0), VX_ENCODING_CODE_PAGE)));
 }
 
 // All of the file that a person names
 int importChosenFile(const Script& s) {
-    constexpr int noFile = -3;
-    if (!s.chart) return -1;
+    if (!s.chart) return codeOf(Status::failed);
     const std::optional<Text> chosen = grImportFileDialog(s.window());
-    if (!chosen) return noFile;
+    if (!chosen) return codeOf(Status::noFileChosen);
     const VX_GRAPH_IMPORT request{.source = chosen->c_str(), .format = VX_IMPORT_BY_ENDING};
     return BGR_Import(s.chart, &request);
 }

@@ -10,17 +10,36 @@ const Schema& schemaOf(const Table& table) {
     return made->try_emplace(&table, table).first->second;
 }
 
-const Schema& schemaOf(ObjectKind kind) {
-    static const Table* const tables[] = {
-        &bitmapTable,    &columnTable,    &computeTable,        &ellipseTable,
-        &lineTable,      &rectangleTable, &roundRectangleTable, &textTable,
-        &tableBlobTable, &graphTable,     &crosstabTable,       &reportTable,
-        &oleTable,       &buttonTable,    &groupBoxTable,       &inkPictureTable,
+const Table& tableOf(ObjectKind kind) {
+    static constexpr struct {
+        ObjectKind kind;
+        const Table& table;
+    } tables[] = {
+        {ObjectKind::bitmap, bitmapTable},
+        {ObjectKind::column, columnTable},
+        {ObjectKind::compute, computeTable},
+        {ObjectKind::ellipse, ellipseTable},
+        {ObjectKind::line, lineTable},
+        {ObjectKind::rectangle, rectangleTable},
+        {ObjectKind::roundRectangle, roundRectangleTable},
+        {ObjectKind::text, textTable},
+        {ObjectKind::tableBlob, tableBlobTable},
+        {ObjectKind::graph, graphTable},
+        {ObjectKind::crosstab, crosstabTable},
+        {ObjectKind::report, reportTable},
+        {ObjectKind::ole, oleTable},
+        {ObjectKind::button, buttonTable},
+        {ObjectKind::groupBox, groupBoxTable},
+        {ObjectKind::inkPicture, inkPictureTable},
     };
-    static const Schema* schemas[std::size(tables)] = {};
-    const auto number = static_cast<std::size_t>(kind);
-    if (!schemas[number]) schemas[number] = &schemaOf(*tables[number]);
-    return *schemas[number];
+    return rowOf<tables>(kind).table;
+}
+
+const Schema& schemaOf(ObjectKind kind) {
+    static const Schema* schemas[kindCount<ObjectKind>] = {};
+    const Schema*& schema = schemas[static_cast<std::size_t>(kind)];
+    if (!schema) schema = &schemaOf(tableOf(kind));
+    return *schema;
 }
 
 Subject subjectOf(VX_INSTANCE& instance, VX_GOB& object) { return {&object, &schemaOf(object.kind), instance}; }

@@ -18,6 +18,7 @@ extern const Table orvexTable, bandTable, detailTable, groupBandTable, tableColu
 extern const Table xmlExportTable, xmlImportTable, pdfExportTable, xhtmlExportTable;
 extern const Table htmlTableTable, htmlGenTable, xhtmlGenTable, cssGenTable, xmlGenTable, xsltGenTable, jsGenTable;
 
+const Table& tableOf(ObjectKind kind);
 const Schema& schemaOf(ObjectKind kind);
 const Schema& schemaOf(const Table& table);  // made when first asked for
 

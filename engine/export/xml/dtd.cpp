@@ -1,6 +1,10 @@
 #include "engine/data/nest.h"
 #include "engine/export/xml/leaves.h"
 #include "engine/export/xml/metadata.h"
+#include "engine/model/embedded.h"
+
+#include <algorithm>
+#include <set>
 
 namespace {
 
@@ -12,7 +16,7 @@ public:
         root_ = root;
         ProcessElement(root, context_.nestedRoot.empty() ? root.name() : context_.nestedRoot);
         for (const CvxXMLSchemaInfo& leaf : leaves_.all) {
-            text_ += u"<!ELEMENT " + std::u16string(leaf.name) + u" (#PCDATA)>\r\n";
+            declare(u"<!ELEMENT " + std::u16string(leaf.name) + u" (#PCDATA)>\r\n");
             declareAttributes(leaf.name, leaf.attributes);
         }
         return std::move(text_);
@@ -27,41 +31,58 @@ private:
             return;
         }
         for (const XmlNode& child : content.elements) ProcessElement(child, child.name());
-        text_ += u"<!ELEMENT " + std::u16string(name) + u" (";
+        std::u16string text = u"<!ELEMENT " + std::u16string(name) + u" (";
         if (content.hasText) {
-            text_ += u"#PCDATA";
-            for (const XmlNode& child : content.elements) text_ += u" | " + std::u16string(child.name());
-            text_ += u")*>\r\n";
+            text += u"#PCDATA";
+            for (const XmlNode& child : content.elements) text += u" | " + std::u16string(child.name());
+            text += u")*>\r\n";
         } else {
-            appendSequence(content, element == root_ && context_.headGroups && !instance_.groups.empty());
+            text += sequenceOf(content, element == root_ && context_.headGroups && !instance_.groups.empty());
         }
+        declare(std::move(text));
         declareAttributes(name, attributeNames(element));
     }
 
-    void appendSequence(const Content& content, bool holdsGroups) {
+    // The reports within each other may have elements of the same name, and each can be declared but once.
+    void declare(std::u16string declaration) {
+        const std::size_t name = declaration.find(u' ') + 1;
+        const std::size_t end = declaration.find_first_of(u" \r", name);
+        if (declared_.insert(declaration.substr(0, end)).second) text_ += declaration;
+    }
+
+    static std::u16string sequenceOf(const Content& content, bool holdsGroups) {
+        std::u16string text;
         const std::size_t count = content.elements.size(), repeated = content.repeatedFrom;
         for (std::size_t i = 1; i <= count; ++i) {
-            if (i > 1) text_ += u", ";
-            if (count > 1 && i == repeated) text_ += u'(';
-            text_ += content.elements[i - 1].name().view();
-            if (repeated == 0 && holdsGroups) text_ += u'*';
+            if (i > 1) text += u", ";
+            if (count > 1 && i == repeated) text += u'(';
+            text += content.elements[i - 1].name().view();
+            if (repeated == 0 && holdsGroups) text += u'*';
         }
-        text_ += repeated == 0 ? u")>\r\n" : count == 1 ? u"*)>\r\n" : u")*)>\r\n";
+        return text += repeated == 0 ? u")>\r\n" : count == 1 ? u"*)>\r\n" : u")*)>\r\n";
     }
 
     void declareNested(const VX_GOB& report, const Text& name) {
+        vxNestCreateChild(instance_, *as<VX_GOB_REPORT>(&report), 0);
+        checkPinned();
         const EnteredChild child(instance_, report, 0);
-        if (!child) return;
+        if (!child) return declare(u"<!ELEMENT " + std::u16string(name) + u" ANY>\r\n");
         VX_XML_RENDER_CONTEXT nested(*child);
         nested.nestedRoot = name;
-        if (const std::unique_ptr<CvxXML> shape = nested.loadTemplate()) text_ += dtdOf(nested, *shape);
+        const std::unique_ptr<CvxXML> shape = nested.loadTemplate();
+        const std::u16string text = shape ? dtdOf(nested, *shape) : std::u16string();
+        constexpr std::u16string_view end = u">\r\n";
+        for (std::size_t at = 0, next = 0; at < text.size(); at = next) {
+            next = std::min(text.find(end, at), text.size() - end.size()) + end.size();
+            declare(text.substr(at, next - at));
+        }
     }
 
     void declareAttributes(const Text& element, const std::vector<Text>& names) {
         if (names.empty()) return;
-        text_ += u"<!ATTLIST " + std::u16string(element);
-        for (const Text& name : names) text_ += u"\r\n\t" + std::u16string(name) + u" CDATA #REQUIRED";
-        text_ += u">\r\n";
+        std::u16string text = u"<!ATTLIST " + std::u16string(element);
+        for (const Text& name : names) text += u"\r\n\t" + std::u16string(name) + u" CDATA #REQUIRED";
+        declare(text + u">\r\n");
     }
 
     VX_XML_RENDER_CONTEXT& context_;
@@ -69,6 +90,7 @@ private:
     XmlNode root_;
     Leaves leaves_;
     std::u16string text_;
+    std::set<std::u16string> declared_;
 };
 
 }  // namespace

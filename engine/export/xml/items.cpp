@@ -3,20 +3,23 @@
 #include "engine/data/groups.h"
 #include "engine/data/nest.h"
 #include "engine/export/xml/parser.h"
+#include "engine/model/embedded.h"
 
 namespace {
 
 // What readers of these documents take for null.
 constexpr std::u16string_view nullText = u"xsi:nil='true'";
 
-// The rows of a nested report stand where its name does.
-void writeNested(const VX_XML_RENDER_CONTEXT& context, const VX_GOB& report, XmlNode parent, int row) {
+// The rows of a nested report stand where its name does. False when there is none.
+bool writeNested(const VX_XML_RENDER_CONTEXT& context, const VX_GOB& report, XmlNode parent, int row) {
+    vxNestCreateChild(context.instance, *as<VX_GOB_REPORT>(&report), row - 1);
+    checkPinned();
     const EnteredChild child(context.instance, report, row - 1);
-    if (!child) return;
+    if (!child) return false;
     VX_XML_RENDER_CONTEXT nested(*child);
     nested.parentNode = parent;
-    nested.metadata = MetadataType::none;
-    renderXml(nested, nullptr);
+    nested.metadata = context.metadata;
+    return renderXml(nested, nullptr);
 }
 
 }  // namespace
@@ -32,8 +35,8 @@ bool CvxXMLElementItem::Emit(XmlNode parent, int& row) {
 }
 
 bool CvxXMLValueItem::Emit(XmlNode parent, int& row) {
-    if (as_ == As::text && value_.control && value_.control->kind == ObjectKind::report)
-        writeNested(context_, *value_.control, parent, row);
+    const bool isReport = as_ == As::text && value_.control && value_.control->kind == ObjectKind::report;
+    if (isReport && writeNested(context_, *value_.control, parent, row)) return false;
     const Text text = value_.of(context_, row);
     switch (as_) {
         case As::text:

@@ -95,6 +95,14 @@ std::u16string_view typeOf(VX_XML_RENDER_CONTEXT& context, const CvxXMLSchemaInf
     return value ? typeOf(value->root) : std::u16string_view();
 }
 
+// Where no database tells, every column may be null. Texts say so in their content.
+bool isNullable(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* control, const Text& text) {
+    if (const ResultColumn* const source = described(context, control, text)) return source->isNullable;
+    const VX_TABLE& table = *context.instance.table;
+    const int shown = columnOf(control), column = shown ? shown : columnCalled(table, trimmed(text));
+    return context.source.empty() && table.hasColumn(column) && table.column(column).type != ColumnType::text;
+}
+
 class CvxXMLSchema2001 {
 public:
     explicit CvxXMLSchema2001(VX_XML_RENDER_CONTEXT& context) : context_(context), instance_(context.instance) {}
@@ -123,6 +131,7 @@ private:
                 leaves_.collect(instance_, element);
             return;
         }
+        if (declaredAs(schema, name)) return;
         const XmlNode declared = schema.addElement(u"xs:element");
         declared.setAttribute(u"name", name);
         const XmlNode type = declared.addElement(u"xs:complexType");
@@ -148,8 +157,10 @@ private:
     }
 
     void declareNested(const VX_GOB& report, const Text& name, XmlNode schema) {
+        vxNestCreateChild(instance_, *as<VX_GOB_REPORT>(&report), 0);
+        checkPinned();
         const EnteredChild child(instance_, report, 0);
-        if (!child) return;
+        if (!child) return schema.addElement(u"xs:element").setAttribute(u"name", name);  // it may hold anything
         VX_XML_RENDER_CONTEXT nested(*child);
         nested.metadata = MetadataType::schema;
         nested.nestedRoot = name;
@@ -183,18 +194,27 @@ private:
 
     static Text typeNameOf(const Text& element) { return Text(std::u16string(element) + u"_type"); }
 
+    // The reports within each other may have elements of the same name, and each can be declared but once.
+    static XmlNode declaredAs(const XmlNode& schema, const Text& name) {
+        XmlNode node = schema.firstChild();
+        while (node && node.attribute(u"name") != name) node = node.next();
+        return node;
+    }
+
     void declareLeaf(const CvxXMLSchemaInfo& leaf, XmlNode schema) {
         const ResultColumn* const source = described(context_, leaf.control, leaf.text);
         std::u16string_view type = source ? typeOf(source->type) : std::u16string_view();
         if (type.empty()) type = typeOf(context_, leaf);
         if (type.empty()) type = u"xs:string";
         if (leaf.attributes.empty()) {
-            const XmlNode declared = schema.addElement(u"xs:element");
-            declared.setAttribute(u"name", leaf.name);
-            declared.setAttribute(u"type", type);
-            if (source && source->isNullable) declared.setAttribute(u"nillable", u"true");
+            XmlNode declared = declaredAs(schema, leaf.name);
+            const bool isOther = declared && declared.attribute(u"type") != type;
+            if (!declared) (declared = schema.addElement(u"xs:element")).setAttribute(u"name", leaf.name);
+            declared.setAttribute(u"type", isOther ? u"xs:anySimpleType" : type);
+            if (isNullable(context_, leaf.control, leaf.text)) declared.setAttribute(u"nillable", u"true");
             return;
         }
+        if (declaredAs(schema, typeNameOf(leaf.name))) return;
         const XmlNode named = schema.addElement(u"xs:complexType");
         named.setAttribute(u"name", typeNameOf(leaf.name));
         const XmlNode extension = named.addElement(u"xs:simpleContent").addElement(u"xs:extension");
@@ -238,9 +258,8 @@ void writeSchema(VX_XML_RENDER_CONTEXT& context, const CvxXML& shape, XmlNode sc
 }
 
 bool isNullable(const VX_XML_RENDER_CONTEXT& context, const Text& text) {
-    if (context.source.empty()) return false;
-    const ResultColumn* const column = described(context, vxXMLFindControl(context.instance, text), text);
-    return column && column->isNullable;
+    return context.metadata == MetadataType::schema &&
+           isNullable(context, vxXMLFindControl(context.instance, text), text);
 }
 
 void vxDescribeDataSource(VX_XML_RENDER_CONTEXT& context) {

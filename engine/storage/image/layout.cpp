@@ -533,24 +533,38 @@ const RecordLayout& fontLayout() { return made<fontTable, fontFields>(); }
 const RecordLayout& objectLayout() { return made<objectTable, objectFields>(); }
 
 const ObjectLayout& objectLayout(ObjectKind kind) {
-    static const ObjectLayout layouts[] = {
-        {104, {bitmapTable, bitmapFields}},
-        {173, {columnTable, columnFields}},
-        {124, {numberedComputeTable, computeFields}},
-        {96, {ellipseTable, shapeFields}},
-        {80, {lineTable, lineFields}},
-        {96, {rectangleTable, shapeFields}},
-        {104, {roundRectangleTable, roundRectangleFields}},
-        {104, {textTable, textFields}},
-        {116, {tableBlobTable, tableBlobFields}},
-        {1192, {graphTable, graphFields}},
-        {76, {dynamicCrosstabTable, crosstabFields}},
-        {88, {reportTable, nestedReportFields}},
-        {164, {oleTable, oleFields}},
-        {128, {buttonTable, buttonFields}},
-        {92, {groupBoxTable, groupBoxFields}},
-        {188, {inkPictureTable, inkPictureFields}},
+    static constexpr struct {
+        ObjectKind kind;
+        int size;
+        const Table& table;
+        std::span<const Field> fields;
+        int aggregateRun = 0;
+    } records[] = {
+        {ObjectKind::bitmap, 104, bitmapTable, bitmapFields},
+        {ObjectKind::column, 173, columnTable, columnFields},
+        {ObjectKind::compute, 124, numberedComputeTable, computeFields},
+        {ObjectKind::ellipse, 96, ellipseTable, shapeFields},
+        {ObjectKind::line, 80, lineTable, lineFields},
+        {ObjectKind::rectangle, 96, rectangleTable, shapeFields},
+        {ObjectKind::roundRectangle, 104, roundRectangleTable, roundRectangleFields},
+        {ObjectKind::text, 104, textTable, textFields},
+        {ObjectKind::tableBlob, 116, tableBlobTable, tableBlobFields},
+        {ObjectKind::graph, 1192, graphTable, graphFields, 1160},
+        {ObjectKind::crosstab, 76, dynamicCrosstabTable, crosstabFields, 52},
+        {ObjectKind::report, 88, reportTable, nestedReportFields},
+        {ObjectKind::ole, 164, oleTable, oleFields, 96},
+        {ObjectKind::button, 128, buttonTable, buttonFields},
+        {ObjectKind::groupBox, 92, groupBoxTable, groupBoxFields},
+        {ObjectKind::inkPicture, 188, inkPictureTable, inkPictureFields},
     };
+    static const std::vector<ObjectLayout> layouts = [] {
+        std::vector<ObjectLayout> made;
+        for (const ObjectKind each : allKinds<ObjectKind>) {
+            const auto& [named, size, table, fields, aggregateRun] = rowOf<records>(each);
+            made.push_back({size, {table, fields}, aggregateRun});
+        }
+        return made;
+    }();
     return layouts[static_cast<std::size_t>(kind)];
 }
 

@@ -78,6 +78,7 @@ const RecordLayout& fontLayout();
 struct ObjectLayout {
     int size;
     RecordLayout layout;
+    int aggregateRun;  // charts, crosstabs and documents know there which aggregates are theirs; 0 for the others
 };
 const RecordLayout& objectLayout();  // what all kinds have
 const ObjectLayout& objectLayout(ObjectKind kind);

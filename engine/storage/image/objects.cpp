@@ -7,20 +7,6 @@
 
 namespace {
 
-// Charts, crosstabs and documents know which aggregates are theirs.
-int aggregateRunAt(ObjectKind kind) {
-    switch (kind) {
-        case ObjectKind::graph:
-            return 1160;
-        case ObjectKind::crosstab:
-            return 52;
-        case ObjectKind::ole:
-            return 96;
-        default:
-            return 0;
-    }
-}
-
 void fillEditStyle(ReportWriter& out, const OutBlock& block, VX_GOB_COLUMN& column) {
     const auto styles = editStyleLayouts();
     const EditStyleLayout& style = *std::ranges::find(styles, column.edit.index(), &EditStyleLayout::index);
@@ -60,8 +46,9 @@ void fillObject(ReportWriter& out, const OutBlock& block, VX_GOB& object) {
     block.set(32, static_cast<std::uint16_t>(object.kind));
     if (object.band) block.set(16, out.image.known.at(object.band));
     out.fill(block, objectLayout(), &object);
-    out.fill(block, objectLayout(object.kind).layout, &object);
-    if (const int at = aggregateRunAt(object.kind)) {
+    const ObjectLayout& layout = objectLayout(object.kind);
+    out.fill(block, layout.layout, &object);
+    if (const int at = layout.aggregateRun) {
         const auto [first, end] = out.aggregateRuns[&object];
         block.set(at, first);
         block.set(at + 4, end);
@@ -70,19 +57,6 @@ void fillObject(ReportWriter& out, const OutBlock& block, VX_GOB& object) {
     if (const auto* report = as<VX_GOB_REPORT>(&object); report && report->hasArguments)
         block.set(68, out.copyValues(report->arguments));
     if (const auto* ole = as<VX_GOB_OLE>(&object); ole && ole->type == 1) block.set(120, newBlock(out.image, 16).id);
-}
-
-template <class... Objects>
-std::unique_ptr<VX_GOB> make(ObjectKind kind) {
-    std::unique_ptr<VX_GOB> made;
-    ((Objects::ownKind == kind ? void(made = std::make_unique<Objects>()) : void()), ...);
-    return made;
-}
-std::unique_ptr<VX_GOB> makeObject(int kind) {
-    mustHold(kind >= 0 && kind <= static_cast<int>(ObjectKind::inkPicture));
-    return make<VX_GOB_BITMAP, VX_GOB_COLUMN, VX_GOB_COMPUTE, VX_GOB_ELLIPSE, VX_GOB_LINE, VX_GOB_RECTANGLE,
-                VX_GOB_ROUNDRECTANGLE, VX_GOB_TEXT, VX_GOB_TABLEBLOB, VX_GOB_GRAPH, VX_GOB_CROSSTAB, VX_GOB_REPORT,
-                VX_GOB_OLE, VX_GOB_BUTTON, VX_GOB_GROUPBOX, VX_GOB_INKPIC>(static_cast<ObjectKind>(kind));
 }
 
 // What the rest of the engine takes for granted of an object
@@ -107,7 +81,9 @@ void complete(ReportReader& in, VX_GOB& object) {
 }
 
 std::unique_ptr<VX_GOB> readObject(ReportReader& in, const InBlock& block) {
-    std::unique_ptr<VX_GOB> object = makeObject(block.get<std::int16_t>(32));
+    const std::uint16_t kind = block.get<std::uint16_t>(32);
+    mustHold(kind < kindCount<ObjectKind>);
+    std::unique_ptr<VX_GOB> object = newObject(static_cast<ObjectKind>(kind));
     const ObjectLayout& layout = objectLayout(object->kind);
     mustHold(block.bytes.size() >= static_cast<std::size_t>(layout.size));
     in.read(block, objectLayout(), object.get());

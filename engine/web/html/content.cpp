@@ -64,7 +64,7 @@ bool scrollsAcross(const AnyEditStyle& edit) {
 
 bool behaves(std::u16string_view setting) { return settingIsOn(u"VureDirud Behavior", setting); }
 
-int CountTextLines(std::u16string_view text, int width) {
+int CountTextLines(std::u16string_view text, int width, std::u16string_view breaks) {
     if (text.empty() || width < 1) return 1;
     const auto room = static_cast<std::size_t>(width);
     int lines = 0;
@@ -74,8 +74,8 @@ int CountTextLines(std::u16string_view text, int width) {
         if (line.ends_with(u'\r')) line.remove_suffix(1);
         ++lines;
         for (; line.size() > room; ++lines) {
-            std::size_t blank = line.substr(0, room).rfind(u' ');
-            if (blank == line.npos) blank = line.find(u' ');
+            std::size_t blank = line.substr(0, room).find_last_of(breaks);
+            if (blank == line.npos) blank = line.find_first_of(breaks);
             if (blank == line.npos) break;
             line.remove_prefix(blank + 1);
         }
@@ -92,7 +92,8 @@ Size CvxHTMLRenderer::clientSize() {
 }
 
 Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int row, std::uint32_t bandColor) {
-    const DisplayText shown = exportedText(*instance_, object, row);
+    const DisplayText shown =
+        args_->isTemplate ? DisplayText{designedText(object), {}} : exportedText(*instance_, object, row);
     shownRow_ = std::max(0, rowShownBy(*instance_, object, row));
     const EvaluationRow scope(*instance_, shownRow_);
     if (object.kind == ObjectKind::line) {
@@ -120,6 +121,20 @@ Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int r
         growRow(object, style, shown.text);
     }
     return shown.text;
+}
+
+// People who restyle a page see in it what the definition says.
+Text CvxHTMLRenderer::designedText(const VX_GOB& object) const {
+    const auto stored = [](const Attr& value) {
+        const Text* literal = value ? std::get_if<Text>(&value->literal) : nullptr;
+        return literal ? *literal : value ? value->source : Text();
+    };
+    if (const auto* column = as<VX_GOB_COLUMN>(&object)) return instance_->table->column(column->column).name;
+    if (const auto* field = as<VX_GOB_COMPUTE>(&object)) return field->expression ? field->expression->source : Text();
+    if (const auto* text = as<VX_GOB_TEXT>(&object)) return stored(text->text);
+    if (const auto* bitmap = as<VX_GOB_BITMAP>(&object)) return stored(bitmap->fileName);
+    if (const auto* button = as<VX_GOB_BUTTON>(&object)) return stored(button->text);
+    return {};
 }
 
 void CvxHTMLRenderer::placeObject(const VX_GOB& object, HtmlStyle& style, bool hasHeight) {
@@ -186,9 +201,11 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
 
 // Where rows are as high as their content
 void CvxHTMLRenderer::growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text) {
-    const bool grows = object.band == &instance_->detail && instance_->detail.heightAutosize && object.heightAutosize;
+    const bool isColumn = args_->isXhtml && object.kind == ObjectKind::column;  // whose element has no height there
+    const bool bandGrows = instance_->detail.heightAutosize || (isColumn && args_->switches.displayOnly);
+    const bool grows = object.band == &instance_->detail && bandGrows && (isColumn || object.heightAutosize);
     if (!grows || style.characterWidth <= 0) return;
-    const int lines = CountTextLines(text, style.width / style.characterWidth);
+    const int lines = CountTextLines(text, style.width / style.characterWidth, args_->isXhtml ? u" -" : u" ");
     extraRowHeight = std::max(extraRowHeight, (lines - 1) * numberOf(onPage(), object.height));
 }
 

@@ -53,7 +53,7 @@ void CvxHTMLRenderer::RenderColumn(const VX_GOB_COLUMN& column, HtmlStyle& style
 }
 
 ClientElement CvxHTMLRenderer::fieldEvents(const VX_GOB_COLUMN& column, std::string_view section) const {
-    ClientElement events{.section = section, .object = &column, .row = currentRow_};
+    ClientElement events{.section = section, .object = &column, .row = rowOf(column)};
     std::visit(
         [&](const auto& edit) {
             if constexpr (requires { edit.autoSelect; }) {
@@ -115,23 +115,28 @@ void CvxHTMLRenderer::writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style,
 }
 
 // A value that is not in the list stays the one that is chosen.
+void CvxHTMLRenderer::writeOwnOption(const Text& text) {
+    writer().WriteOption({.value = text, .shown = text, .isSelected = true, .isListed = false});
+}
+
 void CvxHTMLRenderer::RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text) {
     const Codes* codes = codesOf(*instance_, column.column);
+    if (args_->isTemplate) return writeSelect(column, style, [&] { writeOwnOption(text); });
     if (!codes || codes->entries().empty()) return RenderField(column, style, text);
     writeSelect(column, style, [&] {
         bool isFound = false;
         for (const Codes::Entry& entry : codes->entries()) {
             const bool isSelected = !isFound && entry.shown == text;
-            writer().WriteOption(entry.stored, entry.shown, isSelected);
+            writer().WriteOption({.value = entry.stored, .shown = entry.shown, .isSelected = isSelected});
             isFound |= isSelected;
         }
-        if (!isFound) writer().WriteOption(text, text, true);
+        if (!isFound) writeOwnOption(text);
     });
 }
 
 void CvxHTMLRenderer::RenderDropDownOrvex(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text) {
     VX_INSTANCE* report = itemsState(*instance_).reports->reportOf(*instance_, column);
-    const int count = report && report->rows.set ? report->rows.set->count() : 0;
+    const int count = report && report->rows.set && !args_->isTemplate ? report->rows.set->count() : 0;
     const auto& edit = std::get<DropDownOrvex>(editOf(*instance_, column, shownRow_));
     struct Choice {
         Text shown, stored;
@@ -145,15 +150,15 @@ void CvxHTMLRenderer::RenderDropDownOrvex(const VX_GOB_COLUMN& column, HtmlStyle
         if (choice.shown.given() && choice.stored.given()) choices.push_back(std::move(choice));
     }
     writeSelect(column, style, [&] {
-        const bool mayBeEmpty = (edit.allowEdit && edit.nilIsNull) || text.empty();
+        const bool mayBeEmpty = !args_->isXhtml && ((edit.allowEdit && edit.nilIsNull) || text.empty());
         bool isFound = mayBeEmpty && !hasEmpty && text.empty();
-        if (mayBeEmpty && !hasEmpty) writer().WriteOption({}, {}, isFound);
+        if (mayBeEmpty && !hasEmpty) writer().WriteOption({.isSelected = isFound});
         for (const Choice& choice : choices) {
             const bool isSelected = !isFound && choice.shown == text;
-            writer().WriteOption(choice.stored, choice.shown, isSelected);
+            writer().WriteOption({.value = choice.stored, .shown = choice.shown, .isSelected = isSelected});
             isFound |= isSelected;
         }
-        if (!isFound && !text.empty()) writer().WriteOption(text, text, true);
+        if (!isFound && (args_->isXhtml || !text.empty())) writeOwnOption(text);
     });
 }
 

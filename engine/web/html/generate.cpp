@@ -9,14 +9,21 @@
 #include <algorithm>
 #include <iterator>
 
-namespace {
-
-// Nested reports, rich texts and foreign objects have no bands of objects to render.
 bool placesObjects(const VX_INSTANCE& instance, bool withGraph) {
     constexpr Processing others[] = {Processing::composite, Processing::ole, Processing::richText};
     if (instance.objectNames.empty() || (instance.processing == Processing::graph && !withGraph)) return false;
     return std::ranges::find(others, instance.processing) == std::end(others);
 }
+
+std::u16string renderPage(CvxTextRenderer& renderer, VX_INSTANCE& instance, int pageSize) {
+    const PagesOfText pages(instance, {.applyingHtmlAction = true, .htmlRowsPerPage = pageSize});
+    const RowWalk walk(instance);
+    std::u16string page;
+    vxTextRenderDriverRun(renderer, instance, page, {.breaksPages = false});
+    return page;
+}
+
+namespace {
 
 std::unique_ptr<CvxTextRenderer> rendererFor(std::unique_ptr<CvxHTMLGenArgs> args, ColumnRange columns) {
     if (args->gridLayout) return makeGridRenderer(std::move(args));
@@ -25,12 +32,8 @@ std::unique_ptr<CvxTextRenderer> rendererFor(std::unique_ptr<CvxHTMLGenArgs> arg
 }
 
 std::u16string render(VX_INSTANCE& instance, std::unique_ptr<CvxHTMLGenArgs> args, ColumnRange columns = {}) {
-    const PagesOfText pages(instance, {.applyingHtmlAction = true, .htmlRowsPerPage = args->pageSize});
-    const RowWalk walk(instance);
-    const std::unique_ptr<CvxTextRenderer> renderer = rendererFor(std::move(args), columns);
-    std::u16string page;
-    vxTextRenderDriverRun(*renderer, instance, page, {.breaksPages = false});
-    return page;
+    const int pageSize = args->pageSize;
+    return renderPage(*rendererFor(std::move(args), columns), instance, pageSize);
 }
 
 std::u16string_view headingOf(const VX_COLUMN_DESC& column) {

@@ -8,6 +8,7 @@
 //     context.h       what people did on a page
 #pragma once
 
+#include "engine/layout/text_renderer.h"
 #include "engine/model/instance.h"
 
 #include <optional>
@@ -28,3 +29,7 @@ struct FormWish {
     int firstRow = 0, lastRow = 0, firstColumn = 0, lastColumn = 0;
 };
 std::optional<std::u16string> makeHTMLForm(VX_INSTANCE& instance, const FormWish& wish);  // nothing: it cannot be
+
+// Nested reports, rich texts and foreign objects have no bands of objects to render.
+bool placesObjects(const VX_INSTANCE& instance, bool withGraph);
+std::u16string renderPage(CvxTextRenderer& renderer, VX_INSTANCE& instance, int pageSize);  // lines of rows; 0: all

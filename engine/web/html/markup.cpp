@@ -34,7 +34,9 @@ bool isPicture(const VX_GOB& object) {
 }  // namespace
 
 bool CvxHTMLRenderer::IsObjectShown(const VX_GOB& object, const HtmlStyle& style, const HtmlStyle* container) {
-    if (container && container->height > 0 && style.top > container->height) return false;
+    const bool isBelow = container && container->height > 0 && style.top > container->height;
+    const bool makesRoom = args_->isXhtml && object.band == &instance_->detail && instance_->detail.heightAutosize;
+    if (isBelow && !makesRoom) return false;
     switch (object.kind) {
         case ObjectKind::bitmap:
         case ObjectKind::column:
@@ -43,6 +45,9 @@ bool CvxHTMLRenderer::IsObjectShown(const VX_GOB& object, const HtmlStyle& style
             break;
         case ObjectKind::line:
             if (style.height == 0) return false;
+            break;
+        case ObjectKind::report:
+            if (!args_->isXhtml) return false;
             break;
         case ObjectKind::graph:
             if (!args_->switches.renderGraph) return false;
@@ -79,6 +84,8 @@ void CvxHTMLRenderer::RenderObjectByKind(const VX_GOB& object, HtmlStyle& style,
             return RenderButton(object, style, text);
         case ObjectKind::line:
             return writer().WriteRule(style);
+        case ObjectKind::report:
+            return RenderReport(object, style);
         default:
             break;
     }
@@ -123,7 +130,7 @@ std::u16string CvxHTMLRenderer::addressOf(const VX_HTML_LINK* link) {
 // Events
 
 std::u16string CvxHTMLRenderer::events(std::string_view section, const VX_GOB& object) const {
-    return hasScript() ? script_->eventsOf({.section = section, .object = &object, .row = currentRow_})
+    return hasScript() ? script_->eventsOf({.section = section, .object = &object, .row = rowOf(object)})
                        : std::u16string();
 }
 
@@ -161,7 +168,7 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
     const PageAttrs attrs = attrsOf(object);
     if (args_->positionedLayout) {
         if (object.kind != ObjectKind::button) clipText(object, style);
-        const std::u16string name = GetObjectName(object), handlers = events("TextEvents", object);
+        const std::u16string name = GetObjectName(object), handlers = textEvents(object, style);
         const Text appended = appendedTo(object);
         writer().WriteBlockStart({.name = name, .events = handlers, .appended = appended}, &style);
     }
@@ -183,12 +190,14 @@ void CvxHTMLRenderer::RenderImage(const VX_GOB& object, HtmlStyle& style, const 
     const PageAttrs attrs = attrsOf(object);
     const std::u16string address = addressOf(attrs.link);
     const std::u16string name = GetObjectName(object);
-    const std::u16string handlers = events(address.empty() ? "ImgEvents" : "AnchorEvents", object);
+    const std::u16string handlers = !address.empty()  ? events("AnchorEvents", object)
+                                    : !args_->isXhtml ? events("ImgEvents", object)
+                                                      : std::u16string();
     if (!address.empty()) {
         const Text target = vxEvalStringAttr(*instance_, attrs.link->target);
         writer().WriteAnchorStart({.address = address, .name = name, .target = target, .events = handlers});
     }
-    const bool isNetscape = args_->isNetscape(), isPlaced = isNetscape && args_->positionedLayout;
+    const bool isNetscape = args_->isNetscape(), isPlaced = isNetscape && args_->positionedLayout && !args_->isXhtml;
     const Text appended = appendedTo(object);
     PageWriter::Image image{.name = name, .source = source, .appended = appended};
     if (address.empty()) image.events = handlers;
@@ -247,7 +256,7 @@ void CvxHTMLRenderer::RenderButton(const VX_GOB& object, HtmlStyle& style, const
     }
     if (!args_->inputForm) return RenderDisplayText(object, style, withoutKeyMarks(label));
     const Control control(*this, style);
-    writer().WriteSubmit(object.name, label, style);
+    writer().WriteSubmit(object.name, withoutKeyMarks(label), style);
 }
 
 void CvxHTMLRenderer::writeActionButton(const VX_GOB& object, HtmlStyle& style, const Text& label,
@@ -260,7 +269,7 @@ void CvxHTMLRenderer::writeActionButton(const VX_GOB& object, HtmlStyle& style, 
     const std::u16string name = GetObjectName(object);
     const std::u16string handlers = script_->eventsOf({.section = picture ? "ImageButtonEvents" : "ButtonEvents",
                                                        .object = &object,
-                                                       .row = currentRow_,
+                                                       .row = rowOf(object),
                                                        .action = Text(action)});
     const Text shown = withoutKeyMarks(label);
     const PageWriter::Field field{.name = name, .value = shown, .events = handlers};

@@ -49,7 +49,7 @@ void CvxHTMLPageRenderer::EndDocument(std::u16string& page) {
         if (hasCalendar && script_->hasSection(u"DatetimeManagement"))
             writer().WriteCalendarFrame(htmlArgs_->objectName);
         if (!htmlArgs_->switches.fourGlWeb && !hasLayeredForms()) writer().WriteFormEnd();
-        if (htmlArgs_->generateJavaScript) writer().WriteScript(script_->WriteControlCompletion());
+        if (htmlArgs_->generateJavaScript) writer().WriteScript(script_->WriteControlCompletion(dataFormName()));
     } else if (htmlArgs_->actionUrl.given() && !hasLayeredForms()) {
         writer().WriteFormEnd();
     }

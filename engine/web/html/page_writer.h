@@ -65,7 +65,12 @@ public:
     virtual void WriteCheckBox(const Choice& choice) = 0;
     virtual void WriteRadio(const Choice& choice) = 0;
     virtual void WriteSelectStart(const Field& field, HtmlStyle& style) = 0;
-    virtual void WriteOption(std::u16string_view value, std::u16string_view shown, bool isSelected) = 0;
+    struct Option {
+        std::u16string_view value, shown;
+        bool isSelected = false;
+        bool isListed = true;  // false: only this row has it
+    };
+    virtual void WriteOption(const Option& option) = 0;
     virtual void WriteSelectEnd() = 0;
     virtual void WriteSubmit(std::u16string_view name, std::u16string_view value, HtmlStyle& style) = 0;
     virtual void WriteButton(const Field& button, HtmlStyle& style) = 0;

@@ -104,13 +104,14 @@ void PlacedBands::renderObject(const Band& band, const VX_GOB& object, int row, 
     style.top += corner.y + movedDownBy(band, style);
     if (measuresFirst_ && band.band.height == 0 && !isLayer(band.band)) style.height = 0;
     const EvaluationRow scope(page_.instance(), std::max(0, rowShownBy(page_.instance(), object, row)));
-    page_.BeginObject();
-    if (page_.IsObjectShown(object, style, &band.style)) {
+    page_.BeginObject(object);
+    const bool isShown = page_.IsObjectShown(object, style, &band.style);
+    if (isShown) {
         style.isHeading = band.isOnce && object.kind == ObjectKind::text;
         page_.RenderObjectByKind(object, style, text);
         width_ = std::max(width_, std::max(0, style.left) + std::max(0, style.width));
     }
-    page_.EndObject();
+    page_.EndObject(isShown ? &style : nullptr);
 }
 
 // What lies below an object that has grown, and in part under it, makes room.

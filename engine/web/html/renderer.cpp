@@ -53,7 +53,7 @@ void CvxHTMLRenderer::EndControl(bool isGroup) {
 
 std::u16string CvxHTMLRenderer::GetObjectName(const VX_GOB& object) const {
     const std::u16string name(object.name.empty() ? u"no_name" : object.name.view());
-    return object.band == &instance_->detail ? numbered(name + u'_', currentRow_) : name;
+    return object.band == &instance_->detail ? numbered(name + u'_', rowOf(object)) : name;
 }
 
 std::u16string CvxHTMLRenderer::GetGroupName(const VX_GOB& object) const {

@@ -51,8 +51,9 @@ public:
     // Around the bands and objects of a page that keeps their places
     virtual void BeginBand(const VX_BAND& band, int row, HtmlStyle& style);
     virtual void EndBand() { writer().WriteBlockEnd(); }
-    virtual void BeginObject() {}
-    virtual void EndObject() {}
+    virtual void BeginObject(const VX_GOB& /*object*/) {}
+    virtual void EndObject(const HtmlStyle* /*shown*/) {}  // null: it is not
+    virtual void RenderReport(const VX_GOB& /*report*/, HtmlStyle& /*style*/) {}
     // Places a nested report and answers how much higher than designed it is.
     virtual int growthOfReport(const VX_GOB& /*report*/, HtmlStyle& /*style*/, int /*row*/) { return 0; }
 
@@ -62,12 +63,20 @@ protected:
 
     virtual std::u16string GetObjectName(const VX_GOB& object) const;
     virtual std::u16string GetGroupName(const VX_GOB& object) const;  // of radio buttons
+    virtual std::u16string textEvents(const VX_GOB& object, HtmlStyle& /*style*/) {
+        return events("TextEvents", object);
+    }
+    std::u16string events(std::string_view section, const VX_GOB& object) const;
     // Around a control, and around the buttons that are one control together
     virtual void BeginControl(HtmlStyle& style, bool isGroup);
     virtual void EndControl(bool isGroup);
     void writeSubmitForm();  // through which the client object sends an action and its state
     std::u16string dataFormName() const { return std::u16string(args_->objectName) + u"_dataForm"; }
 
+    // Rows may stand side by side in their band.
+    int rowOf(const VX_GOB& object) const {
+        return object.band == &instance_->detail && currentRow_ >= 0 ? shownRow_ : currentRow_;
+    }
     int rowCount() const { return instance_->rows.set ? instance_->rows.set->count() : 0; }
     bool hasScript() const { return args_->webOrvex && args_->generateJavaScript; }
     bool isComputedInBrowser(const VX_GOB& object) const { return script_ && script_->isDefined(object); }
@@ -75,7 +84,7 @@ protected:
     VX_INSTANCE* instance_ = nullptr;
     CvxWebGenArgs* const args_;
     std::unique_ptr<ClientModel> script_;  // of a web report
-    int currentRow_ = -1;                  // from 0; -1 outside the rows
+    int currentRow_ = -1;                  // from 0; -1 when there is none
     int shownRow_ = 0;                     // whose values the object shows that is being written
     bool calendarUsed_ = false;
 
@@ -96,6 +105,7 @@ private:
     };
 
     // Content
+    Text designedText(const VX_GOB& object) const;
     void placeObject(const VX_GOB& object, HtmlStyle& style, bool hasHeight);
     void ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uint32_t bandColor);
     void FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, int row);
@@ -114,7 +124,6 @@ private:
     Text appendedTo(const VX_GOB& object) const;
     std::u16string addressOf(const VX_HTML_LINK* link);  // empty: it leads nowhere
     void WriteLinkArgs(std::u16string& address, const VX_HTML_LINK& link, bool first);
-    std::u16string events(std::string_view section, const VX_GOB& object) const;
     std::u16string WriteTextEvents(const VX_GOB& object) const;
     void RenderDisplayText(const VX_GOB& object, HtmlStyle& style, const Text& text);
     void clipText(const VX_GOB& object, HtmlStyle& style);
@@ -131,6 +140,7 @@ private:
     void RenderField(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, bool isPassword = false);
     void RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text);
     void RenderDropDownOrvex(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text);
+    void writeOwnOption(const Text& text);
     template <class WriteOptions>
     void writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style, WriteOptions writeOptions);
     void RenderRadioButtons(const VX_GOB_COLUMN& column, const RadioButtons& buttons, HtmlStyle& style,
@@ -146,5 +156,5 @@ private:
 // A setting for the behaviour of pages, by its name in the product's settings
 bool behaves(std::u16string_view setting);
 
-// Lines that a text takes in a width of so many characters: broken at blanks.
-int CountTextLines(std::u16string_view text, int width);
+// Lines that a text takes in a width of so many characters.
+int CountTextLines(std::u16string_view text, int width, std::u16string_view breaks = u" ");

@@ -9,7 +9,7 @@ struct HtmlStyle : VX_GOB_STYLE {
     static constexpr Color ownColor = 0xFFFFFFFF, transparentColor = 0x20000000;  // as background
     static constexpr int noTabStop = 32766, computedInBrowser = 32765;            // as tab index
 
-    enum Border { none, shadowBox, box, resizable, underlined, lowered, raised, raised3D, lowered3D };
+    enum Border { none, shadowBox, box, resizable, underlined, lowered, raised, raised3D, lowered3D, grooved };
     enum class BorderWidth { medium, thin, thick, unsaid };
     enum class Overflow { visible, scroll, hidden, automatic };
     enum class VerticalAlignment { unsaid, baseline, bottom, top };
@@ -29,10 +29,15 @@ struct HtmlStyle : VX_GOB_STYLE {
     bool widthIsPercent = false;
     bool hasWrittenWidth = false;  // set by the tag writer
     bool collapsesBorders = false;
-    bool isHeading = false;  // a text above or below the rows
+    bool isHeading = false;    // a text above or below the rows
+    bool isClickable = false;  // and the pointer shows it
 
     int tabIndex = notGiven;
     bool isEnabled = true, isReadOnly = false;
     int lines = 1;  // of a field
     bool isMultiLine = false;
+
+    // Controls that look as they do anyway keep the look that people know from their browser.
+    void leaveFieldToBrowser(bool withBorder);
+    void leaveButtonToBrowser();
 };

@@ -93,17 +93,8 @@ void CvxHTML32::WriteFormStart(std::u16string_view name, std::u16string_view met
     text_ += u">\r\n";
 }
 
-// A field that looks as fields do anyway is left to the browser.
 void CvxHTML32::writeFieldStyle(HtmlStyle style) {
-    const bool isUsual = style.border == HtmlStyle::lowered && !style.isTransparent &&
-                         vxColorToRGB(style.backgroundColor) == systemColor(colorWindow);
-    if (isUsual) {
-        style.backgroundColor = HtmlStyle::ownColor;
-        if (browser_.isIE()) {
-            style.borderWidth = HtmlStyle::BorderWidth::unsaid;
-            style.borderPixels = notGiven;
-        }
-    }
+    style.leaveFieldToBrowser(browser_.isIE());
     WriteStyle(style, true);
 }
 
@@ -158,10 +149,10 @@ void CvxHTML32::WriteSelectStart(const Field& field, HtmlStyle& style) {
     text_ += u'>';
 }
 
-void CvxHTML32::WriteOption(std::u16string_view value, std::u16string_view shown, bool isSelected) {
-    attribute(u"<OPTION VALUE", value);
-    text_ += isSelected ? u" SELECTED>" : u">";
-    WriteText(shown);
+void CvxHTML32::WriteOption(const Option& option) {
+    attribute(u"<OPTION VALUE", option.value);
+    text_ += option.isSelected ? u" SELECTED>" : u">";
+    WriteText(option.shown);
     WriteLineEnd();
 }
 
@@ -178,8 +169,7 @@ void CvxHTML32::WriteButton(const Field& button, HtmlStyle& style) {
     const bool canDisable =
         (browser_.isIE() && browser_.version >= 4) || (browser_.isNetscape() && browser_.version >= 6);
     if (!browser_.isOldNetscape()) {
-        const bool isUsual = !style.isTransparent && style.backgroundColor == systemColor(colorButtonFace);
-        if (isUsual) style.backgroundColor = HtmlStyle::ownColor;
+        style.leaveButtonToBrowser();
         WriteStyle(style, true);
         if (!style.isEnabled && canDisable) text_ += u" DISABLED";
     }

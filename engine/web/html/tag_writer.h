@@ -42,7 +42,7 @@ public:
     void WriteCheckBox(const Choice& choice) override { writeChoice(u"checkbox", choice); }
     void WriteRadio(const Choice& choice) override { writeChoice(u"radio", choice); }
     void WriteSelectStart(const Field& field, HtmlStyle& style) override;
-    void WriteOption(std::u16string_view value, std::u16string_view shown, bool isSelected) override;
+    void WriteOption(const Option& option) override;
     void WriteSelectEnd() override { text_ += u"</SELECT>"; }
     void WriteSubmit(std::u16string_view name, std::u16string_view value, HtmlStyle& style) override;
     void WriteButton(const Field& button, HtmlStyle& style) override;

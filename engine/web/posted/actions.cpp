@@ -97,6 +97,7 @@ public:
 
 private:
     int rowsOfPage() const {
+        if (page_.size > 0 && page_.rowsShown > 0) return page_.rowsShown;
         constexpr std::int64_t most = 1'000'000'000;
         return static_cast<int>(std::min(most, std::int64_t{page_.size} * std::max(1, instance_.rowsPerDetail)));
     }
@@ -194,6 +195,7 @@ public:
         page_.sort = context_->sort;
         page_.session = context_->session;
         page_.sessionPage = context_->sessionPage;
+        page_.postedGeneration = static_cast<std::uint32_t>(std::max<std::int64_t>(0, context_->generation));
         const bool isThatRow = row >= 0 && context_->currentRow == context_->actionRow;
         setCurrentCell(isThatRow ? row : context_->currentRow, context_->currentColumn);
         return row;

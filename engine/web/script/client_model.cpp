@@ -273,7 +273,7 @@ void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
     }
     const EditFacts facts = factsOf(object.edit);
     args_.Reset({.column = object.column, .object = object.name});
-    args_.numbers = {object.rowInDetail, vxBandRegion(instance_, *object.band), -1, -1, -1};
+    args_.numbers[1] = vxBandRegion(instance_, *object.band);
     args_.flags = {facts.isRequired, facts.emptyIsNull, facts.hasFocusRectangle, facts.hasCalendar, false};
     args_.s = function;
     args_.d = display;

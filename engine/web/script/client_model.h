@@ -28,11 +28,12 @@ struct ClientElement {
     std::string_view section;  // of the template: "InputEvents", "TextEvents" ...
     const VX_GOB* object = nullptr;
     const VX_BAND* band = nullptr;  // when it is not for an object
-    int row = -1;                   // the first of its line, from 0
+    int row = -1;                   // whose values it shows, from 0
     bool selectsAll = false;
     int letterCase = -1;  // 1 upper, 2 lower
     Text on, off;         // of a check box
-    Text action;          // of a button: what it asks the server for
+    Text action;          // of a button: what it asks the server for; of a heading: the data that it sorts by
+    Text dataType;        // of that data: "number" or "text"
 };
 
 class ClientModel {
@@ -41,10 +42,13 @@ public:
 
     ClientScript WritePageScript();
     ClientScript WriteRowCreation(int row);
-    ClientScript WriteLayerFormControl(int number);  // after each form that holds a single control
-    ClientScript WriteControlCompletion();
+    std::u16string WriteNestedControl(const Text& name);  // of a report within this one
+    ClientScript WriteLayerFormControl(int number);       // after each form that holds a single control
+    ClientScript WriteControlCompletion(std::u16string_view dataForm);
 
-    // Attributes that tie an element to the client object, with a blank before each.
+    // Attributes that tie an element to the client object, with a blank before each. Where the browser assembles the
+    // page, the rows of elements count from that of their band.
+    void beginBand(int row) { bandRow_ = row; }
     std::u16string eventsOf(const ClientElement& element);
 
     bool isDefined(const VX_GOB& object) const { return defined_.contains(&object); }
@@ -64,6 +68,7 @@ private:
                              ScriptResult result);
 
     void writeControl(Text16& out);
+    void writeState(Text16& out);
     void writeFormats(Text16& out);
 
     void WriteColumnCreation(Text16& out, int column);
@@ -93,6 +98,7 @@ private:
     VX_INSTANCE& instance_;
     const CvxWebGenArgs& page_;
     const PageRows rows_;
+    int bandRow_ = 0;
     CvxHTMLTemplateArgs args_;
     std::vector<int> secrets_;  // columns
     std::set<Text16, std::less<>> included_;

@@ -63,6 +63,11 @@ std::u16string ClientModel::WriteContext() const {
     Text16 out = u"(" + Text16(page_.objectName.view()) + u' ';
     appendNumber(out, rows_.first);
     out += u")(";
+    if (page_.isXhtml) {
+        appendNumber(out += u"xml ", page_.session);
+        appendNumber(out += u' ', page_.sessionPage);
+        out += u' ';
+    }
     appendNumber(out, page_.generationId);
     out += u' ';
     const std::size_t start = out.size();
@@ -129,6 +134,7 @@ void ClientModel::writeChangedRow(Text16& out, int position, RowId row) const {
     WriteRowValues(out, row);
     out += u" (";
     for (int column = 1; column <= rows.columnCount(); ++column)
-        if (rows.original(row, column) && !isSecret(column)) WriteStateValue(out, column, rows.type(column), rows.value(row, column));
+        if (rows.original(row, column) && !isSecret(column))
+            WriteStateValue(out, column, rows.type(column), rows.value(row, column));
     out += u"))";
 }

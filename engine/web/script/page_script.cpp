@@ -51,6 +51,7 @@ ClientScript ClientModel::WritePageScript() {
         IncludeSection(code, u"CommonClassHeader");
     IncludeSection(code, u"CommonClass");
     writeControl(code);
+    if (!page_.isXhtml) writeState(code);
     writeFormats(code);
     if (page_.inputForm && instance_.table)
         for (int column = 1; column <= instance_.table->columnCount(); ++column) WriteColumnCreation(code, column);
@@ -58,6 +59,19 @@ ClientScript ClientModel::WritePageScript() {
 }
 
 void ClientModel::writeControl(Text16& out) {
+    args_.Reset({});
+    expand(u"ControlCreation", out);
+}
+
+std::u16string ClientModel::WriteNestedControl(const Text& name) {
+    Text16 script;
+    args_.Reset({});
+    args_.a = name.view();
+    expand(u"NestedControlCreation", script);
+    return script;
+}
+
+void ClientModel::writeState(Text16& out) {
     const RowSet& rows = *instance_.rows.set;
     args_.Reset({});
     args_.numbers = {rows.count(), rows.count(RowBuffer::deleted), rows.count(RowBuffer::filtered), modifiedRows(rows),
@@ -65,8 +79,8 @@ void ClientModel::writeControl(Text16& out) {
     args_.a = vxScriptText(vxDescribeInstance(instance_, u"orvex.table.sort"));
     args_.b = page_.html40 ? u"true" : u"false";
     args_.d = page_.switches.fourGlWeb ? u"true" : u"false";
-    args_.flags[0] = page_.xmlWeb;
-    expand(u"ControlCreation", out);
+    args_.e = vxScriptText(page_.namePrefix);
+    args_.flags[0] = page_.isXhtml;
     expand(u"ControlState", out);
     args_.Reset({});
     args_.a = vxScriptText(WriteContext());
@@ -98,9 +112,12 @@ void ClientModel::writeFormats(Text16& out) {
     expand(u"IntlNames", out);
 }
 
-ClientScript ClientModel::WriteControlCompletion() {
+// Later pages load the page script of the first one again, so what changes between them is told here.
+ClientScript ClientModel::WriteControlCompletion(std::u16string_view dataForm) {
     Text16 script;
+    if (page_.isXhtml) writeState(script);
     args_.Reset({});
+    args_.a = vxScriptText(dataForm);
     args_.numbers[0] = rows_.first;
     args_.numbers[1] = rows_.end;
     const int rows = instance_.rows.set->count();
@@ -126,13 +143,16 @@ std::u16string ClientModel::eventsOf(const ClientElement& element) {
     const std::u16string_view name = !element.object                ? u"orvex"
                                      : element.object->name.empty() ? u"no_name"
                                                                     : element.object->name.view();
-    args_.Reset({.row = element.row,
-                 .column = column ? column->column : -1,
-                 .object = name,
-                 .rowInDetail = column ? column->rowInDetail : 0});
+    Text16 row;
+    if (page_.xmlWeb) {
+        appendNumber(row = element.object ? u"{../@row+" : u"{@row+", std::max(0, element.row - bandRow_));
+        row += u'}';
+    }
+    args_.Reset({.row = element.row, .column = column ? column->column : -1, .object = name, .rowText = row});
     args_.autoSelect = element.selectsAll;
     args_.numbers = {element.letterCase, band ? vxBandRegion(instance_, *band) : -1, -1, -1, -1};
     args_.a = element.action.view();
+    args_.s = element.dataType.view();
     if (element.on.given() || element.off.given())
         args_.s = attributeText(inSingleQuotes(element.on) + u", " + inSingleQuotes(element.off));
     Text16 out;

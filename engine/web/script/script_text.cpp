@@ -37,6 +37,10 @@ std::u16string vxScriptText(std::u16string_view text) {
                 if (before == u'<') escaped += u'\\';
                 escaped += c;
                 break;
+            case u'>':  // "]]>" ends a script in a document
+                if (before == u']') escaped += u'\\';
+                escaped += c;
+                break;
             case u'"':
             case u'\\':
                 escaped += u'\\';
@@ -47,6 +51,21 @@ std::u16string vxScriptText(std::u16string_view text) {
         before = c;
     }
     return escaped;
+}
+
+std::string vxScriptFileText(std::u16string_view code) {
+    constexpr char16_t lastAscii = 126;
+    constexpr std::string_view digits = "0123456789ABCDEF";
+    std::string text;
+    for (const char16_t unit : code) {
+        if (unit <= lastAscii) {
+            text += static_cast<char>(unit);
+            continue;
+        }
+        text += "\\u";
+        for (int shift = 12; shift >= 0; shift -= 4) text += digits[unit >> shift & 15];
+    }
+    return text;
 }
 
 void appendScriptNumber(std::u16string& to, double number, int digits) {

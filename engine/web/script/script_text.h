@@ -13,7 +13,8 @@ struct ClientScript {
     std::u16string code;
 };
 
-std::u16string vxScriptText(std::u16string_view text);  // for within the quotes of a literal
+std::u16string vxScriptText(std::u16string_view text);   // for within the quotes of a literal
+std::string vxScriptFileText(std::u16string_view code);  // the same for browsers that take the file for any encoding
 void appendScriptNumber(std::u16string& to, double number, int digits = 20);
 
 bool isInScriptName(char16_t c);  // a letter, digit, _ or $

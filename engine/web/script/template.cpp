@@ -111,10 +111,9 @@ std::u16string decimal(int number) {
 }  // namespace
 
 void CvxHTMLTemplateArgs::Reset(const Place& place) {
-    row_ = place.row;
+    row_ = place.rowText.empty() ? decimal(place.row) : std::u16string(place.rowText);
     column_ = place.column;
     object_ = place.object;
-    rowInDetail_ = place.rowInDetail;
     for (std::u16string* text : {&a, &b, &d, &e, &s}) text->clear();
     numbers.fill(-1);
     flags.fill(false);
@@ -154,11 +153,9 @@ std::u16string CvxHTMLTemplateArgs::GetArgument(char16_t letter) const {
     if (letter >= u'5' && letter <= u'9') return flags[letter - u'5'] ? u"true" : u"false";
     switch (letter) {
         case u'R':
-            return decimal(row_);
+            return row_;
         case u'C':
             return decimal(column_);
-        case u'I':
-            return decimal(rowInDetail_);
         case u'G':
             return object_;
         case u'N':

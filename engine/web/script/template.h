@@ -29,7 +29,7 @@ public:
     struct Place {  // in the report
         int row = -1, column = -1;
         std::u16string_view object = u"no_name";
-        int rowInDetail = 0;
+        std::u16string_view rowText = {};  // in place of the number
     };
     explicit CvxHTMLTemplateArgs(const CvxWebGenArgs& page) : page_(&page) { Reset({}); }
 
@@ -45,8 +45,9 @@ public:
 
 private:
     const CvxWebGenArgs* page_;
-    int row_ = -1, column_ = -1, rowInDetail_ = 0;  // $R $C $I
-    std::u16string object_;                         // $G
+    int column_ = -1;        // $C
+    std::u16string row_;     // $R
+    std::u16string object_;  // $G
 };
 
 // Any text of that form; the sections may be asked for in any order.

@@ -9,7 +9,7 @@ using namespace std::string_view_literals;
 
 namespace {
 
-constexpr std::u16string_view marks[] = {u"__krband", u"row", u"valueishtml", u"unlisted", addressMark};
+constexpr std::u16string_view marks[] = {u"__krband", u"row", u"valueishtml", u"unlisted"};
 constexpr std::u16string_view nameAttributes[] = {u"class", u"id", u"name"};
 
 template <class Range>
@@ -46,8 +46,11 @@ std::u16string valueFor(const XmlAttribute& attribute, const RowName& name) {
     const std::u16string_view value = attribute.value;
     const bool isNamed = name.isNumbered() && contains(nameAttributes, attribute.name) && value.starts_with(name.whole);
     const std::u16string_view rest = isNamed ? value.substr(name.whole.size()) : value;
-    constexpr std::u16string_view ofAnchor = u"_a";
-    return isNamed && (rest.empty() || rest == ofAnchor) ? name.ofRow + std::u16string(rest) : withPlainBraces(value);
+    constexpr std::u16string_view ofAnchor = u"_a", fromElement = u"{../@row+", fromBand = u"{@row+";
+    if (isNamed && (rest.empty() || rest == ofAnchor)) return name.ofRow + std::u16string(rest);
+    std::u16string text = withPlainBraces(value);
+    const std::size_t row = name.isInBand ? text.find(fromElement) : text.npos;
+    return row == text.npos ? text : text.replace(row, fromElement.size(), fromBand);
 }
 
 }  // namespace
@@ -110,9 +113,11 @@ void addMarkWhen(XmlNode parent, std::u16string_view test, std::u16string_view a
 
 // Copies
 
-std::u16string_view addressAttributeOf(XmlNode element) {
+RowAddress rowAddressOf(XmlNode element, const RowName& name) {
+    if (!name.isInBand || !name.isNumbered()) return {};
     const Text tag = element.name();
-    return tag == u"img" ? u"src" : tag == u"a" ? u"href" : u"";
+    if (tag == u"img") return {u"src", elementName(name.base)};
+    return tag == u"a" ? RowAddress{u"href", elementName(name.base + u"_a")} : RowAddress();
 }
 
 XmlNode copyElement(XmlNode element, XmlNode parent, const RowName& name, Names leftOut) {
@@ -125,10 +130,9 @@ XmlNode copyElement(XmlNode element, XmlNode parent, const RowName& name, Names 
 
 void copyWhole(XmlNode node, XmlNode parent, const RowName& name) {
     if (node.kind() == XmlNode::Kind::element) {
-        const Text address = node.attribute(addressMark);
-        const std::u16string_view ofData = address.given() ? addressAttributeOf(node) : u"";
-        const XmlNode copy = copyElement(node, parent, name, {ofData});
-        if (address.given()) addAttributeFrom(copy, ofData, address);
+        const RowAddress address = rowAddressOf(node, name);
+        const XmlNode copy = copyElement(node, parent, name, {address.attribute});
+        if (!address.attribute.empty()) addAttributeFrom(copy, address.attribute, address.data);
         for (XmlNode child = node.firstChild(); child; child = child.next()) copyWhole(child, copy, name);
     } else if (node.kind() == XmlNode::Kind::text && isBlank(node.value())) {  // which style sheets drop
         if (!node.value().empty()) addXsl(parent, u"text").addText(node.value());
@@ -155,7 +159,7 @@ void appendLook(std::string& to, XmlNode node, const RowName& name) {
         to += '\4';
         return;
     }
-    appendTag(to, node, name, {node.attribute(addressMark).given() ? addressAttributeOf(node) : u""});
+    appendTag(to, node, name, {rowAddressOf(node, name).attribute});
     for (XmlNode child = node.firstChild(); child; child = child.next()) appendLook(to, child, name);
     to += '\3';
 }

@@ -18,7 +18,8 @@ std::optional<NameParts> vxSplitNameSuffix(std::u16string_view name);  // nothin
 // What an element is called where rows are found by their place on the page: "webVX_fruit_{$pagerow}".
 struct RowName {
     std::u16string whole, base;
-    std::u16string ofRow;  // empty: it has the same name in all rows
+    std::u16string ofRow;   // empty: it has the same name in all rows
+    bool isInBand = false;  // its events are computed where the band is, not from the data of an element
 
     bool isNumbered() const { return !ofRow.empty(); }
 };
@@ -44,6 +45,9 @@ void copyWhole(XmlNode node, XmlNode parent, const RowName& name);
 void appendTag(std::string& to, XmlNode element, const RowName& name, Names leftOut = {});
 void appendLook(std::string& to, XmlNode node, const RowName& name);
 
-// An address that differs between rows comes from the data; this mark tells the name of its element there.
-inline constexpr std::u16string_view addressMark = u"__address";
-std::u16string_view addressAttributeOf(XmlNode element);  // src or href; empty for others
+// Pictures and their links stand still in the band of a row, but their addresses come from the data.
+struct RowAddress {
+    std::u16string_view attribute;  // src or href; empty for other elements
+    std::u16string data;            // the element there
+};
+RowAddress rowAddressOf(XmlNode element, const RowName& name);

@@ -43,6 +43,13 @@ void forEachElement(XmlNode element, Visit visit) {
         if (child.kind() == Kind::element) forEachElement(child, visit);
 }
 
+template <class Visit>
+void forEachBand(XmlNode element, Visit visit) {
+    if (isBand(element)) return visit(element);
+    for (XmlNode child = element.firstChild(); child; child = child.next())
+        if (child.kind() == Kind::element) forEachBand(child, visit);
+}
+
 }  // namespace
 
 CvxXSLTBuilder::CvxXSLTBuilder(const XsltPage& page) : page_(page) {
@@ -52,7 +59,9 @@ CvxXSLTBuilder::CvxXSLTBuilder(const XsltPage& page) : page_(page) {
     sheet.setAttribute(u"version", u"1.0");
     sheet.setAttribute(u"xmlns:xsl",
                        page.legacyXsl ? u"http://www.w3.org/TR/WD-xsl" : u"http://www.w3.org/1999/XSL/Transform");
-    data_.makeRoot(elementName(page.objectName));
+    // Browsers put line ends between elements otherwise, and texts show theirs.
+    if (!page.legacyXsl) addXsl(sheet, u"output", {{u"indent", u"no"}});
+    frame_ = addTemplate(data_.makeRoot(elementName(page.objectName)).name(), {});
     std::u16string link = u"type=\"text/xsl\" href=\"";
     appendAttributeValue(link, page.styleSheetUrl);
     data_.addInstructionBeforeRoot(u"xml-stylesheet", link + u'"');
@@ -78,6 +87,12 @@ RowName CvxXSLTBuilder::nameOf(XmlNode element) const {
     return name;
 }
 
+RowName CvxXSLTBuilder::nameInBand(XmlNode element) const {
+    RowName name = nameOf(element);
+    name.isInBand = true;
+    return name;
+}
+
 CvxXSLTBuilder::Variant& CvxXSLTBuilder::variantOf(const std::u16string& element, std::string look, XmlNode data) {
     Variants& variants = templates_[element];
     const int next = static_cast<int>(variants.size()) + 1;
@@ -96,30 +111,26 @@ XmlNode CvxXSLTBuilder::addTemplate(std::u16string_view match, const Variant& va
 // The page around the bands
 
 void CvxXSLTBuilder::ConvertNode(XmlNode page) {
-    markAddresses(page);
-    convertFrame(page, copyElement(page, addTemplate(data_.root().name(), {}), {}));
+    std::vector<XmlNode> bands;
+    forEachBand(page, [&](XmlNode band) { bands.push_back(band); });
+    for (const XmlNode band : bands) convertBand(band);
+    convertFrame(page, copyElement(page, frame_, {}));
 }
 
 void CvxXSLTBuilder::convertFrame(XmlNode element, XmlNode copy) {
-    for (XmlNode child = element.firstChild(); child; child = child.next()) {
-        if (child.kind() != Kind::element) {
-            copyWhole(child, copy, {});
-        } else if (!isBand(child)) {
-            convertFrame(child, copyElement(child, copy, {}));
-        } else {
-            if (!std::exchange(hasBands_, true)) {
-                addXsl(copy, u"apply-templates", {{u"select", u"*[not(self::detail)]"}});
-                const XmlNode rows = addXsl(copy, u"apply-templates", {{u"select", u"detail"}});
-                addXsl(rows, u"sort", {{u"select", u"@row"}, {u"data-type", u"number"}});
-            }
-            convertBand(child);
-        }
+    if (element == bandsIn_) {
+        addXsl(copy, u"apply-templates", {{u"select", u"*[not(self::detail)]"}});
+        const XmlNode rows = addXsl(copy, u"apply-templates", {{u"select", u"detail"}});
+        addXsl(rows, u"sort", {{u"select", u"@row"}, {u"data-type", u"number"}});
     }
+    for (XmlNode child = element.firstChild(); child; child = child.next())
+        child.kind() == Kind::element ? convertFrame(child, copyElement(child, copy, {})) : copyWhole(child, copy, {});
 }
 
 // Bands
 
 void CvxXSLTBuilder::convertBand(XmlNode band) {
+    bandsIn_ = band.parent();
     const Text row = band.attribute(u"row"), id = band.attribute(u"id"), ofClass = band.attribute(u"class");
     const auto place = vxSplitNameSuffix(ofClass);
     isDetail_ = band.attribute(u"__krband") == u"detail";
@@ -140,7 +151,7 @@ void CvxXSLTBuilder::convertBand(XmlNode band) {
 
     std::string look;
     for (XmlNode child = band.firstChild(); child; child = child.next())
-        if (child.kind() != Kind::element || !isControl(child)) appendLook(look, child, nameOf(child));
+        if (child.kind() != Kind::element || !isControl(child)) appendLook(look, child, nameInBand(child));
     Variant& variant = variantOf(element, withoutCountOfLine(std::move(look)), row_);
     if (variant.number == 0) {
         variant.number = static_cast<int>(templates_[element].size());
@@ -153,8 +164,9 @@ void CvxXSLTBuilder::convertBand(XmlNode band) {
     }
     for (XmlNode child = band.firstChild(); child; child = child.next()) {
         if (child.kind() != Kind::element) continue;
-        isControl(child) ? convertControl(child) : addAddresses(child);
+        isControl(child) ? convertControl(child) : addAddresses(child, nameInBand(child));
     }
+    band.remove();
 }
 
 // All controls come where the first of them stands.
@@ -162,7 +174,7 @@ void CvxXSLTBuilder::fillBand(XmlNode band, XmlNode copy) {
     bool hasControls = false;
     for (XmlNode child = band.firstChild(); child; child = child.next()) {
         if (child.kind() != Kind::element || !isControl(child)) {
-            copyWhole(child, copy, nameOf(child));
+            copyWhole(child, copy, nameInBand(child));
         } else if (!std::exchange(hasControls, true)) {
             const XmlNode controls = addXsl(copy, u"apply-templates");
             if (isDetail_) addXsl(controls, u"with-param", {{u"name", u"pagerow"}, {u"select", u"$pagerow"}});
@@ -180,43 +192,12 @@ void CvxXSLTBuilder::PadLastPage() {
         data_.root().addElement(u"detail").setAttribute(u"row", decimal(lastRow_));
 }
 
-// Addresses of pictures and their links that are not the same in all rows
-
-void CvxXSLTBuilder::markAddresses(XmlNode page) {
-    struct Place {
-        Text address;
-        std::vector<XmlNode> elements;
-        bool differs = false;
-    };
-    std::unordered_map<std::u16string, Place> places;
-    const auto note = [&](XmlNode element) {
-        const std::u16string_view attribute = addressAttributeOf(element);
-        const RowName name = attribute.empty() ? RowName() : nameOf(element);
-        if (!name.isNumbered()) return;
-        Place& place = places[elementName(name.base + (attribute == u"src" ? u"" : u"_a"))];
-        const Text address = element.attribute(attribute);
-        if (place.elements.empty()) place.address = address;
-        place.differs |= place.address != address;
-        place.elements.push_back(element);
-    };
-    forEachElement(page, [&](XmlNode element) {
-        if (!isBand(element)) return;
-        const auto place = vxSplitNameSuffix(element.attribute(u"class"));
-        isDetail_ = element.attribute(u"__krband") == u"detail";
-        line_ = place ? place->number : 0;
-        for (XmlNode child = element.firstChild(); child && isDetail_; child = child.next())
-            if (child.kind() == Kind::element && !isControl(child)) forEachElement(child, note);
-    });
-    for (const auto& [name, place] : places) {
-        if (!place.differs) continue;
-        for (const XmlNode element : place.elements) element.setAttribute(addressMark, name);
-        addXsl(styleSheet_.root(), u"template", {{u"match", name}});  // not to be shown as a text
-    }
-}
-
-void CvxXSLTBuilder::addAddresses(XmlNode still) {
+void CvxXSLTBuilder::addAddresses(XmlNode still, const RowName& name) {
     forEachElement(still, [&](XmlNode element) {
-        const Text name = element.attribute(addressMark);
-        if (name.given()) row_.addElement(name).addText(element.attribute(addressAttributeOf(element)));
+        const RowAddress address = rowAddressOf(element, name);
+        if (address.attribute.empty()) return;
+        row_.addElement(address.data).addText(element.attribute(address.attribute));
+        const bool isNew = templates_.try_emplace(address.data).second;
+        if (isNew) addTemplate(address.data, {});  // without content: it is no text of the page
     });
 }

@@ -42,7 +42,10 @@ struct XsltPage {
 class CvxXSLTBuilder {
 public:
     explicit CvxXSLTBuilder(const XsltPage& page);
-    void ConvertNode(XmlNode page);  // which it marks
+
+    // A large page need not wait for its end: its bands go as soon as they are written.
+    void convertBand(XmlNode band);
+    void ConvertNode(XmlNode page);  // with the bands that it still has
 
     bool SaveStyleSheet(const std::string& path) const { return styleSheet_.SaveFile(path, u"UTF-8"); }
     bool SaveData(const std::string& path) const { return data_.SaveFile(path, u"UTF-8"); }
@@ -58,11 +61,9 @@ private:
     using Variants = std::unordered_map<std::string, Variant>;  // by how the element looks without its data
 
     void convertFrame(XmlNode element, XmlNode copy);
-    void convertBand(XmlNode band);
     void fillBand(XmlNode band, XmlNode copy);
     void PadLastPage();
-    void markAddresses(XmlNode page);
-    void addAddresses(XmlNode element);
+    void addAddresses(XmlNode element, const RowName& name);
 
     void convertControl(XmlNode control);
     void BuildTextTemplate(XmlNode text);
@@ -86,11 +87,13 @@ private:
     Variant& variantOf(const std::u16string& element, std::string look, XmlNode data);
     XmlNode addTemplate(std::u16string_view match, const Variant& variant);
     RowName nameOf(XmlNode element) const;
+    RowName nameInBand(XmlNode element) const;  // of what stands still there
 
     const XsltPage page_;
     CvxXML styleSheet_, data_;
     std::unordered_map<std::u16string, Variants> templates_;  // by the elements of the data
-    bool hasBands_ = false, isFilled_ = false;
+    XmlNode frame_, bandsIn_;  // the template of the page, and the element around its bands
+    bool isFilled_ = false;
     int lines_ = 0, lastRow_ = -1;  // lines of rows on the page, and the last row of the report in them
 
     // The band that is being converted

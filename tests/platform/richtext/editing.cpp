@@ -194,24 +194,117 @@ TEST_F(Editing, mouse) {
     EXPECT_EQ(editor->selectedText(), u"one two three\r\nfour");
 }
 
-// What undo leaves must be what was there before, whatever happened; and nothing may break.
-TEST_F(Editing, undoTakesBackAnything) {
-    const std::string keys[] = {
-        "a",          "bc Space", "Enter",  "Left",   "Shift+Right",  "Shift+Down", "Up",     "End",
-        "Home",       "Back",     "Delete", "Ctrl+C", "Ctrl+V",       "Ctrl+X",     "Ctrl+B", "Shift+Ctrl+Left",
-        "Ctrl+Right", "PageDown", "Ctrl+Z", "Ctrl+Y", "Shift+PageUp", "Shift+Enter"};
+// All texts of all pages with their places, and where the caret would stand in the middle
+std::string drawn(DocumentPages& pages, const Document& body) {
+    std::ostringstream all;
+    for (int page = 0; page < pages.count(); ++page) {
+        Recording recording({.size = {800, 1200}});
+        DeviceContext device(recording);
+        pages.draw(device, page, {}, 96);
+        for (const auto& [box, text] : recording.texts())
+            all << page << ' ' << box.left << ' ' << box.bottom << ' ' << toUtf8(text) << '\n';
+    }
+    const PagePlace caret = pages.caretAt(DocumentPart::body, {{body.lastParagraph() / 2, 3}});
+    all << caret.page << ' ' << caret.area.left << ' ' << caret.area.top;
+    return all.str();
+}
+
+// Whatever a person does: what is seen is what a layout made afresh shows, and undo leaves what was there before.
+TEST_F(Editing, anySteps) {
+    const std::string steps[] = {"a",        "bc Space",   "Enter",  "Left",     "Shift+Right",     "Shift+Down",
+                                 "Up",       "End",        "Home",   "Back",     "Delete",          "Ctrl+C",
+                                 "Ctrl+V",   "Ctrl+X",     "Ctrl+B", "Ctrl+End", "Shift+Ctrl+Left", "Ctrl+Right",
+                                 "PageDown", "Ctrl+Z",     "Ctrl+Y", "Tab",      "Shift+PageUp",    "Shift+Enter",
+                                 "Down",     "Shift+Home", "Ctrl+A", "Ctrl+V",   "Ctrl+V Ctrl+V"};
+    const std::string field = "{\\field{\\*\\fldinst MERGEFIELD sum}{\\fldrslt}}";
     std::minstd_rand random(7);
-    for (int round = 0; round < 30; ++round) {
-        open("one two {\\field{\\*\\fldinst MERGEFIELD sum}{\\fldrslt}}\\par\\qc three\\par four five\\tab six");
+    editor->setPaper({.size = {8000, 6000}});
+    for (int round = 0; round < 20; ++round) {
+        open("one two " + field + "\\par\\qj three\\par " + field + field +
+             "four five\\tab six\\par\\sb200\\fs40 seven");
         const Document before = editor->texts().body;
-        for (int i = 0; i < 60; ++i) press(keys[random() % std::size(keys)]);
+        for (int i = 0; i < 80; ++i) {
+            const std::string& step = steps[random() % std::size(steps)];
+            press(step);
+            DocumentPages fresh(owner);
+            fresh.layOut(editor->texts(), editor->pages().format());
+            ASSERT_EQ(drawn(editor->pages(), editor->texts().body), drawn(fresh, editor->texts().body)) << step;
+            if (editor->texts().body.paragraphs().size() > 200) break;
+        }
         const Document after = editor->texts().body;
-        while (editor->canUndo()) editor->undo();
+        int undone = 0;
+        for (; editor->canUndo(); ++undone) editor->undo();
         EXPECT_EQ(editor->texts().body, before);
-        while (editor->canRedo()) editor->redo();
-        if (round % 2) continue;
-        EXPECT_EQ(editor->texts().body.paragraphs().size() >= 1, true);
-        (void)after;
+        for (; editor->canRedo() && undone > 0; --undone) editor->redo();
+    }
+}
+
+TEST_F(Editing, barsSetIndentsTabsAndLetters) {
+    open("text");
+    editor->setOptions({.toolBar = true, .ruler = true, .tabBar = true});
+    const auto drag = [&](Point from, Point to) {
+        mouse(from, {messageLeftDown});
+        mouse(to, {messageMouseMove, messageLeftUp});
+    };
+    constexpr int perInch = 96, edge = 8;  // pixels
+    drag({edge, 45}, {edge + 2 * perInch, 45});
+    EXPECT_NEAR(editor->paragraph().left, 2 * twipsPerInch, 80);
+    EXPECT_NEAR(editor->paragraph().firstLine, -2 * twipsPerInch, 80);
+    drag({edge + 3 * perInch, 55}, {edge + 3 * perInch, 55});
+    ASSERT_EQ(editor->paragraph().tabs.size(), 1u);
+    EXPECT_NEAR(editor->paragraph().tabs[0].at, 3 * twipsPerInch, 80);
+    drag({edge + 3 * perInch, 55}, {edge + 3 * perInch, 55});
+    EXPECT_EQ(editor->paragraph().tabs[0].kind, TabStop::Kind::right);
+    drag({edge + 3 * perInch, 55}, {edge + 3 * perInch, 200});
+    EXPECT_EQ(editor->paragraph().tabs.size(), 0u);
+    press("Ctrl+A");
+    mouse({242, 14}, {messageLeftDown, messageLeftUp});
+    EXPECT_TRUE(editor->letters().bold);
+    mouse({388, 14}, {messageLeftDown, messageLeftUp});
+    EXPECT_EQ(editor->paragraph().alignment, Alignment::center);
+    while (editor->canUndo()) editor->undo();
+    EXPECT_EQ(editor->texts().body, readDocument(u"{\\rtf1 text}"));
+}
+
+TEST_F(Editing, menuAndDialogs) {
+    setClipboardText(u"");
+    open("some text");
+    press("Ctrl+A");
+    mouse({30, 15}, {messageRightDown, messageRightUp});
+    press("Down Down Down Enter");  // Cut, Copy, Font
+    EXPECT_EQ(takeShownBoxes().size(), 1u);
+    prepareBoxAnswer(answerOk, [](WindowHandle dialog) { setWindowText(childrenOf(dialog)[3], u"24.5"); });
+    mouse({30, 15}, {messageRightDown, messageRightUp});
+    press("Down Down Down Enter");
+    EXPECT_EQ(editor->letters().points, 24.5);  // now there is something to undo
+    mouse({30, 15}, {messageRightDown, messageRightUp});
+    press("Down Down Down Down Down Down Enter Down Down Enter");
+    EXPECT_EQ(text(), "<town>");
+}
+
+// The owner may end everything in the middle of a step.
+TEST_F(Editing, theOwnerMayGoAtAnyTime) {
+    struct Leaving : Owner {
+        std::function<void()> leave;
+        bool takeTyped(std::u16string_view, const Text&) override { return leave(), true; }
+        void textChanged(DocumentPart) override { leave(); }
+        void currentFieldChanged() override { leave(); }
+        bool mayChange(DocumentPart) override { return leave(), true; }
+    };
+    for (int call = 1; call < 8; ++call) {
+        Leaving leaving;
+        leaving.looks = owner.looks;
+        editor = std::make_unique<DocumentEditor>(window, leaving);
+        edited = editor.get();
+        open("a{\\field{\\*\\fldinst MERGEFIELD name}{\\fldrslt}}b");
+        int calls = 0;
+        leaving.leave = [&] {
+            if (++calls != call) return;
+            edited = nullptr;
+            editor.reset();
+        };
+        press("x Right Right Y Right Right Right Right Right z Ctrl+Z");
+        EXPECT_EQ(editor == nullptr, true) << call;
     }
 }
 

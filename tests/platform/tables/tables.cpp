@@ -67,7 +67,7 @@ TEST(Tables, texts) {
     const std::string sylk = written(TableFormat::sylk);
     EXPECT_NE(
         sylk.find("C;Y1;X5;K\"last change\"\r\nC;Y2;X1;K\"\xC4pfel, \"\"red\"\"\"\r\nC;Y2;X2;K1.50\r\nC;Y2;X3;K0.1\r\n"
-                  "C;Y2;X4;K39150\r\n"),
+                  "F;P1;FG0G;Y2;X4\r\nC;Y2;X4;K39150\r\n"),
         sylk.npos)
         << sylk;
 }

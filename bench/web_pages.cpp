@@ -1,0 +1,59 @@
+// Pages of many rows, each with ten objects. The one of elements may take four times as long as that of tags, and twice
+// the rows twice as long.
+#include "engine/model/life.h"
+#include "engine/web/html/generate.h"
+#include "engine/web/xhtml/generate.h"
+#include "orvex/items.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "platform/text/unicode.h"
+
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+
+namespace {
+
+std::u16string definition(const std::filesystem::path& files) {
+    std::u16string table, objects, steering;
+    for (int column = 1; column <= 10; ++column) {
+        std::u16string number;
+        appendNumber(number, column);
+        table += u" column=(type=char(20) name=c" + number + u" dbname=\"c" + number + u"\")";
+        objects += u" column(name=c" + number + u" band=detail id=" + number + u" x=\"" + number +
+                   u"0\" y=\"2\" width=\"90\" height=\"18\" tabsequence=" + number + u"0 font.height=\"-9\")";
+    }
+    for (const char16_t* part : {u"cssgen", u"xmlgen", u"xsltgen", u"jsgen"})
+        steering += std::u16string(part) + u"(publishpath=\"" + files.u16string() + u"\" resourcebase=\"/\")";
+    return u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=22) summary(height=0) "
+           u"footer(height=0)"
+           u"table(" +
+           table + u')' + objects + u"htmlgen(browser=\"Mozilla/5.0 (X11; Linux)\")" + steering;
+}
+
+template <class Make>
+void makePage(benchmark::State& state, Make make) {
+    const std::filesystem::path files = std::filesystem::temp_directory_path() / "bench_web_pages";
+    std::filesystem::create_directories(files);
+    const VX_HANDLE report = vxCompile(definition(files).c_str(), nullptr, nullptr, nullptr);
+    vxInstanceInit(report);
+    VX_INSTANCE& instance = *findInstance(report);
+    for (int row = 0; row < state.range(0); ++row) {
+        const RowId id = instance.rows.set->append();
+        for (int column = 1; column <= 10; ++column) instance.rows.set->store(id, column, Text(u"a text & more"));
+    }
+    for (auto _ : state)
+        if (make(instance).empty()) state.SkipWithError("no page");
+    state.SetItemsProcessed(state.iterations() * state.range(0));  // rows
+    vxFree(report);
+    std::filesystem::remove_all(files);
+}
+
+std::u16string tags(VX_INSTANCE& instance) { return vxGenerateHTMLTable(instance).body; }
+
+#define PAGE(name, make) BENCHMARK_CAPTURE(makePage, name, make)->Arg(10000)->Arg(20000)->Unit(benchmark::kMillisecond)
+PAGE(html, tags);
+PAGE(xhtml, vxDescribeDataXHTML);
+PAGE(xmlWeb, vxDescribeDataXMLWeb);
+
+}  // namespace

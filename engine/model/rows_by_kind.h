@@ -1,0 +1,47 @@
+// Tables whose rows name their kind. The compiler checks what has to be there, and names the kind that is wrong.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+#include <iterator>
+#include <utility>
+
+template <class Rows, class Kind>
+constexpr std::size_t rowsFor(const Rows& rows, Kind kind) {
+    return static_cast<std::size_t>(std::ranges::count(rows, kind, [](const auto& row) { return row.kind; }));
+}
+
+template <const auto& rows, auto kind>
+constexpr bool needsOneRow() {
+    static_assert(rowsFor(rows, kind) > 0, "this kind has no row");
+    static_assert(rowsFor(rows, kind) < 2, "this kind has several rows");
+    return true;
+}
+
+// Kinds that are numbered without a gap say how many they are, beside their list.
+template <class Kind>
+constexpr std::size_t kindCount = 0;
+
+template <class Kind>
+constexpr auto allKinds = []<std::size_t... number>(std::index_sequence<number...>) {
+    return std::array{static_cast<Kind>(number)...};
+}
+(std::make_index_sequence<kindCount<Kind>>());
+
+template <const auto& rows, class Kind>
+constexpr auto placesByKind = []<std::size_t... number>(std::index_sequence<number...>) {
+    static_assert((needsOneRow<rows, allKinds<Kind>[number]>() && ...));
+    static_assert(std::size(rows) == sizeof...(number), "there are more kinds than their count says");
+    std::array<std::size_t, sizeof...(number)> places{};
+    for (std::size_t place = 0; place < std::size(rows); ++place)
+        places[static_cast<std::size_t>(rows[place].kind)] = place;
+    return places;
+}
+(std::make_index_sequence<kindCount<Kind>>());
+
+// The row of a kind in a table that has one for each.
+template <const auto& rows, class Kind>
+constexpr const auto& rowOf(Kind kind) {
+    return rows[placesByKind<rows, Kind>[static_cast<std::size_t>(kind)]];
+}

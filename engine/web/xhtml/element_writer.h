@@ -1,0 +1,103 @@
+// The elements of a page as a document, and their looks in its style sheet.
+//
+// What is written stands at the end of the element that was begun last. A page that the browser assembles has parts
+// that stand as tags beside the document: forms and scripts that it needs before.
+#pragma once
+
+#include "engine/web/gen_args.h"
+#include "engine/web/html/page_writer.h"
+#include "engine/web/xhtml/style_rules.h"
+#include "engine/web/xhtml/template_parser.h"
+#include "platform/xml/xml.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+class CvxXHTML10 final : public PageWriter {
+public:
+    // All of them outlive it; a page without a template has none.
+    CvxXHTML10(const VX_INSTANCE& instance, const CvxWebGenArgs& page, StyleRules& styles,
+               CVX_XHTMLTemplateParser* byTemplate);
+
+    // The page
+    XmlNode CreatePageDocument(std::u16string_view element) { return at_ = document_->makeRoot(element); }
+    CvxXML& document() { return *document_; }
+    std::unique_ptr<CvxXML> takeDocument() { return std::move(document_); }  // at the end
+    std::u16string& tags() { return tags_; }                                 // beside it
+    void writeBeside(bool isBeside) { isBeside_ = isBeside && page_.xmlWeb; }
+    XmlNode last() const { return at_.lastChild(); }  // that was written
+    void finishBehind(XmlNode node) { at_.finishChildren(node, XmlForm::page); }
+
+    struct Band {
+        std::u16string_view name, id, events;
+        int row = 0;
+        bool isDetail = false;
+    };
+    void BeginBand(const Band& band, HtmlStyle& style);
+    void VerticalRule(std::u16string_view name, HtmlStyle place);
+    void ImportPositioned(CvxXML& page, const HtmlStyle& place);
+    void StyleSheetLink(std::u16string_view address);
+    void writeScriptFile(std::u16string_view address);
+
+    // As PageWriter tells
+    void WriteText(std::u16string_view text, bool keepsBlanks) override;
+    void WriteMarkup(std::u16string_view markup) override;
+    void WriteBreak() override { at_.addElement(u"br"); }
+    void WriteBlockStart(const Block& block, HtmlStyle* style) override;
+    void WriteBlockEnd() override { end(); }
+    void WriteRule(HtmlStyle& style) override;
+    void WriteAnchorStart(const Link& link) override;
+    void WriteAnchorEnd() override { end(); }
+    void WriteImage(const Image& image, HtmlStyle* style) override;
+    void WriteFormStart(std::u16string_view name, std::u16string_view method, std::u16string_view action,
+                        std::u16string_view events) override;
+    void WriteFormEnd() override;
+    void WriteHidden(std::u16string_view name, std::u16string_view value) override;
+    void WriteTextInput(const Field& field, HtmlStyle& style) override;
+    void WriteTextArea(const Field& field, int rows, bool wraps, HtmlStyle& style) override;
+    void WriteCheckBox(const Choice& choice) override { writeChoice(u"checkbox", choice); }
+    void WriteRadio(const Choice& choice) override { writeChoice(u"radio", choice); }
+    void WriteSelectStart(const Field& field, HtmlStyle& style) override;
+    void WriteOption(const Option& option) override;
+    void WriteSelectEnd() override { end(); }
+    void WriteSubmit(std::u16string_view name, std::u16string_view value, HtmlStyle& style) override;
+    void WriteButton(const Field& button, HtmlStyle& style) override;
+    void WriteImageButton(const Field& button, std::u16string_view source, HtmlStyle& style) override;
+    void WriteCalendarFrame(std::u16string_view objectName) override;
+    void WriteScript(const ClientScript& script) override;
+    LayoutScale scaleOf(const VX_INSTANCE& instance) const override {
+        return LayoutScale::ofPage(instance, {1000, 1000});
+    }
+
+    std::u16string lengthText(int positions) const;
+    std::u16string colorText(std::uint32_t color) const;
+
+private:
+    bool isMarked() const { return page_.xmlWeb && !page_.isTemplate; }  // for the style sheet that is made from it
+    XmlNode begin(std::u16string_view element) { return at_ = at_.addElement(element); }
+    void end() { at_ = at_.parent(); }
+    XmlNode addInput(std::u16string_view type, std::u16string_view name, std::u16string_view value);
+    void writeChoice(std::u16string_view type, const Choice& choice);
+    void writeFieldStyle(XmlNode element, HtmlStyle style, std::u16string_view name);
+
+    void ApplyStyle(XmlNode element, HtmlStyle& style, std::u16string_view name, bool takesFocus);
+    std::u16string lookOf(const HtmlStyle& style, std::u16string_view element);
+    void addBackground(Declarations& look, const HtmlStyle& style) const;
+    void addFont(Declarations& look, const HtmlStyle& style) const;
+    void addBorder(Declarations& look, const HtmlStyle& style) const;
+    std::u16string placeOf(const HtmlStyle& style) const;
+
+    const VX_INSTANCE& instance_;
+    const CvxWebGenArgs& page_;
+    StyleRules& styles_;
+    CVX_XHTMLTemplateParser* const template_;
+    std::unique_ptr<CvxXML> document_ = std::make_unique<CvxXML>();
+    XmlNode at_;
+    std::u16string tags_;
+    bool isBeside_ = false, isDetail_ = false;
+    int lines_ = 0;  // across the page
+};
+
+// Attributes from a text of names and quoted values, which scripts and definitions give for an element.
+void vxParseAttributeString(XmlNode element, std::u16string_view text);

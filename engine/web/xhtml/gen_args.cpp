@@ -1,0 +1,116 @@
+#include "engine/web/xhtml/gen_args.h"
+
+#include "engine/compiler/walk.h"
+#include "engine/data/nest.h"
+#include "engine/data/rows.h"
+#include "engine/expr/attr_value.h"
+#include "engine/model/column_object.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::u16string_view usualName = u"webVX";
+
+// The name under which a library knows the report
+Text entryNameOf(const VX_INSTANCE& instance) { return instance.nest ? instance.nest->definition : Text(); }
+
+// A window that shows a report for its designer is called "Preview - orders".
+Text nameInTitle(const VX_INSTANCE& instance) {
+    const std::u16string_view title = instance.title;
+    const std::size_t blank = title.rfind(u' ');
+    return title == u"Preview - (untitled)" || blank == title.npos ? Text() : Text(title.substr(blank + 1));
+}
+
+// Everything that only a style sheet of its own can show right: then the first page's does not fit the next one.
+bool dependsOnRows(VX_INSTANCE& instance) {
+    if (!instance.groups.empty()) return true;
+    return std::ranges::any_of(instance.detail.objects, [&](const auto& object) {
+        bool depends = object->kind == ObjectKind::report;
+        if (const auto* column = as<VX_GOB_COLUMN>(object.get())) depends |= column->showAsPicture;
+        const auto* field = as<VX_GOB_COMPUTE>(object.get());
+        forEachValue(instance, *object, [&](Attr& value) {
+            const bool isShown = field && &value == &field->expression;
+            depends |= value->tree && (!isShown || value->root == Root::picture);
+        });
+        return depends;
+    });
+}
+
+PublishPlace placeOf(VX_INSTANCE& instance, const PublishSettings* settings) {
+    if (!settings) return {};
+    return {vxEvalStringAttr(instance, settings->resourceBase), vxEvalStringAttr(instance, settings->publishPath)};
+}
+
+}  // namespace
+
+CvxXHTMLGenArgs::CvxXHTMLGenArgs(VX_INSTANCE& instance, Purpose purpose) : CvxWebGenArgs(webGenArgsOf(instance)) {
+    webOrvex = isXhtml = html40 = javaScript40 = true;
+    isTemplate = purpose == Purpose::buildTemplate;
+    xmlWeb = purpose != Purpose::page;
+    if (!generateJavaScript) inputForm = false;
+    if (!hasObjectName) {
+        const Text entry = entryNameOf(instance), ofTitle = isTemplate ? nameInTitle(instance) : Text();
+        objectName = !entry.empty() ? entry : !ofTitle.empty() ? ofTitle : Text(usualName);
+    }
+    const PublishSettings* data = instance.web->xmlGen.get();
+    inlineXml = data && numberOf(instance, data->isInline) != 0;
+    detectBrowser(instance);
+    setPrefix();
+}
+
+CvxXHTMLGenArgs::CvxXHTMLGenArgs(VX_INSTANCE& child, const CvxXHTMLGenArgs& parent, std::u16string_view object,
+                                 int ofParent)
+    : CvxWebGenArgs(webGenArgsOf(child)), parentRow(ofParent), parentName(parent.objectName) {
+    webOrvex = isXhtml = html40 = javaScript40 = isNested = true;
+    isTemplate = parent.isTemplate;
+    inputForm = false;
+    generateJavaScript &= parent.generateJavaScript;
+    switches = parent.switches;
+    browser = parent.browser;
+    objectName = Text(std::u16string(parent.objectName.view()) + u'_' + std::u16string(object));
+    setPrefix();
+}
+
+void CvxXHTMLGenArgs::setPrefix() {
+    constexpr std::u16string_view longName = u"objWebOrvexControl";
+    const std::u16string_view name = objectName;
+    idPrefix = name.starts_with(longName) ? u"vx" + std::u16string(name.substr(longName.size())) : std::u16string(name);
+    namePrefix = idPrefix + u'_';
+}
+
+void CvxXHTMLGenArgs::detectBrowser(VX_INSTANCE& instance) {
+    const XhtmlGenSettings* own = instance.web->xhtmlGen.get();
+    browser =
+        browserOf(vxEvalStringAttr(instance, own && own->browser ? own->browser : instance.web->htmlGen->browser));
+    constexpr int oldest = 4, withStandard = 6;
+    if (browser.isIE() && browser.version >= oldest && browser.version < withStandard) {
+        legacyXsl = true;
+        transform = ClientTransform::msxml25;
+    }
+    if (browser.isNetscape() && browser.version >= withStandard) transform = ClientTransform::mozilla;
+}
+
+PublishWish CvxXHTMLGenArgs::publishWish(VX_INSTANCE& instance) const {
+    const PublishSettings* styles = instance.web->cssGen.get();
+    const Text entry = entryNameOf(instance);
+    const WebPage& page = pageOf(instance);
+    const int rows = instance.rows.set->count();
+    return {.prefix = std::u16string(entry.empty() ? usualName : entry.view()),
+            .styleSheets = placeOf(instance, styles),
+            .data = placeOf(instance, instance.web->xmlGen.get()),
+            .transforms = placeOf(instance, instance.web->xsltGen.get()),
+            .scripts = placeOf(instance, instance.web->jsGen.get()),
+            .posted = {page.session, page.sessionPage, page.postedGeneration},
+            .generation = generationId,
+            .style = styleFilesFor({.rows = rows,
+                                    .rowsPerDetail = std::max(1, instance.rowsPerDetail),
+                                    .pageSize = pageSize,
+                                    .firstRow = pageFirstRow,
+                                    .xmlWeb = xmlWeb,
+                                    .hasSummary = !instance.summary.objects.empty(),
+                                    .dependsOnRows = dependsOnRows(instance)}),
+            .hasRows = rows > 0,
+            .sessionSpecific = styles && numberOf(instance, styles->sessionSpecific) != 0,
+            .legacyXsl = legacyXsl};
+}

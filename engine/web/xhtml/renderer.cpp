@@ -1,0 +1,305 @@
+#include "engine/web/xhtml/renderer.h"
+
+#include "engine/data/nest.h"
+#include "engine/expr/attr_value.h"
+#include "engine/layout/labels.h"
+#include "engine/model/embedded.h"
+#include "engine/web/xhtml/generate.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <cstdint>
+
+namespace {
+
+constexpr std::uint32_t windowColors = 0x60000000;  // names of the window's own background
+
+std::u16string numbered(std::u16string text, int number) {
+    appendNumber(text, number);
+    return text;
+}
+
+}  // namespace
+
+CvxXHTMLRenderer::CvxXHTMLRenderer(CvxXHTMLGenArgs& page, CvxXHTML10& writer, SharedPage& parts,
+                                   CVX_XHTMLTemplateParser* byTemplate, PublishedFiles* files)
+    : CvxHTMLRenderer(page, writer),
+      page_(page),
+      writer_(writer),
+      parts_(parts),
+      template_(byTemplate),
+      files_(files) {}
+
+CvxTextRenderer::RowRange CvxXHTMLRenderer::GetRowRange() {
+    const int count = rowCount(), step = std::max(1, instance_->rowsPerDetail);
+    if (files_ && page_.pageSize > 0) {
+        // Labels come by the sheet.
+        const std::int64_t lines = isLabelReport(*instance_) ? 1 : page_.pageSize;
+        const std::int64_t end = std::min<std::int64_t>(page_.pageFirstRow + lines * step, count);
+        return {page_.pageFirstRow, static_cast<int>(end), step};
+    }
+    return {std::max(0, page_.firstRow), page_.end < 0 ? count : std::min(page_.end, count), step};
+}
+
+std::u16string CvxXHTMLRenderer::nameOfForm() const {
+    return template_ ? template_->GetObjectName() + u"_dataForm" : dataFormName();
+}
+
+// The page
+
+void CvxXHTMLRenderer::BeginDocument() {
+    rows_ = GetRowRange();
+    forEachObject(*instance_, [&](const VX_GOB& object) {
+        if (object.name.empty()) unnamed_.emplace(&object, static_cast<int>(unnamed_.size()) + 1);
+    });
+    script_ = std::make_unique<ClientModel>(*instance_, page_, PageRows{rows_.first, rows_.end});
+    const XmlNode root = writer_.CreatePageDocument(page_.isTemplate && !page_.isNested ? u"form" : u"div");
+    if (page_.isNested) return;
+    if (page_.isTemplate) {
+        root.setAttribute(u"name", nameOfForm());
+        root.setAttribute(u"method", u"");
+        root.setAttribute(u"action", u"");
+        root.setAttribute(u"onsubmit", u"{return false;}");
+        return;
+    }
+    if (page_.xmlWeb) startTransform();
+    if (page_.generateJavaScript) writePageScript();
+    if (!page_.switches.fourGlWeb) writer_.WriteFormStart(nameOfForm(), {}, {}, u" onSubmit=\"{return false;}\"");
+}
+
+// Later pages of a browser load the same file again.
+void CvxXHTMLRenderer::writePageScript() {
+    const ClientScript script = script_->WritePageScript();
+    writer_.writeBeside(true);
+    if (!page_.switches.fourGlWeb) writeSubmitForm();
+    writer_.writeBeside(false);
+    writer_.WriteScript({script.files, {}});
+    if (files_->isFirst()) files_->put(PageFile::controlScript, vxScriptFileText(script.code));
+    writer_.writeScriptFile(files_->url(PageFile::controlScript));
+}
+
+void CvxXHTMLRenderer::BeginRow(int row, bool outer) {
+    currentRow_ = row == 0 && rowCount() == 0 ? -1 : row;
+    if (!hasScript() || !page_.inputForm || page_.isTemplate || outer || row <= lastScripted_) return;
+    lastScripted_ = row;
+    ClientScript script = script_->WriteRowCreation(row);
+    writer_.WriteScript({std::move(script.files), {}});
+    parts_.script += script.code;
+}
+
+std::unique_ptr<CvxTextRegion> CvxXHTMLRenderer::CreateRegion(VX_BAND& band) {
+    struct Nothing final : CvxTextRegion {
+        void RenderRow(int, int, int) override {}
+    };
+    if (page_.isNested && rowCount() == 0) return std::make_unique<Nothing>();
+    return bands_.CreateRegion(band);
+}
+
+void CvxXHTMLRenderer::EndDocument(std::u16string& output) {
+    if (!gridLines_.empty()) {
+        const int border = instance_->units == DisplayUnits::pixels ? 1 : 30;
+        parts_.styles.setGridHeight(page_.isNested ? gridLines_ : std::u16string(),
+                                    writer_.lengthText(std::max(0, height() - border)));
+    }
+    if (page_.isTemplate) return;
+    const bool hasCalendar = calendarUsed_ && page_.inputForm && hasScript();
+    if (hasCalendar && script_->hasSection(u"DatetimeManagement")) writer_.WriteCalendarFrame(page_.objectName);
+    if (!page_.switches.fourGlWeb && !page_.isNested) writer_.WriteFormEnd();
+    writeStyleOfPage();
+    if (page_.isNested) return;
+    if (page_.generateJavaScript) writeControlCompletion();
+    publishStyleSheet();
+    if (page_.xmlWeb) writeTransform();
+    output += page_.xmlWeb ? writer_.tags() : writer_.document().SavePage();
+}
+
+void CvxXHTMLRenderer::writeStyleOfPage() {
+    const int height = instance_->processing == Processing::graph ? clientSize().height : bands_.height();
+    std::u16string style = page_.isNested ? u"position:absolute;height:" : u"position:relative;height:";
+    style += writer_.lengthText(height) + u";width:";
+    style += bands_.width() > 0 ? writer_.lengthText(bands_.width()) : u"100%";
+    const std::uint32_t color = instance_->color;
+    if (!(color & windowColors))
+        style += u";background-color:" + writer_.colorText(color);
+    else if (page_.isIE())
+        style += u";background-color:transparent";
+    if (page_.gridLayout) style += u";border-style:ridge;border-width:1px;overflow:hidden";
+    const XmlNode root = writer_.document().root();
+    root.setAttribute(u"style", style + u';');
+    root.setAttribute(u"id", GetControlName());
+}
+
+void CvxXHTMLRenderer::writeControlCompletion() {
+    ClientScript script = script_->WriteControlCompletion(nameOfForm());
+    parts_.script += script.code;
+    if (page_.inlineXml) return writer_.WriteScript({std::move(script.files), parts_.script});
+    writer_.WriteScript({std::move(script.files), {}});
+    files_->put(PageFile::rowScript, vxScriptFileText(parts_.script));
+    writer_.writeScriptFile(files_->url(PageFile::rowScript));
+}
+
+// Old browsers read only so much of a file.
+void CvxXHTMLRenderer::publishStyleSheet() {
+    constexpr std::size_t most = 0x2C000;
+    if (files_->needsStyleFiles()) {
+        std::string text = parts_.styles.cssText();
+        if (text.size() > most) {
+            const std::size_t end = text.find('\n', text.size() / 3) + 1;
+            files_->put(PageFile::secondStyleSheet, text.substr(end));
+            text.resize(end);
+        } else {
+            files_->drop(PageFile::secondStyleSheet);
+        }
+        files_->put(PageFile::styleSheet, std::move(text));
+    }
+    if (files_->hasFile(PageFile::secondStyleSheet)) writer_.StyleSheetLink(files_->url(PageFile::secondStyleSheet));
+    writer_.StyleSheetLink(files_->url(PageFile::styleSheet));
+}
+
+// What the browser makes the page of
+
+void CvxXHTMLRenderer::startTransform() {
+    transform_ = std::make_unique<CvxXSLTBuilder>(XsltPage{.objectName = page_.objectName,
+                                                           .styleSheetUrl = files_->url(PageFile::transform),
+                                                           .rowsPerDetail = std::max(1, instance_->rowsPerDetail),
+                                                           .isLabels = isLabelReport(*instance_),
+                                                           .legacyXsl = page_.legacyXsl,
+                                                           .pageSize = page_.pageSize,
+                                                           .rowCount = rowCount(),
+                                                           .hasSummary = !instance_->summary.objects.empty()});
+}
+
+void CvxXHTMLRenderer::writeTransform() {
+    CvxXSLTBuilder& builder = *transform_;
+    builder.ConvertNode(writer_.document().root());
+    if (files_->needsStyleFiles()) files_->put(PageFile::transform, toUtf8(builder.StyleSheetAsText()));
+    if (!page_.inlineXml) files_->put(PageFile::data, toUtf8(builder.DataAsText()));
+
+    const std::u16string_view section = page_.transform == ClientTransform::mozilla
+                                            ? (page_.inlineXml ? u"TransformInlineMozilla" : u"TransformMozilla")
+                                        : page_.transform == ClientTransform::msxml25 ? u"TransformMSXML25"
+                                        : page_.inlineXml                             ? u"TransformInlineMSXML40"
+                                                                                      : u"TransformMSXML40";
+    CvxHTMLTemplateArgs args(page_);
+    args.a = vxScriptText(files_->url(PageFile::transform));
+    args.b = vxScriptText(page_.inlineXml ? builder.DataAsText() : files_->url(PageFile::data));
+    clientTemplate().ExpandSectionWithArgs(section, writer_.tags(), args);
+}
+
+// Bands and their objects
+
+void CvxXHTMLRenderer::BeginBand(const VX_BAND& band, int row, HtmlStyle& style) {
+    const bool isDetail = &band == &instance_->detail;
+    std::u16string name = (template_ ? template_->GetObjectName() : page_.idPrefix) + u'_';
+    if (page_.isNested) name = numbered(name, page_.parentRow) + u'_';
+    name = numbered(name + (isDetail ? u"detail_" : u"band_"), isDetail ? details_++ : bandsBegun_++);
+    const std::u16string id = page_.isTemplate || page_.isNested ? std::u16string() : GetBandName(band, row);
+    script_->beginBand(currentRow_);
+    const std::u16string handlers = RegionEvents(band);
+    beforeBand_ = writer_.last();
+    writer_.BeginBand({.name = name, .id = id, .events = handlers, .row = currentRow_, .isDetail = isDetail}, style);
+    lastLeft_ = VX_GOB_STYLE::notGiven;
+}
+
+void CvxXHTMLRenderer::EndBand() {
+    nested_.clear();
+    writer_.WriteBlockEnd();
+    if (transform_)
+        transform_->convertBand(writer_.last());
+    else if (!page_.isTemplate)
+        writer_.finishBehind(beforeBand_);
+}
+
+void CvxXHTMLRenderer::BeginObject(const VX_GOB& object) {
+    object_ = &object;
+    if (!template_) return;
+    const bool isFirstRow = object.band != &instance_->detail || currentRow_ <= rows_.first;
+    template_->SetContext(object.name, isFirstRow);
+}
+
+// Columns of a grid have lines between them, which the first band draws for all.
+void CvxXHTMLRenderer::EndObject(const HtmlStyle* shown) {
+    if (!shown) return;
+    if (template_) template_->ApplyTemplate(writer_.last());
+    if (!page_.gridLayout || bandsBegun_ + details_ != 1 || shown->left == lastLeft_) return;
+    lastLeft_ = shown->left;
+    std::u16string name = page_.isNested ? numbered(page_.namePrefix, page_.parentRow) + u'_' : page_.namePrefix;
+    name = numbered(name + u"vr", ++gridLineCount_) + u"_0";
+    writer_.VerticalRule(name, *shown);
+    if (!gridLines_.empty()) gridLines_ += u',';
+    gridLines_ += classSelector(name);
+}
+
+std::u16string CvxXHTMLRenderer::GetObjectName(const VX_GOB& object) const {
+    const auto unnamed = unnamed_.find(&object);
+    const std::u16string name = page_.namePrefix + (unnamed == unnamed_.end() ? std::u16string(object.name.view())
+                                                                              : numbered(u"no_name", unnamed->second));
+    if (page_.isTemplate) return name;
+    if (object.band == &instance_->detail) return numbered(name + u'_', rowOf(object) - rows_.first);
+    return page_.isNested ? name + u"_nested" : name;
+}
+
+void CvxXHTMLRenderer::BeginControl(HtmlStyle& style, bool isGroup) {
+    const std::u16string name = isGroup ? GetObjectName(*object_) : std::u16string();
+    if (isGroup) writer_.WriteBlockStart({.name = name}, &style);
+}
+void CvxXHTMLRenderer::EndControl(bool isGroup) {
+    if (isGroup) writer_.WriteBlockEnd();
+}
+
+// A heading sorts by what stands below it, where the browser has the data.
+std::u16string CvxXHTMLRenderer::textEvents(const VX_GOB& object, HtmlStyle& style) {
+    const bool isHeading = style.isHeading && page_.xmlWeb && page_.gridLayout && !page_.isTemplate && hasScript();
+    const auto below = std::ranges::find_if(instance_->detail.objects, [&](const auto& each) {
+        const bool hasValue =
+            each->kind == ObjectKind::column || each->kind == ObjectKind::compute || each->kind == ObjectKind::text;
+        return hasValue && numberOf(onPage(), each->x) == style.left;
+    });
+    if (!isHeading || below == instance_->detail.objects.end()) return CvxHTMLRenderer::textEvents(object, style);
+    const auto* column = as<VX_GOB_COLUMN>(below->get());
+    const bool isNumber = column && holdsNumbers(instance_->table->column(column->column).type);
+    style.isClickable = true;
+    return script_->eventsOf({.section = "TextEventsSort",
+                              .object = &object,
+                              .row = currentRow_,
+                              .action = Text(elementName(page_.namePrefix + std::u16string((*below)->name.view()))),
+                              .dataType = isNumber ? u"number" : u"text"});
+}
+
+// Reports in the report: each page is made once, when its height is asked for, and then put where it belongs.
+
+int CvxXHTMLRenderer::growthOfReport(const VX_GOB& report, HtmlStyle& style, int row) {
+    constexpr int deepest = 32, screenPerInch = 96, pagePerInch = 1000;
+    RenderObject(report, style, row, HtmlStyle::transparentColor);
+    if (vxNestDepth(*instance_) >= deepest) return 0;
+    vxNestCreateChild(*instance_, *as<VX_GOB_REPORT>(&report), std::max(0, row));
+    checkPinned();
+    const EnteredChild child(*instance_, report, std::max(0, row));
+    if (!child) return 0;
+    const std::optional<int> height = renderNested(*child, report, row);
+    if (!height) return 0;
+    const bool inPixels = instance_->units == DisplayUnits::pixels,
+               childInPixels = child->units == DisplayUnits::pixels;
+    const int designed = style.height;
+    style.height = inPixels == childInPixels ? *height
+                   : inPixels                ? *height * screenPerInch / pagePerInch
+                                             : *height * pagePerInch / screenPerInch;
+    const bool grows = report.band == &instance_->detail && instance_->detail.heightAutosize && report.heightAutosize;
+    return grows ? std::max(0, style.height - designed) : 0;
+}
+
+// Its client object is made once, whatever the number of rows.
+std::optional<int> CvxXHTMLRenderer::renderNested(VX_INSTANCE& child, const VX_GOB& report, int row) {
+    const std::u16string name = report.name.empty() ? u"report" : std::u16string(report.name.view());
+    CvxXHTMLGenArgs args(child, page_, name, std::max(0, row - rows_.first));
+    if (hasScript() && !page_.isTemplate && parts_.controls.insert(std::u16string(args.objectName)).second)
+        parts_.script += script_->WriteNestedControl(args.objectName);
+    NestedPage page = vxGenerateNestedXHTML(child, args, parts_);
+    if (!page.document) return {};
+    nested_[&report] = std::move(page.document);
+    return page.height;
+}
+
+void CvxXHTMLRenderer::RenderReport(const VX_GOB& report, HtmlStyle& style) {
+    if (const auto page = nested_.find(&report); page != nested_.end()) writer_.ImportPositioned(*page->second, style);
+}

@@ -1,0 +1,85 @@
+// A report as a page of elements, with its style sheet, scripts and data in files.
+//
+// Objects are those of every web page (html/renderer.h). Here are the page around them, what only documents can hold,
+// reports within the report, and what is published with it.
+#pragma once
+
+#include "engine/web/html/placed_bands.h"
+#include "engine/web/xhtml/element_writer.h"
+#include "engine/web/xhtml/gen_args.h"
+#include "engine/web/xhtml/xslt_builder.h"
+
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <unordered_map>
+
+// What a page shares with the reports in it
+struct SharedPage {
+    StyleRules styles;
+    std::u16string script;              // of rows, behind them
+    std::set<std::u16string> controls;  // nested reports whose client object the script makes
+};
+
+class CvxXHTMLRenderer final : public CvxHTMLRenderer {
+public:
+    // All of them outlive it; a template and a nested report have no files.
+    CvxXHTMLRenderer(CvxXHTMLGenArgs& page, CvxXHTML10& writer, SharedPage& parts, CVX_XHTMLTemplateParser* byTemplate,
+                     PublishedFiles* files);
+
+    RowRange GetRowRange() override;
+    void BeginDocument() override;
+    void BeginRow(int row, bool outer) override;
+    void EndRow(int, bool) override {}
+    bool WantsBackground() override { return page_.switches.renderBackground; }
+    bool WantsForeground() override { return page_.switches.renderForeground; }
+    void RenderBand(VX_BAND& band, int row, int flag) override {
+        CreateRegion(band)->RenderRow(row, flag, CvxTextRegion::noLimit);
+    }
+    std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override;
+    void EndDocument(std::u16string& output) override;
+
+    void BeginBand(const VX_BAND& band, int row, HtmlStyle& style) override;
+    void EndBand() override;
+    void BeginObject(const VX_GOB& object) override;
+    void EndObject(const HtmlStyle* shown) override;
+    int growthOfReport(const VX_GOB& report, HtmlStyle& style, int row) override;
+    void RenderReport(const VX_GOB& report, HtmlStyle& style) override;
+
+    int height() const { return bands_.height(); }  // positions of the page
+
+private:
+    std::u16string GetObjectName(const VX_GOB& object) const override;
+    std::u16string GetGroupName(const VX_GOB& object) const override { return GetObjectName(object); }
+    void BeginControl(HtmlStyle& style, bool isGroup) override;
+    void EndControl(bool isGroup) override;
+    std::u16string textEvents(const VX_GOB& object, HtmlStyle& style) override;
+
+    std::u16string nameOfForm() const;
+    void writePageScript();
+    void writeControlCompletion();
+    void writeStyleOfPage();
+    void publishStyleSheet();
+    void startTransform();
+    void writeTransform();
+    std::optional<int> renderNested(VX_INSTANCE& child, const VX_GOB& report, int row);  // its height
+
+    CvxXHTMLGenArgs& page_;
+    CvxXHTML10& writer_;
+    SharedPage& parts_;
+    CVX_XHTMLTemplateParser* const template_;
+    PublishedFiles* const files_;
+    std::unique_ptr<CvxXSLTBuilder> transform_;  // of a page that the browser makes
+    PlacedBands bands_{*this, true};
+    RowRange rows_;
+    int lastScripted_ = -1;  // row
+    int bandsBegun_ = 0, details_ = 0;
+    XmlNode beforeBand_;
+    const VX_GOB* object_ = nullptr;  // that is being written
+    std::unordered_map<const VX_GOB*, int>
+        unnamed_;  // objects, which need names as each has a place in the style sheet
+    std::unordered_map<const VX_GOB*, std::unique_ptr<CvxXML>> nested_;  // pages of the row's reports
+    std::u16string gridLines_;                                           // selectors
+    int gridLineCount_ = 0, lastLeft_ = VX_GOB_STYLE::notGiven;
+};
