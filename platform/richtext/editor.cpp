@@ -97,9 +97,18 @@ void DocumentEditor::State::step(std::vector<ChangeStep>& from, std::vector<Chan
     if (owner) owner->textChanged(part);
 }
 
-// Without a selection the letters that are typed next change.
+// Without a selection the letters that are typed next change, or the field that somebody types in.
 void DocumentEditor::State::changeLetters(const std::function<void(LetterStyle&)>& how) {
     if (!canChangeText()) return;
+    if (typed) {
+        const DocumentPlace place = typed->place;
+        change(ChangeKind::other, [&](Document& document) {
+            document.changeLetters({place, {place.paragraph, place.character + 1}}, how);
+            return caret;
+        });
+        if (owner) goToField(place);
+        return;
+    }
     if (selectedRange().empty()) {
         LetterStyle style = letters();
         how(style);
@@ -131,7 +140,7 @@ void DocumentEditor::State::changeParagraphs(const std::function<void(ParagraphS
 LetterStyle DocumentEditor::State::letters() const {
     if (nextLetters) return *nextLetters;
     DocumentPlace place = selectedRange().start;
-    if (!selectedRange().empty()) ++place.character;  // of the first letter that is selected
+    if (typed || !selectedRange().empty()) ++place.character;  // of the field, or the first letter that is selected
     return texts[part].lettersAt(texts[part].nearest(place));
 }
 
@@ -205,7 +214,7 @@ bool DocumentEditor::goToField(std::u16string_view name) {
 }
 bool DocumentEditor::goToNextField(bool forwards) { return std::shared_ptr(state_)->goToNextField(forwards); }
 bool DocumentEditor::acceptField() { return std::shared_ptr(state_)->acceptTyped(); }
-Text DocumentEditor::typedText() const { return state_->typed ? state_->typed->given() : Text(); }
+Text DocumentEditor::typedText() const { return state_->typed ? Text(withLineEnds(state_->typed->text)) : Text(); }
 void DocumentEditor::setTypedText(std::u16string_view text) {
     if (!state_->typed) return;
     state_->anchor.inField = 0;
@@ -233,7 +242,10 @@ bool DocumentEditor::canRedo() const {
 void DocumentEditor::undo() { std::shared_ptr(state_)->undo(true); }
 void DocumentEditor::redo() { std::shared_ptr(state_)->undo(false); }
 Text DocumentEditor::selectedText() const { return Text(state_->selectedText()); }
-void DocumentEditor::replaceSelection(const Document& by) { std::shared_ptr(state_)->replace(by); }
+void DocumentEditor::replaceSelection(const Document& by) {
+    const auto state = state_;
+    state->typed ? state->replaceTyped(by.plainText(by.all())) : state->replace(by);
+}
 void DocumentEditor::insertField(std::u16string_view name) { std::shared_ptr(state_)->insertField(name); }
 void DocumentEditor::changeLetters(const std::function<void(LetterStyle&)>& change) {
     std::shared_ptr(state_)->changeLetters(change);

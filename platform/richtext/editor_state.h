@@ -20,8 +20,9 @@ struct TypedField {
     std::vector<Step> undo, redo;
 
     int length() const { return static_cast<int>(text.size()); }
-    Text given() const;  // as others know it, with their line ends
 };
+
+std::u16string withLineEnds(std::u16string_view typed);  // as others know them
 
 enum class ChangeKind : std::uint8_t { typed, deleted, other };
 

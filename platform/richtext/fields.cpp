@@ -32,10 +32,13 @@ const Run* runAt(const Document& document, DocumentPlace place) {
     return nullptr;
 }
 
-Text TypedField::given() const {
-    std::u16string given;
-    for (const char16_t unit : text) given.append(unit == u'\n' ? u"\r\n" : std::u16string(1, unit));
-    return Text(given);
+std::u16string withLineEnds(std::u16string_view typed) {
+    std::u16string text;
+    for (const char16_t unit : typed) {
+        if (unit == u'\n') text += u'\r';
+        text += unit;
+    }
+    return text;
 }
 
 FieldLook DocumentEditor::State::lookOf(std::u16string_view name, PageNumber number) {
@@ -105,7 +108,7 @@ bool DocumentEditor::State::acceptTyped() {
     if (!typed || typed->text == typed->begun) return true;
     if (!owner) return false;
     const Text name = typed->name;  // the owner may do anything meanwhile
-    const bool isTaken = owner->takeTyped(name, typed->given());
+    const bool isTaken = owner->takeTyped(name, Text(withLineEnds(typed->text)));
     if (!isTaken || !owner) {
         showCaret();
         return false;

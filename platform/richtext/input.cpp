@@ -249,11 +249,12 @@ void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kin
 
 // A field is marked before it is deleted: one key too many must not take it from the letter.
 void DocumentEditor::State::erase(int by) {
+    if (!typed && !canChangeText()) return;
     if (anchor == caret) {
         const ShownPlace other = typed ? ShownPlace{caret.place, true, ::placeBeside(typed->text, caret.inField, by)}
                                        : ShownPlace{textPlaceBeside(caret.place, by)};
         if (other == caret) return;
-        if (!typed && canChangeText() && other.place.paragraph == caret.place.paragraph) {
+        if (!typed && other.place.paragraph == caret.place.paragraph) {
             const Run* run = runAt(text(), std::min(other.place, caret.place));
             if (run && run->isObject()) {
                 anchor = other;
@@ -263,7 +264,6 @@ void DocumentEditor::State::erase(int by) {
         anchor = other;
     }
     if (typed) return replaceTyped({}, ChangeKind::deleted);
-    if (!canChangeText()) return;
     replace(text().textLike(selectedRange().start, {}), ChangeKind::deleted);
 }
 
@@ -278,7 +278,8 @@ void DocumentEditor::State::selectAll() {
 std::u16string DocumentEditor::State::selectedText() {
     if (typed) {
         const auto [start, end] = std::minmax(anchor.inField, caret.inField);
-        return typed->text.substr(static_cast<std::size_t>(start), static_cast<std::size_t>(end - start));
+        return withLineEnds(std::u16string_view(typed->text)
+                                .substr(static_cast<std::size_t>(start), static_cast<std::size_t>(end - start)));
     }
     return text().plainText(selectedRange(), [&](const Text& name) {
         return lookOf(name, {page + 1, pages.count()}).text;

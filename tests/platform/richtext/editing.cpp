@@ -183,6 +183,13 @@ TEST_F(Editing, aCaretGoesThroughFieldsOfAText) {
     press("Right Right X Right Right Right Right c");
     EXPECT_EQ(owner.told, "name=XAnn;");
     EXPECT_EQ(text(), "a<name>cb");
+    ASSERT_TRUE(editor->goToField(u"name"));
+    press("Ctrl+B End !");  // the field becomes bold, and is still the current one
+    EXPECT_TRUE(editor->texts().body.paragraph(0).runs[1].style.bold);
+    EXPECT_EQ(editor->typedText(), u"XAnn!");
+    editor->selectTyped(0, -1);
+    editor->replaceSelection(Document(u"Joe"));
+    EXPECT_EQ(editor->typedText(), u"Joe");
 }
 
 TEST_F(Editing, mouse) {
