@@ -174,26 +174,10 @@ VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
     return instance;
 }
 
-namespace {
-
-// Whoever generates pages finds all settings there, given or not.
-void makeWebSettings(VX_INSTANCE& instance) {
-    WebState& web = instance.web ? *instance.web : instance.web.make();
-    web.htmlTable.make();
-    web.htmlGen.make();
-    web.xhtmlGen.make();
-    web.cssGen.make();
-    web.xmlGen.make();
-    web.xsltGen.make();
-    web.jsGen.make();
-}
-
-}  // namespace
-
 void startWithoutWindow(VX_INSTANCE& instance) {
     instance.isDataStore = true;
     instance.selectedMouse = false;
-    makeWebSettings(instance);
+    startWebSettings(instance);
     arrangeRows(instance);
     startLayout(instance);
 }

@@ -366,7 +366,6 @@ int columnFormat(VX_METHODS*, VX_HANDLE report, int column, char16_t** text, int
 int codeEntry(VX_HANDLE report, int column, int entry, char16_t* text, int size) {
     return vxGetColumnValue(report, column, text, size, entry);
 }
-const char16_t* messageText(VX_HANDLE report) { return handOut(*instanceBehind(report), Text(u"")); }  // none is kept
 int cancelPrint(VX_METHODS*, VX_HANDLE report, std::intptr_t* result) {
     return tellMistake(report, result, [&](VX_INSTANCE&) { return vxOpPrintCancel(report), Status::ok; });
 }
@@ -522,7 +521,7 @@ constexpr VX_METHOD_TABLE table = {
     .ImportFile = Method<importFile, quiet>::run,
     .InsertRow = Method<insertRow, quiet>::run,
     .IsSelected = Method<vxOpIsSelected, quiet>::run,
-    .GetMessageText = TextMethod<messageText>::run,
+    .GetMessageText = TextMethod<vxGetMessageText>::run,
     .SetDetailHeight = Method<vxSetDetailHeight>::run,
     .SetHTMLAction = Method<vxSetHTMLAction>::run,
     .Print = Method<vxOpPrint, fails>::run,

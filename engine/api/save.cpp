@@ -5,6 +5,7 @@
 #include "engine/api/handed_texts.h"
 #include "engine/api/target.h"
 #include "engine/export/save_ascii.h"
+#include "engine/export/xml/context.h"
 #include "platform/text/unicode.h"
 
 namespace {
@@ -48,3 +49,5 @@ ORVEX_FUNCTION(int, vxSaveAsAsciiEncoded, -1, saveEncoded,
                 int keepsLineBreaks, int encoding),
                (fileName, separator, quote, lineEnd, keepsLineBreaks, encoding))
 ORVEX_FUNCTION(const char16_t*, vxGetMessageText, nullptr, messageText, (), ())
+
+const char16_t* vxXMLGetDefaultEncoding() { return defaultXmlEncoding.data(); }

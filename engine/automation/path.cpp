@@ -107,7 +107,7 @@ std::optional<PathPlace> reportShownAt(ReportOfPlace& report, const PathPlace& p
         return child;
     }
     const auto* column = as<VX_GOB_COLUMN>(objectOf(*report, place));
-    if (!column || !std::holds_alternative<DropDownOrvex>(column->edit)) return {};
+    if (!column || !as<DropDownOrvex>(column->edit)) return {};
     const VX_INSTANCE* const list = itemsState(*report).reports->reportOf(*report, *column);
     checkPinned();
     if (!list) throw PathMistake(PathMistake::failed);

@@ -53,7 +53,7 @@ int borderWidth(const VX_GOB& object) {
 
 bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described) {
     if (!described.shownBy) described.shownBy = &column;
-    if (const auto* box = std::get_if<CheckBox>(&column.edit)) {
+    if (const auto* box = as<CheckBox>(column.edit)) {
         if (!box->text.given() || !box->on.given() || !box->off.given()) return false;
         std::u16string codes;  // a check box brings the code table of its column
         appendCode(codes, box->text, box->on);
@@ -61,7 +61,7 @@ bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described) {
         if (box->other.given()) appendCode(codes, box->text, box->other);
         described.values = Text(codes);
     }
-    const auto* list = std::get_if<DropDownOrvex>(&column.edit);
+    const auto* list = as<DropDownOrvex>(column.edit);
     return !list || (list->name.given() && list->dataColumn.given() && list->displayColumn.given());
 }
 
@@ -79,8 +79,10 @@ bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
     } else {
         column.format = defaultFormat(context, described.type);
     }
-    if (auto* edit = std::get_if<EditField>(&column.edit); edit && edit->format)
-        edit->format->valueType = described.type;
+    if (auto* edit = as<EditField>(column.edit)) {
+        if (edit->format) edit->format->valueType = described.type;
+        edit->codeTable |= edit->validateCode;  // what is checked against the table is shown by it
+    }
     return bindColumn(column, described);
 }
 

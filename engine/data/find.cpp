@@ -28,7 +28,8 @@ struct NeedsValue {
     bool operator()(const CheckBox& box) const {
         return !isNullWord(box.on) && !isNullWord(box.off) && !isNullWord(box.other);
     }
-    bool operator()(const auto& style) const { return style.required; }
+    bool operator()(const DropDownEdit& style) const { return style.required; }
+    bool operator()(const TypedEdit& style) const { return style.required; }
 };
 
 }  // namespace

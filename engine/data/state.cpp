@@ -9,10 +9,11 @@
 namespace {
 
 void reportLostDisk(VX_INSTANCE& owner) {
-    constexpr int foundHere = -1, rowsAreInMemory = 6000;
+    constexpr int foundHere = -1;
     if (!owner.table->keepsRowsOnDisk || !owner.rows.set->lostDisk()) return;
     owner.table->keepsRowsOnDisk = false;
-    vxNotifyHost(owner, VX_EVENT_DATABASE_ERROR, {foundHere, vxFormatMessage(rowsAreInMemory), Text(u""), 0, 0});
+    vxNotifyHost(owner, VX_EVENT_DATABASE_ERROR,
+                 {foundHere, vxFormatMessage(MessageName::rowsStayInMemory), Text(u""), 0, 0});
 }
 
 }  // namespace

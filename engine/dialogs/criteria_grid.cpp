@@ -59,10 +59,9 @@ struct EditorFor {
         return text += written({u" ddvx.percentwidth=", style.percentWidth});
     }
     std::u16string operator()(const DropDownList& style) const { return list(style.sorted); }
-    std::u16string operator()(const RadioButtons&) const { return list(false); }
-    std::u16string operator()(const CheckBox&) const { return list(false); }
+    std::u16string operator()(const MarkEdit&) const { return list(false); }
     std::u16string operator()(const EditField& style) const { return style.codeTable ? list(false) : typed(); }
-    std::u16string operator()(const auto&) const { return typed(); }
+    std::u16string operator()(const TypedEdit&) const { return typed(); }
 
     static std::u16string typed() { return u" criteria.override_edit=yes"; }
     static std::u16string list(bool isSorted) {
@@ -74,7 +73,7 @@ struct EditorFor {
 // The choices of a column. Those of a check box are the values that it stores.
 std::u16string valuesOf(const VX_COLUMN_DESC& column) {
     const auto* shown = as<VX_GOB_COLUMN>(column.shownBy);
-    const auto* box = shown ? std::get_if<CheckBox>(&shown->edit) : nullptr;
+    const auto* box = shown ? as<CheckBox>(shown->edit) : nullptr;
     if (!box) return std::u16string(column.values.view());
     std::u16string values;
     for (const Text& value : {box->on, box->off, box->other})
@@ -119,7 +118,7 @@ private:
         constexpr int least = 1000, most = 3000, gap = 20, signWidth = 140;
         const auto* shown = as<VX_GOB_COLUMN>(column.shownBy);
         const int pixels = shown ? vxGetObjectWidth(instance_, *shown) : 0;
-        const int width = std::clamp(pixels * 1000 / std::max(1, instance_.pixelsPerInchAcross), least, most);
+        const int width = std::clamp(pixels * 1000 / std::max(1, instance_.devicePixelsPerInchAcross), least, most);
         const bool isRequired = shown && shown->criteriaRequired;
         const std::u16string title = quotedText(headingOf(instance_, number));
         const std::u16string_view look = u" font.face=\"Tahoma\" font.height=\"-8\" color=\"33554432\"";
@@ -170,14 +169,13 @@ void CriteriaGrid::show(VX_INSTANCE& asking, CriteriaColumns columns, WindowHand
 }
 
 bool CriteriaGrid::take(VX_INSTANCE& asking) const {
-    constexpr int mustBeEqual = 33;
     VX_INSTANCE* const grid = report();
     if (!grid) return true;
     const Operation operation(*grid);
     if (!vxAcceptText(*grid)) return false;
     if (const RequiredItem missing = vxQueryFindRequiredCriteria(*grid, 1); missing.column > 0) {
         showMessageBox({.caption = captionOf(asking),
-                        .text = vxFormatMessage(mustBeEqual, {headingOf(asking, missing.column)}),
+                        .text = vxFormatMessage(MessageName::mustBeEqual, {headingOf(asking, missing.column)}),
                         .owner = parentOf(windowOf(*grid))});
         checkPinned();
         vxSetCurrentRowCol(report_, missing.row, missing.column);

@@ -17,19 +17,18 @@ struct Rules {
 };
 
 Rules rulesOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
-    struct Read {
-        Rules operator()(const RadioButtons&) const { return {}; }
-        Rules operator()(const CheckBox&) const { return {}; }
-        Rules operator()(const DropDownList& style) const { return {style.required, style.nilIsNull}; }
-        Rules operator()(const DropDownOrvex& style) const { return {style.required, style.nilIsNull}; }
-        Rules operator()(const EditMask& style) const { return {style.required, false}; }
-        Rules operator()(const InkEdit& style) const { return {style.required, style.nilIsNull}; }
-        Rules operator()(const EditField& style) const { return {style.required, style.nilIsNull}; }
-    };
-    Rules rules = std::visit(Read(), column.edit);
-    const auto* plain = std::get_if<EditField>(&column.edit);
-    if (plain && plain->validateCode) rules.onlyThese = codesOf(instance, column.column);
-    return rules;
+    return byStyle(
+        column.edit, [](const MarkEdit&) { return Rules(); },
+        [](const DropDownEdit& style) {
+            return Rules{style.required, style.nilIsNull};
+        },
+        [](const TypedEdit& style) {
+            return Rules{style.required, style.nilIsNull};
+        },
+        [&](const EditField& style) {
+            return Rules{style.required, style.nilIsNull,
+                         style.validateCode ? codesOf(instance, column.column) : nullptr};
+        });
 }
 
 enum class Verdict { refused, refusedSilently, accepted, letGo };
@@ -112,7 +111,7 @@ private:
 
     std::optional<Value> read(const Text& text, NumberForm numbers) const {
         if (!text.given()) return Value();
-        return readTypedText(text, described_, {numbers, !std::holds_alternative<EditMask>(column_.edit)});
+        return readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit)});
     }
 
     Verdict report(const Text& text, bool isMissing) {
@@ -127,18 +126,17 @@ private:
     }
 
     Text messageFor(const Text& text, bool isMissing) {
-        constexpr int wrongCriteria = 101;
-        if (instance_.queryMode) return vxFormatMessage(wrongCriteria);
+        if (instance_.queryMode) return vxFormatMessage(MessageName::badCriteria);
         const EvaluationRow scope(instance_, std::max(0, position()));
         const Text own = vxEvalStringAttr(instance_, described_.validationMessage);
         if (!own.empty()) return own;
-        if (isMissing) return vxFormatMessage(34);
+        if (isMissing) return vxFormatMessage(MessageName::valueRequired);
         constexpr std::size_t longestShown = 80;
-        const auto* plain = std::get_if<EditField>(&column_.edit);
+        const auto* plain = as<EditField>(column_.edit);
         const std::u16string_view typed = text.given() ? text.view().substr(0, longestShown) : nullWord;
         const std::u16string shown =
             plain && plain->password ? std::u16string(typed.size(), u'*') : std::u16string(typed);
-        return vxFormatMessage(62, {shown});
+        return vxFormatMessage(MessageName::failsValidation, {shown});
     }
 
     int askHost(const Text& text) {

@@ -69,8 +69,8 @@ void loadItem(VX_INSTANCE& instance) {
     state.beingChecked = Text();
     if (!editor || !editor->window) return;
     const AnyEditStyle& edit = currentEdit(instance);
-    setEditLimit(editor->window, std::visit([](const EditStyle& style) { return style.limit; }, edit));
-    const auto* plain = std::get_if<EditField>(&edit);
+    setEditLimit(editor->window, commonOf(edit).limit);
+    const auto* plain = as<EditField>(edit);
     const bool selectsAll = plain ? plain->autoSelect : true;
     selectInEdit(editor->window, selectsAll ? TextRange{0, -1} : TextRange{0, 0});
 }

@@ -25,7 +25,7 @@ bool staysWithin(WindowHandle edit, int key) {
 }
 
 bool spins(VX_INSTANCE& instance) {
-    const auto* mask = currentColumn(instance) ? std::get_if<EditMask>(&currentEdit(instance)) : nullptr;
+    const auto* mask = currentColumn(instance) ? as<EditMask>(currentEdit(instance)) : nullptr;
     return mask && mask->spin;
 }
 
@@ -137,7 +137,7 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
 // Enter breaks a line only where there is room for a second one, and when the host does not want it.
 bool keepsEnter(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (!column || instance.queryMode || !std::holds_alternative<EditField>(column->edit)) return false;
+    if (!column || instance.queryMode || !as<EditField>(column->edit)) return false;
     if (instance.table->column(column->column).type != ColumnType::text) return false;
     const EvaluationRow scope(instance, currentRow(instance));
     const int lineHeight = fontOf(instance, column->font)->metrics().height;

@@ -3,7 +3,6 @@
 #include "engine/expr/attr_value.h"
 #include "engine/expr/default_formats.h"
 #include "engine/items/drop_down.h"
-#include "engine/items/item_text.h"
 #include "engine/items/typed_text.h"
 #include "engine/model/evaluation_row.h"
 #include "platform/values/date_time.h"
@@ -11,48 +10,22 @@
 
 namespace {
 
-bool isCoded(VX_INSTANCE& instance) {
-    const AnyEditStyle& edit = currentEdit(instance);
-    const auto* plain = std::get_if<EditField>(&edit);
-    const bool hasCodes = std::holds_alternative<DropDownList>(edit) || (plain && plain->codeTable);
-    return hasCodes && !isSortRow(instance, currentRow(instance));
-}
-
 Text shownFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& stored) {
-    const std::u16string_view value = stored.given() ? stored.view() : nullWord;
-    if (isCoded(instance)) {
-        const Codes* codes = codesOf(instance, column.column);
-        const Codes::Entry* entry = codes ? codes->storing(value) : nullptr;
-        if (entry) return entry->shown;
-        // A value may be written in another form than the table has it.
-        const int row = currentRow(instance);
-        if (codes && stored.given() && stored == vxItemEditText(instance, row, column).view())
-            return vxItemDisplayText(instance, row, column.column).text;
-    }
-    if (std::holds_alternative<DropDownOrvex>(currentEdit(instance)) && stored.given()) {
-        const int row = vxFindDropDownRow(instance, column, DropDownColumn::stored, stored);
-        if (VX_INSTANCE* report = row > 0 ? dropDownReport(instance, column) : nullptr)
-            return dropDownText(*report, column, DropDownColumn::shown, row);
-    }
-    return stored.given() ? stored : Text(u"");
+    const auto choices = choicesOf(instance, column, currentRow(instance));
+    const Text shown = choices ? choices->shownFor(stored) : stored;
+    return shown.given() ? shown : Text(u"");
 }
 
 Text storedFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& shown) {
-    if (isCoded(instance)) {
-        const Codes* codes = codesOf(instance, column.column);
-        const Codes::Entry* entry = codes ? codes->showing(shown) : nullptr;
-        if (entry) return isNullWord(entry->stored) ? Text() : entry->stored;
-    }
-    if (std::holds_alternative<DropDownOrvex>(currentEdit(instance)))
-        return vxDropDownDataOfText(instance, column, shown);
-    return shown;
+    const auto choices = choicesOf(instance, column, currentRow(instance));
+    return choices ? choices->storedFor(shown) : shown;
 }
 
 // A mask holds a value, not a text.
 void putIntoMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle window, const Text& text) {
     MaskEditor* mask = maskOf(window);
     if (!mask) return;
-    const auto& style = std::get<EditMask>(column.edit);
+    const auto& style = *as<EditMask>(column.edit);
     const VX_COLUMN_DESC& described = instance.table->column(column.column);
     if (style.mask && style.mask->tree) {
         const EvaluationRow scope(instance, currentRow(instance));
@@ -87,7 +60,7 @@ void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
     const bool before = std::exchange(state.setsText, true);
     state.text = text;
     const WindowHandle window = state.editor ? state.editor->window : 0;
-    if (window && std::holds_alternative<EditMask>(currentEdit(instance))) {
+    if (window && as<EditMask>(currentEdit(instance))) {
         putIntoMask(instance, *column, window, text);
     } else if (window) {
         const Text shown = shownFor(instance, *column, text);
@@ -109,7 +82,7 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     if (!column) return {};
     const WindowHandle window = state.editor ? state.editor->window : 0;
     if (!window) return state.text;
-    if (std::holds_alternative<EditMask>(currentEdit(instance))) return maskValue(window);
+    if (as<EditMask>(currentEdit(instance))) return maskValue(window);
     if (!state.isModified) return state.text;
     return storedFor(instance, *column, windowText(window));
 }

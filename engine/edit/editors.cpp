@@ -37,8 +37,7 @@ struct WantedBy {
     VX_INSTANCE& instance;
     const VX_GOB_COLUMN& column;
 
-    Wanted operator()(const CheckBox&) const { return {}; }
-    Wanted operator()(const RadioButtons&) const { return {}; }
+    Wanted operator()(const MarkEdit&) const { return {}; }
     Wanted operator()(const EditField& style) const {
         std::uint32_t bits = caseStyle(style.letterCase) | alignmentStyle(instance, column);
         if (style.autoHScroll) bits |= editScrollAcross;
@@ -57,14 +56,10 @@ struct WantedBy {
     }
     Wanted operator()(const EditMask& style) const {
         return {maskClass, alignmentStyle(instance, column) | editScrollAcross |
-                               (style.readOnly ? std::uint32_t{editReadOnly} : 0U) |
+                               (style.displayOnly ? std::uint32_t{editReadOnly} : 0U) |
                                (style.spin ? std::uint32_t{editSpin} : 0U)};
     }
-    Wanted operator()(const DropDownList& style) const {
-        if (!style.allowEdit) return {displayClass};
-        return {plainClass, caseStyle(style.letterCase) | (style.autoHScroll ? std::uint32_t{editScrollAcross} : 0U)};
-    }
-    Wanted operator()(const DropDownOrvex& style) const {
+    Wanted operator()(const DropDownEdit& style) const {
         if (!style.allowEdit) return {displayClass};
         return {plainClass, caseStyle(style.letterCase) | (style.autoHScroll ? std::uint32_t{editScrollAcross} : 0U)};
     }
@@ -72,13 +67,13 @@ struct WantedBy {
 
 void setUpMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle window) {
     MaskEditor* mask = maskOf(window);
-    const auto* style = std::get_if<EditMask>(&currentEdit(instance));
+    const auto* style = as<EditMask>(currentEdit(instance));
     if (!mask || !style) return;
     const VX_COLUMN_DESC& described = instance.table->column(column.column);
     const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
     mask->setMask(vxEvalStringAttr(instance, style->mask), formatKindOf(described.type));
     MaskOptions options = {.skipWhenFull = style->autoSkip,
-                           .readOnly = style->readOnly,
+                           .readOnly = style->displayOnly,
                            .spinIncrement = style->spinIncrement == 0 ? 1.0 : style->spinIncrement,
                            .spinRange = std::u16string(style->spinRange.view())};
     if (style->codeTable)
@@ -139,9 +134,9 @@ const AnyEditStyle& currentEdit(VX_INSTANCE& instance) {
 }
 
 bool takesText(VX_INSTANCE& instance) {
-    if (hasList(instance)) return allowsTyping(instance);
-    const AnyEditStyle& edit = currentEdit(instance);
-    return !std::holds_alternative<CheckBox>(edit) && !std::holds_alternative<RadioButtons>(edit);
+    return byStyle(
+        currentEdit(instance), [](const MarkEdit&) { return false; },
+        [](const DropDownEdit& style) { return style.allowEdit; }, [](const TypedEdit&) { return true; });
 }
 
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {

@@ -36,13 +36,10 @@ public:
         return isListed ? std::optional(value) : std::nullopt;
     }
     std::optional<Value> operator()(const EditMask& style, const Value& value) const {
-        if (style.readOnly) return {};
+        if (style.displayOnly) return {};
         return isNull(value) ? std::optional(value) : throughMask(style, value);
     }
-    std::optional<Value> operator()(const InkEdit& ink, const Value& value) const {
-        return ink.displayOnly ? std::nullopt : typed(ink, value);
-    }
-    std::optional<Value> operator()(const EditField& field, const Value& value) const {
+    std::optional<Value> operator()(const TypedEdit& field, const Value& value) const {
         return field.displayOnly ? std::nullopt : typed(field, value);
     }
 

@@ -28,7 +28,7 @@ void changeRow(VX_INSTANCE& instance, Navigation action, VX_EVENT atEdge) {
 
 bool isRadio(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    return column && std::holds_alternative<RadioButtons>(currentEdit(instance));
+    return column && as<RadioButtons>(currentEdit(instance));
 }
 
 std::intptr_t navigateByKey(VX_INSTANCE& instance, int key) {
@@ -98,7 +98,7 @@ bool replay(VX_INSTANCE& instance, const Message& message) {
 std::intptr_t character(VX_INSTANCE& instance, const Message& message) {
     const auto typed = static_cast<char16_t>(message.word);
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (column && std::holds_alternative<CheckBox>(currentEdit(instance)) && typed == u' ') {
+    if (column && as<CheckBox>(currentEdit(instance)) && typed == u' ') {
         vxCheckBoxClick(instance, {});
         return 0;
     }
@@ -122,7 +122,7 @@ bool isSameLetter(char16_t a, char16_t b) {
 }
 
 int radioButtonFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, char16_t key) {
-    const Codes* codes = std::holds_alternative<RadioButtons>(column.edit) ? codesOf(instance, column.column) : nullptr;
+    const Codes* codes = as<RadioButtons>(column.edit) ? codesOf(instance, column.column) : nullptr;
     if (codes)
         for (std::size_t i = 0; i < codes->entries().size(); ++i)
             if (isSameLetter(acceleratorIn(codes->entries()[i].shown), key)) return static_cast<int>(i);
@@ -132,7 +132,7 @@ int radioButtonFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, char16_t 
 bool answersTo(VX_INSTANCE& instance, const VX_GOB& object, char16_t key) {
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) {
         if (!column->accelerator.empty() && isSameLetter(column->accelerator.view()[0], key)) return true;
-        const auto* box = std::get_if<CheckBox>(&column->edit);
+        const auto* box = as<CheckBox>(column->edit);
         return (box && isSameLetter(acceleratorIn(box->text), key)) || radioButtonFor(instance, *column, key) >= 0;
     }
     const auto* button = as<VX_GOB_BUTTON>(&object);

@@ -29,7 +29,7 @@ void accept(VX_INSTANCE& instance, const Text& value) {
 
 void vxCheckBoxClick(VX_INSTANCE& instance, std::optional<Point> at) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    const auto* style = column ? std::get_if<CheckBox>(&currentEdit(instance)) : nullptr;
+    const auto* style = column ? as<CheckBox>(currentEdit(instance)) : nullptr;
     if (!style || !canChange(instance)) return;
     if (at) {
         const auto area = areaOf(instance, *column, *at);
@@ -47,7 +47,7 @@ void vxCheckBoxClick(VX_INSTANCE& instance, std::optional<Point> at) {
 
 void chooseRadioButton(VX_INSTANCE& instance, int number) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (!column || !std::holds_alternative<RadioButtons>(currentEdit(instance)) || !canChange(instance)) return;
+    if (!column || !as<RadioButtons>(currentEdit(instance)) || !canChange(instance)) return;
     const Codes* codes = codesOf(instance, column->column);
     if (!codes || codes->entries().size() < 2 || number < 0 || number >= static_cast<int>(codes->entries().size()))
         return;

@@ -54,6 +54,13 @@ Point showWholeRow(VX_INSTANCE& instance, Point at, int row) {
     return after ? Point{at.x, at.y + after->top - before->top} : at;
 }
 
+bool isOnListButton(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Point at) {
+    const EvaluationRow scope(instance, currentRow(instance));
+    const EditState& state = editState(instance);
+    const auto area = vxItemRect(instance, state.item.row, column, state.isInRightPane ? Pane::right : Pane::left);
+    return area && !vxDropDownButtonMetrics(instance, column, *area).edit.contains(at);
+}
+
 void clickItem(VX_INSTANCE& instance, Item item, Point at) {
     EditState& state = editState(instance);
     const bool isRight = paneAt(targetOf(instance), at.x) == Pane::right;
@@ -70,14 +77,13 @@ void clickItem(VX_INSTANCE& instance, Item item, Point at) {
     checkPinned();
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column || currentItem(instance) != item) return;
-    vxCheckBoxClick(instance, at);
-    if (std::holds_alternative<RadioButtons>(currentEdit(instance))) vxRadioButtonClick(instance, at);
-    if (hasList(instance) && !allowsTyping(instance)) openList(instance);
-    if (hasList(instance) && allowsTyping(instance)) {
-        const EvaluationRow scope(instance, currentRow(instance));
-        const auto area = vxItemRect(instance, item.row, *column, isRight ? Pane::right : Pane::left);
-        if (area && !vxDropDownButtonMetrics(instance, *column, *area).edit.contains(at)) openList(instance);
-    }
+    byStyle(
+        currentEdit(instance), [&](const CheckBox&) { vxCheckBoxClick(instance, at); },
+        [&](const RadioButtons&) { vxRadioButtonClick(instance, at); },
+        [&](const DropDownEdit& style) {
+            if (!style.allowEdit || isOnListButton(instance, *column, at)) openList(instance);
+        },
+        [](const TypedEdit&) {});
 }
 
 void clickBackground(VX_INSTANCE& instance, Point at, int row) {
@@ -215,7 +221,7 @@ void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
     const bool canBeHot = column || (hit.object && hit.object->kind == ObjectKind::button);
     EditState::Hot now;
     if (canBeHot) now = {hit.object, hit.row, -1, paneAt(targetOf(instance), at.x)};
-    if (column && std::holds_alternative<RadioButtons>(editOf(instance, *column, hit.row))) {
+    if (column && as<RadioButtons>(editOf(instance, *column, hit.row))) {
         const Codes* codes = codesOf(instance, column->column);
         const auto area = vxItemRect(instance, hit.row, *column, now.pane);
         if (codes && area)

@@ -112,11 +112,28 @@ private:
     }
 };
 
-bool wantsFocusRectangle(const AnyEditStyle& edit) {
-    if (const auto* field = std::get_if<EditField>(&edit)) return field->focusRectangle;
-    if (const auto* mask = std::get_if<EditMask>(&edit)) return mask->focusRectangle;
-    if (const auto* ink = std::get_if<InkEdit>(&edit)) return ink->focusRectangle;
-    return true;
+// What the focus rectangle of the current item goes around. A mark has it around its text.
+Rect focusOfCurrent(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& area) {
+    return byStyle(
+        currentEdit(instance),
+        [&](const CheckBox&) {
+            const MarkedText parts = checkBoxParts(instance, column, area);
+            return parts.focus.empty() ? parts.mark : parts.focus;
+        },
+        [&](const RadioButtons&) {
+            const Codes* codes = codesOf(instance, column.column);
+            if (!codes) return area;
+            std::vector<Text> texts;
+            for (const Codes::Entry& entry : codes->entries()) texts.push_back(entry.shown);
+            const auto buttons = radioButtonParts(instance, column, area, texts);
+            const int row = currentRow(instance);
+            const Value value = itemValue(instance, row, column.column);
+            const Codes::Entry* chosen =
+                codes->storing(isNull(value) ? Text(nullWord) : vxItemEditText(instance, row, column));
+            const std::size_t number = chosen ? static_cast<std::size_t>(chosen - codes->entries().data()) : 0;
+            return number < buttons.size() ? buttons[number].focus : area;
+        },
+        [&](const DropDownEdit&) { return area; }, [&](const TypedEdit&) { return area; });
 }
 
 // Painting
@@ -138,28 +155,13 @@ struct ItemsInView final : PaintWindow {
     void drawFocus(VX_INSTANCE& instance, DeviceContext& device, Pane pane) override {
         const EditState& state = editState(instance);
         const VX_GOB_COLUMN* column = currentColumn(instance);
-        if (!column || !state.hasFocus || instance.print.preview || instance.printerLayout) return;
-        const AnyEditStyle& edit = currentEdit(instance);
-        if (!wantsFocusRectangle(edit)) return;
+        if (!column || !state.hasFocus || LayoutScale(instance).isPaper()) return;
+        const auto* typed = as<TypedEdit>(currentEdit(instance));
+        if (typed && !typed->focusRectangle) return;
         if ((pane == Pane::right) != state.isInRightPane) return;
         const auto area = vxItemRect(instance, state.item.row, *column, pane);
         if (!area) return;
-        Rect frame = *area;
-        if (std::holds_alternative<CheckBox>(edit)) {
-            const MarkedText parts = checkBoxParts(instance, *column, *area);
-            frame = parts.focus.empty() ? parts.mark : parts.focus;
-        } else if (const Codes* codes =
-                       std::holds_alternative<RadioButtons>(edit) ? codesOf(instance, column->column) : nullptr) {
-            std::vector<Text> texts;
-            for (const Codes::Entry& entry : codes->entries()) texts.push_back(entry.shown);
-            const auto buttons = radioButtonParts(instance, *column, *area, texts);
-            const Value value = itemValue(instance, ::currentRow(instance), column->column);
-            const Codes::Entry* chosen = codes->storing(
-                isNull(value) ? Text(nullWord) : vxItemEditText(instance, ::currentRow(instance), *column));
-            const std::size_t number = chosen ? static_cast<std::size_t>(chosen - codes->entries().data()) : 0;
-            if (number < buttons.size()) frame = buttons[number].focus;
-        }
-        vxDrawFocusRect(instance, device, frame.grownBy(1));
+        vxDrawFocusRect(instance, device, focusOfCurrent(instance, *column, *area).grownBy(1));
     }
     bool mayGoOn(VX_INSTANCE& instance) override { return !instance.printing || !instance.printing->isCancelled; }
 };

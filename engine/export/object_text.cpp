@@ -20,8 +20,8 @@ Text withSlashes(const Text& fileName) {
 DisplayText textOfColumn(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     const int shown = rowShownBy(instance, column, row);
     if (!instance.rows.set || shown < 0 || shown >= instance.rows.set->count()) return {};
-    return std::holds_alternative<RadioButtons>(column.edit) ? vxItemDisplayText(instance, shown, column.column)
-                                                             : shownText(instance, column, shown);
+    return as<RadioButtons>(column.edit) ? vxItemDisplayText(instance, shown, column.column)
+                                         : shownText(instance, column, shown);
 }
 
 }  // namespace

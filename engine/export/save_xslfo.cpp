@@ -146,10 +146,11 @@ private:
     }
 
     void RenderColumn(const VX_GOB_COLUMN& column, VX_GOB_STYLE& style, const Text& text) {
-        if (const auto* box = std::get_if<CheckBox>(&column.edit)) return RenderCheckBox(*box, style, text);
-        if (const auto* buttons = std::get_if<RadioButtons>(&column.edit))
-            return RenderRadioButtons(column, *buttons, style, text);
-        RenderTextBlock(style, text);
+        byStyle(
+            column.edit, [&](const CheckBox& box) { RenderCheckBox(box, style, text); },
+            [&](const RadioButtons& buttons) { RenderRadioButtons(column, buttons, style, text); },
+            [&](const DropDownEdit&) { RenderTextBlock(style, text); },
+            [&](const TypedEdit&) { RenderTextBlock(style, text); });
     }
 
     // A box and its label beside it, each in a container of its own.

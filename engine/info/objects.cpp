@@ -109,15 +109,11 @@ MEMBERS(VX_INFO_GRAPH, COMMON, PLACE, ACCESSIBLE, INFO(graphtype), INFO(color), 
 
 void finish(VX_INFO_COLUMN& record, VX_INSTANCE&, const VX_GOB_COLUMN& column, GivenToProgram&) {
     record.edit_style = editStyleWord(column);
-    record.limit = std::visit([](const EditStyle& style) { return style.limit; }, column.edit);
+    record.limit = commonOf(column.edit).limit;
     record.taborder = column.tabSequence != 0 ? column.tabSequence : 10 * column.column;
     record.accelerator = column.accelerator.c_str()[0];
-    record.focusrectangle = std::visit(
-        [](const auto& style) {
-            if constexpr (requires { style.focusRectangle; }) return style.focusRectangle;
-            return false;
-        },
-        column.edit);
+    const auto* typed = as<TypedEdit>(column.edit);
+    record.focusrectangle = typed && typed->focusRectangle;
 }
 
 void finish(VX_INFO_COMPUTE& record, VX_INSTANCE&, const VX_GOB_COMPUTE& field, GivenToProgram&) {

@@ -35,14 +35,13 @@ void tell(VX_INFO_STATEMENT& statement, const Text& mistake) {
 }  // namespace
 
 std::optional<std::vector<Text>> checkStatement(VX_INFO_STATEMENT& statement, VX_INSTANCE* report, StatementKind kind) {
-    constexpr int notValid = 8;
     statement.error[0] = 0;
     VX_SYMBOL_TABLE names = namesFor(statement, report);
     const Text text = statement.text;
     const CompiledExpr compiled =
         vxCompileExpr(names, text, kind == StatementKind::list ? Root::list : Root::any, Written::expression);
     Text mistake = compiled.error;
-    if (!compiled.value && mistake.empty()) mistake = vxFormatMessage(notValid);
+    if (!compiled.value && mistake.empty()) mistake = vxFormatMessage(MessageName::badExpression);
     if (compiled.value && kind == StatementKind::filter) mistake = mistakeInFilter(compiled.value);
     if (!mistake.empty()) {
         tell(statement, mistake);
@@ -78,7 +77,7 @@ std::vector<Text> resourceNames(VX_INSTANCE& instance) {
             names.emplace_back(source.substr(0, source.find(u'\t')));
         }
         if (const auto* column = as<VX_GOB_COLUMN>(&object))
-            if (const auto* list = std::get_if<DropDownOrvex>(&column->edit)) addReport(list->name);
+            if (const auto* list = as<DropDownOrvex>(column->edit)) addReport(list->name);
         if (const auto* report = as<VX_GOB_REPORT>(&object)) addReport(report->dataObject);
         if (const auto* field = as<VX_GOB_COMPUTE>(&object)) addFunctions(field->expression);
     });

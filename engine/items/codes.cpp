@@ -9,9 +9,10 @@ namespace {
 
 // Columns without values that are still edited through a table: it is empty.
 bool hasEmptyTable(const VX_GOB_COLUMN& object) {
-    if (const auto* edit = std::get_if<EditField>(&object.edit)) return edit->codeTable;
-    if (const auto* mask = std::get_if<EditMask>(&object.edit)) return mask->codeTable;
-    return true;
+    return byStyle(
+        object.edit, [](const EditField& style) { return style.codeTable; },
+        [](const EditMask& style) { return style.codeTable; }, [](const InkEdit&) { return true; },
+        [](const DropDownEdit&) { return true; }, [](const MarkEdit&) { return true; });
 }
 
 std::shared_ptr<const Codes> makeCodes(const VX_COLUMN_DESC& column) {
@@ -31,6 +32,8 @@ Codes::Codes(std::vector<Entry> entries) : entries_(std::move(entries)) {
         byStored_.try_emplace(entries_[i].stored, i);
         byShown_.try_emplace(entries_[i].shown, i);
     }
+    for (const Entry& entry : entries_)
+        if (showing(entry.shown) == &entry && storing(entry.stored) == &entry) choices_.push_back(entry);
 }
 
 const Codes::Entry* Codes::storing(std::u16string_view value) const {
@@ -41,13 +44,6 @@ const Codes::Entry* Codes::storing(std::u16string_view value) const {
 const Codes::Entry* Codes::showing(std::u16string_view text) const {
     const auto found = byShown_.find(text);
     return found == byShown_.end() ? nullptr : &entries_[found->second];
-}
-
-std::vector<Text> Codes::choices() const {
-    std::vector<Text> texts;
-    for (const Entry& entry : entries_)
-        if (showing(entry.shown) == &entry && storing(entry.stored) == &entry) texts.push_back(entry.shown);
-    return texts;
 }
 
 const Codes* codesOf(VX_INSTANCE& instance, int column) {

@@ -23,13 +23,13 @@ public:
     const std::vector<Entry>& entries() const { return entries_; }
     const Entry* storing(std::u16string_view value) const;  // null when there is none
     const Entry* showing(std::u16string_view text) const;
-    std::vector<Text> choices() const;  // what can be shown, each text and each value once
+    const std::vector<Entry>& choices() const { return choices_; }  // each text and each value once
 
 private:
     struct Characters {
         std::size_t operator()(std::u16string_view text) const { return std::hash<std::u16string_view>()(text); }
     };
-    std::vector<Entry> entries_;
+    std::vector<Entry> entries_, choices_;
     std::unordered_map<std::u16string_view, std::size_t, Characters> byStored_, byShown_;
 };
 

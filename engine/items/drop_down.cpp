@@ -32,7 +32,7 @@ const RowsByText& rowsByText(VX_INSTANCE& instance, VX_INSTANCE& report, const V
 }  // namespace
 
 int dropDownColumn(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which) {
-    const auto* style = std::get_if<DropDownOrvex>(&column.edit);
+    const auto* style = as<DropDownOrvex>(column.edit);
     if (!style) return 0;
     return findColumn(symbolsOf(report), which == DropDownColumn::shown ? style->displayColumn : style->dataColumn);
 }

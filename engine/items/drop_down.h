@@ -1,10 +1,34 @@
-// Columns whose choices are the rows of another report: one of its columns is shown, another one is stored.
+// What people choose from in a column: the texts of its code table, or the rows of another report, where one column is
+// shown and another one is stored.
 //
 // The room that has the lists keeps these reports; until then a column shows what it stores.
 #pragma once
 
 #include "engine/model/column_object.h"
 #include "engine/model/life.h"
+
+#include <memory>
+
+class DropDownSource {
+public:
+    struct Entry {
+        Text shown, stored;  // not given for null
+    };
+    virtual ~DropDownSource() = default;
+
+    // The list, from 0
+    virtual int count() const = 0;
+    virtual Entry entry(int number) const = 0;
+
+    // From what is stored to what is shown, and back. What no entry has stands for itself.
+    virtual Text shownFor(const Text& stored) const = 0;
+    virtual Text storedFor(const Text& shown) const = 0;
+};
+
+// For a cell; rows count from 0. Null: what is typed there is what is stored. It is made for one question or a few.
+std::unique_ptr<DropDownSource> choicesOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
+
+// The reports behind columns
 
 struct DropDownReports {
     virtual ~DropDownReports() = default;

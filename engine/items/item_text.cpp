@@ -65,16 +65,9 @@ DisplayText throughMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, cons
 // A value that was chosen from a list looks as it did there.
 Text shownCriterion(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     const Text typed = vxItemEditText(instance, row, column);
-    if (isSortRow(instance, row)) return typed;
-    const AnyEditStyle& edit = editOf(instance, column, row);
-    if (std::holds_alternative<DropDownOrvex>(edit)) {
-        VX_INSTANCE* report = typed.empty() ? nullptr : itemsState(instance).reports->reportOf(instance, column);
-        const int found = report ? vxFindDropDownRow(instance, column, DropDownColumn::stored, typed) : 0;
-        return found > 0 ? dropDownText(*report, column, DropDownColumn::shown, found) : typed;
-    }
-    const Codes* codes = std::holds_alternative<DropDownList>(edit) ? codesOf(instance, column.column) : nullptr;
-    const Codes::Entry* entry = codes ? codes->storing(typed) : nullptr;
-    return entry ? entry->shown : typed;
+    if (typed.empty() || !as<DropDownEdit>(editOf(instance, column, row))) return typed;
+    const auto choices = choicesOf(instance, column, row);
+    return choices ? choices->shownFor(typed) : typed;
 }
 
 }  // namespace
@@ -126,17 +119,20 @@ DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int ro
     if (!instance.table || !instance.table->hasColumn(column.column)) return {};
     if (!instance.rows.set || row < 0 || row >= instance.rows.set->count()) return {};
     if (instance.queryMode) return {shownCriterion(instance, column, row), {}};
-    if (std::holds_alternative<DropDownOrvex>(column.edit)) return vxDropDownItemDisplayText(instance, row, column);
     const Value value = itemValue(instance, row, column.column);
-    if (const auto* mask = std::get_if<EditMask>(&column.edit)) return throughMask(instance, column, *mask, row, value);
-    const auto* edit = std::get_if<EditField>(&column.edit);
-    if (edit && edit->password) {  // as many marks as characters
-        constexpr char16_t mark = u'●';
-        const DisplayText text = formatted(instance, column, row, value);
-        return {Text(std::u16string(text.text.size(), mark)), text.color};
-    }
-    const bool isCoded = std::holds_alternative<DropDownList>(column.edit) || (edit && edit->codeTable);
-    return isCoded ? vxItemDisplayText(instance, row, column.column) : formatted(instance, column, row, value);
+    const auto plain = [&] { return formatted(instance, column, row, value); };
+    const auto coded = [&] { return vxItemDisplayText(instance, row, column.column); };
+    return byStyle(
+        column.edit, [&](const MarkEdit&) { return plain(); }, [&](const DropDownList&) { return coded(); },
+        [&](const DropDownOrvex&) { return vxDropDownItemDisplayText(instance, row, column); },
+        [&](const EditMask& mask) { return throughMask(instance, column, mask, row, value); },
+        [&](const InkEdit&) { return plain(); },
+        [&](const EditField& edit) {
+            if (!edit.password) return edit.codeTable ? coded() : plain();
+            constexpr char16_t mark = u'●';  // as many as characters
+            const DisplayText text = plain();
+            return DisplayText{Text(std::u16string(text.text.size(), mark)), text.color};
+        });
 }
 
 Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column) {
@@ -145,7 +141,7 @@ Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column)
     if (instance.queryMode) return std::get<Text>(value);
     const ColumnType type = instance.table->column(column.column).type;
     const EvaluationRow scope(instance, row);
-    const auto* edit = std::get_if<EditField>(&column.edit);
+    const auto* edit = as<EditField>(column.edit);
     const auto format = edit ? vxEvalFormatAttr(instance, edit->format) : nullptr;
     return vxValueToEditText(value, type, format.get());
 }
@@ -153,7 +149,7 @@ Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column)
 Text ItemAnswers::itemText(VX_INSTANCE& instance, int row, int column) {
     if (!instance.table || !instance.table->hasColumn(column)) return {};
     const auto* object = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
-    const bool isListed = object && std::holds_alternative<DropDownOrvex>(object->edit);
+    const bool isListed = object && as<DropDownOrvex>(object->edit);
     return isListed ? vxDropDownItemDisplayText(instance, row, *object).text
                     : vxItemDisplayText(instance, row, column).text;
 }

@@ -146,9 +146,8 @@ int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const int designed = vxGetObjectWidth(instance, object);
     const ShownText shown = shownTextOf(object);
     if (!shown.font || numberOf(instance, *shown.alignment) != left) return designed;
-    if (const auto* column = as<VX_GOB_COLUMN>(&object))
-        if (std::holds_alternative<CheckBox>(column->edit) || std::holds_alternative<RadioButtons>(column->edit))
-            return designed;
+    const auto* column = as<VX_GOB_COLUMN>(&object);
+    if (column && as<MarkEdit>(column->edit)) return designed;
     const bool hasMnemonics = !(shown.format & textNoMnemonics);
     const FontHandle font = fontOf(instance, *shown.font);
     return vxGetTextExtentMultiline(*font, drawnText(instance, object, row), hasMnemonics).width;

@@ -10,8 +10,8 @@ namespace {
 
 constexpr int splitBarWidth = sizingFrameWidth * 5 / 4;
 
-int heightOf(const VX_INSTANCE& instance, const VX_BAND& band) {
-    return std::max(0, vxUnitsToPixelsY(instance, band.height));
+int heightOf(const LayoutScale& scale, const VX_BAND& band) {
+    return std::max(0, vxUnitsToPixelsY(scale, band.height));
 }
 
 }  // namespace
@@ -34,9 +34,9 @@ bool movesWithRows(BandKind kind) {
            kind == BandKind::summary;
 }
 
-int vxSumBandListHeight(const VX_INSTANCE& instance) {
-    int height = heightOf(instance, instance.header) + 1;
-    for (const auto& header : instance.furtherHeaders) height += heightOf(instance, *header) + 1;
+int vxSumBandListHeight(const ScaledReport& report) {
+    int height = heightOf(report, report.instance.header) + 1;
+    for (const auto& header : report.instance.furtherHeaders) height += heightOf(report, *header) + 1;
     return height;
 }
 

@@ -22,7 +22,7 @@ BandKind kindOf(const VX_INSTANCE& instance, const VX_BAND& band);
 bool movesWithRows(BandKind kind);
 
 // Headers, in pixels
-int vxSumBandListHeight(const VX_INSTANCE& instance);                      // all of them
+int vxSumBandListHeight(const ScaledReport& report);                       // all of them
 int vxBandListOffset(const VX_INSTANCE& instance, const VX_BAND& header);  // those before one
 VX_BAND* vxFindHeaderBand(VX_INSTANCE& instance, int number);              // from 1; null for none
 

@@ -186,8 +186,7 @@ Rect withBorder(VX_INSTANCE& instance, const VX_GOB& object, const Rect& box) {
 
     int border = numberOf(instance, object.border);
     const auto* column = as<VX_GOB_COLUMN>(&object);
-    const bool hasList = column && (std::holds_alternative<DropDownList>(column->edit) ||
-                                    std::holds_alternative<DropDownOrvex>(column->edit));
+    const bool hasList = column && as<DropDownEdit>(column->edit);
     if (hasList && (border < 1 || border > 6)) border = 2;
     if (hasList && border == 4) border = 1;
     return vxOutsetRectByBorder(instance, border, box);

@@ -11,19 +11,13 @@
 
 namespace {
 
-// What check boxes and radio buttons have in common.
-struct MarkStyle {
-    ControlPart part;
-    bool scales, leftText;
-};
-
 class MarkLayout {
 public:
-    MarkLayout(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const MarkStyle& style)
+    MarkLayout(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, ControlPart part, const MarkEdit& style)
         : font(fontOf(instance, column.font)), leftText_(style.leftText), rightToLeft_(column.rightToLeft) {
         // On paper, and where the report wants it, a mark is as high as the text beside it.
-        const bool isLikeText = style.scales || instance.printerLayout;
-        size = isLikeText ? font->metrics().lineHeight() : controlSize(style.part).height;
+        const bool isLikeText = style.scale || mediumOf(instance) == Medium::printer;
+        size = isLikeText ? font->metrics().lineHeight() : controlSize(part).height;
     }
 
     int room() const { return size + size / 2; }
@@ -50,7 +44,7 @@ struct ButtonGrid {
     int rows = 0, width = 0, height = 0;
 
     ButtonGrid(const VX_GOB_COLUMN& column, const Rect& item, int count) {
-        const auto* style = std::get_if<RadioButtons>(&column.edit);
+        const auto* style = as<RadioButtons>(column.edit);
         const int columns = style ? style->limit : 0;
         if (columns < 1 || count < 2) return;
         rows = (count + columns - 1) / columns;
@@ -60,21 +54,12 @@ struct ButtonGrid {
     bool hasRoom() const { return width > 0 && height > 0; }
 };
 
-struct ListStyle {
-    bool hasList = false, allowsEdit = false, alwaysShows = false;
-};
-ListStyle listStyleOf(const AnyEditStyle& edit) {
-    if (const auto* list = std::get_if<DropDownList>(&edit)) return {true, list->allowEdit, list->showList};
-    if (const auto* report = std::get_if<DropDownOrvex>(&edit)) return {true, report->allowEdit, report->showList};
-    return {};
-}
-
 }  // namespace
 
 MarkedText checkBoxParts(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item) {
-    const auto* style = std::get_if<CheckBox>(&column.edit);
+    const auto* style = as<CheckBox>(column.edit);
     if (!style) return {};
-    const MarkLayout layout(instance, column, {ControlPart::checkBox, style->scale, style->leftText});
+    const MarkLayout layout(instance, column, ControlPart::checkBox, *style);
     constexpr int centered = 2;
     const bool standsAlone = style->text.empty() && numberOf(instance, column.alignment) == centered;
 
@@ -97,8 +82,8 @@ std::vector<MarkedText> radioButtonParts(VX_INSTANCE& instance, const VX_GOB_COL
     std::vector<MarkedText> buttons;
     const ButtonGrid grid(column, item, static_cast<int>(texts.size()));
     if (!grid.hasRoom()) return buttons;
-    const auto& style = std::get<RadioButtons>(column.edit);
-    const MarkLayout layout(instance, column, {ControlPart::radioButton, style.scale, style.leftText});
+    const auto& style = *as<RadioButtons>(column.edit);
+    const MarkLayout layout(instance, column, ControlPart::radioButton, style);
     const int lineHeight = layout.font->metrics().lineHeight();
     constexpr int before = 3;  // the mark
 
@@ -130,9 +115,9 @@ std::optional<int> radioButtonAt(const VX_GOB_COLUMN& column, const Rect& item, 
 }
 
 DropDownButton vxDropDownButtonMetrics(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item) {
-    const ListStyle style = listStyleOf(editOf(instance, column, instance.evaluationRow()));
+    const auto* style = as<DropDownEdit>(editOf(instance, column, instance.evaluationRow()));
     DropDownButton button{.edit = item};
-    if (!style.hasList || style.alwaysShows) return button;
+    if (!style || style->showList) return button;
     const double across = vxPrinterScaleX(instance) * vxZoomFactor(instance);
     const double down = vxPrinterScaleY(instance) * vxZoomFactor(instance);
     button.size = {vxScaleAtLeastOne(scrollBarWidth, across), std::max(1, item.height() - 2)};
@@ -148,7 +133,7 @@ DropDownButton vxDropDownButtonMetrics(VX_INSTANCE& instance, const VX_GOB_COLUM
     button.insets = {inset, insetDown, inset, insetDown};
 
     const int face = button.size.width - 2 * inset;
-    const int taken = button.size.width + (style.allowsEdit ? face / 6 : 0);
+    const int taken = button.size.width + (style->allowEdit ? face / 6 : 0);
     (column.rightToLeft ? button.edit.left : button.edit.right) += column.rightToLeft ? taken : -taken;
     return button;
 }

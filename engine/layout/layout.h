@@ -24,7 +24,7 @@
 #pragma once
 
 #include "engine/layout/row_geometry.h"
-#include "engine/model/instance.h"
+#include "engine/model/scale.h"
 
 // Once a report has its definition and rows. Expressions can ask about pages from then on.
 void startLayout(VX_INSTANCE& instance);
@@ -32,6 +32,23 @@ void startLayout(VX_INSTANCE& instance);
 // The geometry in force: that of a print job while there is one, else of the preview or of the screen.
 RowGeometry& geometryOf(VX_INSTANCE& instance);
 inline LayoutTarget& targetOf(VX_INSTANCE& instance) { return geometryOf(instance).target; }
+
+// Lays a report out for a print job or a picture as long as this lives. What the screen shows stays as it was.
+class LayoutApart {
+public:
+    LayoutApart(VX_INSTANCE& instance, Medium target, const LayoutScale& scale);
+    ~LayoutApart();
+    LayoutApart(const LayoutApart&) = delete;
+    LayoutApart& operator=(const LayoutApart&) = delete;
+
+private:
+    VX_INSTANCE& instance_;
+    const LaidOutFor scale_;
+    RowGeometry* const before_;
+
+public:
+    RowGeometry rows;
+};
 
 // The definition, its units, the zoom or the size of something changed: everything is laid out again when it is asked
 // for. Rows and their values need not be told.

@@ -15,9 +15,9 @@ namespace {
 bool canBeHigher(const VX_GOB& object) {
     if (object.kind == ObjectKind::compute) return true;
     const auto* column = as<VX_GOB_COLUMN>(&object);
-    return column &&
-           (std::holds_alternative<EditField>(column->edit) || std::holds_alternative<InkEdit>(column->edit) ||
-            std::holds_alternative<CheckBox>(column->edit) || std::holds_alternative<RadioButtons>(column->edit));
+    return column && byStyle(
+                         column->edit, [](const MarkEdit&) { return true; }, [](const DropDownEdit&) { return false; },
+                         [](const EditMask&) { return false; }, [](const TypedEdit&) { return true; });
 }
 
 }  // namespace

@@ -3,9 +3,16 @@
 
 #include "engine/model/object.h"
 
+#include <concepts>
 #include <optional>
+#include <string_view>
 #include <tuple>
+#include <utility>
 #include <variant>
+
+// Edit styles: how people change a column. Each belongs to a family, which has what its styles share; most code asks
+// for the family alone. Where each style needs code of its own, byStyle() takes one function for each: the compiler
+// names the places where a new style is missing.
 
 // What every edit style keeps when one replaces another.
 struct EditStyle {
@@ -13,70 +20,120 @@ struct EditStyle {
     int imeMode = 0;
 };
 
-struct RadioButtons : EditStyle {
+// Families
+
+struct MarkEdit : EditStyle {  // a click or a key chooses the value
     bool leftText = false, threeD = false, scale = false;
-    static RadioButtons assumed() { return {{.limit = 1}, false, false, true}; }
 };
 
-struct DropDownList : EditStyle {
-    bool allowEdit = false, showList = false, autoHScroll = false, sorted = false, vScrollBar = false;
+struct DropDownEdit : EditStyle {  // chosen from a list that opens below; its choices are a DropDownSource
+    bool allowEdit = false, showList = false, autoHScroll = false, vScrollBar = false;
     bool useAsBorder = false, nilIsNull = false, required = false;
     LetterCase letterCase = LetterCase::any;
+};
+
+struct TypedEdit : EditStyle {  // typed in a field; a mask has no use for all of this
+    bool displayOnly = false, nilIsNull = false, required = false, focusRectangle = false;
+    bool autoHScroll = false, autoSelect = false, autoVScroll = false, hScrollBar = false, vScrollBar = false;
+    LetterCase letterCase = LetterCase::any;
+};
+
+// Styles. A column without one has what is assumed, and `word` is what programs call them.
+
+struct RadioButtons : MarkEdit {
+    static constexpr std::string_view word = "radiobuttons";
+    static RadioButtons assumed() { return {{{.limit = 1}, false, false, true}}; }
+};
+
+struct DropDownList : DropDownEdit {
+    static constexpr std::string_view word = "ddlb";
+    bool sorted = false;
     static DropDownList assumed() { return {}; }
 };
 
-struct CheckBox : EditStyle {
+struct CheckBox : MarkEdit {
+    static constexpr std::string_view word = "checkbox";
     Text text, on, off, other;
-    bool leftText = false, scale = false, threeD = false;
-    static CheckBox assumed() { return {.scale = true}; }
+    static CheckBox assumed() { return {{.scale = true}}; }
 };
 
-struct DropDownOrvex : EditStyle {
+struct DropDownOrvex : DropDownEdit {
+    static constexpr std::string_view word = "ddvx";
     Text name, displayColumn, dataColumn;
     int percentWidth = 0, lines = 0;
-    bool allowEdit = false, showList = false, autoHScroll = false, autoRetrieve = false, vScrollBar = false;
-    bool hScrollBar = false, hSplitScroll = false, nilIsNull = false, required = false, useAsBorder = false;
-    LetterCase letterCase = LetterCase::any;
-    static DropDownOrvex assumed() { return {.autoRetrieve = true, .useAsBorder = true}; }
+    bool autoRetrieve = false, hScrollBar = false, hSplitScroll = false;
+    static DropDownOrvex assumed() {
+        DropDownOrvex style{{.useAsBorder = true}};
+        style.autoRetrieve = true;
+        return style;
+    }
 };
 
-struct EditMask : EditStyle {
+struct EditMask : TypedEdit {
+    static constexpr std::string_view word = "editmask";
     Attr mask;
     Text spinRange;
     int spinIncrement = 0;
-    bool required = false, autoSkip = false, readOnly = false, codeTable = false, calendar = false, spin = false;
-    bool useFormat = false, focusRectangle = false;
-    static EditMask assumed() { return {.focusRectangle = true}; }
+    bool autoSkip = false, codeTable = false, calendar = false, spin = false, useFormat = false;
+    static EditMask assumed() { return {{.focusRectangle = true}}; }
 };
 
-struct InkEdit : EditStyle {
+struct InkEdit : TypedEdit {
+    static constexpr std::string_view word = "inkedit";
     Text factoid;
-    bool editBar = false, useMouse = false, focusRectangle = false;
-    bool autoHScroll = false, autoSelect = false, autoVScroll = false, displayOnly = false, nilIsNull = false;
-    bool required = false, hScrollBar = false, vScrollBar = false;
+    bool editBar = false, useMouse = false, insertAsText = false;
     int zoomFactor = 1, status = 0, recognitionTimer = 0, inkMode = 0;
-    bool insertAsText = false;
-    LetterCase letterCase = LetterCase::any;
-    static InkEdit assumed() { return {.focusRectangle = true, .autoSelect = true}; }
+    static InkEdit assumed() { return {{.focusRectangle = true, .autoSelect = true}}; }
 };
 
-struct EditField : EditStyle {
+struct EditField : TypedEdit {
+    static constexpr std::string_view word = "edit";
     Attr format;
-    bool autoHScroll = false, autoSelect = false, autoVScroll = false, displayOnly = false, password = false;
-    bool nilIsNull = false, required = false, hScrollBar = false, vScrollBar = false, validateCode = false;
-    bool codeTable = false, focusRectangle = false;
-    LetterCase letterCase = LetterCase::any;
-    static EditField assumed() { return {.autoSelect = true, .focusRectangle = true}; }
+    bool password = false, validateCode = false, codeTable = false;
+    static EditField assumed() { return {{.focusRectangle = true, .autoSelect = true}}; }
 };
 
 // Where the text of a definition gives options of several styles, the first of this order holds.
 using AnyEditStyle = std::variant<RadioButtons, DropDownList, CheckBox, DropDownOrvex, EditMask, InkEdit, EditField>;
 
+// The style when it is this one, or of this family; otherwise null.
+template <class Style>
+const Style* as(const AnyEditStyle& edit) {
+    return std::visit(
+        [](const auto& style) -> const Style* {
+            if constexpr (std::derived_from<std::remove_cvref_t<decltype(style)>, Style>)
+                return &style;
+            else
+                return nullptr;
+        },
+        edit);
+}
+template <class Style>
+Style* as(AnyEditStyle& edit) {
+    return const_cast<Style*>(as<Style>(std::as_const(edit)));
+}
+inline const EditStyle& commonOf(const AnyEditStyle& edit) { return *as<EditStyle>(edit); }
+inline EditStyle& commonOf(AnyEditStyle& edit) { return *as<EditStyle>(edit); }
+
+// Calls the function for the style, or else the one for its family. There is none for the rest on purpose.
+template <class... Functions>
+decltype(auto) byStyle(const AnyEditStyle& edit, Functions... functions) {
+    struct All : Functions... {
+        using Functions::operator()...;
+    };
+    return std::visit(All{std::move(functions)...}, edit);
+}
+
+template <class AnyStyle>
+struct EachOnce;
+template <class... Styles>
+struct EachOnce<std::variant<Styles...>> {
+    using Type = std::tuple<std::optional<Styles>...>;
+};
+
 // What the text of a definition gives for several styles, until its statement is read to the end.
 struct EditDrafts {
-    std::tuple<std::optional<RadioButtons>, std::optional<DropDownList>, std::optional<CheckBox>,
-               std::optional<DropDownOrvex>, std::optional<EditMask>, std::optional<InkEdit>, std::optional<EditField>>
-        styles;
+    EachOnce<AnyEditStyle>::Type styles;
 
     template <class Style>
     Style& draft() {

@@ -103,16 +103,6 @@ void vxDrawRadioItem(const Cell& cell) {
     }
 }
 
-bool usesListAsBorder(const AnyEditStyle& edit) {
-    if (const auto* list = std::get_if<DropDownList>(&edit)) return list->useAsBorder;
-    if (const auto* report = std::get_if<DropDownOrvex>(&edit)) return report->useAsBorder;
-    return false;
-}
-
-bool hasList(const AnyEditStyle& edit) {
-    return std::holds_alternative<DropDownList>(edit) || std::holds_alternative<DropDownOrvex>(edit);
-}
-
 // The item with the button that opens its list
 void vxDrawDropDownItem(Cell& cell, const DisplayText& shown) {
     VX_INSTANCE& instance = cell.context.instance;
@@ -153,17 +143,22 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     if (instance.replacesTabs) cell.look.format |= textExpandTabs | textShortTabs;
 
     const AnyEditStyle& edit = editOf(instance, column, row);
-    const bool asBorder = usesListAsBorder(edit);
-    if (const auto* check = std::get_if<CheckBox>(&edit))
-        vxDrawCheckBoxItem(cell, *check);
-    else if (std::holds_alternative<RadioButtons>(edit))
-        vxDrawRadioItem(cell);
-    else if (hasList(edit) && (asBorder || (cell.isCurrent() && !cell.isProtected())))
-        vxDrawDropDownItem(cell, shown);
-    else if (column.showAsPicture && !instance.queryMode)
-        vxDrawPictureCell(context, object, box, shown.text, row);
-    else
-        drawTextIn(context, text, cell.box, cell.look);
+    const auto* list = as<DropDownEdit>(edit);
+    const bool asBorder = list && list->useAsBorder;
+    const auto drawPlain = [&] {
+        if (column.showAsPicture && !instance.queryMode)
+            vxDrawPictureCell(context, object, box, shown.text, row);
+        else
+            drawTextIn(context, text, cell.box, cell.look);
+    };
+    byStyle(
+        edit, [&](const CheckBox& check) { vxDrawCheckBoxItem(cell, check); },
+        [&](const RadioButtons&) { vxDrawRadioItem(cell); },
+        [&](const DropDownEdit&) {
+            const bool hasButton = asBorder || (cell.isCurrent() && !cell.isProtected());
+            hasButton ? vxDrawDropDownItem(cell, shown) : drawPlain();
+        },
+        [&](const TypedEdit&) { drawPlain(); });
     // On paper a background would swallow half of the thin lines beside it, so these come last.
     vxDrawBorder(context, box, asBorder ? 2 : borderOf(context, object));
 }

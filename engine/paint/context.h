@@ -15,7 +15,8 @@ struct VX_PAINT_CONTEXT {
     bool rowIsHighlighted = false;  // the row is selected and its band was filled with the highlight colour
     bool rowIsSelected = false;
 
-    bool onPaper() const { return instance.printerLayout || instance.print.preview; }
+    bool isPrinted() const { return mediumOf(instance) == Medium::printer; }
+    bool onPaper() const { return LayoutScale(instance).isPaper(); }
 };
 
 // The drawers. The box is the object's in pixels of the device; the evaluation row is the one that the object shows.

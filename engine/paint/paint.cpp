@@ -91,7 +91,7 @@ private:
             const VX_GOB& object = *band.objects[i];
             if (!boxes.isVisible(i) || (object.hideSnaked && printColumn_ > 0)) continue;
             if (std::ranges::find(blank, &object) != blank.end()) continue;
-            if (instance_.printerLayout && !paintState(instance_).window->mayGoOn(instance_)) return;
+            if (context_.isPrinted() && !paintState(instance_).window->mayGoOn(instance_)) return;
             const Rect box = boxes[i].movedBy(left, top);
             const Drawer draw = rowOf<drawers>(object.kind).draw;
             if (!draw || !device_.reaches(vxOutsetRectByBorder(instance_, borderOf(context_, object), box).grownBy(1)))
@@ -156,7 +156,7 @@ private:
         const std::vector<VX_GOB*> blank = blankIn(line.first);
         if (isLabelReport(instance_)) {
             for (int row = line.first; row <= line.last; ++row) paintDetailObjects(row, top, blank);
-            if (!instance_.print.preview) return;
+            if (mediumOf(instance_) != Medium::preview) return;
             device_.setClip(toPaint_ & area);  // the last edge lies where the sheet ends
             vxDrawLabelOutlines(instance_, device_, {x(), top});
             return;
@@ -250,7 +250,7 @@ PaintState::PaintState() {
 PaintState& paintState(VX_INSTANCE& instance) { return instance.paint ? *instance.paint : instance.paint.make(); }
 
 std::optional<Color> backgroundColor(const VX_INSTANCE& instance) {
-    if (instance.print.preview) return systemColor(colorWorkspace);
+    if (mediumOf(instance) == Medium::preview) return systemColor(colorWorkspace);
     if (isTransparent(instance.color)) return {};
     return vxColorToRGB(instance.color);
 }
@@ -271,7 +271,7 @@ void vxPaint(VX_INSTANCE& instance, DeviceContext& device) {
     const KeepState keep(device);
     if (const auto color = backgroundColor(instance)) device.fill(device.reach(), *color);
     if (client.empty()) return;
-    if (target.kind == LayoutTarget::Kind::preview) {
+    if (target.kind == Medium::preview) {
         vxPaintPreviewPage(instance, device);
         return vxPaintBands(instance, device);
     }

@@ -71,7 +71,7 @@ public:
         : instance_(instance), printer_(printer), request_(request), state_(printState(instance)) {}
 
     Status run() {
-        const Text title = vxFormatMessage(147, {instance_.print.documentName, printerName()});
+        const Text title = vxFormatMessage(MessageName::printing, {instance_.print.documentName, printerName()});
         const LentWindow window(instance_, title, request_.showsProgress);
         checkPinned();
         const Text name = instance_.print.documentName.empty() ? Text(u"Orvex") : instance_.print.documentName;
@@ -140,8 +140,9 @@ private:
         if (vxNotifyHost(instance_, VX_EVENT_PRINT_PAGE, {page, copy}) != 0) return true;  // the host skips it
         if (!goesOn()) return false;
         checkPinned();
-        state_.window->showProgress(
-            instance_, namesCopy ? vxFormatMessage(162, {page, pages_, copy}) : vxFormatMessage(146, {page, pages_}));
+        state_.window->showProgress(instance_, namesCopy
+                                                   ? vxFormatMessage(MessageName::preparingCopy, {page, pages_, copy})
+                                                   : vxFormatMessage(MessageName::preparingPage, {page, pages_}));
         ScrollPosition& scroll = targetOf(instance_).scroll;
         scroll.page = (page - 1) * columns_;
         const PagesAcross across = vxGetHorizontalExtent(instance_);

@@ -28,28 +28,23 @@ bool describeName(DescribeRequest& request, Subject subject, const Entry&) {
 bool describeNumber(DescribeRequest& request, Subject, const Entry&) { return request.answerNumber(request.column); }
 
 bool describeEditStyle(DescribeRequest& request, Subject subject, const Entry&) {
-    static constexpr std::string_view styles[] = {"radiobuttons", "ddlb",    "checkbox", "ddvx",
-                                                  "editmask",     "inkedit", "edit"};  // in the order of AnyEditStyle
-    return request.answer(styles[shownBy(subject).edit.index()]);
+    return request.answer(std::visit([](const auto& style) { return style.word; }, shownBy(subject).edit));
 }
 
 // All edit styles share one limit, which is also how many radio buttons stand side by side. Giving it to another style
 // than the column has changes the limit and not the style.
-EditStyle& styleOf(VX_GOB_COLUMN& column) {
-    return std::visit([](auto& style) -> EditStyle& { return style; }, column.edit);
-}
 bool describeLimit(DescribeRequest& request, Subject subject, const Entry&) {
-    return request.answerNumber(styleOf(shownBy(subject)).limit);
+    return request.answerNumber(commonOf(shownBy(subject).edit).limit);
 }
 bool describeButtonColumns(DescribeRequest& request, Subject subject, const Entry& entry) {
-    const bool hasButtons = std::holds_alternative<RadioButtons>(shownBy(subject).edit);
+    const bool hasButtons = as<RadioButtons>(shownBy(subject).edit);
     return hasButtons ? describeLimit(request, subject, entry) : request.answer(u"?");
 }
 Outcome changeLimit(ModifyRequest& change, Subject subject, const Entry& entry) {
     constexpr int longestText = 32000;
     const FormValue limit = readChange(change.compile, Form::number);
     if (!isRead(limit) || !subject.owner) return Outcome::failed;
-    styleOf(shownBy(subject)).limit = std::min(std::get<std::int32_t>(limit), longestText);
+    commonOf(shownBy(subject).edit).limit = std::min(std::get<std::int32_t>(limit), longestText);
     change.follow(entry.then);
     return Outcome::done;
 }
@@ -101,9 +96,9 @@ Outcome changeMask(ModifyRequest& change, Subject subject, const Entry& entry) {
 }
 
 // What is given for spinning switches it on.
-void spin(ModifyRequest&, Subject subject, const Entry&) { std::get<EditMask>(shownBy(subject).edit).spin = true; }
+void spin(ModifyRequest&, Subject subject, const Entry&) { as<EditMask>(shownBy(subject).edit)->spin = true; }
 void spinCodes(ModifyRequest&, Subject subject, const Entry&) {
-    auto& mask = std::get<EditMask>(shownBy(subject).edit);
+    auto& mask = *as<EditMask>(shownBy(subject).edit);
     mask.spin |= mask.codeTable;
 }
 

@@ -89,7 +89,7 @@ void follow(VX_GOB& object, const std::vector<int>& numbers, VX_TABLE& table) {
 void typeFormats(ModifyRequest& change, VX_GOB_COLUMN& shown) {
     const ColumnType type = change.target.table->column(shown.column).type;
     typeFormat(change.compile, shown.format, type);
-    if (auto* field = std::get_if<EditField>(&shown.edit)) typeFormat(change.compile, field->format, type);
+    if (auto* field = as<EditField>(shown.edit)) typeFormat(change.compile, field->format, type);
 }
 
 // Rows go, and with them whatever others do with them. The host hears of some of it.

@@ -30,7 +30,7 @@ FormatKind kindOf(ColumnType type) {
 // The edit mask of the object that shows the column, if it has one.
 std::optional<DisplayFormat> maskOf(VX_INSTANCE& instance, int column) {
     const VX_GOB_COLUMN* shown = objectShowing(instance, column);
-    const EditMask* style = shown ? std::get_if<EditMask>(&shown->edit) : nullptr;
+    const EditMask* style = shown ? as<EditMask>(shown->edit) : nullptr;
     if (!style || !style->mask) return {};
     return DisplayFormat::prepareMask(vxEvalStringAttr(instance, style->mask),
                                       kindOf(instance.table->column(column).type));

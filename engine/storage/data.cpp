@@ -44,7 +44,7 @@ std::vector<StoredList> listsOf(VX_INSTANCE& instance) {
     std::vector<const VX_GOB_COLUMN*> columns;
     forEachObject(instance, [&](const VX_GOB& object) {
         const auto* column = as<VX_GOB_COLUMN>(&object);
-        if (column && std::holds_alternative<DropDownOrvex>(column->edit)) columns.push_back(column);
+        if (column && as<DropDownOrvex>(column->edit)) columns.push_back(column);
     });
     for (const VX_GOB_COLUMN* column : columns) {
         VX_INSTANCE* const list = itemsState(instance).reports->reportOf(instance, *column);

@@ -130,7 +130,7 @@ public:
             if (const auto* report = as<VX_GOB_REPORT>(&object)) reports.push_back(report);
         });
         for (const VX_GOB_COLUMN* column : columns) {
-            const auto* style = std::get_if<DropDownOrvex>(&column->edit);
+            const auto* style = as<DropDownOrvex>(column->edit);
             VX_INSTANCE* list = style ? itemsState(parent).reports->reportOf(parent, *column) : nullptr;
             if (list && save(*list, style->name)) saveWithin(*list);
         }

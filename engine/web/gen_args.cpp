@@ -31,13 +31,13 @@ WebPage& pageOf(VX_INSTANCE& instance) {
 
 bool takesChanges(VX_INSTANCE& instance) {
     const HtmlGenSwitches& switches = settingsOf(instance).switches;
-    return !instance.readOnly && !instance.print.preview && tabOrder(instance).stops > 0 && !switches.displayOnly &&
-           !switches.controlDisable;
+    return !instance.readOnly && instance.processing != Processing::crosstab && !instance.print.preview &&
+           tabOrder(instance).stops > 0 && !switches.displayOnly && !switches.controlDisable;
 }
 
 bool isPassword(VX_INSTANCE& instance, int column) {
     return std::ranges::any_of(tabOrder(instance).columns, [&](const VX_GOB_COLUMN* object) {
-        const auto* field = std::get_if<EditField>(&object->edit);
+        const auto* field = as<EditField>(object->edit);
         return object->column == column && field && field->password;
     });
 }

@@ -116,6 +116,6 @@ void vxMessageBox(VX_INSTANCE& instance, const Text& message) {
     if (instance.suppressesMessages()) return;
     showMessageBox({.caption = captionOf(instance), .text = message, .owner = topLevelOf(windowOf(instance))});
 }
-Text captionOf(const VX_INSTANCE& instance, int otherwise) {
+Text captionOf(const VX_INSTANCE& instance, MessageName otherwise) {
     return instance.title.empty() ? vxFormatMessage(otherwise) : instance.title;
 }

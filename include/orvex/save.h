@@ -53,6 +53,9 @@ ORVEX_API int vxSaveAsAsciiEncoded(VX_HANDLE report, const char16_t *fileName, c
  * tell. It goes back with vxStgFree. */
 ORVEX_API const char16_t *vxGetMessageText(VX_HANDLE report);
 
+/* The encoding that the engine's own XML templates and DTDs name, "UTF-16LE". The text stays. */
+ORVEX_API const char16_t *vxXMLGetDefaultEncoding(void);
+
 /* The arguments of vxOpSaveAs as message 1305 takes them, by their address. */
 typedef struct VX_SAVEAS_REQUEST {
     const char16_t *fileName;

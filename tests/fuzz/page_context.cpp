@@ -1,5 +1,5 @@
 // What a browser sends back is read whole or refused, whatever it is. Seed: (htmlvx 0)(7)((ModifyRow 2 ((1 0 '3')) ()))
-#include "engine/web/html/context.h"
+#include "engine/web/posted/context.h"
 #include "platform/text/unicode.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {

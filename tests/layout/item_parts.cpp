@@ -27,7 +27,7 @@ TEST(ItemParts, checkBoxes) {
         {"", false, 0, "10 0 23 13 | 29 110"},
     };
     for (const auto& test : cases) {
-        column.edit = CheckBox{.text = textOf(test.text), .leftText = test.leftText};
+        column.edit = CheckBox{{.leftText = test.leftText}, textOf(test.text)};
         column.alignment = LaidOutReport::number(test.alignment);
         EXPECT_EQ(shown(checkBoxParts(report.instance(), column, item)), test.parts);
     }
@@ -40,7 +40,7 @@ TEST(ItemParts, checkBoxes) {
 TEST(ItemParts, radioButtonsFillOneColumnAfterAnother) {
     LaidOutReport report(20, 1);
     VX_GOB_COLUMN& column = report.addColumnObject({});
-    column.edit = RadioButtons{{.limit = 2}};
+    column.edit = RadioButtons{{{.limit = 2}}};
     const Text texts[] = {u"a", u"b", u"c", u"d", u"e"};
     const Rect item = {0, 0, 101, 60};
     const auto buttons = radioButtonParts(report.instance(), column, item, texts);
@@ -64,11 +64,11 @@ TEST(ItemParts, dropDownLists) {
     const Rect item = {0, 0, 100, 20};
     column.edit = DropDownList{};
     EXPECT_EQ(shown(vxDropDownButtonMetrics(report.instance(), column, item).edit), "0 0 84 20");
-    column.edit = DropDownList{.allowEdit = true};
+    column.edit = DropDownList{{.allowEdit = true}};
     EXPECT_EQ(shown(vxDropDownButtonMetrics(report.instance(), column, item).edit), "0 0 82 20");
     column.rightToLeft = true;
     EXPECT_EQ(shown(vxDropDownButtonMetrics(report.instance(), column, item).edit), "18 0 100 20");
-    column.edit = DropDownList{.showList = true};
+    column.edit = DropDownList{{.showList = true}};
     EXPECT_EQ(vxDropDownButtonMetrics(report.instance(), column, item).size, Size());
 
     const struct {

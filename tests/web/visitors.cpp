@@ -146,7 +146,7 @@ TEST_F(Visitors, bringNothingTwice) {
     const Page second = page();
     vxStgFree(report_, vxDescribe(report_, u"orvex.data.html"));  // the program looks at it once more
     const Text16 dan = second.context() + u" (" + change(second, 3, u"(1 0 '4')(2 0 'Dan')(4 0 'new')") + u")";
-    EXPECT_EQ(send(nullptr, dan), 0);
+    for (const char16_t* time : {u"first", u"second"}) EXPECT_EQ(send(nullptr, dan), 0) << toUtf8(time);
     EXPECT_EQ(shown(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nDan 5 new\n");
     for (const char* time : {"first", "second"}) {
         startReport();

@@ -103,8 +103,8 @@ template <class Style>
 void* enterStyle(void* owner, Purpose purpose) {
     auto* column = ownerAs<VX_GOB_COLUMN>(owner);
     if (purpose == Purpose::compile) return &column->drafts.make().template draft<Style>();
-    if (Style* style = std::get_if<Style>(&column->edit); style || purpose == Purpose::look) return style;
-    const EditStyle kept = std::visit([](const auto& style) -> EditStyle { return style; }, column->edit);
+    if (Style* style = as<Style>(column->edit); style || purpose == Purpose::look) return style;
+    const EditStyle kept = commonOf(column->edit);
     Style& style = column->edit.emplace<Style>();
     static_cast<EditStyle&>(style) = kept;
     if constexpr (std::is_same_v<Style, RadioButtons>) style.limit = std::max(style.limit, 1);

@@ -579,6 +579,7 @@ std::span<const EditStyleLayout> editStyleLayouts() {
         {0x02, indexOf<DropDownList>, make<DropDownList>, 0, {columnTable, ddlbOptions}, none},
         {0x08, indexOf<RadioButtons>, make<RadioButtons>, 0, {columnTable, radioOptions}, none},
     };
+    static_assert(std::size(layouts) == std::variant_size_v<AnyEditStyle>, "each edit style has a record");
     return layouts;
 }
 std::uint32_t editStyleWord(const VX_GOB_COLUMN& column) {
@@ -592,7 +593,7 @@ std::uint32_t editStyleWord(const VX_GOB_COLUMN& column) {
         if (found && numberAt(*place.entry, found) == place.when) word |= place.bits;
     }
     constexpr std::uint32_t thirdState = 1u << 30;
-    const auto* box = std::get_if<CheckBox>(&column.edit);
+    const auto* box = as<CheckBox>(column.edit);
     return box && box->other.given() ? word | thirdState : word;
 }
 const RecordLayout& inkLayout() { return made<columnTable, inkFields>(); }

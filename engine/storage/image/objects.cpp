@@ -18,8 +18,7 @@ void fillEditStyle(ReportWriter& out, const OutBlock& block, VX_GOB_COLUMN& colu
         block.set(116, record.id);
     }
     if (!column.ink) return;
-    if (!std::holds_alternative<InkEdit>(column.edit))
-        return out.fill(block, inkBehindLayout(), static_cast<VX_GOB*>(&column));
+    if (!as<InkEdit>(column.edit)) return out.fill(block, inkBehindLayout(), static_cast<VX_GOB*>(&column));
     const OutBlock ink = newBlock(out.image, inkSize);
     out.fill(ink, inkLayout(), static_cast<VX_GOB*>(&column));
     block.set(149, ink.id);
@@ -34,7 +33,7 @@ void readEditStyle(ReportReader& in, const InBlock& block, VX_GOB_COLUMN& column
     in.read(block, style->options, static_cast<VX_GOB*>(&column));
     if (const InBlock record = style->size > 0 ? block.block(116, static_cast<std::size_t>(style->size)) : InBlock())
         in.read(record, style->record, static_cast<VX_GOB*>(&column));
-    if (!std::holds_alternative<InkEdit>(column.edit))
+    if (!as<InkEdit>(column.edit))
         in.read(block, inkBehindLayout(), static_cast<VX_GOB*>(&column));
     else if (const InBlock ink = block.block(149, inkSize)) {
         column.ink.make();
@@ -70,7 +69,7 @@ void complete(ReportReader& in, VX_GOB& object) {
         mustHold(table.hasColumn(column->column));
         const ColumnType type = table.column(column->column).type;
         giveFormat(column->format, type);
-        if (auto* edit = std::get_if<EditField>(&column->edit)) typeFormat(in.context, edit->format, type);
+        if (auto* edit = as<EditField>(column->edit)) typeFormat(in.context, edit->format, type);
     }
     if (auto* field = as<VX_GOB_COMPUTE>(&object)) {
         mustHold(static_cast<bool>(field->expression));

@@ -47,19 +47,6 @@ std::u16string_view genericFamily(int family, bool isFixed) {
     }
 }
 
-bool isDisplayOnly(const AnyEditStyle& edit) {
-    if (const auto* field = std::get_if<EditField>(&edit)) return field->displayOnly;
-    if (const auto* mask = std::get_if<EditMask>(&edit)) return mask->readOnly;
-    if (const auto* ink = std::get_if<InkEdit>(&edit)) return ink->displayOnly;
-    return false;
-}
-
-bool scrollsAcross(const AnyEditStyle& edit) {
-    if (const auto* field = std::get_if<EditField>(&edit)) return field->autoHScroll;
-    const auto* ink = std::get_if<InkEdit>(&edit);
-    return ink && ink->autoHScroll;
-}
-
 }  // namespace
 
 bool behaves(std::u16string_view setting) { return settingIsOn(u"VureDirud Behavior", setting); }
@@ -181,10 +168,11 @@ void CvxHTMLRenderer::ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uin
 }
 
 void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, int row) {
-    const AnyEditStyle& edit = editOf(*instance_, column, row);
+    const auto* typed = as<TypedEdit>(editOf(*instance_, column, row));
     const bool isSkipped = column.tabSequence == HtmlStyle::noTabStop, isModern = args_->isModern();
     const bool isProtected = numberOf(*instance_, column.protect) != 0;
-    style.isReadOnly = isDisplayOnly(edit) || isProtected || isSkipped;  // the mouse reaches what the Tab key skips
+    style.isReadOnly =
+        (typed && typed->displayOnly) || isProtected || isSkipped;  // the mouse reaches what the Tab key skips
     constexpr int stepOfSequence = 10;
     const std::int64_t place = std::int64_t{instance_->table->columnCount() + 1} * row +
                                column.tabSequence / stepOfSequence + args_->tabIndexBase;
@@ -194,7 +182,7 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
     const int height = numberOf(onPage(), column.height);
     style.isMultiLine = style.characterHeight > 0 && height >= 2 * style.characterHeight;
     if (style.isMultiLine)
-        style.lines = std::max(1, height / style.characterHeight - int{scrollsAcross(edit)});
+        style.lines = std::max(1, height / style.characterHeight - int{typed && typed->autoHScroll});
     else
         growRow(column, style, text);
 }

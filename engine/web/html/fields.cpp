@@ -16,11 +16,6 @@ constexpr int notGiven = VX_GOB_STYLE::notGiven;
 
 bool isEditable(const HtmlStyle& style) { return !style.isReadOnly && style.tabIndex != HtmlStyle::noTabStop; }
 
-bool isTyped(const AnyEditStyle& edit) {
-    return std::holds_alternative<EditField>(edit) || std::holds_alternative<InkEdit>(edit) ||
-           std::holds_alternative<EditMask>(edit);
-}
-
 int codeOf(LetterCase letters) {
     return letters == LetterCase::upper ? 1 : letters == LetterCase::lower ? 2 : notGiven;
 }
@@ -32,47 +27,48 @@ int codeOf(LetterCase letters) {
 bool CvxHTMLRenderer::isField(const VX_GOB_COLUMN& column, const HtmlStyle& style) {
     const AnyEditStyle& edit = editOf(*instance_, column, shownRow_);
     if (isEditable(style) || column.showAsPicture) return true;
-    if (std::holds_alternative<RadioButtons>(edit) || std::holds_alternative<CheckBox>(edit)) return true;
+    if (as<MarkEdit>(edit)) return true;
     const bool hasLink = column.link && column.link->link;
-    return isTyped(edit) && args_->isModern() && !hasLink && numberOf(*instance_, column.valueIsHtml) == 0;
+    return as<TypedEdit>(edit) && args_->isModern() && !hasLink && numberOf(*instance_, column.valueIsHtml) == 0;
 }
 
 void CvxHTMLRenderer::RenderColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text) {
     if (column.showAsPicture) return RenderImage(column, style, text);
     const AnyEditStyle& edit = editOf(*instance_, column, shownRow_);
     if (!args_->inputForm) style.isReadOnly = true;
-    if (const auto* buttons = std::get_if<RadioButtons>(&edit))
-        return RenderRadioButtons(column, *buttons, style, text);
-    if (const auto* box = std::get_if<CheckBox>(&edit)) return RenderCheckBox(column, *box, style, text);
-    if (!args_->inputForm || !isField(column, style)) return RenderDisplayText(column, style, text);
-    if (std::holds_alternative<DropDownList>(edit)) return RenderDropDownList(column, style, text);
-    if (std::holds_alternative<DropDownOrvex>(edit)) return RenderDropDownOrvex(column, style, text);
-    const auto* field = std::get_if<EditField>(&edit);
-    const bool isPassword = field && field->password;
-    RenderField(column, style, isPassword ? Text() : text, isPassword);  // whoever can read the page could read it
+    if (!as<MarkEdit>(edit) && (!args_->inputForm || !isField(column, style)))
+        return RenderDisplayText(column, style, text);
+    byStyle(
+        edit, [&](const RadioButtons& buttons) { RenderRadioButtons(column, buttons, style, text); },
+        [&](const CheckBox& box) { RenderCheckBox(column, box, style, text); },
+        [&](const DropDownList&) { RenderDropDownList(column, style, text); },
+        [&](const DropDownOrvex& list) { RenderDropDownOrvex(column, list, style, text); },
+        [&](const TypedEdit&) { RenderField(column, style, text); },
+        [&](const EditField& field) {
+            // Whoever can read the page could read the word.
+            RenderField(column, style, field.password ? Text() : text, field.password);
+        });
 }
 
 ClientElement CvxHTMLRenderer::fieldEvents(const VX_GOB_COLUMN& column, std::string_view section) const {
     ClientElement events{.section = section, .object = &column, .row = rowOf(column)};
-    std::visit(
-        [&](const auto& edit) {
-            if constexpr (requires { edit.autoSelect; }) {
-                events.selectsAll = edit.autoSelect;
-                events.letterCase = codeOf(edit.letterCase);
-            }
-            if constexpr (requires { edit.calendar; }) { events.selectsAll = true; }
-            if constexpr (requires { edit.on; }) {
-                events.on = edit.on;
-                events.off = edit.off;
-            }
+    byStyle(
+        editOf(*instance_, column, shownRow_), [](const RadioButtons&) {}, [](const DropDownEdit&) {},
+        [&](const CheckBox& box) {
+            events.on = box.on;
+            events.off = box.off;
         },
-        editOf(*instance_, column, shownRow_));
+        [&](const EditMask&) { events.selectsAll = true; },
+        [&](const TypedEdit& typed) {
+            events.selectsAll = typed.autoSelect;
+            events.letterCase = codeOf(typed.letterCase);
+        });
     return events;
 }
 
 void CvxHTMLRenderer::RenderField(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, bool isPassword) {
     const AnyEditStyle& edit = editOf(*instance_, column, shownRow_);
-    const auto* mask = std::get_if<EditMask>(&edit);
+    const auto* mask = as<EditMask>(edit);
     const bool hasCalendar = mask && mask->calendar;
     calendarUsed_ |= hasCalendar;
     const char* section = hasCalendar                              ? "InputEventsCalendar"
@@ -83,13 +79,13 @@ void CvxHTMLRenderer::RenderField(const VX_GOB_COLUMN& column, HtmlStyle& style,
     const Text appended = appendedTo(column);
     const Control control(*this, style);
     PageWriter::Field field{.name = name, .value = text, .events = handlers, .appended = appended};
-    const auto* typed = std::get_if<EditField>(&edit);
+    const auto* typed = as<EditField>(edit);
     if (style.isMultiLine && !mask && !isPassword) {
         const bool wraps = !typed || !typed->autoHScroll;
         return writer().WriteTextArea(field, style.lines, wraps, style);
     }
     field.size = style.characterWidth > 0 ? style.width / style.characterWidth : 0;
-    field.limit = std::visit([](const EditStyle& any) { return any.limit; }, edit);
+    field.limit = commonOf(edit).limit;
     field.isPassword = isPassword;
     writer().WriteTextInput(field, style);
 }
@@ -134,26 +130,21 @@ void CvxHTMLRenderer::RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle&
     });
 }
 
-void CvxHTMLRenderer::RenderDropDownOrvex(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text) {
-    VX_INSTANCE* report = itemsState(*instance_).reports->reportOf(*instance_, column);
-    const int count = report && report->rows.set && !args_->isTemplate ? report->rows.set->count() : 0;
-    const auto& edit = std::get<DropDownOrvex>(editOf(*instance_, column, shownRow_));
-    struct Choice {
-        Text shown, stored;
-    };
-    std::vector<Choice> choices;
+void CvxHTMLRenderer::RenderDropDownOrvex(const VX_GOB_COLUMN& column, const DropDownOrvex& list, HtmlStyle& style,
+                                          const Text& text) {
+    const auto source = choicesOf(*instance_, column, shownRow_);
+    std::vector<DropDownSource::Entry> choices;
     bool hasEmpty = false;
-    for (int row = 1; row <= count; ++row) {
-        Choice choice{dropDownText(*report, column, DropDownColumn::shown, row),
-                      dropDownText(*report, column, DropDownColumn::stored, row)};
+    for (int i = 0, count = args_->isTemplate ? 0 : source->count(); i < count; ++i) {
+        DropDownSource::Entry choice = source->entry(i);
         hasEmpty |= choice.shown.empty();
         if (choice.shown.given() && choice.stored.given()) choices.push_back(std::move(choice));
     }
     writeSelect(column, style, [&] {
-        const bool mayBeEmpty = !args_->isXhtml && ((edit.allowEdit && edit.nilIsNull) || text.empty());
+        const bool mayBeEmpty = !args_->isXhtml && ((list.allowEdit && list.nilIsNull) || text.empty());
         bool isFound = mayBeEmpty && !hasEmpty && text.empty();
         if (mayBeEmpty && !hasEmpty) writer().WriteOption({.isSelected = isFound});
-        for (const Choice& choice : choices) {
+        for (const DropDownSource::Entry& choice : choices) {
             const bool isSelected = !isFound && choice.shown == text;
             writer().WriteOption({.value = choice.stored, .shown = choice.shown, .isSelected = isSelected});
             isFound |= isSelected;

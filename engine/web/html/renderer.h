@@ -139,7 +139,8 @@ private:
     void RenderColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text);
     void RenderField(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, bool isPassword = false);
     void RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text);
-    void RenderDropDownOrvex(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text);
+    void RenderDropDownOrvex(const VX_GOB_COLUMN& column, const DropDownOrvex& list, HtmlStyle& style,
+                             const Text& text);
     void writeOwnOption(const Text& text);
     template <class WriteOptions>
     void writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style, WriteOptions writeOptions);

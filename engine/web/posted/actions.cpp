@@ -169,9 +169,11 @@ DoneRequests doneRequests;
 class PostedPage {
 public:
     PostedPage(VX_INSTANCE& instance, WebPage& page, const Text& action, const Text& text)
-        : instance_(instance), page_(page), text_(text), context_(parseContext(text)) {
+        : instance_(instance), page_(page), context_(parseContext(text)) {
         if (!context_) return;
         isOwn_ = std::ranges::find(page.generations, context_->generation) != page.generations.end();
+        isSealed_ = !context_->seal.empty() &&
+                    context_->seal == sealOfState(instance, text.view().substr(0, context_->sealedLength));
         request_ = sealOf(action, text);
         done_ = doneRequests.of(context_->generation);
     }
@@ -201,9 +203,10 @@ public:
         return row;
     }
 
+    bool hasChanges() const { return !context_->fromPage.empty(); }
+    // Only with a seal does a request speak for a page that another report made.
     void remember(int result, bool isStored) const {
-        const bool isPageOfOurs = context_->generation > 0;
-        if (isPageOfOurs && (isOwn_ || isStored))
+        if (isOwn_ || (isStored && isSealed_))
             doneRequests.add(context_->generation, {request_, instance_.handle, result, isStored});
     }
 
@@ -212,9 +215,8 @@ private:
     Status carryOut(PostedChanges& changes) {
         using enum PostedChanges::MadeBy;
         const bool isKnown = isOwn_ || (done_ && done_->isStored);
-        const bool isSealed = context_->seal == sealOfState(instance_, text_.view().substr(0, context_->sealedLength));
         const Status status =
-            isKnown ? Status::ok : carryOut(changes, context_->knownToServer, isSealed ? engine : people);
+            isKnown ? Status::ok : carryOut(changes, context_->knownToServer, isSealed_ ? engine : people);
         return status != Status::ok ? status : carryOut(changes, context_->fromPage, people);
     }
     Status carryOut(PostedChanges& changes, std::vector<VX_HTML_CHANGE>& made, PostedChanges::MadeBy madeBy) {
@@ -231,10 +233,10 @@ private:
 
     VX_INSTANCE& instance_;
     WebPage& page_;
-    const Text text_;
     std::optional<CvxHTMLVXContext> context_;
     std::u16string request_;
-    bool isOwn_ = false;
+    bool isOwn_ = false;     // the report itself made the page
+    bool isSealed_ = false;  // one of the program did
     const DoneRequests::Done* done_ = nullptr;
 };
 
@@ -262,6 +264,7 @@ Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const T
     const Expected<int> result = (HtmlAction(instance, page, row).*action->run)();
     checkPinned();
     page.sort = Text();
-    if (posted && action->changesRows && result) posted->remember(*result, action->run == &HtmlAction::update);
+    if (posted && result && (action->changesRows || posted->hasChanges()))
+        posted->remember(*result, action->run == &HtmlAction::update);
     return result;
 }

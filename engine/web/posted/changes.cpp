@@ -101,8 +101,12 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key
     const auto rows = rows_->rows();
     for (const auto& [place, row] : insertedAt_)
         if (place == pageRow) return rows_->positionOf(row, RowBuffer::primary);
-    const bool isOnPage = pageRow >= 0 && pageRow < rows_->count();
-    if (isOnPage && hasKey(rows[static_cast<std::size_t>(pageRow)], key)) return pageRow;
+    if (pageRow >= 0 && pageRow < rows_->count()) {
+        const RowId there = rows[static_cast<std::size_t>(pageRow)];
+        // A row that is not stored yet may have got its key since the page was made.
+        const bool hadNone = !key.empty() && !key.front().text.given() && rows_->marks(there).isNew;
+        if (hadNone || hasKey(there, key)) return pageRow;
+    }
     int found = -1;
     for (int row = 0; !key.empty() && row < rows_->count(); ++row) {
         if (!hasKey(rows[static_cast<std::size_t>(row)], key)) continue;

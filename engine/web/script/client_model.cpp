@@ -77,20 +77,21 @@ struct EditFacts {
     bool isRequired = false, emptyIsNull = false, hasFocusRectangle = false, hasCalendar = false;
 };
 EditFacts factsOf(const AnyEditStyle& edit) {
-    struct Read {
-        EditFacts operator()(const RadioButtons&) const { return {}; }
-        EditFacts operator()(const CheckBox&) const { return {}; }
-        EditFacts operator()(const DropDownList& style) const { return {style.required}; }
-        EditFacts operator()(const DropDownOrvex& style) const { return {style.required, style.nilIsNull}; }
-        EditFacts operator()(const EditMask& style) const {
-            return {style.required, false, style.focusRectangle, style.calendar};
-        }
-        EditFacts operator()(const InkEdit& style) const { return {style.required, style.nilIsNull}; }
-        EditFacts operator()(const EditField& style) const {
-            return {style.required, style.nilIsNull, style.focusRectangle};
-        }
-    };
-    return std::visit(Read(), edit);
+    return byStyle(
+        edit, [](const MarkEdit&) { return EditFacts(); },
+        [](const DropDownList& style) { return EditFacts{style.required}; },
+        [](const DropDownOrvex& style) {
+            return EditFacts{style.required, style.nilIsNull};
+        },
+        [](const EditMask& style) {
+            return EditFacts{style.required, false, style.focusRectangle, style.calendar};
+        },
+        [](const InkEdit& style) {
+            return EditFacts{style.required, style.nilIsNull};
+        },
+        [](const EditField& style) {
+            return EditFacts{style.required, style.nilIsNull, style.focusRectangle};
+        });
 }
 
 // Each once, in the order of the bands.
@@ -258,8 +259,8 @@ void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
     Text16 display(none), edited(none), function(none);
     if (page_.clientFormatting) {
         const Formatting how = formattingOf(type);
-        const auto* mask = std::get_if<EditMask>(&object.edit);
-        const auto* field = std::get_if<EditField>(&object.edit);
+        const auto* mask = as<EditMask>(object.edit);
+        const auto* field = as<EditField>(object.edit);
         if (mask || field)
             edited = formatOf(out, object.name, u"editformat", mask ? maskFormat(*mask, type) : field->format, how);
         else if (!how.assumed.empty())
@@ -284,7 +285,7 @@ void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
 
 // Lists, check boxes and radio buttons have their values in the page; only a field that people type into needs them.
 void ClientModel::defineCodeTable(Text16& out, const VX_GOB_COLUMN& object) {
-    const auto* field = std::get_if<EditField>(&object.edit);
+    const auto* field = as<EditField>(object.edit);
     const Codes* codes = field && field->codeTable ? codesOf(instance_, object.column) : nullptr;
     if (!codes) return;
     args_.Reset({});

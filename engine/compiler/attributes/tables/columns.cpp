@@ -6,6 +6,7 @@
 #include "engine/compiler/write.h"
 
 #include <algorithm>
+#include <type_traits>
 
 #include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
@@ -149,7 +150,7 @@ constexpr WrittenItem ddvxOrder[] = {{"allowedit", When::always},
 // The spin settings are written only with spinning on.
 bool spins(Subject subject) {
     const auto* column = as<VX_GOB_COLUMN>(static_cast<VX_GOB*>(subject.owner));
-    const auto* mask = column ? std::get_if<EditMask>(&column->edit) : nullptr;
+    const auto* mask = column ? as<EditMask>(column->edit) : nullptr;
     return mask && mask->spin;
 }
 void writeWithSpin(std::u16string& out, Subject subject, const Entry& entry) {
@@ -167,7 +168,7 @@ constexpr Attribute editMaskRows[] = {
     {"ddcalendar", at<&EditMask::calendar>, yesNo, option, switches},
     {"focusrectangle", at<&EditMask::focusRectangle>, yesNo, carry, switches},
     {"imemode", at<&EditMask::imeMode>, number, option},
-    {"readonly", at<&EditMask::readOnly>, yesNo, option, switches},
+    {"readonly", at<&EditMask::displayOnly>, yesNo, option, switches},
     {"required", at<&EditMask::required>, yesNo, option, switches},
     {"spin", at<&EditMask::spin>, yesNo, option, switches},
     {"spinincr",
@@ -435,6 +436,18 @@ constexpr WrittenItem columnOrder[] = {
     "html.valueishtml",
     "accessible.",
 };
+
+template <class Style>
+consteval bool isKnown() {
+    const auto names = [](std::string_view name) { return name.starts_with(Style::word) && name.ends_with('.'); };
+    return std::ranges::any_of(columnGroups, names, &Group::prefix) &&
+           std::ranges::any_of(columnOrder, names, &WrittenItem::item);
+}
+template <class... Styles>
+consteval bool areKnown(std::type_identity<std::variant<Styles...>>) {
+    return (isKnown<Styles>() && ...);
+}
+static_assert(areKnown(std::type_identity<AnyEditStyle>()), "each edit style has a group and is written");
 
 constexpr Attribute computeRows[] = {
     {"expression", at<&VX_GOB_COMPUTE::expression>, expression, recalcAggregates, {.required = true}},

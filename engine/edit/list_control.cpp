@@ -1,0 +1,111 @@
+#include "engine/edit/list_control.h"
+
+#include "engine/data/retrieve.h"
+#include "engine/edit/list_window.h"
+#include "engine/edit/state.h"
+#include "engine/items/drop_down.h"
+#include "engine/layout/looks.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/model/units.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int mostLines = 8;
+
+class TextList final : public ListControl {
+public:
+    TextList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle window)
+        : instance_(instance), column_(column), window_(window) {}
+
+    int count() const override { return static_cast<int>(listTexts(window_).size()); }
+    Text shown(int entry) const override { return listTexts(window_)[static_cast<std::size_t>(entry)]; }
+    int find(std::u16string_view text) const override { return findInList(window_, text); }
+    int findPrefix(std::u16string_view typed, int behind) const override {
+        return findPrefixInList(window_, typed, behind);
+    }
+    int chosen() const override { return chosenInList(window_); }
+    void choose(int entry) override { chooseInList(window_, entry); }
+    void fill() override {
+        std::vector<Text> texts;
+        if (const auto choices = choicesOf(instance_, column_, currentRow(instance_)))
+            for (int i = 0; i < choices->count(); ++i) texts.push_back(choices->entry(i).shown);
+        if (texts != listTexts(window_)) setListTexts(window_, std::move(texts));
+        const EvaluationRow scope(instance_, std::max(0, currentRow(instance_)));
+        setEditFont(window_, fontOf(instance_, column_.font));
+    }
+    Extent extent() const override { return {std::clamp(count(), 1, mostLines) * lineHeightOfList(window_) + 3, 0}; }
+
+private:
+    VX_INSTANCE& instance_;
+    const VX_GOB_COLUMN& column_;
+    const WindowHandle window_;
+};
+
+class ReportList final : public ListControl {
+public:
+    ReportList(const VX_GOB_COLUMN& column, const DropDownOrvex& style, VX_INSTANCE& instance, VX_INSTANCE& report)
+        : column_(column), style_(style), instance_(instance), report_(report) {}
+
+    int count() const override { return report_.rows.set->count(); }
+    Text shown(int entry) const override { return dropDownText(report_, column_, DropDownColumn::shown, entry + 1); }
+    int find(std::u16string_view text) const override {
+        return vxFindDropDownRow(instance_, column_, DropDownColumn::shown, text) - 1;
+    }
+    int findPrefix(std::u16string_view typed, int behind) const override {
+        const Text wanted = lowerCase(Text(typed));
+        for (int i = 1, rows = count(); i <= rows; ++i) {
+            const int entry = (behind + i + rows) % rows;
+            if (lowerCase(shown(entry)).view().starts_with(wanted.view())) return entry;
+        }
+        return -1;
+    }
+    int chosen() const override {
+        const auto rows = report_.rows.set->rows();
+        const auto found = std::ranges::find_if(rows, [&](RowId row) { return report_.rows.view->isSelected(row); });
+        return found == rows.end() ? -1 : static_cast<int>(found - rows.begin());
+    }
+    void choose(int entry) override {
+        selectRow(report_, 0, false);
+        if (entry < 0) return;
+        selectRow(report_, entry + 1, true);
+        scrollDown(report_, ScrollTo::position, std::max(0, geometryOf(report_).lineOf(entry).blockTop()));
+    }
+    void bringMore() override { vxRetrieveMore(report_, MoreRows::thatWindowShows); }
+    Extent extent() const override {
+        if (style_.lines < 1)
+            return {fontOf(instance_, column_.font)->metrics().height * mostLines + 9, style_.percentWidth};
+        const int rows = std::clamp(style_.lines, 1, std::max(1, count()));
+        return {rows * vxUnitsToPixelsY(report_, report_.detail.height) + vxSumBandListHeight(report_) +
+                    vxUnitsToPixelsY(report_, report_.footer.height) + 2,
+                style_.percentWidth};
+    }
+
+private:
+    const VX_GOB_COLUMN& column_;
+    const DropDownOrvex& style_;
+    VX_INSTANCE& instance_;
+    VX_INSTANCE& report_;
+};
+
+}  // namespace
+
+std::unique_ptr<ListControl> currentList(VX_INSTANCE& instance) {
+    const Editor* editor = editState(instance).editor;
+    return editor ? currentList(instance, editor->list) : nullptr;
+}
+
+std::unique_ptr<ListControl> currentList(VX_INSTANCE& instance, WindowHandle window) {
+    using List = std::unique_ptr<ListControl>;
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (!column || !isWindow(window)) return nullptr;
+    return byStyle(
+        currentEdit(instance), [](const MarkEdit&) { return List(); }, [](const TypedEdit&) { return List(); },
+        [&](const DropDownList&) -> List { return std::make_unique<TextList>(instance, *column, window); },
+        [&](const DropDownOrvex& style) -> List {
+            VX_INSTANCE* report = reportIn(window);
+            return report ? std::make_unique<ReportList>(*column, style, instance, *report) : nullptr;
+        });
+}

@@ -1,0 +1,94 @@
+// Where the choices of a cell come from.
+#include "engine/data/query/query_mode.h"
+#include "engine/items/item_text.h"
+#include "engine/items/state.h"
+
+namespace {
+
+class CodeSource final : public DropDownSource {
+public:
+    CodeSource(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Codes& codes)
+        : instance_(instance), column_(column), row_(row), codes_(codes) {}
+
+    int count() const override { return static_cast<int>(codes_.choices().size()); }
+    Entry entry(int number) const override {
+        const auto& [shown, stored] = codes_.choices()[static_cast<std::size_t>(number)];
+        return {shown, isNullWord(stored) ? Text() : stored};
+    }
+    Text shownFor(const Text& stored) const override {
+        if (const Codes::Entry* entry = codes_.storing(stored.given() ? stored.view() : nullWord)) return entry->shown;
+        // A value may be written in another form than the table has it.
+        const bool isValue = !instance_.queryMode && stored.given();
+        return isValue && stored == vxItemEditText(instance_, row_, column_).view()
+                   ? vxItemDisplayText(instance_, row_, column_.column).text
+                   : stored;
+    }
+    Text storedFor(const Text& shown) const override {
+        const Codes::Entry* entry = codes_.showing(shown);
+        if (!entry) return shown;
+        return isNullWord(entry->stored) ? Text() : entry->stored;
+    }
+
+private:
+    VX_INSTANCE& instance_;
+    const VX_GOB_COLUMN& column_;
+    const int row_;
+    const Codes& codes_;
+};
+
+class ReportSource final : public DropDownSource {
+public:
+    ReportSource(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) : instance_(instance), column_(column) {}
+
+    int count() const override {
+        const VX_INSTANCE* list = report();
+        return list && list->rows.set ? list->rows.set->count() : 0;
+    }
+    Entry entry(int number) const override {
+        return {dropDownText(*report(), column_, DropDownColumn::shown, number + 1),
+                dropDownText(*report(), column_, DropDownColumn::stored, number + 1)};
+    }
+    Text shownFor(const Text& stored) const override {
+        const int row = stored.given() ? vxFindDropDownRow(instance_, column_, DropDownColumn::stored, stored) : 0;
+        return row > 0 ? dropDownText(*report(), column_, DropDownColumn::shown, row) : stored;
+    }
+    Text storedFor(const Text& shown) const override { return vxDropDownDataOfText(instance_, column_, shown); }
+
+private:
+    VX_INSTANCE* report() const { return itemsState(instance_).reports->reportOf(instance_, column_); }
+
+    VX_INSTANCE& instance_;
+    const VX_GOB_COLUMN& column_;
+};
+
+// In query mode: how to sort by a column
+class SortSource final : public DropDownSource {
+public:
+    int count() const override { return static_cast<int>(choices_.size()); }
+    Entry entry(int number) const override {
+        const Text& choice = choices_[static_cast<std::size_t>(number)];
+        return {choice, choice};
+    }
+    Text shownFor(const Text& stored) const override { return stored; }
+    Text storedFor(const Text& shown) const override { return shown; }
+
+private:
+    const std::vector<Text> choices_ = sortChoices();
+};
+
+}  // namespace
+
+std::unique_ptr<DropDownSource> choicesOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
+    using Source = std::unique_ptr<DropDownSource>;
+    if (isSortRow(instance, row)) return std::make_unique<SortSource>();
+    const auto fromCodes = [&]() -> Source {
+        const Codes* codes = codesOf(instance, column.column);
+        return codes ? std::make_unique<CodeSource>(instance, column, row, *codes) : nullptr;
+    };
+    return byStyle(
+        editOf(instance, column, row), [](const MarkEdit&) { return Source(); },
+        [&](const DropDownList&) { return fromCodes(); },
+        [&](const DropDownOrvex&) -> Source { return std::make_unique<ReportSource>(instance, column); },
+        [](const TypedEdit&) { return Source(); },
+        [&](const EditField& style) { return style.codeTable ? fromCodes() : Source(); });
+}

@@ -1,0 +1,62 @@
+// What can be chosen in a column, wherever its choices come from.
+#include "engine/data/query/query_mode.h"
+#include "engine/items/drop_down.h"
+#include "orvex/library.h"
+#include "orvex/report.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+TEST(Choices, ofCodesAndReports) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_choices";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "colours.orvex")
+        << "release 10; orvex(units=1) detail(height=9) table(column=(type=char(1) name=code dbname=\"code\")"
+           " column=(type=char(9) name=name dbname=\"name\")) data(\"R\", \"Red\", \"G\", \"Green\", null, \"None\")";
+    const auto column = [](const char* name, int id, const std::string& edit) {
+        return " column(name=" + std::string(name) + " band=detail id=" + std::to_string(id) +
+               " x=\"1\" y=\"1\" width=\"9\" height=\"4\" " + edit + ")";
+    };
+    const auto described = [](const char* name) {
+        return " column=(type=char(9) name=" + std::string(name) +
+               " dbname=\"x\" values=\"Red\tR/Green\tG/Green\tg/None\tnull!/\")";
+    };
+    const std::string definition = "release 10; orvex(units=1) detail(height=30) table(" + described("list") +
+                                   described("field") + described("rows") + described("typed") + described("box") +
+                                   ") data(\"R\", \"R\", \"R\", \"R\", \"R\")" + column("list", 1, "ddlb.limit=0") +
+                                   column("field", 2, "edit.codetable=yes") +
+                                   column("rows", 3, "ddvx.name=colours ddvx.displaycolumn=name ddvx.datacolumn=code") +
+                                   column("typed", 4, "edit.limit=9") + column("box", 5, "radiobuttons.columns=1");
+    const VX_HANDLE report = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
+    ASSERT_NE(report, 0);
+    const Text library = fromUtf8(folder.string());
+    const char16_t* const names[] = {library.c_str()};
+    vxSetLibrary(report, names, 1);
+    vxInstanceInit(report);
+
+    VX_INSTANCE& instance = *findInstance(report);
+    const auto choicesIn = [&](int number) {
+        return choicesOf(instance, *as<VX_GOB_COLUMN>(instance.table->column(number).shownBy), 0);
+    };
+    for (const int number : {1, 2, 3}) {
+        const auto choices = choicesIn(number);
+        ASSERT_TRUE(choices) << number;
+        std::string entries;
+        for (int i = 0; i < choices->count(); ++i) {
+            const auto [shown, stored] = choices->entry(i);
+            entries += toUtf8(shown) + "=" + (stored.given() ? toUtf8(stored) : "null") + " ";
+        }
+        EXPECT_EQ(entries, "Red=R Green=G None=null ") << number;
+        EXPECT_EQ(choices->shownFor(u"G"), u"Green") << number;
+        EXPECT_EQ(choices->storedFor(u"Green"), u"G") << number;
+        EXPECT_FALSE(choices->storedFor(u"None").given()) << number;
+        EXPECT_EQ(choices->shownFor(u"blue"), u"blue") << number;
+        EXPECT_EQ(choices->storedFor(u"blue"), u"blue") << number;
+    }
+    EXPECT_FALSE(choicesIn(4));
+    EXPECT_FALSE(choicesIn(5));
+    vxFree(report);
+}
