@@ -109,12 +109,13 @@ struct WindowView final : LiveView {
         hideEdit(instance);
         forgetDrawings(instance);
         ReportView::relayoutRows(instance);
+        beginView(instance);
         vxUpdateScrollBars(instance);
         invalidateReport(instance);
     }
     void startAgain(VX_INSTANCE& instance) override {
         ReportView::startAgain(instance);
-        targetOf(instance).scroll = {};
+        targetOf(instance).scroll.toTop();
         noItemIsCurrent(instance);
         editState(instance).mustChoose = true;
         viewChanged(instance);

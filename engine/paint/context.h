@@ -57,4 +57,4 @@ void vxDrawPictureCell(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Re
 void drawPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName,
                  const PictureOptions& options, int row = -1);
 
-void vxPaintPreviewPage(VX_INSTANCE& instance, DeviceContext& device);
+void vxPaintPreviewPage(VX_INSTANCE& instance, DeviceContext& device, Pane pane);
