@@ -17,7 +17,9 @@ namespace {
 
 // What has to be told of a report, shown or not: its items can be edited without a window too.
 struct LiveView : ReportView {
-    bool reportExists(VX_INSTANCE& instance, const Text& name) override { return canOpenReport(instance, name); }
+    bool reportExists(VX_INSTANCE& instance, const Text& name) override {
+        return canOpenReport(instance, name, ReportUse::nested);
+    }
 
     void objectGoes(VX_INSTANCE& instance, VX_GOB& object) override {
         if (currentColumn(instance) == &object) noItemIsCurrent(instance);

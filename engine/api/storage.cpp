@@ -10,6 +10,7 @@
 #include "engine/notify/notify.h"
 #include "engine/storage/data_stream.h"
 #include "orvex/storage.h"
+#include "platform/files/file_lock.h"
 #include "platform/text/unicode.h"
 
 #include <limits>
@@ -27,12 +28,14 @@ Result forHost(const char* function, Status failed, Work work) {
     }
 }
 
-// Changes a file that is there: it stays as it was unless everything went well.
+// Changes a file that is there: it stays as it was unless everything went well. What two programs change at the same
+// time would be lost for one of them, so the second one is refused.
 template <class Change>
 Status changeFile(const char16_t* name, Change change) {
     if (!name) return Status::badArgument;
     const std::string path = toUtf8(name);
-    const std::shared_ptr<Storage> file = openStorage(path);
+    const std::optional<FileLock> lock = FileLock::take(path);
+    const std::shared_ptr<Storage> file = lock ? openStorage(path) : nullptr;
     if (!file) return Status::storageFailed;
     const Status result = change(*file);
     if (result != Status::ok) return result;
@@ -41,7 +44,6 @@ Status changeFile(const char16_t* name, Change change) {
 
 VX_HANDLE begin(std::unique_ptr<VX_INSTANCE> instance) {
     if (!instance) return 0;
-    useStoredReports();
     return bringToLife(std::move(instance)).handle;
 }
 
@@ -229,7 +231,7 @@ int vxLoadData(const char16_t* fileName, VX_HANDLE report) {
     return forHost<int>("vxLoadData", Status::storageFailed, [&] {
         if (!fileName || !instanceBehind(report)) return Status::badArgument;
         const std::shared_ptr<Storage> file = fileCalled(fileName);
-        return file ? loadData("vxLoadData", report, *file, RowState::values) : Status::ok;
+        return file ? loadData("vxLoadData", report, *file, RowState::values) : Status::storageFailed;
     });
 }
 int vxLoadDataProg(const char16_t* fileName, VX_HANDLE report) { return vxLoadData(fileName, report); }

@@ -26,14 +26,14 @@ constexpr struct {
     {ObjectKind::rectangle, vxDrawRectangleObject},
     {ObjectKind::roundRectangle, vxDrawRoundRectangleObject},
     {ObjectKind::text, vxDrawTextObject},
-    {ObjectKind::tableBlob, vxDrawEmbeddedObject},
+    {ObjectKind::tableBlob, vxDrawDocument},
     {ObjectKind::graph, vxDrawEmbeddedObject},
     {ObjectKind::crosstab, nullptr},
     {ObjectKind::report, vxDrawEmbeddedObject},
-    {ObjectKind::ole, vxDrawEmbeddedObject},
+    {ObjectKind::ole, vxDrawDocument},
     {ObjectKind::button, vxDrawButtonObject},
     {ObjectKind::groupBox, vxDrawGroupBoxObject},
-    {ObjectKind::inkPicture, vxDrawEmbeddedObject},
+    {ObjectKind::inkPicture, vxDrawInkPicture},
 };
 
 // Paints the bands of one pane, or of one column of a page.

@@ -5,6 +5,7 @@
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/retrieve_state.h"
+#include "engine/documents/documents.h"
 #include "engine/items/state.h"
 #include "engine/model/embedded.h"
 #include "engine/storage/data_stream.h"
@@ -280,6 +281,8 @@ std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
 }
 
 Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
+    bringDocumentsBack(instance);
+    checkPinned();
     const DataRows data(ownerOfRows(instance));
     bringRowsUpToDate(instance);
     VX_INSTANCE* const rows = instance.processing == Processing::crosstab ? crosstabSource(instance) : &instance;
