@@ -17,7 +17,9 @@ namespace {
 
 // What has to be told of a report, shown or not: its items can be edited without a window too.
 struct LiveView : ReportView {
-    bool reportExists(VX_INSTANCE& instance, const Text& name) override { return canOpenReport(instance, name); }
+    bool reportExists(VX_INSTANCE& instance, const Text& name) override {
+        return canOpenReport(instance, name, ReportUse::nested);
+    }
 
     void objectGoes(VX_INSTANCE& instance, VX_GOB& object) override {
         EditState& edit = editState(instance);
@@ -122,11 +124,12 @@ struct WindowView final : LiveView {
         hideEdit(instance);
         forgetDrawings(instance);
         ReportView::relayoutRows(instance);
+        beginView(instance);
         vxUpdateScrollBars(instance);
         invalidateReport(instance);
     }
     void startAgain(VX_INSTANCE& instance) override {
-        targetOf(instance).scroll = {};
+        targetOf(instance).scroll.toTop();
         viewChanged(instance);
         LiveView::startAgain(instance);
     }

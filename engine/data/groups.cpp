@@ -164,6 +164,21 @@ int groupEndingAt(VX_INSTANCE& instance, int row) {
     return groupStartingAt(instance, next);
 }
 
+RowRange rowsInRange(VX_INSTANCE& instance, int range) {
+    constexpr int inView = -1, evaluationRow = -2;
+    const int count = instance.rows.set->count();
+    if (range == inView) return instance.data->window->rowsShown(instance);
+    const int now = instance.evaluationRow();
+    if (range == evaluationRow) return now >= 0 && now < count ? RowRange{now, now + 1} : RowRange();
+    const int level = std::min(range - 1, static_cast<int>(instance.groups.size()));
+    if (level < 1 || count == 0) return {0, count};
+    // Within the innermost of these groups
+    const int row = std::clamp(now, 0, count - 1);
+    const std::vector<int>& firstRows = groupsOf(instance).firstRows[static_cast<std::size_t>(level - 1)];
+    const auto next = std::ranges::upper_bound(firstRows, row);
+    return {next == firstRows.begin() ? 0 : *std::prev(next), next == firstRows.end() ? count : *next};
+}
+
 bool vxRegroupRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     if (!sortsGroups(owner) || owner.rows.set->isWalked()) return false;

@@ -44,7 +44,7 @@ VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) 
     if (!style || style->name.empty()) return nullptr;
     const auto [place, isNew] = editState(instance).dropDowns.try_emplace(&column, 0);
     if (isNew && !windowState(instance).has(styleDropDown)) {
-        VX_INSTANCE* opened = openReport(instance, style->name);
+        VX_INSTANCE* opened = openReport(instance, style->name, ReportUse::list);
         if (opened) {
             editState(instance).dropDowns[&column] = opened->handle;
             editState(*opened).listOf = instance.handle;

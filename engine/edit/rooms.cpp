@@ -1,6 +1,7 @@
 // What other rooms ask about the current item, and the messages that are for it.
 #include "engine/data/data.h"
 #include "engine/data/retrieve_state.h"
+#include "engine/documents/documents.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/symbols.h"
@@ -229,6 +230,7 @@ private:
         EditState& state = editState(instance);
         invalidateReport(instance);
         if (std::exchange(state.hasFocus, true)) return 0;
+        bringDocumentsBack(instance);  // the person was elsewhere
         vxNotifyHost(instance, VX_EVENT_FOCUS_GOT);
         return 0;
     }

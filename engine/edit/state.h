@@ -8,6 +8,7 @@
 #include "engine/layout/dependencies.h"
 #include "engine/layout/hit_test.h"
 #include "engine/layout/objects.h"
+#include "engine/model/embedded.h"
 #include "engine/model/life.h"
 #include "engine/model/shapes.h"
 #include "engine/window/margins.h"
@@ -29,7 +30,7 @@ struct Editor {
     FontHandle font;
 };
 
-enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, object, rowEdge };
+enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, object, rowEdge, ink };
 
 struct EditState {
     // The current item
@@ -70,6 +71,13 @@ struct EditState {
         Rect box;    // in the window, when the drag began
         Margins by;  // how far each edge went
     } heldObject;
+    struct HeldInk {
+        const VX_GOB_INKPIC* picture = nullptr;
+        int row = -1;
+        Rect box;  // of the picture in the window
+        Point from, last;
+        bool isMoving = false;  // what is selected
+    } heldInk;
     struct HeldRow {
         int row = -1, height = 0, from = 0;
     } heldRow;
@@ -149,6 +157,7 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
 void startDrag(VX_INSTANCE& instance, Drag drag);
 bool pressColumn(VX_INSTANCE& instance, Point at);          // in the headers of a grid; false: there is none to hold
 bool pressObject(VX_INSTANCE& instance, Point at);          // or the lower edge of a row
+bool pressInk(VX_INSTANCE& instance, Point at);             // false: there is nothing to draw on
 bool pressCells(VX_INSTANCE& instance, Point at, int row);  // begins to select some; false: not in this report
 void followGridDrag(VX_INSTANCE& instance, Point at);
 void endColumnDrag(VX_INSTANCE& instance, Point at);
@@ -156,6 +165,8 @@ void endCellDrag(VX_INSTANCE& instance);
 void followObjectDrag(VX_INSTANCE& instance, Point at);
 void endObjectDrag(VX_INSTANCE& instance, Point at);  // tells the host
 void endRowDrag(VX_INSTANCE& instance, Point at);
+void followInk(VX_INSTANCE& instance, Point at);
+void endInk(VX_INSTANCE& instance, Point at);  // the row takes what was drawn
 
 // Events about items
 bool mayChangeRow(VX_INSTANCE& instance, int from, int to);

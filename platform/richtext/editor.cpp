@@ -47,6 +47,13 @@ bool DocumentEditor::State::mayChangeText() {
     return canChangeText() && leaveField() && owner && owner->mayChange(part) && owner;
 }
 
+void DocumentEditor::State::tellChange() {
+    layOut(false);
+    showCaret();
+    tellCurrentField();
+    if (owner) owner->textChanged(part);
+}
+
 void DocumentEditor::State::change(ChangeKind kind, const std::function<ShownPlace(Document&)>& make) {
     if (!mayChangeText()) return;
     const Document before = text();
@@ -68,9 +75,7 @@ void DocumentEditor::State::change(ChangeKind kind, const std::function<ShownPla
     }
     mergesTyping = true;
     column.reset();
-    layOut(false);
-    showCaret();
-    if (owner) owner->textChanged(part);
+    tellChange();
 }
 
 void DocumentEditor::State::replace(const Document& by, ChangeKind kind) {
@@ -82,7 +87,7 @@ void DocumentEditor::State::replace(const Document& by, ChangeKind kind) {
 }
 
 void DocumentEditor::State::step(std::vector<ChangeStep>& from, std::vector<ChangeStep>& to, bool back) {
-    if (from.empty() || !mayChangeText() || from.empty()) return;
+    if (from.empty() || !mayChangeText() || from.empty()) return;  // the owner may set another text when it is asked
     ChangeStep step = std::move(from.back());
     from.pop_back();
     part = step.part;
@@ -92,9 +97,7 @@ void DocumentEditor::State::step(std::vector<ChangeStep>& from, std::vector<Chan
     caret = back ? step.caretBefore : step.caretAfter;
     to.push_back(std::move(step));
     mergesTyping = false;
-    layOut(false);
-    showCaret();
-    if (owner) owner->textChanged(part);
+    tellChange();
 }
 
 // Without a selection the letters that are typed next change, or the field that somebody types in.
@@ -173,8 +176,10 @@ void DocumentEditor::setText(DocumentPart part, Document text) {
 
 const EditorOptions& DocumentEditor::options() const { return state_->options; }
 void DocumentEditor::setOptions(const EditorOptions& options) {
-    state_->options = options;
-    state_->layOut(true);
+    const auto state = state_;
+    if (options.fieldNames) state->endTyping();
+    state->options = options;
+    state->layOut(true);
 }
 void DocumentEditor::setPaper(const DocumentPaper& paper) {
     state_->paper = paper;
@@ -185,8 +190,10 @@ void DocumentEditor::setZoom(int percent) {
     state_->layOut(false);
 }
 void DocumentEditor::setPreview(bool preview) {
-    state_->isPreview = preview;
-    state_->layOut(false);
+    const auto state = state_;
+    if (preview) state->endTyping();
+    state->isPreview = preview;
+    state->layOut(false);
 }
 
 void DocumentEditor::fieldsChanged() {
@@ -218,12 +225,12 @@ Text DocumentEditor::typedText() const { return state_->typed ? Text(withLineEnd
 void DocumentEditor::setTypedText(std::u16string_view text) {
     if (!state_->typed) return;
     state_->anchor.inField = 0;
-    state_->caret.inField = static_cast<int>(state_->typed->text.size());
+    state_->caret.inField = state_->typed->length();
     state_->replaceTyped(text);
 }
 void DocumentEditor::selectTyped(int start, int end) {
     if (!state_->typed) return;
-    const int length = static_cast<int>(state_->typed->text.size());
+    const int length = state_->typed->length();
     state_->anchor.inField = std::clamp(start, 0, length);
     state_->caret.inField = end < 0 ? length : std::clamp(end, 0, length);
     state_->showCaret();

@@ -51,7 +51,8 @@ struct DocumentEditor::State final : DocumentFields {
     std::map<std::pair<std::u16string, int>, FieldLook> looks;
     int looksForCount = 0;  // of pages
     std::optional<TypedField> typed;
-    Text chosen, current;  // a field that was only chosen, and what the owner knows as the current one
+    bool isOffering = false;  // what was typed, to the owner
+    Text chosen, current;     // a field that was only chosen, and what the owner knows as the current one
 
     DocumentPart part = DocumentPart::body;
     int page = 0;  // where header or footer are changed
@@ -75,6 +76,7 @@ struct DocumentEditor::State final : DocumentFields {
     DocumentRange selectedRange() const;
     bool canChangeText() const { return !options.readOnly && !isPreview; }
     bool mayChangeText();
+    void tellChange();
     void change(ChangeKind kind, const std::function<ShownPlace(Document&)>& make);
     void replace(const Document& by, ChangeKind kind = ChangeKind::other);
     void step(std::vector<ChangeStep>& from, std::vector<ChangeStep>& to, bool back);
@@ -95,6 +97,7 @@ struct DocumentEditor::State final : DocumentFields {
     void showTyped(int caretAt);
     bool acceptTyped();
     bool leaveField();
+    void endTyping();
     void tellCurrentField();
     std::vector<DocumentPlace> typedFields();
     bool goToField(DocumentPlace place);

@@ -28,6 +28,7 @@ constexpr int typeAt[] = {graphArea,
                           graphStackedBar3DObjects,
                           graphStackedColumn3DObjects};
 constexpr int count = std::size(typeAt);
+static_assert(count == kindCount<GraphType>, "the gallery shows each type");
 constexpr Color behind = rgb(0xC0, 0xC0, 0xC0);
 constexpr int iconSize = 32, cellHeight = 79, smallestCell = 60, wheelStep = 40;
 
