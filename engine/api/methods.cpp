@@ -16,6 +16,7 @@
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/dialogs.h"
+#include "orvex/documents.h"
 #include "orvex/import.h"
 #include "orvex/items.h"
 #include "orvex/places.h"
@@ -476,7 +477,7 @@ constexpr VX_METHOD_TABLE table = {
     .GetRowFromRowId = Method<rowOfId>::run,
     .ModifyByWindow = TextMethod<vxModify>::run,
     .Modify = TextMethod<vxModify>::run,
-    .OleActivate = notThere,
+    .OleActivate = Method<vxOleActivateItem>::run,
     .ClearOriginalValues = Method<vxClearOriginalValues>::run,
     .SetItemStatus = Method<vxSetItemStatus>::run,
     .SetPosition = Method<vxPosition>::run,

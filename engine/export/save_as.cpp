@@ -1,6 +1,7 @@
 #include "engine/export/save_as.h"
 
 #include "engine/data/data.h"
+#include "engine/documents/documents.h"
 #include "engine/export/save_picture.h"
 #include "engine/export/save_rows.h"
 #include "engine/export/save_xml.h"
@@ -128,6 +129,8 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     const bool isAccepted = instance.data->window->acceptEdit(instance);
     checkPinned();
     if (!isAccepted && format.traits.needsEdit) return Status::editRefused;
+    bringDocumentsBack(instance);
+    checkPinned();
     const WaitCursor waiting;
     return format.save(instance, {.path = toUtf8(request.fileName),
                                   .hasHeaders = request.format < 0,

@@ -1,5 +1,6 @@
 #include "engine/print/print_job.h"
 
+#include "engine/documents/documents.h"
 #include "engine/expr/symbols.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/bands.h"
@@ -181,6 +182,8 @@ Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request) {
     Printer* const printer = request.printer ? request.printer : own.get();
     if (!printer) return Status::failed;
     const Operation operation(instance);
+    bringDocumentsBack(instance);
+    checkPinned();
     const RunningJob job(instance);
     return PrintJob(instance, *printer, request).run();
 }

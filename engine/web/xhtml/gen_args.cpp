@@ -24,7 +24,7 @@ Text nameInTitle(const VX_INSTANCE& instance) {
 
 // Everything that only a style sheet of its own can show right: then the first page's does not fit the next one.
 bool dependsOnRows(VX_INSTANCE& instance) {
-    if (!instance.groups.empty()) return true;
+    if (!instance.groups.empty() || instance.detail.heightAutosize) return true;
     return std::ranges::any_of(instance.detail.objects, [&](const auto& object) {
         bool depends = object->kind == ObjectKind::report;
         if (const auto* column = as<VX_GOB_COLUMN>(object.get())) depends |= column->showAsPicture;

@@ -59,7 +59,9 @@ public:
     int page() const { return page_; }
     const std::u16string& url(PageFile file) const { return at(file).url; }
     bool isFirst() const { return isFirst_; }  // the browser has no page yet
-    bool needsStyleFiles() const { return isFirst_ || style_.rewritten; }
+    // Somebody may have removed those of an earlier page.
+    bool needsControlScript() const { return isFirst_ || !hasFile(PageFile::controlScript); }
+    bool needsStyleFiles(PageFile file) const { return isFirst_ || style_.rewritten || !hasFile(file); }
     bool hasFile(PageFile file) const;                 // also from an earlier page
     bool missesPlace() const { return missesPlace_; }  // somebody has to say where the files go
 

@@ -74,7 +74,7 @@ void CvxXHTMLRenderer::writePageScript() {
     if (!page_.switches.fourGlWeb) writeSubmitForm();
     writer_.writeBeside(false);
     writer_.WriteScript({script.files, {}});
-    if (files_->isFirst()) files_->put(PageFile::controlScript, vxScriptFileText(script.code));
+    if (files_->needsControlScript()) files_->put(PageFile::controlScript, vxScriptFileText(script.code));
     writer_.writeScriptFile(files_->url(PageFile::controlScript));
 }
 
@@ -141,7 +141,7 @@ void CvxXHTMLRenderer::writeControlCompletion() {
 // Old browsers read only so much of a file.
 void CvxXHTMLRenderer::publishStyleSheet() {
     constexpr std::size_t most = 0x2C000;
-    if (files_->needsStyleFiles()) {
+    if (files_->needsStyleFiles(PageFile::styleSheet)) {
         std::string text = parts_.styles.cssText();
         if (text.size() > most) {
             const std::size_t end = text.find('\n', text.size() / 3) + 1;
@@ -172,7 +172,8 @@ void CvxXHTMLRenderer::startTransform() {
 void CvxXHTMLRenderer::writeTransform() {
     CvxXSLTBuilder& builder = *transform_;
     builder.ConvertNode(writer_.document().root());
-    if (files_->needsStyleFiles()) files_->put(PageFile::transform, toUtf8(builder.StyleSheetAsText()));
+    if (files_->needsStyleFiles(PageFile::transform))
+        files_->put(PageFile::transform, toUtf8(builder.StyleSheetAsText()));
     if (!page_.inlineXml) files_->put(PageFile::data, toUtf8(builder.DataAsText()));
 
     const std::u16string_view section = page_.transform == ClientTransform::mozilla
