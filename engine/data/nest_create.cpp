@@ -56,7 +56,7 @@ VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     if (std::ranges::find(nestState(parent).withoutChild, &object) != nestState(parent).withoutChild.end())
         return nullptr;
     if (wouldNestInItself(parent, object.dataObject)) return refuse(parent, object, MessageName::nestedInItself);
-    VX_INSTANCE* const child = object.dataObject.empty() ? nullptr : openReport(parent, object.dataObject);
+    VX_INSTANCE* const child = object.dataObject.empty() ? nullptr : openReport(parent, object.dataObject, ReportUse::nested);
     if (!child) return refuse(parent, object, {});
     const bool isCrosstab = child->processing == Processing::crosstab;
     if (child->processing == Processing::richText ||

@@ -54,7 +54,7 @@ bool pressInk(VX_INSTANCE& instance, Point at) {
     const auto* picture = as<VX_GOB_INKPIC>(hit.object);
     constexpr int gesturesAlone = 1;  // which nobody here knows
     const bool canDraw = picture && picture->enabled && picture->inkEnabled &&
-                         picture->collectionMode != gesturesAlone && !instance.readOnly && !instance.print.preview &&
+                         picture->collectionMode != gesturesAlone && !instance.readOnly && !instance.queryMode && !instance.print.preview &&
                          !isNestedChild(instance);
     const int row = canDraw ? rowShownBy(instance, *picture, std::max(0, hit.row)) : -1;
     if (row < 0 || row >= instance.rows.set->count()) return false;
