@@ -57,6 +57,23 @@ select o.id, i + 1, p.id, 1 + (o.id * 3 + i * 5) % 12, p.price, case when (o.id 
 from orders o join n join products p on p.id = 1 + (o.id * 5 + i * 3) % 16
 where i < 1 + (o.id * 7) % 5;
 
+-- Drawings of the products: the shape follows the category. Who receives an order signs for it.
+alter table products add column picture blob;
+alter table orders add column signature blob;
+
+with
+shapes(category, drawing) as (values
+    ('Pantry', '<rect x="40" y="14" width="40" height="12" rx="3" fill="#6b5b4b"/><rect x="34" y="26" width="52" height="54" rx="9" fill="TINT"/><rect x="34" y="42" width="52" height="22" fill="#fffdf7"/><path d="M44 50h32M48 57h24" stroke="#6b5b4b" stroke-width="3" stroke-linecap="round"/>'),
+    ('Drinks', '<path d="M52 8h16v20q12 8 12 20v28q0 6-6 6H46q-6 0-6-6V48q0-12 12-20z" fill="TINT"/><rect x="51" y="5" width="18" height="8" rx="2" fill="#6b5b4b"/><rect x="40" y="48" width="40" height="20" fill="#fffdf7"/><circle cx="60" cy="58" r="6" fill="TINT"/>'),
+    ('Bakery', '<path d="M18 62q-4-30 42-32 46 2 42 32 0 10-10 10H28q-10 0-10-10z" fill="TINT"/><path d="M38 40l8 14M56 36l8 16M75 38l7 14" stroke="#fffdf7" stroke-width="5" stroke-linecap="round"/>'),
+    ('Fish', '<path d="M14 46q30-30 66-4l22-16q-6 20 0 40L80 50q-36 26-66-4z" fill="TINT"/><circle cx="32" cy="42" r="4" fill="#fffdf7"/><path d="M46 34q8 12 0 24" stroke="#fffdf7" stroke-width="3" fill="none"/>'),
+    ('Dairy', '<path d="M16 52L78 20q22 8 26 32z" fill="#fffdf7" stroke="TINT" stroke-width="3"/><path d="M16 52h88v24H16z" fill="TINT"/><circle cx="40" cy="64" r="5" fill="#fffdf7"/><circle cx="68" cy="60" r="4" fill="#fffdf7"/><circle cx="86" cy="67" r="5" fill="#fffdf7"/>')),
+tints(number, tint) as (values (0, '#c8643c'), (1, '#7a9a5a'), (2, '#3f7f8c'), (3, '#d9a441'), (4, '#8c5a7a'))
+update products set picture = (
+    select cast('<svg xmlns="http://www.w3.org/2000/svg" width="480" height="360" viewBox="0 0 120 90"><rect width="120" height="90" fill="#f6f1e6"/>'
+        || replace(drawing, 'TINT', tint) || '</svg>' as blob)
+    from shapes join tints on number = products.id % 5 where shapes.category = products.category);
+
 create view monthly_sales as
 select date(o.ordered, 'start of month') as month,
     'Q' || ((strftime('%m', o.ordered) + 2) / 3) || ' ' || strftime('%Y', o.ordered) as quarter, p.category,

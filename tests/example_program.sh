@@ -8,7 +8,6 @@ trap 'rm -rf "$place"' EXIT
 
 cmake --install "$1" --prefix "$place" >/dev/null
 export PKG_CONFIG_PATH=$(dirname "$(find "$place" -name orvex.pc)") LD_LIBRARY_PATH=$(dirname "$(find "$place" -name liborvex.so)")
-sed -i "s|^prefix=.*|prefix=$place|" "$PKG_CONFIG_PATH/orvex.pc"
 cc -std=c11 -Wall -Wextra -Werror "$root/examples/restock.c" $(pkg-config --cflags --libs orvex) -o "$place/restock"
 
 sqlite3 "$place/sample.db" <"$root/examples/sample.sql"

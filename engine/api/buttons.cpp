@@ -36,12 +36,11 @@ int arrange(VX_INSTANCE& instance, Choose choose, int (*apply)(VX_HANDLE report)
 }
 
 int saveRows(VX_INSTANCE& instance) {
-    constexpr int saveFailed = 6022;
     if (!vxAcceptText(instance)) return codeOf(Status::editRefused);
     checkPinned();
     const int result = vxOpSaveAs(instance.handle, nullptr, 0, VX_ENCODING_UTF16_LITTLE_ENDIAN);
     checkPinned();
-    if (result == codeOf(Status::failed)) vxMessageBox(instance, vxFormatMessage(saveFailed));
+    if (result == codeOf(Status::failed)) vxMessageBox(instance, vxFormatMessage(MessageName::saveFailed));
     return result;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/api/handed_texts.h"
 #include "engine/api/target.h"
 #include "engine/data/changes/changes.h"
+#include "engine/documents/documents.h"
 
 namespace {
 
@@ -13,6 +14,8 @@ Expected<int> getChanges(VX_INSTANCE& instance, void** blob, int* rows) {
     if (rows) *rows = 0;
     if (!blob) return Status::badArgument;
     return onRows(instance, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& target) -> Expected<int> {
+        bringDocumentsBack(target);
+        checkPinned();
         const Changes changes = changesToSend(target);
         if (changes.blob.empty()) return Status::failed;
         *blob = handOut(target, changes.blob);

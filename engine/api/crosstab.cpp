@@ -9,10 +9,9 @@
 namespace {
 
 VX_HANDLE live(VX_INSTANCE& report, DefinedCrosstab defined) {
-    constexpr int tooManyColumns = 102;
     if (!defined.report.instance) return 0;
     const VX_HANDLE crosstab = bringToLife(std::move(defined.report.instance)).handle;
-    if (defined.hasTooMany) showMessage(report, vxFormatMessage(tooManyColumns));
+    if (defined.hasTooMany) showMessage(report, vxFormatMessage(MessageName::tooManyCrosstabColumns));
     return crosstab;
 }
 

@@ -5,6 +5,10 @@
 #include "engine/api/target.h"
 #include "engine/data/data.h"
 #include "engine/data/row_pages.h"
+#include "engine/documents/documents.h"
+#include "engine/documents/state.h"
+#include "engine/edit/state.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 #include <cstring>
@@ -26,29 +30,95 @@ Result onItem(VX_INSTANCE& addressed, Target::Rows whose, int row, int column, i
     });
 }
 
+int give(const LargeBytes& content, void* bytes, int size) {
+    if (size > 0) {
+        const std::vector<std::byte> all = content.read();
+        std::copy_n(all.begin(), std::min(all.size(), static_cast<std::size_t>(size)), static_cast<std::byte*>(bytes));
+    }
+    return static_cast<int>(content.size());
+}
+
+LargeBytes taken(const void* bytes, int size) {
+    const std::span content(static_cast<const std::byte*>(bytes), static_cast<std::size_t>(size));
+    return bytes ? LargeBytes(content) : LargeBytes();
+}
+
 Expected<int> getBytes(VX_INSTANCE& addressed, int row, int column, void* bytes, int size, int buffer) {
     if (size < 0 || (!bytes && size > 0)) return Status::badArgument;
-    return onItem<Expected<int>>(
-        addressed, Target::Rows::own, row, column, buffer, [&](VX_INSTANCE& instance, RowId id) -> Expected<int> {
-            const LargeObject* object = instance.rows.set->largeObject(id, column);
-            if (!object || !object->content.given()) return Status::isNull;
-            if (size > 0) {
-                const std::vector<std::byte> content = object->content.read();
-                std::copy_n(content.begin(), std::min(content.size(), static_cast<std::size_t>(size)),
-                            static_cast<std::byte*>(bytes));
-            }
-            return static_cast<int>(object->content.size());
-        });
+    return onItem<Expected<int>>(addressed, Target::Rows::own, row, column, buffer,
+                                 [&](VX_INSTANCE& instance, RowId id) -> Expected<int> {
+                                     const LargeObject* object = instance.rows.set->largeObject(id, column);
+                                     if (!object || !object->content.given()) return Status::isNull;
+                                     return give(object->content, bytes, size);
+                                 });
 }
 
 Status setBytes(VX_INSTANCE& addressed, int row, int column, const void* bytes, int size) {
     if (size < 0) return Status::badArgument;
     return onItem<Status>(addressed, Target::Rows::ofOwner, row, column, 0, [&](VX_INSTANCE& instance, RowId id) {
-        const std::span content(static_cast<const std::byte*>(bytes), static_cast<std::size_t>(size));
-        vxSetBlobItemData(instance, id, column, bytes ? LargeBytes(content) : LargeBytes());
+        vxSetBlobItemData(instance, id, column, taken(bytes, size));
         return Status::ok;
     });
 }
+
+// OLE objects
+
+const VX_GOB_OLE* oleObjectCalled(VX_INSTANCE& instance, const char16_t* name) {
+    const auto found = name ? instance.objectNames.find(lowerCase(Text(name))) : instance.objectNames.end();
+    return found == instance.objectNames.end() ? nullptr : as<VX_GOB_OLE>(found->second);
+}
+
+Expected<int> getObjectBytes(VX_INSTANCE& instance, const char16_t* name, void* bytes, int size) {
+    const VX_GOB_OLE* object = oleObjectCalled(instance, name);
+    if (!object || size < 0 || (!bytes && size > 0)) return Status::badArgument;
+    const OleContents& contents = documentsState(instance).contents;
+    const auto found = contents.find(object->binaryIndex);
+    return found == contents.end() ? Expected<int>(Status::isNull) : give(found->second, bytes, size);
+}
+
+Status setObjectBytes(VX_INSTANCE& instance, const char16_t* name, const void* bytes, int size) {
+    const VX_GOB_OLE* object = oleObjectCalled(instance, name);
+    if (!object || size < 0) return Status::badArgument;
+    OleContents& contents = documentsState(instance).contents;
+    if (bytes)
+        contents[object->binaryIndex] = taken(bytes, size);
+    else
+        contents.erase(object->binaryIndex);
+    invalidateReport(instance);
+    return Status::ok;
+}
+
+// What people and programs do with them
+
+Status activateItem(VX_INSTANCE& addressed, int row, int column, int) {
+    return onData(addressed, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& instance) {
+        if (row < 1 || row > instance.rows.set->count()) return Status::badRow;
+        const VX_GOB* shownBy = nullptr;
+        forEachObject(instance, [&](const VX_GOB& object) {
+            const auto* blob = as<VX_GOB_TABLEBLOB>(&object);
+            if (blob && blob->source.column == column) shownBy = blob;
+        });
+        if (!shownBy) return Status::badColumn;
+        openDocument(instance, *shownBy, row - 1);
+        return Status::ok;
+    });
+}
+
+Status useFunctions(VX_INSTANCE& instance, const VX_DOCUMENT_FUNCTIONS* functions) {
+    documentsState(instance).functions = functions ? *functions : VX_DOCUMENT_FUNCTIONS();
+    forgetFilledDocuments(instance);
+    invalidateReport(instance);
+    return Status::ok;
+}
+
+int fillAgain(VX_INSTANCE& instance, int) {
+    forgetFilledDocuments(instance);
+    invalidateReport(instance);
+    return 0;
+}
+
+void* noRecord(VX_INSTANCE&) { return nullptr; }
+int nothingIsActive(VX_INSTANCE&, auto...) { return 0; }
 
 }  // namespace
 
@@ -56,3 +126,16 @@ ORVEX_FUNCTION(int, vxGetItemBytes, Status::badArgument, getBytes,
                (int row, int column, void* bytes, int size, int buffer), (row, column, bytes, size, buffer))
 ORVEX_FUNCTION(int, vxSetItemBytes, Status::badArgument, setBytes, (int row, int column, const void* bytes, int size),
                (row, column, bytes, size))
+ORVEX_FUNCTION(int, vxGetObjectBytes, Status::badArgument, getObjectBytes,
+               (const char16_t* object, void* bytes, int size), (object, bytes, size))
+ORVEX_FUNCTION(int, vxSetObjectBytes, Status::badArgument, setObjectBytes,
+               (const char16_t* object, const void* bytes, int size), (object, bytes, size))
+ORVEX_FUNCTION(int, vxOleActivateItem, Status::badArgument, activateItem, (int row, int column, int verb),
+               (row, column, verb))
+ORVEX_FUNCTION(int, vxSetDocumentFunctions, Status::badArgument, useFunctions, (const VX_DOCUMENT_FUNCTIONS* functions),
+               (functions))
+ORVEX_FUNCTION(void*, vxOleGetControlInfo, nullptr, noRecord, (), ())
+ORVEX_FUNCTION(int, vxOleIPactivate, 0, nothingIsActive, (int activate), (activate))
+ORVEX_FUNCTION(int, vxOleDeactivate, 0, nothingIsActive, (int retry, int value), (retry, value))
+ORVEX_FUNCTION(int, vxOleIPResize, 0, nothingIsActive, (), ())
+ORVEX_FUNCTION(int, vxOleReset, 0, fillAgain, (int release), (release))

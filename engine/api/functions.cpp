@@ -189,7 +189,8 @@ void CallArguments::give(VX_CALL_ANSWER answer, void* context) const {
         VX_CALL_VALUE value = place->value;
         if (value.kind == VX_CALL_NULL)
             value = callResult(static_cast<std::intptr_t>(place->whole) + static_cast<std::intptr_t>(place->whole32));
-        if (value.kind == VX_CALL_TEXT) value.text = place->handedOut ? place->handedOut : place->text.c_str();
+        if (value.kind == VX_CALL_TEXT)
+            value = callResult(place->text.empty() ? place->handedOut : place->text.c_str());
         answer(context, &value);
         if (place->handedOut) takeBack(place->handedOut);
     }

@@ -249,7 +249,6 @@ void vxInfoSetVXRFileName(VX_HANDLE report, const char16_t* fileName) {
         const auto file = fileName ? openStorage(toUtf8(fileName)) : nullptr;
         if (!file) return 0;
         useReportsWithin(instance, *file);
-        useStoredReports();
         nestState(instance).withoutChild.clear();  // they may be found now
         return 0;
     });

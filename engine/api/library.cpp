@@ -80,11 +80,14 @@ std::unique_ptr<VX_INSTANCE> loadEntry(const FolderList& folders, const Text& na
 class Libraries final : public ReportLibrary {
 public:
     // What was stored with a report comes before what lies around it.
-    VX_INSTANCE* open(VX_INSTANCE& forWhom, const Text& name) override {
+    VX_INSTANCE* open(VX_INSTANCE& forWhom, const Text& name, ReportUse use) override {
         const auto known = folders_.find(forWhom.handle);
         const FolderList folders = known == folders_.end() ? FolderList() : known->second;
         std::unique_ptr<VX_INSTANCE> instance = loadStoredChild(forWhom, name);
         if (!instance) instance = loadEntry(folders, name, forWhom.hostContext);
+        if (!instance && use == ReportUse::nested)
+            if (const std::shared_ptr<Storage> file = openStorage(toUtf8(name)))
+                instance = vxLoadFileBlob(*file, forWhom.hostContext);
         if (!instance) return nullptr;
         VX_INSTANCE& opened = bringToLife(std::move(instance));
         if (!folders.empty()) folders_[opened.handle] = folders;
@@ -110,7 +113,6 @@ Libraries& libraries() {
 
 int setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count) {
     libraries().use(instance, foldersFrom(names, count));
-    useStoredReports();
     nestState(instance).withoutChild.clear();  // they may be found now
     return 0;
 }
@@ -159,10 +161,10 @@ VX_HANDLE load(const char* function, Load load) {
 
 }  // namespace
 
-void useStoredReports() { useReportLibrary(&libraries()); }
 void shareLibraries(VX_INSTANCE& from, VX_INSTANCE& with) { libraries().share(from, with); }
 
 VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
+    useReportLibrary(&libraries());
     VX_INSTANCE& instance = registerInstance(std::move(compiled));
     startRows(instance);
     startItems(instance);
@@ -174,26 +176,10 @@ VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
     return instance;
 }
 
-namespace {
-
-// Whoever generates pages finds all settings there, given or not.
-void makeWebSettings(VX_INSTANCE& instance) {
-    WebState& web = instance.web ? *instance.web : instance.web.make();
-    web.htmlTable.make();
-    web.htmlGen.make();
-    web.xhtmlGen.make();
-    web.cssGen.make();
-    web.xmlGen.make();
-    web.xsltGen.make();
-    web.jsGen.make();
-}
-
-}  // namespace
-
 void startWithoutWindow(VX_INSTANCE& instance) {
     instance.isDataStore = true;
     instance.selectedMouse = false;
-    makeWebSettings(instance);
+    startWebSettings(instance);
     arrangeRows(instance);
     startLayout(instance);
 }
@@ -203,7 +189,6 @@ VX_HANDLE vxLoadLibrary(const char16_t* const* names, int count, const char16_t*
     const VX_HANDLE report = load("vxLoadLibrary", [&] { return loadEntry(folders, withoutEnding(entry), context); });
     if (VX_INSTANCE* const instance = findInstance(report)) {
         libraries().use(*instance, folders);
-        useStoredReports();
     }
     return report;
 }

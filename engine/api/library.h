@@ -11,6 +11,4 @@ VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled);
 // What a report without a window needs before it can hold rows, compute and print.
 void startWithoutWindow(VX_INSTANCE& instance);
 
-// Reports that others name are found among those that were stored with them, and in the folders of their program.
-void useStoredReports();
 void shareLibraries(VX_INSTANCE& from, VX_INSTANCE& with);  // the folders of one report, for another one too

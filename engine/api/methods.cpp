@@ -16,6 +16,7 @@
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/dialogs.h"
+#include "orvex/documents.h"
 #include "orvex/import.h"
 #include "orvex/items.h"
 #include "orvex/places.h"
@@ -366,7 +367,6 @@ int columnFormat(VX_METHODS*, VX_HANDLE report, int column, char16_t** text, int
 int codeEntry(VX_HANDLE report, int column, int entry, char16_t* text, int size) {
     return vxGetColumnValue(report, column, text, size, entry);
 }
-const char16_t* messageText(VX_HANDLE report) { return handOut(*instanceBehind(report), Text(u"")); }  // none is kept
 int cancelPrint(VX_METHODS*, VX_HANDLE report, std::intptr_t* result) {
     return tellMistake(report, result, [&](VX_INSTANCE&) { return vxOpPrintCancel(report), Status::ok; });
 }
@@ -477,7 +477,7 @@ constexpr VX_METHOD_TABLE table = {
     .GetRowFromRowId = Method<rowOfId>::run,
     .ModifyByWindow = TextMethod<vxModify>::run,
     .Modify = TextMethod<vxModify>::run,
-    .OleActivate = notThere,
+    .OleActivate = Method<vxOleActivateItem>::run,
     .ClearOriginalValues = Method<vxClearOriginalValues>::run,
     .SetItemStatus = Method<vxSetItemStatus>::run,
     .SetPosition = Method<vxPosition>::run,
@@ -522,7 +522,7 @@ constexpr VX_METHOD_TABLE table = {
     .ImportFile = Method<importFile, quiet>::run,
     .InsertRow = Method<insertRow, quiet>::run,
     .IsSelected = Method<vxOpIsSelected, quiet>::run,
-    .GetMessageText = TextMethod<messageText>::run,
+    .GetMessageText = TextMethod<vxGetMessageText>::run,
     .SetDetailHeight = Method<vxSetDetailHeight>::run,
     .SetHTMLAction = Method<vxSetHTMLAction>::run,
     .Print = Method<vxOpPrint, fails>::run,

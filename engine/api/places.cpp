@@ -107,13 +107,11 @@ Status fitColumn(VX_INSTANCE& instance, int column, int rows, int forPrinter, co
         column > 0 && instance.table->hasColumn(column) ? objectShowing(instance, column) : nullptr;
     if (!shown) return Status::badColumn;
     const auto printer = forPrinter ? vxCreatePrinterDC(instance) : nullptr;
-    std::optional<AsPrinted> asPrinted;
-    if (printer) {
-        const DeviceTraits& traits = printer->device().surface().traits();
-        asPrinted.emplace(instance, traits.dotsPerInchAcross, traits.dotsPerInchDown);
-    }
-    const int width = vxWidthThatFits(instance, *shown, rows, extra ? extra : u"");
-    asPrinted.reset();
+    const auto widthFor = [&](const LayoutScale& scale) {
+        const LaidOutFor target(instance, scale);
+        return vxWidthThatFits(instance, *shown, rows, extra ? extra : u"");
+    };
+    const int width = widthFor(printer ? scaleFor(instance, printer->device().surface().traits()) : instance);
     std::u16string attribute = u"#";
     appendNumber(attribute, column);
     return vxAssign(instance, attribute += u".width", double(width)) ? Status::ok : Status::badArgument;

@@ -19,7 +19,7 @@ namespace {
 void giveError(const CompiledReport& report, char16_t* to) {
     const Text& error = report.error;
     if (!to) {
-        if (!report.isSilent) showMessageBox({.caption = vxFormatMessage(130), .text = error});
+        if (!report.isSilent) showMessageBox({.caption = vxFormatMessage(MessageName::compileError), .text = error});
         return;
     }
     constexpr std::size_t longest = 255;

@@ -10,6 +10,7 @@
 #include "engine/notify/notify.h"
 #include "engine/storage/data_stream.h"
 #include "orvex/storage.h"
+#include "platform/files/file_lock.h"
 #include "platform/text/unicode.h"
 
 #include <limits>
@@ -27,21 +28,32 @@ Result forHost(const char* function, Status failed, Work work) {
     }
 }
 
-// Changes a file that is there: it stays as it was unless everything went well.
+// Changes a file that is there: it stays as it was unless everything went well. What two programs change at the same
+// time would be lost for one of them, so the second one is refused.
+enum class Partly : std::uint8_t { refused, saved };
 template <class Change>
-Status changeFile(const char16_t* name, Change change) {
+Status changeFile(const char16_t* name, Change change, Partly partly = Partly::refused) {
     if (!name) return Status::badArgument;
     const std::string path = toUtf8(name);
-    const std::shared_ptr<Storage> file = openStorage(path);
+    const std::optional<FileLock> lock = FileLock::take(path);
+    std::shared_ptr<Storage> file = lock ? openStorage(path) : nullptr;
     if (!file) return Status::storageFailed;
-    const Status result = change(*file);
-    if (result != Status::ok) return result;
-    return saveStorage(*file, path) ? Status::ok : Status::storageFailed;
+    Status result = change(*file);
+    if (result == Status::storageFailed && file->format() == StorageFormat::compound) {
+        // The rows of deeply nested reports have names that only the portable format takes.
+        const auto portable = std::make_shared<Storage>(StorageFormat::portable);
+        portable->classId = file->classId;
+        if (const auto old = openStorage(path); old && old->copyTo(*portable)) {
+            file = portable;
+            result = change(*file);
+        }
+    }
+    if (result != Status::ok && (result != Status::storageFailed || partly == Partly::refused)) return result;
+    return saveStorage(*file, path) ? result : Status::storageFailed;
 }
 
 VX_HANDLE begin(std::unique_ptr<VX_INSTANCE> instance) {
     if (!instance) return 0;
-    useStoredReports();
     return bringToLife(std::move(instance)).handle;
 }
 
@@ -199,7 +211,8 @@ VX_HANDLE vxLoadVX(VX_HANDLE parent, const char16_t* name) {
 
 int vxSaveData(const char16_t* fileName, VX_HANDLE report) {
     return forHost<int>("vxSaveData", Status::storageFailed, [&] {
-        return changeFile(fileName, [&](Storage& file) { return saveData(file, report, RowState::values); });
+        return changeFile(
+            fileName, [&](Storage& file) { return saveData(file, report, RowState::values); }, Partly::saved);
     });
 }
 
@@ -229,7 +242,7 @@ int vxLoadData(const char16_t* fileName, VX_HANDLE report) {
     return forHost<int>("vxLoadData", Status::storageFailed, [&] {
         if (!fileName || !instanceBehind(report)) return Status::badArgument;
         const std::shared_ptr<Storage> file = fileCalled(fileName);
-        return file ? loadData("vxLoadData", report, *file, RowState::values) : Status::ok;
+        return file ? loadData("vxLoadData", report, *file, RowState::values) : Status::storageFailed;
     });
 }
 int vxLoadDataProg(const char16_t* fileName, VX_HANDLE report) { return vxLoadData(fileName, report); }

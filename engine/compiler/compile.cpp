@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int wrongRelease = 104, wrongSyntax = 93;
 constexpr std::size_t longestError = 255;
 
 // Exported definitions begin with lines that say where they come from. Nothing when the last one has no end.
@@ -85,11 +84,11 @@ CompiledReport vxCompileText(std::u16string_view syntax, void* hostContext) {
 
     const auto text = withoutExportLines(syntax);
     CompileContext context(*instance, text.value_or(std::u16string_view()));
-    if (!text || !readRelease(context.scanner)) return {nullptr, vxFormatMessage(wrongRelease, {})};
+    if (!text || !readRelease(context.scanner)) return {nullptr, vxFormatMessage(MessageName::badRelease, {})};
     if (!vxParseStatements(context)) {
         const TextPlace place = context.scanner.place();
-        const Text error =
-            vxFormatMessage(wrongSyntax, {MessageValue::whole(place.line), MessageValue::whole(place.column)});
+        const Text error = vxFormatMessage(MessageName::badSyntax,
+                                           {MessageValue::whole(place.line), MessageValue::whole(place.column)});
         return {nullptr, Text(error.view().substr(0, longestError)), instance->noUserPrompt};
     }
     return {std::move(instance), {}};

@@ -79,7 +79,10 @@ bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
     } else {
         column.format = defaultFormat(context, described.type);
     }
-    if (auto* edit = as<EditField>(column.edit); edit && edit->format) edit->format->valueType = described.type;
+    if (auto* edit = as<EditField>(column.edit)) {
+        if (edit->format) edit->format->valueType = described.type;
+        edit->codeTable |= edit->validateCode;  // what is checked against the table is shown by it
+    }
     return bindColumn(column, described);
 }
 

@@ -25,9 +25,6 @@
 
 namespace {
 
-constexpr int refreshDefinition = 100, tooManyColumns = 102, calculatingColumns = 167, calculatingRows = 168,
-              populating = 169, building = 170, readingData = 171, ready = 172;  // messages
-
 // A report that nobody sees and that the crosstab owns
 VX_INSTANCE& makeHidden(std::unique_ptr<VX_INSTANCE> instance) {
     VX_INSTANCE& made = registerInstance(std::move(instance));
@@ -107,10 +104,10 @@ struct DefinitionInView final : CrosstabView {
                                                                  : nullptr;
     }
     void remake(VX_INSTANCE& instance) override {
-        vxNotifyHostMessage(instance, readingData);
+        vxNotifyHostMessage(instance, MessageName::readingData);
         vxCrosstabCalcData(instance);
         arrangeRows(instance);
-        vxNotifyHostMessage(instance, ready);
+        vxNotifyHostMessage(instance, MessageName::ready);
     }
     std::vector<Text> copiesOf(VX_INSTANCE& instance, const VX_GOB& model) override {
         const auto found = crosstabState(instance).copies.find(&model);
@@ -247,8 +244,8 @@ void startCrosstab(VX_INSTANCE& instance) {
 namespace {
 
 // The host may do anything when it hears of it, so it does before the step begins.
-void tell(VX_INSTANCE& instance, std::initializer_list<int> steps) {
-    for (const int step : steps) vxNotifyHostMessage(instance, step);
+void tell(VX_INSTANCE& instance, std::initializer_list<MessageName> steps) {
+    for (const MessageName step : steps) vxNotifyHostMessage(instance, step);
 }
 
 }  // namespace
@@ -259,7 +256,7 @@ void vxCrosstabCalcData(VX_INSTANCE& instance) {
     if (!source || source->rows.set->count() == 0) return;
     Operation operation(instance);
     operation.pin(*source);
-    tell(instance, {calculatingColumns, calculatingRows});
+    tell(instance, {MessageName::calculatingColumns, MessageName::calculatingRows});
     const std::vector<std::vector<Text>> designed =
         crosstab->isDynamic ? std::vector<std::vector<Text>>() : designedKeys(*instance.table);
     const std::unique_ptr<CrosstabCells> cells = computeCells(*source, *crosstab, designed);
@@ -267,15 +264,16 @@ void vxCrosstabCalcData(VX_INSTANCE& instance) {
     bool isMade = false;
     if (definition) {
         operation.pin(*definition);
-        tell(instance, {populating, building});
+        tell(instance, {MessageName::populatingCrosstab, MessageName::buildingCrosstab});
         rebuildCrosstab(instance, *definition, *cells);
         isMade = true;
     } else if (cells && !crosstab->isDynamic) {
-        tell(instance, {populating});
+        tell(instance, {MessageName::populatingCrosstab});
         isMade = fillDesignedColumns(instance, *cells);
     }
-    if (!isMade) return showMessage(instance, vxFormatMessage(refreshDefinition));
-    if (cells->hasTooMany && crosstab->isDynamic) showMessage(instance, vxFormatMessage(tooManyColumns));
+    if (!isMade) return showMessage(instance, vxFormatMessage(MessageName::refreshCrosstab));
+    if (cells->hasTooMany && crosstab->isDynamic)
+        showMessage(instance, vxFormatMessage(MessageName::tooManyCrosstabColumns));
 }
 
 bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {

@@ -164,25 +164,40 @@ int groupEndingAt(VX_INSTANCE& instance, int row) {
     return groupStartingAt(instance, next);
 }
 
-void vxRegroupRows(VX_INSTANCE& instance) {
+RowRange rowsInRange(VX_INSTANCE& instance, int range) {
+    constexpr int inView = -1, evaluationRow = -2;
+    const int count = instance.rows.set->count();
+    if (range == inView) return instance.data->window->rowsShown(instance);
+    const int now = instance.evaluationRow();
+    if (range == evaluationRow) return now >= 0 && now < count ? RowRange{now, now + 1} : RowRange();
+    const int level = std::min(range - 1, static_cast<int>(instance.groups.size()));
+    if (level < 1 || count == 0) return {0, count};
+    // Within the innermost of these groups
+    const int row = std::clamp(now, 0, count - 1);
+    const std::vector<int>& firstRows = groupsOf(instance).firstRows[static_cast<std::size_t>(level - 1)];
+    const auto next = std::ranges::upper_bound(firstRows, row);
+    return {next == firstRows.begin() ? 0 : *std::prev(next), next == firstRows.end() ? count : *next};
+}
+
+bool vxRegroupRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
-    if (!sortsGroups(owner)) return;
+    if (!sortsGroups(owner) || owner.rows.set->isWalked()) return false;
     const std::shared_ptr<RowView> view = owner.rows.view;
+    if (view->groups && view->groups->sortedFrom == stateOfRows(owner)) return false;
     RowIds order;
     {
         const RowWalk walk(owner);
         order = GroupOrder(owner).order;
     }
-    if (!std::ranges::equal(order, owner.rows.set->rows()))
-        owner.rows.set->arrange(RowBuffer::primary, std::move(order));
+    const bool isOther = !std::ranges::equal(order, owner.rows.set->rows());
+    if (isOther) owner.rows.set->arrange(RowBuffer::primary, std::move(order));
     groupsOf(owner);
     view->groups->sortedFrom = stateOfRows(owner);
+    return isOther;
 }
 
 void bringRowsUpToDate(VX_INSTANCE& instance) {
-    VX_INSTANCE& owner = ownerOfRows(instance);
-    if (!sortsGroups(owner) || owner.rows.set->isWalked()) return;
-    if (!owner.rows.view->groups || owner.rows.view->groups->sortedFrom != stateOfRows(owner)) vxRegroupRows(owner);
+    if (vxRegroupRows(instance)) tellRowsChanged(instance);
 }
 
 // The filter may ask for the place of a row, so whole groups are in order before it.
@@ -190,7 +205,6 @@ void arrangeRows(VX_INSTANCE& instance, Arranging steps) {
     if (steps.sorts) vxResortRows(instance);
     vxRegroupRows(instance);
     if (steps.filters && instance.table->filter) vxApplyFilter(instance);
-    bringRowsUpToDate(instance);
     tellRowsChanged(instance);
     checkPinned();
 }

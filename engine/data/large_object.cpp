@@ -70,10 +70,11 @@ LargeBytes::LargeBytes(std::span<const std::byte> bytes) : kept_(std::make_share
 
 std::size_t LargeBytes::size() const { return kept_ ? kept_->size : 0; }
 
-std::vector<std::byte> LargeBytes::read() const {
+std::vector<std::byte> LargeBytes::read(std::size_t most) const {
     if (!kept_) return {};
-    if (!kept_->file) return kept_->inMemory;
-    std::vector<std::byte> bytes(kept_->size);
+    const std::size_t wanted = std::min(most, kept_->size);
+    if (!kept_->file) return {kept_->inMemory.begin(), kept_->inMemory.begin() + static_cast<std::ptrdiff_t>(wanted)};
+    std::vector<std::byte> bytes(wanted);
     if (!kept_->file->read(kept_->place, bytes)) throw RowsUnreadable();
     return bytes;
 }

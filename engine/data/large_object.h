@@ -16,7 +16,8 @@ public:
 
     bool given() const { return kept_ != nullptr; }
     std::size_t size() const;
-    std::vector<std::byte> read() const;  // throws RowsUnreadable when the file fails; none are empty
+    // All, or the first ones. Throws RowsUnreadable when the file fails; none are empty.
+    std::vector<std::byte> read(std::size_t most = static_cast<std::size_t>(-1)) const;
     bool holds(std::span<const std::byte> bytes) const;
 
     // The same bytes and no copy of them

@@ -154,7 +154,7 @@ bool LargeObjectColumns::send(const RowSet& rows, RowId row, Which which, std::u
 }
 
 void LargeObjectColumns::write(const Column& column, const LargeBytes& content, const KeyCondition& key) const {
-    constexpr int writeFailed = -4, rowIsMissing = 32;
+    constexpr int writeFailed = -4;
     const std::vector<std::byte> bytes = content.read();
     const std::span sent(reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size());
     try {
@@ -163,5 +163,5 @@ void LargeObjectColumns::write(const Column& column, const LargeBytes& content, 
             database_.writeLargeObject({column.table, column.name, key.sql.text, key.sql.values}, sent))
             return;
     } catch (const DatabaseError& error) { throw DatabaseError(writeFailed, error.text()); }
-    throw DatabaseError(writeFailed, vxFormatMessage(rowIsMissing));
+    throw DatabaseError(writeFailed, vxFormatMessage(MessageName::noRowForBlob));
 }

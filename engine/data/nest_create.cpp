@@ -42,9 +42,9 @@ private:
     std::uint64_t before_ = 0;
 };
 
-VX_INSTANCE* refuse(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int message) {
+VX_INSTANCE* refuse(VX_INSTANCE& parent, const VX_GOB_REPORT& object, std::optional<MessageName> message) {
     nestState(parent).withoutChild.push_back(&object);
-    if (message) showMessage(outermost(parent), vxFormatMessage(message, {object.dataObject}));
+    if (message) showMessage(outermost(parent), vxFormatMessage(*message, {object.dataObject}));
     return nullptr;
 }
 
@@ -53,17 +53,16 @@ VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     for (const InstanceHandle handle : nestState(parent).children)
         if (VX_INSTANCE* child = findInstance(handle); child && child->nest->object == &object) return child;
 
-    enum { crosstabWithArguments = 105, richText, recursion };
     if (std::ranges::find(nestState(parent).withoutChild, &object) != nestState(parent).withoutChild.end())
         return nullptr;
-    if (wouldNestInItself(parent, object.dataObject)) return refuse(parent, object, recursion);
-    VX_INSTANCE* const child = object.dataObject.empty() ? nullptr : openReport(parent, object.dataObject);
-    if (!child) return refuse(parent, object, 0);
+    if (wouldNestInItself(parent, object.dataObject)) return refuse(parent, object, MessageName::nestedInItself);
+    VX_INSTANCE* const child = object.dataObject.empty() ? nullptr : openReport(parent, object.dataObject, ReportUse::nested);
+    if (!child) return refuse(parent, object, {});
     const bool isCrosstab = child->processing == Processing::crosstab;
     if (child->processing == Processing::richText ||
         (isCrosstab && !object.arguments.empty() && parent.processing != Processing::composite)) {
         destroyInstance(*child);
-        return refuse(parent, object, isCrosstab ? crosstabWithArguments : richText);
+        return refuse(parent, object, isCrosstab ? MessageName::nestedCrosstabArguments : MessageName::nestedRichText);
     }
     NestState& state = nestState(*child);
     state.definition = object.dataObject;
@@ -97,8 +96,7 @@ std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const V
             given.push_back({.type = wanted, .values = {value}});
     }
     if (suits) return given;
-    constexpr int wrongArguments = 39;
-    showMessage(outermost(parent), vxFormatMessage(wrongArguments));
+    showMessage(outermost(parent), vxFormatMessage(MessageName::badNestArguments));
     return {};
 }
 

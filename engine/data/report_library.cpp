@@ -8,16 +8,16 @@ ReportLibrary* library = nullptr;
 
 void useReportLibrary(ReportLibrary* used) { library = used; }
 
-VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name) {
-    return library ? library->open(forWhom, name) : nullptr;
+VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name, ReportUse use) {
+    return library ? library->open(forWhom, name, use) : nullptr;
 }
 
 void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with) {
     if (library) library->share(from, with);
 }
 
-bool canOpenReport(VX_INSTANCE& forWhom, const Text& name) {
-    VX_INSTANCE* const opened = openReport(forWhom, name);
+bool canOpenReport(VX_INSTANCE& forWhom, const Text& name, ReportUse use) {
+    VX_INSTANCE* const opened = openReport(forWhom, name, use);
     if (opened) destroyInstance(*opened);
     return opened || !library;
 }

@@ -4,15 +4,18 @@
 
 #include "engine/model/instance.h"
 
+enum class ReportUse : std::uint8_t { list, nested };  // what is nested may also be a stored report of that file name
+
 struct ReportLibrary {
     virtual ~ReportLibrary() = default;
-    virtual VX_INSTANCE* open(VX_INSTANCE& /*forWhom*/, const Text& /*name*/) {
+    virtual VX_INSTANCE* open(VX_INSTANCE& /*forWhom*/, const Text& /*name*/, ReportUse) {
         return nullptr;
     }  // started, without a window
     virtual void share(const VX_INSTANCE& /*from*/, const VX_INSTANCE& /*with*/) {}
 };
 void useReportLibrary(ReportLibrary* library);  // null for none
 
-VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name);            // null when there is none
-void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with);  // who then finds the same reports
-bool canOpenReport(VX_INSTANCE& forWhom, const Text& name);  // without a library nobody can tell: it is taken for true
+VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name, ReportUse);  // null when there is none
+void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with);   // who then finds the same reports
+bool canOpenReport(VX_INSTANCE& forWhom, const Text& name,
+                   ReportUse);  // without a library nobody can tell: it is taken for true

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int selectError = 48, columnsDoNotMatch = 49, rowChanged = 99;
-
 std::vector<int> columnsToRead(const UpdateTable& table) {
     std::vector<int> columns;
     for (const UpdateTable::Column& column : table.columns)
@@ -35,7 +33,7 @@ void vxReselectApplyRow(RowSet& rows, RowId row, const std::vector<int>& columns
 }
 
 void tellReselectFailed(VX_INSTANCE& owner, const DatabaseFailure& failure) {
-    tellFailure(owner, owner, failure, databaseError);
+    tellFailure(owner, owner, failure, MessageName::databaseError);
     retrieveState(owner).error = {};
 }
 
@@ -55,7 +53,7 @@ Expected<int> reselect(VX_INSTANCE& owner, int position, SqlStatement& select) {
     DatabaseRequest request(*database);
     request.prepare(select.text);
     if (!suits(table, columns, request.describe())) {
-        tellReselectFailed(owner, {0, vxFormatMessage(columnsDoNotMatch), Text(select.text), {}});
+        tellReselectFailed(owner, {0, vxFormatMessage(MessageName::columnsDoNotMatch), Text(select.text), {}});
         return Status::failed;
     }
     std::vector<ResultBinding> bindings;
@@ -63,14 +61,17 @@ Expected<int> reselect(VX_INSTANCE& owner, int position, SqlStatement& select) {
     request.bindResults(bindings);
     request.execute(select.values);
     RowBlock values;
-    if (!request.fetch(values, 1)) failWith(rowChanged);
+    if (!request.fetch(values, 1)) failWith(MessageName::rowChangedForReselect);
 
     // The host may have done anything with the row.
     const int now = rows->generation() == generation ? rows->positionOf(row, RowBuffer::primary) : -1;
     if (owner.rows.set != rows || now < 0) return answer;
     vxReselectApplyRow(*rows, row, columns, values);
     LargeObjectColumns(owner, *database).fetch(now);
-    for (const int column : columns) vxItemChangedRefresh(owner, nullptr, now, column);
+    for (const int column : columns) {
+        const int place = rows->positionOf(row, RowBuffer::primary);
+        if (place >= 0) vxItemChangedRefresh(owner, place, column);
+    }
     return answer;
 }
 
@@ -88,8 +89,9 @@ Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row) {
         try {
             return reselect(owner, row, select);
         } catch (const DatabaseError& error) {
-            tellReselectFailed(owner,
-                               {error.code(), vxFormatMessage(selectError, {error.text()}), Text(select.text), {}});
+            tellReselectFailed(
+                owner,
+                {error.code(), vxFormatMessage(MessageName::selectError, {error.text()}), Text(select.text), {}});
             return Status::failed;
         }
     });

@@ -20,7 +20,6 @@ namespace {
 constexpr int noLimit = std::numeric_limits<int>::max();
 
 // Messages of the catalogue
-constexpr int selectError = 48, columnsDoNotMatch = 49, argumentsAreMissing = 68;
 
 void tellRetrieveEnded(VX_INSTANCE& owner) {
     owner.retrieval->owesEndEvent = false;
@@ -31,7 +30,7 @@ void tellRetrieveEnded(VX_INSTANCE& owner) {
 
 void tellSelectFailed(VX_INSTANCE& owner, const DatabaseError& error, const Text& statement) {
     tellFailure(owner, failuresHeardBy(owner),
-                {error.code(), vxFormatMessage(selectError, {error.text()}), statement, {}});
+                {error.code(), vxFormatMessage(MessageName::selectError, {error.text()}), statement, {}});
 }
 
 // Fetching
@@ -139,7 +138,8 @@ bool retrieveWith(VX_INSTANCE& owner, const std::shared_ptr<Database>& database,
     if (state.isCancelled || statement.text.empty()) return true;
     state.open = execute(owner, database, statement);
     if (!state.open) {
-        tellFailure(owner, failuresHeardBy(owner), {0, vxFormatMessage(columnsDoNotMatch), Text(statement.text), {}});
+        tellFailure(owner, failuresHeardBy(owner),
+                    {0, vxFormatMessage(MessageName::columnsDoNotMatch), Text(statement.text), {}});
         return false;
     }
     fetchAndWait(owner, {vxRowsToFillWindow(owner), isWatched, isWatched && !showsCriteria(owner)});
@@ -164,7 +164,7 @@ bool vxRetrieveFromDatabase(VX_INSTANCE& owner, bool isWatched) {
     try {
         statement = vxBuildRetrieveSQL(owner, *database);
         if (!statement) {
-            tellFailure(owner, failuresHeardBy(owner), {0, vxFormatMessage(argumentsAreMissing), {}, {}});
+            tellFailure(owner, failuresHeardBy(owner), {0, vxFormatMessage(MessageName::badSelectArguments), {}, {}});
             return false;
         }
         if (!isNestedChild(owner) &&

@@ -38,8 +38,7 @@ private:
 
 }  // namespace
 
-RetrieveState::RetrieveState()
-    : window(&nobody), lists(&noLists), crosstab(&noCrosstab), documents(&noDocuments) {}
+RetrieveState::RetrieveState() : window(&nobody), lists(&noLists), crosstab(&noCrosstab), documents(&noDocuments) {}
 
 void RetrieveState::close() {
     isCancelled = true;
@@ -81,12 +80,11 @@ std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance) {
         try {
             return state.running = Database::connect(state.parameters);
         } catch (const DatabaseError& error) {
-            constexpr int cannotConnect = 50;
-            failure = {error.code(), vxFormatMessage(cannotConnect, {error.text()}), {}, {}};
+            failure = {error.code(), vxFormatMessage(MessageName::cannotConnect, {error.text()}), {}, {}};
         }
     } else {
-        constexpr int noTransaction = -1, noTransactionMessage = 81;
-        failure = {noTransaction, vxFormatMessage(noTransactionMessage), {}, {}};
+        constexpr int noTransaction = -1;
+        failure = {noTransaction, vxFormatMessage(MessageName::noTransaction), {}, {}};
     }
     tellFailure(instance, instance, failure);
     state.error = {};
@@ -109,7 +107,7 @@ int previewStatement(VX_INSTANCE& heardBy, SqlStatement& statement, RequestKind 
     return answer;
 }
 
-void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFailure& failure, int caption) {
+void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFailure& failure, MessageName caption) {
     Operation operation(instance);
     operation.pin(heardBy);
     for (VX_INSTANCE* asked : {&instance, &heardBy}) retrieveState(*asked).error = {failure.code, failure.message};
@@ -121,7 +119,7 @@ void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFail
     if (answer == 0) showMessage(instance, failure.message, caption);
 }
 
-void showMessage(VX_INSTANCE& instance, const Text& message, int caption) {
+void showMessage(VX_INSTANCE& instance, const Text& message, MessageName caption) {
     if (instance.suppressesMessages()) return;
     const Text title = instance.title.empty() ? vxFormatMessage(caption) : instance.title;
     retrieveState(instance).window->showMessage(instance, title, message);

@@ -7,8 +7,8 @@
 #include "engine/messages/messages.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
-#include "platform/text/unicode.h"
 #include "platform/text/scanner.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 
@@ -156,18 +156,17 @@ bool refuse(VX_INSTANCE& instance, const Text& message) {
 }  // namespace
 
 bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given) {
-    constexpr int wrongCount = 85, wrongType = 86;
     const std::vector<RetrievalArgument>& declared = instance.table->arguments;
     if (declared.empty()) return true;
     if (given.size() < declared.size())
-        return refuse(instance, vxFormatMessage(wrongCount, {declared.size(), given.size()}));
+        return refuse(instance, vxFormatMessage(MessageName::badArgumentCount, {declared.size(), given.size()}));
 
     std::vector<std::vector<Value>> values;
     for (std::size_t i = 0; i < declared.size(); ++i) {
         const GivenArgument& argument = given[i];
         const bool isAnyNull = argument.type == ColumnType::unknown;
         if (!isAnyNull && (argument.type != declared[i].type || argument.isList != declared[i].isList))
-            return refuse(instance, vxFormatMessage(wrongType, {i + 1}));
+            return refuse(instance, vxFormatMessage(MessageName::badArgumentType, {i + 1}));
         values.push_back(argument.values);
     }
     instance.rows.set->arguments = std::move(values);

@@ -4,6 +4,7 @@
 #include "engine/data/retrieve.h"
 #include "engine/data/retrieve_statement.h"
 #include "engine/data/rows.h"
+#include "engine/messages/messages.h"
 #include "engine/model/life.h"
 
 #include <memory>
@@ -80,8 +81,8 @@ struct BufferRow {
 int previewStatement(VX_INSTANCE& heardBy, SqlStatement& statement, RequestKind request, StatementKind kind,
                      BufferRow place = {});
 
-constexpr int databaseError = 145, orvexError = 158;  // captions, by their numbers in the catalogue
-void showMessage(VX_INSTANCE& instance, const Text& message, int caption = orvexError);  // unless it shows none
+void showMessage(VX_INSTANCE& instance, const Text& message,
+                 MessageName caption = MessageName::orvexError);  // unless it shows none
 
 struct DatabaseFailure {
     int code = 0;
@@ -90,7 +91,8 @@ struct DatabaseFailure {
 };
 
 // Tells the host, and then the person at the window, unless the host did.
-void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFailure& failure, int caption = orvexError);
+void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFailure& failure,
+                 MessageName caption = MessageName::orvexError);
 
 // Who hears of failures: the report around a nested one, the owner of a drop-down.
 VX_INSTANCE& failuresHeardBy(VX_INSTANCE& instance);

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int selectError = 48, columnsDoNotMatch = 49;  // messages
-
 Text withPlaces(const SqlText& sql) {
     std::u16string text;
     for (const SqlText::Piece& piece : sql.pieces) text += piece.isReference ? u"?" : piece.text.view();
@@ -20,14 +18,14 @@ bool fits(VX_INSTANCE& instance, const Text& select) {
     const DatabaseWork work(instance);
     const std::shared_ptr<Database> database = work ? vxDbOpenRequest(instance) : nullptr;
     if (!database) return false;
-    DatabaseFailure failure = {0, vxFormatMessage(columnsDoNotMatch), select, {}};
+    DatabaseFailure failure = {0, vxFormatMessage(MessageName::columnsDoNotMatch), select, {}};
     try {
         DatabaseRequest request(*database);
         request.prepare(select);
         if (matchColumns(*instance.table, request.describe())) return true;
     } catch (const DatabaseError& error) {
         failure.code = error.code();
-        failure.message = vxFormatMessage(selectError, {error.text()});
+        failure.message = vxFormatMessage(MessageName::selectError, {error.text()});
     }
     tellFailure(instance, failuresHeardBy(instance), failure);
     return false;

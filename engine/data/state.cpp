@@ -9,10 +9,11 @@
 namespace {
 
 void reportLostDisk(VX_INSTANCE& owner) {
-    constexpr int foundHere = -1, rowsAreInMemory = 6000;
+    constexpr int foundHere = -1;
     if (!owner.table->keepsRowsOnDisk || !owner.rows.set->lostDisk()) return;
     owner.table->keepsRowsOnDisk = false;
-    vxNotifyHost(owner, VX_EVENT_DATABASE_ERROR, {foundHere, vxFormatMessage(rowsAreInMemory), Text(u""), 0, 0});
+    vxNotifyHost(owner, VX_EVENT_DATABASE_ERROR,
+                 {foundHere, vxFormatMessage(MessageName::rowsStayInMemory), Text(u""), 0, 0});
 }
 
 }  // namespace
@@ -57,6 +58,7 @@ void startRowsOfTable(VX_INSTANCE& instance) {
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance) { return *instance.rows.set->shownBy.front(); }
 
 void tellRowsChanged(VX_INSTANCE& instance) {
+    vxRegroupRows(instance);
     reportLostDisk(ownerOfRows(instance));
     tellWindows(instance, [](RowsWindow& window, VX_INSTANCE& shows) { window.rowsChanged(shows); });
 }

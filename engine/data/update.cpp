@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int cannotUpdate = 87, noChangesMade = 55, transactionError = 94;
-
 bool canUpdate(const VX_TABLE& table) {
     return !table.updateTable.empty() || table.deleteMethod || table.insertMethod || table.updateMethod;
 }
@@ -32,14 +30,15 @@ void tellUpdateFailed(VX_INSTANCE& owner, const std::optional<UpdateRun>& run, c
     const Text statement = run ? run->statement() : Text();
     state.updateRow = place.row;
     state.updateBuffer = place.buffer;
-    tellFailure(owner, statementsHeardBy(owner),
-                {error.code(), vxFormatMessage(noChangesMade, {error.text(), statement}), statement, place});
+    tellFailure(
+        owner, statementsHeardBy(owner),
+        {error.code(), vxFormatMessage(MessageName::noChangesMade, {error.text(), statement}), statement, place});
     state.error = {};
 }
 
 void tellCommitFailed(VX_INSTANCE& owner, const DatabaseError& error) {
     tellFailure(owner, statementsHeardBy(owner),
-                {error.code(), vxFormatMessage(transactionError, {error.text()}), {}, {}});
+                {error.code(), vxFormatMessage(MessageName::transactionError, {error.text()}), {}, {}});
     owner.retrieval->error = {};
 }
 
@@ -112,7 +111,7 @@ Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options) {
         const DataRows data(owner);
         if (isNestedChild(owner)) operation.pin(*owner.nest->parent);
         if (!canUpdate(*owner.table)) {
-            showMessage(owner, vxFormatMessage(cannotUpdate));
+            showMessage(owner, vxFormatMessage(MessageName::cannotUpdate));
             return Status::failed;
         }
         const auto [status, hasBegun, counts] = update(owner, options);

@@ -12,9 +12,9 @@
 namespace {
 
 DatabaseParameter columnArgument(const MethodArgument& argument, const RowSet& rows, RowId row) {
-    constexpr int noColumn = 6002;
     if (argument.column < 1 || argument.column > rows.columnCount())
-        throw DatabaseError(foundByEngine, vxFormatMessage(noColumn, {argument.name, argument.sourceName}));
+        throw DatabaseError(foundByEngine,
+                            vxFormatMessage(MessageName::noColumnForArgument, {argument.name, argument.sourceName}));
     const Value value =
         argument.originalValue ? rows.valueBefore(row, argument.column) : rows.value(row, argument.column);
     return databaseValue(rows.type(argument.column), value);

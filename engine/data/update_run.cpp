@@ -10,13 +10,13 @@
 
 namespace {
 
-constexpr int rowChanged = 88, keyIsNotUnique = 89;
-
 std::optional<UpdateMethod> copyOf(const std::unique_ptr<UpdateMethod>& method) {
     return method ? std::optional(*method) : std::nullopt;
 }
 
-[[noreturn]] void failUnmatched(std::int64_t rows) { failWith(rows == 0 ? rowChanged : keyIsNotUnique); }
+[[noreturn]] void failUnmatched(std::int64_t rows) {
+    failWith(rows == 0 ? MessageName::rowChanged : MessageName::keyIsNotUnique);
+}
 
 // What definitions write in place of a table that is changed through procedures alone.
 bool namesNoTable(const Text& updateTable) {
@@ -178,7 +178,7 @@ void UpdateRun::receiveTimestamp() {
     request.bindResults({table_.column(table_.timestamp)->binding});
     request.execute(select.values);
     RowBlock values;
-    if (!request.fetch(values, 1)) failWith(rowChanged);
+    if (!request.fetch(values, 1)) failWith(MessageName::rowChanged);
     rows_.receive(*row_, table_.timestamp, columnValue(values.value(0, 0)));
 }
 
@@ -205,10 +205,10 @@ void UpdateRun::callProcedure(const UpdateMethod& method, StatementKind kind) {
 }
 
 void UpdateRun::failWithoutMethod(StatementKind kind) {
-    constexpr int noMethod = -5, forUpdate = 110, forDelete = 111, forInsert = 112;
-    const int message = kind == StatementKind::remove   ? forDelete
-                        : kind == StatementKind::insert ? forInsert
-                                                        : forUpdate;
+    constexpr int noMethod = -5;
+    const MessageName message = kind == StatementKind::remove   ? MessageName::noDeleteMethod
+                                : kind == StatementKind::insert ? MessageName::noInsertMethod
+                                                                : MessageName::noUpdateMethod;
     tellFailure(owner_, heardBy_, {noMethod, vxFormatMessage(message), {}, place()});
     throw DatabaseError(0, {});
 }

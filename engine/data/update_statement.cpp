@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int noKey = 6001;
-
 class RowStatement {
 public:
     RowStatement(const UpdateTable& table, const RowSet& rows, RowId row) : table_(table), rows_(rows), row_(row) {}
@@ -37,15 +35,15 @@ public:
             if (!std::exchange(isFirst, false)) add(u"AND ");
             addComparison(column, rows_.valueBefore(row_, column.number));
         }
-        if (isFirst) failWith(noKey);
+        if (isFirst) failWith(MessageName::noKey);
     }
 
     void addKeys(KeyValues values) {
         add(u" WHERE ");
-        if (table_.keys.empty()) failWith(noKey);
+        if (table_.keys.empty()) failWith(MessageName::noKey);
         for (const int key : table_.keys) {
             const UpdateTable::Column* column = table_.column(key);
-            if (!column || column->type == ColumnType::timestamp) failWith(noKey);
+            if (!column || column->type == ColumnType::timestamp) failWith(MessageName::noKey);
             if (key != table_.keys.front()) add(u"AND ");
             addComparison(*column, values == KeyValues::now ? rows_.value(row_, key) : rows_.valueBefore(row_, key));
         }
@@ -78,7 +76,7 @@ private:
 
 }  // namespace
 
-void failWith(int message) { throw DatabaseError(foundByEngine, vxFormatMessage(message)); }
+void failWith(MessageName message) { throw DatabaseError(foundByEngine, vxFormatMessage(message)); }
 
 UpdateTable::UpdateTable(const VX_TABLE& table, const Database& ofDatabase)
     : database(ofDatabase),

@@ -5,6 +5,7 @@
 
 #include "engine/data/retrieve_statement.h"
 #include "engine/data/rows.h"
+#include "engine/messages/messages.h"
 #include "engine/model/table.h"
 
 #include <optional>
@@ -12,7 +13,7 @@
 
 // The code of failures that the engine finds: a row that is gone, a table without a key.
 constexpr int foundByEngine = -3;
-[[noreturn]] void failWith(int message);
+[[noreturn]] void failWith(MessageName message);
 
 struct UpdateTable {
     UpdateTable(const VX_TABLE& table, const Database& database);

@@ -13,7 +13,6 @@ namespace {
 constexpr int rowsShown = 4, columnsShown = 5;
 // Controls of a row follow each other: a sign for the current one, position, name, type, value.
 enum Control { sign = 110, position, name, type, value, bar = 130, help, group };
-enum Message { missingValue = 83, typeNames = 148, listNames = 153, noValue = 6021 };
 
 int controlOf(int row, Control control) { return control + columnsShown * row; }
 int rowOf(int id) { return id >= sign && id < sign + rowsShown * columnsShown ? (id - sign) / columnsShown : -1; }
@@ -107,7 +106,9 @@ private:
             const int kind = std::clamp(static_cast<int>(argument.type) - 1, 0, 4);
             setText(controlOf(row, position), plainText(double(top_ + row + 1)));
             setText(controlOf(row, name), argument.name);
-            setText(controlOf(row, type), vxFormatMessage((argument.isList ? listNames : typeNames) + kind));
+            setText(controlOf(row, type),
+                    vxFormatMessage((argument.isList ? MessageName::listArgumentTypes : MessageName::argumentTypes) +
+                                    kind));
             setText(controlOf(row, value), texts_[place]);
         }
         setScrollBar(item(bar), ScrollDirection::vertical,
@@ -120,8 +121,8 @@ private:
         for (std::size_t i = 0; i < texts_.size(); ++i) {
             if (texts_[i].given() && isValue(arguments_[i], texts_[i])) continue;
             const Text& name = arguments_[i].name;
-            tell(texts_[i].given() ? vxFormatMessage(noValue, {texts_[i], name})
-                                   : vxFormatMessage(missingValue, {name}));
+            tell(texts_[i].given() ? vxFormatMessage(MessageName::badArgumentValue, {texts_[i], name})
+                                   : vxFormatMessage(MessageName::argumentMissing, {name}));
             const int place = static_cast<int>(i);
             if (place < top_ || place >= top_ + rowsShown) {
                 top_ = place;

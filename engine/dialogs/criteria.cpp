@@ -51,10 +51,9 @@ private:
 }  // namespace
 
 CriteriaAnswer vxRunQueryDialog(VX_INSTANCE& instance, CriteriaColumns columns) {
-    constexpr int takesNoCriteria = 37;
     if (!canAsk(instance)) return CriteriaAnswer::refused;
     if (!takesCriteria(instance)) {
-        showMessageBox({.caption = captionOf(instance), .text = vxFormatMessage(takesNoCriteria)});
+        showMessageBox({.caption = captionOf(instance), .text = vxFormatMessage(MessageName::takesNoCriteria)});
         return CriteriaAnswer::refused;
     }
     const bool isAnswered = QueryDialog(instance, columns).run({u"Specify Retrieval Criteria", 368, 146, items});

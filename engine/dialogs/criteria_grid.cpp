@@ -118,7 +118,7 @@ private:
         constexpr int least = 1000, most = 3000, gap = 20, signWidth = 140;
         const auto* shown = as<VX_GOB_COLUMN>(column.shownBy);
         const int pixels = shown ? vxGetObjectWidth(instance_, *shown) : 0;
-        const int width = std::clamp(pixels * 1000 / std::max(1, instance_.pixelsPerInchAcross), least, most);
+        const int width = std::clamp(pixels * 1000 / std::max(1, instance_.devicePixelsPerInchAcross), least, most);
         const bool isRequired = shown && shown->criteriaRequired;
         const std::u16string title = quotedText(headingOf(instance_, number));
         const std::u16string_view look = u" font.face=\"Tahoma\" font.height=\"-8\" color=\"33554432\"";
@@ -169,14 +169,13 @@ void CriteriaGrid::show(VX_INSTANCE& asking, CriteriaColumns columns, WindowHand
 }
 
 bool CriteriaGrid::take(VX_INSTANCE& asking) const {
-    constexpr int mustBeEqual = 33;
     VX_INSTANCE* const grid = report();
     if (!grid) return true;
     const Operation operation(*grid);
     if (!vxAcceptText(*grid)) return false;
     if (const RequiredItem missing = vxQueryFindRequiredCriteria(*grid, 1); missing.column > 0) {
         showMessageBox({.caption = captionOf(asking),
-                        .text = vxFormatMessage(mustBeEqual, {headingOf(asking, missing.column)}),
+                        .text = vxFormatMessage(MessageName::mustBeEqual, {headingOf(asking, missing.column)}),
                         .owner = parentOf(windowOf(*grid))});
         checkPinned();
         vxSetCurrentRowCol(report_, missing.row, missing.column);

@@ -17,7 +17,6 @@
 namespace {
 
 enum Control { help = 110, columns, rows, values, source, firstHint, secondHint, thirdHint, rebuilds, keysHint };
-constexpr int cannotRecreate = 38;
 
 // clang-format off
 constexpr DialogItem items[] = {
@@ -133,7 +132,7 @@ private:
                 const Text text = list(each.id).text(row);
                 const CompiledExpr read = vxCompileExpr(symbolsOf(source_), text, Root::any, Written::expression);
                 if (!read.value) {
-                    tell(read.error.empty() ? vxFormatMessage(8) : read.error);
+                    tell(read.error.empty() ? vxFormatMessage(MessageName::badExpression) : read.error);
                     list(each.id).makeCurrent(row);
                     setFocus(list(each.id).window());
                     return false;
@@ -166,7 +165,7 @@ int vxCrosstabDialog(VX_INSTANCE& instance) {
     operation.pin(*source);
     CrosstabDialog dialog(instance, *source, *crosstab);
     if (!dialog.isUsable()) {
-        vxMessageBox(instance, vxFormatMessage(cannotRecreate));
+        vxMessageBox(instance, vxFormatMessage(MessageName::cannotRecreate));
         return 0;
     }
     if (!dialog.run({u"Crosstab Definition", 330, 180, items})) return 0;

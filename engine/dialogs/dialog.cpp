@@ -50,7 +50,7 @@ void ReportDialog::offerHelp(int id, const Text& topic) {
     showWindow(item(id), !instance_.help.file.empty());
 }
 
-void ReportDialog::tell(const Text& message, int caption) const {
+void ReportDialog::tell(const Text& message, MessageName caption) const {
     showMessageBox({.caption = captionOf(instance_, caption), .text = message, .owner = window()});
 }
 

@@ -39,7 +39,8 @@ protected:
 
     // A help button is there only when the report has help.
     void offerHelp(int id, const Text& topic);
-    void tell(const Text& message, int caption = 158) const;  // the title of the report goes before the caption
+    void tell(const Text& message,
+              MessageName caption = MessageName::orvexError) const;  // the title of the report goes before the caption
 
     WindowHandle window() const { return dialog_->window(); }
     WindowHandle item(int id) const { return dialog_->item(id); }

@@ -12,7 +12,6 @@
 namespace {
 
 enum Control { expression = 110, verify, columns, functions, plus, minus, open, times, divide, close, help = 122 };
-enum Message { caption = 160, isMissing = 6040, isGood = 6041 };
 
 constexpr std::uint32_t stop = styleTabStop, list = stop | styleBorder | listOffers;
 // clang-format off
@@ -60,7 +59,8 @@ private:
         return true;
     }
     void command(int id, int notice) override {
-        if (id == verify && check() && !isBlank(text(expression))) tell(vxFormatMessage(isGood), caption);
+        if (id == verify && check() && !isBlank(text(expression)))
+            tell(vxFormatMessage(MessageName::expressionIsGood), MessageName::orvex);
         const auto sign = std::ranges::find(signs, id, [](const auto& each) { return each.id; });
         if (sign != std::end(signs)) insertIntoExpression(item(expression), sign->text);
         const auto chosen = static_cast<std::size_t>(chosenInList(item(id)));
@@ -72,12 +72,12 @@ private:
     bool check() {
         const Text written = text(expression);
         if (isBlank(written)) {
-            if (!rules_.mayBeEmpty) tell(vxFormatMessage(isMissing), caption);
+            if (!rules_.mayBeEmpty) tell(vxFormatMessage(MessageName::expressionMissing), MessageName::orvex);
             return rules_.mayBeEmpty;
         }
         const Root root = rules_.mustBeTrueOrFalse ? Root::boolean : Root::any;
         const CompiledExpr compiled = vxCompileExpr(symbolsOf(instance_), written, root, Written::expression);
-        if (!compiled.value) tell(compiled.error, caption);
+        if (!compiled.value) tell(compiled.error, MessageName::orvex);
         return bool(compiled.value);
     }
 

@@ -24,7 +24,6 @@ enum Control {
     close,
     help
 };
-enum Message { invalid = 8, isGood = 159, caption = 160 };
 
 constexpr std::uint32_t stop = styleTabStop, list = stop | styleBorder | listOffers;
 // clang-format off
@@ -54,7 +53,7 @@ Text vxInfoVerifyFilter(VX_INSTANCE& owner, std::u16string_view text) {
     if (isBlank(text)) return {};
     const CompiledExpr compiled = vxCompileExpr(symbolsOf(owner), text, Root::any, Written::expression);
     if (compiled.value) return mistakeInFilter(compiled.value);
-    return compiled.error.empty() ? vxFormatMessage(invalid) : compiled.error;
+    return compiled.error.empty() ? vxFormatMessage(MessageName::badExpression) : compiled.error;
 }
 
 class FilterDialog final : public ReportDialog {
@@ -75,7 +74,8 @@ private:
         return isGood();
     }
     void command(int id, int notice) override {
-        if (id == verify && isGood() && !isBlank(text(expression))) tell(vxFormatMessage(Message::isGood), caption);
+        if (id == verify && isGood() && !isBlank(text(expression)))
+            tell(vxFormatMessage(MessageName::filterIsGood), MessageName::orvex);
         const auto sign = std::ranges::find(operators, id, [](const auto& each) { return each.id; });
         if (sign != std::end(operators)) insert(sign->text);
         const auto chosen = static_cast<std::size_t>(chosenInList(item(id)));
@@ -86,7 +86,7 @@ private:
 
     bool isGood() {
         const Text mistake = vxInfoVerifyFilter(owner_, text(expression));
-        if (mistake.given()) tell(mistake, caption);
+        if (mistake.given()) tell(mistake, MessageName::orvex);
         return !mistake.given();
     }
 

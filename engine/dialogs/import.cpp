@@ -4,12 +4,11 @@
 #include "engine/messages/messages.h"
 
 std::optional<Text> vxRunImportDialog(VX_INSTANCE& instance) {
-    constexpr int title = 161, types = 164;
     if (!canAsk(instance)) return {};
     const auto chosen = askFile(instance,
-                                {.title = vxFormatMessage(title),
+                                {.title = vxFormatMessage(MessageName::selectImportFile),
                                  .writes = false,
-                                 .types = fileTypes(vxMessageText(types), u'\t'),
+                                 .types = fileTypes(vxMessageText(MessageName::importTypes), u'\t'),
                                  .property = u"PIMPORTDLG"},
                                 &instance.help.importFile);
     return chosen ? std::optional(chosen->path) : std::nullopt;

@@ -71,7 +71,7 @@ ItemList::ItemList(WindowHandle dialog, WindowHandle place, Shows shows)
                                             dialog, id, nullptr, report_);
     replaceProcedure(window, listKeys);
     std::for_each(next, controls.end(), raiseWindow);  // Tab goes as before
-    const int across = 1000 * clientRect(window).width() / report().pixelsPerInchAcross;
+    const int across = 1000 * clientRect(window).width() / report().devicePixelsPerInchAcross;
     const int forOrder = shows == Shows::textsAndOrder ? 280 : 0;
     change(report(), {{u"#1.width", across - forOrder - 30},
                       {u"#2.x", across - forOrder + 60},
@@ -121,7 +121,8 @@ int ItemList::placeAt(Point onScreen) {
     }
     const RowsShown shown = vxComputeVisibleRows(report());
     const int rowsShown = shown.first < 0 ? 0 : shown.last - shown.first + 1;
-    const int boundary = std::min(rowsShown, (at.y * 1000 / report().pixelsPerInchDown + rowHeight / 2) / rowHeight);
+    const int boundary =
+        std::min(rowsShown, (at.y * 1000 / report().devicePixelsPerInchDown + rowHeight / 2) / rowHeight);
     const int y = boundary * rowHeight, ends = y - markHeight / 2;
     change(
         report(),

@@ -28,7 +28,6 @@ enum Control {
     toFile = 3119,
     collate
 };
-enum Message { allInRange = 5430, oddPages, evenPages, printToFile, printFiles = 5438, noPages = 6020 };
 
 constexpr std::uint32_t stop = styleTabStop, field = stop | styleBorder | editScrollAcross;
 // clang-format off
@@ -66,7 +65,8 @@ private:
         setChecked(item(allPages), true);
         setChecked(item(collate), true);
         const WindowHandle list = listOfDropDown(item(include));
-        setListTexts(list, {vxFormatMessage(allInRange), vxFormatMessage(evenPages), vxFormatMessage(oddPages)});
+        setListTexts(list, {vxFormatMessage(MessageName::allPagesInRange), vxFormatMessage(MessageName::evenPages),
+                            vxFormatMessage(MessageName::oddPages)});
         chooseInList(list, 0);
         enableWindow(item(currentPage), instance_.print.preview);
     }
@@ -100,7 +100,7 @@ private:
     bool accept() override {
         const Text typed = text(pages);
         if (isChecked(item(somePages)) && !isPageList(typed)) {
-            tell(vxFormatMessage(noPages, {typed}));
+            tell(vxFormatMessage(MessageName::badPageList, {typed}));
             goTo(pages);
             return false;
         }
@@ -121,8 +121,9 @@ std::optional<Text> vxAskPrintFileName(VX_INSTANCE& instance) {
     // A file of the printer "PDF" is one that other programs open.
     const auto chosen = findPrinter(instance.print.printerName);
     std::u16string types = chosen && chosen->name == pdfPrinterName ? u"PDF (*.pdf)\t*.pdf\t" : u"";
-    types += vxMessageText(printFiles);
-    const auto file = askFile(instance, {.title = vxFormatMessage(printToFile), .types = fileTypes(types, u'\t')});
+    types += vxMessageText(MessageName::printFileTypes);
+    const auto file =
+        askFile(instance, {.title = vxFormatMessage(MessageName::printToFile), .types = fileTypes(types, u'\t')});
     return file ? std::optional(file->path) : std::nullopt;
 }
 

@@ -8,66 +8,33 @@
 
 namespace {
 
-// In the order of the types in the messages
-struct Format {
-    int number;
-    bool hasHeaders = false, hasEncoding = false;
-};
-constexpr Format formats[] = {{3, false, true},
-                              {3, true, true},
-                              {8},
-                              {9},
-                              {7, false, true},
-                              {21},
-                              {1},
-                              {1, true},
-                              {15},
-                              {15, true},
-                              {20},
-                              {20, true},
-                              {14, false, true},
-                              {19},
-                              {12},
-                              {10, false, true},
-                              {4},
-                              {4, true},
-                              {2, false, true},
-                              {2, true, true},
-                              {5},
-                              {5, true},
-                              {6},
-                              {6, true},
-                              {13},
-                              {17},
-                              {18}};
-constexpr std::size_t textWithHeaders = 19;
-constexpr std::size_t usual[] = {0, 1, 5, 10, 11, 12, 13, 14, 15, 18, 19, 25};  // of the formats above
-enum Message { firstTypes = 284, lastTypes = 287, usualTypes = 290 };
-
 constexpr struct {
     const char16_t* name;
     int code;
 } encodings[] = {{u"ANSI/DBCS", 2}, {u"Unicode LE", 8}, {u"Unicode BE", 9}, {u"UTF8", 4}};
 constexpr int unicode = 1;
 
-// What can be chosen: a type for each format
+// What can be chosen: a type for each format, and one more if it can have headers
+struct Choice {
+    const SaveFormat* format;
+    bool hasHeaders;
+};
 struct Offer {
     std::vector<FileType> types;
-    std::vector<const Format*> formats;
+    std::vector<Choice> choices;
+
+    void add(const SaveFormat& format, bool hasHeaders) {
+        const std::u16string_view headers = hasHeaders ? u" with headers" : u"";
+        types.push_back({Text(std::u16string(format.name).append(headers)), Text(format.patterns)});
+        choices.push_back({&format, hasHeaders});
+    }
 };
 Offer offerOf(bool onlyUsual) {
-    std::u16string names(vxMessageText(usualTypes));
-    if (!onlyUsual) {
-        names.clear();
-        for (int message = firstTypes; message <= lastTypes; ++message) names += vxMessageText(message);
-    }
     Offer offer;
-    const std::vector<FileType> types = fileTypes(names, u'|');
-    for (std::size_t i = 0; i < types.size(); ++i) {
-        const Format& format = formats[onlyUsual ? usual[i] : i];
-        if (!canSaveAs(format.number)) continue;
-        offer.types.push_back(types[i]);
-        offer.formats.push_back(&format);
+    for (const SaveFormat& format : saveFormats()) {
+        if (format.name.empty() || (onlyUsual && !format.traits.isUsual)) continue;
+        offer.add(format, false);
+        if (format.traits.headers) offer.add(format, true);
     }
     return offer;
 }
@@ -78,28 +45,27 @@ std::optional<SaveRequest> vxRunSaveDialog(VX_INSTANCE& instance, const SaveRequ
     constexpr int asksForUsual = 999;
     if (!canAsk(instance)) return {};
     const Offer offer = offerOf(request.format == asksForUsual);
-    const auto isWanted = [&](const Format* format) {
-        const bool isAny = request.format == 0 || request.format == asksForUsual;
-        return isAny ? format == &formats[textWithHeaders]
-                     : format->number == std::abs(request.format) && format->hasHeaders == (request.format < 0);
-    };
-    const auto type = std::ranges::find_if(offer.formats, isWanted);
+    const bool isAny = request.format == 0 || request.format == asksForUsual;
+    const int wanted = isAny ? -textFormat : request.format;
+    const auto type = std::ranges::find_if(offer.choices, [&](const Choice& choice) {
+        return choice.format->number == std::abs(wanted) && choice.hasHeaders == (wanted < 0);
+    });
     const auto encoding =
         std::ranges::find_if(encodings, [&](const auto& each) { return each.code == request.encoding; });
     FileRequest file = {
         .title = Text(u"Save As"),
         .fileName = request.fileName,
         .types = offer.types,
-        .type = type == offer.formats.end() ? 0 : static_cast<int>(type - offer.formats.begin()),
+        .type = type == offer.choices.end() ? 0 : static_cast<int>(type - offer.choices.begin()),
         .choiceName = Text(u"&Encoding:"),
         .choice = encoding == std::end(encodings) ? unicode : int(encoding - std::begin(encodings)),
-        .hasChoice = [&](int now) { return offer.formats[static_cast<std::size_t>(now)]->hasEncoding; }};
+        .hasChoice = [&](int now) { return offer.choices[static_cast<std::size_t>(now)].format->traits.encoding; }};
     for (const auto& each : encodings) file.choices.emplace_back(each.name);
 
     const std::optional<ChosenFile> chosen = askFile(instance, file, &instance.help.saveAs);
     if (!chosen) return {};
-    const Format& format = *offer.formats[static_cast<std::size_t>(chosen->type)];
+    const auto& [format, hasHeaders] = offer.choices[static_cast<std::size_t>(chosen->type)];
     return SaveRequest{.fileName = chosen->path,
-                       .format = format.hasHeaders ? -format.number : format.number,
+                       .format = hasHeaders ? -format->number : format->number,
                        .encoding = chosen->choice < 0 ? request.encoding : encodings[chosen->choice].code};
 }

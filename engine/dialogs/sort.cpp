@@ -11,7 +11,6 @@
 namespace {
 
 enum Control { keys = 111, source, firstHint, secondHint, thirdHint, help };
-constexpr int invalidKey = 66;
 
 // clang-format off
 constexpr DialogItem items[] = {
@@ -88,7 +87,7 @@ private:
             const Text key = list(keys).text(row);
             if (isBlank(key)) continue;
             if (!vxCompileExpr(symbolsOf(owner_), key, Root::any, Written::expression).value) {
-                tell(vxFormatMessage(invalidKey));
+                tell(vxFormatMessage(MessageName::badSort));
                 list(keys).makeCurrent(row);
                 setFocus(list(keys).window());
                 return false;

@@ -2,15 +2,50 @@
 #pragma once
 
 #include "engine/data/large_object.h"
-#include "engine/model/instance.h"
+#include "engine/data/retrieve.h"
+#include "engine/data/rows.h"
+#include "orvex/documents.h"
+#include "platform/files/private_file.h"
+#include "platform/ink/ink.h"
 
 #include <map>
 
-// Of OLE objects, by the number that the definition gives to each. Only the programs that made them understand them, so
-// they are kept as they came and go wherever their report goes.
+// Of OLE objects, by the number that the definition gives to each. They go wherever their report goes.
 using OleContents = std::map<int, LargeBytes>;
 
-struct DocumentsState {
+// A document that another program has open. Its file comes back into the row, or into the content of an OLE object.
+struct OpenDocument {
+    std::weak_ptr<RowSet> rows;
+    std::uint32_t generation = 0;  // of the rows
+    RowId row = 0;                 // 0: an OLE object
+    int number = 0;                // the column, or the number of the OLE object
+    LargeBytes content;            // of the item, which the file began with or gave to it
+    std::unique_ptr<PrivateFile> file;
+};
+
+// An OLE object with the data of the report in it.
+struct FilledDocument {
+    LargeBytes from, filled;
+    std::uint64_t rowsOrderedAt = 0;
+};
+
+// The drawing that a person works on, in a row of this report. What is selected in it stays so for the next time.
+struct InkInWork {
+    RowId row = 0;
+    int column = 0;
+    std::vector<std::size_t> selected;
+    std::optional<Ink> ink;  // while the pen is down; then the item takes it
+};
+
+struct DocumentsState final : OpenDocuments {
+    explicit DocumentsState(VX_INSTANCE& instance);
+    void bringBack(VX_INSTANCE& instance) override;
+    void close() { open.clear(); }
+
     OleContents contents;
+    std::map<int, FilledDocument> filled;  // by the same numbers
+    VX_DOCUMENT_FUNCTIONS functions = {};  // of the program
+    std::vector<OpenDocument> open;
+    InkInWork inWork;
 };
 DocumentsState& documentsState(VX_INSTANCE& instance);

@@ -90,6 +90,14 @@ private:
         return true;
     }
 
+    // The host let the typed text go, or stored a value of its own.
+    bool showItem() {
+        const bool isCurrent =
+            isStillThere() && currentColumn(instance_) == &column_ && currentRow(instance_) == position();
+        if (isCurrent) reloadText(instance_);
+        return dropEdit();
+    }
+
     // What a person typed is kept as it is, and read when rows are retrieved.
     bool takeCriterion(const Text& text) {
         std::optional<Text> kept = vxQueryParseCriteriaCell(instance_, text, column_.column, position());
@@ -126,18 +134,17 @@ private:
     }
 
     Text messageFor(const Text& text, bool isMissing) {
-        constexpr int wrongCriteria = 101;
-        if (instance_.queryMode) return vxFormatMessage(wrongCriteria);
+        if (instance_.queryMode) return vxFormatMessage(MessageName::badCriteria);
         const EvaluationRow scope(instance_, std::max(0, position()));
         const Text own = vxEvalStringAttr(instance_, described_.validationMessage);
         if (!own.empty()) return own;
-        if (isMissing) return vxFormatMessage(34);
+        if (isMissing) return vxFormatMessage(MessageName::valueRequired);
         constexpr std::size_t longestShown = 80;
         const auto* plain = as<EditField>(column_.edit);
         const std::u16string_view typed = text.given() ? text.view().substr(0, longestShown) : nullWord;
         const std::u16string shown =
             plain && plain->password ? std::u16string(typed.size(), u'*') : std::u16string(typed);
-        return vxFormatMessage(62, {shown});
+        return vxFormatMessage(MessageName::failsValidation, {shown});
     }
 
     int askHost(const Text& text) {
@@ -157,9 +164,10 @@ private:
         enum { reject = 1, rejectSilently = 2 };
         const int answer = askHost(text);
         if (answer == reject) return report(text, false) == Verdict::letGo;
-        if (answer == rejectSilently || !isStillThere()) return dropEdit();
+        if (answer == rejectSilently) return showItem();
+        if (!isStillThere()) return dropEdit();
         state_.isModified = false;
-        vxRowSetItemValue(instance_, position(), column_.column, value);
+        vxRowSetItemValue(instance_, position(), column_.column, value, &instance_);
         checkPinned();
         return true;
     }

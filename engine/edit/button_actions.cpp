@@ -39,7 +39,7 @@ Expected<int> sendChanges(VX_INSTANCE& instance) {
     if (instance.queryMode) return 0;
     if (tabOrder(instance).columns.empty()) return Status::badColumn;
     if (instance.table->updateTable.empty() && !instance.table->updateMethod) {
-        vxMessageBox(instance, vxFormatMessage(87));
+        vxMessageBox(instance, vxFormatMessage(MessageName::cannotUpdate));
         return 0;
     }
     if (!vxAcceptText(instance))

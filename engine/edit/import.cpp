@@ -95,9 +95,8 @@ private:
 
     bool goesOn() {
         if (instance_.suppressesMessages()) return false;
-        constexpr int mayGoOn = 95;
         const int answer = showMessageBox({.caption = captionOf(instance_),
-                                           .text = vxFormatMessage(mayGoOn),
+                                           .text = vxFormatMessage(MessageName::goOnImporting),
                                            .buttons = BoxButtons::yesNo,
                                            .owner = topLevelOf(windowOf(instance_))});
         checkPinned();

@@ -1,4 +1,6 @@
 // Clicks, drags, and what lies under the mouse.
+#include "engine/documents/documents.h"
+#include "engine/documents/state.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/grid/selection.h"
@@ -57,7 +59,8 @@ Point showWholeRow(VX_INSTANCE& instance, Point at, int row) {
 bool isOnListButton(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Point at) {
     const EvaluationRow scope(instance, currentRow(instance));
     const EditState& state = editState(instance);
-    const auto area = vxItemRect(instance, state.item.row, column, state.isInRightPane ? Pane::right : Pane::left);
+    const auto area =
+        vxItemRect(instance, itemNow(instance).row, column, state.isInRightPane ? Pane::right : Pane::left);
     return area && !vxDropDownButtonMetrics(instance, column, *area).edit.contains(at);
 }
 
@@ -67,7 +70,7 @@ void clickItem(VX_INSTANCE& instance, Item item, Point at) {
     if (item != currentItem(instance) || isRight != state.isInRightPane) {
         if (!vxAcceptText(instance)) return;
         checkPinned();
-        repaintItem(instance, state.item);
+        repaintItem(instance, itemNow(instance));
         state.isInRightPane = isRight;
         vxMakeItemCurrent(instance, item);
         checkPinned();
@@ -141,7 +144,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
         setTimer(windowOf(instance), scrollTimer, scrollDelay);
         if (pointed.row >= 0 && !isTaken) vxMakeItemCurrent(instance, {pointed.row, -1}, {.asksHost = false});
     } else if (isFree) {
-        pressObject(instance, at);
+        if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
     if (!isTaken && !isOnItem) setFocus(windowOf(instance));
     return 0;
@@ -163,6 +166,7 @@ void endDrag(VX_INSTANCE& instance, Point at) {
     if (drag == Drag::cells) endCellDrag(instance);
     if (drag == Drag::object) endObjectDrag(instance, at);
     if (drag == Drag::rowEdge) endRowDrag(instance, at);
+    if (drag == Drag::ink) endInk(instance, at);
     checkPinned();
     const WindowHandle window = windowOf(instance);
     killTimer(window, scrollTimer);
@@ -176,6 +180,8 @@ void abandonDrag(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     if (std::exchange(state.drag, Drag::none) == Drag::none) return;
     state.heldObject = {};
+    state.heldInk = {};
+    if (instance.documents) instance.documents->inWork.ink.reset();
     setOverlay(windowOf(instance), {});
     invalidateReport(instance);  // the edit comes back
 }
@@ -201,6 +207,16 @@ std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
     return 0;
 }
 
+bool opensDocument(VX_INSTANCE& instance, const Hit& hit) {
+    const auto* ole = as<VX_GOB_OLE>(hit.object);
+    if (!ole && !as<VX_GOB_TABLEBLOB>(hit.object)) return false;
+    if (instance.print.preview || (ole && ole->activation != 1)) return false;
+    if (ole) vxNotifyHost(instance, VX_EVENT_OLE_ACTIVATING);
+    checkPinned();
+    openDocument(instance, *hit.object, rowShownBy(instance, *hit.object, std::max(0, hit.row)));
+    return true;
+}
+
 std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     const PointedAt pointed = vxRowAtPoint(instance, at);
     at = showWholeRow(instance, at, pointed.row);
@@ -208,6 +224,7 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     if (tell(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pointed.row + 1),
              pointed.object ? pointed.object : hit.object) != 0)
         return 0;
+    if (opensDocument(instance, hit)) return 0;
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (instance.print.preview || !column || pointed.object != column) return 0;
     vxCheckBoxClick(instance, at);
@@ -251,6 +268,7 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     if (state.drag == Drag::margin) showMarginTrack(instance, state.draggedMargin, at);
     if (state.drag == Drag::column || state.drag == Drag::cells) followGridDrag(instance, at);
     if (state.drag == Drag::object || state.drag == Drag::rowEdge) followObjectDrag(instance, at);
+    if (state.drag == Drag::ink) followInk(instance, at);
     if (state.drag == Drag::rows) {
         const PointedAt pointed = vxRowAtPoint(instance, at);
         if (pointed.row >= 0 && pointed.row != currentItem(instance).row)

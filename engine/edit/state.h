@@ -8,6 +8,7 @@
 #include "engine/layout/dependencies.h"
 #include "engine/layout/hit_test.h"
 #include "engine/layout/objects.h"
+#include "engine/model/embedded.h"
 #include "engine/model/life.h"
 #include "engine/model/shapes.h"
 #include "engine/window/margins.h"
@@ -29,14 +30,15 @@ struct Editor {
     FontHandle font;
 };
 
-enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, object, rowEdge };
+enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, object, rowEdge, ink };
 
 struct EditState {
     // The current item
-    Item item;
-    RowId row = 0;            // of the table: follows when rows move
-    bool mustChoose = false;  // rows came while nothing was current
-    bool reloads = false;     // another row took the place of one that went
+    Item item;                              // read it with itemNow()
+    const VX_GOB_COLUMN* column = nullptr;  // of the item: follows when columns move
+    RowId row = 0;                          // of the table: follows when rows move
+    enum class Choice : std::uint8_t { made, silent, told } choice = Choice::made;  // of the first item, when asked for
+    bool reloads = false;  // another row took the place of one that went
     bool isInRightPane = false;
 
     // Its text. It stands in the window of the editor when there is one.
@@ -69,6 +71,13 @@ struct EditState {
         Rect box;    // in the window, when the drag began
         Margins by;  // how far each edge went
     } heldObject;
+    struct HeldInk {
+        const VX_GOB_INKPIC* picture = nullptr;
+        int row = -1;
+        Rect box;  // of the picture in the window
+        Point from, last;
+        bool isMoving = false;  // what is selected
+    } heldInk;
     struct HeldRow {
         int row = -1, height = 0, from = 0;
     } heldRow;
@@ -85,9 +94,14 @@ struct EditState {
     void close();
 };
 EditState& editState(VX_INSTANCE& instance);
+Item itemNow(VX_INSTANCE& instance);  // without choosing one
 
 // Whether the current item may be there; otherwise the next one is taken.
 bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
+
+// What the current item holds, as text; not given for null. Reloading shows it in place of what was typed.
+Text textOfItem(VX_INSTANCE& instance);
+void reloadText(VX_INSTANCE& instance);
 
 // Editors. How the current item is edited; there has to be one.
 const AnyEditStyle& currentEdit(VX_INSTANCE& instance);
@@ -143,6 +157,7 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
 void startDrag(VX_INSTANCE& instance, Drag drag);
 bool pressColumn(VX_INSTANCE& instance, Point at);          // in the headers of a grid; false: there is none to hold
 bool pressObject(VX_INSTANCE& instance, Point at);          // or the lower edge of a row
+bool pressInk(VX_INSTANCE& instance, Point at);             // false: there is nothing to draw on
 bool pressCells(VX_INSTANCE& instance, Point at, int row);  // begins to select some; false: not in this report
 void followGridDrag(VX_INSTANCE& instance, Point at);
 void endColumnDrag(VX_INSTANCE& instance, Point at);
@@ -150,6 +165,8 @@ void endCellDrag(VX_INSTANCE& instance);
 void followObjectDrag(VX_INSTANCE& instance, Point at);
 void endObjectDrag(VX_INSTANCE& instance, Point at);  // tells the host
 void endRowDrag(VX_INSTANCE& instance, Point at);
+void followInk(VX_INSTANCE& instance, Point at);
+void endInk(VX_INSTANCE& instance, Point at);  // the row takes what was drawn
 
 // Events about items
 bool mayChangeRow(VX_INSTANCE& instance, int from, int to);

@@ -1,6 +1,7 @@
 #include "engine/export/save_as.h"
 
 #include "engine/data/data.h"
+#include "engine/documents/documents.h"
 #include "engine/export/save_picture.h"
 #include "engine/export/save_rows.h"
 #include "engine/export/save_xml.h"
@@ -68,39 +69,37 @@ Expected<int> saveStoredReport(VX_INSTANCE& instance, const SaveTask& task) {
     return rows && saveStorage(file, task.path) ? rows : Status::failed;
 }
 
-struct FormatRow {
-    int number;
-    SaveReport* save;
-    bool needsEdit = false;  // nothing is written while the text in the edit is refused
-};
-constexpr FormatRow formats[] = {
-    {1, rowsAs<TableFormat::excel2>, true},
-    {2, rowsAs<TableFormat::text>, true},
-    {3, rowsAs<TableFormat::csv>},
-    {4, rowsAs<TableFormat::sylk>},
-    {5, rowsAs<TableFormat::wks>},
-    {6, rowsAs<TableFormat::wk1>},
-    {7, rowsAs<TableFormat::dif>},
-    {8, rowsAs<TableFormat::dbase2>},
-    {9, rowsAs<TableFormat::dbase3>},
-    {10, rowsAs<TableFormat::sql>},
-    {12, saveStoredReport},
-    {13, saveMetafile},
-    {14, saveHtmlTable},
-    {15, rowsAs<TableFormat::excel5>},
+constexpr SaveFormat formats[] = {
+    {3, rowsAs<TableFormat::csv>, u"CSV", u"*.csv", {.headers = true, .encoding = true, .isUsual = true}},
+    {8, rowsAs<TableFormat::dbase2>, u"Dbase 2", u"*.dbf"},
+    {9, rowsAs<TableFormat::dbase3>, u"Dbase 3", u"*.dbf"},
+    {7, rowsAs<TableFormat::dif>, u"DIF", u"*.dif", {.encoding = true}},
+    {21, saveEnhancedMetafile, u"Enhanced Metafile", u"*.emf", {.isUsual = true}},
+    {1, rowsAs<TableFormat::excel2>, u"Excel", u"*.xls", {.headers = true, .needsEdit = true}},
+    {15, rowsAs<TableFormat::excel5>, u"Excel5", u"*.xls", {.headers = true}},
+    {20, rowsAs<TableFormat::excel8>, u"Excel8 (97 / 2000 / XP / 2003)", u"*.xls", {.headers = true, .isUsual = true}},
+    {14, saveHtmlTable, u"HTML Table", u"*.html;*.htm", {.encoding = true, .isUsual = true}},
+    {19, vxSavePdf, u"PDF", u"*.pdf", {.isUsual = true}},
+    {12, saveStoredReport, u"Morvaline Report", u"*.vxr", {.isUsual = true}},
+    {10, rowsAs<TableFormat::sql>, u"SQL", u"*.sql", {.encoding = true, .isUsual = true}},
+    {4, rowsAs<TableFormat::sylk>, u"SYLK", u"*.xls", {.headers = true}},
+    {textFormat,
+     rowsAs<TableFormat::text>,
+     u"Text",
+     u"*.txt",
+     {.headers = true, .encoding = true, .isUsual = true, .needsEdit = true}},
+    {5, rowsAs<TableFormat::wks>, u"WKS", u"*.wks", {.headers = true}},
+    {6, rowsAs<TableFormat::wk1>, u"WK1", u"*.wk1", {.headers = true}},
+    {13, saveMetafile, u"Windows Metafile", u"*.wmf"},
+    {17, vxSaveAsXML, u"XML", u"*.xml", {.isUsual = true}},
+    {18, vxSaveAsXSLFO, u"XSL-FO", u"*.fo"},
     {16, saveHtmlPage},
-    {17, vxSaveAsXML},
-    {18, vxSaveAsXSLFO},
-    {19, vxSavePdf},
-    {20, rowsAs<TableFormat::excel8>},
-    {21, saveEnhancedMetafile},
 };
-constexpr FormatRow anyOther = formats[1];
 
-const FormatRow& formatCalled(int number) {
-    for (const FormatRow& row : formats)
-        if (row.number == number) return row;
-    return anyOther;
+// Text for a number that is none
+const SaveFormat& formatCalled(int number) {
+    const auto found = std::ranges::find(formats, number, &SaveFormat::number);
+    return found != std::end(formats) ? *found : *std::ranges::find(formats, textFormat, &SaveFormat::number);
 }
 
 }  // namespace
@@ -118,20 +117,20 @@ Encoding encodingCalled(int number) {
     }
 }
 
-bool canSaveAs(int format) {
-    return std::ranges::any_of(formats, [&](const FormatRow& row) { return row.number == format; });
-}
+std::span<const SaveFormat> saveFormats() { return formats; }
 
 Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     constexpr int askPerson = 999;
     constexpr int neverAsks = 11;
     const bool isOpen = request.fileName.empty() || request.format == 0 || request.format == askPerson;
     if (isOpen && request.format != neverAsks && !reportDialogs().askSaveAs(instance, request)) return Status::notSaved;
-    const FormatRow& format = formatCalled(std::abs(request.format));
+    const SaveFormat& format = formatCalled(std::abs(request.format));
     const Operation operation(instance);
     const bool isAccepted = instance.data->window->acceptEdit(instance);
     checkPinned();
-    if (!isAccepted && format.needsEdit) return Status::editRefused;
+    if (!isAccepted && format.traits.needsEdit) return Status::editRefused;
+    bringDocumentsBack(instance);
+    checkPinned();
     const WaitCursor waiting;
     return format.save(instance, {.path = toUtf8(request.fileName),
                                   .hasHeaders = request.format < 0,

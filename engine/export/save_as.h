@@ -8,7 +8,9 @@
 #include "engine/model/status.h"
 #include "platform/text/encoding.h"
 
+#include <span>
 #include <string>
+#include <string_view>
 
 // As hosts ask for it: see orvex/save.h for the numbers.
 struct SaveRequest {
@@ -19,7 +21,6 @@ struct SaveRequest {
 
 // Asks a person for what the request leaves open. The number of rows written, or 1 for some formats.
 Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request);
-bool canSaveAs(int format);
 
 Encoding encodingCalled(int number);  // UTF-16 for a number that is none
 
@@ -30,5 +31,19 @@ struct SaveTask {
     Encoding encoding = Encoding::utf16LittleEndian;
 };
 using SaveReport = Expected<int>(VX_INSTANCE& instance, const SaveTask& task);
+
+struct SaveFormat {
+    int number;
+    SaveReport* save;
+    std::u16string_view name, patterns;  // for people; without a name only programs know the format
+    struct {
+        bool headers = false;    // of the columns, if wanted
+        bool encoding = false;   // can be chosen
+        bool isUsual = false;    // also in the short list
+        bool needsEdit = false;  // nothing is written while the text in the edit is refused
+    } traits{};
+};
+constexpr int textFormat = 2;
+std::span<const SaveFormat> saveFormats();  // in the order in which people see them
 
 SaveReport vxSavePdf;

@@ -66,7 +66,7 @@ private:
 Text plainText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
     const bool isLabel = object.kind == ObjectKind::text || object.kind == ObjectKind::button ||
-                         (column && std::holds_alternative<RadioButtons>(column->edit));
+                         (column && as<RadioButtons>(column->edit));
     const Text text = exportedText(instance, object, row).text;
     return isLabel ? withoutKeyMarks(text) : text;
 }

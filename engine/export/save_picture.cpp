@@ -2,7 +2,6 @@
 
 #include "engine/data/data.h"
 #include "engine/expr/attr_value.h"
-#include "engine/layout/as_printed.h"
 #include "engine/layout/bands.h"
 #include "engine/layout/layout.h"
 #include "engine/model/embedded.h"
@@ -16,28 +15,10 @@
 
 namespace {
 
-// Lays the report out for the picture as long as this lives. What the screen shows stays as it was.
-class PictureLayout {
-public:
-    explicit PictureLayout(VX_INSTANCE& instance)
-        : instance_(instance),
-          asPrinted_(instance, instance.devicePixelsPerInchAcross, instance.devicePixelsPerInchDown),
-          geometryBefore_(instance.geometry),
-          rows(instance, LayoutTarget::Kind::screen) {
-        instance.geometry = &rows;
-    }
-    ~PictureLayout() { instance_.geometry = geometryBefore_; }
-    PictureLayout(const PictureLayout&) = delete;
-    PictureLayout& operator=(const PictureLayout&) = delete;
-
-private:
-    VX_INSTANCE& instance_;
-    const AsPrinted asPrinted_;
-    RowGeometry* const geometryBefore_;
-
-public:
-    RowGeometry rows;
-};
+// Pictures look as on paper, in pixels of the screen.
+LayoutScale scaleOfPictures(const VX_INSTANCE& instance) {
+    return LayoutScale::ofPrinter(instance, LayoutScale(instance).screen);
+}
 
 Size windowSize(VX_INSTANCE& instance) {
     constexpr Size usual = {800, 600};
@@ -79,7 +60,7 @@ std::optional<Picture> drawPicture(VX_INSTANCE& instance, MetafileKind kind, Siz
     const Operation operation(instance);
     bringRowsUpToDate(instance);
     const Size window = windowSize(instance);
-    PictureLayout layout(instance);
+    LayoutApart layout(instance, Medium::screen, scaleOfPictures(instance));
     layout.rows.target.client = window;
     const Size size = sizeFor(instance, window, wanted);
     checkPinned();

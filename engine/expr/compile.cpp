@@ -13,9 +13,7 @@ namespace {
 
 constexpr std::size_t longestError = 255;
 
-CompiledExpr failed(Mistake mistake) {
-    return {.error = vxMessageText(static_cast<int>(mistake)).substr(0, longestError)};
-}
+CompiledExpr failed(Mistake mistake) { return {.error = vxMessageText(mistake).substr(0, longestError)}; }
 
 // Roots
 
@@ -181,9 +179,8 @@ Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, R
 }
 
 Text mistakeInFilter(const Attr& expression) {
-    constexpr int hasAggregate = 9, isNoCondition = 96;
-    if (expression->root != Root::boolean) return vxFormatMessage(isNoCondition);
-    return vxExprHasAggregate(expression->tree.get()) ? vxFormatMessage(hasAggregate) : Text();
+    if (expression->root != Root::boolean) return vxFormatMessage(MessageName::isNoCondition);
+    return vxExprHasAggregate(expression->tree.get()) ? vxFormatMessage(MessageName::hasAggregate) : Text();
 }
 
 ColumnType vxColumnTypeOf(const Attr& expression) {

@@ -82,7 +82,7 @@ ExprKind testOf(const KindsByType& kinds, ResultType type) {
         case ResultType::time:
             return kinds.of(type);
         default:
-            throw Mistake::notValid;
+            throw Mistake::badExpression;
     }
 }
 
@@ -108,11 +108,11 @@ Mistake wanted(ResultType type) {
 // Operators
 
 void ExprParser::end() {
-    if (!scanner_.atEnd()) throw Mistake::notValid;
+    if (!scanner_.atEnd()) throw Mistake::badExpression;
 }
 
 ExprParser::Node ExprParser::expression() {
-    if (++nesting_ > maxNesting) throw Mistake::notValid;
+    if (++nesting_ > maxNesting) throw Mistake::badExpression;
     const std::size_t outer = operators_.size();
     Node first = operand();
     if (first) {
@@ -143,7 +143,7 @@ const ExprParser::Operator* ExprParser::takeOperator() {
 const ExprParser::Operator* ExprParser::takeNegated(std::size_t outer, const Operator& negation) {
     const Operator* next = takeOperator();
     if (next && isComparison(next->kind)) return std::ranges::find(operators, negated(next->kind), &Operator::kind);
-    if (!next || !isTest(next->kind)) throw Mistake::notValid;
+    if (!next || !isTest(next->kind)) throw Mistake::badExpression;
     reduce(outer, notPrecedence);
     operators_.push_back(&negation);
     return next;
@@ -164,7 +164,7 @@ void ExprParser::operatorAndOperand(const Operator& first, std::size_t outer) {
     }
     operators_.push_back(&sign);
     Node right = operand();
-    if (!right) throw Mistake::notValid;
+    if (!right) throw Mistake::badExpression;
     operands_.push_back(std::move(right));
 }
 
@@ -221,7 +221,7 @@ ExprParser::Node ExprParser::made(ExprKind kind, std::vector<ExprTree> operands)
 }
 
 ExprParser::Node ExprParser::checked(Node node) {
-    if (node->depth > maxDepth) throw Mistake::notValid;
+    if (node->depth > maxDepth) throw Mistake::badExpression;
     return node;
 }
 
@@ -229,9 +229,9 @@ ExprParser::Node ExprParser::checked(Node node) {
 
 void ExprParser::like() {  // the pattern takes all that follows
     Node pattern = expression();
-    if (!pattern) throw Mistake::notValid;
+    if (!pattern) throw Mistake::badExpression;
     Node escape;
-    if (scanner_.acceptWord("escape") && !(escape = expression())) throw Mistake::notValid;
+    if (scanner_.acceptWord("escape") && !(escape = expression())) throw Mistake::badExpression;
     Node text = popOperand();
     if (text->result != ResultType::text || pattern->result != ResultType::text) throw Mistake::wantsText;
     std::vector<ExprTree> parts{std::move(text), std::move(pattern)};
@@ -241,14 +241,14 @@ void ExprParser::like() {  // the pattern takes all that follows
 
 void ExprParser::in() {
     static constexpr KindsByType kinds{K::inNumbers, K::inTexts, K::inDates, K::inTimes};
-    if (!scanner_.accept(T::open)) throw Mistake::notValid;
+    if (!scanner_.accept(T::open)) throw Mistake::badExpression;
     std::vector<ExprTree> parts{popOperand()};
     do {
         Node item = expression();
-        if (!item || item->result != parts[0]->result) throw Mistake::notValid;
+        if (!item || item->result != parts[0]->result) throw Mistake::badExpression;
         parts.push_back(std::move(item));
     } while (scanner_.accept(u','));
-    if (!scanner_.accept(T::close)) throw Mistake::notValid;
+    if (!scanner_.accept(T::close)) throw Mistake::badExpression;
     const ExprKind kind = testOf(kinds, parts[0]->result);
     operands_.push_back(made(kind, std::move(parts)));
     nothingTighter();
@@ -258,10 +258,10 @@ void ExprParser::in() {
 void ExprParser::between() {
     static constexpr KindsByType kinds{K::betweenNumbers, K::betweenTexts, K::betweenDates, K::betweenTimes};
     Node low = operand();
-    if (!low || !scanner_.acceptWord("and")) throw Mistake::notValid;
+    if (!low || !scanner_.acceptWord("and")) throw Mistake::badExpression;
     Node high = operand();
     Node value = popOperand();
-    if (!high || value->result != low->result) throw Mistake::notValid;
+    if (!high || value->result != low->result) throw Mistake::badExpression;
     const ExprKind kind = testOf(kinds, low->result);
     operands_.push_back(made(kind, {std::move(value), std::move(low), std::move(high)}));
     nothingTighter();
@@ -270,7 +270,7 @@ void ExprParser::between() {
 // `x between 1 and 5 + 1` would otherwise add 1 to the answer.
 void ExprParser::nothingTighter() {
     const Operator* next = nextOperator();
-    if (next && next->precedence > testPrecedence) throw Mistake::notValid;
+    if (next && next->precedence > testPrecedence) throw Mistake::badExpression;
 }
 
 // Operands
@@ -313,7 +313,7 @@ ExprParser::Node ExprParser::primary() {
 ExprParser::Node ExprParser::parenthesis() {
     scanner_.next();
     Node inner = expression();
-    if (!inner) throw Mistake::notValid;
+    if (!inner) throw Mistake::badExpression;
     if (!scanner_.accept(T::close)) throw Mistake::missingClose;
     return inner;
 }

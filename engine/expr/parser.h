@@ -6,33 +6,14 @@
 
 #include "engine/expr/functions.h"
 #include "engine/expr/symbols.h"
+#include "engine/messages/messages.h"
 #include "platform/text/scanner.h"
 
 #include <memory>
 #include <optional>
 #include <vector>
 
-enum class Mistake : int {  // by the numbers of the messages
-    groupLevel = 3,
-    notValid = 8,
-    openExpected = 11,
-    branchTypes = 12,
-    closeExpected = 13,
-    badArgument = 14,
-    missingClose = 18,
-    missingComma = 22,
-    wantsBoolean = 23,
-    wantsDatetime = 24,
-    wantsNumber = 25,
-    wantsText = 26,
-    wantsTime = 27,
-    wantsPicture = 29,
-    badColumn = 31,
-    nestedAggregate = 35,
-    percentOfCrosstab = 36,
-    differentTypes = 109,
-    unknownFunction = 144,
-};
+using Mistake = MessageName;
 
 Mistake wanted(ResultType type);  // something else was found where a value of this type must stand
 

@@ -52,7 +52,7 @@ ExprParser::Node ExprParser::aggregateNode(ExprKind kind, std::vector<ExprTree> 
 
 std::int16_t ExprParser::range(bool* isCrosstab) {
     if (scanner_.peek().kind != T::word) return allRows;
-    if (!scanner_.acceptWord("for")) throw Mistake::notValid;
+    if (!scanner_.acceptWord("for")) throw Mistake::badExpression;
     if (scanner_.acceptWord("all")) return allRows;
     if (scanner_.acceptWord("page")) return pageRows;
     if (scanner_.acceptWord("graph") || scanner_.acceptWord("object")) return objectRows;
@@ -62,9 +62,9 @@ std::int16_t ExprParser::range(bool* isCrosstab) {
     }
     scanner_.acceptWord("group");  // "for 2" is "for group 2"
     const std::optional<Token> number = scanner_.takeNumber();
-    if (!number) throw Mistake::notValid;
+    if (!number) throw Mistake::badExpression;
     const double level = numberOf(*number);
-    if (!(level >= 1 && level <= symbols_.groupCount)) throw Mistake::groupLevel;
+    if (!(level >= 1 && level <= symbols_.groupCount)) throw Mistake::badGroupLevel;
     return static_cast<std::int16_t>(level - 1);
 }
 

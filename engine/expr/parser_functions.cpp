@@ -242,7 +242,7 @@ ExprParser::Node ExprParser::whenItems() {
     std::vector<ExprTree> items;
     do {
         items.push_back(whenItem());
-        if (items.back()->result != items[0]->result) throw Mistake::notValid;
+        if (items.back()->result != items[0]->result) throw Mistake::badExpression;
     } while (scanner_.accept(u','));
     return made(K::whenItems, std::move(items));
 }
@@ -251,11 +251,11 @@ ExprParser::Node ExprParser::whenItem() {
     const bool isCompared = scanner_.acceptWord("is");
     const ExprKind comparison = isCompared ? whenComparison() : K::whenRange;
     Node value = expression();
-    if (!value) throw Mistake::notValid;
+    if (!value) throw Mistake::badExpression;
     if (isCompared) return made(comparison, {std::move(value)});
     if (!scanner_.acceptWord("to")) return value;
     Node high = expression();
-    if (vxExprResultType(high.get()) != value->result) throw Mistake::notValid;
+    if (vxExprResultType(high.get()) != value->result) throw Mistake::badExpression;
     return made(K::whenRange, {std::move(value), std::move(high)});
 }
 
@@ -275,6 +275,6 @@ ExprKind ExprParser::whenComparison() {
         case K::numberNotEqual:
             return K::whenNotEqual;
         default:
-            throw Mistake::notValid;
+            throw Mistake::badExpression;
     }
 }

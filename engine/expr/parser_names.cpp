@@ -76,7 +76,7 @@ std::optional<ExprKind> columnKind(ColumnType type) {
 ExprParser::Node ExprParser::literal(const Token& token) {
     const auto moment = [&](ExprKind kind, DateTimeMode mode) {
         const std::optional<VX_DATETIME> value = parseDateTime(token.content, mode);
-        if (!value) throw Mistake::notValid;  // 30 February
+        if (!value) throw Mistake::badExpression;  // 30 February
         Node node = made(kind);
         node->datetime = *value;
         return node;

@@ -1,6 +1,8 @@
 // The numbers that hosts, scripts and definitions use for what a chart is made of.
 #pragma once
 
+#include "engine/model/rows_by_kind.h"
+
 #include <cstdint>
 
 // What is drawn, and for each public type what it means.
@@ -25,8 +27,11 @@ enum GraphType {
     graphArea3D,
     graphLine3D,
 };
+template <>
+inline constexpr std::size_t kindCount<GraphType> = 1 + static_cast<std::size_t>(graphLine3D);
 
 struct GraphTypeFacts {
+    GraphType kind;
     const char16_t* name;
     GraphBase base;
     bool is3D = false, has3DObjects = false, isStacked = false;

@@ -10,23 +10,23 @@
 namespace {
 
 constexpr GraphTypeFacts types[] = {
-    {u"Area", baseArea, false, false, false, 1},
-    {u"Bar", baseBar, false, false, false, 2},
-    {u"3D Bar", baseBar, true, false, false, 3},
-    {u"Bar with 3D Objects", baseBar, false, true, false, 4},
-    {u"Stacked Bar", baseBar, false, false, true, 5},
-    {u"Stacked Bar with 3D Objects", baseBar, false, true, true, 6},
-    {u"Column", baseColumn, false, false, false, 7},
-    {u"3D Column", baseColumn, true, false, false, 8},
-    {u"Column with 3D Objects", baseColumn, false, true, false, 9},
-    {u"Stacked Column", baseColumn, false, false, true, 10},
-    {u"Stacked Column with 3D Objects", baseColumn, false, true, true, 11},
-    {u"Line", baseLine, false, false, false, 12},
-    {u"Pie", basePie, false, false, false, 13},
-    {u"Scatter", baseScatter, false, false, false, 14},
-    {u"3D Pie", basePie, true, false, false, 17},
-    {u"3D Area", baseArea, true, false, false, 15},
-    {u"3D Line", baseLine, true, false, false, 16},
+    {graphArea, u"Area", baseArea, false, false, false, 1},
+    {graphBar, u"Bar", baseBar, false, false, false, 2},
+    {graphBar3D, u"3D Bar", baseBar, true, false, false, 3},
+    {graphBar3DObjects, u"Bar with 3D Objects", baseBar, false, true, false, 4},
+    {graphStackedBar, u"Stacked Bar", baseBar, false, false, true, 5},
+    {graphStackedBar3DObjects, u"Stacked Bar with 3D Objects", baseBar, false, true, true, 6},
+    {graphColumn, u"Column", baseColumn, false, false, false, 7},
+    {graphColumn3D, u"3D Column", baseColumn, true, false, false, 8},
+    {graphColumn3DObjects, u"Column with 3D Objects", baseColumn, false, true, false, 9},
+    {graphStackedColumn, u"Stacked Column", baseColumn, false, false, true, 10},
+    {graphStackedColumn3DObjects, u"Stacked Column with 3D Objects", baseColumn, false, true, true, 11},
+    {graphLine, u"Line", baseLine, false, false, false, 12},
+    {graphPie, u"Pie", basePie, false, false, false, 13},
+    {graphScatter, u"Scatter", baseScatter, false, false, false, 14},
+    {graphPie3D, u"3D Pie", basePie, true, false, false, 17},
+    {graphArea3D, u"3D Area", baseArea, true, false, false, 15},
+    {graphLine3D, u"3D Line", baseLine, true, false, false, 16},
 };
 
 constexpr std::u16string_view expressions[] = {
@@ -79,7 +79,8 @@ void setView(CgrGraph& graph) {
 }  // namespace
 
 const GraphTypeFacts* graphTypeFacts(int type) {
-    return type >= 0 && type < static_cast<int>(std::size(types)) ? &types[type] : nullptr;
+    return type >= 0 && type < static_cast<int>(kindCount<GraphType>) ? &rowOf<types>(static_cast<GraphType>(type))
+                                                                      : nullptr;
 }
 
 CgrGraph::CgrGraph(Size ofSize, void* ofHost) : hostContext(ofHost), size(ofSize), title(noText) {

@@ -20,18 +20,6 @@ Attr expressionFor(const Attr& list, std::size_t series) {
     return list->items[std::min(series, list->items.size() - 1)];
 }
 
-RowRange rowsOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
-    const int count = instance.rows.set->count();
-    if (object.range < 0) return instance.data->window->rowsShown(instance);
-    const int level = std::min(object.range - 1, static_cast<int>(instance.groups.size()));
-    if (level < 1 || count == 0) return {0, count};
-    // Within the innermost of these groups
-    const int row = std::clamp(instance.evaluationRow(), 0, count - 1);
-    const std::vector<int>& firstRows = groupsOf(instance).firstRows[static_cast<std::size_t>(level - 1)];
-    const auto next = std::ranges::upper_bound(firstRows, row);
-    return {next == firstRows.begin() ? 0 : *std::prev(next), next == firstRows.end() ? count : *next};
-}
-
 Value suited(Value value) {
     if (const bool* truth = std::get_if<bool>(&value)) return Text(*truth ? u"true" : u"false");
     if (const auto* number = std::get_if<double>(&value))
@@ -199,7 +187,7 @@ void suitMoments(CgrAxis& axis, const CgrGraph& graph, Value CgrItem::*part) {
 }  // namespace
 
 void addRows(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, CgrGraph& graph) {
-    const RowRange rows = rowsOf(instance, object);
+    const RowRange rows = rowsInRange(instance, std::max(object.range, -1));
     if (rows.end <= rows.first) return;
     const RowWalk walk(instance);
     RowReader reader(instance, object, graph, rows);

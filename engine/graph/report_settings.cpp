@@ -199,8 +199,8 @@ void applySettings(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, CgrGraph& 
 }
 
 double fontScaleOf(const VX_INSTANCE& instance) {
-    return vxZoomFactor(instance) *
-           (instance.printerLayout ? instance.pixelsPerInchDown : instance.devicePixelsPerInchDown);
+    const LayoutScale scale(instance);
+    return vxZoomFactor(scale) * scale.pixels.down;
 }
 
 void applyFontHeights(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, CgrGraph& graph) {

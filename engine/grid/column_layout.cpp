@@ -18,32 +18,6 @@ namespace {
 
 constexpr int gap = 2;  // pixels of the screen
 
-// Everything is placed in pixels of the screen at its full size, so that a report looks the same however large it was
-// shown when its columns were moved.
-class FullSize {
-public:
-    explicit FullSize(VX_INSTANCE& instance)
-        : instance_(instance),
-          zoom_(instance.zoom),
-          printerLayout_(instance.printerLayout),
-          preview_(instance.print.preview) {
-        instance.zoom = 100;
-        instance.printerLayout = instance.print.preview = false;
-    }
-    ~FullSize() {
-        instance_.zoom = zoom_;
-        instance_.printerLayout = printerLayout_;
-        instance_.print.preview = preview_;
-    }
-    FullSize(const FullSize&) = delete;
-    FullSize& operator=(const FullSize&) = delete;
-
-private:
-    VX_INSTANCE& instance_;
-    const int zoom_;
-    const bool printerLayout_, preview_;
-};
-
 // The width of a page in these pixels; 0 when the report is not cut.
 double pageWidthOf(VX_INSTANCE& instance) {
     if (!targetOf(instance).isPaper() || instance.print.columns > 1) return 0;
@@ -51,16 +25,16 @@ double pageWidthOf(VX_INSTANCE& instance) {
     return vxGetHorizontalExtent(instance).pageWidth / scale;
 }
 
-int unitsOf(VX_INSTANCE& instance, const Attr& length) {
+int unitsOf(const ScaledReport& report, const Attr& length) {
     if (!length) return 0;
     const double* literal = std::get_if<double>(&length->literal);
-    return literal && !length->tree ? lowInt32(*literal) : vxPixelsToUnitsX(instance, numberOf(instance, length));
+    return literal && !length->tree ? lowInt32(*literal) : vxPixelsToUnitsX(report, numberOf(report, length));
 }
 
 // The width of a column may go on following its expression; its text tells what this gives now.
-void vxAttrStoreUnitsText(VX_INSTANCE& instance, Attr& width) {
+void vxAttrStoreUnitsText(const ScaledReport& report, Attr& width) {
     if (!width || !width->tree || width->source.view().find(u'\t') == std::u16string_view::npos) return;
-    const int units = unitsOf(instance, width);
+    const int units = unitsOf(report, width);
     if (const double* literal = std::get_if<double>(&width->literal); literal && *literal == units) return;
     Attr changed = Attr::make(*width);
     changed->source = unitsText(units, width->source);
@@ -68,18 +42,18 @@ void vxAttrStoreUnitsText(VX_INSTANCE& instance, Attr& width) {
     width = changed;
 }
 
-void moveBy(VX_INSTANCE& instance, VX_GOB& object, int units) {
+void moveBy(const ScaledReport& report, VX_GOB& object, int units) {
     if (auto* line = as<VX_GOB_LINE>(&object)) {
-        for (Attr* end : {&line->x1, &line->x2}) vxStoreUnits(*end, unitsOf(instance, *end) + units);
+        for (Attr* end : {&line->x1, &line->x2}) vxStoreUnits(*end, unitsOf(report, *end) + units);
     } else {
-        vxStoreUnits(object.x, unitsOf(instance, object.x) + units);
+        vxStoreUnits(object.x, unitsOf(report, object.x) + units);
     }
 }
 
-void widenBy(VX_INSTANCE& instance, VX_GOB& object, int units) {
+void widenBy(const ScaledReport& report, VX_GOB& object, int units) {
     auto* line = as<VX_GOB_LINE>(&object);
     Attr& end = line ? line->x2 : object.width;
-    vxStoreUnits(end, std::max(0, unitsOf(instance, end) + units));
+    vxStoreUnits(end, std::max(0, unitsOf(report, end) + units));
 }
 
 enum class Place : std::uint8_t { fillsColumn, keepsDistance, staysWhereItIs };
@@ -114,22 +88,27 @@ bool isUpperHeader(const VX_INSTANCE& instance, const VX_BAND& band) {
            &band != instance.furtherHeaders.back().get();
 }
 
+// Everything is placed in pixels of the screen at its full size, so that a report looks the same however large it was
+// shown when its columns were moved.
 class ColumnLayout {
 public:
     explicit ColumnLayout(VX_INSTANCE& instance)
-        : instance_(instance), pageWidth_(pageWidthOf(instance)), fullSize_(instance), firstRow_(instance, 0) {}
+        : instance_(instance),
+          pageWidth_(pageWidthOf(instance)),
+          fullSize_(instance, LayoutScale::ofScreen(instance)),
+          firstRow_(instance, 0) {}
 
     void place(VX_GRID_COLUMN& column) {
-        const int width = std::max(0, numberOf(instance_, column.object->width));
+        const int width = std::max(0, numberOf(fullSize_, column.object->width));
         if (x_ > gap) startPageFor(width);
-        const int units = vxPixelsToUnitsX(instance_, x_);
-        const int moved = units - unitsOf(instance_, column.object->x);
-        vxAttrStoreUnitsText(instance_, column.object->width);
-        const int widthInUnits = unitsOf(instance_, column.object->width);
+        const int units = vxPixelsToUnitsX(fullSize_, x_);
+        const int moved = units - unitsOf(fullSize_, column.object->x);
+        vxAttrStoreUnitsText(fullSize_, column.object->width);
+        const int widthInUnits = unitsOf(fullSize_, column.object->width);
         for (VX_GOB* item : column.items) {
             if (item->sizeToDisplay) continue;
             const Place place = placeOf(item->kind);
-            if (place == Place::keepsDistance) moveBy(instance_, *item, moved);
+            if (place == Place::keepsDistance) moveBy(fullSize_, *item, moved);
             if (place != Place::fillsColumn) continue;
             vxStoreUnits(item->x, units);
             if (item != column.object && !isUpperHeader(instance_, *item->band))
@@ -149,7 +128,7 @@ private:
 
     VX_INSTANCE& instance_;
     const double pageWidth_;
-    const FullSize fullSize_;
+    const ScaledReport fullSize_;
     const EvaluationRow firstRow_;
     int x_ = gap;
 };

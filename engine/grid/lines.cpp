@@ -14,7 +14,7 @@ namespace {
 
 // Fine lines that stand out from the rows.
 Color colorOfLines(VX_INSTANCE& instance) {
-    if (instance.printerLayout) return black;
+    if (mediumOf(instance) == Medium::printer) return black;
     const auto band = static_cast<std::uint32_t>(numberOf(instance, instance.detail.color));
     const bool isOwn = instance.detail.color && !isTransparent(band);
     const Color behind = isOwn                           ? vxColorToRGB(band)
@@ -124,7 +124,7 @@ private:
         const int bottom = top + vxSumBandListHeight(instance_) - 1;
         const bool isStacked = !instance_.furtherHeaders.empty();
         across(bottom, left_, right_);
-        if (instance_.printerLayout || instance_.print.preview || isStacked) across(top, left_, right_);
+        if (LayoutScale(instance_).isPaper() || isStacked) across(top, left_, right_);
         if (!isStacked) return;
         drawUpperHeader(instance_.header);
         for (std::size_t i = 0; i + 1 < instance_.furtherHeaders.size(); ++i)
@@ -167,7 +167,7 @@ private:
 bool vxGridLinesShown(const VX_INSTANCE& instance) {
     enum When { always, never, onScreen, onPaper };
     if (!gridOf(instance)) return false;
-    const bool isPaper = instance.print.preview || instance.printerLayout;
+    const bool isPaper = LayoutScale(instance).isPaper();
     return instance.gridLines == always || (instance.gridLines == onScreen && !isPaper) ||
            (instance.gridLines == onPaper && isPaper);
 }

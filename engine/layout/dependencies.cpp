@@ -66,6 +66,7 @@ public:
         standsStill_ = band == BandKind::header || band == BandKind::footer;
         if (band == BandKind::background) on(Change::rowsShown);
         if (const auto* column = as<VX_GOB_COLUMN>(&object)) addColumn(*column);
+        if (const BlobSource* source = blobSourceOf(&object)) lists_.add(lists_.ofColumn(source->column), object_);
         if (const auto* graph = as<VX_GOB_GRAPH>(&object)) {
             on(Change::rows);
             if (graph->range != 0) on(Change::rowsShown);

@@ -16,7 +16,7 @@ public:
     MarkLayout(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, ControlPart part, const MarkEdit& style)
         : font(fontOf(instance, column.font)), leftText_(style.leftText), rightToLeft_(column.rightToLeft) {
         // On paper, and where the report wants it, a mark is as high as the text beside it.
-        const bool isLikeText = style.scale || instance.printerLayout;
+        const bool isLikeText = style.scale || mediumOf(instance) == Medium::printer;
         size = isLikeText ? font->metrics().lineHeight() : controlSize(part).height;
     }
 

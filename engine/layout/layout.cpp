@@ -8,8 +8,7 @@
 #include <algorithm>
 #include <utility>
 
-LayoutState::LayoutState(VX_INSTANCE& instance)
-    : screen(instance, LayoutTarget::Kind::screen), preview(instance, LayoutTarget::Kind::preview) {
+LayoutState::LayoutState(VX_INSTANCE& instance) : screen(instance, Medium::screen), preview(instance, Medium::preview) {
     exprState(instance).pages = &pageAnswers();
 }
 
@@ -23,23 +22,25 @@ void startLayout(VX_INSTANCE& instance) {
 }
 
 RowGeometry& geometryOf(VX_INSTANCE& instance) {
-    if (instance.layout && instance.layout->nested) return *instance.layout->nested;
-    // Of a print job, or of the preview while its rows are measured as they are printed.
-    if (instance.geometry && instance.printerLayout) return *instance.geometry;
     LayoutState& state = layoutState(instance);
-    instance.geometry = instance.print.preview ? &state.preview : &state.screen;
-    if (instance.print.preview && std::exchange(state.previewPageIsOld, false))
-        findPreviewPage(instance, state.preview.target);
-    return *instance.geometry;
+    if (state.apart) return *state.apart;
+    if (!instance.print.preview) return state.screen;
+    if (std::exchange(state.previewPageIsOld, false)) findPreviewPage(instance, state.preview.target);
+    return state.preview;
 }
+
+LayoutApart::LayoutApart(VX_INSTANCE& instance, Medium target, const LayoutScale& scale)
+    : instance_(instance), scale_(instance, scale), before_(layoutState(instance).apart), rows(instance, target) {
+    layoutState(instance).apart = &rows;
+}
+LayoutApart::~LayoutApart() { layoutState(instance_).apart = before_; }
 
 void vxLayoutRows(VX_INSTANCE& instance) {
     LayoutState& state = layoutState(instance);
     state.screen.forget();
     state.preview.forget();
     state.previewPageIsOld = true;
-    if (instance.geometry) instance.geometry->forget();
-    if (state.nested) state.nested->forget();
+    if (state.apart) state.apart->forget();
     ++state.definitionChanges;
     forgetPlaces(instance);
     if (isNestedChild(instance)) vxLayoutRows(*instance.nest->parent);
@@ -48,6 +49,12 @@ void vxLayoutRows(VX_INSTANCE& instance) {
 void forgetPlaces(VX_INSTANCE& instance) {
     layoutState(instance).slidePlans.clear();
     layoutState(instance).tabOrder.reset();
+}
+
+void beginView(VX_INSTANCE& instance) {
+    LayoutState& state = layoutState(instance);
+    const RowGeometry& before = instance.print.preview ? state.screen : state.preview;
+    targetOf(instance).scroll = {.split = before.target.scroll.split};
 }
 
 void vxLayoutBandsForClient(VX_INSTANCE& instance, int width, int height) {

@@ -24,7 +24,7 @@
 #pragma once
 
 #include "engine/layout/row_geometry.h"
-#include "engine/model/instance.h"
+#include "engine/model/scale.h"
 
 // Once a report has its definition and rows. Expressions can ask about pages from then on.
 void startLayout(VX_INSTANCE& instance);
@@ -33,9 +33,30 @@ void startLayout(VX_INSTANCE& instance);
 RowGeometry& geometryOf(VX_INSTANCE& instance);
 inline LayoutTarget& targetOf(VX_INSTANCE& instance) { return geometryOf(instance).target; }
 
+// Lays a report out for a print job or a picture as long as this lives. What the screen shows stays as it was.
+class LayoutApart {
+public:
+    LayoutApart(VX_INSTANCE& instance, Medium target, const LayoutScale& scale);
+    ~LayoutApart();
+    LayoutApart(const LayoutApart&) = delete;
+    LayoutApart& operator=(const LayoutApart&) = delete;
+
+private:
+    VX_INSTANCE& instance_;
+    const LaidOutFor scale_;
+    RowGeometry* const before_;
+
+public:
+    RowGeometry rows;
+};
+
 // The definition, its units, the zoom or the size of something changed: everything is laid out again when it is asked
 // for. Rows and their values need not be told.
 void vxLayoutRows(VX_INSTANCE& instance);
 
 // The size of the window's client area, without scroll bars.
+// The screen and the preview take turns in a window. The one that comes is shown from its beginning, and divided as the
+// other was.
+void beginView(VX_INSTANCE& instance);
+
 void vxLayoutBandsForClient(VX_INSTANCE& instance, int width, int height);

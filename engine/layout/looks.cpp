@@ -77,7 +77,9 @@ Color vxColorToRGB(std::uint32_t color) {
     return color & 0xFFFFFF;
 }
 
-double vxZoomFactor(const LayoutScale& scale) { return zoomOf(scale.zoom) * zoomOf(scale.previewZoom); }
+double vxZoomFactor(const LayoutScale& scale) {
+    return zoomOf(scale.zoom) * (scale.medium == Medium::preview ? zoomOf(scale.previewZoom) : 1);
+}
 
 double vxPrinterScaleX(const LayoutScale& scale) { return double{1} * scale.pixels.across / scale.screen.across; }
 double vxPrinterScaleY(const LayoutScale& scale) { return double{1} * scale.pixels.down / scale.screen.down; }

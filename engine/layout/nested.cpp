@@ -1,6 +1,5 @@
 #include "engine/layout/nested.h"
 
-#include "engine/layout/as_printed.h"
 #include "engine/layout/bands.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/state.h"
@@ -8,18 +7,11 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 #include <string_view>
-#include <tuple>
+#include <utility>
 
 namespace {
-
-// What decides about sizes. A child has it from its parent while it is laid out or shown.
-auto scaleOf(VX_INSTANCE& instance) {
-    return std::tie(instance.zoom, instance.previewZoom, instance.pixelsPerInchAcross, instance.pixelsPerInchDown,
-                    instance.devicePixelsPerInchAcross, instance.devicePixelsPerInchDown, instance.printerLayout,
-                    instance.print.preview, instance.print.columns);
-}
-using Scale = std::tuple<int, int, int, int, int, int, bool, bool, int>;
 
 std::uint64_t definitionChanges(VX_INSTANCE& instance) {
     const std::uint64_t own = layoutState(instance).definitionChanges;
@@ -31,30 +23,29 @@ std::uint64_t definitionChanges(VX_INSTANCE& instance) {
 // The rows of a child in pixels of its target, and what they were laid out for.
 struct ChildPlaces {
     struct Places {
-        Places(VX_INSTANCE& child, LayoutTarget::Kind kind) : rows(child, kind) {}
+        Places(VX_INSTANCE& child, Medium kind) : rows(child, kind) {}
         RowGeometry rows;
-        Scale scale;
+        std::optional<LayoutScale> scale;
         std::uint64_t definition = 0;
     };
     std::unique_ptr<Places> printer, preview;
 };
 
+// A child is as large as its parent while it is laid out or shown there.
 class LaidOutChild {
 public:
     LaidOutChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row)
         : child_(withChild(parent, object, row), object, row) {
         if (!child_) return;
+        scale_.emplace(*child_, parent);
         LayoutState& state = layoutState(*child_);
-        before_ = scaleOf(*child_);
-        geometryBefore_ = state.nested;
-        scaleOf(*child_) = scaleOf(parent);
-        child_->print.columns = 1;
-        state.nested = &geometry();
+        geometryBefore_ = std::exchange(state.apart, &geometry());
+        columnsBefore_ = std::exchange(child_->print.columns, 1);
     }
     ~LaidOutChild() {
         if (!child_) return;
-        scaleOf(*child_) = before_;
-        layoutState(*child_).nested = geometryBefore_;
+        child_->print.columns = columnsBefore_;
+        layoutState(*child_).apart = geometryBefore_;
     }
     LaidOutChild(const LaidOutChild&) = delete;
     LaidOutChild& operator=(const LaidOutChild&) = delete;
@@ -70,12 +61,11 @@ private:
     RowGeometry& geometry() {
         RoomState<ChildPlaces>& kept = child_->rows.view->childPlaces;
         ChildPlaces& places = kept ? *kept : kept.make();
-        const bool isPreview = child_->print.preview;
+        const LayoutScale scale(*child_);
+        const bool isPreview = scale.medium == Medium::preview;
         std::unique_ptr<ChildPlaces::Places>& found = isPreview ? places.preview : places.printer;
         if (!found)
-            found = std::make_unique<ChildPlaces::Places>(
-                *child_, isPreview ? LayoutTarget::Kind::preview : LayoutTarget::Kind::printer);
-        const Scale scale = scaleOf(*child_);
+            found = std::make_unique<ChildPlaces::Places>(*child_, isPreview ? Medium::preview : Medium::printer);
         const std::uint64_t definition = definitionChanges(*child_);
         if (found->scale != scale || found->definition != definition) found->rows.forget();
         found->scale = scale;
@@ -84,7 +74,8 @@ private:
     }
 
     EnteredChild child_;
-    Scale before_;
+    std::optional<LaidOutFor> scale_;
+    int columnsBefore_ = 0;
     RowGeometry* geometryBefore_ = nullptr;
 };
 
@@ -147,8 +138,7 @@ ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int r
     Extent extent;
     PagePlace place;
     {
-        std::optional<AsPrinted> asPrinted;
-        if (parent.print.preview) asPrinted.emplace(parent);
+        const LaidOutFor printer(parent, LayoutScale(parent).asPrinted());
         if (flows) {
             ObjectBoxes boxes(parent, parent.detail, row);
             place = around.placeOnPage(row);

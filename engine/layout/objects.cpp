@@ -2,7 +2,6 @@
 
 #include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
-#include "engine/layout/as_printed.h"
 #include "engine/layout/autosize.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/looks.h"
@@ -148,10 +147,10 @@ int ObjectBoxes::height(std::size_t place) {
 
 // The preview shows nested reports as they are printed, only smaller.
 int ObjectBoxes::childHeight(std::size_t place) {
-    if (instance_.print.preview) {
-        const float scale = previewScale(instance_);
-        const AsPrinted asPrinted(instance_);
-        return static_cast<int>(static_cast<float>(ObjectBoxes(instance_, band_, row_).height(place)) * scale);
+    if (const LayoutScale scale(instance_); scale.medium == Medium::preview) {
+        const LaidOutFor printer(instance_, scale.asPrinted());
+        const int printed = ObjectBoxes(instance_, band_, row_).height(place);
+        return static_cast<int>(static_cast<float>(printed) * previewScale(scale));
     }
     const auto& report = static_cast<const VX_GOB_REPORT&>(object(place));
     PagePlace onPage = &band_ == &instance_.detail ? geometryOf(instance_).placeOnPage(row_) : PagePlace();

@@ -40,8 +40,8 @@ struct LayoutPages final : PageAnswers {
         const LayoutTarget& target = rows.target;
         const PagesAcross across = vxGetHorizontalExtent(instance);
         PageFacts facts;
-        facts.preview = target.kind == LayoutTarget::Kind::preview;
-        facts.printer = facts.printing = target.kind == LayoutTarget::Kind::printer;
+        facts.preview = target.kind == Medium::preview;
+        facts.printer = facts.printing = target.kind == Medium::printer;
         facts.rowIsPage = rows.showsPartOfRow();
         facts.isActiveChild = isNestedChild(instance) && instance.nest->entered;
         facts.pageHeight = facts.previewPageHeight = rows.pageHeight();

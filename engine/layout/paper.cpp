@@ -60,22 +60,21 @@ struct Side {
 
 // What the margins take from the part of the sheet that can be printed on.
 Margins vxComputeMarginOffsets(VX_INSTANCE& instance, const DeviceTraits& printer) {
-    const AsPrinted asPrinted(instance, printer.dotsPerInchAcross, printer.dotsPerInchDown);
-    const int zoom = std::exchange(instance.zoom, 100);  // paper does not grow with the report
+    LayoutScale scale = scaleFor(instance, printer);
+    scale.zoom = 100;  // paper does not grow with the report
     const PrintSettings& print = instance.print;
     const auto [width, height] = printer.size;
     const auto [x, y] = printer.printableCorner;
     const auto pixels = [&](auto convert, int length) {
-        return length < 0 ? -convert(instance, -length) : convert(instance, length);
+        return length < 0 ? -convert(scale, -length) : convert(scale, length);
     };
-    const Side across = {vxUnitsToPixelsX(instance, print.marginLeft), pixels(vxUnitsToPixelsX, print.marginRight), x,
+    const Side across = {vxUnitsToPixelsX(scale, print.marginLeft), pixels(vxUnitsToPixelsX, print.marginRight), x,
                          printer.sheet.width - x - width, width};
-    const Side down = {vxUnitsToPixelsY(instance, print.marginTop), pixels(vxUnitsToPixelsY, print.marginBottom), y,
+    const Side down = {vxUnitsToPixelsY(scale, print.marginTop), pixels(vxUnitsToPixelsY, print.marginBottom), y,
                        printer.sheet.height - y - height, height};
-    const int labels = isStripOfLabels(instance)
-                           ? vxUnitsToPixelsY(instance, lengthOfLabels(instance.label)) + vxSumBandListHeight(instance)
-                           : 0;
-    instance.zoom = zoom;
+    const int labels = isStripOfLabels(instance) ? vxUnitsToPixelsY(scale, lengthOfLabels(instance.label)) +
+                                                       vxSumBandListHeight({instance, scale})
+                                                 : 0;
     const auto [left, right] = across.offsets();
     const auto [top, bottom] = down.offsets();
     // Printers know lengths of paper by tenths of a millimetre, and headers take a pixel even without a height. What is
@@ -180,21 +179,18 @@ void findPreviewPage(VX_INSTANCE& instance, LayoutTarget& target) {
 
 // A print job
 
+LayoutScale scaleFor(const VX_INSTANCE& instance, const DeviceTraits& printer) {
+    return LayoutScale::ofPrinter(instance, {printer.dotsPerInchAcross, printer.dotsPerInchDown});
+}
+
 PrintLayout::PrintLayout(VX_INSTANCE& instance, const DeviceTraits& printer)
-    : instance_(instance),
-      asPrinted_(instance, printer.dotsPerInchAcross, printer.dotsPerInchDown),
-      geometryBefore_(instance.geometry),
-      rows(instance, LayoutTarget::Kind::printer) {
-    layoutState(instance);
+    : LayoutApart(instance, Medium::printer, scaleFor(instance, printer)) {
     LayoutTarget& target = rows.target;
     target.client = target.page = printer.size;
     target.margins = vxComputeMarginOffsets(instance, printer);
     target.printedArea = target.area();
     target.jobStart = currentDateTime();
-    instance.geometry = &rows;
 }
-
-PrintLayout::~PrintLayout() { instance_.geometry = geometryBefore_; }
 
 PagesAcross vxGetHorizontalExtent(VX_INSTANCE& instance) {
     if (isNestedChild(instance)) return vxGetHorizontalExtent(*instance.nest->parent);  // it lies on the same pages

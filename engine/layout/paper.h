@@ -1,7 +1,6 @@
 // Paper: the printer of a report, its margins, the page that the preview shows, and the layout of a print job.
 #pragma once
 
-#include "engine/layout/as_printed.h"
 #include "engine/layout/layout.h"
 #include "platform/print/print.h"
 
@@ -14,21 +13,12 @@ std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance);
 void vxSetupPreviewPage(VX_INSTANCE& instance);
 Size rulerSize(const VX_INSTANCE& instance);  // of the vertical rulers their width, of the horizontal ones their height
 
-// Lays a report out for a printer as long as it lives: one print job. What the screen shows stays as it was.
-class PrintLayout {
+LayoutScale scaleFor(const VX_INSTANCE& instance, const DeviceTraits& printer);
+
+// One print job.
+class PrintLayout : public LayoutApart {
 public:
     PrintLayout(VX_INSTANCE& instance, const DeviceTraits& printer);
-    ~PrintLayout();
-    PrintLayout(const PrintLayout&) = delete;
-    PrintLayout& operator=(const PrintLayout&) = delete;
-
-private:
-    VX_INSTANCE& instance_;
-    const AsPrinted asPrinted_;
-    RowGeometry* const geometryBefore_;
-
-public:
-    RowGeometry rows;
 };
 
 // How many pages a report is wide, and how much of it each shows, in pixels.

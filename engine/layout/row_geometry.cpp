@@ -1,6 +1,5 @@
 #include "engine/layout/row_geometry.h"
 
-#include "engine/layout/as_printed.h"
 #include "engine/layout/row_lines.h"
 
 #include <algorithm>
@@ -10,7 +9,7 @@
 // RowLines counts in pixels of the printer while the preview is shown, so what is asked and answered is scaled here.
 struct RowGeometry::Lines : RowLines {
     Lines(VX_INSTANCE& ofInstance, const LayoutTarget& target)
-        : RowLines(ofInstance, target), instance(ofInstance), isPreview(target.kind == LayoutTarget::Kind::preview) {}
+        : RowLines(ofInstance, target), instance(ofInstance), isPreview(target.kind == Medium::preview) {}
 
     void bringUpToDate() {
         if (!isHeld) RowLines::bringUpToDate();
@@ -45,7 +44,7 @@ struct RowGeometry::Lines : RowLines {
     bool isHeld = false;
 };
 
-RowGeometry::RowGeometry(VX_INSTANCE& instance, LayoutTarget::Kind kind)
+RowGeometry::RowGeometry(VX_INSTANCE& instance, Medium kind)
     : target{.kind = kind}, lines_(std::make_unique<Lines>(instance, target)) {}
 RowGeometry::~RowGeometry() = default;
 

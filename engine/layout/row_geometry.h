@@ -42,7 +42,7 @@ struct PagePlace {
 
 class RowGeometry {
 public:
-    RowGeometry(VX_INSTANCE& instance, LayoutTarget::Kind kind);
+    RowGeometry(VX_INSTANCE& instance, Medium kind);
     ~RowGeometry();
 
     LayoutTarget target;

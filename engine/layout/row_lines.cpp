@@ -2,7 +2,6 @@
 
 #include "engine/data/data.h"
 #include "engine/data/groups.h"
-#include "engine/layout/as_printed.h"
 #include "engine/layout/autosize.h"
 #include "engine/layout/bands.h"
 #include "engine/layout/nested.h"
@@ -19,15 +18,15 @@ int limited(std::int64_t position) {
     return static_cast<int>(std::min<std::int64_t>(position, std::numeric_limits<int>::max()));
 }
 
-int pixelsOf(const VX_INSTANCE& instance, const VX_BAND& band) {
-    return std::max(0, vxUnitsToPixelsY(instance, band.height));
+int pixelsOf(const LayoutScale& scale, const VX_BAND& band) {
+    return std::max(0, vxUnitsToPixelsY(scale, band.height));
 }
 
 // The height of one band of each group with those of all groups within it.
-std::vector<int> heightsInwards(const VX_INSTANCE& instance, VX_BAND VX_GROUP::*band) {
-    std::vector<int> heights(instance.groups.size() + 1);
-    for (std::size_t i = instance.groups.size(); i-- > 0;)
-        heights[i] = heights[i + 1] + pixelsOf(instance, *instance.groups[i].*band);
+std::vector<int> heightsInwards(const ScaledReport& report, VX_BAND VX_GROUP::*band) {
+    const auto& groups = report.instance.groups;
+    std::vector<int> heights(groups.size() + 1);
+    for (std::size_t i = groups.size(); i-- > 0;) heights[i] = heights[i + 1] + pixelsOf(report, *groups[i].*band);
     return heights;
 }
 
@@ -122,27 +121,31 @@ PagePlace RowLines::placeOnPage(int row) const {
 
 // What the definition says
 
+LayoutScale RowLines::scale() const {
+    const LayoutScale shown(instance_);
+    return target_.kind == Medium::preview ? shown.asPrinted() : shown;
+}
+
 void RowLines::readMeasures() {
     const int area = std::max(0, target_.isPaper() ? target_.printedArea.height : target_.client.height);
     if (!measuresAreOld_ && measures_.area == area && takenBefore_ == target_.taken) return;
     takenBefore_ = target_.taken;
-    std::optional<AsPrinted> asPrinted;
-    if (target_.kind == LayoutTarget::Kind::preview) asPrinted.emplace(instance_);
+    const ScaledReport report(instance_, scale());
 
     Measures now;
     now.area = area;
-    now.rowHeight = pixelsOf(instance_, instance_.detail);
+    now.rowHeight = pixelsOf(report, instance_.detail);
     now.rowsPerLine = std::max(1, instance_.rowsPerDetail);
-    now.summary = instance_.summary.objects.empty() ? 0 : pixelsOf(instance_, instance_.summary);
+    now.summary = instance_.summary.objects.empty() ? 0 : pixelsOf(report, instance_.summary);
     now.rowsAreEqual = vxHasUniformRowHeight(instance_);
     now.heightsStandAlone = !instance_.detail.heightAutosize || heightsStandAlone(instance_);
-    now.headers = heightsInwards(instance_, &VX_GROUP::header);
-    now.trailers = heightsInwards(instance_, &VX_GROUP::trailer);
+    now.headers = heightsInwards(report, &VX_GROUP::header);
+    now.trailers = heightsInwards(report, &VX_GROUP::trailer);
     for (const auto& group : instance_.groups) {
         now.beginsPage.push_back(group->newPage);
         now.restartsPages.push_back(group->resetPageCount);
     }
-    setPageHeight(now);
+    setPageHeight(now, report);
     now.taken = now.hasPages ? std::min(target_.taken, now.page) : 0;
     now.childrenFlow = now.hasPages && target_.isPaper() && instance_.detail.heightAutosize &&
                        std::ranges::any_of(instance_.detail.objects, [](const auto& object) {
@@ -157,9 +160,9 @@ void RowLines::readMeasures() {
     measuresAreOld_ = false;
 }
 
-void RowLines::setPageHeight(Measures& now) const {
+void RowLines::setPageHeight(Measures& now, const ScaledReport& report) const {
     now.page = now.area;
-    for (const int taken : {vxSumBandListHeight(instance_), pixelsOf(instance_, instance_.footer)}) {
+    for (const int taken : {vxSumBandListHeight(report), pixelsOf(report, instance_.footer)}) {
         now.fixedBandsFit &= now.page > taken;
         if (now.page > taken) now.page -= taken;
     }
@@ -269,8 +272,7 @@ RowLines::Changes RowLines::changedHeights() {
 // A line depends on the row behind it: there its groups end or go on, and below the last line stands the summary. So
 // this begins one line before the first change. It ends behind the last one as soon as a line stays where it was.
 void RowLines::layOut(Changes rows) {
-    std::optional<AsPrinted> asPrinted;
-    if (target_.kind == LayoutTarget::Kind::preview) asPrinted.emplace(instance_);
+    const LaidOutFor target(instance_, scale());
     std::optional<DetailHeights> measure;
     if (instance_.detail.heightAutosize) measure.emplace(instance_);
 

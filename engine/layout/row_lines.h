@@ -88,8 +88,9 @@ private:
         std::int64_t lines, pages;
     };
 
+    LayoutScale scale() const;  // that rows are laid out in
     void readMeasures();
-    void setPageHeight(Measures& now) const;
+    void setPageHeight(Measures& now, const ScaledReport& report) const;
     Run runOfEqualLines() const;
     Line computed(int index) const;
     int lineNear(std::int64_t y) const;  // known for equal rows, else the middle

@@ -22,7 +22,7 @@ struct LayoutState {
 
     RowGeometry screen, preview;
     bool previewPageIsOld = true;
-    RowGeometry* nested = nullptr;        // while a nested report is laid out or shown in its parent
+    RowGeometry* apart = nullptr;         // of a print job, a picture, or a nested report within its parent
     std::uint64_t definitionChanges = 0;  // that children have to know
 
     // Made when asked for, and again after the definition changed

@@ -1,10 +1,8 @@
 // What a report is laid out for, and which part of it is in view.
 #pragma once
 
-#include "engine/model/value.h"
+#include "engine/model/scale.h"
 #include "platform/draw/geometry.h"
-
-#include <cstdint>
 
 struct Margins {
     int left = 0, top = 0, right = 0, bottom = 0;
@@ -26,12 +24,12 @@ struct ScrollPosition {
 
     // Both
     int left = 0, right = 0;  // pixels of the report beside each pane
+
+    void toTop() { y = rowOffset = page = pageLeft = pageTop = 0; }
 };
 
 struct LayoutTarget {
-    enum class Kind : std::uint8_t { screen, preview, printer };
-
-    const Kind kind;
+    const Medium kind;
     Size client;       // of the window, without scroll bars; of a printer what it can print on
     Size page;         // on paper: the same, or in the preview the page as it is shown, with rulers and zoom
     Margins margins;   // on paper: around the bands
@@ -40,7 +38,7 @@ struct LayoutTarget {
     ScrollPosition scroll;
     VX_DATETIME jobStart = nullDateTime;  // of a print job: the clock of its expressions stands still
 
-    bool isPaper() const { return kind != Kind::screen; }
+    bool isPaper() const { return kind != Medium::screen; }
     Size area() const {  // that the bands share
         if (!isPaper()) return client;
         return {page.width - margins.left - margins.right, page.height - margins.top - margins.bottom};

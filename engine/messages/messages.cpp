@@ -7,16 +7,20 @@
 
 namespace {
 
-struct Message {
+struct CatalogueRow {
     int number;
     std::u16string_view text;
 };
 
-constexpr Message catalogue[] = {
+constexpr CatalogueRow catalogue[] = {
+#define MESSAGE(number, name, text) {number, text},
+#define LISTED(number, text) {number, text},
 #include "resources/messages.inc"
+#undef MESSAGE
+#undef LISTED
 };
 
-static_assert(std::ranges::is_sorted(catalogue, std::ranges::less_equal(), &Message::number),
+static_assert(std::ranges::is_sorted(catalogue, std::ranges::less_equal(), &CatalogueRow::number),
               "resources/messages.inc is sorted by number, each number once");
 
 // Fills the placeholders of one text. What is no placeholder is copied with the characters behind the "%", so that
@@ -61,14 +65,16 @@ private:
 
 }  // namespace
 
-std::u16string_view vxMessageText(int number) {
-    const Message* found = std::ranges::lower_bound(catalogue, number, {}, &Message::number);
+std::u16string_view vxMessageText(MessageName name) {
+    const int number = static_cast<int>(name);
+    const CatalogueRow* found = std::ranges::lower_bound(catalogue, number, {}, &CatalogueRow::number);
     return found != std::end(catalogue) && found->number == number ? found->text : std::u16string_view();
 }
 
-Text vxFormatMessage(int number, std::initializer_list<MessageValue> values) {
+Text vxFormatMessage(MessageName name, std::initializer_list<MessageValue> values) {
+    const int number = static_cast<int>(name);
     if (number == 1) return {};
-    const std::u16string_view text = vxMessageText(number);
+    const std::u16string_view text = vxMessageText(name);
     if (text.empty()) return Text(Formatter({{number}}).fill(u"Message %d not in resource file."));
     return Text(Formatter({values.begin(), values.size()}).fill(text));
 }

@@ -1,11 +1,11 @@
 // What the engine says to people: the message catalogue and the one way to fill a message in.
 //
-// A message is a number and a text. The texts stand in resources/messages.inc, sorted by number; a feature adds the
+// A message is a number, a name and a text. They stand in resources/messages.inc, sorted by number; a feature adds the
 // messages that it uses. "%d", "%ld" and "%s" in them are filled from a list of typed values. Only catalogue texts are
 // ever read for placeholders: a value that holds "%s" is printed as it is.
 //
-//     vxFormatMessage(93, {MessageValue::whole(line), MessageValue::whole(column)})
-//     vxFormatMessage(86, {argumentNumber})
+//     vxFormatMessage(MessageName::badSyntax, {MessageValue::whole(line), MessageValue::whole(column)})
+//     vxFormatMessage(MessageName::badArgumentType, {argumentNumber})
 #pragma once
 
 #include "platform/text/text.h"
@@ -15,6 +15,18 @@
 #include <initializer_list>
 #include <string>
 #include <string_view>
+
+enum class MessageName : int {
+#define MESSAGE(number, name, text) name = number,
+#define LISTED(number, text)
+#include "resources/messages.inc"
+#undef MESSAGE
+#undef LISTED
+};
+// Of a list that begins with a named text, by its place from 0.
+constexpr MessageName operator+(MessageName first, int place) {
+    return static_cast<MessageName>(static_cast<int>(first) + place);
+}
 
 struct MessageValue {
     enum class Kind : std::uint8_t { number, wholeNumber, text } kind;
@@ -37,8 +49,8 @@ struct MessageValue {
 };
 
 // The text as it stands in the catalogue; empty when the number has none.
-std::u16string_view vxMessageText(int number);
+std::u16string_view vxMessageText(MessageName name);
 
 // The filled text. Message 1 is "no message" and gives an absent text; a number without a text says so itself.
 // A placeholder without a value stays as it is.
-Text vxFormatMessage(int number, std::initializer_list<MessageValue> values = {});
+Text vxFormatMessage(MessageName name, std::initializer_list<MessageValue> values = {});

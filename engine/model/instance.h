@@ -14,11 +14,10 @@
 #include <unordered_map>
 #include <vector>
 
-class RowSet;       // engine/data: the rows
-class RowView;      // engine/data: what one instance knows of them
-class RowGeometry;  // engine/layout: where rows lie on a target
-struct ExprState;   // engine/expr: names that expressions are compiled against
-struct DataState;   // engine/data: besides the rows
+class RowSet;      // engine/data: the rows
+class RowView;     // engine/data: what one instance knows of them
+struct ExprState;  // engine/expr: names that expressions are compiled against
+struct DataState;  // engine/data: besides the rows
 struct RetrieveState;
 struct LayoutState;  // engine/layout: what is known of places and sizes
 struct GridState;    // engine/grid
@@ -50,6 +49,8 @@ struct ShownRows {
     std::shared_ptr<RowSet> set;
     std::shared_ptr<RowView> view;
 };
+
+struct LayoutScale;  // scale.h: whom it is laid out for
 
 struct VX_INSTANCE {
     static constexpr std::uint32_t noColor = 0x40000000;
@@ -101,13 +102,11 @@ struct VX_INSTANCE {
     // Where it is shown. Without a screen these are its values.
     bool isDataStore = false, redrawOff = false, syntaxModified = false;
     int characterWidth = 16, characterHeight = 10;
-    int pixelsPerInchAcross = 96, pixelsPerInchDown = 96;              // of the target in use
+    int pixelsPerInchAcross = 96, pixelsPerInchDown = 96;              // of the printer that the preview stands for
     int devicePixelsPerInchAcross = 96, devicePixelsPerInchDown = 96;  // of the screen
     int zoom = 100, previewZoom = 100;
     bool readOnly = false, showsDefinition = false, scrollsByPage = false, replacesTabs = false;
-    bool showsBackColor = false;      // of items under a themed look
-    bool printerLayout = false;       // rows are laid out for the printer
-    RowGeometry* geometry = nullptr;  // the one in force: screen, preview, or that of a print job; see geometryOf()
+    bool showsBackColor = false;  // of items under a themed look
 
     // The host
     void* hostContext = nullptr;
@@ -147,7 +146,10 @@ struct VX_INSTANCE {
 
 private:
     friend class EvaluationRow;
+    friend class LaidOutFor;
+    friend struct LayoutScale;
     int evaluationRow_ = 0;
+    const LayoutScale* laidOutFor_ = nullptr;  // none: its window
 };
 
 template <class Visit>  // every band in drawing order of the definition: background to foreground

@@ -4,41 +4,38 @@
 
 namespace {
 
-Resolution atLeastOne(int across, int down) { return {std::max(1, across), std::max(1, down)}; }
-
-Resolution screenOf(const VX_INSTANCE& instance) {
-    return atLeastOne(instance.devicePixelsPerInchAcross, instance.devicePixelsPerInchDown);
-}
-
-Medium mediumOf(const VX_INSTANCE& instance) {
-    if (instance.printerLayout) return Medium::printer;
-    return instance.print.preview ? Medium::preview : Medium::screen;
-}
+Resolution atLeastOne(Resolution wanted) { return {std::max(1, wanted.across), std::max(1, wanted.down)}; }
 
 }  // namespace
 
 LayoutScale::LayoutScale(const VX_INSTANCE& instance)
-    : medium(mediumOf(instance)),
-      units(instance.units),
-      pixels(medium == Medium::printer ? atLeastOne(instance.pixelsPerInchAcross, instance.pixelsPerInchDown)
-                                       : screenOf(instance)),
-      screen(screenOf(instance)),
+    : units(instance.units),
+      screen(atLeastOne({instance.devicePixelsPerInchAcross, instance.devicePixelsPerInchDown})),
+      printer(atLeastOne({instance.pixelsPerInchAcross, instance.pixelsPerInchDown})),
       zoom(instance.zoom),
-      previewZoom(instance.print.preview ? instance.previewZoom : 100) {}
+      previewZoom(instance.previewZoom) {
+    if (const LayoutScale* const given = instance.laidOutFor_) {
+        *this = *given;
+        units = instance.units;
+        if (!instance.nest) zoom = instance.zoom;  // which the host may still change when printing has begun
+        return;
+    }
+    medium = instance.print.preview ? Medium::preview : Medium::screen;
+    pixels = screen;
+}
 
 LayoutScale LayoutScale::ofScreen(const VX_INSTANCE& instance) {
     LayoutScale scale(instance);
     scale.medium = Medium::screen;
     scale.pixels = scale.screen;
-    scale.zoom = scale.previewZoom = 100;
+    scale.zoom = 100;
     return scale;
 }
 
 LayoutScale LayoutScale::ofPrinter(const VX_INSTANCE& instance, Resolution printer) {
     LayoutScale scale(instance);
     scale.medium = Medium::printer;
-    scale.pixels = atLeastOne(printer.across, printer.down);
-    scale.previewZoom = 100;
+    scale.pixels = atLeastOne(printer);
     return scale;
 }
 
@@ -46,6 +43,13 @@ LayoutScale LayoutScale::ofPage(const VX_INSTANCE& instance, Resolution position
     LayoutScale scale(instance);
     scale.medium = Medium::page;
     scale.pixels = scale.screen = positions;
-    scale.previewZoom = 100;
+    return scale;
+}
+
+LayoutScale LayoutScale::asPrinted() const {
+    LayoutScale scale(*this);
+    if (medium == Medium::printer) return scale;
+    scale.medium = Medium::printer;
+    scale.pixels = printer;
     return scale;
 }

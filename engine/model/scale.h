@@ -25,15 +25,46 @@ struct LayoutScale {
     static LayoutScale ofScreen(const VX_INSTANCE& instance);  // without any zoom
     static LayoutScale ofPrinter(const VX_INSTANCE& instance, Resolution printer);
     static LayoutScale ofPage(const VX_INSTANCE& instance, Resolution positions);
+    // What the preview shows is laid out for its printer, and then made smaller.
+    LayoutScale asPrinted() const;
 
-    Medium medium;
-    DisplayUnits units;     // that the definition counts in
-    Resolution pixels;      // of the medium
-    Resolution screen;      // some lengths are rounded for it first, so all media break lines alike
-    int zoom;               // in percent; 0 is as good as 100
-    int previewZoom = 100;  // besides, in the preview
+    Medium medium = Medium::screen;
+    DisplayUnits units;  // that the definition counts in
+    Resolution pixels;   // of the medium
+    Resolution screen;   // some lengths are rounded for it first, so all media break lines alike
+    Resolution printer;  // that the preview stands for
+    int zoom;            // in percent; 0 is as good as 100
+    int previewZoom;     // besides, in the preview
 
+    bool isPaper() const { return medium == Medium::preview || medium == Medium::printer; }
     friend bool operator==(const LayoutScale&, const LayoutScale&) = default;
+};
+
+// From pixels of the printer to those of the preview. The page frame is drawn with this very factor: one that is more
+// exact moves rows by a pixel against it.
+inline float previewScale(const LayoutScale& scale) {
+    const int zoom = scale.previewZoom == 0 ? 100 : scale.previewZoom;
+    return static_cast<float>(double{1} * scale.screen.down / scale.printer.down * zoom / 100);
+}
+
+inline Medium mediumOf(const VX_INSTANCE& instance) { return LayoutScale(instance).medium; }
+
+// Lays a report out for somebody else than its window as long as this lives: for a print job, a picture, or the parent
+// that shows it. For a mere question pass a ScaledReport.
+class LaidOutFor {
+public:
+    LaidOutFor(VX_INSTANCE& instance, const LayoutScale& scale)
+        : instance_(instance), scale_(scale), before_(instance.laidOutFor_) {
+        instance.laidOutFor_ = &scale_;
+    }
+    ~LaidOutFor() { instance_.laidOutFor_ = before_; }
+    LaidOutFor(const LaidOutFor&) = delete;
+    LaidOutFor& operator=(const LaidOutFor&) = delete;
+
+private:
+    VX_INSTANCE& instance_;
+    const LayoutScale scale_;
+    const LayoutScale* const before_;
 };
 
 struct ScaledReport : LayoutScale {

@@ -29,6 +29,8 @@ int reduced(int units, int percent) {
     return percent == 0 || percent == 100 ? units : saturated(std::trunc(units * 100.0 / percent));
 }
 
+int previewZoomOf(const LayoutScale& scale) { return scale.medium == Medium::preview ? scale.previewZoom : 100; }
+
 int toPixels(const LayoutScale& scale, const Axis& axis, std::int64_t length) {
     std::int64_t pixels = length;
     switch (scale.units) {
@@ -44,7 +46,7 @@ int toPixels(const LayoutScale& scale, const Axis& axis, std::int64_t length) {
         case DisplayUnits::pixels:
             if (axis.target != axis.screen) pixels = pixels * axis.target / axis.screen;
     }
-    return enlarged(enlarged(saturated(pixels), scale.zoom), scale.previewZoom);
+    return enlarged(enlarged(saturated(pixels), scale.zoom), previewZoomOf(scale));
 }
 
 int toUnits(const LayoutScale& scale, const Axis& axis, std::int64_t pixels) {
@@ -62,7 +64,7 @@ int toUnits(const LayoutScale& scale, const Axis& axis, std::int64_t pixels) {
         case DisplayUnits::pixels:
             if (axis.target != axis.screen) units = units * axis.screen / axis.target;
     }
-    return reduced(reduced(saturated(units), scale.zoom), scale.previewZoom);
+    return reduced(reduced(saturated(units), scale.zoom), previewZoomOf(scale));
 }
 
 double toInches(const LayoutScale& scale, const Axis& axis, double length) {

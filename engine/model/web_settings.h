@@ -58,6 +58,9 @@ struct WebState {
     std::function<Text(VX_INSTANCE& instance, const Bitmap& picture, const Text& object, int row)> publishPicture;
 };
 
+// Whoever generates pages of a report that was started finds all settings there, given or not.
+void startWebSettings(VX_INSTANCE& instance);
+
 struct RichTextOptions {
     int backColor = 0x40000000, inputFieldBackColor = 0x40000000;
     bool headerFooter = true, popMenu = true, wordWrap = true;

@@ -46,15 +46,15 @@ int vxNotifyHost(VX_INSTANCE& instance, VX_EVENT event, std::initializer_list<Ev
     Operation operation(instance);  // keeps the state in memory, whatever the host does
     NotifyState& state = *instance.notify;
     std::ranges::transform(arguments, state.slots.begin(), &EventArgument::slot);
-    state.answer = 0;
-
+    // The host may cause another event before it answers this one, and each answer belongs to its own.
+    const int outer = std::exchange(state.answer, 0);
     deliver(instance, state, event);
-
-    checkPinned();
+    const int answer = std::exchange(state.answer, outer);
     state.slots.fill(0);
-    return std::exchange(state.answer, 0);
+    checkPinned();
+    return answer;
 }
 
-void vxNotifyHostMessage(VX_INSTANCE& instance, int message) {
+void vxNotifyHostMessage(VX_INSTANCE& instance, MessageName message) {
     vxNotifyHost(instance, VX_EVENT_STATUS_TEXT, {Text(vxMessageText(message))});
 }

@@ -4,6 +4,7 @@
 // pinned is gone afterwards, InstanceGone is thrown, so the code behind the call can go on without asking.
 #pragma once
 
+#include "engine/messages/messages.h"
 #include "engine/model/life.h"
 #include "orvex/events.h"
 #include "platform/text/text.h"
@@ -37,7 +38,7 @@ public:
 struct NotifyState {
     std::array<std::intptr_t, 6> slots{};
     int answer = 0;
-    std::uint32_t masks[2] = {0, 0};
+    std::uint32_t masks[2] = {0xFFFFFFFF, 0xFFFFFFFF};  // all are sent until the host chooses
     VX_NOTIFY_FUNC function = nullptr;
     EventWindow* window = nullptr;
 };
@@ -51,4 +52,4 @@ bool hostWants(VX_INSTANCE& instance, VX_EVENT event);
 int vxNotifyHost(VX_INSTANCE& instance, VX_EVENT event, std::initializer_list<EventArgument> arguments = {});
 
 // What the engine is at, for a status line: the number of a message.
-void vxNotifyHostMessage(VX_INSTANCE& instance, int message);
+void vxNotifyHostMessage(VX_INSTANCE& instance, MessageName message);

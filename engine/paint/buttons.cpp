@@ -82,8 +82,9 @@ GroupBoxParts vxGroupBoxGeometry(VX_PAINT_CONTEXT& context, const VX_GOB_GROUPBO
 void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
     const auto& button = static_cast<const VX_GOB_BUTTON&>(object);
     VX_INSTANCE& instance = context.instance;
-    if (instance.printerLayout && !instance.print.buttons) return;
-    if (!instance.printerLayout && instance.print.preview && !instance.print.previewButtons) return;
+    const Medium medium = mediumOf(instance);
+    if (medium == Medium::printer && !instance.print.buttons) return;
+    if (medium == Medium::preview && !instance.print.previewButtons) return;
 
     PaintWindow& window = *paintState(instance).window;
     const PaintWindow::Button now =

@@ -15,7 +15,8 @@ struct VX_PAINT_CONTEXT {
     bool rowIsHighlighted = false;  // the row is selected and its band was filled with the highlight colour
     bool rowIsSelected = false;
 
-    bool onPaper() const { return instance.printerLayout || instance.print.preview; }
+    bool isPrinted() const { return mediumOf(instance) == Medium::printer; }
+    bool onPaper() const { return LayoutScale(instance).isPaper(); }
 };
 
 // The drawers. The box is the object's in pixels of the device; the evaluation row is the one that the object shows.
@@ -31,6 +32,8 @@ void vxDrawPictureObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const 
 void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 void vxDrawGroupBoxObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 void vxDrawEmbeddedObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void vxDrawDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void vxDrawInkPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 
 // A text with what its object wants of it.
 struct TextLook {
@@ -56,4 +59,7 @@ void vxDrawPictureCell(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Re
 void drawPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName,
                  const PictureOptions& options, int row = -1);
 
-void vxPaintPreviewPage(VX_INSTANCE& instance, DeviceContext& device);
+// The largest place in the box in which a picture keeps its proportions.
+Rect fittedIn(const Rect& box, Size picture);
+
+void vxPaintPreviewPage(VX_INSTANCE& instance, DeviceContext& device, Pane pane);

@@ -26,14 +26,14 @@ constexpr struct {
     {ObjectKind::rectangle, vxDrawRectangleObject},
     {ObjectKind::roundRectangle, vxDrawRoundRectangleObject},
     {ObjectKind::text, vxDrawTextObject},
-    {ObjectKind::tableBlob, vxDrawEmbeddedObject},
+    {ObjectKind::tableBlob, vxDrawDocument},
     {ObjectKind::graph, vxDrawEmbeddedObject},
     {ObjectKind::crosstab, nullptr},
     {ObjectKind::report, vxDrawEmbeddedObject},
-    {ObjectKind::ole, vxDrawEmbeddedObject},
+    {ObjectKind::ole, vxDrawDocument},
     {ObjectKind::button, vxDrawButtonObject},
     {ObjectKind::groupBox, vxDrawGroupBoxObject},
-    {ObjectKind::inkPicture, vxDrawEmbeddedObject},
+    {ObjectKind::inkPicture, vxDrawInkPicture},
 };
 
 // Paints the bands of one pane, or of one column of a page.
@@ -91,7 +91,7 @@ private:
             const VX_GOB& object = *band.objects[i];
             if (!boxes.isVisible(i) || (object.hideSnaked && printColumn_ > 0)) continue;
             if (std::ranges::find(blank, &object) != blank.end()) continue;
-            if (instance_.printerLayout && !paintState(instance_).window->mayGoOn(instance_)) return;
+            if (context_.isPrinted() && !paintState(instance_).window->mayGoOn(instance_)) return;
             const Rect box = boxes[i].movedBy(left, top);
             const Drawer draw = rowOf<drawers>(object.kind).draw;
             if (!draw || !device_.reaches(vxOutsetRectByBorder(instance_, borderOf(context_, object), box).grownBy(1)))
@@ -156,7 +156,7 @@ private:
         const std::vector<VX_GOB*> blank = blankIn(line.first);
         if (isLabelReport(instance_)) {
             for (int row = line.first; row <= line.last; ++row) paintDetailObjects(row, top, blank);
-            if (!instance_.print.preview) return;
+            if (mediumOf(instance_) != Medium::preview) return;
             device_.setClip(toPaint_ & area);  // the last edge lies where the sheet ends
             vxDrawLabelOutlines(instance_, device_, {x(), top});
             return;
@@ -250,20 +250,29 @@ PaintState::PaintState() {
 PaintState& paintState(VX_INSTANCE& instance) { return instance.paint ? *instance.paint : instance.paint.make(); }
 
 std::optional<Color> backgroundColor(const VX_INSTANCE& instance) {
-    if (instance.print.preview) return systemColor(colorWorkspace);
+    if (mediumOf(instance) == Medium::preview) return systemColor(colorWorkspace);
     if (isTransparent(instance.color)) return {};
     return vxColorToRGB(instance.color);
 }
 
-void vxPaintBands(VX_INSTANCE& instance, DeviceContext& device) {
+void vxPaintBands(VX_INSTANCE& instance, DeviceContext& device, Pane pane) {
     const int columns = targetOf(instance).isPaper() ? std::max(1, instance.print.columns) : 1;
     const int pages = geometryOf(instance).pageCount(), first = targetOf(instance).scroll.page;
     for (int column = 0; column < columns && (column == 0 || first + column < pages); ++column) {
         const KeepState keep(device);
         const ColumnInView inView(instance, column);
-        ReportPainter(instance, device, Pane::left, column).paint();
+        ReportPainter(instance, device, pane, column).paint();
     }
 }
+
+namespace {
+
+void paintPane(VX_INSTANCE& instance, DeviceContext& device, Pane pane) {
+    if (mediumOf(instance) == Medium::preview) vxPaintPreviewPage(instance, device, pane);
+    vxPaintBands(instance, device, pane);
+}
+
+}  // namespace
 
 void vxPaint(VX_INSTANCE& instance, DeviceContext& device) {
     const LayoutTarget& target = targetOf(instance);
@@ -271,18 +280,16 @@ void vxPaint(VX_INSTANCE& instance, DeviceContext& device) {
     const KeepState keep(device);
     if (const auto color = backgroundColor(instance)) device.fill(device.reach(), *color);
     if (client.empty()) return;
-    if (target.kind == LayoutTarget::Kind::preview) {
-        vxPaintPreviewPage(instance, device);
-        return vxPaintBands(instance, device);
-    }
     const Region toPaint = device.clip();
-    geometryOf(instance).painted();
-    ReportPainter(instance, device, Pane::left, 0).paint();
-    if (target.scroll.split <= 0) return;
+    if (target.kind == Medium::screen) geometryOf(instance).painted();
+    const int split = target.scroll.split, right = rightPaneLeft(target);
+    if (split <= 0) return paintPane(instance, device, Pane::left);
+    device.setClip(toPaint & Region(Rect{0, 0, split, client.bottom}));
+    paintPane(instance, device, Pane::left);
+    device.setClip(toPaint & Region(Rect{right, 0, client.right, client.bottom}));
+    paintPane(instance, device, Pane::right);
     device.setClip(toPaint);
-    ReportPainter(instance, device, Pane::right, 0).paint();
-    device.setClip(toPaint);
-    device.fill({target.scroll.split, 0, rightPaneLeft(target), client.bottom + 1}, systemColor(colorButtonShadow));
+    device.fill({split, 0, right, client.bottom + 1}, systemColor(colorButtonShadow));
 }
 
 void forgetDrawings(VX_INSTANCE& instance) {

@@ -18,7 +18,8 @@ std::size_t sizeOf(const Picture* picture) {
 
 std::size_t PictureStore::KeyHash::operator()(const Key& key) const {
     return std::hash<std::u16string_view>()(key.fileName.view()) * 31 +
-           std::hash<std::int64_t>()(key.transparent * 1000 + key.page * 10 + key.rotation);
+           std::hash<std::int64_t>()(key.transparent * 1000 + key.page * 10 + key.rotation) +
+           std::hash<const void*>()(key.content);
 }
 
 std::shared_ptr<Picture> PictureStore::load(const Text& fileName, const PictureOptions& options) {
@@ -26,21 +27,38 @@ std::shared_ptr<Picture> PictureStore::load(const Text& fileName, const PictureO
     const Key key = {fileName, options.page, options.rotation,
                      options.transparent ? std::int64_t{*options.transparent} : -1};
     const std::int64_t changed = pictureFileTime(fileName);
+    if (const Loaded* found = find(key, changed)) return found->picture;
+    return keep(key, {.picture = loadPicture(fileName, options), .changed = changed});
+}
+
+std::shared_ptr<Picture> PictureStore::load(const LargeBytes& content) {
+    constexpr std::size_t largest = 128 << 20;
+    if (!content.given() || content.size() > largest) return nullptr;
+    const Key key = {{}, 1, 0, -1, content.identity()};
+    if (const Loaded* found = find(key, 0)) return found->picture;
+    return keep(key, {.picture = loadPicture(content.read()), .content = content});
+}
+
+PictureStore::Loaded* PictureStore::find(const Key& key, std::int64_t changed) {
     const auto found = loaded_.find(key);
-    if (found != loaded_.end() && found->second.changed == changed) {
+    if (found == loaded_.end()) return nullptr;
+    if (found->second.changed == changed) {
         lastUsed_.splice(lastUsed_.begin(), lastUsed_, found->second.used);
-        return found->second.picture;
+        return &found->second;
     }
-    if (found != loaded_.end()) {
-        size_ -= found->second.size;
-        lastUsed_.erase(found->second.used);
-        loaded_.erase(found);
-    }
-    std::shared_ptr<Picture> picture = loadPicture(fileName, options);
+    size_ -= found->second.size;
+    lastUsed_.erase(found->second.used);
+    loaded_.erase(found);
+    return nullptr;
+}
+
+std::shared_ptr<Picture> PictureStore::keep(const Key& key, Loaded loaded) {
+    const std::shared_ptr<Picture> picture = loaded.picture;
     lastUsed_.push_front(key);
-    const std::size_t size = sizeOf(picture.get());
-    loaded_[key] = {picture, changed, size, lastUsed_.begin()};
-    size_ += size;
+    loaded.size = sizeOf(picture.get());
+    loaded.used = lastUsed_.begin();
+    size_ += loaded.size;
+    loaded_[key] = std::move(loaded);
     while (size_ > mostKept && lastUsed_.size() > 1) dropOldest();
     return picture;
 }

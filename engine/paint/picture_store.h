@@ -1,6 +1,7 @@
 // Pictures that a report shows, kept between paints. Files are looked at again when they changed.
 #pragma once
 
+#include "engine/data/large_object.h"
 #include "engine/model/instance.h"
 #include "engine/model/shapes.h"
 #include "engine/paint/paint.h"
@@ -15,6 +16,7 @@ class PictureStore {
 public:
     // Null when there is none.
     std::shared_ptr<Picture> load(const Text& fileName, const PictureOptions& options);
+    std::shared_ptr<Picture> load(const LargeBytes& content);
 
     // A picture with several frames moves by itself for each object, or each of its rows.
     const Bitmap* frameOf(const std::shared_ptr<Picture>& picture, const VX_GOB& object, int row, const Text& fileName);
@@ -29,6 +31,7 @@ private:
         Text fileName;
         int page, rotation;
         std::int64_t transparent;
+        const void* content = nullptr;  // in place of a file
         friend bool operator==(const Key&, const Key&) = default;
     };
     struct KeyHash {
@@ -37,6 +40,7 @@ private:
     struct Loaded {
         std::shared_ptr<Picture> picture;
         std::int64_t changed = 0;  // time of the file
+        LargeBytes content;        // so that no other one takes its place in memory
         std::size_t size = 0;
         std::list<Key>::iterator used;
     };
@@ -47,6 +51,8 @@ private:
         std::shared_ptr<Picture> picture;  // of its own: it stands at a frame
         bool waits = false;
     };
+    Loaded* find(const Key& key, std::int64_t changed);
+    std::shared_ptr<Picture> keep(const Key& key, Loaded loaded);
     void dropOldest();
 
     std::unordered_map<Key, Loaded, KeyHash> loaded_;

@@ -25,7 +25,7 @@ unsigned alignmentFormat(int alignment) {
 unsigned lineFormat(const VX_PAINT_CONTEXT& context, const PreparedFont& font, const Rect& area) {
     const int height = font.metrics().height;
     if (area.height() >= height + height / 2) return textWordBreak;
-    return context.instance.printerLayout ? textSingleLine | textMiddle : unsigned{textSingleLine};
+    return context.isPrinted() ? textSingleLine | textMiddle : unsigned{textSingleLine};
 }
 
 }  // namespace
@@ -63,7 +63,7 @@ void vxDrawTextObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rec
     TextLook look = {&label.font, &label.alignment, 0, backgroundOf(instance, label.background),
                      vxColorToRGB(static_cast<std::uint32_t>(numberOf(instance, label.color)))};
     const int border = borderOf(context, object);
-    if (instance.printerLayout && !instance.print.clipText && border == 0 && !instance.isTabular())
+    if (context.isPrinted() && !instance.print.clipText && border == 0 && !instance.isTabular())
         look.format |= textNoClip;
     if (context.rowIsHighlighted) applyHighlight(context, look);
     look.margin = cellMargin(instance, object);

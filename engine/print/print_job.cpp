@@ -1,5 +1,6 @@
 #include "engine/print/print_job.h"
 
+#include "engine/documents/documents.h"
 #include "engine/expr/symbols.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/bands.h"
@@ -71,7 +72,7 @@ public:
         : instance_(instance), printer_(printer), request_(request), state_(printState(instance)) {}
 
     Status run() {
-        const Text title = vxFormatMessage(147, {instance_.print.documentName, printerName()});
+        const Text title = vxFormatMessage(MessageName::printing, {instance_.print.documentName, printerName()});
         const LentWindow window(instance_, title, request_.showsProgress);
         checkPinned();
         const Text name = instance_.print.documentName.empty() ? Text(u"Orvex") : instance_.print.documentName;
@@ -140,8 +141,9 @@ private:
         if (vxNotifyHost(instance_, VX_EVENT_PRINT_PAGE, {page, copy}) != 0) return true;  // the host skips it
         if (!goesOn()) return false;
         checkPinned();
-        state_.window->showProgress(
-            instance_, namesCopy ? vxFormatMessage(162, {page, pages_, copy}) : vxFormatMessage(146, {page, pages_}));
+        state_.window->showProgress(instance_, namesCopy
+                                                   ? vxFormatMessage(MessageName::preparingCopy, {page, pages_, copy})
+                                                   : vxFormatMessage(MessageName::preparingPage, {page, pages_}));
         ScrollPosition& scroll = targetOf(instance_).scroll;
         scroll.page = (page - 1) * columns_;
         const PagesAcross across = vxGetHorizontalExtent(instance_);
@@ -180,6 +182,8 @@ Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request) {
     Printer* const printer = request.printer ? request.printer : own.get();
     if (!printer) return Status::failed;
     const Operation operation(instance);
+    bringDocumentsBack(instance);
+    checkPinned();
     const RunningJob job(instance);
     return PrintJob(instance, *printer, request).run();
 }

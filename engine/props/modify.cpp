@@ -111,9 +111,9 @@ Outcome runStatements(ModifyRequest& change) {
 }
 
 Text placeOfMistake(const Scanner& scanner) {
-    constexpr int wrongSyntax = 93;
     const TextPlace place = scanner.place();
-    return vxFormatMessage(wrongSyntax, {MessageValue::whole(place.line), MessageValue::whole(place.column)});
+    return vxFormatMessage(MessageName::badSyntax,
+                           {MessageValue::whole(place.line), MessageValue::whole(place.column)});
 }
 
 // Code of the host that an expression calls may destroy the very object that is being painted or measured. So nothing

@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/documents/documents.h"
 #include "engine/documents/state.h"
 #include "engine/items/state.h"
 #include "engine/model/column_object.h"
@@ -221,6 +222,8 @@ void vxLoadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
 }
 
 Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state) {
+    bringDocumentsBack(instance);
+    checkPinned();
     const DataRows data(ownerOfRows(instance));
     std::u16string syntax;
     const std::unique_ptr<VX_INSTANCE> copy = compiledCopy(instance, &syntax);

@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr int noTitle = 276, noLabel = 277;  // messages
-
 // What a chart shows until somebody chooses: the last number that is no key, for each value of the first other column.
 struct Shown {
     explicit Shown(const GeneratedReport& report) {
@@ -27,7 +25,7 @@ struct Shown {
     std::u16string categories, values;
 };
 
-Text titleOf(const GeneratedColumn* column, int otherwise) {
+Text titleOf(const GeneratedColumn* column, MessageName otherwise) {
     return column ? Text(column->heading) : Text(vxMessageText(otherwise));
 }
 
@@ -87,10 +85,10 @@ void writeGraph(GeneratedReport& report) {
         u"resizeable=0 "
         u"moveable=0 sizetodisplay=1 legend=\"4\"");
     out(u" category=\"%s\" values=\"%s\" title=\"%s\"", shown.categories, shown.values,
-        report.wanted.title.given() ? report.wanted.title : titleOf(shown.value, noTitle));
-    writeAxis(out, u"series", titleOf(nullptr, noLabel), 1, 0);
-    writeAxis(out, u"category", titleOf(shown.category, noLabel), 0, 1);
-    writeAxis(out, u"values", titleOf(shown.value, noLabel), 1, 0);
+        report.wanted.title.given() ? report.wanted.title : titleOf(shown.value, MessageName::title));
+    writeAxis(out, u"series", titleOf(nullptr, MessageName::none), 1, 0);
+    writeAxis(out, u"category", titleOf(shown.category, MessageName::none), 0, 1);
+    writeAxis(out, u"values", titleOf(shown.value, MessageName::none), 1, 0);
     constexpr TextLook texts[] = {{u"title.dispattr", 2, 700}, {u"legend.dispattr", 0},
                                   {u"series.dispattr", 0},     {u"series.labeldispattr", 2},
                                   {u"category.dispattr", 2},   {u"category.labeldispattr", 2},

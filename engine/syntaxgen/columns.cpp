@@ -18,8 +18,7 @@ bool GeneratedColumn::isNumeric() const {
 
 void refuseTooMany(std::size_t columns) {
     constexpr std::size_t mostColumns = 1000;
-    constexpr int tooMany = 92;
-    if (columns > mostColumns) throw CannotWrite(vxFormatMessage(tooMany, {u"1000"}));
+    if (columns > mostColumns) throw CannotWrite(vxFormatMessage(MessageName::tooManyColumns, {u"1000"}));
 }
 
 Text formatFor(const VX_COLUMN_DESC& column) {
@@ -42,11 +41,11 @@ std::u16string headingOf(std::u16string_view name) {
 namespace {
 
 void complete(GeneratedColumn& column, int number) {
-    constexpr int wrongType = 57, usualCharacters = 8;
+    constexpr int usualCharacters = 8;
     VX_COLUMN_DESC& stored = column.stored;
     if (stored.type == ColumnType::timestamp) stored.type = ColumnType::text;
     if (!column.isComputed() && columnTypeText(stored).empty())
-        throw CannotWrite(vxFormatMessage(wrongType, {stored.name}));
+        throw CannotWrite(vxFormatMessage(MessageName::typeNeedsStatement, {stored.name}));
     if (!stored.databaseName.given()) stored.databaseName = Text(stored.name.view());
     if (column.heading.empty()) column.heading = headingOf(stored.name);
     if (column.label.empty()) column.label = column.heading + u":";

@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr int wrongType = 57, refused = 58, wrongArguments = 68, noTransaction = 81;  // messages
-
 // Where the values of a result column come from
 struct Origin {
     std::u16string table, column;  // none for a computed one
@@ -101,7 +99,8 @@ int usualCharacters(const ResultColumn& column) {
 
 GeneratedColumn columnFor(const Select& select, std::size_t index, int tables) {
     const ResultColumn& described = select.described()[index];
-    if (described.type == DatabaseType::blob) throw CannotWrite(vxFormatMessage(wrongType, {described.name}));
+    if (described.type == DatabaseType::blob)
+        throw CannotWrite(vxFormatMessage(MessageName::typeNeedsStatement, {described.name}));
     const Origin origin = select.originOf(index);
     const int number = static_cast<int>(index) + 1;
     const bool isNamed = select.isNamed(index);
@@ -143,12 +142,12 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
                               const std::vector<RetrievalArgument>& arguments, const Presentation& wanted) {
     GeneratedTable table = {.source = source, .arguments = arguments};
     if (!source.given()) return table;
-    if (!database) throw CannotWrite(vxFormatMessage(noTransaction));
+    if (!database) throw CannotWrite(vxFormatMessage(MessageName::noTransaction));
     std::u16string statement(source.view());
     try {
         if (isSelectNotation(statement)) statement = selectNotationToSql(statement, *database);
         const auto complete = vxDefaultArgs(onOneLine(statement), arguments, *database);
-        if (!complete) throw CannotWrite(vxFormatMessage(wrongArguments));
+        if (!complete) throw CannotWrite(vxFormatMessage(MessageName::badSelectArguments));
         table.isProcedure = procedureCall(*complete).has_value();
         const Select select(*complete, describeStatement(*database, *complete));
         refuseTooMany(select.described().size());
@@ -170,6 +169,8 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
             const bool isOfTheDatabase = described.isIdentity || described.type == DatabaseType::timestamp;
             column.isStop = wanted.forCriteria || (column.stored.isUpdatable && !isOfTheDatabase);
         }
-    } catch (const DatabaseError& error) { throw CannotWrite(vxFormatMessage(refused, {error.text(), statement})); }
+    } catch (const DatabaseError& error) {
+        throw CannotWrite(vxFormatMessage(MessageName::failedStatement, {error.text(), statement}));
+    }
     return table;
 }

@@ -72,8 +72,7 @@ private:
     }
 
     void writePageNumber() {
-        constexpr int page = 274, of = 275;
-        const std::u16string begin(vxMessageText(page)), middle(vxMessageText(of));
+        const std::u16string begin(vxMessageText(MessageName::page)), middle(vxMessageText(MessageName::of));
         const Size size = report_.columnFont.sizeOf(begin + u" 99999 " + middle + u" 99999");
         const Box box = {report_.ruler.across(1), report_.ruler.down(1), size.width, size.height};
         report_.field(u"footer", box, {u"'" + begin + u" ' + page() + ' " + middle + u" ' + pagecount()"});

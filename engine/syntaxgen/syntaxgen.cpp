@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int wrongDescription = 98, emptySelect = 103;
-
 using Write = void (*)(GeneratedReport&);
 void writeNothing(GeneratedReport&) {}
 
@@ -61,9 +59,10 @@ GeneratedSyntax generateFromSelect(const std::shared_ptr<Database>& database, co
                                    const std::vector<RetrievalArgument>& arguments, std::u16string_view description) {
     GeneratedSyntax result;
     Presentation wanted;
-    if (!vxGenParseDescription(wanted, description)) result.message = vxFormatMessage(wrongDescription, {description});
+    if (!vxGenParseDescription(wanted, description))
+        result.message = vxFormatMessage(MessageName::badStyle, {description});
     try {
-        if (select.given() && select.empty()) throw CannotWrite(vxFormatMessage(emptySelect));
+        if (select.given() && select.empty()) throw CannotWrite(vxFormatMessage(MessageName::emptySelect));
         result.text = written(wanted, describeSource(database, select, arguments, wanted), &Layouts::ofSelect);
     } catch (const CannotWrite& reason) { result.message = reason.reason(); }
     return result;
@@ -86,6 +85,6 @@ GeneratedSyntax generateFromColumns(GeneratedTable table, const Presentation& wa
 
 GeneratedSyntax generateFromColumns(GeneratedTable table, std::u16string_view description, VX_INSTANCE* model) {
     const auto wanted = readPresentation(description, model);
-    if (!wanted) return {{}, vxFormatMessage(wrongDescription, {description})};
+    if (!wanted) return {{}, vxFormatMessage(MessageName::badStyle, {description})};
     return generateFromColumns(std::move(table), *wanted, model);
 }

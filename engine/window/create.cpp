@@ -1,6 +1,7 @@
 // A report gets its window, and ends with it.
 #include "engine/data/data.h"
 #include "engine/layout/layout.h"
+#include "engine/model/web_settings.h"
 #include "engine/notify/notify.h"
 #include "engine/window/state.h"
 #include "platform/draw/font.h"
@@ -28,6 +29,7 @@ void begin(VX_INSTANCE& instance) {
     joinRooms(instance);
     NotifyState& notify = notifyState(instance);
     notify.masks[0] = notify.masks[1] = 0xFFFFFFFF;
+    startWebSettings(instance);
     if (instance.hasReports) instance.print.preview = true;
     startLayout(instance);
     arrangeRows(instance);

@@ -25,7 +25,7 @@ void repaint(VX_INSTANCE& instance, const Repaint& parts) {
 
 void paint(VX_INSTANCE& instance) {
     const WindowHandle window = windowOf(instance);
-    if (instance.printerLayout) return validate(window);  // a print job runs: the picture stays
+    if (mediumOf(instance) == Medium::printer) return validate(window);  // a print job runs: the picture stays
     if (geometryOf(instance).haveMoved()) viewChanged(instance);
     bringViewUpToDate(instance);
     windowState(instance).input->beforePaint(instance);
@@ -100,7 +100,7 @@ std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& messag
             paint(instance);
             return 0;
         case messageClose:
-            return instance.printerLayout;
+            return mediumOf(instance) == Medium::printer;
         case messageEraseBackground:
             return 1;
         case messageSettingsChanged:

@@ -46,8 +46,7 @@ struct DatabaseView final : DatabaseWindow {
         return targetOf(instance).client.height / height + 1;
     }
     void showFirstRow(VX_INSTANCE& instance) override {
-        ScrollPosition& scroll = targetOf(instance).scroll;
-        scroll.y = scroll.rowOffset = scroll.page = scroll.pageTop = scroll.pageLeft = 0;
+        targetOf(instance).scroll.toTop();
         viewChanged(instance);
     }
 };
@@ -116,6 +115,6 @@ void vxMessageBox(VX_INSTANCE& instance, const Text& message) {
     if (instance.suppressesMessages()) return;
     showMessageBox({.caption = captionOf(instance), .text = message, .owner = topLevelOf(windowOf(instance))});
 }
-Text captionOf(const VX_INSTANCE& instance, int otherwise) {
+Text captionOf(const VX_INSTANCE& instance, MessageName otherwise) {
     return instance.title.empty() ? vxFormatMessage(otherwise) : instance.title;
 }

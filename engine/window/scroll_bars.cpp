@@ -211,7 +211,7 @@ private:
 
 void vxUpdateScrollBars(VX_INSTANCE& instance) {
     WindowState& state = windowState(instance);
-    if (state.isStoreOnly() || state.updatesBars || instance.printerLayout) return;
+    if (state.isStoreOnly() || state.updatesBars || mediumOf(instance) == Medium::printer) return;
     state.updatesBars = true;
     const struct Over {
         WindowState& state;

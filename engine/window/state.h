@@ -3,6 +3,7 @@
 
 #include "engine/data/retrieve.h"
 #include "engine/layout/bands.h"
+#include "engine/messages/messages.h"
 #include "engine/window/window.h"
 #include "platform/windows/queue.h"
 
@@ -81,4 +82,5 @@ void joinRooms(VX_INSTANCE& instance);
 
 // Tells people something, unless the report or its program wants silence. The caption is the title of the report.
 void vxMessageBox(VX_INSTANCE& instance, const Text& message);
-Text captionOf(const VX_INSTANCE& instance, int otherwise = 158);  // a message, for a report without a title
+Text captionOf(const VX_INSTANCE& instance,
+               MessageName otherwise = MessageName::orvexError);  // for a report without a title

@@ -3,7 +3,7 @@
  * A report in a window sends its events to the window's parent, as message VX_COMMAND with the event in the high half of
  * the first parameter; a report without a window calls the function given to DS_SetNotifyFunc. While the event runs,
  * vxGetNotifyArgs gives its arguments and vxSetRC sets the answer. The program may call any function of the engine
- * then, also one that destroys the report. Most events are sent only when they were asked for with vxSetEventFlags. */
+ * then, also one that destroys the report. A report sends every event until vxSetEventFlags chooses. */
 #ifndef ORVEX_EVENTS_H
 #define ORVEX_EVENTS_H
 

@@ -24,6 +24,7 @@ void drawOnPixels(Bitmap& bitmap, const Region& clip, const Rect& bounds, const 
 
 void setCairoColor(cairo_t* context, Color color);
 void paintShape(cairo_t* context, const PaintedShape& shape);
+void paintCurve(cairo_t* context, const PaintedShape& curve);
 void paintBitmap(cairo_t* context, const Bitmap& bitmap, const Rect& from, const Rect& to);
 
 // Letters as glyphs, which stay text on paper, or as outlines, which have finer places on pixels.
@@ -32,6 +33,9 @@ void paintLine(cairo_t* context, const TextLine& line, bool asOutlines);
 // A sign as outlines of straight lines, for surfaces that know no curves. Together they are filled by the even-odd
 // rule.
 std::vector<std::vector<Point>> outlinesOf(const PaintedShape& sign);
+
+// A curve as a line of whole pixels, for the same surfaces.
+std::vector<Point> pixelsOf(const PaintedShape& curve);
 
 // All pixels that a shape can touch.
 Rect boundsOf(const PaintedShape& shape);

@@ -39,6 +39,7 @@ PaintedShape PaintedShape::movedBy(Point by) const {
     PaintedShape moved = *this;
     moved.box = box.movedBy(by);
     for (Point& point : moved.points) point = {point.x + by.x, point.y + by.y};
+    for (CurvePoint& point : moved.curve) point = {point.x + by.x, point.y + by.y, point.width};
     moved.patternOrigin = {patternOrigin.x + by.x, patternOrigin.y + by.y};
     return moved;
 }

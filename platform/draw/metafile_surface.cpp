@@ -248,6 +248,12 @@ void MetafileSurface::paint(const Region& clip, const PaintedShape& shape) {
             for (const auto& stroke : outlines) addPoints(drawPolygons, std::span(&stroke, 1), bounds);
             return;
         }
+        if (shape.kind == PaintedShape::Kind::curve) {
+            const int width = std::max(1, static_cast<int>(std::lround(shape.curve.front().width)));
+            selectPen({PenStyle::solid, width, shape.curveLook.color});
+            const std::vector<Point> line = pixelsOf(shape);
+            return addPoints(drawLines, std::span(&line, 1), bounds);
+        }
         add(setBackgroundMode, {shape.opaque ? opaque : transparent});
         ByteWriter color;
         color.put(shape.backgroundColor);

@@ -1,16 +1,18 @@
 // What the device context asks of surfaces, in pixels of the surface. Only surfaces need this header.
 #pragma once
 
-#include "platform/draw/surface.h"
+#include "platform/draw/curve.h"
 
 // An outline with smooth edges and what is inside. Coordinates are those of pixels; their centres lie half a pixel on.
 struct PaintedShape {
-    enum class Kind : std::uint8_t { rectangle, roundRectangle, ellipse, polygon, lines, sign };
+    enum class Kind : std::uint8_t { rectangle, roundRectangle, ellipse, polygon, lines, sign, curve };
     Kind kind = Kind::rectangle;
     Rect box;
     Size cornerEllipse;
     std::vector<Point> points;
     Sign sign = {};  // in the colour of the brush
+    std::vector<CurvePoint> curve;
+    CurveLook curveLook = {};
 
     Pen pen = noPen;
     Brush brush = noBrush;

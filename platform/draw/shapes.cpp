@@ -258,6 +258,7 @@ double insetOf(const PaintedShape& shape) {
 }  // namespace
 
 void paintShape(cairo_t* context, const PaintedShape& shape) {
+    if (shape.kind == PaintedShape::Kind::curve) return paintCurve(context, shape);
     if (shape.kind == PaintedShape::Kind::sign) {
         if (!shape.box.empty()) paintSign(context, shape);
         return;

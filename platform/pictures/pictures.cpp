@@ -1,5 +1,6 @@
 #include "platform/pictures/pictures.h"
 
+#include "platform/files/whole_file.h"
 #include "platform/text/unicode.h"
 
 #include <gdk-pixbuf/gdk-pixbuf.h>
@@ -7,7 +8,6 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
 
 namespace {
 
@@ -25,16 +25,7 @@ template <class Object>
 using Handle = std::unique_ptr<Object, Unref<Object>>;
 
 std::vector<std::byte> readFile(std::u16string_view name) {
-    std::error_code failed;
-    if (!std::filesystem::is_regular_file(toUtf8(name), failed)) return {};  // a device or pipe could keep us for ever
-    std::ifstream file(toUtf8(name), std::ios::binary | std::ios::ate);
-    if (!file) return {};
-    const auto size = file.tellg();
-    if (size <= 0 || static_cast<std::size_t>(size) > largestFile) return {};
-    std::vector<std::byte> bytes(static_cast<std::size_t>(size));
-    file.seekg(0);
-    if (!file.read(reinterpret_cast<char*>(bytes.data()), size)) return {};
-    return bytes;
+    return readWholeFile(toUtf8(name), largestFile).value_or(std::vector<std::byte>());
 }
 
 // Pages of a TIFF file form a chain. The library reads the one that the header points at, so the header is turned to

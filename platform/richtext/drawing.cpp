@@ -41,7 +41,12 @@ void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double
         const double x = left + stretch.left;
         const Rect place = {pixel(x), pixel(top + line.top), pixel(x + stretch.width),
                             pixel(top + line.top + line.height)};
-        if (piece.isField() && marks.fieldBackground) device.fill(place, *marks.fieldBackground);
+        if (piece.isField() && marks.fieldBackground) {  // as high as its text, however high the line is
+            const double above = piece.box ? piece.box->lines_[0].ascent : piece.font->metrics().ascent;
+            const double height = piece.box ? piece.size.height : piece.font->metrics().height;
+            device.fill({place.left, pixel(foot - above), place.right, pixel(foot - above + height)},
+                        *marks.fieldBackground);
+        }
         if (piece.box) {
             drawBox(device, *piece.box, place, x, foot, pixelsPerTwip, marks);
         } else if (piece.run->picture) {

@@ -32,7 +32,8 @@ void DocumentEditor::State::layOut(bool withFields) {
     const DocumentFormat format = {.paper = paper,
                                    .hasHeaderAndFooter = options.headerAndFooter,
                                    .breaksLines = options.wordWrap,
-                                   .showsFieldNames = options.fieldNames};
+                                   .showsFieldNames = options.fieldNames,
+                                   .edited = isPreview ? DocumentPart::body : part};
     pages.layOut(texts, format, withFields);
     updateBars();
     invalidate(window);
@@ -45,6 +46,13 @@ DocumentRange DocumentEditor::State::selectedRange() const {
 
 bool DocumentEditor::State::mayChangeText() {
     return canChangeText() && leaveField() && owner && owner->mayChange(part) && owner;
+}
+
+void DocumentEditor::State::tellChange() {
+    layOut(false);
+    showCaret();
+    tellCurrentField();
+    if (owner) owner->textChanged(part);
 }
 
 void DocumentEditor::State::change(ChangeKind kind, const std::function<ShownPlace(Document&)>& make) {
@@ -68,9 +76,7 @@ void DocumentEditor::State::change(ChangeKind kind, const std::function<ShownPla
     }
     mergesTyping = true;
     column.reset();
-    layOut(false);
-    showCaret();
-    if (owner) owner->textChanged(part);
+    tellChange();
 }
 
 void DocumentEditor::State::replace(const Document& by, ChangeKind kind) {
@@ -82,7 +88,7 @@ void DocumentEditor::State::replace(const Document& by, ChangeKind kind) {
 }
 
 void DocumentEditor::State::step(std::vector<ChangeStep>& from, std::vector<ChangeStep>& to, bool back) {
-    if (from.empty() || !mayChangeText() || from.empty()) return;
+    if (from.empty() || !mayChangeText() || from.empty()) return;  // the owner may set another text when it is asked
     ChangeStep step = std::move(from.back());
     from.pop_back();
     part = step.part;
@@ -92,9 +98,7 @@ void DocumentEditor::State::step(std::vector<ChangeStep>& from, std::vector<Chan
     caret = back ? step.caretBefore : step.caretAfter;
     to.push_back(std::move(step));
     mergesTyping = false;
-    layOut(false);
-    showCaret();
-    if (owner) owner->textChanged(part);
+    tellChange();
 }
 
 // Without a selection the letters that are typed next change, or the field that somebody types in.
@@ -121,11 +125,13 @@ void DocumentEditor::State::changeLetters(const std::function<void(LetterStyle&)
     });
 }
 
-bool DocumentEditor::State::goToPart(DocumentPart other) {
+bool DocumentEditor::State::goToPart(DocumentPart other, int onPage) {
     if (part == other) return true;
     if (!leaveField() || !owner) return false;
     part = other;
-    page = pageAt({0, room().top});
+    page = onPage;
+    anchor = caret = {};
+    layOut(false);
     return moveTo({});
 }
 
@@ -173,8 +179,10 @@ void DocumentEditor::setText(DocumentPart part, Document text) {
 
 const EditorOptions& DocumentEditor::options() const { return state_->options; }
 void DocumentEditor::setOptions(const EditorOptions& options) {
-    state_->options = options;
-    state_->layOut(true);
+    const auto state = state_;
+    if (options.fieldNames) state->endTyping();
+    state->options = options;
+    state->layOut(true);
 }
 void DocumentEditor::setPaper(const DocumentPaper& paper) {
     state_->paper = paper;
@@ -185,8 +193,10 @@ void DocumentEditor::setZoom(int percent) {
     state_->layOut(false);
 }
 void DocumentEditor::setPreview(bool preview) {
-    state_->isPreview = preview;
-    state_->layOut(false);
+    const auto state = state_;
+    if (preview) state->endTyping();
+    state->isPreview = preview;
+    state->layOut(false);
 }
 
 void DocumentEditor::fieldsChanged() {
@@ -207,7 +217,7 @@ bool DocumentEditor::goToField(std::u16string_view name) {
     for (const DocumentPart part : {state->part, DocumentPart::body, DocumentPart::header, DocumentPart::footer}) {
         const std::optional<DocumentPlace> place = findField(state->texts[part], name);
         if (!place) continue;
-        if (part != state->part && !state->goToPart(part)) return false;
+        if (part != state->part && !state->goToPart(part, shownPage())) return false;
         return state->goToField(*place);
     }
     return false;
@@ -218,12 +228,12 @@ Text DocumentEditor::typedText() const { return state_->typed ? Text(withLineEnd
 void DocumentEditor::setTypedText(std::u16string_view text) {
     if (!state_->typed) return;
     state_->anchor.inField = 0;
-    state_->caret.inField = static_cast<int>(state_->typed->text.size());
+    state_->caret.inField = state_->typed->length();
     state_->replaceTyped(text);
 }
 void DocumentEditor::selectTyped(int start, int end) {
     if (!state_->typed) return;
-    const int length = static_cast<int>(state_->typed->text.size());
+    const int length = state_->typed->length();
     state_->anchor.inField = std::clamp(start, 0, length);
     state_->caret.inField = end < 0 ? length : std::clamp(end, 0, length);
     state_->showCaret();
@@ -255,7 +265,7 @@ void DocumentEditor::changeParagraphs(const std::function<void(ParagraphStyle&)>
 }
 LetterStyle DocumentEditor::letters() const { return state_->letters(); }
 const ParagraphStyle& DocumentEditor::paragraph() const { return state_->paragraph(); }
-void DocumentEditor::goToPart(DocumentPart part) { std::shared_ptr(state_)->goToPart(part); }
+void DocumentEditor::goToPart(DocumentPart part) { std::shared_ptr(state_)->goToPart(part, shownPage()); }
 
 std::optional<DocumentEditor::Pointed> DocumentEditor::pointedAt(Point client) {
     if (!state_->room().contains(client)) return {};

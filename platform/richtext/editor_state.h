@@ -51,7 +51,8 @@ struct DocumentEditor::State final : DocumentFields {
     std::map<std::pair<std::u16string, int>, FieldLook> looks;
     int looksForCount = 0;  // of pages
     std::optional<TypedField> typed;
-    Text chosen, current;  // a field that was only chosen, and what the owner knows as the current one
+    bool isOffering = false;  // what was typed, to the owner
+    Text chosen, current;     // a field that was only chosen, and what the owner knows as the current one
 
     DocumentPart part = DocumentPart::body;
     int page = 0;  // where header or footer are changed
@@ -75,13 +76,14 @@ struct DocumentEditor::State final : DocumentFields {
     DocumentRange selectedRange() const;
     bool canChangeText() const { return !options.readOnly && !isPreview; }
     bool mayChangeText();
+    void tellChange();
     void change(ChangeKind kind, const std::function<ShownPlace(Document&)>& make);
     void replace(const Document& by, ChangeKind kind = ChangeKind::other);
     void step(std::vector<ChangeStep>& from, std::vector<ChangeStep>& to, bool back);
     void changeLetters(const std::function<void(LetterStyle&)>& how);
     void changeParagraphs(const std::function<void(ParagraphStyle&)>& how);
     LetterStyle letters() const;
-    bool goToPart(DocumentPart other);
+    bool goToPart(DocumentPart other, int onPage);
     const ParagraphStyle& paragraph() const { return texts[part].paragraph(caret.place.paragraph).style; }
 
     // fields.cpp: typing into fields
@@ -95,6 +97,7 @@ struct DocumentEditor::State final : DocumentFields {
     void showTyped(int caretAt);
     bool acceptTyped();
     bool leaveField();
+    void endTyping();
     void tellCurrentField();
     std::vector<DocumentPlace> typedFields();
     bool goToField(DocumentPlace place);
@@ -123,6 +126,7 @@ struct DocumentEditor::State final : DocumentFields {
     void cut();
     void paste();
     void undo(bool back);
+    std::optional<DocumentPart> emptyPartAt(Point onPaper) const;
     bool press(unsigned message, Point at);
     void grant(const EditorBars::Wish& wish);
     bool mouse(unsigned message, Point at);

@@ -68,7 +68,7 @@ void DocumentEditor::State::startTyping(DocumentPlace place) {
     const Text begun = owner ? owner->textToEdit(name) : Text();
     typed = {.place = place, .name = name, .text = withSingleLineEnds(begun, hasLines), .hasLines = hasLines};
     typed->begun = typed->text;
-    const int length = static_cast<int>(typed->text.size());
+    const int length = typed->length();
     for (ShownPlace* end : {&anchor, &caret}) *end = {place, true, std::min(end->inField, length)};
     mergesTyping = false;
     layOut(true);
@@ -105,10 +105,12 @@ void DocumentEditor::State::stepTyped(std::vector<TypedField::Step>& from, std::
 }
 
 bool DocumentEditor::State::acceptTyped() {
-    if (!typed || typed->text == typed->begun) return true;
+    if (!typed || typed->text == typed->begun || isOffering) return true;  // the owner may ask again meanwhile
     if (!owner) return false;
-    const Text name = typed->name;  // the owner may do anything meanwhile
+    const Text name = typed->name;
+    isOffering = true;
     const bool isTaken = owner->takeTyped(name, Text(withLineEnds(typed->text)));
+    isOffering = false;
     if (!isTaken || !owner) {
         showCaret();
         return false;
@@ -126,6 +128,15 @@ bool DocumentEditor::State::leaveField() {
     typed.reset();
     layOut(true);
     return true;
+}
+
+// For those who cannot be refused
+void DocumentEditor::State::endTyping() {
+    if (!leaveField() && typed) {
+        anchor = caret = {typed->place};
+        typed.reset();
+    }
+    tellCurrentField();
 }
 
 void DocumentEditor::State::tellCurrentField() {
@@ -173,8 +184,9 @@ bool DocumentEditor::State::goToField(DocumentPlace place) {
     chosen = {};
     if (canType(place)) {
         startTyping(place);
+        if (!typed) return false;
         anchor.inField = 0;
-        caret.inField = static_cast<int>(typed->text.size());
+        caret.inField = typed->length();
     } else {
         chosen = run->field;
         anchor = {place};
@@ -187,7 +199,7 @@ bool DocumentEditor::State::goToField(DocumentPlace place) {
 
 bool DocumentEditor::State::goToNextField(bool forwards) {
     std::vector<DocumentPlace> fields = typedFields();
-    if (fields.empty() && part != DocumentPart::body && goToPart(DocumentPart::body)) fields = typedFields();
+    if (fields.empty() && part != DocumentPart::body && goToPart(DocumentPart::body, page)) fields = typedFields();
     auto next = typed ? std::ranges::find(fields, typed->place) : std::ranges::lower_bound(fields, caret.place);
     const bool isAtEnd =
         forwards ? next == fields.end() || (typed && next + 1 == fields.end()) : next == fields.begin();

@@ -4,24 +4,86 @@
 #include "platform/windows/controls.h"
 
 #include <memory>
+#include <optional>
 
-// The state of a control lives as long as its window, and while one of its functions runs.
-template <class State>
-std::shared_ptr<State> controlState(WindowHandle window) {
-    const auto* kept = reinterpret_cast<std::shared_ptr<State>*>(windowProperty(window, State::propertyName));
-    return kept ? *kept : nullptr;
-}
-template <class State>
-void keepState(WindowHandle window, std::shared_ptr<State> state) {
-    setWindowProperty(window, State::propertyName,
-                      reinterpret_cast<std::intptr_t>(new std::shared_ptr<State>(std::move(state))));
-}
-template <class State>
-void dropState(WindowHandle window) {
-    delete reinterpret_cast<std::shared_ptr<State>*>(windowProperty(window, State::propertyName));
-    setWindowProperty(window, State::propertyName, 0);
+// A control has a function for each event that it cares about; whatever it leaves alone is done as in any window.
+// It lives as long as its window, and while one of its functions runs.
+struct WindowControl {
+    explicit WindowControl(WindowHandle ofWindow) : window(ofWindow) {}
+    virtual ~WindowControl() = default;
+    WindowControl(const WindowControl&) = delete;
+    WindowControl& operator=(const WindowControl&) = delete;
+
+    const WindowHandle window;
+    FontHandle font = prepareFont({});
+
+    bool has(std::uint32_t style) const { return (styleOf(window) & style) != 0; }  // any of these bits
+    bool hasFocus() const { return focusWindow() == window; }
+
+    // Looks
+    virtual void paint() = 0;
+    virtual void fontChanged() {}
+    virtual void sizeChanged() { invalidate(window); }
+    virtual void enabledChanged() {}
+    virtual CursorShape cursor() const { return classCursorOf(window); }
+
+    // A text that the window does not keep itself
+    virtual std::optional<Text> ownText() const { return {}; }
+    virtual bool takeText(const Text&) { return false; }
+
+    // Focus and keys
+    virtual void focusGot() { invalidate(window); }
+    virtual void focusLost() { invalidate(window); }
+    virtual int dialogKeys() const { return 0; }  // DialogKeys
+    virtual void keyPressed(int) {}
+    virtual void systemKeyPressed(int) {}  // with Alt
+    virtual void typed(char16_t) {}
+    virtual void copy() {}
+    virtual void cut() {}
+    virtual void paste() {}
+    virtual void clear() {}
+    virtual void undo() {}
+
+    // The mouse
+    virtual bool canBeActivated() const { return true; }
+    virtual void leftDown(Point) {}
+    virtual void leftUp(Point) {}
+    virtual void leftDouble(Point) {}
+    virtual void mouseMoved(Point) {}
+    virtual void mouseLeft() {}
+    virtual void captureLost() {}
+    virtual bool wheelTurned(int) { return false; }  // 120 a step; false: whoever is around may scroll
+
+    // The rest
+    virtual void scrolled(ScrollDirection, int, int) {}  // code and position
+    virtual void timerRang() {}
+    virtual void partTells(WindowHandle, int) {}  // a notice of a control within this one
+    virtual void windowGoes() {}
+};
+
+// The procedure of every control: makes it with its window, finds it, and tells it what happens.
+using MakeControl = std::shared_ptr<WindowControl> (*)(WindowHandle window);
+std::intptr_t controlProcedure(MakeControl make, WindowHandle window, unsigned message, std::uintptr_t word,
+                               std::intptr_t value);
+template <class Control>
+std::intptr_t procedureOf(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    constexpr MakeControl make = [](WindowHandle made) -> std::shared_ptr<WindowControl> {
+        return std::make_shared<Control>(made);
+    };
+    return controlProcedure(make, window, message, word, value);
 }
 
+// Null when the window is gone, or has another control.
+std::shared_ptr<WindowControl> anyControlIn(WindowHandle window);
+template <class Control>
+std::shared_ptr<Control> controlIn(WindowHandle window) {
+    return std::dynamic_pointer_cast<Control>(anyControlIn(window));
+}
+
+// Ctrl with a letter, as it is typed: copy, paste, cut or undo. False for any other character.
+bool isEditCommand(WindowHandle edit, char16_t typed);
+
+// After this the control may be gone.
 inline void notifyParent(WindowHandle control, int notice) {
     sendMessage(parentOf(control), messageCommand,
                 static_cast<std::uintptr_t>(static_cast<std::uint32_t>(halves(idOf(control), notice))),
@@ -49,8 +111,5 @@ int wordBeside(std::u16string_view text, int from, int by);
 void restartCaret();
 void drawCaret(WindowHandle window, DeviceContext& device, const Rect& area);
 
-std::intptr_t editProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
-std::intptr_t maskProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
-std::intptr_t dropDownProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
-std::intptr_t scrollBarProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
-std::intptr_t tabsProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+extern const WindowProcedure staticProcedure, buttonProcedure, editProcedure, maskProcedure, dropDownProcedure,
+    scrollBarProcedure, tabsProcedure;

@@ -6,13 +6,12 @@
 #include <string>
 #include <vector>
 
-struct Edit {
-    static constexpr std::u16string_view propertyName = u"edit";
+struct Edit final : WindowControl {
+    explicit Edit(WindowHandle ofWindow);
 
     std::u16string text;
     int anchor = 0, caret = 0;
     int limit = 0;
-    FontHandle font = prepareFont({});
     int scrolledAcross = 0, firstLine = 0;
     bool isSelecting = false;  // by the mouse
     char16_t half = 0;         // of a character that takes two units and is still being typed
@@ -32,20 +31,43 @@ struct Edit {
         return std::u16string_view(text).substr(static_cast<std::size_t>(range.start),
                                                 static_cast<std::size_t>(range.end - range.start));
     }
+
+    void paint() override;
+    void fontChanged() override;
+    void sizeChanged() override;
+    std::optional<Text> ownText() const override { return Text(text); }
+    bool takeText(const Text& given) override;
+
+    void focusLost() override;
+    int dialogKeys() const override;
+    void keyPressed(int key) override;
+    void typed(char16_t character) override;
+    void copy() override { copySelected(); }
+    void cut() override;
+    void paste() override;
+    void clear() override;
+    void undo() override;
+
+    void leftDown(Point at) override;
+    void leftUp(Point at) override;
+    void leftDouble(Point at) override;
+    void mouseMoved(Point at) override;
+    void captureLost() override { isSelecting = false; }
+    void scrolled(ScrollDirection direction, int code, int position) override;
+    bool wheelTurned(int way) override;
+
+private:
+    bool copySelected() const;
 };
 
-bool hasStyle(WindowHandle window, std::uint32_t style);
-
 // Lines as they are shown, without their ends, and the one of a character.
-const std::vector<TextRange>& shownLines(WindowHandle window, const Edit& edit);
+const std::vector<TextRange>& shownLines(const Edit& edit);
 int lineOfCharacter(const std::vector<TextRange>& lines, int character);
-int linesThatFit(WindowHandle window, const Edit& edit);
+int linesThatFit(const Edit& edit);
 
 // Places in the client area
-Point placeOfCharacter(WindowHandle window, const Edit& edit, int character);
-int characterAtPlace(WindowHandle window, const Edit& edit, Point at);
+Point placeOfCharacter(const Edit& edit, int character);
+int characterAtPlace(const Edit& edit, Point at);
 
-void showCaret(WindowHandle window, Edit& edit);  // scrolls to it and paints again
-void showFirstLine(WindowHandle window, Edit& edit, int line);
-void scrollEdit(WindowHandle window, Edit& edit, unsigned message, int code);
-void paintEdit(WindowHandle window, const Edit& edit);
+void showCaret(Edit& edit);  // scrolls to it and paints again
+void showFirstLine(Edit& edit, int line);

@@ -5,9 +5,7 @@
 
 namespace {
 
-Rect roomOf(WindowHandle window, const Edit& edit) {
-    return textRoom(window, edit.font, hasStyle(window, editMultiline));
-}
+Rect roomOf(const Edit& edit) { return textRoom(edit.window, edit.font, edit.has(editMultiline)); }
 
 // How many characters of a text fit into a width. Of a long one only as much is measured as can matter.
 int charactersThatFit(const Edit& edit, std::u16string_view text, int width) {
@@ -18,50 +16,49 @@ int charactersThatFit(const Edit& edit, std::u16string_view text, int width) {
     }
 }
 
-std::u16string shownText(WindowHandle window, const Edit& edit, TextRange line) {
+std::u16string shownText(const Edit& edit, TextRange line) {
     std::u16string text(edit.part(line));
-    if (hasStyle(window, editPassword)) text.assign(text.size(), u'•');
+    if (edit.has(editPassword)) text.assign(text.size(), u'•');
     return text;
 }
 
 // x of a line's first character. A line that is too wide begins at the left, however it is aligned.
-int lineStart(WindowHandle window, const Edit& edit, double width) {
-    const Rect room = roomOf(window, edit);
+int lineStart(const Edit& edit, double width) {
+    const Rect room = roomOf(edit);
     const int rest = room.width() - static_cast<int>(width) - 1;
-    if (rest > 0 && hasStyle(window, editRight)) return room.left + rest;
-    if (rest > 0 && hasStyle(window, editCenter)) return room.left + rest / 2;
+    if (rest > 0 && edit.has(editRight)) return room.left + rest;
+    if (rest > 0 && edit.has(editCenter)) return room.left + rest / 2;
     return room.left - edit.scrolledAcross;
 }
 
-void updateBars(WindowHandle window, const Edit& edit) {
-    if (hasStyle(window, styleVerticalScroll))
-        setScrollBar(window, ScrollDirection::vertical,
-                     {.most = static_cast<int>(shownLines(window, edit).size()) - 1,
-                      .page = linesThatFit(window, edit),
+void updateBars(const Edit& edit) {
+    if (edit.has(styleVerticalScroll))
+        setScrollBar(edit.window, ScrollDirection::vertical,
+                     {.most = static_cast<int>(shownLines(edit).size()) - 1,
+                      .page = linesThatFit(edit),
                       .position = edit.firstLine,
                       .visible = true});
-    if (!hasStyle(window, styleHorizontalScroll)) return;
-    const auto& lines = shownLines(window, edit);
-    const int room = roomOf(window, edit).width();
+    if (!edit.has(styleHorizontalScroll)) return;
+    const auto& lines = shownLines(edit);
+    const int room = roomOf(edit).width();
     double widest = edit.scrolledAcross + room;  // of those that are seen: measuring all would take long
-    for (int i = 0; i < linesThatFit(window, edit); ++i) {
+    for (int i = 0; i < linesThatFit(edit); ++i) {
         const auto line = static_cast<std::size_t>(edit.firstLine + i);
-        if (line < lines.size())
-            widest = std::max(widest, edit.font->edgesOf(shownText(window, edit, lines[line])).back());
+        if (line < lines.size()) widest = std::max(widest, edit.font->edgesOf(shownText(edit, lines[line])).back());
     }
-    setScrollBar(window, ScrollDirection::horizontal,
+    setScrollBar(edit.window, ScrollDirection::horizontal,
                  {.most = static_cast<int>(widest), .page = room, .position = edit.scrolledAcross, .visible = true});
 }
 
-void paintLine(WindowHandle window, const Edit& edit, DeviceContext& device, TextRange line, int top) {
-    const std::u16string text = shownText(window, edit, line);
+void paintLine(const Edit& edit, DeviceContext& device, TextRange line, int top) {
+    const std::u16string text = shownText(edit, line);
     const auto edges = edit.font->edgesOf(text);
-    const int left = lineStart(window, edit, edges.back());
+    const int left = lineStart(edit, edges.back());
     drawLine(device, {left, top}, text);
     const TextRange selected = edit.selection();
     const int from = std::clamp(selected.start, line.start, line.end),
               to = std::clamp(selected.end, line.start, line.end);
-    if (from >= to || focusWindow() != window) return;
+    if (from >= to || focusWindow() != edit.window) return;
     const Rect marked = {left + static_cast<int>(edges[static_cast<std::size_t>(from - line.start)]), top,
                          left + static_cast<int>(edges[static_cast<std::size_t>(to - line.start)]),
                          top + edit.font->metrics().lineHeight()};
@@ -74,11 +71,9 @@ void paintLine(WindowHandle window, const Edit& edit, DeviceContext& device, Tex
 
 }  // namespace
 
-bool hasStyle(WindowHandle window, std::uint32_t style) { return (styleOf(window) & style) != 0; }
-
-const std::vector<TextRange>& shownLines(WindowHandle window, const Edit& edit) {
-    const bool breaks = hasStyle(window, editMultiline) && !hasStyle(window, editScrollAcross);
-    const int width = roomOf(window, edit).width();
+const std::vector<TextRange>& shownLines(const Edit& edit) {
+    const bool breaks = edit.has(editMultiline) && !edit.has(editScrollAcross);
+    const int width = roomOf(edit).width();
     std::vector<TextRange>& lines = edit.lines;
     if (!lines.empty() && (!breaks || edit.linesWidth == width)) return lines;
     edit.linesWidth = width;
@@ -86,7 +81,7 @@ const std::vector<TextRange>& shownLines(WindowHandle window, const Edit& edit) 
     const std::u16string_view text = edit.text;
     for (int start = 0;;) {
         const std::size_t found =
-            hasStyle(window, editMultiline) ? text.find(u'\n', static_cast<std::size_t>(start)) : text.npos;
+            edit.has(editMultiline) ? text.find(u'\n', static_cast<std::size_t>(start)) : text.npos;
         const bool isLast = found == text.npos;
         const int end = isLast ? edit.length() : static_cast<int>(found);
         const bool endsWithReturn = end > start && !isLast && text[static_cast<std::size_t>(end - 1)] == u'\r';
@@ -112,27 +107,27 @@ int lineOfCharacter(const std::vector<TextRange>& lines, int character) {
     return std::max(0, static_cast<int>(behind - lines.begin()) - 1);
 }
 
-int linesThatFit(WindowHandle window, const Edit& edit) {
-    return std::max(1, roomOf(window, edit).height() / std::max(1, edit.font->metrics().lineHeight()));
+int linesThatFit(const Edit& edit) {
+    return std::max(1, roomOf(edit).height() / std::max(1, edit.font->metrics().lineHeight()));
 }
 
-Point placeOfCharacter(WindowHandle window, const Edit& edit, int character) {
-    const auto& lines = shownLines(window, edit);
+Point placeOfCharacter(const Edit& edit, int character) {
+    const auto& lines = shownLines(edit);
     const int line = lineOfCharacter(lines, character);
     const TextRange range = lines[static_cast<std::size_t>(line)];
-    const auto edges = edit.font->edgesOf(shownText(window, edit, range));
+    const auto edges = edit.font->edgesOf(shownText(edit, range));
     const auto column = static_cast<std::size_t>(std::clamp(character, range.start, range.end) - range.start);
-    return {lineStart(window, edit, edges.back()) + static_cast<int>(edges[column]),
-            roomOf(window, edit).top + (line - edit.firstLine) * edit.font->metrics().lineHeight()};
+    return {lineStart(edit, edges.back()) + static_cast<int>(edges[column]),
+            roomOf(edit).top + (line - edit.firstLine) * edit.font->metrics().lineHeight()};
 }
 
-int characterAtPlace(WindowHandle window, const Edit& edit, Point at) {
-    const auto& lines = shownLines(window, edit);
-    const int down = at.y - roomOf(window, edit).top, height = std::max(1, edit.font->metrics().lineHeight());
+int characterAtPlace(const Edit& edit, Point at) {
+    const auto& lines = shownLines(edit);
+    const int down = at.y - roomOf(edit).top, height = std::max(1, edit.font->metrics().lineHeight());
     const int row = edit.firstLine + (down < 0 ? -((height - 1 - down) / height) : down / height);
     const TextRange range = lines[static_cast<std::size_t>(std::clamp(row, 0, static_cast<int>(lines.size()) - 1))];
-    const auto edges = edit.font->edgesOf(shownText(window, edit, range));
-    const double x = at.x - lineStart(window, edit, edges.back());
+    const auto edges = edit.font->edgesOf(shownText(edit, range));
+    const double x = at.x - lineStart(edit, edges.back());
     int column = 0;
     while (column < range.end - range.start &&
            (edges[static_cast<std::size_t>(column)] + edges[static_cast<std::size_t>(column) + 1]) / 2 < x)
@@ -140,34 +135,34 @@ int characterAtPlace(WindowHandle window, const Edit& edit, Point at) {
     return range.start + column;
 }
 
-void showCaret(WindowHandle window, Edit& edit) {
-    const Rect room = roomOf(window, edit);
-    const int x = placeOfCharacter(window, edit, edit.caret).x;
+void showCaret(Edit& edit) {
+    const Rect room = roomOf(edit);
+    const int x = placeOfCharacter(edit, edit.caret).x;
     if (x < room.left)
         edit.scrolledAcross = std::max(0, edit.scrolledAcross + x - room.left - room.width() / 4);
     else if (x >= room.right && room.width() > 0)
         edit.scrolledAcross += x - room.right + 1 + room.width() / 4;
-    const auto& lines = shownLines(window, edit);
-    const int line = lineOfCharacter(lines, edit.caret), seen = linesThatFit(window, edit);
+    const auto& lines = shownLines(edit);
+    const int line = lineOfCharacter(lines, edit.caret), seen = linesThatFit(edit);
     edit.firstLine = std::clamp(edit.firstLine, std::max(0, line - seen + 1), line);
-    updateBars(window, edit);
+    updateBars(edit);
     restartCaret();
-    invalidate(window);
+    invalidate(edit.window);
 }
 
-void showFirstLine(WindowHandle window, Edit& edit, int line) {
-    const int most = static_cast<int>(shownLines(window, edit).size()) - linesThatFit(window, edit);
+void showFirstLine(Edit& edit, int line) {
+    const int most = static_cast<int>(shownLines(edit).size()) - linesThatFit(edit);
     edit.firstLine = std::clamp(line, 0, std::max(0, most));
-    updateBars(window, edit);
-    invalidate(window);
+    updateBars(edit);
+    invalidate(edit.window);
 }
 
-void scrollEdit(WindowHandle window, Edit& edit, unsigned message, int code) {
-    const bool isVertical = message == messageVerticalScroll;
-    const Rect room = roomOf(window, edit);
-    const int line = isVertical ? 1 : std::max(1, edit.font->metrics().averageWidth),
-              page = isVertical ? linesThatFit(window, edit) : room.width();
-    int position = isVertical ? edit.firstLine : edit.scrolledAcross;
+void Edit::scrolled(ScrollDirection direction, int code, int) {
+    const bool isVertical = direction == ScrollDirection::vertical;
+    const Rect room = roomOf(*this);
+    const int line = isVertical ? 1 : std::max(1, font->metrics().averageWidth),
+              page = isVertical ? linesThatFit(*this) : room.width();
+    int position = isVertical ? firstLine : scrolledAcross;
     switch (code) {
         case scrollLineUp:
             position -= line;
@@ -188,29 +183,28 @@ void scrollEdit(WindowHandle window, Edit& edit, unsigned message, int code) {
         default:
             return;
     }
-    if (isVertical) return showFirstLine(window, edit, position);
+    if (isVertical) return showFirstLine(*this, position);
     const ScrollBar bar = scrollBar(window, ScrollDirection::horizontal);
-    edit.scrolledAcross = std::clamp(position, 0, std::max(0, bar.most + 1 - page));
-    updateBars(window, edit);
+    scrolledAcross = std::clamp(position, 0, std::max(0, bar.most + 1 - page));
+    updateBars(*this);
     invalidate(window);
 }
 
-void paintEdit(WindowHandle window, const Edit& edit) {
+void Edit::paint() {
     WindowPaint paint(window);
-    const bool isReadOnly = hasStyle(window, editReadOnly);
+    const bool isReadOnly = has(editReadOnly);
     prepareControl(window, paint.device, isReadOnly ? messageStaticColors : messageEditColors,
-                   isReadOnly && !hasStyle(window, styleBorder) ? colorButtonFace : colorWindow);
-    paint.device.setFont(edit.font);
+                   isReadOnly && !has(styleBorder) ? colorButtonFace : colorWindow);
+    paint.device.setFont(font);
     paint.device.setOpaque(false);
-    const auto& lines = shownLines(window, edit);
-    const int height = std::max(1, edit.font->metrics().lineHeight());
-    int top = roomOf(window, edit).top;
-    for (int line = edit.firstLine; line < static_cast<int>(lines.size()) && top < paint.area.bottom; ++line) {
-        if (top + height > paint.area.top)
-            paintLine(window, edit, paint.device, lines[static_cast<std::size_t>(line)], top);
+    const auto& lines = shownLines(*this);
+    const int height = std::max(1, font->metrics().lineHeight());
+    int top = roomOf(*this).top;
+    for (int line = firstLine; line < static_cast<int>(lines.size()) && top < paint.area.bottom; ++line) {
+        if (top + height > paint.area.top) paintLine(*this, paint.device, lines[static_cast<std::size_t>(line)], top);
         top += height;
     }
-    if (focusWindow() != window) return;
-    const Point caret = placeOfCharacter(window, edit, edit.caret);
-    drawCaret(window, paint.device, rectAt(caret, {1, edit.font->metrics().height}));
+    if (!hasFocus()) return;
+    const Point place = placeOfCharacter(*this, caret);
+    drawCaret(window, paint.device, rectAt(place, {1, font->metrics().height}));
 }

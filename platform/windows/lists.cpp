@@ -13,13 +13,11 @@ namespace {
 
 constexpr int scrollTimer = 2, scrollDelay = 100, linesByWheel = 3;
 
-struct ListBox {
-    static constexpr std::u16string_view propertyName = u"list";
+struct ListBox final : WindowControl {
+    using WindowControl::WindowControl;
 
-    WindowHandle window = 0;
-    std::uint32_t style = 0;
+    const std::uint32_t style = styleOf(window);
     std::vector<Text> texts;
-    FontHandle font = prepareFont({});
     ListPicture picture;
     int top = 0, chosen = -1;
     bool tracks = false;
@@ -79,7 +77,7 @@ struct ListBox {
         }
         updateBar();
     }
-    void paint() {
+    void paint() override {
         WindowPaint painting(window);
         DeviceContext& device = painting.device;
         const Rect client = clientRect(window);
@@ -118,7 +116,7 @@ struct ListBox {
                                                             : top + y / lineHeight();
         return count() > 0 && choose(std::clamp(line, 0, count() - 1));
     }
-    int lineAfter(std::uintptr_t key) const {
+    int lineAfter(int key) const {
         switch (key) {
             case keyUp:
                 return chosen - 1;
@@ -136,115 +134,76 @@ struct ListBox {
                 return chosen;
         }
     }
+
+    void fontChanged() override { updateBar(); }
+    void sizeChanged() override { updateBar(); }
+    bool canBeActivated() const override { return !isPopup(); }
+
+    void scrolled(ScrollDirection direction, int code, int position) override {
+        if (direction == ScrollDirection::vertical) scroll(code, position);
+    }
+    bool wheelTurned(int way) override {
+        for (int i = 0; i < linesByWheel; ++i) scroll(way > 0 ? scrollLineUp : scrollLineDown, 0);
+        return true;
+    }
+
+    void leftDown(Point at) override {
+        if (!isPopup()) setFocus(window);
+        tracks = true;
+        setCapture(window);
+        setTimer(window, scrollTimer, scrollDelay);
+        if (follow(at.y) && !isPopup() && !offers()) notifyParent(window, noticeChosen);
+    }
+    void leftDouble(Point at) override {
+        leftDown(at);
+        if (!isPopup() && !offers()) notifyParent(window, noticeTaken);
+    }
+    void mouseMoved(Point at) override {
+        if (tracks) follow(at.y);
+    }
+    void timerRang() override {
+        if (tracks) follow(toClient(window, cursorPosition()).y);
+    }
+    void leftUp(Point) override {
+        killTimer(window, scrollTimer);
+        if (!std::exchange(tracks, false)) return;
+        releaseCapture();
+        if (offers() && chosen >= 0) return notifyParent(window, noticeTaken);
+        if (!isPopup()) return;
+        if (!(style & listStaysShown)) showWindow(window, false, false);
+        notifyParent(window, noticeChosen);
+    }
+
+    void focusGot() override {
+        if (chosen < 0 && offers()) choose(0);
+        invalidate(window);
+    }
+    int dialogKeys() const override { return wantsArrows | (offers() ? int{wantsEnter} : 0); }
+    void keyPressed(int key) override {
+        if (const int line = lineAfter(key); line != chosen) chooseByKey(line);
+    }
+    void typed(char16_t character) override {
+        if (offers() && (character == u' ' || character == u'\r')) {
+            if (chosen >= 0) notifyParent(window, noticeTaken);
+        } else if (character > u' ') {
+            const int found = findPrefixInList(window, {&character, 1}, chosen);
+            if (found >= 0) chooseByKey(found);
+        }
+    }
+
+private:
+    void chooseByKey(int line) {
+        if (count() > 0 && choose(std::clamp(line, 0, count() - 1)) && !offers()) notifyParent(window, noticeChosen);
+    }
 };
 using ListRef = std::shared_ptr<ListBox>;
 
-void press(const ListRef& box, int y) {
-    if (!box->isPopup()) setFocus(box->window);
-    box->tracks = true;
-    setCapture(box->window);
-    setTimer(box->window, scrollTimer, scrollDelay);
-    if (box->follow(y) && !box->isPopup() && !box->offers()) notifyParent(box->window, noticeChosen);
-}
-
-void letGo(const ListRef& box) {
-    killTimer(box->window, scrollTimer);
-    if (!std::exchange(box->tracks, false)) return;
-    releaseCapture();
-    if (box->offers() && box->chosen >= 0) return notifyParent(box->window, noticeTaken);
-    if (!box->isPopup()) return;
-    if (!(box->style & listStaysShown)) showWindow(box->window, false, false);
-    notifyParent(box->window, noticeChosen);
-}
-
-void chooseByKey(const ListRef& box, int line) {
-    if (box->count() > 0 && box->choose(std::clamp(line, 0, box->count() - 1)) && !box->offers())
-        notifyParent(box->window, noticeChosen);
-}
-
-void typeInList(const ListRef& box, char16_t character) {
-    if (box->offers() && (character == u' ' || character == u'\r')) {
-        if (box->chosen >= 0) notifyParent(box->window, noticeTaken);
-    } else if (character > u' ') {
-        const int found = findPrefixInList(box->window, {&character, 1}, box->chosen);
-        if (found >= 0) chooseByKey(box, found);
-    }
-}
-
 }  // namespace
 
-std::intptr_t listProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
-    if (message == messageCreate) {
-        auto box = std::make_shared<ListBox>();
-        box->window = window;
-        box->style = styleOf(window);
-        keepState(window, std::move(box));
-        return 0;
-    }
-    const ListRef box = controlState<ListBox>(window);
-    if (!box) return defaultProcedure(window, message, word, value);
-    switch (message) {
-        case messageDestroy:
-            dropState<ListBox>(window);
-            return 0;
-        case messageSize:
-            box->updateBar();
-            return 0;
-        case messageSetFont:
-            if (const auto* font = reinterpret_cast<const FontHandle*>(value)) box->font = *font;
-            box->updateBar();
-            return 0;
-        case messageActivate:
-        case messageMouseActivate:
-            return box->isPopup() ? 3 : defaultProcedure(window, message, word, value);  // 3: not by the mouse
-        case messagePaint:
-            box->paint();
-            return 0;
-        case messageVerticalScroll:
-            box->scroll(lowWord(word), highWord(word));
-            return 0;
-        case messageMouseWheel:
-            for (int i = 0; i < linesByWheel; ++i)
-                box->scroll(highHalf(static_cast<std::intptr_t>(word)) > 0 ? scrollLineUp : scrollLineDown, 0);
-            return 0;
-        case messageLeftDown:
-            press(box, highHalf(value));
-            return 0;
-        case messageLeftDouble:
-            press(box, highHalf(value));
-            if (!box->isPopup() && !box->offers()) notifyParent(window, noticeTaken);
-            return 0;
-        case messageMouseMove:
-            if (box->tracks) box->follow(highHalf(value));
-            return 0;
-        case messageTimer:
-            if (box->tracks) box->follow(toClient(window, cursorPosition()).y);
-            return 0;
-        case messageLeftUp:
-            letGo(box);
-            return 0;
-        case messageSetFocus:
-            if (box->chosen < 0 && box->offers()) box->choose(0);
-            invalidate(window);
-            return 0;
-        case messageKillFocus:
-            invalidate(window);
-            return 0;
-        case messageDialogKeys:
-            return wantsArrows | (box->offers() ? int{wantsEnter} : 0);
-        case messageKeyDown:
-            if (const int line = box->lineAfter(word); line != box->chosen) chooseByKey(box, line);
-            return 0;
-        case messageCharacter:
-            typeInList(box, static_cast<char16_t>(word));
-            return 0;
-        default:
-            return defaultProcedure(window, message, word, value);
-    }
-}
+constinit const WindowProcedure listProcedure = procedureOf<ListBox>;
 
 void setListTexts(WindowHandle list, std::vector<Text> texts) {
-    const ListRef box = controlState<ListBox>(list);
+    const ListRef box = controlIn<ListBox>(list);
     if (!box) return;
     if (box->style & listSorted)
         std::ranges::sort(texts, [](const Text& a, const Text& b) { return compareTexts(a, b) < 0; });
@@ -254,7 +213,7 @@ void setListTexts(WindowHandle list, std::vector<Text> texts) {
 }
 
 int addToList(WindowHandle list, std::u16string_view text) {
-    const ListRef box = controlState<ListBox>(list);
+    const ListRef box = controlIn<ListBox>(list);
     if (!box) return -1;
     box->texts.emplace_back(text);
     box->updateBar();
@@ -263,15 +222,15 @@ int addToList(WindowHandle list, std::u16string_view text) {
 
 const std::vector<Text>& listTexts(WindowHandle list) {
     static const std::vector<Text> none;
-    const ListRef box = controlState<ListBox>(list);
+    const ListRef box = controlIn<ListBox>(list);
     return box ? box->texts : none;
 }
 int chosenInList(WindowHandle list) {
-    const ListRef box = controlState<ListBox>(list);
+    const ListRef box = controlIn<ListBox>(list);
     return box ? box->chosen : -1;
 }
 void chooseInList(WindowHandle list, int number) {
-    if (const ListRef box = controlState<ListBox>(list)) box->choose(number);
+    if (const ListRef box = controlIn<ListBox>(list)) box->choose(number);
 }
 
 int findInList(WindowHandle list, std::u16string_view text) {
@@ -293,16 +252,16 @@ int findPrefixInList(WindowHandle list, std::u16string_view typed, int behind) {
 }
 
 void setListPicture(WindowHandle list, ListPicture picture) {
-    if (const ListRef box = controlState<ListBox>(list)) box->picture = std::move(picture);
+    if (const ListRef box = controlIn<ListBox>(list)) box->picture = std::move(picture);
 }
 void drawListItem(WindowHandle list, DeviceContext& device, int number, const Rect& place, unsigned format) {
-    if (const ListRef box = controlState<ListBox>(list)) box->drawItem(device, number, place, format);
+    if (const ListRef box = controlIn<ListBox>(list)) box->drawItem(device, number, place, format);
 }
 
 int lineHeightOfList(WindowHandle list) {
-    const ListRef box = controlState<ListBox>(list);
+    const ListRef box = controlIn<ListBox>(list);
     return box ? box->lineHeight() : 0;
 }
 void makeVisibleInList(WindowHandle list, int number) {
-    if (const ListRef box = controlState<ListBox>(list)) box->show(number);
+    if (const ListRef box = controlIn<ListBox>(list)) box->show(number);
 }

@@ -46,7 +46,7 @@ struct ListPicture {
 void setListPicture(WindowHandle list, ListPicture picture);
 
 // For classes with messages of their own, which hand on all others
-std::intptr_t listProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+extern const WindowProcedure listProcedure;
 
 // Its texts, and which is chosen
 WindowHandle listOfDropDown(WindowHandle comboBox);

@@ -7,6 +7,8 @@
 #include <unordered_map>
 #include <utility>
 
+struct WindowControl;
+
 struct WindowRecord {
     WindowHandle handle = 0;
     const WindowClass* windowClass = nullptr;
@@ -21,6 +23,7 @@ struct WindowRecord {
     Text text;
     void* data = nullptr;
     std::unordered_map<std::u16string, std::intptr_t> properties;
+    std::shared_ptr<WindowControl> control;  // null: it is none
     bool visible = false, enabled = true, redraw = true;
     bool isGoing = false, isDead = false;  // somebody destroys it; it is gone
     ScrollBar bars[2];

@@ -224,39 +224,28 @@ void setScrollBar(WindowHandle handle, ScrollDirection direction, const ScrollBa
 
 namespace {
 
-void pressKey(WindowHandle window, std::uintptr_t key) {
-    static constexpr struct {
-        int key, code;
-    } codes[] = {{keyUp, scrollLineUp},      {keyLeft, scrollLineUp},   {keyDown, scrollLineDown},
-                 {keyRight, scrollLineDown}, {keyPageUp, scrollPageUp}, {keyPageDown, scrollPageDown}};
-    const auto found = std::ranges::find(codes, static_cast<int>(key), [](const auto& each) { return each.key; });
-    if (found == std::end(codes)) return;
-    const bool isVertical = (styleOf(window) & 1) != 0;
-    sendMessage(parentOf(window), isVertical ? messageVerticalScroll : messageHorizontalScroll,
-                static_cast<std::uintptr_t>(found->code), static_cast<std::intptr_t>(window));
-}
+struct ScrollBarControl final : WindowControl {
+    using WindowControl::WindowControl;
+
+    bool isVertical() const { return has(1); }
+    void paint() override {
+        WindowPaint paint(window);
+        if (const WindowRef record = findWindow(window)) draw(paint.device, *record, isVertical());
+        if (hasFocus()) paint.device.focusRectangle(clientRect(window));
+    }
+    int dialogKeys() const override { return wantsArrows; }
+    void keyPressed(int key) override {
+        static constexpr struct {
+            int key, code;
+        } codes[] = {{keyUp, scrollLineUp},      {keyLeft, scrollLineUp},   {keyDown, scrollLineDown},
+                     {keyRight, scrollLineDown}, {keyPageUp, scrollPageUp}, {keyPageDown, scrollPageDown}};
+        const auto found = std::ranges::find(codes, key, [](const auto& each) { return each.key; });
+        if (found == std::end(codes)) return;
+        sendMessage(parentOf(window), isVertical() ? messageVerticalScroll : messageHorizontalScroll,
+                    static_cast<std::uintptr_t>(found->code), static_cast<std::intptr_t>(window));
+    }
+};
 
 }  // namespace
 
-std::intptr_t scrollBarProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
-    switch (message) {
-        case messagePaint: {
-            WindowPaint paint(window);
-            const WindowRef record = findWindow(window);
-            if (record) draw(paint.device, *record, (record->style & 1) != 0);
-            if (focusWindow() == window) paint.device.focusRectangle(clientRect(window));
-            return 0;
-        }
-        case messageSetFocus:
-        case messageKillFocus:
-            invalidate(window);
-            return 0;
-        case messageDialogKeys:
-            return wantsArrows;
-        case messageKeyDown:
-            pressKey(window, word);
-            return 0;
-        default:
-            return defaultProcedure(window, message, word, value);
-    }
-}
+constinit const WindowProcedure scrollBarProcedure = procedureOf<ScrollBarControl>;

@@ -36,6 +36,14 @@ std::string allowed(std::u16string_view text) {
     return toUtf8(replaced);
 }
 
+// Browsers take all but one.
+std::string allowedIn(const xmlDoc* document, std::u16string_view text) {
+    if (!document || !document->_private) return allowed(text);
+    std::u16string replaced(text);
+    std::ranges::replace(replaced, u'\0', u'\uFFFD');
+    return toUtf8(replaced);
+}
+
 // Comments and instructions end at their mark, whatever else they say.
 std::string without(std::u16string_view text, std::string_view mark) {
     std::string plain = allowed(text);
@@ -232,11 +240,12 @@ XmlNode XmlNode::insertElement(std::u16string_view name) const {
     return XmlNode(element);
 }
 void XmlNode::addText(std::u16string_view text) const {
-    if (node_) add(xmlNewDocText(node_->doc, bytesOf(allowed(text))));
+    if (node_) add(xmlNewDocText(node_->doc, bytesOf(allowedIn(node_->doc, text))));
 }
 void XmlNode::addCData(std::u16string_view text) const {
-    const std::string content = allowed(text);
-    if (node_) add(xmlNewCDataBlock(node_->doc, bytesOf(content), static_cast<int>(content.size())));
+    if (!node_) return;
+    const std::string content = allowedIn(node_->doc, text);
+    add(xmlNewCDataBlock(node_->doc, bytesOf(content), static_cast<int>(content.size())));
 }
 void XmlNode::addComment(std::u16string_view text) const {
     if (node_) add(xmlNewDocComment(node_->doc, bytesOf(without(text, "--"))));
@@ -250,11 +259,11 @@ void XmlNode::setAttribute(std::u16string_view name, std::u16string_view value) 
     const std::string wanted = toUtf8(name);
     xmlAttr* const there = attributeOf(*node_, wanted);
     if (!there) {
-        xmlNewProp(node_, bytesOf(wanted), bytesOf(allowed(value)));
+        xmlNewProp(node_, bytesOf(wanted), bytesOf(allowedIn(node_->doc, value)));
         return;
     }
     xmlFreeNodeList(there->children);
-    there->children = there->last = xmlNewDocText(node_->doc, bytesOf(allowed(value)));
+    there->children = there->last = xmlNewDocText(node_->doc, bytesOf(allowedIn(node_->doc, value)));
     there->children->parent = reinterpret_cast<xmlNode*>(there);
 }
 
@@ -273,14 +282,17 @@ void XmlNode::remove() const {
 XmlNode XmlNode::copyTo(XmlNode parent, bool withChildren, XmlNode before) const {
     if (!node_ || !parent) return {};
     if (kind() != Kind::element) {
-        xmlNode* const copy = xmlDocCopyNode(node_, parent.node_->doc, 1);
+        const bool isPlain = kind() == Kind::text && node_->name != xmlStringTextNoenc;
+        xmlNode* const copy = isPlain && node_->doc->_private
+                                  ? xmlNewDocText(parent.node_->doc, bytesOf(allowedIn(parent.node_->doc, value())))
+                                  : xmlDocCopyNode(node_, parent.node_->doc, 1);
         parent.add(copy, before);
         return XmlNode(copy);
     }
     xmlNode* const copy = xmlNewDocNode(parent.node_->doc, nullptr, bytesOf(toUtf8(name())), nullptr);
     parent.add(copy, before);
     for (const XmlAttribute& attribute : attributes())
-        xmlNewProp(copy, bytesOf(toUtf8(attribute.name)), bytesOf(toUtf8(attribute.value)));
+        xmlNewProp(copy, bytesOf(toUtf8(attribute.name)), bytesOf(allowedIn(copy->doc, attribute.value)));
     for (XmlNode child = withChildren ? firstChild() : XmlNode(); child; child = child.next())
         child.copyTo(XmlNode(copy), true);
     return XmlNode(copy);
@@ -317,7 +329,9 @@ void XmlNode::finishChildren(XmlNode behind, XmlForm form) const {
 
 // Documents
 
-CvxXML::CvxXML() : document_(xmlNewDoc(nullptr)) {}
+CvxXML::CvxXML(XmlForm form) : document_(xmlNewDoc(nullptr)) {
+    if (form == XmlForm::page) document_->_private = document_;  // says no more than that
+}
 CvxXML::~CvxXML() { xmlFreeDoc(document_); }
 
 template <class Read>

@@ -84,7 +84,7 @@ private:
 
 class CvxXML {
 public:
-    CvxXML();
+    explicit CvxXML(XmlForm form = XmlForm::document);  // only a page holds every character
     ~CvxXML();
     CvxXML(const CvxXML&) = delete;
     CvxXML& operator=(const CvxXML&) = delete;

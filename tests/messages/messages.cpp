@@ -7,14 +7,15 @@
 namespace {
 
 TEST(Messages, areFilledFromTypedValues) {
-    EXPECT_EQ(vxFormatMessage(93, {3, 14}), u"Line 3  Column 14: incorrect syntax.");
-    EXPECT_EQ(vxFormatMessage(93, {70000, MessageValue::whole(70000)}), u"Line 4464  Column 70000: incorrect syntax.");
-    EXPECT_EQ(vxFormatMessage(93, {u"%d%s", 2}), u"Line %d%s  Column 2: incorrect syntax.");
-    EXPECT_EQ(vxFormatMessage(93, {7}), u"Line 7  Column %d: incorrect syntax.");
-    EXPECT_FALSE(vxFormatMessage(1).given());
-    EXPECT_EQ(vxFormatMessage(9999), u"Message 9999 not in resource file.");
-    EXPECT_EQ(vxMessageText(93), u"Line %d  Column %d: incorrect syntax.");
-    EXPECT_TRUE(vxMessageText(9999).empty());
+    EXPECT_EQ(vxFormatMessage(MessageName::badSyntax, {3, 14}), u"Line 3  Column 14: incorrect syntax.");
+    EXPECT_EQ(vxFormatMessage(MessageName::badSyntax, {70000, MessageValue::whole(70000)}),
+              u"Line 4464  Column 70000: incorrect syntax.");
+    EXPECT_EQ(vxFormatMessage(MessageName::badSyntax, {u"%d%s", 2}), u"Line %d%s  Column 2: incorrect syntax.");
+    EXPECT_EQ(vxFormatMessage(MessageName::badSyntax, {7}), u"Line 7  Column %d: incorrect syntax.");
+    EXPECT_FALSE(vxFormatMessage(MessageName{1}).given());
+    EXPECT_EQ(vxFormatMessage(MessageName{9999}), u"Message 9999 not in resource file.");
+    EXPECT_EQ(vxMessageText(MessageName::badSyntax), u"Line %d  Column %d: incorrect syntax.");
+    EXPECT_TRUE(vxMessageText(MessageName{9999}).empty());
 }
 
 }  // namespace

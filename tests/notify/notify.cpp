@@ -35,13 +35,25 @@ TEST(Notify, hostReadsArgumentsAndAnswers) {
         EXPECT_EQ(std::u16string_view(reinterpret_cast<const char16_t*>(arguments[2])), u"Plum");
         vxSetRC(handle, 2);
     };
-    EXPECT_EQ(vxNotifyHost(report, VX_EVENT_ITEM_CHANGED, {3, 0, Text(u"Plum"), 1}), 0);  // was not asked for
-    EXPECT_EQ(vxSetEventFlags(report.handle, 0x200000, 0), 0);
     EXPECT_EQ(vxNotifyHost(report, VX_EVENT_ITEM_CHANGED, {3, 0, Text(u"Plum"), 1}), 2);
+    EXPECT_EQ(vxSetEventFlags(report.handle, ~0x200000u, ~0u), 0);
+    EXPECT_EQ(vxNotifyHost(report, VX_EVENT_ITEM_CHANGED, {3, 0, Text(u"Plum"), 1}), 0);  // is not wanted any more
     EXPECT_EQ(vxGetNotifyArgs(report.handle)[0], 0);
     const VX_HANDLE handle = report.handle;
     destroyInstance(report);
     EXPECT_EQ(vxSetEventFlags(handle, 0, 0), -5);
+}
+
+TEST(Notify, anAnswerBelongsToItsOwnEvent) {
+    Host host;
+    VX_INSTANCE& report = host.newReport();
+    host.onEvent = [&](VX_HANDLE handle, int event) {
+        if (event == VX_EVENT_RETRIEVE_START) return void(vxSetRC(handle, 1));
+        vxSetRC(handle, 2);
+        EXPECT_EQ(vxNotifyHost(report, VX_EVENT_RETRIEVE_START), 1);
+    };
+    EXPECT_EQ(vxNotifyHost(report, VX_EVENT_ITEM_CHANGED, {1, 0, Text(u""), 1}), 2);
+    destroyInstance(report);
 }
 
 TEST(Notify, hostDestroysTheReportInAnEvent) {

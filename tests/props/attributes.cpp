@@ -3,6 +3,7 @@
 #include "engine/model/life.h"
 #include "engine/props/describe.h"
 #include "engine/props/own_code.h"
+#include "orvex/library.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "platform/text/encoding.h"
@@ -111,7 +112,10 @@ std::u16string definition(const std::string& kind, const std::string& name = "",
 
 class Report {
 public:
-    explicit Report(const std::u16string& text) : handle_(vxCompile(text.c_str(), nullptr, nullptr, nullptr)) {}
+    explicit Report(const std::u16string& text) : handle_(vxCompile(text.c_str(), nullptr, nullptr, nullptr)) {
+        const char16_t* const folders[] = {u"examples"};  // of reports that others name
+        vxSetLibrary(handle_, folders, 1);
+    }
     ~Report() { vxFree(handle_); }
     Report(const Report&) = delete;
     Report& operator=(const Report&) = delete;
@@ -168,6 +172,7 @@ const std::string values[] = {
     "((\"p\", COLUMN=(\"stock\", NEW, IN)))",
     "\"SELECT stock FROM others\"",
     "\"stock A\"",
+    "\"order_lines\"",
 };
 
 std::set<std::string> without(std::set<std::string> names, const std::set<std::string>& others) {

@@ -22,7 +22,6 @@ Answer compile(Session& session, const Command& command) {
     const VX_HANDLE report = vxCompile(text.c_str(), error, &session, nullptr);
     if (!report) return textAnswer(utf8Of(error));
     DS_SetNotifyFunc(report, notify);
-    vxSetEventFlags(report, 0xFFFFFFFF, 0xFFFFFFFF);
     // Reports that it names are files that the case wrote, or examples.
     const std::u16string out = utf16Of(session.out);
     const char16_t* const folders[] = {out.c_str(), u"examples"};

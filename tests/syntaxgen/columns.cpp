@@ -62,7 +62,8 @@ TEST(SyntaxFromColumns, tellsWhatIsWrong) {
     const VX_COLUMN_DESCRIPTION columns = {.count = std::size(order), .columns = order};
     for (const char16_t* description :
          {u"style(type=table)", u"style(type=form", u"orvex(units=4)", u"colour(1)", u"style(type form)", u"title()"})
-        EXPECT_EQ(generated(description, syntax, columns), toUtf8(vxFormatMessage(98, {description})));
+        EXPECT_EQ(generated(description, syntax, columns),
+                  toUtf8(vxFormatMessage(MessageName::badStyle, {description})));
 
     std::vector<VX_DESC_COLUMN> many(1001, {.name = u"a", .type = 2});
     EXPECT_EQ(generated(nullptr, syntax, {.count = 1000, .columns = many.data()}), "");

@@ -160,6 +160,7 @@ TEST_F(WebActions, canBeRefused) {
         ++heard;
         vxSetRC(report, 1);
     });
+    vxSetEventFlags(report_, 0, 0);
     EXPECT_EQ(act(u"PageNext"), 0);
     vxSetEventFlags(report_, 0, 0x200000);
     EXPECT_EQ(act(u"PageNext"), -4);

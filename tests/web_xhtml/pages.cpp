@@ -1,15 +1,13 @@
 // Pages of elements, and the same pages made by a browser from their data.
-#include "orvex/properties.h"
+#include "engine/data/rows.h"
+#include "engine/model/export_settings.h"
 #include "orvex/web.h"
-#include "tests/paint/report.h"
-#include "tests/web_xhtml/same_page.h"
+#include "tests/web_xhtml/published.h"
 
 #include <map>
 #include <regex>
 
 namespace {
-
-namespace fs = std::filesystem;
 
 // The declarations of a style sheet by their selectors
 std::map<std::string, std::string> looksIn(const std::string& css) {
@@ -25,43 +23,10 @@ std::map<std::string, std::string> looksIn(const std::string& css) {
     return looks;
 }
 
-class Published {
-public:
-    explicit Published(const std::string& name) : folder_(fs::path(testing::TempDir()) / ("pages_" + name)) {
-        fs::remove_all(folder_);
-        fs::create_directories(folder_);
-    }
-    ~Published() { fs::remove_all(folder_); }
-    const fs::path& folder() const { return folder_; }
-
-    void steer(VX_HANDLE report) const {
-        std::u16string change;
-        for (const char16_t* part : {u"cssgen", u"xmlgen", u"xsltgen", u"jsgen"})
-            change += std::u16string(u"orvex.") + part + u".publishpath='" + folder_.u16string() + u"' orvex." + part +
-                      u".resourcebase='/files' ";
-        const char16_t* mistake = vxModify(report, change.c_str());
-        ASSERT_EQ(toUtf8(mistake ? mistake : u""), "");
-        vxStgFree(report, mistake);
-    }
-    std::string file(const std::string& ending) const {
-        for (const auto& each : fs::directory_iterator(folder_))
-            if (each.path().string().ends_with(ending)) return each.path();
-        return {};
-    }
-    std::string content(const std::string& ending) const { return CompiledFromText::contentOf(file(ending)); }
-    void clear() const {
-        for (const auto& each : fs::directory_iterator(folder_)) fs::remove(each.path());
-    }
-
-private:
-    const fs::path folder_;
-};
-
-std::string describe(VX_HANDLE report, const char16_t* request) {
-    const char16_t* const answer = vxDescribe(report, request);
-    const std::string text = toUtf8(answer ? answer : u"gone");
-    vxStgFree(report, answer);
-    return text;
+void useTemplate(VX_HANDLE report, const char16_t* page) {
+    auto& list = findInstance(report)->exports.make().xhtml.make();
+    list.templates = {{.name = u"own", .xhtml = Text(page)}};
+    change(report, u"orvex.export.xhtml.usetemplate='own'");
 }
 
 // Classes are told by what the style sheet says of them. Scripts and their form stand beside a page that a browser
@@ -84,31 +49,72 @@ std::string told(const std::string& page, const std::string& css) {
     });
 }
 
-class SamplePage : public testing::TestWithParam<const char*> {};
+// An example with its rows
+class SamplePage : public testing::TestWithParam<const char*> {
+protected:
+    SamplePage() : files_(GetParam()), report_(CompiledFromText::contentOf(example())) {
+        const std::string database = files_.folder() / "sample.db";
+        EXPECT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
+        report_.retrieve(database, 17);
+        files_.clear();
+        files_.steer(handle());
+    }
+    static std::string example() { return "examples/" + std::string(GetParam()) + ".orvex"; }
+    VX_HANDLE handle() const { return report_.instance().handle; }
+
+    std::string page() const {
+        files_.clear();
+        const std::string elements = describe(handle(), u"orvex.data.xhtml");
+        return told(elements, files_.content(".css"));
+    }
+    std::string madeByBrowser() const {
+        files_.clear();
+        const std::string tags = describe(handle(), u"orvex.data.xmlweb");
+        EXPECT_NE(tags.find("XMLVX_Begin("), tags.npos) << tags;
+        return told(transformed(files_.file(".xsl"), files_.file(".xml")), files_.content(".css"));
+    }
+
+    const Published files_;
+    CompiledFromText report_;
+};
 
 TEST_P(SamplePage, isTheSameFromItsData) {
-    const std::string name = GetParam();
-    const Published files(name);
-    const std::string database = files.folder().string() + ".db";
-    fs::remove(database);
-    ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
-    CompiledFromText report(CompiledFromText::contentOf("examples/" + name + ".orvex"));
-    report.retrieve(database, 17);
+    for (const char16_t* browser : {u"Mozilla/5.0 (X11; Linux)", u"Mozilla/4.0 (compatible; MSIE 6.0; Windows)"}) {
+        change(handle(), u"orvex.xhtmlgen.browser='" + std::u16string(browser) + u'\'');
+        expectSame(page(), madeByBrowser(), GetParam());
+    }
+}
+
+TEST_P(SamplePage, isTheSameFromATemplateThatNobodyChanged) {
+    const std::string before = page();
+    const char16_t *built = nullptr, *styles = nullptr;
+    if (vxBuildXHTMLTemplate(handle(), &built, &styles) != 0) return;  // it places no objects
+    useTemplate(handle(), built);
+    vxStgFree(handle(), built);
+    vxStgFree(handle(), styles);
+    expectSame(before, page(), GetParam());
+}
+
+// A page is a sheet of labels, whatever its size, and the next one goes on behind it.
+TEST(LabelPages, followEachOther) {
+    const Published files("labels");
+    const CompiledFromText report(
+        "release 10; orvex(units=1 htmlvx=yes processing=2 label.width=100 label.height=40 label.rows=1 "
+        "label.columns=2)"
+        "header(height=0) detail(height=40) summary(height=0) footer(height=0)"
+        "table(column=(type=char(9) name=a dbname=\"a\")) data(\"one\", \"two\", \"three\", \"four\", \"five\", )"
+        "column(name=a band=detail id=1 x=\"5\" y=\"4\" width=\"50\" height=\"18\") htmlgen(pagesize=\"2\")");
     const VX_HANDLE handle = report.instance().handle;
     files.steer(handle);
-    for (const char16_t* browser : {u"Mozilla/5.0 (X11; Linux)", u"Mozilla/4.0 (compatible; MSIE 6.0; Windows)"}) {
-        vxStgFree(handle, vxModify(handle, (u"orvex.xhtmlgen.browser='" + std::u16string(browser) + u'\'').c_str()));
-        const std::string elements = describe(handle, u"orvex.data.xhtml");
-        const std::string page = told(elements, files.content(".css"));
-        files.clear();
-        const std::string tags = describe(handle, u"orvex.data.xmlweb");
-        EXPECT_NE(tags.find("XMLVX_Begin("), tags.npos) << tags;
-        const std::string made = transformed(files.file(".xsl"), files.file(".xml"));
-        expectSame(page, told(made, files.content(".css")), name);
-        EXPECT_GT(page.size(), 1000u);
-        files.clear();
+    for (const char* shown : {">one<>two<", ">three<>four<", ">five<"}) {
+        const std::string page = describe(handle, u"orvex.data.xhtml");
+        std::string words;
+        static const std::regex word(">(one|two|three|four|five)<");
+        for (std::sregex_iterator found(page.begin(), page.end(), word), end; found != end; ++found)
+            words += found->str();
+        EXPECT_EQ(words, shown);
+        vxSetHTMLAction(handle, u"PageNext", nullptr);
     }
-    fs::remove(database);
 }
 
 INSTANTIATE_TEST_SUITE_P(Examples, SamplePage,

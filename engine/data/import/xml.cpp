@@ -14,22 +14,12 @@
 
 namespace {
 
-enum Told {
-    noDocument = 1104,
-    noTemplate = 1107,
-    templateIsNoXml = 1108,
-    usesTemplate = 1109,
-    begins = 1110,
-    inOrder = 1120,
-    noneMapped = 1129
-};
-
 class CVX_ImportDataXML final : public CVX_ImportData {
 public:
     CVX_ImportDataXML(const ImportPlace& place, VX_INSTANCE* instance) : place_(place), instance_(instance) {}
 
     Status Open() override {
-        tell(begins, place_.source == ImportSource::file ? place_.name.view() : u"");
+        tell(MessageName::importBegins, place_.source == ImportSource::file ? place_.name.view() : u"");
         const Status result = read();
         writeTrace();
         return result;
@@ -52,7 +42,7 @@ private:
         const auto* settings = instance_ && instance_->exports ? instance_->exports->xmlImport.get() : nullptr;
         const Text name = settings ? vxEvalStringAttr(*instance_, settings->useTemplate) : Text();
         if (!name.empty()) return readWithTemplate(name);
-        tell(inOrder);
+        tell(MessageName::fillsInOrder);
         CvxXML document;
         if (const Status loaded = load(document); loaded != Status::ok) return loaded;
         for (XmlNode row = rootOf(document).firstChild(); row; row = row.next())
@@ -87,14 +77,16 @@ private:
         const std::vector<CVX_ExportDataXMLTemplate> none;
         const auto& templates = exported ? exported->templates : none;
         const auto chosen = std::ranges::find(templates, name, &CVX_ExportDataXMLTemplate::name);
-        if (chosen == templates.end()) return fail(Status::badTemplate, vxFormatMessage(noTemplate, {name}));
-        tell(usesTemplate, name);
+        if (chosen == templates.end())
+            return fail(Status::badTemplate, vxFormatMessage(MessageName::noTemplate, {name}));
+        tell(MessageName::usesTemplate, name);
         CvxXML shape;
         if (!shape.LoadText(chosen->xml))
             return fail(Status::badTemplate,
-                        withReason(vxFormatMessage(templateIsNoXml, {name}), shape.GetErrorText()));
+                        withReason(vxFormatMessage(MessageName::unreadableTemplate, {name}), shape.GetErrorText()));
         const XmlShape mapping(*instance_->table, shape.root(), place_.firstTarget, trace_);
-        if (mapping.mappedCount() == 0) return fail(Status::badTemplate, vxFormatMessage(noneMapped, {name}));
+        if (mapping.mappedCount() == 0)
+            return fail(Status::badTemplate, vxFormatMessage(MessageName::templateNamesNoColumn, {name}));
         CvxXML document;
         if (const Status loaded = load(document); loaded != Status::ok) return loaded;
         rows_ = mapping.rowsOf(rootOf(document));
@@ -108,7 +100,8 @@ private:
         else
             isLoaded = document.LoadText(place_.source == ImportSource::clipboard ? clipboardText() : place_.name);
         if (isLoaded) return Status::ok;
-        return fail(Status::noXml, withReason(vxFormatMessage(noDocument), document.GetErrorText()));
+        return fail(Status::noXml,
+                    withReason(vxFormatMessage(MessageName::unreadableDocument), document.GetErrorText()));
     }
 
     static Text withReason(const Text& message, const Text& reason) {
@@ -125,7 +118,7 @@ private:
         return result;
     }
 
-    void tell(int message, std::u16string_view value = {}) {
+    void tell(MessageName message, std::u16string_view value = {}) {
         trace_ += std::u16string(vxFormatMessage(message, {value})) + u"\r\n";
     }
 

@@ -41,19 +41,19 @@ XmlShape::XmlShape(const VX_TABLE& table, const XmlNode& root, int firstTarget, 
 }
 
 int XmlShape::columnFor(std::u16string_view name, const std::u16string& path) {
-    constexpr int fills = 1115, noColumn = 1116, isTaken = 1123;
-    const auto tell = [&](int message, int column) {
+    const auto tell = [&](MessageName message, int column) {
         trace_ += path + u": " + std::u16string(vxFormatMessage(message, {column, name})) + u"\r\n";
     };
     for (int column = std::max(1, firstTarget_); column <= table_.columnCount(); ++column) {
         if (!canBeImported(table_.column(column)) || table_.column(column).name != name) continue;
         const bool isFree = std::ranges::find(taken_, column) == taken_.end();
-        tell(isFree ? fills : isTaken, column);
+        tell(isFree ? MessageName::fillsColumn : MessageName::columnIsTaken, column);
         if (!isFree) return 0;
         taken_.push_back(column);
         return column;
     }
-    if (!name.empty()) trace_ += path + u": " + std::u16string(vxFormatMessage(noColumn, {name})) + u"\r\n";
+    if (!name.empty())
+        trace_ += path + u": " + std::u16string(vxFormatMessage(MessageName::noSuchColumn, {name})) + u"\r\n";
     return 0;
 }
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int ascending = 280, sortChoiceCount = 3;
+constexpr int sortChoiceCount = 3;
 
 bool isRequired(const VX_INSTANCE& instance, int column) {
     const auto* shown = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
@@ -146,7 +146,8 @@ const AnyEditStyle& editOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, i
 
 std::vector<Text> sortChoices() {
     std::vector<Text> choices;
-    for (int choice = 0; choice < sortChoiceCount; ++choice) choices.push_back(vxFormatMessage(ascending + choice));
+    for (int choice = 0; choice < sortChoiceCount; ++choice)
+        choices.push_back(vxFormatMessage(MessageName::sortOrders + choice));
     return choices;
 }
 

@@ -113,10 +113,9 @@ private:
     bool hasEnds() const { return kind_ == valueAxis || (kind_ == categoryAxis && isScatter()); }  // of a scale
 
     void begin() override {
-        constexpr int firstStyleName = 1700;
         const std::vector<int> styles = {lineNone, lineSolid, lineDash, lineDot, lineDashDot, lineDashDotDot};
         std::vector<Choice> choices;
-        for (const int style : styles) choices.push_back({style, vxFormatMessage(firstStyleName + style)});
+        for (const int style : styles) choices.push_back({style, vxFormatMessage(MessageName::lineStyles + style)});
         for (const Setting& each : lineStyles) {
             offer(each.id, choices);
             grShowLineSamples(item(each.id), styles);

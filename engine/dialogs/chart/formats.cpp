@@ -23,7 +23,6 @@ constexpr std::u16string_view ofTimes[] = {u"[TIME]", u"hh:mm", u"hh:mm:ss", u"h
 constexpr std::span<const std::u16string_view> all[] = {ofTexts, ofNumbers, ofDateTimes, ofDates, ofTimes};
 
 enum Control { format = 100, sample };
-enum Message { badEntry = 3606, caption = 3607 };
 constexpr std::uint32_t stop = styleTabStop;
 // clang-format off
 constexpr DialogItem items[] = {
@@ -71,8 +70,8 @@ std::optional<Text> grAskFormat(WindowHandle owner, const Text& before, int data
     const auto accept = [&](Dialog& dialog) {
         chosen = dialog.text(format);
         if (isFormat(chosen)) return dialog.end(answerOk);
-        showMessageBox(
-            {vxFormatMessage(caption), vxFormatMessage(badEntry, {chosen}), BoxButtons::ok, dialog.window()});
+        showMessageBox({vxFormatMessage(MessageName::graph), vxFormatMessage(MessageName::badEntry, {chosen}),
+                        BoxButtons::ok, dialog.window()});
         dialog.goTo(format);
     };
     const int answer = Dialog::run({u"Display Formats", 220, 170, items}, owner,

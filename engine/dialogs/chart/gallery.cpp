@@ -27,7 +27,8 @@ constexpr int typeAt[] = {graphArea,
                           graphColumn3DObjects,
                           graphStackedBar3DObjects,
                           graphStackedColumn3DObjects};
-constexpr int count = std::size(typeAt), firstName = 2450;
+constexpr int count = std::size(typeAt);
+static_assert(count == kindCount<GraphType>, "the gallery shows each type");
 constexpr Color behind = rgb(0xC0, 0xC0, 0xC0);
 constexpr int iconSize = 32, cellHeight = 79, smallestCell = 60, wheelStep = 40;
 
@@ -133,7 +134,7 @@ struct Gallery {
             const Point corner = {area.left + (area.width() - iconSize) / 2, area.top + 4};
             device.draw(pictures[static_cast<std::size_t>(place)], corner);
             Rect name = {area.left + 3, corner.y + iconSize + 1, area.right - 3, area.bottom - 1};
-            const Text text = vxFormatMessage(firstName + place);
+            const Text text = vxFormatMessage(MessageName::galleryNames + place);
             if (place == chosen) {
                 Rect around = name;
                 drawText(device, text, around, textCenter | textWordBreak | textMeasureOnly | textNoMnemonics);

@@ -12,13 +12,17 @@
 
 namespace {
 
-enum Message { badEntry = 3606, caption = 3607, firstTitle = 4000 };
 constexpr unsigned tellsMistake = 1550;  // a command: the control is its notice
 
 // What a field takes
 constexpr struct {
-    int control, message;
-} explanations[] = {{1527, 1202}, {1528, 1201}, {1619, 1203}, {1715, 1206}, {1716, 1205}};
+    int control;
+    MessageName message;
+} explanations[] = {{1527, MessageName::badOverlap},
+                    {1528, MessageName::badGap},
+                    {1619, MessageName::badDepth},
+                    {1715, MessageName::badMaximum},
+                    {1716, MessageName::badMinimum}};
 
 constexpr std::u16string_view painterProperty = u"graphpainter";
 using Painter = std::function<void(WindowHandle)>;
@@ -52,7 +56,7 @@ std::intptr_t grSampleProcedure(WindowHandle field, unsigned message, std::uintp
     return windowProperty(field, painterProperty) ? paintedProcedure(field, message, word, value) : 0;
 }
 
-Text grPageTitle(int page) { return vxFormatMessage(firstTitle + page); }
+Text grPageTitle(int page) { return vxFormatMessage(MessageName::graphPages + page); }
 
 namespace {
 
@@ -154,7 +158,7 @@ void GraphPage::refuse(int id) {
 }
 
 void GraphPage::tellMistake(int id) {
-    std::u16string message(vxFormatMessage(badEntry, {text(id)}).view());
+    std::u16string message(vxFormatMessage(MessageName::badEntry, {text(id)}).view());
     const auto found = std::ranges::find(explanations, id, [](const auto& each) { return each.control; });
     if (found != std::end(explanations)) message.append(u"\n\n").append(vxMessageText(found->message));
     say(Text(message));
@@ -164,7 +168,7 @@ void GraphPage::tellMistake(int id) {
 }
 
 void GraphPage::say(const Text& message) const {
-    showMessageBox({.caption = vxFormatMessage(caption), .text = message, .owner = window_});
+    showMessageBox({.caption = vxFormatMessage(MessageName::graph), .text = message, .owner = window_});
 }
 
 void GraphPage::tellChanged() const { sendMessage(parentOf(window_), VX_SHEET_CHANGED, window_); }

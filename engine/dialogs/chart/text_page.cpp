@@ -35,13 +35,6 @@ enum Control {
     heightName = 1928,
     underline = 1929
 };
-enum Message {
-    automatic = 1005,
-    reportTitle = 1013,
-    badExpression = 1207,
-    firstRotation = 5300,
-    firstAlignment = 5200
-};
 
 constexpr int dotsPerInch = 96, bold = 700, normal = 400;
 constexpr std::uint32_t stop = styleTabStop, shown = stop | dropDownTyped | dropDownShown;
@@ -153,7 +146,7 @@ private:
         setListTexts(listOfDropDown(item(height)), points);
         std::vector<Choice> rotations;
         for (std::size_t i = 0; i < std::size(turns); ++i)
-            rotations.push_back({turns[i], vxFormatMessage(firstRotation + static_cast<int>(i))});
+            rotations.push_back({turns[i], vxFormatMessage(MessageName::rotations + static_cast<int>(i))});
         offer(rotation, rotations);
         usePainter(sample, [this](WindowHandle control) { paintSample(control); });
     }
@@ -221,8 +214,8 @@ private:
         const bool isFree = code_ < textOfSeries;
         std::vector<Choice> choices;
         for (const int each : {alignCenter, alignLeft, alignRight})
-            choices.push_back({each, vxFormatMessage(firstAlignment + each)});
-        if (!isFree) choices = {{look_.horizontal, vxFormatMessage(automatic)}};
+            choices.push_back({each, vxFormatMessage(MessageName::alignments + each)});
+        if (!isFree) choices = {{look_.horizontal, vxFormatMessage(MessageName::automatic)}};
         offer(alignment, choices);
         choose(alignment, look_.horizontal);
         enable(alignment, isFree);
@@ -293,7 +286,8 @@ private:
         if (!report) return;
         constexpr std::u16string_view assigned = u"orvex.message.title='";
         const std::u16string title =
-            std::u16string(vxMessageText(reportTitle).substr(assigned.size())).append(windowText(window()));
+            std::u16string(vxMessageText(MessageName::chartExpressionTitle).substr(assigned.size()))
+                .append(windowText(window()));
         report->title = Text(title);
         const std::optional<Text> typed = vxRunExprDialog(*report, topLevelOf(window()), text(expression));
         if (!typed || !isOpen()) return;
@@ -336,7 +330,7 @@ private:
         if (typed != look_.expression && trial_) {
             const GraphTextTrial::Taken taken = trial_->setExpression(typed);
             if (taken == GraphTextTrial::Taken::no) {
-                say(Text(std::u16string(vxMessageText(badExpression)).append(typed)));
+                say(Text(std::u16string(vxMessageText(MessageName::badChartExpression)).append(typed)));
                 return expression;
             }
             const bool isText = taken == GraphTextTrial::Taken::asText;

@@ -101,7 +101,8 @@ Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int r
         if (shown.color) style.textColor = *shown.color;
     }
     if (object.border || isTextKind(object)) style.border = numberOf(*instance_, object.border);
-    if (isTextKind(object) && style.border > HtmlStyle::none) ApplyThinBorder(style);
+    const bool hasFrame = isTextKind(object) || args_->isXhtml;  // around pictures, too
+    if (hasFrame && style.border > HtmlStyle::none) ApplyThinBorder(style);
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) FillColumn(*column, style, shown.text, shownRow_);
     if (object.kind == ObjectKind::compute) {
         if (isComputedInBrowser(object)) style.tabIndex = HtmlStyle::computedInBrowser;

@@ -57,7 +57,12 @@ void vxParseAttributeString(XmlNode element, std::u16string_view text) {
 
 CvxXHTML10::CvxXHTML10(const VX_INSTANCE& instance, const CvxWebGenArgs& page, StyleRules& styles,
                        CVX_XHTMLTemplateParser* byTemplate)
-    : instance_(instance), page_(page), styles_(styles), template_(byTemplate) {}
+    : instance_(instance),
+      page_(page),
+      styles_(styles),
+      template_(byTemplate),
+      // A nested page may become data of the one around it.
+      document_(std::make_unique<CvxXML>(page.isNested ? XmlForm::document : XmlForm::page)) {}
 
 // Texts
 
@@ -106,7 +111,7 @@ void CvxXHTML10::WriteRule(HtmlStyle& style) {
 }
 
 void CvxXHTML10::VerticalRule(std::u16string_view name, HtmlStyle place) {
-    const int before = instance_.units == DisplayUnits::pixels ? 1 : 20;  // a little to the left of the column
+    const int before = instance_.units == DisplayUnits::pixels ? 3 : 30;  // with its border beside the column
     place.width = place.height = notGiven;
     place.top = 0;
     if (place.left >= before) place.left -= before;
@@ -279,7 +284,7 @@ void CvxXHTML10::WriteImageButton(const Field& button, std::u16string_view sourc
     ApplyStyle(input, style, button.name, true);
     if (!style.isEnabled) {
         addMark(input, u"disabled");
-        input.setAttribute(u"style", u"filter:gray");
+        input.setAttribute(u"style", std::u16string(input.attribute(u"style")) + u"filter:gray");
     }
     vxParseAttributeString(input, button.events);
 }

@@ -92,7 +92,7 @@ private:
     const CvxWebGenArgs& page_;
     StyleRules& styles_;
     CVX_XHTMLTemplateParser* const template_;
-    std::unique_ptr<CvxXML> document_ = std::make_unique<CvxXML>();
+    std::unique_ptr<CvxXML> document_;
     XmlNode at_;
     std::u16string tags_;
     bool isBeside_ = false, isDetail_ = false;

@@ -10,10 +10,10 @@
 namespace {
 
 using Purpose = CvxXHTMLGenArgs::Purpose;
-enum Message { title = 133, placeMissing = 135, notWritten = 139, unknownMistake = 142 };
 
 void tell(VX_INSTANCE& instance, const Text& reason) {
-    instance.messageText = Text(std::u16string(vxFormatMessage(title)) + u"\r\n" + std::u16string(reason));
+    instance.messageText =
+        Text(std::u16string(vxFormatMessage(MessageName::pageError)) + u"\r\n" + std::u16string(reason));
 }
 
 // What people made of the page, when the report names one of its templates
@@ -25,7 +25,8 @@ std::unique_ptr<CVX_XHTMLTemplateParser> templateInUse(VX_INSTANCE& instance) {
         if (each.name != name) continue;
         auto parser = std::make_unique<CVX_XHTMLTemplateParser>();
         if (parser->Parse(each.xhtml)) return parser;
-        tell(instance, parser->errorText().empty() ? vxFormatMessage(unknownMistake) : parser->errorText());
+        tell(instance,
+             parser->errorText().empty() ? vxFormatMessage(MessageName::unknownPageError) : parser->errorText());
         return nullptr;
     }
     return nullptr;
@@ -46,13 +47,17 @@ std::u16string vxGenerateXHTML(VX_INSTANCE& instance, Purpose purpose) {
     PublishedFiles files(args.publishWish(instance));
     args.session = files.session();
     args.sessionPage = files.page();
-    if (files.missesPlace()) tell(instance, vxFormatMessage(placeMissing, {u".css"}));
+    if (files.missesPlace()) tell(instance, vxFormatMessage(MessageName::publishPlaceMissing, {u".css"}));
     const std::unique_ptr<CVX_XHTMLTemplateParser> byTemplate = templateInUse(instance);
     SharedPage parts;
     CvxXHTML10 writer(instance, args, parts.styles, byTemplate.get());
     CvxXHTMLRenderer renderer(args, writer, parts, byTemplate.get(), &files);
     std::u16string page = renderPage(renderer, instance, args.pageSize);
-    if (!files.publish()) tell(instance, vxFormatMessage(notWritten));
+    if (const auto refused = files.publish()) {
+        const bool isStyle = *refused == PageFile::styleSheet || *refused == PageFile::secondStyleSheet;
+        tell(instance,
+             vxFormatMessage(isStyle ? MessageName::styleSheetNotPublished : MessageName::scriptNotPublished));
+    }
     return page;
 }
 

@@ -14,6 +14,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -59,13 +60,15 @@ public:
     int page() const { return page_; }
     const std::u16string& url(PageFile file) const { return at(file).url; }
     bool isFirst() const { return isFirst_; }  // the browser has no page yet
-    bool needsStyleFiles() const { return isFirst_ || style_.rewritten; }
+    // Somebody may have removed those of an earlier page.
+    bool needsControlScript() const { return isFirst_ || !hasFile(PageFile::controlScript); }
+    bool needsStyleFiles(PageFile file) const { return isFirst_ || style_.rewritten || !hasFile(file); }
     bool hasFile(PageFile file) const;                 // also from an earlier page
     bool missesPlace() const { return missesPlace_; }  // somebody has to say where the files go
 
     void put(PageFile file, std::string content) { at(file).content = std::move(content), at(file).isWritten = true; }
     void drop(PageFile file) { at(file).isDropped = true; }  // the page has none
-    bool publish();                                          // false: one cannot be written, and none is
+    std::optional<PageFile> publish();                       // the one that cannot be written; then none is
 
 private:
     struct Location {

@@ -18,15 +18,23 @@ void setMark(XmlNode element, std::u16string_view mark, bool isSet) {
     isSet ? element.setAttribute(mark, mark) : element.removeAttribute(mark);
 }
 
-// What the report decides stays its own: what an element is called, where its picture is, and its value.
+// The report made the template with a class for each element, called like it. People who give it another have a style
+// sheet that knows that one.
+bool hasOwnClass(XmlNode found) {
+    const Text name = found.attribute(u"name"), ofClass = found.attribute(u"class");
+    return !name.empty() && !ofClass.empty() && name != ofClass;
+}
+
+// What the report decides stays its own: what an element is called, where its picture is, its place in the tab order,
+// its value, and events that name a row.
 Attributes attributesToTake(XmlNode found) {
-    constexpr std::u16string_view own[] = {u"name", u"src", u"id", u"style"};
-    const bool hasName = !found.attribute(u"id").empty() || !found.attribute(u"name").empty();
+    constexpr std::u16string_view own[] = {u"name", u"src", u"id", u"style", u"tabindex"};
+    const bool keepsClass = !found.attribute(u"id").empty() || hasOwnClass(found);
     Attributes attributes = found.attributes();
     std::erase_if(attributes, [&](const XmlAttribute& attribute) {
-        const bool isEvent = attribute.value.view().find(u"@row+") != std::u16string_view::npos;  // of another page
+        const bool isEvent = attribute.value.view().find(u"@row+") != std::u16string_view::npos;
         return isEvent || std::ranges::find(own, attribute.name.view()) != std::end(own) ||
-               (attribute.name == u"class" && !hasName);
+               (attribute.name == u"class" && !keepsClass);
     });
     return attributes;
 }
@@ -166,8 +174,9 @@ XmlNode CVX_XHTMLTemplateParser::find(Match match, const std::u16string& name) c
 }
 
 void CVX_XHTMLTemplateParser::SetContext(std::u16string_view name, bool isFirstRow) {
-    current_ = objectName_ + u'_' + std::u16string(name);
-    if (!find(byAny, current_)) current_ = name;
+    const std::u16string plain(name);
+    current_ = objectName_ + u'_' + plain;
+    if (!find(byAny, current_) && find(byAny, plain)) current_ = plain;
     isFirstRow_ = isFirstRow;
 }
 
@@ -177,7 +186,7 @@ StyleProperties CVX_XHTMLTemplateParser::ParseStyle() const {
 
 bool CVX_XHTMLTemplateParser::IsStyledInTemplate() const {
     const XmlNode found = find(byAny, current_);
-    return !found.attribute(u"id").empty() || (!found.attribute(u"name").empty() && !found.attribute(u"class").empty());
+    return !found.attribute(u"id").empty() || hasOwnClass(found);
 }
 
 void CVX_XHTMLTemplateParser::ApplyTemplate(XmlNode made) const {

@@ -131,10 +131,21 @@ TEST(Xml, nodesAreChangedWhereTheyStand) {
     other.root().copyTo(root, true, root.lastChild());
     other.root().copyTo(root, false);
     other.root().elements(u"c")[0].moveTo(root, root.firstChild());
-    EXPECT_EQ(textOf(document),
-              "<a x=\"3 &lt;\" y=\"2\"><c>2<b/></c>t<p:b xmlns:p=\"urn:p\" p:k=\"&amp;\">1<c>2<b/></c><b n=\"2\"/></p:b>"
-              "u<p:b xmlns:p=\"urn:p\" p:k=\"&amp;\"/></a>");
+    EXPECT_EQ(
+        textOf(document),
+        "<a x=\"3 &lt;\" y=\"2\"><c>2<b/></c>t<p:b xmlns:p=\"urn:p\" p:k=\"&amp;\">1<c>2<b/></c><b n=\"2\"/></p:b>"
+        "u<p:b xmlns:p=\"urn:p\" p:k=\"&amp;\"/></a>");
     EXPECT_EQ(textOf(other), "<p:b xmlns:p=\"urn:p\" p:k=\"&amp;\">1<b n=\"2\"/></p:b>");
+}
+
+TEST(Xml, pagesHoldEveryCharacter) {
+    CvxXML page(XmlForm::page), document;
+    const XmlNode root = page.makeRoot(u"a");
+    root.setAttribute(u"b", u"\u0001\U0001F34E");
+    root.addText(std::u16string(u"\u0001<") + u'\0' + u"\U0001F34E");
+    EXPECT_EQ(toUtf8(page.SavePage()), "<a b=\"\u0001\U0001F34E\">\u0001&lt;\uFFFD\U0001F34E</a>");
+    root.copyTo(document.makeRoot(u"c"), true);
+    EXPECT_EQ(textOf(document), "<c><a b=\"&#xFFFD;&#x1F34E;\">\uFFFD&lt;\uFFFD\U0001F34E</a></c>");
 }
 
 TEST(Xml, pagesAreWrittenForBrowsers) {

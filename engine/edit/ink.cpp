@@ -1,0 +1,132 @@
+// A person draws, erases, or moves what was drawn.
+#include "engine/data/data.h"
+#include "engine/data/nest.h"
+#include "engine/documents/ink_picture.h"
+#include "engine/edit/state.h"
+#include "engine/layout/viewport.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+enum EditMode { draws, erases, selects };
+
+struct Paper {
+    const VX_GOB_INKPIC* picture;
+    int row;
+    InkScale scale;
+};
+
+Paper paperOf(VX_INSTANCE& instance) {
+    const EditState::HeldInk& held = editState(instance).heldInk;
+    return {held.picture, held.row, InkScale(instance, *held.picture, held.box)};
+}
+
+void repaintPaper(VX_INSTANCE& instance) { invalidate(windowOf(instance), editState(instance).heldInk.box.grownBy(2)); }
+
+// The mouse tells few places of a quick movement; the eraser passes those between them too.
+void erase(const Paper& paper, Ink& ink, InkPoint from, InkPoint to) {
+    constexpr int usualWidth = 212;
+    const auto size = static_cast<float>(paper.picture->eraserWidth > 0 ? paper.picture->eraserWidth : usualWidth);
+    constexpr int parts = 1;
+    const float length = std::hypot(to.x - from.x, to.y - from.y);
+    const int steps = 1 + static_cast<int>(length / (size / 2));
+    for (int step = 0; step <= steps; ++step) {
+        const float part = static_cast<float>(step) / static_cast<float>(steps);
+        const InkPoint at = {from.x + part * (to.x - from.x), from.y + part * (to.y - from.y)};
+        paper.picture->eraserMode == parts ? eraseParts(ink, at, size) : eraseStrokes(ink, at, size);
+    }
+}
+
+// What lies under the pen is taken along, else a box around others is begun.
+void select(InkInWork& work, InkPoint at) {
+    constexpr float reach = 200;
+    const std::vector<std::size_t> met = strokeAt(*work.ink, at, reach);
+    const bool isSelected = !met.empty() && std::ranges::find(work.selected, met[0]) != work.selected.end();
+    if (!isSelected) work.selected = met;
+}
+
+}  // namespace
+
+bool pressInk(VX_INSTANCE& instance, Point at) {
+    const Hit hit = vxHitTest(instance, at);
+    const auto* picture = as<VX_GOB_INKPIC>(hit.object);
+    constexpr int gesturesAlone = 1;  // which nobody here knows
+    const bool canDraw = picture && picture->enabled && picture->inkEnabled &&
+                         picture->collectionMode != gesturesAlone && !instance.readOnly && !instance.queryMode && !instance.print.preview &&
+                         !isNestedChild(instance);
+    const int row = canDraw ? rowShownBy(instance, *picture, std::max(0, hit.row)) : -1;
+    if (row < 0 || row >= instance.rows.set->count()) return false;
+    const RowId id = instance.rows.set->rows()[static_cast<std::size_t>(row)];
+    std::optional<Ink> ink = inkOf(instance, *picture, id);
+    if (!ink || !vxAcceptText(instance)) return false;  // another program's bytes stay untouched
+    checkPinned();
+
+    const Rect box = vxObjectClientRect(instance, *picture, std::max(0, hit.row), paneAt(targetOf(instance), at.x));
+    EditState::HeldInk& held = editState(instance).heldInk;
+    held = {.picture = picture, .row = row, .box = box, .from = at, .last = at};
+    const Paper paper = paperOf(instance);
+    if (!paper.scale.paper.contains(at)) {
+        held = {};
+        return false;
+    }
+    InkInWork& work = documentsState(instance).inWork;
+    if (work.row != id || work.column != picture->source.column) work.selected.clear();
+    work = {id, picture->source.column, std::move(work.selected), std::move(ink)};
+    const InkPoint point = paper.scale.at(at);
+    if (picture->editMode == draws) work.ink->push_back({penOf(*picture), {point}});
+    if (picture->editMode == erases) erase(paper, *work.ink, point, point);
+    if (picture->editMode == selects) select(work, point);
+    held.isMoving = !work.selected.empty();
+    startDrag(instance, Drag::ink);
+    repaintPaper(instance);
+    return true;
+}
+
+void followInk(VX_INSTANCE& instance, Point at) {
+    EditState::HeldInk& held = editState(instance).heldInk;
+    InkInWork& work = documentsState(instance).inWork;
+    if (!held.picture || !work.ink || at == held.last) return;
+    const Paper paper = paperOf(instance);
+    const Rect& area = paper.scale.paper;
+    const Point inside = {std::clamp(at.x, area.left, area.right - 1), std::clamp(at.y, area.top, area.bottom - 1)};
+    const InkPoint point = paper.scale.at(inside), before = paper.scale.at(held.last);
+    if (held.picture->editMode == draws) work.ink->back().points.push_back(point);
+    if (held.picture->editMode == erases) erase(paper, *work.ink, before, point);
+    if (held.picture->editMode == selects && held.isMoving)
+        moveStrokes(*work.ink, work.selected, point.x - before.x, point.y - before.y);
+    if (held.picture->editMode == selects && !held.isMoving) {
+        const Rect frame = {std::min(held.from.x, at.x), std::min(held.from.y, at.y), std::max(held.from.x, at.x) + 1,
+                            std::max(held.from.y, at.y) + 1};
+        setOverlay(windowOf(instance), {{frame.left, frame.top, frame.right, frame.top + 1},
+                                        {frame.left, frame.bottom - 1, frame.right, frame.bottom},
+                                        {frame.left, frame.top, frame.left + 1, frame.bottom},
+                                        {frame.right - 1, frame.top, frame.right, frame.bottom}});
+    }
+    held.last = inside;
+    if (held.picture->dynamicRendering || held.picture->editMode != draws) repaintPaper(instance);
+}
+
+void endInk(VX_INSTANCE& instance, Point at) {
+    followInk(instance, at);
+    setOverlay(windowOf(instance), {});
+    const EditState::HeldInk held = std::exchange(editState(instance).heldInk, {});
+    InkInWork& work = documentsState(instance).inWork;
+    const std::optional<Ink> ink = std::exchange(work.ink, std::nullopt);
+    if (!held.picture || !ink) return;
+    if (held.picture->editMode == selects && !held.isMoving) {
+        const InkScale scale(instance, *held.picture, held.box);
+        const InkPoint from = scale.at({std::min(held.from.x, at.x), std::min(held.from.y, at.y)}),
+                       to = scale.at({std::max(held.from.x, at.x), std::max(held.from.y, at.y)});
+        work.selected = strokesWithin(*ink, {from.x, from.y, to.x, to.y});
+    }
+    const std::vector<std::byte> bytes = inkBytes(*ink);
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    const LargeObject* before = owner.rows.set->largeObject(work.row, work.column);
+    const bool isSame = before && before->content.size() > 0 ? before->content.holds(bytes) : ink->empty();
+    if (!isSame && owner.rows.set->positionOf(work.row, RowBuffer::primary) >= 0)
+        vxSetBlobItemData(owner, work.row, work.column, LargeBytes(bytes));
+    checkPinned();
+    invalidateReport(instance);
+}

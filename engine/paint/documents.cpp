@@ -1,0 +1,84 @@
+// Documents: pictures as they are, all others as an icon with their name.
+#include "engine/documents/documents.h"
+
+#include "engine/documents/ink_picture.h"
+#include "engine/paint/context.h"
+#include "platform/files/document_type.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+// What people know a type by: the ending of its files.
+Text labelOf(const DocumentType& type) {
+    constexpr std::size_t longest = 4;
+    return upperCase(fromUtf8(type.ending.substr(0, longest)));
+}
+
+// A sheet with a folded corner
+void drawSheet(DeviceContext& device, const Rect& sheet, std::u16string_view label, const Rect& letters) {
+    const int fold = sheet.width() / 4;
+    device.setPen({PenStyle::solid, 1, systemColor(colorButtonShadow)});
+    device.setBrush({BrushStyle::solid, white});
+    const Point corners[] = {{sheet.left, sheet.top},
+                             {sheet.right - fold, sheet.top},
+                             {sheet.right, sheet.top + fold},
+                             {sheet.right, sheet.bottom},
+                             {sheet.left, sheet.bottom}};
+    device.polygon(corners);
+    const Point folded[] = {
+        {sheet.right - fold, sheet.top}, {sheet.right, sheet.top + fold}, {sheet.right - fold, sheet.top + fold}};
+    device.setBrush({BrushStyle::solid, systemColor(colorButtonFace)});
+    device.polygon(folded);
+    drawText(device, label, letters, textCenter | textMiddle | textSingleLine);
+}
+
+void drawAsIcon(VX_PAINT_CONTEXT& context, const Rect& box, const DocumentType& type, const Text& name) {
+    const int point = std::max(1, static_cast<int>(pixelsPerInchDown(context.instance) / 12));
+    const int letters = std::min(point + point / 4, box.height() / 4);
+    DeviceContext& device = context.device;
+    device.setPen({PenStyle::solid, 1, systemColor(colorButtonShadow)});
+    device.setBrush(noBrush);
+    device.rectangle(box);
+    if (letters < 4) return;
+    device.setOpaque(false);
+    device.setTextColor(black);
+    device.setFont(prepareFont({.face = u"Arial", .height = double{1} * letters}));
+    const Rect inside = box.grownBy(-letters / 2);
+    const int height = std::min(inside.height() - letters * 3 / 2, 4 * letters), width = height * 3 / 4;
+    const int left = inside.left + (inside.width() - width) / 2;
+    const int top = inside.top + (inside.height() - height - letters * 3 / 2) / 2;
+    const Rect sheet = {left, top, left + width, top + height};
+    if (height > letters)
+        drawSheet(device, sheet, width > 2 * letters ? labelOf(type) : Text(),
+                  {sheet.left, sheet.top + height / 3, sheet.right, sheet.bottom});
+    drawText(device, name, {inside.left, sheet.bottom, inside.right, inside.bottom},
+             textCenter | textSingleLine | textMiddle);
+}
+
+}  // namespace
+
+void vxDrawDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
+    constexpr std::size_t telling = 65536;  // a document may be huge, and its type stands at its beginning
+    const ShownDocument document = documentShownBy(context.instance, object);
+    if (const auto drawn = drawnByProgram(context.instance, document, box.size())) {
+        context.device.draw(*drawn, box);
+    } else if (document.content.size() > 0) {
+        const KeepState keep(context.device);
+        if (const auto picture = paintState(context.instance).pictures.load(document.content))
+            context.device.draw(picture->bitmap(), fittedIn(box, picture->size()));
+        else
+            drawAsIcon(context, box, documentTypeOf(document.content.read(telling)), document.name);
+    }
+    if (!object.sizeToDisplay) vxDrawBorder(context, box, borderOf(context, object));
+}
+
+Rect fittedIn(const Rect& box, Size picture) {
+    const double scale =
+        std::min(double(box.width()) / std::max(1, picture.width), double(box.height()) / std::max(1, picture.height));
+    const int width = std::max(1, static_cast<int>(picture.width * scale + 0.5)),
+              height = std::max(1, static_cast<int>(picture.height * scale + 0.5));
+    const int left = box.left + (box.width() - width) / 2, top = box.top + (box.height() - height) / 2;
+    return {left, top, left + width, top + height};
+}

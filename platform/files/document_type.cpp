@@ -1,0 +1,45 @@
+#include "platform/files/document_type.h"
+
+#include "platform/text/unicode.h"
+
+#include <gio/gio.h>
+
+#include <fstream>
+#include <memory>
+#include <unordered_map>
+
+namespace {
+
+// Lines "50:application/pdf:*.pdf", the best ending of a type first.
+void readEndings(const std::string& dataFolder, std::unordered_map<std::string, std::string>& endings) {
+    std::ifstream list(dataFolder + "/mime/globs2");
+    for (std::string line; std::getline(list, line);) {
+        const std::size_t type = line.find(':') + 1, pattern = line.find(':', type) + 1;
+        if (line.starts_with('#') || type == 0 || pattern == 0) continue;
+        const std::string ending = line.substr(pattern);
+        if (!ending.starts_with("*.") || ending.find_first_of("*?[:/", 2) != ending.npos) continue;
+        endings.try_emplace(line.substr(type, pattern - 1 - type), ending.substr(2));
+    }
+}
+
+const std::unordered_map<std::string, std::string>& endingsOfTypes() {
+    static const auto endings = [] {
+        std::unordered_map<std::string, std::string> all;
+        readEndings(g_get_user_data_dir(), all);
+        for (const char* const* folder = g_get_system_data_dirs(); *folder; ++folder) readEndings(*folder, all);
+        return all;
+    }();
+    return endings;
+}
+
+}  // namespace
+
+DocumentType documentTypeOf(std::span<const std::byte> bytes) {
+    constexpr std::size_t telling = 65536;  // what lies further back tells nothing
+    const std::unique_ptr<char, decltype(&g_free)> type(
+        g_content_type_guess(nullptr, reinterpret_cast<const guchar*>(bytes.data()), std::min(bytes.size(), telling),
+                             nullptr),
+        g_free);
+    const auto ending = endingsOfTypes().find(type.get());
+    return {fromUtf8(type.get()), ending == endingsOfTypes().end() ? std::string() : ending->second};
+}

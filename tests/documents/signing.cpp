@@ -1,0 +1,103 @@
+// A customer signs a delivery note, by script and without a display, and with a real mouse on a real one. The signature
+// is saved, read again and printed.
+#include "orvex/control.h"
+#include "orvex/database.h"
+#include "orvex/documents.h"
+#include "orvex/events.h"
+#include "orvex/library.h"
+#include "orvex/report.h"
+#include "orvex/transaction.h"
+#include "orvex/windows.h"
+#include "platform/ink/ink.h"
+#include "tests/person.h"
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+namespace {
+
+constexpr int signature = 8;
+
+struct DeliveryNote {
+    VX_HANDLE transaction = 0, report = 0;
+
+    void hear(int event) const {
+        enum { f11 = 122, f12 = 123 };
+        if (event == VX_EVENT_UPDATE_END) vxTransCommit(transaction);
+        if (event != VX_EVENT_KEY_DOWN) return;
+        const auto key = vxGetNotifyArgs(report)[0];
+        if (key == f11) orvexSavePicture(report, (testing::TempDir() + "orvex_signed.png").c_str());
+        if (key == f12) vxQuit(0);
+    }
+    void retrieve() const {
+        const double number = 17;
+        const VX_ARG_VALUE value = {2, -1, &number};
+        const VX_ARG_VALUES arguments = {1, &value};
+        ASSERT_EQ(vxRetrieve(report, &arguments, 0), 1);
+    }
+    std::optional<Ink> ink() const {
+        std::vector<std::byte> bytes(100000);
+        const int size = vxGetItemBytes(report, 1, signature, bytes.data(), static_cast<int>(bytes.size()), 0);
+        return readInk(std::span(bytes).first(static_cast<std::size_t>(std::max(0, size))));
+    }
+};
+DeliveryNote* program = nullptr;
+
+intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
+    program->hear(static_cast<int>(word >> 16 & 0xFFFF));
+    return 0;
+}
+
+const std::vector<Step> steps = {
+    {Step::drag, "40 400 120 340"},
+    {Step::drag, "120 340 260 410"},
+    {Step::click, "392 396"},  // save
+    {Step::keys, "F11 F12"},
+};
+
+void sign(const std::string& database) {
+    std::filesystem::remove(database);
+    ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
+    DeliveryNote note;
+    program = &note;
+    note.transaction = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
+    std::ifstream file("examples/delivery_note.orvex");
+    const std::string definition((std::istreambuf_iterator<char>(file)), {});
+    note.report = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
+    const char16_t* const folder = u"examples";
+    vxSetLibrary(note.report, &folder, 1);
+    vxSetTrans(note.report, note.transaction);
+    vxSetEventFlags(note.report, ~0u, ~0u);
+    const VX_HANDLE frame = vxMakeWindow(u"Delivery", 660, 480, frameProcedure);
+    vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 660, 480, frame, 1, nullptr, note.report);
+    note.retrieve();
+    vxShowWindow(frame, 1);
+    vxSetFocus(note.report);
+    if (vxHasDisplay())
+        playByHand("Delivery", steps);
+    else
+        playByScript(frame, steps);
+
+    note.retrieve();  // what the database holds
+    const std::optional<Ink> ink = note.ink();
+    ASSERT_TRUE(ink);
+    ASSERT_EQ(ink->size(), 2u);
+    EXPECT_GE(ink->front().points.size(), 2u);
+    const InkBox drawn = boxOf(ink->front());
+    EXPECT_NEAR(drawn.right - drawn.left, 80 * 2540 / 96, 200);
+    vxDestroyWindow(frame);
+    vxTransDisconnect(note.transaction);
+    std::filesystem::remove(database);
+}
+
+TEST(DeliveryNote, isSignedByScript) {
+    withoutDisplay([] { sign(testing::TempDir() + "orvex_signed_by_script.db"); });
+}
+
+TEST(DeliveryNote, isSignedByHand) {
+    onDisplay("660x480", [](RealDisplay&) { sign(testing::TempDir() + "orvex_signed_by_hand.db"); });
+}
+
+}  // namespace

@@ -1,0 +1,85 @@
+// What people change in the template of a page goes over to the elements that a report makes.
+#include "engine/web/xhtml/template_parser.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::u16string form(std::u16string_view content) {
+    return u"<!DOCTYPE html PUBLIC \"-//W3C//DTD XHTML 1.0 Strict//EN\" \"http://nowhere/x.dtd\">"
+           u"<form name=\"x_dataForm\">" +
+           std::u16string(content) + u"</form>";
+}
+
+TEST(PageTemplates, changeTheElementsOfAPage) {
+    constexpr struct {
+        const char16_t *of, *made;
+        const char* becomes;
+    } cases[] = {
+        // Attributes are added and removed; the report's own stay.
+        {u"<input name=\"x_a\" type=\"text\" value=\"v\" title=\"&nbsp;new\" size=\"\" tabindex=\"9\" class=\"x_a\" "
+         u"onclick=\"f({../@row+0})\"/>",
+         u"<input name=\"x_a_1\" type=\"text\" value=\"1\" size=\"3\" tabindex=\"1\" class=\"x_a_1\" onclick=\"f(1)\"/>",
+         "<input name=\"x_a_1\" type=\"text\" value=\"1\" tabindex=\"1\" class=\"x_a_1\" onclick=\"f(1)\" "
+         "title=\"\u00A0new\" />"},
+        {u"<input name=\"x_a\" type=\"text\" class=\"mine\"/>", u"<input name=\"x_a_1\" type=\"text\" class=\"x_a_1\"/>",
+         "<input name=\"x_a_1\" type=\"text\" class=\"mine\" />"},
+        // A list becomes a field with the value that was chosen.
+        {u"<input name=\"x_a\" type=\"text\" size=\"7\" value=\"v\"/>",
+         u"<select name=\"x_a_1\"><option value=\"1\">One</option><option value=\"2\" selected=\"selected\">Two</option>"
+         u"</select>",
+         "<input type=\"text\" size=\"7\" value=\"2\" name=\"x_a_1\" />"},
+        // A check box becomes radio buttons with their labels, and the other way round.
+        {u"<div class=\"x_a\"><input name=\"x_a\" type=\"radio\" value=\"Y\"/>Yes<input name=\"x_a\" type=\"radio\" "
+         u"value=\"N\"/>No</div>",
+         u"<input name=\"x_a_1\" type=\"checkbox\" value=\"Y\" checked=\"checked\"/>Box",
+         "<input name=\"x_a_1\" type=\"radio\" value=\"Y\" checked=\"checked\" />Yes"
+         "<input name=\"x_a_1\" type=\"radio\" value=\"N\" />No"},
+        {u"<div class=\"x_a\"><input name=\"x_a\" type=\"checkbox\" value=\"Y\"/>Yes</div>",
+         u"<input name=\"x_a_1\" type=\"radio\" value=\"Y\" checked=\"checked\"/>Yes<input name=\"x_a_1\" type=\"radio\" "
+         u"value=\"N\"/>No",
+         "<input name=\"x_a_1\" type=\"checkbox\" value=\"Y\" checked=\"checked\" />Yes"},
+        // A link is found behind its object.
+        {u"<a name=\"x_a_a\" title=\"there\" href=\"other\"/>", u"<a name=\"x_a_1_a\" href=\"to\">text</a>",
+         "<a name=\"x_a_1_a\" href=\"other\" title=\"there\">text</a>"},
+        {u"<input name=\"x_b\" title=\"another\"/>", u"<input name=\"x_a_1\"/>", "<input name=\"x_a_1\" />"},
+    };
+    for (const auto& [of, made, becomes] : cases) {
+        CVX_XHTMLTemplateParser parser;
+        ASSERT_TRUE(parser.Parse(form(of))) << toUtf8(parser.errorText());
+        CvxXML page;
+        ASSERT_TRUE(page.LoadText(u"<div class=\"x_a_1\">" + std::u16string(made) + u"</div>"));
+        parser.SetContext(u"a");
+        parser.ApplyTemplate(page.root());
+        EXPECT_EQ(toUtf8(page.SavePage()), "<div class=\"x_a_1\">" + std::string(becomes) + "</div>");
+    }
+}
+
+TEST(PageTemplates, areThoseOfAReport) {
+    CVX_XHTMLTemplateParser parser;
+    ASSERT_TRUE(parser.Parse(form(u"")));
+    EXPECT_EQ(parser.GetObjectName(), u"x");
+    for (const char16_t* other : {u"", u"<form name=\"x_dataForm\">", u"<form name=\"x\"/>", u"<form name=\"_dataForm\"/>",
+                                  u"<form/>"})
+        EXPECT_FALSE(CVX_XHTMLTemplateParser().Parse(other)) << toUtf8(other);
+}
+
+TEST(PageTemplates, haveStylesForTheFirstRow) {
+    CVX_XHTMLTemplateParser parser;
+    ASSERT_TRUE(parser.Parse(form(u"<div class=\"x_a\" style=\"color:red; background:url('a;b') ; font-weight:;oops;x:1\"/>"
+                                  u"<div id=\"x_b\"/>")));
+    parser.SetContext(u"a");
+    Declarations look(parser.ParseStyle());
+    look.add(u"color", u"black");
+    look.add(u"font-weight", u"bold");
+    look.add(u"width", u"1px");
+    EXPECT_EQ(toUtf8(look.take()), "color:red;width:1px;background:url('a;b');");
+    EXPECT_FALSE(parser.IsStyledInTemplate());
+    parser.SetContext(u"a", false);
+    EXPECT_TRUE(parser.ParseStyle().empty());
+    parser.SetContext(u"b");
+    EXPECT_TRUE(parser.IsStyledInTemplate());
+}
+
+}  // namespace

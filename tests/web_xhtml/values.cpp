@@ -1,0 +1,134 @@
+// Values on their way: from the rows into a page, its data and its scripts, and back when somebody typed.
+#include "engine/web/script/script_text.h"
+#include "orvex/items.h"
+#include "orvex/properties.h"
+#include "orvex/rows.h"
+#include "orvex/web.h"
+#include "tests/web_script/browser.h"
+#include "tests/web_xhtml/published.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+constexpr const char* definition =
+    "release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=30) summary(height=0) footer(height=0)"
+    "table(column=(type=long key=yes name=number dbname=\"number\") column=(type=char(90) name=typed dbname=\"typed\")"
+    " column=(type=char(90) name=shown dbname=\"shown\"))"
+    "column(name=typed band=detail id=2 x=\"0\" y=\"0\" width=\"90\" height=\"18\" tabsequence=10)"
+    "column(name=shown band=detail id=3 x=\"100\" y=\"0\" width=\"90\" height=\"18\" tabsequence=0 ddlb.limit=0)";
+
+const std::u16string values[] = {
+    u"<b>\"'&amp;&nbsp;</b>", u"{document('x')} }{ {../@row+0}",
+    u"]]></script><!-- */",   u"a\nb\\ c",
+    u"\U0001F34E \u2028 ~r",  u"concat('\"', \"'\")",
+};
+
+class Values : public testing::Test {
+protected:
+    Values() : files_("values"), report_(definition) {
+        files_.steer(handle());
+        change(handle(), u"orvex.xhtmlgen.browser='Mozilla/5.0 (X11; Linux)' orvex.htmlgen.selflink='/'");
+        double number = 0;
+        for (const std::u16string& value : values) {
+            const int row = vxOpInsertRow(handle(), 0, 0);
+            vxSetItemDouble(handle(), row, 1, &++number);
+            for (const int column : {2, 3}) vxSetItemString(handle(), row, column, value.c_str());
+            vxSetItemStatus(handle(), row, 0, 0, 0);
+        }
+    }
+    VX_HANDLE handle() const { return report_.instance().handle; }
+
+    // What the page shows in its rows, and what its scripts know
+    void expectValues(const std::string& page) const {
+        CvxXML document;
+        ASSERT_TRUE(document.LoadText(fromUtf8(page))) << page;
+        std::vector<std::u16string> typed, shown;
+        for (const XmlNode input : document.root().elements(u"input"))
+            if (toUtf8(input.attribute(u"name")).starts_with("webVX_typed_"))
+                typed.emplace_back(input.attribute(u"value"));
+        for (const XmlNode text : document.root().elements(u"div"))
+            if (toUtf8(text.attribute(u"class")).starts_with("webVX_shown_")) shown.emplace_back(text.text());
+        EXPECT_THAT(typed, testing::ElementsAreArray(values));
+        EXPECT_THAT(shown, testing::ElementsAreArray(values));
+    }
+    std::string scripts() const { return files_.content("_control.js") + files_.content(".js", "_rows"); }
+
+    const Published files_;
+    const CompiledFromText report_;
+};
+
+// A browser of a few lines: the controls of a page with their events, and what is sent.
+std::u16string browserWith(const std::string& page) {
+    CvxXML document;
+    document.LoadText(fromUtf8(page));
+    std::u16string script =
+        uR"js(var controls = {}, window = globalThis, document = {
+    webVX_dataForm: { elements: controls },
+    webVX_submitForm: { webVX_action: {}, webVX_context: {}, submit: function () { console.log(this.webVX_context.value); } }
+};
+function type(name, text) {
+    for (var event of ["onfocus", "onchange", "onblur"]) {
+        if (event == "onchange") controls[name].value = text;
+        eval("(function () {" + controls[name][event] + "})").call(controls[name]);
+    }
+}
+)js";
+    for (const XmlNode input : document.root().elements(u"input")) {
+        script +=
+            u"controls[\"" + std::u16string(input.attribute(u"name")) + u"\"] = { style: {}, focus: function () {}";
+        for (const XmlAttribute& attribute : input.attributes())
+            if (attribute.name != u"style")
+                script += u", \"" + std::u16string(attribute.name) + u"\": \"" + vxScriptText(attribute.value) + u'"';
+        script += u" };\n";
+    }
+    return script;
+}
+
+TEST_F(Values, arriveAsTheyStandInTheRows) {
+    const std::string page = describe(handle(), u"orvex.data.xhtml");
+    expectValues(page);
+    std::string known;
+    for (const std::u16string& value : values) {
+        for (const char16_t unit : value) known += std::to_string(unit) + ' ';
+        known += '\n';
+    }
+    EXPECT_EQ(runScript(browserWith(page) + std::u16string(fromUtf8(scripts())) +
+                        uR"(for (var row of webVX.rows) console.log(Array.from({ length: row[2].length }, (_, i) =>
+    row[2].charCodeAt(i) + " ").join("")))"),
+              known);
+
+    files_.clear();
+    describe(handle(), u"orvex.data.xmlweb");
+    expectValues(transformed(files_.file(".xsl"), files_.file(".xml")));
+    change(handle(), u"orvex.xmlgen.inline='1'");
+    files_.clear();
+    const std::string tags = describe(handle(), u"orvex.data.xmlweb");
+    EXPECT_EQ(files_.file(".xml"), "") << "the data lie in the page";
+    EXPECT_EQ(tags.find("</script><!--"), tags.npos) << tags;
+}
+
+TEST_F(Values, comeBackFromPages) {
+    change(handle(), u"orvex.htmlgen.pagesize='2'");
+    vxSetHTMLAction(handle(), u"PageNext", nullptr);
+    int last = 0;
+    for (const char16_t* kind : {u"orvex.data.xhtml", u"orvex.data.xmlweb"}) {
+        files_.clear();
+        std::string page = describe(handle(), kind);
+        if (kind == std::u16string_view(u"orvex.data.xmlweb"))
+            page = transformed(files_.file(".xsl"), files_.file(".xml"));
+        const std::string sent = runScript(browserWith(page) + std::u16string(fromUtf8(scripts())) +
+                                           u"type('webVX_typed_1', 'new \"~'); webVX.performAction('PageNext');");
+        const std::string rows = std::filesystem::path(files_.file(".js", "_rows")).filename();
+        const int number = std::stoi(rows.substr(rows.find_first_of("0123456789")));
+        EXPECT_TRUE(last == 0 || number == last + 1) << "the browser's pages follow each other";
+        last = number;
+        EXPECT_EQ(vxSetHTMLAction(handle(), nullptr, fromUtf8(sent).c_str()), 0) << sent;
+        char16_t text[90] = {};
+        vxGetItemString(handle(), 4, 2, text, 90, 0, 0);
+        EXPECT_EQ(toUtf8(text), "new \"~") << "the second row of the second page";
+        vxSetItemString(handle(), 4, 2, u"before");
+    }
+}
+
+}  // namespace
