@@ -90,6 +90,14 @@ private:
         return true;
     }
 
+    // The host let the typed text go, or stored a value of its own.
+    bool showItem() {
+        const bool isCurrent =
+            isStillThere() && currentColumn(instance_) == &column_ && currentRow(instance_) == position();
+        if (isCurrent) reloadText(instance_);
+        return dropEdit();
+    }
+
     // What a person typed is kept as it is, and read when rows are retrieved.
     bool takeCriterion(const Text& text) {
         std::optional<Text> kept = vxQueryParseCriteriaCell(instance_, text, column_.column, position());
@@ -156,9 +164,10 @@ private:
         enum { reject = 1, rejectSilently = 2 };
         const int answer = askHost(text);
         if (answer == reject) return report(text, false) == Verdict::letGo;
-        if (answer == rejectSilently || !isStillThere()) return dropEdit();
+        if (answer == rejectSilently) return showItem();
+        if (!isStillThere()) return dropEdit();
         state_.isModified = false;
-        vxRowSetItemValue(instance_, position(), column_.column, value);
+        vxRowSetItemValue(instance_, position(), column_.column, value, &instance_);
         checkPinned();
         return true;
     }

@@ -176,7 +176,7 @@ void placeEdit(VX_INSTANCE& instance) {
     const bool hasFocus = focusWindow() == control || focusWindow() == window;
     std::optional<Rect> area;
     if ((hasFocus || state.isModified) && !instance.print.preview && !instance.readOnly && state.drag == Drag::none)
-        area = vxItemEditRect(instance, state.item, state.isInRightPane ? Pane::right : Pane::left, true);
+        area = vxItemEditRect(instance, itemNow(instance), state.isInRightPane ? Pane::right : Pane::left, true);
     if (!area) {
         if (hasFocus && focusWindow() == window) setFocus(control);
         return hideEdit(instance);
@@ -190,11 +190,13 @@ void placeEdit(VX_INSTANCE& instance) {
     if (isListOpen(instance)) placeList(instance);
 }
 
-// The definition changed: what was typed is kept.
+// The definition changed: what was typed is kept, or stored when the new edit has no room for it.
 void remakeEditors(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     const bool wasModified = state.isModified;
     const Text text = vxGetEditText(instance);
+    const WindowHandle before = state.editor ? state.editor->window : 0;
+    const TextRange selection = before ? editSelection(before) : TextRange();
     hideEdit(instance);
     state.editor = nullptr;
     for (const auto& editor : std::exchange(state.editors, {})) {
@@ -207,5 +209,7 @@ void remakeEditors(VX_INSTANCE& instance) {
     state.editor = editorFor(instance, *column);
     vxSetEditText(instance, text);
     state.isModified = wasModified;
+    if (before && state.editor && state.editor->window) selectInEdit(state.editor->window, selection);
     invalidateReport(instance);
+    if (wasModified && vxGetEditText(instance) != text) vxAcceptText(instance, text);
 }

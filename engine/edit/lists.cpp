@@ -85,8 +85,8 @@ bool isListOpen(VX_INSTANCE& instance) { return isVisible(listOf(instance)); }
 void placeList(VX_INSTANCE& instance) {
     const auto list = currentList(instance);
     if (!list) return;
-    const auto area = vxItemEditRect(instance, editState(instance).item,
-                                     editState(instance).isInRightPane ? Pane::right : Pane::left, true);
+    const auto area =
+        vxItemEditRect(instance, itemNow(instance), editState(instance).isInRightPane ? Pane::right : Pane::left, true);
     if (!area) return;
     const Point corner = toScreen(windowOf(instance), {area->left, area->top});
     const auto [height, percentWidth] = list->extent();
@@ -103,14 +103,14 @@ void openList(VX_INSTANCE& instance) {
     showTextInList(instance, windowText(editState(instance).editor->window));
     showWindow(listOf(instance), true, false);
     checkPinned();
-    repaintItem(instance, editState(instance).item);
+    repaintItem(instance, itemNow(instance));
 }
 
 void closeList(VX_INSTANCE& instance) {
     const WindowHandle list = listOf(instance);
     if (!list || !isVisible(list)) return;
     showWindow(list, false, false);
-    repaintItem(instance, editState(instance).item);
+    repaintItem(instance, itemNow(instance));
 }
 
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text) {

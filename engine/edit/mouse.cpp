@@ -59,7 +59,8 @@ Point showWholeRow(VX_INSTANCE& instance, Point at, int row) {
 bool isOnListButton(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Point at) {
     const EvaluationRow scope(instance, currentRow(instance));
     const EditState& state = editState(instance);
-    const auto area = vxItemRect(instance, state.item.row, column, state.isInRightPane ? Pane::right : Pane::left);
+    const auto area =
+        vxItemRect(instance, itemNow(instance).row, column, state.isInRightPane ? Pane::right : Pane::left);
     return area && !vxDropDownButtonMetrics(instance, column, *area).edit.contains(at);
 }
 
@@ -69,7 +70,7 @@ void clickItem(VX_INSTANCE& instance, Item item, Point at) {
     if (item != currentItem(instance) || isRight != state.isInRightPane) {
         if (!vxAcceptText(instance)) return;
         checkPinned();
-        repaintItem(instance, state.item);
+        repaintItem(instance, itemNow(instance));
         state.isInRightPane = isRight;
         vxMakeItemCurrent(instance, item);
         checkPinned();

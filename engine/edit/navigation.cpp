@@ -22,24 +22,27 @@ public:
           step_(std::max(1, instance.rowsPerDetail)),
           from_(currentItem(instance)) {}
 
-    bool run() {
-        if (count() == 0) return false;
-        const std::optional<Item> target = wanted();
-        const std::optional<Item> reached = target ? skip(*target) : std::nullopt;
-        // What was typed is accepted first, also at an edge: the host goes on from there.
-        if ((!reached || *reached != from_) && !vxAcceptText(instance_)) {
-            if (const WindowHandle edit = editControl(instance_)) setFocus(edit);
-            return true;
-        }
-        checkPinned();
-        if (!reached) return false;
-        if (*reached != from_) vxMakeItemCurrent(instance_, *reached);
+    // What was typed is accepted first, also at an edge: the host goes on from there. False when it was refused.
+    bool leave() {
+        if (count() == 0 || reached() == from_ || vxAcceptText(instance_)) return true;
+        if (const WindowHandle edit = editControl(instance_)) setFocus(edit);
+        return false;
+    }
+
+    bool go() {
+        const std::optional<Item> target = count() > 0 ? reached() : std::nullopt;
+        if (!target) return false;
+        if (*target != from_) vxMakeItemCurrent(instance_, *target);
         checkPinned();
         bringIntoView();
         return true;
     }
 
 private:
+    std::optional<Item> reached() {
+        const std::optional<Item> target = wanted();
+        return target ? skip(*target) : std::nullopt;
+    }
     int count() const { return instance_.rows.set->count(); }
     int lastLine() const { return (count() - 1) / step_ * step_; }
     int stops() const { return order_.stops; }
@@ -239,5 +242,7 @@ bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     const Operation operation(instance);
     if (instance.print.preview && windowOf(instance)) return navigatePages(instance, action, argument);
-    return Move(instance, action, argument).run();
+    if (!Move(instance, action, argument).leave()) return true;
+    checkPinned();
+    return Move(instance, action, argument).go();  // rows and columns may have other places now
 }

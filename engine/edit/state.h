@@ -34,10 +34,11 @@ enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, objec
 
 struct EditState {
     // The current item
-    Item item;
-    RowId row = 0;            // of the table: follows when rows move
-    bool mustChoose = false;  // rows came while nothing was current
-    bool reloads = false;     // another row took the place of one that went
+    Item item;                              // read it with itemNow()
+    const VX_GOB_COLUMN* column = nullptr;  // of the item: follows when columns move
+    RowId row = 0;                          // of the table: follows when rows move
+    enum class Choice : std::uint8_t { made, silent, told } choice = Choice::made;  // of the first item, when asked for
+    bool reloads = false;  // another row took the place of one that went
     bool isInRightPane = false;
 
     // Its text. It stands in the window of the editor when there is one.
@@ -92,9 +93,14 @@ struct EditState {
     void close();
 };
 EditState& editState(VX_INSTANCE& instance);
+Item itemNow(VX_INSTANCE& instance);  // without choosing one
 
 // Whether the current item may be there; otherwise the next one is taken.
 bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
+
+// What the current item holds, as text; not given for null. Reloading shows it in place of what was typed.
+Text textOfItem(VX_INSTANCE& instance);
+void reloadText(VX_INSTANCE& instance);
 
 // Editors. How the current item is edited; there has to be one.
 const AnyEditStyle& currentEdit(VX_INSTANCE& instance);
