@@ -86,7 +86,7 @@ void CvxXHTMLGenArgs::setPrefix() {
 void CvxXHTMLGenArgs::detectBrowser(VX_INSTANCE& instance) {
     const XhtmlGenSettings* own = instance.web->xhtmlGen.get();
     browser =
-        browserOf(vxEvalStringAttr(instance, own && own->browser ? own->browser : instance.web->htmlGen->browser));
+        browserOf(vxEvalStringAttr(instance, own && own->browser ? own->browser : htmlGenOf(instance).browser));
     constexpr int oldest = 4, withStandard = 6;
     if (browser.isIE() && browser.version >= oldest && browser.version < withStandard) {
         legacyXsl = true;
