@@ -30,6 +30,7 @@ struct LiveView : ReportView {
         if (edit.pressedButton == &object) edit.pressedButton = nullptr;
         if (edit.hot.object == &object) edit.hot = {};
         if (edit.heldObject.object == &object) edit.heldObject = {};
+        if (edit.heldInk.picture == &object) edit.heldInk = {};
         if (const auto* column = as<VX_GOB_COLUMN>(&object)) forgetEditors(instance, *column);
         ReportView::objectGoes(instance, object);
     }

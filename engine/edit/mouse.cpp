@@ -227,7 +227,7 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     if (tell(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pointed.row + 1),
              pointed.object ? pointed.object : hit.object) != 0)
         return 0;
-    if (opensDocument(instance, hit)) return 0;
+    if (opensDocument(instance, hit) || pressInk(instance, at)) return 0;  // who writes quickly puts the pen down twice
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (instance.print.preview || !column || pointed.object != column) return 0;
     clickEdit(instance, at);

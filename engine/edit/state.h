@@ -75,7 +75,6 @@ struct EditState {
     } heldObject;
     struct HeldInk {
         const VX_GOB_INKPIC* picture = nullptr;
-        int row = -1;
         Rect box;  // of the picture in the window
         Point from, last;
         bool isMoving = false;  // what is selected

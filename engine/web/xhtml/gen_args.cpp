@@ -5,6 +5,7 @@
 #include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
 #include "engine/model/column_object.h"
+#include "engine/web/script/script_text.h"
 
 #include <algorithm>
 
@@ -60,15 +61,18 @@ CvxXHTMLGenArgs::CvxXHTMLGenArgs(VX_INSTANCE& instance, Purpose purpose) : CvxWe
 }
 
 CvxXHTMLGenArgs::CvxXHTMLGenArgs(VX_INSTANCE& child, const CvxXHTMLGenArgs& parent, std::u16string_view object,
-                                 int ofParent)
-    : CvxWebGenArgs(webGenArgsOf(child)), parentRow(ofParent), parentName(parent.objectName) {
+                                 int number)
+    : CvxWebGenArgs(webGenArgsOf(child)), nestedNumber(number) {
     webOrvex = isXhtml = html40 = javaScript40 = isNested = true;
     isTemplate = parent.isTemplate;
     inputForm = false;
     generateJavaScript &= parent.generateJavaScript;
     switches = parent.switches;
     browser = parent.browser;
-    objectName = Text(std::u16string(parent.objectName.view()) + u'_' + std::u16string(object));
+    std::u16string name = std::u16string(parent.objectName.view()) + u'_' + std::u16string(object);
+    std::ranges::replace_if(
+        name, [](char16_t unit) { return !isInScriptName(unit); }, u'_');
+    objectName = Text(name);
     setPrefix();
 }
 
@@ -82,7 +86,7 @@ void CvxXHTMLGenArgs::setPrefix() {
 void CvxXHTMLGenArgs::detectBrowser(VX_INSTANCE& instance) {
     const XhtmlGenSettings* own = instance.web->xhtmlGen.get();
     browser =
-        browserOf(vxEvalStringAttr(instance, own && own->browser ? own->browser : instance.web->htmlGen->browser));
+        browserOf(vxEvalStringAttr(instance, own && own->browser ? own->browser : htmlGenOf(instance).browser));
     constexpr int oldest = 4, withStandard = 6;
     if (browser.isIE() && browser.version >= oldest && browser.version < withStandard) {
         legacyXsl = true;
