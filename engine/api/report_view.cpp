@@ -22,13 +22,27 @@ struct LiveView : ReportView {
     }
 
     void objectGoes(VX_INSTANCE& instance, VX_GOB& object) override {
-        if (currentColumn(instance) == &object) noItemIsCurrent(instance);
         EditState& edit = editState(instance);
+        if (currentColumn(instance) == &object) {
+            noItemIsCurrent(instance);
+            edit.choice = EditState::Choice::told;
+        }
         if (edit.pressedButton == &object) edit.pressedButton = nullptr;
         if (edit.hot.object == &object) edit.hot = {};
         if (edit.heldObject.object == &object) edit.heldObject = {};
+        if (edit.heldInk.picture == &object) edit.heldInk = {};
         if (const auto* column = as<VX_GOB_COLUMN>(&object)) forgetEditors(instance, *column);
         ReportView::objectGoes(instance, object);
+    }
+    void startAgain(VX_INSTANCE& instance) override {
+        ReportView::startAgain(instance);
+        reportHasChanged(instance, UnderItem::everything);
+    }
+    void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
+        reportHasChanged(instance, UnderItem::access, &column);
+    }
+    void tabOrderChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
+        reportHasChanged(instance, UnderItem::tabOrder, &column);
     }
     void listChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override { forgetList(instance, column); }
 
@@ -111,26 +125,23 @@ struct WindowView final : LiveView {
         hideEdit(instance);
         forgetDrawings(instance);
         ReportView::relayoutRows(instance);
+        beginView(instance);
         vxUpdateScrollBars(instance);
         invalidateReport(instance);
     }
     void startAgain(VX_INSTANCE& instance) override {
-        ReportView::startAgain(instance);
-        targetOf(instance).scroll = {};
-        noItemIsCurrent(instance);
-        editState(instance).mustChoose = true;
+        targetOf(instance).scroll.toTop();
         viewChanged(instance);
+        LiveView::startAgain(instance);
     }
 
     void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN&) override { remakeEditors(instance); }
-    void checkCurrentItem(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
-        if (currentColumn(instance) == &column) vxMakeItemCurrent(instance, currentItem(instance), {.asksHost = false});
+    void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         viewChanged(instance);
+        LiveView::accessChanged(instance, column);
     }
     void gridChanged(VX_INSTANCE& instance, Grid what) override {
-        const VX_GOB_COLUMN* const current = currentColumn(instance);
         ReportView::gridChanged(instance, what);
-        followColumn(instance, current);
         viewChanged(instance);
     }
     bool select(VX_INSTANCE& instance, std::u16string_view cells) override {

@@ -30,16 +30,26 @@ Result forHost(const char* function, Status failed, Work work) {
 
 // Changes a file that is there: it stays as it was unless everything went well. What two programs change at the same
 // time would be lost for one of them, so the second one is refused.
+enum class Partly : std::uint8_t { refused, saved };
 template <class Change>
-Status changeFile(const char16_t* name, Change change) {
+Status changeFile(const char16_t* name, Change change, Partly partly = Partly::refused) {
     if (!name) return Status::badArgument;
     const std::string path = toUtf8(name);
     const std::optional<FileLock> lock = FileLock::take(path);
-    const std::shared_ptr<Storage> file = lock ? openStorage(path) : nullptr;
+    std::shared_ptr<Storage> file = lock ? openStorage(path) : nullptr;
     if (!file) return Status::storageFailed;
-    const Status result = change(*file);
-    if (result != Status::ok) return result;
-    return saveStorage(*file, path) ? Status::ok : Status::storageFailed;
+    Status result = change(*file);
+    if (result == Status::storageFailed && file->format() == StorageFormat::compound) {
+        // The rows of deeply nested reports have names that only the portable format takes.
+        const auto portable = std::make_shared<Storage>(StorageFormat::portable);
+        portable->classId = file->classId;
+        if (const auto old = openStorage(path); old && old->copyTo(*portable)) {
+            file = portable;
+            result = change(*file);
+        }
+    }
+    if (result != Status::ok && (result != Status::storageFailed || partly == Partly::refused)) return result;
+    return saveStorage(*file, path) ? result : Status::storageFailed;
 }
 
 VX_HANDLE begin(std::unique_ptr<VX_INSTANCE> instance) {
@@ -201,7 +211,8 @@ VX_HANDLE vxLoadVX(VX_HANDLE parent, const char16_t* name) {
 
 int vxSaveData(const char16_t* fileName, VX_HANDLE report) {
     return forHost<int>("vxSaveData", Status::storageFailed, [&] {
-        return changeFile(fileName, [&](Storage& file) { return saveData(file, report, RowState::values); });
+        return changeFile(
+            fileName, [&](Storage& file) { return saveData(file, report, RowState::values); }, Partly::saved);
     });
 }
 

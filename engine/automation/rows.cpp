@@ -202,9 +202,9 @@ private:
     void writeOne(const PathValue& value) {
         if (area_.width() != 1) throw PathMistake(failed);
         if (place_.marks & selectedRows)
-            return writeRowsMeant([&](int row, std::size_t) { set(row, area_.firstColumn, value); });
+            return writeRowsMeant([&](RowId row, std::size_t) { set(row, area_.firstColumn, value); });
         fillUpTo(area_.firstRow);
-        set(area_.firstRow, area_.firstColumn, value);
+        set(idOf(area_.firstRow), area_.firstColumn, value);
     }
 
     void writeList(const Values& items) {
@@ -221,7 +221,7 @@ private:
             discardAll();
         }
         makeRowsFor(count);
-        writeRowsMeant([&](int row, std::size_t number) {
+        writeRowsMeant([&](RowId row, std::size_t number) {
             if (number >= count) return;
             if (isColumn)
                 set(row, area_.firstColumn, items[number]);
@@ -259,9 +259,12 @@ private:
 
     template <class Visit>
     void writeRowsMeant(Visit visit) {
-        std::size_t number = 0;
-        for (int row = area_.firstRow; row <= area_.lastRow && row < rows_.count(buffer_); ++row)
-            if (!(place_.marks & selectedRows) || instance_.rows.view->isSelected(idOf(row))) visit(row, number++);
+        const int end = std::min(area_.lastRow + 1, rows_.count(buffer_));
+        RowIds meant;  // the places of rows may follow from what is written
+        for (int row = area_.firstRow; row < end; ++row)
+            if (!(place_.marks & selectedRows) || instance_.rows.view->isSelected(idOf(row)))
+                meant.push_back(idOf(row));
+        for (std::size_t number = 0; number < meant.size(); ++number) visit(meant[number], number);
     }
 
     void fillUpTo(int row) {
@@ -277,23 +280,24 @@ private:
         }
     }
 
-    void setRow(int row, const Values& values) {
+    void setRow(RowId row, const Values& values) {
         mustBeAsMany(values);
         for (int column = area_.firstColumn; column <= area_.lastColumn; ++column)
             set(row, column, valueFor(column, values));
     }
 
-    void set(int row, int column, const PathValue& given) {
+    void set(RowId row, int column, const PathValue& given) {
         const VX_COLUMN_DESC& described = instance_.table->column(column);
         if (!takes(described.type, given)) throw PathMistake(wrongType);
         const Value value = valueForColumn(given.value, described);
         if (buffer_ == RowBuffer::primary && !(place_.marks & originalValues)) {
-            vxRowSetItemValue(instance_, row, column, value);
+            const int place = rows_.positionOf(row, RowBuffer::primary);
+            if (place >= 0) vxRowSetItemValue(instance_, place, column, value);
             checkPinned();
-        } else if (place_.marks & originalValues && rows_.hasOriginals(idOf(row))) {
-            rows_.setOriginal(idOf(row), column, value);
+        } else if (place_.marks & originalValues && rows_.hasOriginals(row)) {
+            rows_.setOriginal(row, column, value);
         } else {
-            rows_.store(idOf(row), column, value);
+            rows_.store(row, column, value);
         }
     }
 

@@ -5,8 +5,8 @@
 // the windows of all of them are told.
 //
 // Nothing is computed again when a value changes. Groups and aggregates compare what they were made from with what the
-// rows are now, and are made when they are read. An order of groups that depends on values has to be there before rows
-// are named by position: see bringRowsUpToDate().
+// rows are now, and are made when they are read. Only the order of groups that depends on values cannot wait, since
+// rows are named by position: whoever tells that rows or items changed puts them in order first.
 #pragma once
 
 #include "engine/data/rows.h"
@@ -31,9 +31,15 @@ struct RowsWindow {
     virtual bool beginsPart(VX_INSTANCE&, int /*row*/) { return false; }  // another page, or column of a page
     // Rows are about to go from the primary buffer, so another one may have to be current. Not the time for events.
     virtual void rowsGo(VX_INSTANCE&, RowRange) {}
-    virtual void rowsChanged(VX_INSTANCE&) {}                               // others, or in another order
-    virtual void rowInserted(VX_INSTANCE&, int /*row*/) {}                  // besides; the time for events
-    virtual void itemChanged(VX_INSTANCE&, int /*row*/, int /*column*/) {}  // and with it what is computed from it
+    virtual void rowsChanged(VX_INSTANCE&) {}               // others, or in another order
+    virtual void rowInserted(VX_INSTANCE&, int /*row*/) {}  // besides; the time for events
+    // And with it what is computed from it
+    enum class From : std::uint8_t {
+        edit,       // of this window, which shows it already
+        elsewhere,  // so it takes the place of what is being typed
+        unknown,    // it may be the same as before
+    };
+    virtual void itemChanged(VX_INSTANCE&, int /*row*/, int /*column*/, From) {}
 };
 
 struct QueryState;  // query/query_mode.h
@@ -76,15 +82,18 @@ private:
 };
 
 // Change rows
-void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value);    // an edit of a primary row
+// An edit of a primary row. Rows may have another order then. The typist is whose edit it was typed into.
+void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value,
+                       const VX_INSTANCE* typist = nullptr);
 void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);  // the same, in any buffer
-void vxItemChangedRefresh(VX_INSTANCE& instance, const VX_INSTANCE* except, int row, int column);  // tells the windows
+void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_INSTANCE* typist = nullptr);
 // Before a row, counted from 1, or at the end; answers the new one. The first row of a report fills the lists that its
 // columns choose from.
 enum class ListsOfFirstRow { fill, leave };
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
 RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // the same without telling anyone; counted from 0
-void vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists = ListsOfFirstRow::fill);  // tells it
+// Tells it, and answers the place that the order of groups gave it.
+int vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists = ListsOfFirstRow::fill);
 Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);  // as definitions and programs write them
 bool vxDeleteRow(VX_INSTANCE& instance, int row);                           // counted from 1; false when there is none
 void vxRowDelete(VX_INSTANCE& instance, int row);  // to the deleted buffer, when its DELETE has to be sent
@@ -130,8 +139,10 @@ bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text);  // false
 enum class PendingEdit { accept, leave };
 Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdit::leave);  // the rows filtered
 
-void vxRegroupRows(VX_INSTANCE& instance);      // sorts whole groups where the definition asks for it
-void bringRowsUpToDate(VX_INSTANCE& instance);  // the same, when something changed since
+// Sorts whole groups where the definition asks for it and something changed since. True when rows have other places;
+// the windows are still to be told.
+bool vxRegroupRows(VX_INSTANCE& instance);
+void bringRowsUpToDate(VX_INSTANCE& instance);  // the same with the windows told: for what no notice comes of
 
 // All that the definition asks for, and the windows are told. Whoever brings other rows calls it once, behind the last.
 struct Arranging {

@@ -179,25 +179,25 @@ RowRange rowsInRange(VX_INSTANCE& instance, int range) {
     return {next == firstRows.begin() ? 0 : *std::prev(next), next == firstRows.end() ? count : *next};
 }
 
-void vxRegroupRows(VX_INSTANCE& instance) {
+bool vxRegroupRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
-    if (!sortsGroups(owner)) return;
+    if (!sortsGroups(owner) || owner.rows.set->isWalked()) return false;
     const std::shared_ptr<RowView> view = owner.rows.view;
+    if (view->groups && view->groups->sortedFrom == stateOfRows(owner)) return false;
     RowIds order;
     {
         const RowWalk walk(owner);
         order = GroupOrder(owner).order;
     }
-    if (!std::ranges::equal(order, owner.rows.set->rows()))
-        owner.rows.set->arrange(RowBuffer::primary, std::move(order));
+    const bool isOther = !std::ranges::equal(order, owner.rows.set->rows());
+    if (isOther) owner.rows.set->arrange(RowBuffer::primary, std::move(order));
     groupsOf(owner);
     view->groups->sortedFrom = stateOfRows(owner);
+    return isOther;
 }
 
 void bringRowsUpToDate(VX_INSTANCE& instance) {
-    VX_INSTANCE& owner = ownerOfRows(instance);
-    if (!sortsGroups(owner) || owner.rows.set->isWalked()) return;
-    if (!owner.rows.view->groups || owner.rows.view->groups->sortedFrom != stateOfRows(owner)) vxRegroupRows(owner);
+    if (vxRegroupRows(instance)) tellRowsChanged(instance);
 }
 
 // The filter may ask for the place of a row, so whole groups are in order before it.
@@ -205,7 +205,6 @@ void arrangeRows(VX_INSTANCE& instance, Arranging steps) {
     if (steps.sorts) vxResortRows(instance);
     vxRegroupRows(instance);
     if (steps.filters && instance.table->filter) vxApplyFilter(instance);
-    bringRowsUpToDate(instance);
     tellRowsChanged(instance);
     checkPinned();
 }

@@ -9,6 +9,8 @@
 #include "platform/values/decimal.h"
 #include "platform/values/number_text.h"
 
+#include <algorithm>
+
 namespace {
 
 bool isTextColumn(const VX_COLUMN_DESC& column) { return column.type == ColumnType::text; }
@@ -75,18 +77,21 @@ int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
     checkPinned();
     const int place = row >= 1 && row <= rows.count() ? row - 1 : rows.count();
     vxMakeInitialRow(instance, place);
-    vxRowInserted(instance, place, lists);
-    return place + 1;
+    return vxRowInserted(instance, place, lists) + 1;
 }
 
-void vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
+int vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
+    const std::shared_ptr<RowSet> rows = instance.rows.set;
+    const RowId inserted = rows->rows()[static_cast<std::size_t>(place)];
     tellRowsChanged(instance);
     if (instance.rows.set->count() == 1 && lists == ListsOfFirstRow::fill) {
         retrieveState(instance).lists->retrieve(instance);
         checkPinned();
     }
+    place = std::max(0, rows->positionOf(inserted, RowBuffer::primary));  // the host may have deleted it
     instance.data->window->rowInserted(instance, place);
     checkPinned();
+    return place;
 }
 
 bool vxDeleteRow(VX_INSTANCE& instance, int row) {

@@ -1,10 +1,10 @@
 // Items and rows as a host changes and names them.
 #include "engine/data/shown_rows.h"
 
-void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value) {
+void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value, const VX_INSTANCE* typist) {
     RowSet& rows = *instance.rows.set;
     rows.edit(rows.rows()[static_cast<std::size_t>(row)], column, value);
-    vxItemChangedRefresh(instance, nullptr, row, column);
+    vxItemChangedRefresh(instance, row, column, typist);
 }
 
 void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content) {
@@ -12,12 +12,21 @@ void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes 
     const LargeObject* before = rows.largeObject(row, column);
     rows.editLargeObject(row, column, {std::move(content), before ? before->background : LargeBytes()});
     const int position = rows.positionOf(row, RowBuffer::primary);
-    if (position >= 0) vxItemChangedRefresh(instance, nullptr, position, column);
+    if (position >= 0) vxItemChangedRefresh(instance, position, column);
 }
 
-void vxItemChangedRefresh(VX_INSTANCE& instance, const VX_INSTANCE* except, int row, int column) {
+void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_INSTANCE* typist) {
+    const std::shared_ptr<RowSet> rows = instance.rows.set;
+    const RowId id = rows->rows()[static_cast<std::size_t>(row)];
+    if (vxRegroupRows(instance)) {
+        tellRowsChanged(instance);
+        checkPinned();
+        row = rows->positionOf(id, RowBuffer::primary);
+        if (row < 0) return;
+    }
     tellWindows(instance, [&](RowsWindow& window, VX_INSTANCE& shows) {
-        if (&shows != except) window.itemChanged(shows, row, column);
+        using enum RowsWindow::From;
+        window.itemChanged(shows, row, column, &shows == typist ? edit : elsewhere);
     });
 }
 

@@ -74,7 +74,7 @@ void vxNestFreeAllChildren(VX_INSTANCE& parent) {
     if (parent.rows.view) parent.rows.view->children.reset();
     if (!parent.nest) return;
     parent.nest->withoutChild.clear();
-    parent.nest->close();
+    if (!isNestedChild(parent)) parent.nest->close();  // else they show the rows within other rows around it, too
 }
 
 void vxNestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object) {

@@ -73,7 +73,10 @@ Expected<int> reselect(VX_INSTANCE& owner, int position, SqlStatement& select) {
     if (owner.rows.set != rows || now < 0) return answer;
     vxReselectApplyRow(*rows, row, columns, values);
     LargeObjectColumns(owner, *database).fetch(now);
-    for (const int column : columns) vxItemChangedRefresh(owner, nullptr, now, column);
+    for (const int column : columns) {
+        const int place = rows->positionOf(row, RowBuffer::primary);
+        if (place >= 0) vxItemChangedRefresh(owner, place, column);
+    }
     return answer;
 }
 

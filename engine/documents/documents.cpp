@@ -13,6 +13,7 @@
 #include "platform/text/unicode.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -47,14 +48,16 @@ struct Handed {
 
 // OLE objects with data
 
-// Data for all rows are asked once after these changed; those of a row or group are others in every place.
+// Data of all rows are given once after these changed. Those of a row, a group or a nested report are others in every
+// place.
 LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const ShownDocument& shown) {
     DocumentsState& state = documentsState(instance);
     const auto fill = state.functions.fill;
-    if (!fill || !object.target || isNestedChild(instance)) return shown.content;
+    if (!fill || !object.target || shown.content.size() == 0) return shown.content;
+    const bool isKept = object.range == 0 && !isNestedChild(instance);
     const std::uint64_t orderedAt = instance.rows.set->orderedAt();
     const auto known = state.filled.find(object.binaryIndex);
-    if (object.range == 0 && known != state.filled.end() && known->second.from == shown.content &&
+    if (isKept && known != state.filled.end() && known->second.from == shown.content &&
         known->second.rowsOrderedAt == orderedAt)
         return known->second.filled;
 
@@ -68,7 +71,7 @@ LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const Shown
         bytes && size >= 0 ? LargeBytes(std::span(static_cast<const std::byte*>(bytes), static_cast<std::size_t>(size)))
                            : shown.content;
     checkPinned();
-    if (object.range == 0) documentsState(instance).filled[object.binaryIndex] = {shown.content, filled, orderedAt};
+    if (isKept) documentsState(instance).filled[object.binaryIndex] = {shown.content, filled, orderedAt};
     return filled;
 }
 
@@ -130,6 +133,26 @@ bool openOleObject(VX_INSTANCE& instance, const VX_GOB_OLE& object) {
     const ShownDocument shown = documentShownBy(instance, object);
     return isOpenedByProgram(instance, shown, {}) ||
            openFile(instance, {{}, 0, 0, object.binaryIndex, shown.content, nullptr}, shown);
+}
+
+bool isThere(const VX_INSTANCE& owner, const OpenDocument& open) {
+    const std::shared_ptr<RowSet> rows = open.rows.lock();
+    return rows && rows == owner.rows.set && rows->generation() == open.generation &&
+           std::ranges::any_of(std::array{RowBuffer::primary, RowBuffer::filtered, RowBuffer::deleted},
+                               [&](RowBuffer buffer) { return rows->positionOf(open.row, buffer) >= 0; });
+}
+
+void takeWritten(VX_INSTANCE& instance) {
+    if (!instance.documents) return;
+    for (OpenDocument& open : instance.documents->open) {
+        const auto bytes = open.file->takeChanged();
+        if (!bytes) continue;
+        open.content = LargeBytes(*bytes);
+        if (open.row == 0)
+            instance.documents->contents[open.number] = open.content;
+        else if (isThere(instance, open))
+            vxSetBlobItemData(instance, open.row, open.number, open.content);
+    }
 }
 
 const VX_GOB_TABLEBLOB* objectShowing(VX_INSTANCE& instance, int column) {
@@ -196,22 +219,8 @@ bool openDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
 
 void bringDocumentsBack(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
-    if (!owner.documents) return;
-    for (OpenDocument& open : owner.documents->open) {
-        const auto bytes = open.file->takeChanged();
-        if (!bytes) continue;
-        open.content = LargeBytes(*bytes);
-        if (open.row == 0) {
-            owner.documents->contents[open.number] = open.content;
-            continue;
-        }
-        const std::shared_ptr<RowSet> rows = open.rows.lock();
-        const bool isThere =
-            rows && rows == owner.rows.set && rows->generation() == open.generation &&
-            std::ranges::any_of(std::array{RowBuffer::primary, RowBuffer::filtered, RowBuffer::deleted},
-                                [&](RowBuffer buffer) { return rows->positionOf(open.row, buffer) >= 0; });
-        if (isThere) vxSetBlobItemData(owner, open.row, open.number, open.content);
-    }
+    if (&owner != &instance) takeWritten(instance);  // its OLE objects
+    takeWritten(owner);
 }
 
 void forgetFilledDocuments(VX_INSTANCE& instance) {

@@ -1,21 +1,24 @@
 #include "engine/documents/ink_picture.h"
 
+#include "engine/model/units.h"
+
+#include <algorithm>
 #include <cmath>
 
-namespace {
+constexpr int longLength = 100000;  // so that whole pixels tell enough
 
-double pixelsPerInch(int pixels, const LayoutScale& scale) {
-    const auto part = [](int percent) { return percent == 0 ? 1.0 : percent / 100.0; };
-    return pixels * part(scale.zoom) * part(scale.previewZoom);
+double pixelsPerInchAcross(const LayoutScale& scale) {
+    return vxUnitsToPixelsX(scale, longLength) / vxUnitsToInchesX(scale, longLength);
 }
-
-}  // namespace
+double pixelsPerInchDown(const LayoutScale& scale) {
+    return vxUnitsToPixelsY(scale, longLength) / vxUnitsToInchesY(scale, longLength);
+}
 
 InkScale::InkScale(const LayoutScale& scale, const VX_GOB_INKPIC& picture, const Rect& ofBox)
     : box(ofBox),
-      across(pixelsPerInch(scale.pixels.across, scale) / 2540),
-      down(pixelsPerInch(scale.pixels.down, scale) / 2540),
-      pixelOfScreen(pixelsPerInch(scale.pixels.down, scale) / std::max(1, scale.screen.down)) {
+      across(pixelsPerInchAcross(scale) / 2540),
+      down(pixelsPerInchDown(scale) / 2540),
+      pixelOfScreen(pixelsPerInchDown(scale) / std::max(1, scale.screen.down)) {
     const int marginX = static_cast<int>(picture.marginX * pixelOfScreen),
               marginY = static_cast<int>(picture.marginY * pixelOfScreen);
     paper = {box.left + marginX, box.top + marginY, box.right - marginX, box.bottom - marginY};

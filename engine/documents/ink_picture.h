@@ -8,6 +8,10 @@
 #include "engine/model/scale.h"
 #include "platform/draw/geometry.h"
 
+// As the report is laid out and enlarged now
+double pixelsPerInchAcross(const LayoutScale& scale);
+double pixelsPerInchDown(const LayoutScale& scale);
+
 // Between pixels and hundredths of a millimetre, for an object as it lies in the window or on a page.
 struct InkScale {
     InkScale(const LayoutScale& scale, const VX_GOB_INKPIC& picture, const Rect& box);

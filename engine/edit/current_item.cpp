@@ -9,6 +9,7 @@
 #include "engine/notify/notify.h"
 
 #include <algorithm>
+#include <span>
 
 namespace {
 
@@ -44,12 +45,17 @@ Item nearestItem(VX_INSTANCE& instance, Item wanted) {
 
 void setItem(VX_INSTANCE& instance, Item item) {
     EditState& state = editState(instance);
+    const auto& columns = tabOrder(instance).columns;
     state.item = item;
+    state.column = item.column >= 0 ? columns[static_cast<std::size_t>(item.column)] : nullptr;
     const RowSet& rows = *instance.rows.set;
     const int row = currentRow(instance);
     state.row = row >= 0 && row < rows.count() ? rows.rows()[static_cast<std::size_t>(row)] : 0;
-    state.mustChoose = false;
+    state.choice = EditState::Choice::made;
+    state.opensList = true;
 }
+
+}  // namespace
 
 Text textOfItem(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -58,20 +64,48 @@ Text textOfItem(VX_INSTANCE& instance) {
     return isNull(itemValue(instance, row, column->column)) ? Text() : vxItemEditText(instance, row, *column);
 }
 
+void reloadText(VX_INSTANCE& instance) {
+    vxSetEditText(instance, textOfItem(instance));
+    editState(instance).isModified = false;
+}
+
+namespace {
+
+// Where the item goes when the report changed; nothing when it stays.
+std::optional<Item> placeAfter(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN* changed) {
+    if (what == UnderItem::everything) return Item{0, 0};
+    const TabOrder& order = tabOrder(instance);
+    const Item now = itemNow(instance), firstInRow = {std::max(0, now.row), order.stops > 0 ? 0 : -1};
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (!column) {  // keys had nowhere to go
+        if (what == UnderItem::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
+        const auto stops = std::span(order.columns).first(static_cast<std::size_t>(order.stops));
+        const auto place = std::ranges::find(stops, changed);
+        if (place == stops.end() || !canBeEdited(instance, *changed, 0)) return {};
+        return Item{0, static_cast<int>(place - stops.begin())};
+    }
+    if (column != changed) return {};
+    if (now.column >= order.stops) return firstInRow;
+    const int row = currentRow(instance);
+    if (canBeEdited(instance, *column, row)) return {};
+    const EvaluationRow scope(instance, row);
+    const bool isHidden = column->visible && numberOf(instance, column->visible) == 0;
+    return isHidden ? firstInRow : now;
+}
+
 void loadItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     Editor* const editor = column ? editorFor(instance, *column) : nullptr;
     if (editor != state.editor || !column) hideEdit(instance);
     state.editor = editor;
-    if (column) vxSetEditText(instance, textOfItem(instance));
-    state.isModified = false;
+    reloadText(instance);
     state.beingChecked = Text();
     if (!editor || !editor->window) return;
     const AnyEditStyle& edit = currentEdit(instance);
     setEditLimit(editor->window, commonOf(edit).limit);
-    const auto* plain = as<EditField>(edit);
-    const bool selectsAll = plain ? plain->autoSelect : true;
+    const auto* typed = as<TypedEdit>(edit);
+    const bool selectsAll = !typed || as<EditMask>(edit) || typed->autoSelect;
     selectInEdit(editor->window, selectsAll ? TextRange{0, -1} : TextRange{0, 0});
 }
 
@@ -87,23 +121,34 @@ EditState& editState(VX_INSTANCE& instance) { return instance.edit ? *instance.e
 
 Item currentItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    if (state.mustChoose) {
-        state.mustChoose = false;
-        vxMakeItemCurrent(instance, {0, 0});
-    }
+    using enum EditState::Choice;
+    if (const auto choice = std::exchange(state.choice, made); choice != made)
+        vxMakeItemCurrent(instance, {0, 0}, {.asksHost = choice == told, .tellsHost = choice == told});
+    return itemNow(instance);
+}
+
+Item itemNow(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    int& place = state.item.column;
+    if (place < 0) return state.item;
+    const auto& columns = tabOrder(instance).columns;
+    const auto at = [&](int number) {
+        return number < static_cast<int>(columns.size()) ? columns[static_cast<std::size_t>(number)] : nullptr;
+    };
+    if (at(place) == state.column) return state.item;
+    const auto found = std::ranges::find(columns, state.column);
+    if (found != columns.end()) place = static_cast<int>(found - columns.begin());
+    state.column = at(place);  // another one stands where it was
+    if (!state.column) place = -1;
     return state.item;
 }
 
 const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance) {
-    const TabOrder& order = tabOrder(instance);
-    const int column = editState(instance).item.column;
-    return column >= 0 && column < static_cast<int>(order.columns.size())
-               ? order.columns[static_cast<std::size_t>(column)]
-               : nullptr;
+    return itemNow(instance).column < 0 ? nullptr : editState(instance).column;
 }
 
 int currentRow(VX_INSTANCE& instance) {
-    const Item item = editState(instance).item;
+    const Item item = itemNow(instance);
     if (item.row < 0) return -1;
     const VX_GOB_COLUMN* column = currentColumn(instance);
     return column ? rowShownBy(instance, *column, item.row) : item.row;
@@ -112,9 +157,9 @@ int currentRow(VX_INSTANCE& instance) {
 void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     if (!instance.table || instance.processing == Processing::richText) return;
     EditState& state = editState(instance);
-    const Item before = state.item;
+    const Item before = itemNow(instance);
     const int oldRow = currentRow(instance);
-    closeList(instance);
+    if (!staysOpen(instance)) closeList(instance);
     Item target = isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
     const bool isOtherRow = how.forces || target.row != before.row;
     if (isOtherRow && how.asksHost && !mayChangeRow(instance, oldRow, target.row)) target = before;
@@ -143,17 +188,25 @@ void noItemIsCurrent(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     hideEdit(instance);
     state.item = {};
+    state.column = nullptr;
     state.row = 0;
     state.editor = nullptr;
     state.text = Text();
     state.isModified = false;
 }
 
-void followColumn(VX_INSTANCE& instance, const VX_GOB_COLUMN* current) {
-    if (!current) return;
-    const auto& columns = tabOrder(instance).columns;
-    const auto place = std::ranges::find(columns, current);
-    if (place != columns.end()) editState(instance).item.column = static_cast<int>(place - columns.begin());
+void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN* changed) {
+    if (!instance.table || instance.rows.set->count() == 0) return;
+    EditState& state = editState(instance);
+    if (state.choice != EditState::Choice::made) return;  // the first item will be current
+    const std::optional<Item> place = placeAfter(instance, what, changed);
+    if (!place) return;
+    const Operation operation(instance);
+    if (state.isModified && !vxAcceptText(instance)) return;
+    checkPinned();
+    // The host may have changed the report again.
+    if (const std::optional<Item> now = placeAfter(instance, what, changed)) vxMakeItemCurrent(instance, *now);
+    checkPinned();
 }
 
 // What the host hears

@@ -32,7 +32,15 @@ Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column);  // of the 
 // The same, after what was typed has been accepted. False when it was refused: nothing moved.
 bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
 void noItemIsCurrent(VX_INSTANCE& instance);
-void followColumn(VX_INSTANCE& instance, const VX_GOB_COLUMN* current);  // columns have another order now
+
+// The report changed under the current item. What was typed is accepted before the item goes elsewhere; when it is
+// refused, it stays in the edit and the item stays current.
+enum class UnderItem : std::uint8_t {
+    everything,  // shown from the first row on
+    access,      // a column was hidden, protected, or the contrary
+    tabOrder,    // a column entered or left it
+};
+void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN* changed = nullptr);
 
 // Takes the text of the edit, or the one given, into the current item. False when it was refused and the item has to
 // keep the focus.

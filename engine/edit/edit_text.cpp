@@ -46,11 +46,6 @@ void putIntoMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandl
     maskChanged(window);
 }
 
-Text maskValue(WindowHandle window) {
-    const MaskEditor* mask = maskOf(window);
-    return mask ? mask->value() : Text();
-}
-
 }  // namespace
 
 void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
@@ -82,7 +77,7 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     if (!column) return {};
     const WindowHandle window = state.editor ? state.editor->window : 0;
     if (!window) return state.text;
-    if (as<EditMask>(currentEdit(instance))) return maskValue(window);
+    if (const MaskEditor* mask = maskOf(window)) return mask->value();
     if (!state.isModified) return state.text;
     return storedFor(instance, *column, windowText(window));
 }

@@ -68,11 +68,9 @@ void endCellDrag(VX_INSTANCE& instance) {
 void endColumnDrag(VX_INSTANCE& instance, Point at) {
     setOverlay(windowOf(instance), {});
     const GridHandle held = std::exchange(editState(instance).heldColumn, {});
-    const VX_GOB_COLUMN* const current = currentColumn(instance);
     const bool isChanged = held.isEdge ? vxGridResizeColumn(instance, held.column, at.x)
                                        : vxGridMoveColumn(instance, held.column, vxGridDropIndexAtX(instance, at.x));
     if (!isChanged) return;
-    followColumn(instance, current);
     instance.syntaxModified = true;
     viewChanged(instance);
     vxNotifyHost(instance, VX_EVENT_RESIZED_BY_MOUSE);

@@ -12,30 +12,25 @@ namespace {
 
 enum EditMode { draws, erases, selects };
 
-struct Paper {
-    const VX_GOB_INKPIC* picture;
-    int row;
-    InkScale scale;
-};
-
-Paper paperOf(VX_INSTANCE& instance) {
+// What the pen is on
+InkScale scaleOf(VX_INSTANCE& instance) {
     const EditState::HeldInk& held = editState(instance).heldInk;
-    return {held.picture, held.row, InkScale(instance, *held.picture, held.box)};
+    return InkScale(instance, *held.picture, held.box);
 }
 
 void repaintPaper(VX_INSTANCE& instance) { invalidate(windowOf(instance), editState(instance).heldInk.box.grownBy(2)); }
 
 // The mouse tells few places of a quick movement; the eraser passes those between them too.
-void erase(const Paper& paper, Ink& ink, InkPoint from, InkPoint to) {
+void erase(const VX_GOB_INKPIC& picture, Ink& ink, InkPoint from, InkPoint to) {
     constexpr int usualWidth = 212;
-    const auto size = static_cast<float>(paper.picture->eraserWidth > 0 ? paper.picture->eraserWidth : usualWidth);
+    const auto size = static_cast<float>(picture.eraserWidth > 0 ? picture.eraserWidth : usualWidth);
     constexpr int parts = 1;
     const float length = std::hypot(to.x - from.x, to.y - from.y);
     const int steps = 1 + static_cast<int>(length / (size / 2));
     for (int step = 0; step <= steps; ++step) {
         const float part = static_cast<float>(step) / static_cast<float>(steps);
         const InkPoint at = {from.x + part * (to.x - from.x), from.y + part * (to.y - from.y)};
-        paper.picture->eraserMode == parts ? eraseParts(ink, at, size) : eraseStrokes(ink, at, size);
+        picture.eraserMode == parts ? eraseParts(ink, at, size) : eraseStrokes(ink, at, size);
     }
 }
 
@@ -54,8 +49,8 @@ bool pressInk(VX_INSTANCE& instance, Point at) {
     const auto* picture = as<VX_GOB_INKPIC>(hit.object);
     constexpr int gesturesAlone = 1;  // which nobody here knows
     const bool canDraw = picture && picture->enabled && picture->inkEnabled &&
-                         picture->collectionMode != gesturesAlone && !instance.readOnly && !instance.print.preview &&
-                         !isNestedChild(instance);
+                         picture->collectionMode != gesturesAlone && !instance.readOnly && !instance.queryMode &&
+                         !instance.print.preview && !isNestedChild(instance);
     const int row = canDraw ? rowShownBy(instance, *picture, std::max(0, hit.row)) : -1;
     if (row < 0 || row >= instance.rows.set->count()) return false;
     const RowId id = instance.rows.set->rows()[static_cast<std::size_t>(row)];
@@ -65,18 +60,18 @@ bool pressInk(VX_INSTANCE& instance, Point at) {
 
     const Rect box = vxObjectClientRect(instance, *picture, std::max(0, hit.row), paneAt(targetOf(instance), at.x));
     EditState::HeldInk& held = editState(instance).heldInk;
-    held = {.picture = picture, .row = row, .box = box, .from = at, .last = at};
-    const Paper paper = paperOf(instance);
-    if (!paper.scale.paper.contains(at)) {
+    held = {.picture = picture, .box = box, .from = at, .last = at};
+    const InkScale scale = scaleOf(instance);
+    if (!scale.paper.contains(at)) {
         held = {};
         return false;
     }
     InkInWork& work = documentsState(instance).inWork;
     if (work.row != id || work.column != picture->source.column) work.selected.clear();
     work = {id, picture->source.column, std::move(work.selected), std::move(ink)};
-    const InkPoint point = paper.scale.at(at);
+    const InkPoint point = scale.at(at);
     if (picture->editMode == draws) work.ink->push_back({penOf(*picture), {point}});
-    if (picture->editMode == erases) erase(paper, *work.ink, point, point);
+    if (picture->editMode == erases) erase(*picture, *work.ink, point, point);
     if (picture->editMode == selects) select(work, point);
     held.isMoving = !work.selected.empty();
     startDrag(instance, Drag::ink);
@@ -88,12 +83,12 @@ void followInk(VX_INSTANCE& instance, Point at) {
     EditState::HeldInk& held = editState(instance).heldInk;
     InkInWork& work = documentsState(instance).inWork;
     if (!held.picture || !work.ink || at == held.last) return;
-    const Paper paper = paperOf(instance);
-    const Rect& area = paper.scale.paper;
+    const InkScale scale = scaleOf(instance);
+    const Rect& area = scale.paper;
     const Point inside = {std::clamp(at.x, area.left, area.right - 1), std::clamp(at.y, area.top, area.bottom - 1)};
-    const InkPoint point = paper.scale.at(inside), before = paper.scale.at(held.last);
+    const InkPoint point = scale.at(inside), before = scale.at(held.last);
     if (held.picture->editMode == draws) work.ink->back().points.push_back(point);
-    if (held.picture->editMode == erases) erase(paper, *work.ink, before, point);
+    if (held.picture->editMode == erases) erase(*held.picture, *work.ink, before, point);
     if (held.picture->editMode == selects && held.isMoving)
         moveStrokes(*work.ink, work.selected, point.x - before.x, point.y - before.y);
     if (held.picture->editMode == selects && !held.isMoving) {

@@ -16,7 +16,7 @@ Text currentValue(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
 }
 
 std::optional<Rect> areaOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Point at) {
-    return vxItemRect(instance, editState(instance).item.row, column, paneAt(targetOf(instance), at.x));
+    return vxItemRect(instance, itemNow(instance).row, column, paneAt(targetOf(instance), at.x));
 }
 
 void accept(VX_INSTANCE& instance, const Text& value) {

@@ -35,7 +35,7 @@ struct RowsInView final : RowsWindow {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance); }
     bool leaveItem(VX_INSTANCE& instance) override {
         noItemIsCurrent(instance);
-        editState(instance).mustChoose = true;
+        editState(instance).choice = EditState::Choice::told;
         return true;
     }
     RowRange rowsShown(VX_INSTANCE& instance) override {
@@ -72,29 +72,31 @@ struct RowsInView final : RowsWindow {
             rowHasChanged(instance, now - 1, now, true);
             itemHasChanged(instance);
         } else {
-            vxMakeItemCurrent(instance, {now - 1, editState(instance).item.column}, {false, false});
+            vxMakeItemCurrent(instance, {now - 1, itemNow(instance).column}, {false, false});
         }
     }
-    void itemChanged(VX_INSTANCE& instance, int row, int column) override {
-        if (!windowOf(instance)) return reloadIf(instance, row, column);
-        if (instance.detail.heightAutosize) viewChanged(instance);
-        repaint(instance, vxRepaintDependents(instance, column, row));
-        reloadIf(instance, row, column);
+    void itemChanged(VX_INSTANCE& instance, int row, int column, From from) override {
+        if (windowOf(instance)) {
+            if (instance.detail.heightAutosize) viewChanged(instance);
+            repaint(instance, vxRepaintDependents(instance, column, row));
+        }
+        const VX_GOB_COLUMN* current = currentColumn(instance);
+        if (current && current->column == column && ::currentRow(instance) == row) itemIsOther(instance, from);
     }
 
 private:
     static void followRow(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
         const RowSet& rows = *instance.rows.set;
-        if (state.item.row < 0) {
-            state.mustChoose |= rows.count() > 0;
+        if (itemNow(instance).row < 0) {
+            if (rows.count() > 0 && state.choice == EditState::Choice::made) state.choice = EditState::Choice::told;
             return;
         }
         const int position =
             state.row > 0 && state.row <= rows.lastId() ? rows.positionOf(state.row, RowBuffer::primary) : -1;
         if (position < 0) {
             noItemIsCurrent(instance);
-            state.mustChoose = rows.count() > 0;
+            if (rows.count() > 0) state.choice = EditState::Choice::told;
             return;
         }
         const int step = std::max(1, instance.rowsPerDetail);
@@ -103,13 +105,14 @@ private:
         state.reloads = false;
         vxMakeItemCurrent(instance, state.item, {.asksHost = false, .tellsHost = false});
     }
-    // The host stored another value under the edit.
-    static void reloadIf(VX_INSTANCE& instance, int row, int column) {
-        const VX_GOB_COLUMN* current = currentColumn(instance);
-        const EditState& state = editState(instance);
-        if (!current || current->column != column || ::currentRow(instance) != row || state.isModified) return;
-        const Value value = itemValue(instance, row, column);
-        vxSetEditText(instance, isNull(value) ? Text() : vxItemEditText(instance, row, *current));
+    // The current item holds another value. While the host is asked about a typed text, that one is still to be stored.
+    static void itemIsOther(VX_INSTANCE& instance, From from) {
+        EditState& state = editState(instance);
+        if (state.tellsItemChanged || (from == From::unknown && state.isModified)) return;
+        if (from == From::edit)
+            state.text = textOfItem(instance);
+        else
+            reloadText(instance);
     }
 };
 
@@ -160,7 +163,7 @@ struct ItemsInView final : PaintWindow {
         const auto* typed = as<TypedEdit>(currentEdit(instance));
         if (typed && !typed->focusRectangle) return;
         if ((pane == Pane::right) != state.isInRightPane) return;
-        const auto area = vxItemRect(instance, state.item.row, *column, pane);
+        const auto area = vxItemRect(instance, itemNow(instance).row, *column, pane);
         if (!area) return;
         vxDrawFocusRect(instance, device, focusOfCurrent(instance, *column, *area).grownBy(1));
     }
@@ -218,7 +221,9 @@ struct ItemInput final : WindowInput {
         currentItem(instance);
         placeEdit(instance);
     }
-    void scrolled(VX_INSTANCE& instance) override { closeList(instance); }
+    void scrolled(VX_INSTANCE& instance) override {
+        if (!staysOpen(instance)) closeList(instance);
+    }
     int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
     void settingsChanged(VX_INSTANCE& instance) override { remakeEditors(instance); }
 
@@ -227,6 +232,7 @@ private:
         EditState& state = editState(instance);
         invalidateReport(instance);
         if (std::exchange(state.hasFocus, true)) return 0;
+        state.opensList = true;
         bringDocumentsBack(instance);  // the person was elsewhere
         vxNotifyHost(instance, VX_EVENT_FOCUS_GOT);
         return 0;
@@ -279,7 +285,7 @@ void startEditing(VX_INSTANCE& instance) {
     retrieveState(instance).lists = &lists;
     itemsState(instance).reports = &reports;
     windowState(instance).input = &input;
-    editState(instance).mustChoose = true;
+    editState(instance).choice = EditState::Choice::silent;
 }
 
 void markCurrentRow(VX_INSTANCE& instance, Point offset, int kind) {

@@ -34,10 +34,11 @@ enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, objec
 
 struct EditState {
     // The current item
-    Item item;
-    RowId row = 0;            // of the table: follows when rows move
-    bool mustChoose = false;  // rows came while nothing was current
-    bool reloads = false;     // another row took the place of one that went
+    Item item;                              // read it with itemNow()
+    const VX_GOB_COLUMN* column = nullptr;  // of the item: follows when columns move
+    RowId row = 0;                          // of the table: follows when rows move
+    enum class Choice : std::uint8_t { made, silent, told } choice = Choice::made;  // of the first item, when asked for
+    bool reloads = false;  // another row took the place of one that went
     bool isInRightPane = false;
 
     // Its text. It stands in the window of the editor when there is one.
@@ -46,7 +47,9 @@ struct EditState {
     bool isModified = false;
     Text beingChecked;
     bool isHidden = true, setsText = false;
-    bool hasFocus = false;  // the control or a window in it
+    bool isCut = false;      // the edit lies partly outside the rows
+    bool hasFocus = false;   // the control or a window in it
+    bool opensList = false;  // when the edit takes its place, where lists are always shown
 
     // Events that do not nest
     bool tellsItemChanged = false, tellsRowChanged = false;
@@ -72,7 +75,6 @@ struct EditState {
     } heldObject;
     struct HeldInk {
         const VX_GOB_INKPIC* picture = nullptr;
-        int row = -1;
         Rect box;  // of the picture in the window
         Point from, last;
         bool isMoving = false;  // what is selected
@@ -89,30 +91,44 @@ struct EditState {
     } hot;
     char16_t systemCharacter = 0;  // being handled
     bool takesSystemKey = false;
+    bool enterStays = false;         // of the key that was pressed last: its character goes where it went
+    std::optional<bool> takesEnter;  // what the host has said already to the key that is being handled
 
     void close();
 };
 EditState& editState(VX_INSTANCE& instance);
+Item itemNow(VX_INSTANCE& instance);  // without choosing one
 
 // Whether the current item may be there; otherwise the next one is taken.
 bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
+
+// What the current item holds, as text; not given for null. Reloading shows it in place of what was typed.
+Text textOfItem(VX_INSTANCE& instance);
+void reloadText(VX_INSTANCE& instance);
 
 // Editors. How the current item is edited; there has to be one.
 const AnyEditStyle& currentEdit(VX_INSTANCE& instance);
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);  // null for columns edited without a window
 void placeEdit(VX_INSTANCE& instance);
+void measureEdit(VX_INSTANCE& instance);  // one that is hidden gets its size
 void hideEdit(VX_INSTANCE& instance);
 void remakeEditors(VX_INSTANCE& instance);
 std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 bool takesText(VX_INSTANCE& instance);  // in a window where people type
 bool keepsEnter(VX_INSTANCE& instance);
+bool takesEnter(VX_INSTANCE& instance);        // the host
+void showCurrentItem(VX_INSTANCE& instance);   // comes into view
+void showRow(VX_INSTANCE& instance, int row);  // the same, from 0
 
 // Lists of drop-down columns
 bool hasList(VX_INSTANCE& instance);  // the current item
 bool allowsTyping(VX_INSTANCE& instance);
 bool isListOpen(VX_INSTANCE& instance);
+bool staysOpen(VX_INSTANCE& instance);  // as long as the item is edited
 void openList(VX_INSTANCE& instance);
+void toggleList(VX_INSTANCE& instance);
+bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);  // false: none is open
 void closeList(VX_INSTANCE& instance);
 bool moveInList(VX_INSTANCE& instance, int by);                         // Up and Down; false without a list
 bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed);  // what was typed quickly on a closed list

@@ -66,6 +66,10 @@ Pane paneAt(const LayoutTarget& target, int x) {
     return target.scroll.split > 0 && x > target.scroll.split ? Pane::right : Pane::left;
 }
 
+int paneOffset(const LayoutTarget& target, Pane pane) {
+    return pane == Pane::right ? rightPaneLeft(target) - target.scroll.right : -target.scroll.left;
+}
+
 Rect bandArea(VX_INSTANCE& instance, const VX_BAND& band) {
     RowGeometry& rows = geometryOf(instance);
     const auto [width, height] = rows.target.area();
@@ -92,7 +96,7 @@ Region bandClip(VX_INSTANCE& instance, const VX_BAND& band, Pane pane) {
     const int top = target.isPaper() ? target.margins.top - target.scroll.pageTop : 0;
     Rect clip = {0, area.top + top - 1, target.client.width, area.bottom + top};
     if (target.isPaper()) {
-        clip.left = target.margins.left - target.scroll.left;
+        clip.left = target.margins.left + paneOffset(target, pane);
         clip.right = std::min(clip.left + area.width(), target.client.width);
         if (const int column = newspaperColumnWidth(instance)) {
             clip.left += target.scroll.column * column;
@@ -116,7 +120,7 @@ int vxObjectXToClient(VX_INSTANCE& instance, int x, Pane pane) {
     const ScrollPosition& scroll = target.scroll;
     if (target.isPaper()) x += target.margins.left - scroll.pageLeft;
     if (scroll.column > 0) x += scroll.column * newspaperColumnWidth(instance);
-    return pane == Pane::right ? x - scroll.right + rightPaneLeft(target) : x - scroll.left;
+    return x + paneOffset(target, pane);
 }
 
 int vxBandYToClient(VX_INSTANCE& instance, const VX_BAND& band, int y) {

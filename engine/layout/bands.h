@@ -32,6 +32,7 @@ bool vxHasUniformRowHeight(const VX_INSTANCE& instance);
 enum class Pane : std::uint8_t { left, right };
 int rightPaneLeft(const LayoutTarget& target);
 Pane paneAt(const LayoutTarget& target, int x);
+int paneOffset(const LayoutTarget& target, Pane pane);  // from pixels of the report, or of the page, to the window's
 
 // The place of a band within the area that the target gives to bands. Bands that move with the rows share the detail
 // area.

@@ -51,6 +51,12 @@ void forgetPlaces(VX_INSTANCE& instance) {
     layoutState(instance).tabOrder.reset();
 }
 
+void beginView(VX_INSTANCE& instance) {
+    LayoutState& state = layoutState(instance);
+    const RowGeometry& before = instance.print.preview ? state.screen : state.preview;
+    targetOf(instance).scroll = {.split = before.target.scroll.split};
+}
+
 void vxLayoutBandsForClient(VX_INSTANCE& instance, int width, int height) {
     LayoutState& state = layoutState(instance);
     const Size client = {std::max(0, width), std::max(0, height)};

@@ -55,4 +55,8 @@ public:
 void vxLayoutRows(VX_INSTANCE& instance);
 
 // The size of the window's client area, without scroll bars.
+// The screen and the preview take turns in a window. The one that comes is shown from its beginning, and divided as the
+// other was.
+void beginView(VX_INSTANCE& instance);
+
 void vxLayoutBandsForClient(VX_INSTANCE& instance, int width, int height);

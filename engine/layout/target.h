@@ -24,6 +24,8 @@ struct ScrollPosition {
 
     // Both
     int left = 0, right = 0;  // pixels of the report beside each pane
+
+    void toTop() { y = rowOffset = page = pageLeft = pageTop = 0; }
 };
 
 struct LayoutTarget {

@@ -35,9 +35,6 @@ struct HtmlGenSettings {
     Attr numberJsFile, objectName, pageSize, resourceBase, stringJsFile, tabIndexBase, userJsFile;
     Block<VX_HTML_LINK> selfLink;
     HtmlGenSwitches switches;
-    WebPage page;
-    // Puts the picture of a chart where browsers find it, and answers its address.
-    std::function<Text(VX_INSTANCE& instance, const Bitmap& picture, const Text& object, int row)> publishPicture;
 };
 
 struct PublishSettings {  // of XML, XSLT, CSS and scripts
@@ -55,6 +52,10 @@ struct WebState {
     Block<HtmlGenSettings> htmlGen;
     Block<XhtmlGenSettings> xhtmlGen;
     Block<PublishSettings> cssGen, xmlGen, xsltGen, jsGen;
+
+    WebPage page;
+    // Puts the picture of a chart where browsers find it, and answers its address.
+    std::function<Text(VX_INSTANCE& instance, const Bitmap& picture, const Text& object, int row)> publishPicture;
 };
 
 // Whoever generates pages of a report that was started finds all settings there, given or not.

@@ -62,4 +62,4 @@ void drawPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& bo
 // The largest place in the box in which a picture keeps its proportions.
 Rect fittedIn(const Rect& box, Size picture);
 
-void vxPaintPreviewPage(VX_INSTANCE& instance, DeviceContext& device);
+void vxPaintPreviewPage(VX_INSTANCE& instance, DeviceContext& device, Pane pane);

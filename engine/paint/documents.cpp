@@ -1,7 +1,7 @@
 // Documents: pictures as they are, all others as an icon with their name.
 #include "engine/documents/documents.h"
 
-#include "engine/data/large_object.h"
+#include "engine/documents/ink_picture.h"
 #include "engine/paint/context.h"
 #include "platform/files/document_type.h"
 #include "platform/text/unicode.h"
@@ -35,9 +35,7 @@ void drawSheet(DeviceContext& device, const Rect& sheet, std::u16string_view lab
 }
 
 void drawAsIcon(VX_PAINT_CONTEXT& context, const Rect& box, const DocumentType& type, const Text& name) {
-    const LayoutScale scale(context.instance);
-    const int zoom = (scale.zoom ? scale.zoom : 100) * (scale.previewZoom ? scale.previewZoom : 100);
-    const int point = std::max(1, scale.pixels.down * zoom / 10000 / 12);  // of a twelfth of an inch
+    const int point = std::max(1, static_cast<int>(pixelsPerInchDown(context.instance) / 12));
     const int letters = std::min(point + point / 4, box.height() / 4);
     DeviceContext& device = context.device;
     device.setPen({PenStyle::solid, 1, systemColor(colorButtonShadow)});
@@ -46,14 +44,15 @@ void drawAsIcon(VX_PAINT_CONTEXT& context, const Rect& box, const DocumentType& 
     if (letters < 4) return;
     device.setOpaque(false);
     device.setTextColor(black);
-    device.setFont(prepareFont({.face = u"Arial", .height = letters}));
+    device.setFont(prepareFont({.face = u"Arial", .height = double{1} * letters}));
     const Rect inside = box.grownBy(-letters / 2);
     const int height = std::min(inside.height() - letters * 3 / 2, 4 * letters), width = height * 3 / 4;
     const int left = inside.left + (inside.width() - width) / 2;
     const int top = inside.top + (inside.height() - height - letters * 3 / 2) / 2;
     const Rect sheet = {left, top, left + width, top + height};
     if (height > letters)
-        drawSheet(device, sheet, labelOf(type), {sheet.left, sheet.top + height / 3, sheet.right, sheet.bottom});
+        drawSheet(device, sheet, width > 2 * letters ? labelOf(type) : Text(),
+                  {sheet.left, sheet.top + height / 3, sheet.right, sheet.bottom});
     drawText(device, name, {inside.left, sheet.bottom, inside.right, inside.bottom},
              textCenter | textSingleLine | textMiddle);
 }

@@ -255,15 +255,24 @@ std::optional<Color> backgroundColor(const VX_INSTANCE& instance) {
     return vxColorToRGB(instance.color);
 }
 
-void vxPaintBands(VX_INSTANCE& instance, DeviceContext& device) {
+void vxPaintBands(VX_INSTANCE& instance, DeviceContext& device, Pane pane) {
     const int columns = targetOf(instance).isPaper() ? std::max(1, instance.print.columns) : 1;
     const int pages = geometryOf(instance).pageCount(), first = targetOf(instance).scroll.page;
     for (int column = 0; column < columns && (column == 0 || first + column < pages); ++column) {
         const KeepState keep(device);
         const ColumnInView inView(instance, column);
-        ReportPainter(instance, device, Pane::left, column).paint();
+        ReportPainter(instance, device, pane, column).paint();
     }
 }
+
+namespace {
+
+void paintPane(VX_INSTANCE& instance, DeviceContext& device, Pane pane) {
+    if (mediumOf(instance) == Medium::preview) vxPaintPreviewPage(instance, device, pane);
+    vxPaintBands(instance, device, pane);
+}
+
+}  // namespace
 
 void vxPaint(VX_INSTANCE& instance, DeviceContext& device) {
     const LayoutTarget& target = targetOf(instance);
@@ -271,18 +280,16 @@ void vxPaint(VX_INSTANCE& instance, DeviceContext& device) {
     const KeepState keep(device);
     if (const auto color = backgroundColor(instance)) device.fill(device.reach(), *color);
     if (client.empty()) return;
-    if (target.kind == Medium::preview) {
-        vxPaintPreviewPage(instance, device);
-        return vxPaintBands(instance, device);
-    }
     const Region toPaint = device.clip();
-    geometryOf(instance).painted();
-    ReportPainter(instance, device, Pane::left, 0).paint();
-    if (target.scroll.split <= 0) return;
+    if (target.kind == Medium::screen) geometryOf(instance).painted();
+    const int split = target.scroll.split, right = rightPaneLeft(target);
+    if (split <= 0) return paintPane(instance, device, Pane::left);
+    device.setClip(toPaint & Region(Rect{0, 0, split, client.bottom}));
+    paintPane(instance, device, Pane::left);
+    device.setClip(toPaint & Region(Rect{right, 0, client.right, client.bottom}));
+    paintPane(instance, device, Pane::right);
     device.setClip(toPaint);
-    ReportPainter(instance, device, Pane::right, 0).paint();
-    device.setClip(toPaint);
-    device.fill({target.scroll.split, 0, rightPaneLeft(target), client.bottom + 1}, systemColor(colorButtonShadow));
+    device.fill({split, 0, right, client.bottom + 1}, systemColor(colorButtonShadow));
 }
 
 void forgetDrawings(VX_INSTANCE& instance) {

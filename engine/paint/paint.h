@@ -13,8 +13,8 @@
 // Everything in view. The clip of the device is what has to be painted.
 void vxPaint(VX_INSTANCE& instance, DeviceContext& device);
 
-// The bands alone, without background, page frame and panes: one page of a print job.
-void vxPaintBands(VX_INSTANCE& instance, DeviceContext& device);
+// The bands alone, without background, page frame and split bar: one page of a print job, or one pane.
+void vxPaintBands(VX_INSTANCE& instance, DeviceContext& device, Pane pane = Pane::left);
 
 // The colour behind everything. Nothing when the report lets its window's parent shine through.
 std::optional<Color> backgroundColor(const VX_INSTANCE& instance);

@@ -29,8 +29,12 @@ int vxRulerTickLength(int index, int thickness, bool metric) {
 // One direction of the page with its two rulers. `along` runs along the rulers, `across` from edge to edge.
 class Rulers {
 public:
-    Rulers(VX_INSTANCE& instance, DeviceContext& device, bool isHorizontal)
-        : instance_(instance), device_(device), target_(targetOf(instance)), isHorizontal_(isHorizontal) {
+    Rulers(VX_INSTANCE& instance, DeviceContext& device, Pane pane, bool isHorizontal)
+        : instance_(instance),
+          device_(device),
+          target_(targetOf(instance)),
+          corner_{paneOffset(target_, pane), -target_.scroll.pageTop},
+          isHorizontal_(isHorizontal) {
         const Size ruler = rulerSize(instance);
         thickness_ = isHorizontal ? ruler.height : ruler.width;
         start_ = isHorizontal ? ruler.width : ruler.height;
@@ -68,9 +72,9 @@ private:
         return {digits.begin(), digits.end()};
     }
     Rect place(int along, int across, int alongEnd, int acrossEnd) const {
-        const int x = target_.scroll.left, y = target_.scroll.pageTop;
-        return isHorizontal_ ? Rect{along - x, across - y, alongEnd - x, acrossEnd - y}
-                             : Rect{across - x, along - y, acrossEnd - x, alongEnd - y};
+        const Rect onPage = isHorizontal_ ? Rect{along, across, alongEnd, acrossEnd}
+                                          : Rect{across, along, acrossEnd, alongEnd};
+        return onPage.movedBy(corner_);
     }
     void fill(int along, int across, int alongEnd, int acrossEnd, Color color) {
         device_.fill(place(along, across, alongEnd, acrossEnd), color);
@@ -95,6 +99,7 @@ private:
     VX_INSTANCE& instance_;
     DeviceContext& device_;
     const LayoutTarget& target_;
+    const Point corner_;
     const bool isHorizontal_;
     int thickness_, start_, length_, depth_, step_;
     double pixelsPerInch_;
@@ -102,10 +107,10 @@ private:
 
 }  // namespace
 
-void vxPaintPreviewPage(VX_INSTANCE& instance, DeviceContext& device) {
+void vxPaintPreviewPage(VX_INSTANCE& instance, DeviceContext& device, Pane pane) {
     const LayoutTarget& target = targetOf(instance);
     const Size ruler = rulerSize(instance);
-    const int x = target.scroll.left, y = target.scroll.pageTop;
+    const int x = -paneOffset(target, pane), y = target.scroll.pageTop;
     const auto [left, top, right, bottom] = target.margins;
     const Rect sheet = {ruler.width - x, ruler.height - y, target.page.width - ruler.width - x,
                         target.page.height - ruler.height - y};
@@ -121,6 +126,6 @@ void vxPaintPreviewPage(VX_INSTANCE& instance, DeviceContext& device) {
     device.setFont(prepareFont({.face = u"Tahoma", .height = heightOfPoints(7, instance.devicePixelsPerInchDown)}));
     device.setTextColor(black);
     device.setOpaque(false);
-    Rulers(instance, device, true).draw();
-    Rulers(instance, device, false).draw();
+    Rulers(instance, device, pane, true).draw();
+    Rulers(instance, device, pane, false).draw();
 }

@@ -56,9 +56,7 @@ Outcome ignoreInkStatus(ModifyRequest& change, Subject subject, const Entry&) {
     return outcomeOf(subject.owner != nullptr);
 }
 
-void checkCurrentItem(ModifyRequest& change, Subject subject, const Entry&) {
-    change.noteCurrentItem(shownBy(subject));
-}
+void noteAccess(ModifyRequest& change, Subject subject, const Entry&) { change.noteAccess(shownBy(subject)); }
 
 bool describeTabSequence(DescribeRequest& request, Subject subject, const Entry&) {
     const int place = shownBy(subject).tabSequence;
@@ -73,7 +71,8 @@ Outcome changeTabSequence(ModifyRequest& change, Subject subject, const Entry& e
     const bool isRichText = change.target.processing == Processing::richText;
     if (!place || *place < 0 || (!isRichText && column.band != &change.target.detail)) return Outcome::done;
     changeTo(change, subject, entry, *place == 0 ? VX_GOB_COLUMN::noTabStop : *place);
-    change.noteCurrentItem(column);
+    viewOf(change.target).objectChanged(change.target, column);
+    viewOf(change.owner).tabOrderChanged(change.owner, column);
     return Outcome::done;
 }
 
@@ -109,8 +108,8 @@ void forgetList(ModifyRequest& change, Subject subject, const Entry&) {
 constexpr OwnCode object[] = {
     {.name = "name", .describe = describeName, .withoutObject = true},
     {.name = "id", .describe = describeNumber, .withoutObject = true},
-    {.name = "visible", .after = checkCurrentItem},
-    {.name = "protect", .after = checkCurrentItem},
+    {.name = "visible", .after = noteAccess},
+    {.name = "protect", .after = noteAccess},
     {.name = "format", .after = typeFormat},
     {.name = "tabsequence", .describe = describeTabSequence, .modify = changeTabSequence},
     {.name = "edit.style", .describe = describeEditStyle},

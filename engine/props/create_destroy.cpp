@@ -152,10 +152,21 @@ void forgetReport(ModifyRequest& change, const VX_GOB& gone) {
     change.relayoutRows = true;
 }
 
+// People edit it no longer, and the host may hear of that.
+void leaveTabOrder(ModifyRequest& change, VX_GOB& object) {
+    auto* column = as<VX_GOB_COLUMN>(&object);
+    if (!column) return;
+    column->tabSequence = VX_GOB_COLUMN::noTabStop;
+    viewOf(change.target).objectChanged(change.target, *column);
+    viewOf(change.target).tabOrderChanged(change.target, *column);
+    checkPinned();
+}
+
 Outcome destroyNamed(ModifyRequest& change, const Text& name) {
-    const auto found = change.target.objectNames.find(name);
-    if (found == change.target.objectNames.end()) return Outcome::failed;
-    destroyObject(change, *found->second);
+    const auto& names = change.target.objectNames;
+    if (!names.contains(name)) return Outcome::failed;
+    leaveTabOrder(change, *names.find(name)->second);
+    if (const auto found = names.find(name); found != names.end()) destroyObject(change, *found->second);
     return Outcome::done;
 }
 
@@ -167,8 +178,9 @@ Outcome destroyColumn(ModifyRequest& change) {
     if (number < 0) return Outcome::failed;
     if (number == 0 || instance.table->column(number).isDestroyed) return Outcome::done;
 
-    for (VX_GOB* object : objectsThat(instance, [&](VX_GOB& each) { return columnShownBy(each) == number; }))
-        destroyObject(change, *object);
+    const auto showsIt = [&](VX_GOB& each) { return columnShownBy(each) == number; };
+    for (VX_GOB* object : objectsThat(instance, showsIt)) leaveTabOrder(change, *object);
+    for (VX_GOB* object : objectsThat(instance, showsIt)) destroyObject(change, *object);
     if (instance.rows.set->shownBy.size() == 1)
         for (ShownRows* rows : allRowsOf(instance)) rows->set->replaceColumn(number, rows->set->type(number));
     instance.table->column(number) = {};

@@ -40,11 +40,11 @@ bool hasGrid(const VX_INSTANCE& instance) { return instance.isTabular(); }
 void ModifyRequest::noteEditor(VX_GOB_COLUMN& shown) {
     if (!crosstab()) note(editors_, shown);
 }
-void ModifyRequest::noteCurrentItem(VX_GOB_COLUMN& shown) { note(currentItems_, shown); }
+void ModifyRequest::noteAccess(VX_GOB_COLUMN& shown) { note(accessChanged_, shown); }
 
 void ModifyRequest::forget(const VX_GOB& gone) {
     std::erase(editors_, &gone);
-    std::erase(currentItems_, &gone);
+    std::erase(accessChanged_, &gone);
     std::erase(created_, &gone);
     std::erase(compile.computes, &gone);
     if (object == &gone) object = nullptr;
@@ -104,10 +104,10 @@ void ModifyRequest::actOnColumns(VX_INSTANCE& instance) {
         viewOf(instance).remakeEditor(instance, next);
         checkPinned();
     }
-    while (!currentItems_.empty()) {
-        VX_GOB_COLUMN& next = *currentItems_.front();
-        currentItems_.erase(currentItems_.begin());
-        viewOf(instance).checkCurrentItem(instance, next);
+    while (!accessChanged_.empty()) {
+        VX_GOB_COLUMN& next = *accessChanged_.front();
+        accessChanged_.erase(accessChanged_.begin());
+        viewOf(instance).accessChanged(instance, next);
         checkPinned();
     }
 }
@@ -140,7 +140,10 @@ void ModifyRequest::act() {
         checkPinned();
     } else {
         actOnColumns(owner);
-        if (recalcAggregates) vxRecalcAllAggregates(owner);
+        if (recalcAggregates) {
+            vxRecalcAllAggregates(owner);
+            bringRowsUpToDate(owner);
+        }
         actOnLayout(owner);
         checkPinned();
     }

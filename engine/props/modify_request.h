@@ -42,7 +42,7 @@ public:
     void follow(Then then, bool editorSwitched = false);  // what the schema says of a change of this object
     void widenFor(const VX_GOB& object);
     void noteEditor(VX_GOB_COLUMN& column);
-    void noteCurrentItem(VX_GOB_COLUMN& column);
+    void noteAccess(VX_GOB_COLUMN& column);
     void noteCreated(VX_GOB& object) { created_.push_back(&object); }
     void forget(const VX_GOB& object);  // it is destroyed
 
@@ -62,7 +62,7 @@ private:
     void actOnLayout(VX_INSTANCE& instance);
 
     std::vector<VX_GOB*> created_;
-    std::vector<VX_GOB_COLUMN*> editors_, currentItems_;
+    std::vector<VX_GOB_COLUMN*> editors_, accessChanged_;
 };
 
 bool hasGrid(const VX_INSTANCE& instance);

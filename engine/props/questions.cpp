@@ -65,6 +65,6 @@ void ReportView::relayoutRows(VX_INSTANCE& instance) {
 void vxGroupCalcAndRedraw(VX_INSTANCE& instance) {
     if (instance.groups.empty()) return;
     vxRecalcAllAggregates(instance);
-    vxRegroupRows(instance);
+    bringRowsUpToDate(instance);
     viewOf(instance).startAgain(instance);
 }

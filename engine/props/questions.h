@@ -49,11 +49,12 @@ struct ReportView {
     // The same; the host may hear of these
     virtual void previewSwitched(VX_INSTANCE&) {}
     virtual void startAgain(VX_INSTANCE& instance);  // everything is laid out again and shown from the first row on
+    virtual void tabOrderChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // the column entered, left, or has another place
 
     // What follows from all statements of a text, once, in this order; the host may hear of it
     enum class Grid : std::uint8_t { order, widths, columns };
-    virtual void remakeEditor(VX_INSTANCE&, VX_GOB_COLUMN&) {}      // what was typed stays
-    virtual void checkCurrentItem(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // the column was protected, hidden, or shown
+    virtual void remakeEditor(VX_INSTANCE&, VX_GOB_COLUMN&) {}   // what was typed stays
+    virtual void accessChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // the column was protected, hidden, or the contrary
     virtual void remakeLabels(VX_INSTANCE& instance);
     virtual void gridChanged(VX_INSTANCE& instance, Grid what);
     virtual void relayoutRows(VX_INSTANCE& instance);  // the rows shown stay in view

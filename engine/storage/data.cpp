@@ -133,7 +133,9 @@ bool hasOwnRows(const VX_INSTANCE& child, const VX_GOB_REPORT& object) {
 }
 
 // Rows of the outermost report have a number of their own when their state is saved too.
-void saveNested(VX_INSTANCE& parent, Storage& nested, bool namesRowsByNumber) {
+// False when some cannot be saved; all others are.
+bool saveNested(VX_INSTANCE& parent, Storage& nested, bool namesRowsByNumber) {
+    bool isWhole = true;
     std::vector<const VX_GOB_REPORT*> objects;
     forEachObject(parent, [&](const VX_GOB& object) {
         if (const auto* report = as<VX_GOB_REPORT>(&object)) objects.push_back(report);
@@ -146,10 +148,11 @@ void saveNested(VX_INSTANCE& parent, Storage& nested, bool namesRowsByNumber) {
             const std::int64_t number =
                 namesRowsByNumber ? parent.rows.set->rows()[static_cast<std::size_t>(row)] : row;
             const auto stream = nested.createStream(nestedName(*child, number + 1, vxNestRowPathName(parent)));
-            if (stream) saveRows(*child, *stream, nested, {});
-            saveNested(*child, nested, false);
+            isWhole &= stream && saveRows(*child, *stream, nested, {});
+            isWhole &= saveNested(*child, nested, false);
         }
     }
+    return isWhole;
 }
 
 class NestedRows final : public StoredChildRows {
@@ -302,7 +305,8 @@ Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state
             continue;
         }
         if (!saveRows(instance, *stream, *nested, form)) result = Status::storageFailed;
-        saveNested(instance, *nested, form.hasStatus && instance.processing != Processing::composite);
+        if (!saveNested(instance, *nested, form.hasStatus && instance.processing != Processing::composite))
+            result = Status::storageFailed;
     }
     if (!rows || state == RowState::shown) return result;
     for (const StoredBuffer& row : buffers) {

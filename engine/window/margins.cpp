@@ -1,5 +1,6 @@
 #include "engine/window/margins.h"
 
+#include "engine/layout/bands.h"
 #include "engine/layout/paper.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
@@ -25,6 +26,10 @@ Direction directionOf(VX_INSTANCE& instance, bool across) {
                   : Direction{target.page.height, ruler.height, target.margins.top, target.margins.bottom};
 }
 
+Point pointOnPage(const LayoutTarget& target, Point at) {
+    return {at.x - paneOffset(target, paneAt(target, at.x)), at.y + target.scroll.pageTop};
+}
+
 int unitsFor(VX_INSTANCE& instance, int pixels, bool across) {
     const double zoom = instance.previewZoom ? instance.previewZoom / 100.0 : 1;
     const int dotsPerInch = across ? instance.devicePixelsPerInchAcross : instance.devicePixelsPerInchDown;
@@ -38,8 +43,7 @@ int unitsFor(VX_INSTANCE& instance, int pixels, bool across) {
 
 MarginSide marginAt(VX_INSTANCE& instance, Point point) {
     if (!instance.print.preview || !instance.print.previewRulers) return MarginSide::none;
-    const ScrollPosition& scroll = targetOf(instance).scroll;
-    const Point onPage = {point.x + scroll.left, point.y + scroll.pageTop};
+    const Point onPage = pointOnPage(targetOf(instance), point);
     const auto find = [&](bool across, int along, int beside) {
         const Direction way = directionOf(instance, across), other = directionOf(instance, !across);
         const bool isOnRuler =
@@ -67,8 +71,8 @@ void vxApplyMarginDrag(VX_INSTANCE& instance, MarginSide side, Point at) {
     if (side == MarginSide::none) return;
     const bool across = isAcross(side), isFirst = side == MarginSide::left || side == MarginSide::top;
     const Direction way = directionOf(instance, across);
-    const ScrollPosition& scroll = targetOf(instance).scroll;
-    const int onPage = across ? at.x + scroll.left : at.y + scroll.pageTop;
+    const Point point = pointOnPage(targetOf(instance), at);
+    const int onPage = across ? point.x : point.y;
     const int room = way.page - 2 * way.ruler - ((isFirst ? way.behind : way.before) - way.ruler);
     const int wanted = isFirst ? onPage - way.ruler : way.page - way.ruler - onPage;
     const int margin = unitsFor(instance, std::clamp(wanted, 0, std::max(0, room - 1)), across);

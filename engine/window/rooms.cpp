@@ -46,8 +46,7 @@ struct DatabaseView final : DatabaseWindow {
         return targetOf(instance).client.height / height + 1;
     }
     void showFirstRow(VX_INSTANCE& instance) override {
-        ScrollPosition& scroll = targetOf(instance).scroll;
-        scroll.y = scroll.rowOffset = scroll.page = scroll.pageTop = scroll.pageLeft = 0;
+        targetOf(instance).scroll.toTop();
         viewChanged(instance);
     }
 };

@@ -44,7 +44,7 @@ void changeStyle(VX_INSTANCE& instance, std::uint32_t style) {
 void vxSetHSplitPosition(VX_INSTANCE& instance, int position) {
     const WindowState& state = windowState(instance);
     LayoutTarget& target = targetOf(instance);
-    if (!state.has(styleSplits) || target.isPaper()) return;
+    if (!state.has(styleSplits)) return;
     ScrollPosition& scroll = target.scroll;
     const bool wasSplit = scroll.split > 0;
     if (position < 2 || position >= target.client.width) {

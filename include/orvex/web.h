@@ -17,6 +17,11 @@ ORVEX_API int vxGenerateHTMLForm(VX_HANDLE report, const char16_t **markup, cons
                                  const char16_t *actionUrl, int firstRow, int lastRow, int firstColumn, int lastColumn,
                                  int unused);
 
+/* The answers of "orvex.data.xhtml" and "orvex.data.xmlweb" are pages whose style sheets, scripts and data lie in files;
+ * the statements cssgen, jsgen, xmlgen and xsltgen say in which folders, and how browsers call these. When one cannot be
+ * written none is, and vxGetMessageText tells why. The files of a browser that did not come back go after a day, or after
+ * as many hours as XMLSessionHours says in section "VureDirud Behavior" of the settings. */
+
 /* Makes the page of one row for people who restyle it: the last row, or how a new one would look. It goes back into the
  * report with its statement "export.xhtml", and "orvex.data.xhtml" then has the looks and controls from there. The style
  * sheet is a document of rules, each with selectors and declarations.

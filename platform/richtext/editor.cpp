@@ -32,7 +32,8 @@ void DocumentEditor::State::layOut(bool withFields) {
     const DocumentFormat format = {.paper = paper,
                                    .hasHeaderAndFooter = options.headerAndFooter,
                                    .breaksLines = options.wordWrap,
-                                   .showsFieldNames = options.fieldNames};
+                                   .showsFieldNames = options.fieldNames,
+                                   .edited = isPreview ? DocumentPart::body : part};
     pages.layOut(texts, format, withFields);
     updateBars();
     invalidate(window);
@@ -124,11 +125,13 @@ void DocumentEditor::State::changeLetters(const std::function<void(LetterStyle&)
     });
 }
 
-bool DocumentEditor::State::goToPart(DocumentPart other) {
+bool DocumentEditor::State::goToPart(DocumentPart other, int onPage) {
     if (part == other) return true;
     if (!leaveField() || !owner) return false;
     part = other;
-    page = pageAt({0, room().top});
+    page = onPage;
+    anchor = caret = {};
+    layOut(false);
     return moveTo({});
 }
 
@@ -214,7 +217,7 @@ bool DocumentEditor::goToField(std::u16string_view name) {
     for (const DocumentPart part : {state->part, DocumentPart::body, DocumentPart::header, DocumentPart::footer}) {
         const std::optional<DocumentPlace> place = findField(state->texts[part], name);
         if (!place) continue;
-        if (part != state->part && !state->goToPart(part)) return false;
+        if (part != state->part && !state->goToPart(part, shownPage())) return false;
         return state->goToField(*place);
     }
     return false;
@@ -262,7 +265,7 @@ void DocumentEditor::changeParagraphs(const std::function<void(ParagraphStyle&)>
 }
 LetterStyle DocumentEditor::letters() const { return state_->letters(); }
 const ParagraphStyle& DocumentEditor::paragraph() const { return state_->paragraph(); }
-void DocumentEditor::goToPart(DocumentPart part) { std::shared_ptr(state_)->goToPart(part); }
+void DocumentEditor::goToPart(DocumentPart part) { std::shared_ptr(state_)->goToPart(part, shownPage()); }
 
 std::optional<DocumentEditor::Pointed> DocumentEditor::pointedAt(Point client) {
     if (!state_->room().contains(client)) return {};

@@ -83,7 +83,7 @@ struct DocumentEditor::State final : DocumentFields {
     void changeLetters(const std::function<void(LetterStyle&)>& how);
     void changeParagraphs(const std::function<void(ParagraphStyle&)>& how);
     LetterStyle letters() const;
-    bool goToPart(DocumentPart other);
+    bool goToPart(DocumentPart other, int onPage);
     const ParagraphStyle& paragraph() const { return texts[part].paragraph(caret.place.paragraph).style; }
 
     // fields.cpp: typing into fields
@@ -126,6 +126,7 @@ struct DocumentEditor::State final : DocumentFields {
     void cut();
     void paste();
     void undo(bool back);
+    std::optional<DocumentPart> emptyPartAt(Point onPaper) const;
     bool press(unsigned message, Point at);
     void grant(const EditorBars::Wish& wish);
     bool mouse(unsigned message, Point at);

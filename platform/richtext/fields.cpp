@@ -199,7 +199,7 @@ bool DocumentEditor::State::goToField(DocumentPlace place) {
 
 bool DocumentEditor::State::goToNextField(bool forwards) {
     std::vector<DocumentPlace> fields = typedFields();
-    if (fields.empty() && part != DocumentPart::body && goToPart(DocumentPart::body)) fields = typedFields();
+    if (fields.empty() && part != DocumentPart::body && goToPart(DocumentPart::body, page)) fields = typedFields();
     auto next = typed ? std::ranges::find(fields, typed->place) : std::ranges::lower_bound(fields, caret.place);
     const bool isAtEnd =
         forwards ? next == fields.end() || (typed && next + 1 == fields.end()) : next == fields.begin();

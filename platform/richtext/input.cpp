@@ -313,14 +313,25 @@ void DocumentEditor::State::undo(bool back) {
 
 // The mouse
 
+// A header that is still empty begins with a double click above the text, a footer with one below.
+std::optional<DocumentPart> DocumentEditor::State::emptyPartAt(Point onPaper) const {
+    if (!canChangeText() || !options.headerAndFooter) return {};
+    const Rect text = rectAt({paper.margins.left, paper.margins.top}, paper.room());
+    if (onPaper.y < text.top && texts.header.empty()) return DocumentPart::header;
+    if (onPaper.y >= text.bottom && texts.footer.empty()) return DocumentPart::footer;
+    return {};
+}
+
 bool DocumentEditor::State::press(unsigned message, Point point) {
     choices.close();
     const int pointedPage = pageAt(point);
-    const PointedPlace pointed = pages.placeAt(pointedPage, onPaper(pointedPage, point));
+    const Point paperPoint = onPaper(pointedPage, point);
     setFocus(window);
+    if (const auto other = message == messageLeftDouble ? emptyPartAt(paperPoint) : std::nullopt)
+        return goToPart(*other, pointedPage) || true;
+    const PointedPlace pointed = pages.placeAt(pointedPage, paperPoint);
     if (message == messageRightDown && isSelected(pointed)) return true;
-    if (pointed.part != part && !leaveField()) return true;
-    part = pointed.part;
+    if (pointed.part != part && !goToPart(pointed.part, pointedPage)) return true;
     page = pointedPage;
     column.reset();
     const bool extends = message == messageLeftDown && isKeyDown(keyShift);

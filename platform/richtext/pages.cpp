@@ -30,9 +30,11 @@ DocumentPages::~DocumentPages() = default;
 
 void DocumentPages::layOut(const DocumentTexts& texts, const DocumentFormat& format, bool fieldsChanged) {
     format_ = format;
+    format_.edited = DocumentPart::body;  // lines are the same whoever writes
     for (const DocumentPart each : {DocumentPart::body, DocumentPart::header, DocumentPart::footer}) {
-        part(each).isShown = each == DocumentPart::body || (format.hasHeaderAndFooter && !texts[each].empty());
-        part(each).layout->layOut(texts[each], format.paper.room().width, format, fieldsChanged);
+        part(each).isShown = each == DocumentPart::body ||
+                             (format.hasHeaderAndFooter && (!texts[each].empty() || each == format.edited));
+        part(each).layout->layOut(texts[each], format_.paper.room().width, format_, fieldsChanged);
     }
     // Fields may show how many pages there are, which depends on what they show.
     constexpr int mostAttempts = 3;

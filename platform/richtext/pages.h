@@ -51,6 +51,7 @@ struct DocumentFormat {
     bool hasHeaderAndFooter = true;
     bool breaksLines = true;  // else lines end only with their paragraph, and the rest is cut off
     bool showsFieldNames = false;
+    DocumentPart edited = DocumentPart::body;  // an empty header or footer takes no room, unless somebody writes in it
     friend bool operator==(const DocumentFormat&, const DocumentFormat&) = default;
 };
 

@@ -147,7 +147,7 @@ void registerControls() {
                          .doubleClicks = true,
                          .repaintWhenSized = true,
                          .cursor = CursorShape::text});
-    registerWindowClass({.name = u"static", .procedure = staticProcedure, .repaintWhenSized = true});
+    registerWindowClass({.name = u"static", .procedure = staticProcedure, .repaintWhenSized = true, .isLabel = true});
     registerWindowClass(
         {.name = u"listbox", .procedure = listProcedure, .doubleClicks = true, .repaintWhenSized = true});
     registerWindowClass({.name = u"combobox", .procedure = dropDownProcedure, .repaintWhenSized = true});

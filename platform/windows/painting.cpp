@@ -181,8 +181,11 @@ WindowHandle windowAt(Point screen) {
     while (found) {
         const Point corner = toClient(found->handle, screen);
         WindowRecord* inner = nullptr;
-        for (WindowRecord* child : found->children)  // one that reaches over the scroll bars is not seen there
-            if (child->visible && child->area.contains(corner) && clientArea(*found).contains(corner)) inner = child;
+        for (WindowRecord* child : found->children) {  // one that reaches over the scroll bars is not seen there
+            const bool letsThrough = child->windowClass->isLabel && child->children.empty();
+            const bool isThere = child->area.contains(corner) && clientArea(*found).contains(corner);
+            if (child->visible && isThere && !letsThrough) inner = child;
+        }
         if (!inner) return found->handle;
         found = inner;
     }

@@ -62,6 +62,7 @@ struct WindowClass {
     CursorShape cursor = CursorShape::arrow;
     int background = -1;       // index of a system colour; -1: the procedure paints everything
     bool isScrollBar = false;  // it is one itself, vertical with style 1, and scrolls its parent
+    bool isLabel = false;      // the mouse passes through it to what lies behind
 };
 void registerWindowClass(const WindowClass& windowClass);
 bool isWindowClass(std::u16string_view name);

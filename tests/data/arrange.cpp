@@ -176,9 +176,10 @@ TEST(Groups, areSortedAsAWhole) {
     EXPECT_EQ(groupsOf(instance).firstRows[0], (std::vector{0, 2, 3}));
 
     vxRowSetItemValue(instance, 4, 2, 20.0);
-    EXPECT_EQ(report.names(), "Bob Bob Cid Ann Ann") << "a loop over rows does not sort at each value";
-    bringRowsUpToDate(instance);
-    EXPECT_EQ(report.names(), "Ann Ann Bob Bob Cid");
+    EXPECT_EQ(report.names(), "Ann Ann Bob Bob Cid") << "before anybody names a row again";
+    vxMakeInitialRow(instance, 0);
+    EXPECT_EQ(vxRowInserted(instance, 0), 5);
+    EXPECT_EQ(report.names(), "Ann Ann Bob Bob Cid -") << "also a new one";
 }
 
 TEST(RepeatedValues, stayBlank) {

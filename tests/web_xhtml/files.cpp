@@ -21,10 +21,10 @@ TEST(PageFiles, areSharedWherePagesLookAlike) {
     } cases[] = {
         {25, 1, 10, false, false, false, "ssn"},  // the last page is shorter
         {25, 1, 10, true, false, false, "sss"},   // and filled up where the browser makes it
-        {25, 1, 10, true, true, false, "ssn"},  {30, 1, 10, false, false, false, "ssw"},
-        {30, 1, 10, false, true, false, "ssn"}, {10, 1, 10, true, false, false, "w"},
-        {4, 1, 10, true, false, false, "n"},    {25, 1, 10, true, false, true, "nnn"},
-        {25, 1, 0, false, false, false, "n"},   {12, 2, 3, false, false, false, "sw"},
+        {25, 1, 10, true, true, false, "ssn"},   {30, 1, 10, false, false, false, "ssw"},
+        {30, 1, 10, false, true, false, "ssn"},  {10, 1, 10, true, false, false, "w"},
+        {4, 1, 10, true, false, false, "n"},     {25, 1, 10, true, false, true, "nnn"},
+        {25, 1, 0, false, false, false, "n"},    {12, 2, 3, false, false, false, "sw"},
     };
     for (const auto& each : cases) {
         std::string pages;
@@ -65,7 +65,7 @@ protected:
         PublishedFiles files(how);
         for (const PageFile file : {PageFile::styleSheet, PageFile::data, PageFile::rowScript}) files.put(file, "x");
         if (files.isFirst()) files.put(PageFile::controlScript, "x");
-        EXPECT_TRUE(files.publish());
+        EXPECT_FALSE(files.publish());
         return {files.session(), files.page(), how.generation};
     }
     // Numbers are told from that of the session.
@@ -125,7 +125,7 @@ TEST_F(PublishedPage, isThereWholeOrNotAtAll) {
     how.data.publishPath = Text((folder_ / "no_folder" / "deeper").u16string());
     PublishedFiles files(how);
     for (const PageFile file : {PageFile::styleSheet, PageFile::data, PageFile::rowScript}) files.put(file, "x");
-    EXPECT_FALSE(files.publish());
+    EXPECT_EQ(files.publish(), PageFile::data);
     EXPECT_EQ(names(0), std::set<std::string>{"no_folder"});
 }
 

@@ -95,6 +95,28 @@ TEST_P(SamplePage, isTheSameFromATemplateThatNobodyChanged) {
     expectSame(before, page(), GetParam());
 }
 
+// A page is a sheet of labels, whatever its size, and the next one goes on behind it.
+TEST(LabelPages, followEachOther) {
+    const Published files("labels");
+    const CompiledFromText report(
+        "release 10; orvex(units=1 htmlvx=yes processing=2 label.width=100 label.height=40 label.rows=1 "
+        "label.columns=2)"
+        "header(height=0) detail(height=40) summary(height=0) footer(height=0)"
+        "table(column=(type=char(9) name=a dbname=\"a\")) data(\"one\", \"two\", \"three\", \"four\", \"five\", )"
+        "column(name=a band=detail id=1 x=\"5\" y=\"4\" width=\"50\" height=\"18\") htmlgen(pagesize=\"2\")");
+    const VX_HANDLE handle = report.instance().handle;
+    files.steer(handle);
+    for (const char* shown : {">one<>two<", ">three<>four<", ">five<"}) {
+        const std::string page = describe(handle, u"orvex.data.xhtml");
+        std::string words;
+        static const std::regex word(">(one|two|three|four|five)<");
+        for (std::sregex_iterator found(page.begin(), page.end(), word), end; found != end; ++found)
+            words += found->str();
+        EXPECT_EQ(words, shown);
+        vxSetHTMLAction(handle, u"PageNext", nullptr);
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Examples, SamplePage,
                          testing::Values("customer", "orders", "quarters", "labels", "statements", "invoice",
                                          "product_list", "order_lines", "sales", "chart"),

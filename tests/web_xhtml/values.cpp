@@ -111,6 +111,7 @@ TEST_F(Values, arriveAsTheyStandInTheRows) {
 TEST_F(Values, comeBackFromPages) {
     change(handle(), u"orvex.htmlgen.pagesize='2'");
     vxSetHTMLAction(handle(), u"PageNext", nullptr);
+    int last = 0;
     for (const char16_t* kind : {u"orvex.data.xhtml", u"orvex.data.xmlweb"}) {
         files_.clear();
         std::string page = describe(handle(), kind);
@@ -118,6 +119,10 @@ TEST_F(Values, comeBackFromPages) {
             page = transformed(files_.file(".xsl"), files_.file(".xml"));
         const std::string sent = runScript(browserWith(page) + std::u16string(fromUtf8(scripts())) +
                                            u"type('webVX_typed_1', 'new \"~'); webVX.performAction('PageNext');");
+        const std::string rows = std::filesystem::path(files_.file(".js", "_rows")).filename();
+        const int number = std::stoi(rows.substr(rows.find_first_of("0123456789")));
+        EXPECT_TRUE(last == 0 || number == last + 1) << "the browser's pages follow each other";
+        last = number;
         EXPECT_EQ(vxSetHTMLAction(handle(), nullptr, fromUtf8(sent).c_str()), 0) << sent;
         char16_t text[90] = {};
         vxGetItemString(handle(), 4, 2, text, 90, 0, 0);

@@ -187,7 +187,7 @@ void PostedChanges::keep() {
             vxRowDelete(owner_, place);
         } else if (const int place = rows_->positionOf(step.row, RowBuffer::primary); place >= 0) {
             if (step.kind == Step::inserted) vxRowInserted(owner_, place);
-            if (step.kind == Step::edited) vxItemChangedRefresh(owner_, nullptr, place, step.place);
+            if (step.kind == Step::edited) vxItemChangedRefresh(owner_, place, step.place);
         }
         checkPinned();
         if (!areRowsThere()) return;

@@ -284,7 +284,7 @@ void CvxXHTML10::WriteImageButton(const Field& button, std::u16string_view sourc
     ApplyStyle(input, style, button.name, true);
     if (!style.isEnabled) {
         addMark(input, u"disabled");
-        input.setAttribute(u"style", u"filter:gray");
+        input.setAttribute(u"style", std::u16string(input.attribute(u"style")) + u"filter:gray");
     }
     vxParseAttributeString(input, button.events);
 }

@@ -11,13 +11,12 @@ enum class ClientTransform : std::uint8_t { mozilla, msxml25, msxml40 };
 struct CvxXHTMLGenArgs : CvxWebGenArgs {
     enum class Purpose : std::uint8_t { page, xmlWeb, buildTemplate };
     CvxXHTMLGenArgs(VX_INSTANCE& instance, Purpose purpose);
-    // Of a report within a page, for a row of that
-    CvxXHTMLGenArgs(VX_INSTANCE& child, const CvxXHTMLGenArgs& parent, std::u16string_view object, int parentRow);
+    // Of a report within a page, which shows one for each of its rows
+    CvxXHTMLGenArgs(VX_INSTANCE& child, const CvxXHTMLGenArgs& parent, std::u16string_view object, int number);
 
     std::u16string idPrefix;      // of the names of elements
     int firstRow = -1, end = -1;  // -1: as the page says
-    int parentRow = 0;            // on the page of the parent
-    Text parentName;              // of the parent's client object
+    int nestedNumber = 0;         // of all reports in the page
     bool inlineXml = false;       // data and rows lie in the page itself
     bool legacyXsl = false;
     ClientTransform transform = ClientTransform::msxml40;

@@ -53,7 +53,11 @@ std::u16string vxGenerateXHTML(VX_INSTANCE& instance, Purpose purpose) {
     CvxXHTML10 writer(instance, args, parts.styles, byTemplate.get());
     CvxXHTMLRenderer renderer(args, writer, parts, byTemplate.get(), &files);
     std::u16string page = renderPage(renderer, instance, args.pageSize);
-    if (!files.publish()) tell(instance, vxFormatMessage(MessageName::styleSheetNotPublished));
+    if (const auto refused = files.publish()) {
+        const bool isStyle = *refused == PageFile::styleSheet || *refused == PageFile::secondStyleSheet;
+        tell(instance,
+             vxFormatMessage(isStyle ? MessageName::styleSheetNotPublished : MessageName::scriptNotPublished));
+    }
     return page;
 }
 

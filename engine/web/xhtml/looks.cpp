@@ -15,12 +15,17 @@ std::u16string CvxXHTML10::colorText(std::uint32_t color) const { return cssColo
 
 // An element that the template's own style sheet knows keeps the look from there.
 void CvxXHTML10::ApplyStyle(XmlNode element, HtmlStyle& style, std::u16string_view name, bool takesFocus) {
-    const bool isStyled = template_ && template_->IsStyledInTemplate();
     style.hasWrittenWidth |= style.width != notGiven;
-    bool isKnown = false;
-    if (!isStyled) {
-        isKnown = styles_.addLook(lookOf(style, element.name()), classSelector(name), page_.isNested || !isDetail_);
+    const std::u16string place = placeOf(style);
+    if (template_ && template_->IsStyledInTemplate()) {
+        styles_.addPlace(idSelector(name), place);
+        element.setAttribute(u"id", name);
+    } else {
+        const std::u16string look = lookOf(style, element.name());
         element.setAttribute(u"class", name);
+        const bool mayComeAgain = page_.isNested || !isDetail_;
+        if (!styles_.addElement(classSelector(name), look, place, mayComeAgain))
+            element.setAttribute(u"style", look + place);
     }
     if (takesFocus && style.tabIndex != notGiven) {
         const bool isSkipped = style.tabIndex == HtmlStyle::noTabStop || style.tabIndex == HtmlStyle::computedInBrowser;
@@ -28,10 +33,6 @@ void CvxXHTML10::ApplyStyle(XmlNode element, HtmlStyle& style, std::u16string_vi
         appendNumber(index, isSkipped ? -style.tabIndex : style.tabIndex);
         element.setAttribute(u"tabindex", index);
     }
-    // A nested report has the same elements for every row of its parent.
-    if (!page_.isNested || !isKnown)
-        styles_.addPlace(isStyled ? idSelector(name) : classSelector(name), placeOf(style));
-    if (isStyled) element.setAttribute(u"id", name);
     if (takesFocus && style.isReadOnly) element.setAttribute(u"readonly", u"readonly");
 }
 

@@ -31,10 +31,10 @@ struct Sessions {
     std::mutex lock;
     std::map<int, Session> live;
 
-    // Rows of a database lie under these numbers, so nobody can guess the next one.
+    // Rows of a database lie under these numbers, so nobody can guess the next one. A context holds up to nine digits.
     int newNumber() {
         static std::random_device random;
-        std::uniform_int_distribution<int> numbers(pagesOfSession, 2'000'000'000);
+        std::uniform_int_distribution<int> numbers(pagesOfSession, 999'000'000);
         while (true) {
             const int number = numbers(random);
             const auto next = live.lower_bound(number - pagesOfSession);
@@ -161,20 +161,22 @@ bool PublishedFiles::hasFile(PageFile file) const {
     return at(file).isWritten || (!at(file).isDropped && std::filesystem::exists(at(file).path, failure));
 }
 
-bool PublishedFiles::publish() {
-    std::vector<std::unique_ptr<OutputFile>> written;
-    for (const Location& file : files_) {
+std::optional<PageFile> PublishedFiles::publish() {
+    std::vector<std::pair<PageFile, std::unique_ptr<OutputFile>>> written;
+    for (std::size_t number = 0; number < pageFileCount; ++number) {
+        const Location& file = files_[number];
         if (!file.isWritten) continue;
-        if (!file.path.empty()) written.push_back(OutputFile::replace(file.path));
-        const bool works =
-            !file.path.empty() && written.back() && written.back()->write(std::as_bytes(std::span(file.content)));
-        if (!works) return false;
+        const auto kind = static_cast<PageFile>(number);
+        auto output = file.path.empty() ? nullptr : OutputFile::replace(file.path);
+        if (!output || !output->write(std::as_bytes(std::span(file.content)))) return kind;
+        written.emplace_back(kind, std::move(output));
     }
-    const bool isComplete = std::ranges::all_of(written, [](const auto& file) { return file->finish(); });
+    for (const auto& [kind, output] : written)
+        if (!output->finish()) return kind;
     for (const Location& file : files_)
-        if (isComplete && file.isDropped) Sessions::removeFile(file.path);
-    if (isComplete) removeEarlier();
-    return isComplete;
+        if (file.isDropped) Sessions::removeFile(file.path);
+    removeEarlier();
+    return {};
 }
 
 // The files of the page before this one, which nobody reads any more.

@@ -14,6 +14,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -67,7 +68,7 @@ public:
 
     void put(PageFile file, std::string content) { at(file).content = std::move(content), at(file).isWritten = true; }
     void drop(PageFile file) { at(file).isDropped = true; }  // the page has none
-    bool publish();                                          // false: one cannot be written, and none is
+    std::optional<PageFile> publish();                       // the one that cannot be written; then none is
 
 private:
     struct Location {

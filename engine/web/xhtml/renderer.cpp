@@ -192,7 +192,7 @@ void CvxXHTMLRenderer::writeTransform() {
 void CvxXHTMLRenderer::BeginBand(const VX_BAND& band, int row, HtmlStyle& style) {
     const bool isDetail = &band == &instance_->detail;
     std::u16string name = (template_ ? template_->GetObjectName() : page_.idPrefix) + u'_';
-    if (page_.isNested) name = numbered(name, page_.parentRow) + u'_';
+    if (page_.isNested) name = numbered(name, page_.nestedNumber) + u'_';
     name = numbered(name + (isDetail ? u"detail_" : u"band_"), isDetail ? details_++ : bandsBegun_++);
     const std::u16string id = page_.isTemplate || page_.isNested ? std::u16string() : GetBandName(band, row);
     script_->beginBand(currentRow_);
@@ -213,6 +213,7 @@ void CvxXHTMLRenderer::EndBand() {
 
 void CvxXHTMLRenderer::BeginObject(const VX_GOB& object) {
     object_ = &object;
+    beforeObject_ = writer_.last();
     if (!template_) return;
     const bool isFirstRow = object.band != &instance_->detail || currentRow_ <= rows_.first;
     template_->SetContext(object.name, isFirstRow);
@@ -221,20 +222,23 @@ void CvxXHTMLRenderer::BeginObject(const VX_GOB& object) {
 // Columns of a grid have lines between them, which the first band draws for all.
 void CvxXHTMLRenderer::EndObject(const HtmlStyle* shown) {
     if (!shown) return;
-    if (template_) template_->ApplyTemplate(writer_.last());
+    if (template_ && writer_.last() != beforeObject_) template_->ApplyTemplate(writer_.last());
     if (!page_.gridLayout || bandsBegun_ + details_ != 1 || shown->left == lastLeft_) return;
     lastLeft_ = shown->left;
-    std::u16string name = page_.isNested ? numbered(page_.namePrefix, page_.parentRow) + u'_' : page_.namePrefix;
+    std::u16string name = page_.isNested ? numbered(page_.namePrefix, page_.nestedNumber) + u'_' : page_.namePrefix;
     name = numbered(name + u"vr", ++gridLineCount_) + u"_0";
     writer_.VerticalRule(name, *shown);
     if (!gridLines_.empty()) gridLines_ += u',';
     gridLines_ += classSelector(name);
 }
 
-std::u16string CvxXHTMLRenderer::GetObjectName(const VX_GOB& object) const {
+std::u16string CvxXHTMLRenderer::ownNameOf(const VX_GOB& object) const {
     const auto unnamed = unnamed_.find(&object);
-    const std::u16string name = page_.namePrefix + (unnamed == unnamed_.end() ? std::u16string(object.name.view())
-                                                                              : numbered(u"no_name", unnamed->second));
+    return unnamed == unnamed_.end() ? std::u16string(object.name.view()) : numbered(u"no_name", unnamed->second);
+}
+
+std::u16string CvxXHTMLRenderer::GetObjectName(const VX_GOB& object) const {
+    const std::u16string name = page_.namePrefix + ownNameOf(object);
     if (page_.isTemplate) return name;
     if (object.band == &instance_->detail) return numbered(name + u'_', rowOf(object) - rows_.first);
     return page_.isNested ? name + u"_nested" : name;
@@ -251,12 +255,13 @@ void CvxXHTMLRenderer::EndControl(bool isGroup) {
 // A heading sorts by what stands below it, where the browser has the data.
 std::u16string CvxXHTMLRenderer::textEvents(const VX_GOB& object, HtmlStyle& style) {
     const bool isHeading = style.isHeading && page_.xmlWeb && page_.gridLayout && !page_.isTemplate && hasScript();
+    if (!isHeading) return CvxHTMLRenderer::textEvents(object, style);
     const auto below = std::ranges::find_if(instance_->detail.objects, [&](const auto& each) {
         const bool hasValue =
             each->kind == ObjectKind::column || each->kind == ObjectKind::compute || each->kind == ObjectKind::text;
         return hasValue && numberOf(onPage(), each->x) == style.left;
     });
-    if (!isHeading || below == instance_->detail.objects.end()) return CvxHTMLRenderer::textEvents(object, style);
+    if (below == instance_->detail.objects.end()) return CvxHTMLRenderer::textEvents(object, style);
     const auto* column = as<VX_GOB_COLUMN>(below->get());
     const bool isNumber = column && holdsNumbers(instance_->table->column(column->column).type);
     style.isClickable = true;
@@ -277,7 +282,7 @@ int CvxXHTMLRenderer::growthOfReport(const VX_GOB& report, HtmlStyle& style, int
     checkPinned();
     const EnteredChild child(*instance_, report, std::max(0, row));
     if (!child) return 0;
-    const std::optional<int> height = renderNested(*child, report, row);
+    const std::optional<int> height = renderNested(*child, report);
     if (!height) return 0;
     const bool inPixels = instance_->units == DisplayUnits::pixels,
                childInPixels = child->units == DisplayUnits::pixels;
@@ -290,9 +295,8 @@ int CvxXHTMLRenderer::growthOfReport(const VX_GOB& report, HtmlStyle& style, int
 }
 
 // Its client object is made once, whatever the number of rows.
-std::optional<int> CvxXHTMLRenderer::renderNested(VX_INSTANCE& child, const VX_GOB& report, int row) {
-    const std::u16string name = report.name.empty() ? u"report" : std::u16string(report.name.view());
-    CvxXHTMLGenArgs args(child, page_, name, std::max(0, row - rows_.first));
+std::optional<int> CvxXHTMLRenderer::renderNested(VX_INSTANCE& child, const VX_GOB& report) {
+    CvxXHTMLGenArgs args(child, page_, ownNameOf(report), ++parts_.nestedPages);
     if (hasScript() && !page_.isTemplate && parts_.controls.insert(std::u16string(args.objectName)).second)
         parts_.script += script_->WriteNestedControl(args.objectName);
     NestedPage page = vxGenerateNestedXHTML(child, args, parts_);

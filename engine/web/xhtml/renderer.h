@@ -20,6 +20,7 @@ struct SharedPage {
     StyleRules styles;
     std::u16string script;              // of rows, behind them
     std::set<std::u16string> controls;  // nested reports whose client object the script makes
+    int nestedPages = 0;
 };
 
 class CvxXHTMLRenderer final : public CvxHTMLRenderer {
@@ -57,13 +58,14 @@ private:
     std::u16string textEvents(const VX_GOB& object, HtmlStyle& style) override;
 
     std::u16string nameOfForm() const;
+    std::u16string ownNameOf(const VX_GOB& object) const;
     void writePageScript();
     void writeControlCompletion();
     void writeStyleOfPage();
     void publishStyleSheet();
     void startTransform();
     void writeTransform();
-    std::optional<int> renderNested(VX_INSTANCE& child, const VX_GOB& report, int row);  // its height
+    std::optional<int> renderNested(VX_INSTANCE& child, const VX_GOB& report);  // its height
 
     CvxXHTMLGenArgs& page_;
     CvxXHTML10& writer_;
@@ -77,8 +79,8 @@ private:
     int bandsBegun_ = 0, details_ = 0;
     XmlNode beforeBand_;
     const VX_GOB* object_ = nullptr;  // that is being written
-    std::unordered_map<const VX_GOB*, int>
-        unnamed_;  // objects, which need names as each has a place in the style sheet
+    XmlNode beforeObject_;
+    std::unordered_map<const VX_GOB*, int> unnamed_;  // objects, numbered: each has a place in the style sheet
     std::unordered_map<const VX_GOB*, std::unique_ptr<CvxXML>> nested_;  // pages of the row's reports
     std::u16string gridLines_;                                           // selectors
     int gridLineCount_ = 0, lastLeft_ = VX_GOB_STYLE::notGiven;

@@ -90,14 +90,19 @@ StyleProperties readDeclarations(std::u16string_view text) {
     return properties;
 }
 
-bool StyleRules::addLook(const std::u16string& declarations, std::u16string_view selector, bool mayComeAgain) {
-    const auto [place, isNew] = looks_.try_emplace(declarations, rules_.size());
-    if (isNew) rules_.push_back({{}, declarations, {}, {}});
-    Rule& rule = rules_[place->second];
-    if (mayComeAgain && !rule.known.emplace(selector).second) return true;
-    if (!rule.selectors.empty()) rule.selectors += u',';
-    rule.selectors += selector;
-    return false;
+bool StyleRules::addElement(std::u16string_view selector, const std::u16string& look, const std::u16string& place,
+                            bool mayComeAgain) {
+    if (mayComeAgain) {
+        const auto [known, isNew] = known_.try_emplace(std::u16string(selector), look + place);
+        if (!isNew) return known->second == look + place;
+    }
+    const auto [rule, isNew] = looks_.try_emplace(look, rules_.size());
+    if (isNew) rules_.push_back({{}, look, {}});
+    std::u16string& selectors = rules_[rule->second].selectors;
+    if (!selectors.empty()) selectors += u',';
+    selectors += selector;
+    addPlace(selector, place);
+    return true;
 }
 
 void StyleRules::addPlace(std::u16string_view selector, std::u16string_view declarations) {

@@ -9,7 +9,6 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
-#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -35,8 +34,10 @@ StyleProperties readDeclarations(std::u16string_view text);
 
 class StyleRules {
 public:
-    // True when elements of this name had the look before: some come again with every group or row of a parent.
-    bool addLook(const std::u16string& declarations, std::u16string_view selector, bool mayComeAgain);
+    // Elements may come again with every group, or row of a parent. False when one looks different then: it has to say
+    // so itself.
+    bool addElement(std::u16string_view selector, const std::u16string& look, const std::u16string& place,
+                    bool mayComeAgain);
     void addPlace(std::u16string_view selector, std::u16string_view declarations);
 
     // The lines between the columns of a grid, all as high as the page
@@ -49,7 +50,6 @@ public:
 private:
     struct Rule {
         std::u16string selectors, declarations;
-        std::unordered_set<std::u16string> known;
         std::u16string places;  // all rules until the next look, as they are written
     };
     template <class Visit>
@@ -57,6 +57,7 @@ private:
 
     std::vector<Rule> rules_ = std::vector<Rule>(1);
     std::unordered_map<std::u16string, std::size_t> looks_;
+    std::unordered_map<std::u16string, std::u16string> known_;  // declarations of elements that may come again
     std::u16string gridLines_, gridHeight_;
 };
 

@@ -199,6 +199,9 @@ TEST_F(Editing, mouse) {
     mouse({8, 20}, {messageLeftDown});
     mouse({600, 60}, {messageMouseMove, messageLeftUp});
     EXPECT_EQ(editor->selectedText(), u"one two three\r\nfour");
+    mouse({100, 3}, {messageLeftDown, messageLeftUp, messageLeftDown, messageLeftUp});
+    press("head");
+    EXPECT_EQ(editor->texts().header, Document(u"head"));
 }
 
 // All texts of all pages with their places, and where the caret would stand in the middle

@@ -81,4 +81,31 @@ TEST(DocumentPages, linesAndColumns) {
     }
 }
 
+TEST(DocumentPages, headerAndFooterStandOnEachPage) {
+    Fields fields;
+    DocumentPages pages(fields);
+    const DocumentFormat format = {.paper = {.size = {6000, 4000}, .margins = {500, 500, 500, 500}}};
+    const DocumentTexts texts = {.body = rtf("one\\line two\\par\\pagebb three\\page " + wordsOfALetter()),
+                                 .header = rtf("\\qr head"),
+                                 .footer = rtf("page " + field("page"))};
+    pages.layOut(texts, format);
+    const std::string count = std::to_string(pages.count());
+    EXPECT_GT(pages.count(), 10);
+    EXPECT_EQ(linesOf(pages, 0), (std::vector<std::string>{"head", "one", "two", "page 1/" + count}));
+    EXPECT_EQ(linesOf(pages, 1), (std::vector<std::string>{"head", "three", "page 2/" + count}));
+    std::string words;
+    for (int page = 2; page < pages.count(); ++page) {
+        const std::vector<std::string> lines = linesOf(pages, page);
+        EXPECT_EQ(lines.back(), "page " + std::to_string(page + 1) + "/" + count);
+        for (std::size_t i = 1; i + 1 < lines.size(); ++i) words += lines[i];
+        const Rect body = pages.areaOf(DocumentPart::body, page);
+        EXPECT_EQ(pages.placeAt(page, {600, body.top - 10}).part, DocumentPart::header);
+        EXPECT_EQ(pages.placeAt(page, {600, body.bottom + 10}).part, DocumentPart::footer);
+    }
+    const Document all = rtf(wordsOfALetter());
+    EXPECT_EQ(words, toUtf8(all.plainText(all.all())));  // nothing is lost between two pages
+    pages.layOut(texts, {.paper = format.paper, .hasHeaderAndFooter = false});
+    EXPECT_EQ(linesOf(pages, 0), (std::vector<std::string>{"one", "two"}));
+}
+
 }  // namespace

@@ -1,0 +1,131 @@
+// Somebody types into a report, and the program changes it meanwhile: what was typed is stored or still in the edit,
+// the program knows which item is current, and the next key goes there.
+#include "orvex/control.h"
+#include "orvex/current_item.h"
+#include "orvex/events.h"
+#include "orvex/items.h"
+#include "orvex/library.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "platform/text/encoding.h"
+#include "tests/compiler/statements.h"
+#include "tests/person.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <iterator>
+#include <string>
+
+namespace {
+
+constexpr const char* definition = R"--(release 10; orvex(units=1)
+    header(height=20) detail(height=20) summary(height=5) footer(height=5)
+    table(column=(type=char(30) name=a dbname="a") column=(type=char(30) name=b dbname="b")
+     column=(type=char(30) name=c dbname="c") column=(type=number name=price dbname="price"))
+    data("a1", "b1", "c1", 1, "a2", "b2", "c2", 2, "a3", "b3", "c3", 3)
+    column(band=detail id=1 x="0" y="0" width="60" height="18" tabsequence=10)
+    column(band=detail id=2 name=b x="70" y="0" width="60" height="18" tabsequence=20)
+    column(band=detail id=3 x="140" y="0" width="60" height="18" tabsequence=30)
+    text(name=text band=header x="0" y="0" width="60" height="18" text="a")
+    compute(name=compute band=summary x="0" y="0" width="60" height="4" expression="sum(price for all)")
+    button(name=button band=footer x="0" y="0" width="60" height="4" text="b")
+    line(name=line band=header x1="70" y1="0" x2="100" y2="18")
+    rectangle(name=rectangle band=detail x="300" y="0" width="9" height="9"))--";
+
+class TypedReport {
+public:
+    explicit TypedReport(const std::string& text) {
+        current = this;
+        frame_ = vxMakeWindow(u"", 400, 100, hear);
+        const VX_HANDLE compiled = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
+        report_ = vxCreateWindow(nullptr, nullptr, 0x50300000, 0, 0, 400, 100, frame_, 1, nullptr, compiled);
+        vxSetEventFlags(report_, ~0u, ~0u);
+        vxShowWindow(frame_, 1);
+        vxSetFocus(report_);
+        vxSetCurrentRowCol(report_, 2, 2);
+        orvexWait(0);
+        changed = 0;
+    }
+    ~TypedReport() { vxDestroyWindow(frame_); }
+    TypedReport(const TypedReport&) = delete;
+    TypedReport& operator=(const TypedReport&) = delete;
+
+    VX_HANDLE handle() const { return report_; }
+    std::string item(int row, int column) const {
+        std::array<char16_t, 100> text = {};
+        vxGetItemString(report_, row, column, text.data(), int(text.size()), 0, 0);
+        return toUtf8(text.data());
+    }
+    std::string edit() const {
+        std::array<char16_t, 100> text = {};
+        vxGetCurrentText(report_, text.data(), int(text.size()));
+        return toUtf8(text.data());
+    }
+    std::string place() const {
+        int row = 0, column = 0;
+        vxGetCurrentRowCol(report_, &row, &column);
+        return std::to_string(row) + " " + std::to_string(column);
+    }
+    // As the program heard it
+    std::string heardPlace() const { return std::to_string(row_) + " " + std::to_string(column_); }
+    bool modify(const std::string& statement) const {
+        const char16_t* error = vxModify(report_, fromUtf8(statement).c_str());
+        vxStgFree(report_, error);
+        return !error;
+    }
+    int changed = 0;  // items, as told
+
+private:
+    static intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+        if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
+        const auto* arguments = vxGetNotifyArgs(static_cast<VX_HANDLE>(value));
+        const auto event = word >> 16 & 0xFFFF;
+        if (event == VX_EVENT_ITEM_CHANGED) ++current->changed;
+        if (event == VX_EVENT_ROW_FOCUS_CHANGED) current->row_ = int(arguments[0]);
+        if (event == VX_EVENT_ITEM_FOCUS_CHANGED) {
+            current->row_ = int(arguments[0]);
+            current->column_ = int(arguments[2]);
+        }
+        return 0;
+    }
+    inline static TypedReport* current = nullptr;
+    VX_HANDLE frame_ = 0, report_ = 0;
+    int row_ = 1, column_ = 1;
+};
+
+// How Modify names what the statements of a table are about
+const struct {
+    const Table& table;
+    std::string path;
+} changed[] = {
+    {orvexTable, "orvex."},         {bandTable, "orvex.summary."}, {bandTable, "orvex.header."},
+    {detailTable, "orvex.detail."}, {columnTable, "b."},           {columnTable, "a."},
+    {tableColumnTable, "b."},       {textTable, "text."},          {computeTable, "compute."},
+    {buttonTable, "button."},       {lineTable, "line."},          {rectangleTable, "rectangle."},
+};
+
+void expectKept(const std::string& statement) {
+    SCOPED_TRACE(statement);
+    TypedReport report(definition);
+    orvexType(u"zz");
+    report.modify(statement);
+    orvexWait(0);
+    const bool isStored = report.item(2, 2) == "zz", isInEdit = report.place() == "2 2" && report.edit() == "zz";
+    EXPECT_TRUE(isStored || isInEdit) << report.item(2, 2) << " / " << report.edit();
+    EXPECT_EQ(report.changed, int{isStored});
+    EXPECT_EQ(report.heardPlace(), report.place());
+}
+
+TEST(TypedText, staysWhateverAStatementChanges) {
+    withoutDisplay([] {
+        for (const auto& [table, path] : changed)
+            for (const Entry& entry : schemaOf(table).entries())
+                for (const std::string& sample : samplesOf(entry))
+                    if (!has(entry.refuse, By::modify)) expectKept(path + entry.name + "=" + sample);
+        for (const char* statement : {"destroy a", "destroy b", "destroy text"}) expectKept(statement);
+    });
+}
+
+}  // namespace

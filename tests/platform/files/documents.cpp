@@ -1,0 +1,62 @@
+#include "platform/files/private_file.h"
+
+#include "platform/files/document_type.h"
+#include "platform/files/whole_file.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+std::span<const std::byte> bytesOf(std::string_view text) { return std::as_bytes(std::span(text)); }
+
+TEST(PrivateFile, tellsWhatOthersWrote) {
+    std::string path;
+    {
+        const auto file = PrivateFile::create(u"../../Price: list; rm -rf $HOME", "txt", bytesOf("one"));
+        ASSERT_TRUE(file);
+        path = file->path();
+        EXPECT_TRUE(path.ends_with("/Price  list  rm  rf  HOME.txt")) << path;
+        const auto rights = std::filesystem::status(std::filesystem::path(path).parent_path()).permissions();
+        EXPECT_EQ(rights, std::filesystem::perms::owner_all);
+        EXPECT_FALSE(file->takeChanged());
+        std::ofstream(path) << "another";
+        const auto changed = file->takeChanged();
+        ASSERT_TRUE(changed);
+        EXPECT_TRUE(std::ranges::equal(*changed, bytesOf("another")));
+        EXPECT_FALSE(file->takeChanged());
+        std::filesystem::remove(path);
+        EXPECT_FALSE(file->takeChanged());
+    }
+    EXPECT_FALSE(std::filesystem::exists(std::filesystem::path(path).parent_path()));
+}
+
+TEST(DocumentType, isToldFromTheBytes) {
+    const struct {
+        std::string_view bytes;
+        const char16_t* name;
+        const char* ending;
+    } cases[] = {
+        {"%PDF-1.4", u"application/pdf", "pdf"},
+        {"GIF89a", u"image/gif", "gif"},
+        {"Dear Sir", u"text/plain", "txt"},
+        {std::string_view("\0\1\2\3", 4), u"application/octet-stream", ""},
+    };
+    for (const auto& [bytes, name, ending] : cases) {
+        const DocumentType type = documentTypeOf(bytesOf(bytes));
+        EXPECT_EQ(type.name, name);
+        EXPECT_EQ(type.ending, ending);
+    }
+}
+
+TEST(WholeFile, isAPlainFile) {
+    EXPECT_FALSE(readWholeFile("/dev/zero"));
+    EXPECT_FALSE(readWholeFile("/"));
+    EXPECT_FALSE(readWholeFile("nowhere"));
+    EXPECT_TRUE(readWholeFile("README.md"));
+    EXPECT_FALSE(readWholeFile("README.md", 10));
+}
+
+}  // namespace
