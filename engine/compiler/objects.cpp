@@ -69,7 +69,13 @@ namespace {
 
 bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
     VX_COLUMN_DESC& described = context.instance.table->column(column.column);
-    if (column.drafts) column.edit = column.drafts->first();
+    if (column.drafts) {
+        column.edit = column.drafts->first();
+    } else if (!described.values.empty()) {  // people may type there too
+        DropDownList list = DropDownList::assumed();
+        list.allowEdit = true;
+        column.edit = list;
+    }
     column.drafts.reset();
     if (!column.name.given()) column.name = described.name;
     if (described.compute) column.tabSequence = VX_GOB_COLUMN::noTabStop;

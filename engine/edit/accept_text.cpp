@@ -64,7 +64,11 @@ public:
         if (value && fitsRules(text, *value)) return {Verdict::accepted, value};
         const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
         const Verdict verdict = report(text, isMissing);
-        return {verdict == Verdict::accepted && !value ? Verdict::refused : verdict, value};
+        if (verdict != Verdict::accepted || value) return {verdict, value};
+        // A text that is too long can be stored as it is; what is no number or day cannot, whatever the host says.
+        if (described_.type == ColumnType::text) return {verdict, text};
+        tellPerson(text, isMissing);
+        return {Verdict::refused, value};
     }
 
     bool fitsRules(const Text& text, const Value& value) {
@@ -128,9 +132,12 @@ private:
             vxNotifyHost(instance_, VX_EVENT_ITEM_REJECTED, {position() + 1, objectReference(&column_), text});
         state_.beingChecked = Text();
         if (answer >= 1 && answer <= 3) return static_cast<Verdict>(answer);
+        tellPerson(text, isMissing);
+        return Verdict::refused;
+    }
+    void tellPerson(const Text& text, bool isMissing) {
         if (!instance_.suppressesMessages()) vxMessageBox(instance_, messageFor(text, isMissing));
         checkPinned();
-        return Verdict::refused;
     }
 
     Text messageFor(const Text& text, bool isMissing) {

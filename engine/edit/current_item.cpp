@@ -52,6 +52,7 @@ void setItem(VX_INSTANCE& instance, Item item) {
     const int row = currentRow(instance);
     state.row = row >= 0 && row < rows.count() ? rows.rows()[static_cast<std::size_t>(row)] : 0;
     state.choice = EditState::Choice::made;
+    state.opensList = true;
 }
 
 }  // namespace
@@ -103,8 +104,8 @@ void loadItem(VX_INSTANCE& instance) {
     if (!editor || !editor->window) return;
     const AnyEditStyle& edit = currentEdit(instance);
     setEditLimit(editor->window, commonOf(edit).limit);
-    const auto* plain = as<EditField>(edit);
-    const bool selectsAll = plain ? plain->autoSelect : true;
+    const auto* typed = as<TypedEdit>(edit);
+    const bool selectsAll = !typed || as<EditMask>(edit) || typed->autoSelect;
     selectInEdit(editor->window, selectsAll ? TextRange{0, -1} : TextRange{0, 0});
 }
 
@@ -158,7 +159,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     EditState& state = editState(instance);
     const Item before = itemNow(instance);
     const int oldRow = currentRow(instance);
-    closeList(instance);
+    if (!staysOpen(instance)) closeList(instance);
     Item target = isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
     const bool isOtherRow = how.forces || target.row != before.row;
     if (isOtherRow && how.asksHost && !mayChangeRow(instance, oldRow, target.row)) target = before;

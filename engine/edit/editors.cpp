@@ -39,21 +39,9 @@ struct WantedBy {
 
     Wanted operator()(const MarkEdit&) const { return {}; }
     Wanted operator()(const EditField& style) const {
-        std::uint32_t bits = caseStyle(style.letterCase) | alignmentStyle(instance, column);
-        if (style.autoHScroll) bits |= editScrollAcross;
-        if (style.autoVScroll) bits |= editScrollDown;
-        if (style.displayOnly) bits |= editReadOnly;
-        if (style.hScrollBar) bits |= styleHorizontalScroll;
-        if (style.vScrollBar) bits |= styleVerticalScroll;
-        bits |= style.password ? std::uint32_t{editPassword} : std::uint32_t{editMultiline};
-        return {plainClass, bits, true};
+        return plain(style, style.password ? std::uint32_t{editPassword} : std::uint32_t{editMultiline});
     }
-    Wanted operator()(const InkEdit& style) const {
-        std::uint32_t bits = editMultiline | caseStyle(style.letterCase) | alignmentStyle(instance, column);
-        if (style.autoHScroll) bits |= editScrollAcross;
-        if (style.displayOnly) bits |= editReadOnly;
-        return {plainClass, bits, true};
-    }
+    Wanted operator()(const InkEdit& style) const { return plain(style, editMultiline); }
     Wanted operator()(const EditMask& style) const {
         return {maskClass, alignmentStyle(instance, column) | editScrollAcross |
                                (style.displayOnly ? std::uint32_t{editReadOnly} : 0U) |
@@ -62,6 +50,17 @@ struct WantedBy {
     Wanted operator()(const DropDownEdit& style) const {
         if (!style.allowEdit) return {displayClass};
         return {plainClass, caseStyle(style.letterCase) | (style.autoHScroll ? std::uint32_t{editScrollAcross} : 0U)};
+    }
+
+private:
+    Wanted plain(const TypedEdit& style, std::uint32_t bits) const {
+        bits |= caseStyle(style.letterCase) | alignmentStyle(instance, column);
+        if (style.autoHScroll) bits |= editScrollAcross;
+        if (style.autoVScroll) bits |= editScrollDown;
+        if (style.displayOnly) bits |= editReadOnly;
+        if (style.hScrollBar) bits |= styleHorizontalScroll;
+        if (style.vScrollBar) bits |= styleVerticalScroll;
+        return {plainClass, bits, true};
     }
 };
 
@@ -181,13 +180,29 @@ void placeEdit(VX_INSTANCE& instance) {
         if (hasFocus && focusWindow() == window) setFocus(control);
         return hideEdit(instance);
     }
-    const Rect place = editArea(instance, *column, *area);
+    const Rect whole = editArea(instance, *column, *area),
+               place = intersection(whole, bandArea(instance, *column->band));
+    if (place.empty()) return hideEdit(instance);
+    state.isCut = place != whole;
     if (!isOver(window, place)) moveWindow(window, place);
     useFont(instance, *column, *state.editor);
     if (std::exchange(state.isHidden, false)) showWindow(window, true, false);
     checkPinned();
     if (focusWindow() == control) setFocus(window);
+    if (std::exchange(state.opensList, false) && staysOpen(instance)) openList(instance);
     if (isListOpen(instance)) placeList(instance);
+}
+
+// Lines break as they do where the item is, although nobody may see it now.
+void measureEdit(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (!state.isHidden || !column || !state.editor || !state.editor->window) return;
+    const auto area =
+        vxItemEditRect(instance, itemNow(instance), state.isInRightPane ? Pane::right : Pane::left, false);
+    if (!area) return;
+    moveWindow(state.editor->window, editArea(instance, *column, *area));
+    useFont(instance, *column, *state.editor);
 }
 
 // The definition changed: what was typed is kept, or stored when the new edit has no room for it.

@@ -64,6 +64,18 @@ bool isOnListButton(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Point at
     return area && !vxDropDownButtonMetrics(instance, column, *area).edit.contains(at);
 }
 
+// What a click does in the current item
+void clickEdit(VX_INSTANCE& instance, Point at) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    byStyle(
+        currentEdit(instance), [&](const CheckBox&) { vxCheckBoxClick(instance, at); },
+        [&](const RadioButtons&) { vxRadioButtonClick(instance, at); },
+        [&](const DropDownEdit& style) {
+            if (!style.allowEdit || isOnListButton(instance, *column, at)) toggleList(instance);
+        },
+        [](const TypedEdit&) {});
+}
+
 void clickItem(VX_INSTANCE& instance, Item item, Point at) {
     EditState& state = editState(instance);
     const bool isRight = paneAt(targetOf(instance), at.x) == Pane::right;
@@ -78,15 +90,7 @@ void clickItem(VX_INSTANCE& instance, Item item, Point at) {
     setFocus(windowOf(instance));
     updateWindow(windowOf(instance));  // the edit stands there from now on
     checkPinned();
-    const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (!column || currentItem(instance) != item) return;
-    byStyle(
-        currentEdit(instance), [&](const CheckBox&) { vxCheckBoxClick(instance, at); },
-        [&](const RadioButtons&) { vxRadioButtonClick(instance, at); },
-        [&](const DropDownEdit& style) {
-            if (!style.allowEdit || isOnListButton(instance, *column, at)) openList(instance);
-        },
-        [](const TypedEdit&) {});
+    if (currentColumn(instance) && currentItem(instance) == item) clickEdit(instance, at);
 }
 
 void clickBackground(VX_INSTANCE& instance, Point at, int row) {
@@ -103,11 +107,10 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
     }
     const bool canDrag = dragModeAt(instance, vxHitTest(instance, at), at) != DragMode::none;
     if (!canDrag && pressCells(instance, at, row)) setTimer(windowOf(instance), scrollTimer, scrollDelay);
+    // Where items can be edited, only a click on one of them leaves the current one.
     const Item now = currentItem(instance);
     if (instance.print.preview || row < 0 || row >= instance.rows.set->count() || row == now.row) return;
-    if (now.column >= 0 && !vxAcceptText(instance)) return;
-    checkPinned();
-    vxMakeItemCurrent(instance, {row, now.column});
+    if (now.column < 0) vxMakeItemCurrent(instance, {row, -1});
 }
 
 // What a click does by itself. False when it was on no item.
@@ -147,7 +150,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
     if (!isTaken && !isOnItem) setFocus(windowOf(instance));
-    return 0;
+    return int{isTaken || state.drag != Drag::none};
 }
 
 void endDrag(VX_INSTANCE& instance, Point at) {
@@ -227,7 +230,7 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     if (opensDocument(instance, hit) || pressInk(instance, at)) return 0;  // who writes quickly puts the pen down twice
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (instance.print.preview || !column || pointed.object != column) return 0;
-    vxCheckBoxClick(instance, at);
+    clickEdit(instance, at);
     return 0;
 }
 
@@ -315,6 +318,8 @@ std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& 
             const Hit hit = vxHitTest(instance, at);
             return tell(instance, event, at, rowForHost(instance, hit), hit.object);
         }
+        case messageMouseWheel:
+            return turnWheelOfList(instance, message) ? std::optional<std::intptr_t>(0) : std::nullopt;
         case messageMouseMove:
             trackMouseLeave(windowOf(instance));
             return mouseMove(instance, message);

@@ -221,7 +221,9 @@ struct ItemInput final : WindowInput {
         currentItem(instance);
         placeEdit(instance);
     }
-    void scrolled(VX_INSTANCE& instance) override { closeList(instance); }
+    void scrolled(VX_INSTANCE& instance) override {
+        if (!staysOpen(instance)) closeList(instance);
+    }
     int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
     void settingsChanged(VX_INSTANCE& instance) override { remakeEditors(instance); }
 
@@ -230,6 +232,7 @@ private:
         EditState& state = editState(instance);
         invalidateReport(instance);
         if (std::exchange(state.hasFocus, true)) return 0;
+        state.opensList = true;
         bringDocumentsBack(instance);  // the person was elsewhere
         vxNotifyHost(instance, VX_EVENT_FOCUS_GOT);
         return 0;
