@@ -320,5 +320,10 @@ extern "C" __attribute__((visibility("default"))) Display* orvexMakeDisplay(cons
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // the window decides whether it closes
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");         // they belong to the program
-    return SDL_Init(SDL_INIT_VIDEO) == 0 ? new SdlDisplay(input) : nullptr;
+    if (SDL_Init(SDL_INIT_VIDEO) != 0) return nullptr;
+    // Where the display cannot be reached, it takes a driver that shows nothing to anybody.
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    if (driver == "x11" || driver == "wayland") return new SdlDisplay(input);
+    SDL_Quit();
+    return nullptr;
 }

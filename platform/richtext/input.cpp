@@ -343,6 +343,7 @@ bool DocumentEditor::State::press(unsigned message, Point point) {
 }
 
 void DocumentEditor::State::grant(const EditorBars::Wish& wish) {
+    if (!canChangeText()) return;
     if (wish.letters) changeLetters(wish.letters);
     if (wish.paragraph) changeParagraphs(wish.paragraph);
     if (wish.choice != EditorBars::Choice::none) openChoice(wish.choice, wish.below);

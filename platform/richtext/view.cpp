@@ -15,10 +15,9 @@ int rounded(double pixels) { return static_cast<int>(std::lround(pixels)); }
 }  // namespace
 
 BarsView DocumentEditor::State::barsView() const {
-    const bool hasBars = canChangeText();
-    return {.hasToolBar = hasBars && options.toolBar,
-            .hasRuler = hasBars && options.ruler,
-            .hasTabBar = hasBars && options.tabBar,
+    return {.hasToolBar = !isPreview && options.toolBar,
+            .hasRuler = !isPreview && options.ruler,
+            .hasTabBar = !isPreview && options.tabBar,
             .isMetric = options.metric,
             .width = clientRect(window).width(),
             .textLeft = double(edge - scrolled.x),
