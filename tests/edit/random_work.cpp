@@ -148,10 +148,12 @@ private:
         if (typed.isModified && !loses_ && after.contains(typed.place) && typed.place != free_ && !isTyping_) {
             const bool isStored = holds(typed.place, typed.text),
                        isInEdit = now == typed.place && state.isModified && vxGetEditText(instance) == typed.text;
-            const bool isRefused = changesStyle_ && !isReadable(typed);  // by a mask that has no room for it
+            // By a mask that has no room for it, or a box that takes no text
+            const bool isRefused = (changesStyle_ || isChosen(typed.place.column)) && !isReadable(typed);
             if (!isStored && !isInEdit && !isRefused)
-                return "what was typed is gone: " + toUtf8(typed.text) + " in " + name(typed.place) + ", which holds " +
-                       toUtf8(text(typed.place));
+                return "what was typed is gone (" + name(now) + (state.isModified ? " typed " : " ") +
+                       toUtf8(vxGetEditText(instance)) + "): " + toUtf8(typed.text) + " in " + name(typed.place) +
+                       ", which holds " + toUtf8(text(typed.place));
         }
         if (!state.isModified && now.row != 0 && !holds(now, vxGetEditText(instance)))
             return "the edit shows " + toUtf8(vxGetEditText(instance)) + " and not what is in " + name(now);
