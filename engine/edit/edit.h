@@ -80,6 +80,7 @@ void markCurrentRow(VX_INSTANCE& instance, Point offset, int kind);
 // What actions of buttons and pages do on the transaction of the program is ended at once: nobody else does it.
 void endWork(VX_INSTANCE& instance, bool isGood);
 Expected<int> retrieveRows(VX_INSTANCE& instance, bool isWatched);  // 0 in query mode
+Status updateAndCommit(VX_INSTANCE& instance);                      // rows keep their marks unless both succeed
 
 // The action of a button, with its events
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);

@@ -32,10 +32,7 @@ bool describeEvaluate(DescribeRequest& request) {
     vxExprRegisterAggregates(instance, expression);
     const int row = std::min(nearestInt32(leadingNumber(digits->content, NumberForm::neutral)), rowCountOf(instance));
     const EvaluationRow evaluated(instance, std::max(row - 1, 0));
-    const Text value = vxEvalExprText(instance, expression);
-    const ResultType type = vxExprResultType(expression.get());
-    const bool isNullDate = value.empty() && (type == ResultType::date || type == ResultType::time);
-    return !isNullDate && request.answer(value);
+    return request.answer(vxEvalExprText(instance, expression));
 }
 
 bool describeItem(DescribeRequest& request) {
