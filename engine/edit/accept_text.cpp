@@ -54,7 +54,10 @@ public:
         if (verdict == Verdict::letGo) return dropEdit();
         if (verdict != Verdict::accepted) return false;
         if (!isStillThere()) return dropEdit();
-        if (isSameValue(*value, rows_->value(row_, column_.column), described_.type)) return dropEdit();
+        if (isSameValue(*value, rows_->value(row_, column_.column), described_.type)) {
+            state_.text = textOfItem(instance_);
+            return dropEdit();
+        }
         return askAndStore(text, *value);
     }
 

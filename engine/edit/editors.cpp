@@ -205,26 +205,46 @@ void measureEdit(VX_INSTANCE& instance) {
     useFont(instance, *column, *state.editor);
 }
 
+namespace {
+
+// Of one column, or all. Shared ones suit others as they are.
+void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column) {
+    EditState& state = editState(instance);
+    const auto stay = std::ranges::stable_partition(
+        state.editors, [&](const auto& editor) { return column && editor->column != column; });
+    const std::vector<std::unique_ptr<Editor>> gone(std::make_move_iterator(stay.begin()),
+                                                    std::make_move_iterator(stay.end()));
+    state.editors.erase(stay.begin(), stay.end());
+    for (const auto& editor : gone) {
+        if (editor->list && isWindow(editor->list)) destroyWindow(editor->list);
+        if (editor->window) destroyWindow(editor->window);
+    }
+    checkPinned();
+}
+
+}  // namespace
+
 // The definition changed: what was typed is kept, or stored when the new edit has no room for it.
-void remakeEditors(VX_INSTANCE& instance) {
+void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
+    if (changed && changed != currentColumn(instance)) return destroyEditors(instance, changed);
     EditState& state = editState(instance);
     const bool wasModified = state.isModified;
     const Text text = vxGetEditText(instance);
     const WindowHandle before = state.editor ? state.editor->window : 0;
     const TextRange selection = before ? editSelection(before) : TextRange();
+    const auto mask = before && maskOf(before) ? std::optional(*maskOf(before)) : std::nullopt;
     hideEdit(instance);
     state.editor = nullptr;
-    for (const auto& editor : std::exchange(state.editors, {})) {
-        if (editor->list && isWindow(editor->list)) destroyWindow(editor->list);
-        if (editor->window) destroyWindow(editor->window);
-    }
-    checkPinned();
+    destroyEditors(instance, nullptr);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return;
     state.editor = editorFor(instance, *column);
     vxSetEditText(instance, text);
     state.isModified = wasModified;
-    if (before && state.editor && state.editor->window) selectInEdit(state.editor->window, selection);
+    const WindowHandle now = state.editor ? state.editor->window : 0;
+    MaskEditor* const maskNow = now ? maskOf(now) : nullptr;
+    const bool isSameMask = mask && maskNow && maskNow->goOnFrom(*mask);
+    if (before && now && !isSameMask) selectInEdit(now, selection);
     invalidateReport(instance);
     if (wasModified && vxGetEditText(instance) != text) vxAcceptText(instance, text);
 }

@@ -112,7 +112,7 @@ Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);  // null 
 void placeEdit(VX_INSTANCE& instance);
 void measureEdit(VX_INSTANCE& instance);  // one that is hidden gets its size
 void hideEdit(VX_INSTANCE& instance);
-void remakeEditors(VX_INSTANCE& instance);
+void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed = nullptr);  // of this column, or all
 std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 bool takesText(VX_INSTANCE& instance);  // in a window where people type
