@@ -117,7 +117,7 @@ Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options) {
         const DataRows data(owner);
         if (isNestedChild(owner)) operation.pin(*owner.nest->parent);
         if (!canUpdate(*owner.table)) {
-            showMessage(owner, vxFormatMessage(MessageName::cannotUpdate));
+            refuse(owner, vxFormatMessage(MessageName::cannotUpdate));
             return Status::failed;
         }
         const auto [status, hasBegun, counts] = update(owner, options);

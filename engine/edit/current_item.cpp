@@ -233,7 +233,15 @@ void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
     state.tellsRowChanged = false;
 }
 
+static ItemFollower* followedBy = nullptr;
+void followItems(ItemFollower* follower) { followedBy = follower; }
+ItemFollower& itemFollower() {
+    static ItemFollower nobody;
+    return followedBy ? *followedBy : nobody;
+}
+
 void itemHasChanged(VX_INSTANCE& instance) {
+    itemFollower().isCurrent(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     vxNotifyHost(instance, VX_EVENT_ITEM_FOCUS_CHANGED,
                  {currentRow(instance) + 1, objectReference(column), column ? column->column : 0});

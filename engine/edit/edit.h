@@ -75,6 +75,14 @@ enum class Navigation {
 };
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // false at an edge
 
+// Who tells others where people are: the item that is current now, and that its box or round button has changed.
+struct ItemFollower {
+    virtual ~ItemFollower() = default;
+    virtual void isCurrent(VX_INSTANCE&) {}
+    virtual void markChanged(VX_INSTANCE&, int /*formerButton*/) {}  // from 0; -1 for none, and for a box
+};
+void followItems(ItemFollower* follower);
+
 void selectRow(VX_INSTANCE& instance, int row, bool select);  // from 1, 0 for all; not in a nested report
 void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator);
 

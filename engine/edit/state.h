@@ -182,6 +182,7 @@ void endInk(VX_INSTANCE& instance, Point at);  // the row takes what was drawn
 bool mayChangeRow(VX_INSTANCE& instance, int from, int to);
 void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells);
 void itemHasChanged(VX_INSTANCE& instance);
+ItemFollower& itemFollower();
 Text objectReference(const VX_GOB* object);  // how an event names an object
 
 void repaint(VX_INSTANCE& instance, const Repaint& parts);

@@ -1,5 +1,6 @@
 #include "engine/print/print_job.h"
 
+#include "engine/data/retrieve.h"
 #include "engine/documents/documents.h"
 #include "engine/expr/symbols.h"
 #include "engine/grid/grid.h"
@@ -184,6 +185,7 @@ Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request) {
     const Operation operation(instance);
     bringDocumentsBack(instance);
     checkPinned();
+    if (!retrieveRest(instance)) return Status::failed;
     const RunningJob job(instance);
     return PrintJob(instance, *printer, request).run();
 }

@@ -81,6 +81,7 @@ Outcome changeProcessing(ModifyRequest& change, Subject subject, const Entry& en
 
 bool describeData(DescribeRequest& request, Subject, const Entry&) {
     VX_INSTANCE& instance = shown(request);
+    if (!retrieveRest(instance)) return false;
     return rowCountOf(instance) == 0 || request.answer(rowsAsText(instance));  // without rows not even an empty answer
 }
 bool describeSyntaxData(DescribeRequest& request, Subject, const Entry&) {
