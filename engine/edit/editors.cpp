@@ -45,7 +45,8 @@ struct WantedBy {
     Wanted operator()(const EditMask& style) const {
         return {maskClass, alignmentStyle(instance, column) | editScrollAcross |
                                (style.displayOnly ? std::uint32_t{editReadOnly} : 0U) |
-                               (style.spin ? std::uint32_t{editSpin} : 0U)};
+                               (style.spin ? std::uint32_t{editSpin} : 0U) |
+                               (style.calendar && hasDays() ? std::uint32_t{editCalendar} : 0U)};
     }
     Wanted operator()(const DropDownEdit& style) const {
         if (!style.allowEdit) return {displayClass};
@@ -53,6 +54,10 @@ struct WantedBy {
     }
 
 private:
+    bool hasDays() const {
+        const ColumnType type = instance.table->column(column.column).type;
+        return type == ColumnType::date || type == ColumnType::datetime;
+    }
     Wanted plain(const TypedEdit& style, std::uint32_t bits) const {
         bits |= caseStyle(style.letterCase) | alignmentStyle(instance, column);
         if (style.autoHScroll) bits |= editScrollAcross;
