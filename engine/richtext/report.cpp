@@ -117,14 +117,21 @@ void ReportDocument::bringUpToDate() {
     if (!editor_) return;
     readTexts();
     readSettings();
-    const bool keepsTyped = shownRow_ == ::currentRow(instance_) && editor_->hasTyped();
+    const bool keepsTyped = shownRow_ == editState(instance_).row && editor_->hasTyped();
     const Text typed = editor_->typedText();
     const auto [start, end] = editor_->typedSelection();
-    shownRow_ = ::currentRow(instance_);
+    shownRow_ = editState(instance_).row;
     editor_->fieldsChanged();
-    if (!keepsTyped) return;
-    editor_->setTypedText(typed);
-    editor_->selectTyped(start, end);
+    if (keepsTyped && !editor_->isTyping()) {  // the field is hidden or closed now: the text is still to be stored
+        EditState& state = editState(instance_);
+        state.text = typed;
+        state.isModified = true;
+    }
+    if (keepsTyped) {
+        editor_->setTypedText(typed);
+        editor_->selectTyped(start, end);
+    }
+    noteTyping();
 }
 
 void ReportDocument::paint(DeviceContext& device) {
@@ -195,8 +202,9 @@ bool ReportDocument::takeTyped(std::u16string_view, const Text& text) { return v
 void ReportDocument::itemIsCurrent() {
     if (!editor_ || isFollowing_) return;
     const Kept following(isFollowing_, true);
-    shownRow_ = ::currentRow(instance_);
+    shownRow_ = editState(instance_).row;
     editor_->fieldsChanged();
+    noteTyping();
     if (const VX_GOB_COLUMN* column = currentColumn(instance_)) editor_->goToField(column->name);
 }
 
@@ -209,17 +217,25 @@ void ReportDocument::currentFieldChanged() {
     const auto& columns = tabOrder(instance_).columns;
     const auto found = std::ranges::find(columns, column);
     const int place = found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
+    if (editState(instance_).isModified) vxAcceptText(instance_);
+    checkPinned();
     vxMakeItemCurrent(instance_, {::currentRow(instance_), place});
 }
 
-std::optional<bool> ReportDocument::accept() { return editor_ ? std::optional(editor_->acceptField()) : std::nullopt; }
+std::optional<bool> ReportDocument::accept() {
+    return editor_ && editor_->hasTyped() ? std::optional(editor_->acceptField()) : std::nullopt;
+}
 std::optional<Text> ReportDocument::typedText() {
     return editor_ && editor_->hasTyped() ? std::optional(editor_->typedText()) : std::nullopt;
 }
 bool ReportDocument::type(const Text& text) {
     if (!editor_) return false;
     editor_->setTypedText(text);
+    noteTyping();
     return true;
+}
+void ReportDocument::noteTyping() {
+    if (editor_->isTyping()) editState(instance_).isModified = editor_->hasTyped();
 }
 
 RichTextView::Pointed ReportDocument::pointedAt(Point client) {
