@@ -13,7 +13,8 @@
 class KeptWork {
 public:
     explicit KeptWork(Database& database, bool isCovered = false) : database_(database) {
-        if (!isCovered && database.connection().failureSpoilsWork()) before_.emplace(database);
+        const bool isSpoilt = database.connection().failureSpoilsWork() && !database.hasLostWork();
+        if (isSpoilt && !isCovered) before_.emplace(database);
     }
     ~KeptWork() {
         before_.reset();
@@ -293,9 +294,13 @@ void Database::endEmptyWork() {
     } catch (const DatabaseError&) {}  // there is nothing in it
 }
 
-void Database::checkWork() {
+bool Database::hasLostWork() {
     if (work_ == Work::kept && connection().hasLostWork()) work_ = Work::lost;
-    if (work_ == Work::lost)
+    return work_ == Work::lost;
+}
+
+void Database::checkWork() {
+    if (hasLostWork())
         throw DatabaseError(foundHere,
                             u"What was done since the last commit is lost: the database took it back. Roll "
                             u"back to begin again.");

@@ -145,7 +145,8 @@ private:
     void beginWork();
     void keepWork();      // a step of it succeeded
     void endEmptyWork();  // so that nobody is locked out
-    void checkWork();     // throws when it is lost
+    bool hasLostWork();
+    void checkWork();  // throws when it is lost
     void endWork(WorkEnd end);
 
     std::unique_ptr<DatabaseConnection> connection_;
