@@ -92,7 +92,7 @@ int goToRow(VX_INSTANCE& instance, int row) {
 }
 
 Status select(VX_INSTANCE& instance, int row, int isSelected) {
-    if (isNestedChild(instance)) return Status::refused;
+    if (isNestedChild(instance) || instance.processing == Processing::richText) return Status::refused;
     if (row > instance.rows.set->count()) return Status::badRow;
     selectRow(instance, row, isSelected != 0);
     return Status::ok;

@@ -144,6 +144,7 @@ bool takesText(VX_INSTANCE& instance) {
 }
 
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+    if (instance.processing == Processing::richText) return nullptr;  // people type into the document
     const int row = currentRow(instance);
     const Wanted wanted = std::visit(WantedBy{instance, column}, editOf(instance, column, row));
     if (wanted.className.empty()) return nullptr;

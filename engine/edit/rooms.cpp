@@ -76,7 +76,7 @@ struct RowsInView final : RowsWindow {
     }
     void itemChanged(VX_INSTANCE& instance, int row, int column, From from) override {
         if (windowOf(instance)) {
-            if (instance.detail.heightAutosize) viewChanged(instance);
+            if (instance.detail.heightAutosize || instance.richTextView) viewChanged(instance);
             repaint(instance, vxRepaintDependents(instance, column, row));
         }
         const VX_GOB_COLUMN* current = currentColumn(instance);

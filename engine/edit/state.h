@@ -11,6 +11,7 @@
 #include "engine/model/embedded.h"
 #include "engine/model/life.h"
 #include "engine/model/shapes.h"
+#include "engine/notify/notify.h"
 #include "engine/window/margins.h"
 #include "engine/window/state.h"
 #include "platform/values/number_text.h"
@@ -185,6 +186,8 @@ void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells);
 void itemHasChanged(VX_INSTANCE& instance);
 ItemFollower& itemFollower();
 Text objectReference(const VX_GOB* object);  // how an event names an object
+// While the event runs the host can ask what was clicked. Rows count from 1.
+int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object);
 
 void repaint(VX_INSTANCE& instance, const Repaint& parts);
 void repaintItem(VX_INSTANCE& instance, Item item);
