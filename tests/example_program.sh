@@ -6,6 +6,7 @@ root=$(cd "$(dirname "$0")/.." && pwd)
 place=$(mktemp -d)
 trap 'rm -rf "$place"' EXIT
 
+rm -f "$1/install_manifest.txt" # it belongs to root after an installation for all
 cmake --install "$1" --prefix "$place" >/dev/null
 export PKG_CONFIG_PATH=$(dirname "$(find "$place" -name orvex.pc)") LD_LIBRARY_PATH=$(dirname "$(find "$place" -name liborvex.so)")
 cc -std=c11 -Wall -Wextra -Werror "$root/examples/restock.c" $(pkg-config --cflags --libs orvex) -o "$place/restock"

@@ -11,6 +11,7 @@ template <class Work>
 Expected<int> inEdit(VX_INSTANCE& instance, Work work, Expected<int> missing = Status::failed) {
     currentItem(instance);
     const WindowHandle edit = editControl(instance);
+    measureEdit(instance);
     const Expected<int> answer = edit ? work(edit) : missing;
     checkPinned();
     return answer;

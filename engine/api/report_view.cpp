@@ -36,7 +36,7 @@ struct LiveView : ReportView {
     }
     void startAgain(VX_INSTANCE& instance) override {
         ReportView::startAgain(instance);
-        reportHasChanged(instance, UnderItem::everything);
+        if (!instance.richTextView) reportHasChanged(instance, UnderItem::everything);  // else the same row is shown
     }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         reportHasChanged(instance, UnderItem::access, &column);
@@ -51,7 +51,7 @@ private:
     static void forgetEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN& gone) {
         EditState& edit = editState(instance);
         const auto isOfColumn = [&](const auto& editor) { return editor->column == &gone; };
-        if (std::ranges::any_of(edit.editors, isOfColumn)) remakeEditors(instance);
+        if (std::ranges::any_of(edit.editors, isOfColumn)) remakeEditors(instance, &gone);
         forgetList(instance, gone);
     }
     static void forgetList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
@@ -135,7 +135,7 @@ struct WindowView final : LiveView {
         LiveView::startAgain(instance);
     }
 
-    void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN&) override { remakeEditors(instance); }
+    void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override { remakeEditors(instance, &column); }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         viewChanged(instance);
         LiveView::accessChanged(instance, column);

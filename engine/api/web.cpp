@@ -18,8 +18,8 @@ Expected<int> applyAction(VX_INSTANCE& instance, const char16_t* action, const c
 // Charts
 
 int publishBy(VX_INSTANCE& instance, VX_WEB_RENDER_FUNC function) {
-    pageOf(instance);  // makes the settings where there are none
-    auto& publish = instance.web->htmlGen->publishPicture;
+    pageOf(instance);  // makes the state of pages where there is none
+    auto& publish = instance.web->publishPicture;
     publish = nullptr;
     if (function)
         publish = [function](VX_INSTANCE& report, const Bitmap& picture, const Text& object, int row) {

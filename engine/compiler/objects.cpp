@@ -4,9 +4,9 @@
 #include "engine/compiler/context.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/embedded.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
-#include "engine/model/web_settings.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -69,7 +69,13 @@ namespace {
 
 bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
     VX_COLUMN_DESC& described = context.instance.table->column(column.column);
-    if (column.drafts) column.edit = column.drafts->first();
+    if (column.drafts) {
+        column.edit = column.drafts->first();
+    } else if (!described.values.empty()) {  // people may type there too
+        DropDownList list = DropDownList::assumed();
+        list.allowEdit = true;
+        column.edit = list;
+    }
     column.drafts.reset();
     if (!column.name.given()) column.name = described.name;
     if (described.compute) column.tabSequence = VX_GOB_COLUMN::noTabStop;

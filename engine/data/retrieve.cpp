@@ -239,6 +239,7 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
         if (!state.isPending) return false;
         const DatabaseWork work(owner);
         if (!work) return false;
+        const DataRows data(owner);
 
         state.isPending = false;  // the host can't give up what is being fetched
         bool hasFetched = true;
@@ -259,6 +260,18 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
         tellRetrieveEnded(owner);
         return hasFetched;
     });
+}
+
+bool retrieveRest(VX_INSTANCE& instance) {
+    if (!retrieveState(ownerOfRows(instance)).isPending) return true;
+    const bool hasFetched = vxRetrieveMore(instance, MoreRows::all);
+    checkPinned();
+    return hasFetched;
+}
+
+bool retrieveWhatIsLookedAt(VX_INSTANCE& instance) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    return !retrieveState(owner).isPending || vxRowsToFillWindow(owner) != noLimit || retrieveRest(owner);
 }
 
 void vxRetrieveEnd(VX_INSTANCE& instance) {

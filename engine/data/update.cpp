@@ -49,16 +49,23 @@ std::optional<DatabaseError> send(std::optional<UpdateRun>& run, VX_INSTANCE& ow
         run.emplace(owner, statementsHeardBy(owner), database);
         run->send();
         return {};
-    } catch (const DatabaseError& error) { return error; } catch (const RowsUnreadable& error) {
-        return DatabaseError(foundByEngine, fromUtf8(error.what()));
-    }
+    } catch (const DatabaseError& error) {
+        if (error.code() != 0) database->noteFailure(error);  // also when only the report found it
+        return error;
+    } catch (const RowsUnreadable& error) { return DatabaseError(foundByEngine, fromUtf8(error.what())); }
 }
 
-std::optional<DatabaseError> commit(Database& database) {
+std::optional<DatabaseError> commit(Database& database, bool isOwnConnection) {
     try {
         database.commit();
         return {};
-    } catch (const DatabaseError& error) { return error; }
+    } catch (const DatabaseError& error) {
+        try {
+            isOwnConnection ? database.disconnect() : database.rollBack();
+        } catch (const DatabaseError&) {}  // then there is nothing to take back
+        database.noteFailure(error);
+        return error;
+    }
 }
 
 bool sendChanges(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, const UpdateOptions& options,
@@ -71,8 +78,7 @@ bool sendChanges(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, 
         if (run) run->rows().failed();
         return false;
     }
-    if (const auto error = isOwnConnection ? commit(*database) : std::nullopt) {
-        database->disconnect();
+    if (const auto error = isOwnConnection || options.commits ? commit(*database, isOwnConnection) : std::nullopt) {
         tellCommitFailed(owner, *error);
         run->rows().failed();
         return false;
@@ -111,7 +117,7 @@ Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options) {
         const DataRows data(owner);
         if (isNestedChild(owner)) operation.pin(*owner.nest->parent);
         if (!canUpdate(*owner.table)) {
-            showMessage(owner, vxFormatMessage(MessageName::cannotUpdate));
+            refuse(owner, vxFormatMessage(MessageName::cannotUpdate));
             return Status::failed;
         }
         const auto [status, hasBegun, counts] = update(owner, options);

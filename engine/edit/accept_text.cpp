@@ -7,6 +7,7 @@
 #include "engine/items/typed_text.h"
 #include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 
 namespace {
@@ -54,7 +55,10 @@ public:
         if (verdict == Verdict::letGo) return dropEdit();
         if (verdict != Verdict::accepted) return false;
         if (!isStillThere()) return dropEdit();
-        if (isSameValue(*value, rows_->value(row_, column_.column), described_.type)) return dropEdit();
+        if (isSameValue(*value, rows_->value(row_, column_.column), described_.type)) {
+            state_.text = textOfItem(instance_);
+            return dropEdit();
+        }
         return askAndStore(text, *value);
     }
 
@@ -64,7 +68,11 @@ public:
         if (value && fitsRules(text, *value)) return {Verdict::accepted, value};
         const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
         const Verdict verdict = report(text, isMissing);
-        return {verdict == Verdict::accepted && !value ? Verdict::refused : verdict, value};
+        if (verdict != Verdict::accepted || value) return {verdict, value};
+        // A text that is too long can be stored as it is; what is no number or day cannot, whatever the host says.
+        if (described_.type == ColumnType::text) return {verdict, text};
+        tellPerson(text, isMissing);
+        return {Verdict::refused, value};
     }
 
     bool fitsRules(const Text& text, const Value& value) {
@@ -128,9 +136,12 @@ private:
             vxNotifyHost(instance_, VX_EVENT_ITEM_REJECTED, {position() + 1, objectReference(&column_), text});
         state_.beingChecked = Text();
         if (answer >= 1 && answer <= 3) return static_cast<Verdict>(answer);
+        tellPerson(text, isMissing);
+        return Verdict::refused;
+    }
+    void tellPerson(const Text& text, bool isMissing) {
         if (!instance_.suppressesMessages()) vxMessageBox(instance_, messageFor(text, isMissing));
         checkPinned();
-        return Verdict::refused;
     }
 
     Text messageFor(const Text& text, bool isMissing) {
@@ -201,6 +212,8 @@ const VX_GOB_COLUMN& objectOf(VX_INSTANCE& instance, int column, VX_GOB_COLUMN& 
 bool vxAcceptText(VX_INSTANCE& instance) {
     if (!hasItem(instance)) return true;
     const Operation operation(instance);
+    if (instance.richTextView)
+        if (const auto isAccepted = instance.richTextView->accept()) return *isAccepted;
     return Acceptance(instance, *currentColumn(instance), currentRow(instance)).run(vxGetEditText(instance));
 }
 

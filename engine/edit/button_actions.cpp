@@ -45,10 +45,7 @@ Expected<int> sendChanges(VX_INSTANCE& instance) {
     if (!vxAcceptText(instance))
         return Status::editRefused;  // the item keeps what was typed, and the database its rows
     checkPinned();
-    const bool isStored = vxUpdateData(instance, {}) == Status::ok;
-    checkPinned();
-    endWork(instance, isStored);
-    return isStored ? Expected(1) : Status::failed;
+    return updateAndCommit(instance) == Status::ok ? Expected(1) : Status::failed;
 }
 
 void togglePreview(VX_INSTANCE& instance) {
@@ -134,6 +131,13 @@ void endWork(VX_INSTANCE& instance, bool isGood) {
     try {
         isGood ? transaction->commit() : transaction->rollBack();
     } catch (const DatabaseError& error) { vxMessageBox(instance, Text(error.text())); }
+}
+
+Status updateAndCommit(VX_INSTANCE& instance) {
+    const Status status = vxUpdateData(instance, {.commits = true});
+    checkPinned();
+    if (status != Status::ok) endWork(instance, false);
+    return status;
 }
 
 Expected<int> retrieveRows(VX_INSTANCE& instance, bool isWatched) {

@@ -6,6 +6,7 @@
 #include "engine/items/item_text.h"
 #include "engine/layout/labels.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 
 #include <algorithm>
@@ -18,8 +19,20 @@ bool variesByRow(const VX_GOB_COLUMN& column) {
                                [](const Attr* value) { return *value && (*value)->tree; });
 }
 
+// A field is where the text has it, if it does.
+Item itemInText(VX_INSTANCE& instance, Item wanted) {
+    const int count = instance.rows.set->count();
+    if (count == 0) return {};
+    wanted.row = std::clamp(wanted.row, 0, count - 1);
+    const std::vector<VX_GOB_COLUMN*>& columns = tabOrder(instance).columns;
+    for (; wanted.column >= 0 && wanted.column < static_cast<int>(columns.size()); ++wanted.column)
+        if (instance.richTextView->shows(*columns[static_cast<std::size_t>(wanted.column)])) return wanted;
+    return {wanted.row, -1};
+}
+
 // From the item wanted to the right and down. A line in which nothing can be edited decides for all that are like it.
 Item nearestItem(VX_INSTANCE& instance, Item wanted) {
+    if (instance.richTextView) return itemInText(instance, wanted);
     const TabOrder& order = tabOrder(instance);
     RowGeometry& rows = geometryOf(instance);
     const int count = rows.rowCount(), step = std::max(1, instance.rowsPerDetail);
@@ -52,6 +65,7 @@ void setItem(VX_INSTANCE& instance, Item item) {
     const int row = currentRow(instance);
     state.row = row >= 0 && row < rows.count() ? rows.rows()[static_cast<std::size_t>(row)] : 0;
     state.choice = EditState::Choice::made;
+    state.opensList = true;
 }
 
 }  // namespace
@@ -103,8 +117,8 @@ void loadItem(VX_INSTANCE& instance) {
     if (!editor || !editor->window) return;
     const AnyEditStyle& edit = currentEdit(instance);
     setEditLimit(editor->window, commonOf(edit).limit);
-    const auto* plain = as<EditField>(edit);
-    const bool selectsAll = plain ? plain->autoSelect : true;
+    const auto* typed = as<TypedEdit>(edit);
+    const bool selectsAll = !typed || as<EditMask>(edit) || typed->autoSelect;
     selectInEdit(editor->window, selectsAll ? TextRange{0, -1} : TextRange{0, 0});
 }
 
@@ -112,7 +126,9 @@ void loadItem(VX_INSTANCE& instance) {
 
 bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     const EvaluationRow scope(instance, row);
-    return numberOf(instance, column.width) > 0 && numberOf(instance, column.protect) == 0 &&
+    const bool hasWidth =
+        instance.richTextView ? instance.richTextView->shows(column) : numberOf(instance, column.width) > 0;
+    return hasWidth && numberOf(instance, column.protect) == 0 &&
            (!column.visible || numberOf(instance, column.visible) != 0);
 }
 
@@ -154,11 +170,11 @@ int currentRow(VX_INSTANCE& instance) {
 }
 
 void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
-    if (!instance.table || instance.processing == Processing::richText) return;
+    if (!instance.table) return;
     EditState& state = editState(instance);
     const Item before = itemNow(instance);
     const int oldRow = currentRow(instance);
-    closeList(instance);
+    if (!staysOpen(instance)) closeList(instance);
     Item target = isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
     const bool isOtherRow = how.forces || target.row != before.row;
     if (isOtherRow && how.asksHost && !mayChangeRow(instance, oldRow, target.row)) target = before;
@@ -168,6 +184,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     const int newRow = currentRow(instance);
     if (isOtherRow && target.row != before.row) rowHasChanged(instance, oldRow, newRow, how.asksHost);
     loadItem(instance);
+    if (instance.richTextView) instance.richTextView->itemIsCurrent();
     repaintItem(instance, state.item);
     if (target != before && how.tellsHost && target.column >= 0) itemHasChanged(instance);
     const bool hasFocus =
@@ -232,7 +249,15 @@ void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
     state.tellsRowChanged = false;
 }
 
+static ItemFollower* followedBy = nullptr;
+void followItems(ItemFollower* follower) { followedBy = follower; }
+ItemFollower& itemFollower() {
+    static ItemFollower nobody;
+    return followedBy ? *followedBy : nobody;
+}
+
 void itemHasChanged(VX_INSTANCE& instance) {
+    itemFollower().isCurrent(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     vxNotifyHost(instance, VX_EVENT_ITEM_FOCUS_CHANGED,
                  {currentRow(instance) + 1, objectReference(column), column ? column->column : 0});
@@ -250,6 +275,7 @@ Text objectReference(const VX_GOB* object) {
 // Painting again
 
 void repaint(VX_INSTANCE& instance, const Repaint& parts) {
+    if (instance.richTextView && parts.everything) return viewChanged(instance);
     if (const WindowHandle window = windowOf(instance)) {
         if (parts.everything)
             invalidate(window);
@@ -259,6 +285,7 @@ void repaint(VX_INSTANCE& instance, const Repaint& parts) {
 }
 
 void repaintItem(VX_INSTANCE& instance, Item item) {
+    if (instance.richTextView) return;
     const TabOrder& order = tabOrder(instance);
     if (!windowOf(instance) || item.column < 0 || item.column >= static_cast<int>(order.columns.size())) return;
     constexpr int frame = 4;
@@ -287,9 +314,29 @@ void selectRow(VX_INSTANCE& instance, int row, bool select) {
     }
 }
 
+namespace {
+
+Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
+    if (column < 0 || column > instance.table->columnCount() + 1) return Status::badColumn;
+    Item wanted = {row, currentItem(instance).column};
+    if (column > 0) {
+        const auto& columns = tabOrder(instance).columns;
+        const auto found = std::ranges::find_if(columns, [&](const VX_GOB_COLUMN* field) {
+            return field->column == column && instance.richTextView->shows(*field);
+        });
+        if (found == columns.end()) return Status::badColumn;
+        wanted.column = static_cast<int>(found - columns.begin());
+    }
+    if (wanted != currentItem(instance)) vxMoveEditToItem(instance, wanted);
+    return Status::ok;
+}
+
+}  // namespace
+
 Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
     if (row < 1 || row > instance.rows.set->count()) return Status::badRow;
+    if (instance.richTextView) return setCurrentField(instance, row - 1, column);
     const Item now = currentItem(instance);
     const int step = std::max(1, instance.rowsPerDetail);
     if (column == 0 || tabOrder(instance).stops == 0) {

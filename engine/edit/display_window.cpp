@@ -84,8 +84,7 @@ std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintp
                 type(*instance, *display, static_cast<char16_t>(word));
             return 0;
         case messageLeftDown:
-            if (VX_INSTANCE* instance = reportIn(parentOf(window)))
-                isListOpen(*instance) ? closeList(*instance) : openList(*instance);
+            if (VX_INSTANCE* instance = reportIn(parentOf(window))) toggleList(*instance);
             return 0;
         default:
             return defaultProcedure(window, message, word, value);

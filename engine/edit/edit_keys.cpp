@@ -31,7 +31,7 @@ bool spins(VX_INSTANCE& instance) {
 
 // F4, and Alt with an arrow, open and close a list.
 bool togglesList(VX_INSTANCE& instance, int key) {
-    if (!currentColumn(instance) || !hasList(instance)) return false;
+    if (!currentColumn(instance) || !hasList(instance) || staysOpen(instance)) return false;
     if (key != keyF4 && !((key == keyUp || key == keyDown) && isKeyDown(keyAlt))) return false;
     isListOpen(instance) ? closeList(instance) : openList(instance);
     return true;
@@ -40,15 +40,13 @@ bool togglesList(VX_INSTANCE& instance, int key) {
 enum class Goes { toEdit, toControl, nowhere };
 
 Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
+    if (isCalendarOpen(edit) && key != keyTab) return Goes::toEdit;
     switch (key) {
         case keyBackspace:
         case keyInsert:
         case keyDelete:
             return instance.readOnly ? Goes::nowhere : Goes::toEdit;
         case keyEscape:
-            if (!isListOpen(instance)) return Goes::toControl;
-            closeList(instance);
-            return Goes::nowhere;
         case keyTab:
         case keyPageUp:
         case keyPageDown:
@@ -62,7 +60,8 @@ Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
             if (togglesList(instance, key) || moveInList(instance, key == keyUp ? -1 : 1)) return Goes::nowhere;
             return staysWithin(edit, key) ? Goes::toEdit : Goes::toControl;
         case keyEnter:
-            return keepsEnter(instance) ? Goes::toEdit : Goes::toControl;
+            editState(instance).enterStays = keepsEnter(instance);
+            return editState(instance).enterStays ? Goes::toEdit : Goes::toControl;
         default:
             return Goes::toEdit;
     }
@@ -84,7 +83,7 @@ std::intptr_t keyDown(VX_INSTANCE& instance, WindowHandle edit, const Message& m
 
 bool isDropped(VX_INSTANCE& instance, std::uintptr_t character) {
     if (instance.readOnly || character == keyTab || character == keyEscape) return true;
-    if (character == keyEnter) return !keepsEnter(instance);
+    if (character == keyEnter) return !editState(instance).enterStays;
     const bool isSeparator = character == u'.' || character == u',';  // the keypad's key has typed its own
     return isSeparator && regionalSettings().decimal != u'.' && isKeyDown(keyKeypadDecimal);
 }
@@ -108,11 +107,16 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
         case replayedKey:
             return keyDown(instance, edit, message, original);
         case messageCharacter:
-            return isDropped(instance, message.word) ? 0 : passOn();
+            if (isDropped(instance, message.word)) return 0;
+            if (editState(instance).isCut) showCurrentItem(instance);  // nobody types what cannot be seen
+            return passOn();
         case messageSystemKeyDown:
             return togglesList(instance, static_cast<int>(message.word)) ? 0 : passOn();
         case messageSystemCharacter:
             return toControl(instance, message);
+        case messageLeftDown:
+            if (currentColumn(instance) && hasList(instance)) return passOn();
+            [[fallthrough]];
         case messageMouseMove:
         case messageLeftUp:
         case messageRightDown:
@@ -134,15 +138,25 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
 
 }  // namespace
 
+// The host is asked once for each press, whether it comes from an edit or not.
+bool takesEnter(VX_INSTANCE& instance) {
+    if (const auto answer = std::exchange(editState(instance).takesEnter, {})) return *answer;
+    return vxNotifyHost(instance, VX_EVENT_ENTER_KEY) != 0;
+}
+
 // Enter breaks a line only where there is room for a second one, and when the host does not want it.
 bool keepsEnter(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (!column || instance.queryMode || !as<EditField>(column->edit)) return false;
+    const bool isPlain = column && as<TypedEdit>(column->edit) && !as<EditMask>(column->edit);
+    if (!isPlain || instance.queryMode) return false;
     if (instance.table->column(column->column).type != ColumnType::text) return false;
     const EvaluationRow scope(instance, currentRow(instance));
     const int lineHeight = fontOf(instance, column->font)->metrics().height;
     if (!column->heightAutosize && numberOf(instance, column->height) < 2 * lineHeight) return false;
-    return !hostWants(instance, VX_EVENT_ENTER_KEY) || vxNotifyHost(instance, VX_EVENT_ENTER_KEY) == 0;
+    if (!hostWants(instance, VX_EVENT_ENTER_KEY)) return true;
+    const bool isTaken = vxNotifyHost(instance, VX_EVENT_ENTER_KEY) != 0;
+    if (isTaken) editState(instance).takesEnter = true;
+    return !isTaken;
 }
 
 std::intptr_t vxWinProcEdit(WindowHandle window, unsigned number, std::uintptr_t word, std::intptr_t value) {

@@ -67,8 +67,8 @@ private:
         const Text* text = std::get_if<Text>(&value);
         if (!text || !text->given()) return value;
         if (text->empty() && style.nilIsNull) return Value();
-        const auto longest = static_cast<std::size_t>(style.limit > 0 ? style.limit : described_.length);
-        if (longest > 0 && text->size() > longest) return {};
+        for (const int longest : {style.limit, described_.length})
+            if (longest > 0 && text->size() > static_cast<std::size_t>(longest)) return {};
         return style.letterCase == LetterCase::upper   ? Value(upperCase(*text))
                : style.letterCase == LetterCase::lower ? Value(lowerCase(*text))
                                                        : value;

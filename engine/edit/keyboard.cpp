@@ -32,13 +32,20 @@ bool isRadio(VX_INSTANCE& instance) {
 }
 
 std::intptr_t navigateByKey(VX_INSTANCE& instance, int key) {
-    const bool shift = isKeyDown(keyShift), control = isKeyDown(keyControl);
+    const bool shift = isKeyDown(keyShift), control = isKeyDown(keyControl), alt = isKeyDown(keyAlt);
+    const bool isPage = key == keyPageUp || key == keyPageDown,
+               isArrow = key == keyUp || key == keyDown || key == keyLeft || key == keyRight;
+    if ((isPage && control && !shift && !alt) || (isArrow && alt && !shift && !control)) {
+        showCurrentItem(instance);
+        return 0;
+    }
     switch (key) {
         case keyTab:
             return shift ? changeColumn(instance, Navigation::previousColumn, VX_EVENT_BACK_TAB_OUT)
                          : changeColumn(instance, Navigation::nextColumn, VX_EVENT_TAB_OUT);
         case keyEnter:
-            if (vxNotifyHost(instance, VX_EVENT_ENTER_KEY) != 0) return 1;
+            editState(instance).enterStays = false;
+            if (takesEnter(instance)) return 1;
             changeRow(instance, shift ? Navigation::previousRow : Navigation::nextRow,
                       shift ? VX_EVENT_UP_OUT : VX_EVENT_DOWN_OUT);
             return 0;
@@ -81,17 +88,18 @@ std::intptr_t navigateByKey(VX_INSTANCE& instance, int key) {
     }
 }
 
-// A character for a hidden edit shows it and goes there.
+// What is typed belongs to the current item, wherever the view has gone meanwhile.
 bool replay(VX_INSTANCE& instance, const Message& message) {
     const EditState& state = editState(instance);
-    const WindowHandle edit = state.editor ? state.editor->window : 0;
-    const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (!edit || !column || message.word < keySpace) return false;
+    const bool isText = message.word != keyTab && message.word != keyEnter && message.word != keyEscape;
+    if (!isText || !currentColumn(instance) || instance.print.preview || !state.editor || !state.editor->window)
+        return false;
+    showCurrentItem(instance);
     setFocus(windowOf(instance));
     placeEdit(instance);
     checkPinned();
-    if (editState(instance).isHidden) return false;
-    sendMessage(edit, messageCharacter, message.word, message.value);
+    if (!state.isHidden && state.editor)
+        sendMessage(state.editor->window, messageCharacter, message.word, message.value);
     return true;
 }
 
@@ -99,6 +107,7 @@ std::intptr_t character(VX_INSTANCE& instance, const Message& message) {
     const auto typed = static_cast<char16_t>(message.word);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (column && as<CheckBox>(currentEdit(instance)) && typed == u' ') {
+        showCurrentItem(instance);
         vxCheckBoxClick(instance, {});
         return 0;
     }

@@ -28,6 +28,7 @@ public:
     }
     int chosen() const override { return chosenInList(window_); }
     void choose(int entry) override { chooseInList(window_, entry); }
+    void show(int entry) override { makeVisibleInList(window_, entry); }
     void fill() override {
         std::vector<Text> texts;
         if (const auto choices = choicesOf(instance_, column_, currentRow(instance_)))
@@ -71,8 +72,9 @@ public:
         selectRow(report_, 0, false);
         if (entry < 0) return;
         selectRow(report_, entry + 1, true);
-        scrollDown(report_, ScrollTo::position, std::max(0, geometryOf(report_).lineOf(entry).blockTop()));
+        show(entry);
     }
+    void show(int entry) override { showRow(report_, entry); }
     void bringMore() override { vxRetrieveMore(report_, MoreRows::thatWindowShows); }
     Extent extent() const override {
         if (style_.lines < 1)

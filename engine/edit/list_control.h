@@ -19,6 +19,7 @@ public:
 
     virtual int chosen() const = 0;
     virtual void choose(int entry) = 0;
+    virtual void show(int entry) = 0;  // comes into view
 
     virtual void fill() {}       // with what can be chosen now
     virtual void bringMore() {}  // of rows that are read as they are needed

@@ -18,15 +18,18 @@ WindowHandle listOf(VX_INSTANCE& instance) {
     return editor && isWindow(editor->list) ? editor->list : 0;
 }
 
-// The text of the edit follows what is chosen, as if it had been typed.
-void takeChoice(VX_INSTANCE& instance, std::u16string_view text) {
+// What is chosen is typed and accepted at once.
+void take(VX_INSTANCE& instance, ListControl& list, int entry) {
     EditState& state = editState(instance);
     if (!state.editor || !state.editor->window) return;
+    list.choose(entry);
     state.setsText = true;
-    setWindowText(state.editor->window, text);
+    setWindowText(state.editor->window, list.shown(entry));
     state.setsText = false;
     state.isModified = true;
     if (allowsTyping(instance)) selectInEdit(state.editor->window, {0, -1});
+    vxAcceptText(instance);
+    checkPinned();
 }
 
 }  // namespace
@@ -82,6 +85,21 @@ WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
 
 bool isListOpen(VX_INSTANCE& instance) { return isVisible(listOf(instance)); }
 
+bool staysOpen(VX_INSTANCE& instance) {
+    const auto* list = currentColumn(instance) ? as<DropDownEdit>(currentEdit(instance)) : nullptr;
+    return list && list->showList;
+}
+
+void toggleList(VX_INSTANCE& instance) {
+    if (!staysOpen(instance)) isListOpen(instance) ? closeList(instance) : openList(instance);
+}
+
+bool turnWheelOfList(VX_INSTANCE& instance, const Message& message) {
+    if (!isListOpen(instance)) return false;
+    sendMessage(listOf(instance), message.number, message.word, message.value);
+    return true;
+}
+
 void placeList(VX_INSTANCE& instance) {
     const auto list = currentList(instance);
     if (!list) return;
@@ -113,8 +131,13 @@ void closeList(VX_INSTANCE& instance) {
     repaintItem(instance, itemNow(instance));
 }
 
+// Half a word shows the first entry that begins so, but chooses none.
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text) {
-    if (const auto list = currentList(instance)) list->choose(list->find(text));
+    const auto list = currentList(instance);
+    if (!list) return;
+    const int found = list->find(text);
+    list->choose(found);
+    if (const int alike = found < 0 && !text.empty() ? list->findPrefix(text, -1) : -1; alike >= 0) list->show(alike);
 }
 
 bool moveInList(VX_INSTANCE& instance, int by) {
@@ -123,9 +146,10 @@ bool moveInList(VX_INSTANCE& instance, int by) {
     if (instance.readOnly) return true;
     if (by > 0 && list->chosen() == list->count() - 1) list->bringMore();
     if (list->count() == 0) return true;
-    const int entry = std::clamp(list->chosen() + by, 0, list->count() - 1);
-    list->choose(entry);
-    takeChoice(instance, list->shown(entry));
+    const int chosen = list->chosen();
+    const int entry = chosen < 0 ? std::max(0, list->findPrefix(windowText(editState(instance).editor->window), -1))
+                                 : std::clamp(chosen + by, 0, list->count() - 1);
+    if (entry != chosen) take(instance, *list, entry);
     return true;
 }
 
@@ -135,8 +159,7 @@ bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed) {
     list->fill();
     const int found = list->findPrefix(typed, list->chosen() - (typed.size() > 1 ? 1 : 0));
     if (found < 0) return false;
-    list->choose(found);
-    takeChoice(instance, list->shown(found));
+    take(instance, *list, found);
     return true;
 }
 
@@ -144,8 +167,7 @@ bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed) {
 void listHasChosen(VX_INSTANCE& instance, WindowHandle window) {
     if (!currentColumn(instance) || window != listOf(instance)) return;
     const auto list = currentList(instance);
-    if (list && list->chosen() >= 0) takeChoice(instance, list->shown(list->chosen()));
-    vxAcceptText(instance);
+    if (list && list->chosen() >= 0) take(instance, *list, list->chosen());
 }
 
 // Lists that fill themselves, on the connection of the report that they belong to

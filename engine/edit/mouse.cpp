@@ -18,17 +18,6 @@ constexpr int scrollTimer = 2, scrollDelay = 100;
 
 Point pointIn(const Message& message) { return message.point(); }
 
-// While the event runs the host can ask what was clicked.
-int tell(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object) {
-    EditState& state = editState(instance);
-    const auto* column = as<VX_GOB_COLUMN>(object);
-    state.clickedRow = row;
-    state.clickedColumn = column ? column->column : 0;
-    const int answer = vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(object)});
-    state.clickedRow = state.clickedColumn = 0;
-    return answer;
-}
-
 int rowForHost(VX_INSTANCE& instance, const Hit& hit) {
     const bool isRow = hit.band == &instance.detail && hit.row >= 0 && hit.row < instance.rows.set->count();
     return isRow ? hit.row + 1 : 0;
@@ -64,6 +53,18 @@ bool isOnListButton(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Point at
     return area && !vxDropDownButtonMetrics(instance, column, *area).edit.contains(at);
 }
 
+// What a click does in the current item
+void clickEdit(VX_INSTANCE& instance, Point at) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    byStyle(
+        currentEdit(instance), [&](const CheckBox&) { vxCheckBoxClick(instance, at); },
+        [&](const RadioButtons&) { vxRadioButtonClick(instance, at); },
+        [&](const DropDownEdit& style) {
+            if (!style.allowEdit || isOnListButton(instance, *column, at)) toggleList(instance);
+        },
+        [](const TypedEdit&) {});
+}
+
 void clickItem(VX_INSTANCE& instance, Item item, Point at) {
     EditState& state = editState(instance);
     const bool isRight = paneAt(targetOf(instance), at.x) == Pane::right;
@@ -78,15 +79,7 @@ void clickItem(VX_INSTANCE& instance, Item item, Point at) {
     setFocus(windowOf(instance));
     updateWindow(windowOf(instance));  // the edit stands there from now on
     checkPinned();
-    const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (!column || currentItem(instance) != item) return;
-    byStyle(
-        currentEdit(instance), [&](const CheckBox&) { vxCheckBoxClick(instance, at); },
-        [&](const RadioButtons&) { vxRadioButtonClick(instance, at); },
-        [&](const DropDownEdit& style) {
-            if (!style.allowEdit || isOnListButton(instance, *column, at)) openList(instance);
-        },
-        [](const TypedEdit&) {});
+    if (currentColumn(instance) && currentItem(instance) == item) clickEdit(instance, at);
 }
 
 void clickBackground(VX_INSTANCE& instance, Point at, int row) {
@@ -103,11 +96,10 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
     }
     const bool canDrag = dragModeAt(instance, vxHitTest(instance, at), at) != DragMode::none;
     if (!canDrag && pressCells(instance, at, row)) setTimer(windowOf(instance), scrollTimer, scrollDelay);
+    // Where items can be edited, only a click on one of them leaves the current one.
     const Item now = currentItem(instance);
     if (instance.print.preview || row < 0 || row >= instance.rows.set->count() || row == now.row) return;
-    if (now.column >= 0 && !vxAcceptText(instance)) return;
-    checkPinned();
-    vxMakeItemCurrent(instance, {row, now.column});
+    if (now.column < 0) vxMakeItemCurrent(instance, {row, -1});
 }
 
 // What a click does by itself. False when it was on no item.
@@ -132,7 +124,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
 
     const int row = pointed.row >= 0 && pointed.row < instance.rows.set->count() ? pointed.row + 1 : 0;
     const VX_GOB* named = pointed.object ? pointed.object : hit.object;
-    const bool isTaken = tell(instance, VX_EVENT_CLICKED, at, button ? rowForHost(instance, hit) : row, named) != 0;
+    const bool isTaken =
+        tellMouseEvent(instance, VX_EVENT_CLICKED, at, button ? rowForHost(instance, hit) : row, named) != 0;
     const bool isOnItem = !isTaken && !button && clickAt(instance, at, pointed.row);
     if (hasSelectedCells(instance) && state.drag != Drag::column && state.drag != Drag::cells) {
         vxClearCellSelection(instance);
@@ -147,7 +140,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
     if (!isTaken && !isOnItem) setFocus(windowOf(instance));
-    return 0;
+    return int{isTaken || state.drag != Drag::none};
 }
 
 void endDrag(VX_INSTANCE& instance, Point at) {
@@ -198,7 +191,7 @@ std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
         vxButtonAction(instance, *pressed, row);
         checkPinned();
     }
-    if (tell(instance, VX_EVENT_LEFT_BUTTON_UP, at, rowForHost(instance, hit), hit.object) != 0) {
+    if (tellMouseEvent(instance, VX_EVENT_LEFT_BUTTON_UP, at, rowForHost(instance, hit), hit.object) != 0) {
         if (captureWindow() == windowOf(instance)) releaseCapture();
         abandonDrag(instance);
         return 1;
@@ -221,13 +214,13 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     const PointedAt pointed = vxRowAtPoint(instance, at);
     at = showWholeRow(instance, at, pointed.row);
     const Hit hit = vxHitTest(instance, at);
-    if (tell(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pointed.row + 1),
+    if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pointed.row + 1),
              pointed.object ? pointed.object : hit.object) != 0)
         return 0;
     if (opensDocument(instance, hit) || pressInk(instance, at)) return 0;  // who writes quickly puts the pen down twice
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (instance.print.preview || !column || pointed.object != column) return 0;
-    vxCheckBoxClick(instance, at);
+    clickEdit(instance, at);
     return 0;
 }
 
@@ -258,7 +251,7 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     const Hit hit = vxHitTest(instance, at);
     std::intptr_t answer = 0;
     if (hostWants(instance, VX_EVENT_MOUSE_MOVE))
-        answer = tell(instance, VX_EVENT_MOUSE_MOVE, at, rowForHost(instance, hit), hit.object);
+        answer = tellMouseEvent(instance, VX_EVENT_MOUSE_MOVE, at, rowForHost(instance, hit), hit.object);
     showHot(instance, hit, at);
     if (state.pressedButton) {
         const bool isOnIt = hit.object == state.pressedButton && std::max(0, hit.row) == state.pressedRow;
@@ -291,6 +284,16 @@ void scrollWhileDragging(VX_INSTANCE& instance) {
 
 }  // namespace
 
+int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object) {
+    EditState& state = editState(instance);
+    const auto* column = as<VX_GOB_COLUMN>(object);
+    state.clickedRow = row;
+    state.clickedColumn = column ? column->column : 0;
+    const int answer = vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(object)});
+    state.clickedRow = state.clickedColumn = 0;
+    return answer;
+}
+
 void startDrag(VX_INSTANCE& instance, Drag drag) {
     editState(instance).drag = drag;
     hideEdit(instance);
@@ -313,8 +316,10 @@ std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& 
                                    : message.number == messageRightUp ? VX_EVENT_RIGHT_BUTTON_UP
                                                                       : VX_EVENT_RIGHT_DOUBLE_CLICKED;
             const Hit hit = vxHitTest(instance, at);
-            return tell(instance, event, at, rowForHost(instance, hit), hit.object);
+            return tellMouseEvent(instance, event, at, rowForHost(instance, hit), hit.object);
         }
+        case messageMouseWheel:
+            return turnWheelOfList(instance, message) ? std::optional<std::intptr_t>(0) : std::nullopt;
         case messageMouseMove:
             trackMouseLeave(windowOf(instance));
             return mouseMove(instance, message);

@@ -5,12 +5,35 @@
 #include "engine/expr/attr_value.h"
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 
 #include <algorithm>
 #include <limits>
 
 namespace {
+
+// The row just behind the last one comes in by so many lines as it needs.
+void scrollToEndOf(VX_INSTANCE& instance, const RowLine& line, int bottom) {
+    RowGeometry& rows = geometryOf(instance);
+    const int least = rows.target.scroll.y + line.bottom() - bottom;
+    int row = rows.firstRowAt(least);
+    if (rows.lineOf(row).blockTop() < least) row = std::min(rows.lineOf(row).last + 1, line.first);
+    scrollDown(instance, ScrollTo::position, rows.lineOf(row).blockTop());
+}
+
+// In a window lower than a row the view moves until all of the current item is seen.
+void showWithinRow(VX_INSTANCE& instance) {
+    if (!windowState(instance).limits.withinRow) return;
+    bringViewUpToDate(instance);
+    constexpr int margin = 5;
+    const auto item = vxItemEditRect(instance, itemNow(instance), Pane::left, false);
+    if (!item) return;
+    const Rect shown = bandArea(instance, instance.detail).grownBy(0, -margin);
+    const int below = std::min(item->bottom - shown.bottom, item->top - shown.top);
+    const int by = item->top < shown.top ? item->top - shown.top : std::max(0, below);
+    if (by != 0) scrollDown(instance, ScrollTo::position, targetOf(instance).scroll.rowOffset + by);
+}
 
 class Move {
 public:
@@ -112,14 +135,20 @@ private:
         return {};
     }
 
+    // The row that begins the next page of the view
     int pageAway(int direction) {
+        if (instance_.richTextView) return std::clamp(line(from_.row + direction), 0, lastLine());
+        bringViewUpToDate(instance_);
         RowGeometry& rows = geometryOf(instance_);
-        const int page = std::max(1, rows.pageHeight()), now = rows.lineOf(std::max(0, from_.row)).top;
-        if (direction < 0) return std::max(0, rows.firstRowAt(std::max(0, now - page)));
+        const int top = rows.target.scroll.y, page = std::max(1, rows.pageHeight());
+        if (direction < 0) {
+            const int row = std::max(0, rows.firstRowAt(std::max(0, top - page)));
+            return rows.lineOf(row).blockTop() < top - page ? rows.lineOf(row).last + 1 : row;
+        }
         vxRetrieveMore(instance_, MoreRows::thatWindowShows);
         checkPinned();
-        const int row = rows.firstRowAt(now + page);
-        return std::clamp(row == from_.row ? row + step_ : row, 0, lastLine());
+        const int first = rows.firstRowAt(top), row = rows.firstRowAt(top + page);
+        return std::clamp(row == first ? row + step_ : row, 0, lastLine());
     }
 
     bool canBeEdited(Item item) const {
@@ -143,39 +172,16 @@ private:
     }
 
     void bringIntoView() {
-        if (!windowOf(instance_) || windowState(instance_).has(styleWithoutWindow)) return;
+        if (!windowOf(instance_) || windowState(instance_).has(styleWithoutWindow) || instance_.richTextView) return;
         bringViewUpToDate(instance_);
-        if (instance_.print.preview) return showPageOf(instance_, currentItem(instance_).row);
         const Item item = currentItem(instance_);
-        showRow(item.row);
+        if (instance_.print.preview) return showPageOf(instance_, item.row);
+        const bool isPage = action_ == Navigation::previousPage || action_ == Navigation::nextPage;
+        if (isPage && !windowState(instance_).limits.withinRow)
+            scrollDown(instance_, ScrollTo::position, geometryOf(instance_).lineOf(item.row).blockTop());
+        showRow(instance_, item.row);
+        showWithinRow(instance_);
         showColumn();
-    }
-
-    void showRow(int row) {
-        RowGeometry& rows = geometryOf(instance_);
-        const RowLine line = rows.lineOf(row);
-        if (!line.exists()) return;
-        if (windowState(instance_).limits.withinRow) {
-            if (rows.target.scroll.y != line.blockTop()) {
-                rows.target.scroll.y = line.blockTop();
-                rows.target.scroll.rowOffset = 0;
-                viewChanged(instance_);
-            }
-            return;
-        }
-        const int top = rows.target.scroll.y, bottom = top + rows.pageHeight();
-        if (line.blockTop() < top)
-            scrollDown(instance_, ScrollTo::position, line.blockTop());
-        else if (line.bottom() > bottom)
-            scrollToEndOf(line, bottom);
-    }
-    // The row just behind the last one comes in by so many lines as it needs; others begin the view.
-    void scrollToEndOf(const RowLine& line, int bottom) {
-        RowGeometry& rows = geometryOf(instance_);
-        const int least = rows.target.scroll.y + line.bottom() - bottom;
-        int row = rows.firstRowAt(least);
-        if (rows.lineOf(row).blockTop() < least) row = std::min(rows.lineOf(row).last + 1, line.first);
-        scrollDown(instance_, ScrollTo::position, rows.lineOf(row).blockTop());
     }
 
     void showColumn() {
@@ -239,9 +245,40 @@ bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {
 
 }  // namespace
 
+void showRow(VX_INSTANCE& instance, int row) {
+    bringViewUpToDate(instance);
+    RowGeometry& rows = geometryOf(instance);
+    const RowLine line = rows.lineOf(row);
+    if (!line.exists()) return;
+    ScrollPosition& scroll = rows.target.scroll;
+    if (windowState(instance).limits.withinRow) {
+        if (scroll.y == line.blockTop()) return;
+        scroll.y = line.blockTop();
+        scroll.rowOffset = 0;
+        return viewChanged(instance);
+    }
+    const int bottom = scroll.y + rows.pageHeight();
+    if (line.blockTop() >= scroll.y && line.bottom() <= bottom) return;
+    const bool isNext = line.first == rows.lineOf(vxComputeVisibleRows(instance).last).last + 1;
+    if (isNext && line.bottom() > bottom)
+        scrollToEndOf(instance, line, bottom);
+    else
+        scrollDown(instance, ScrollTo::position, line.blockTop());
+}
+
+void showCurrentItem(VX_INSTANCE& instance) {
+    vxNavigate(instance, Navigation::row, currentRow(instance) + 1);
+    checkPinned();
+}
+
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     const Operation operation(instance);
-    if (instance.print.preview && windowOf(instance)) return navigatePages(instance, action, argument);
+    if (instance.richTextView) {  // behind the pages of a document comes the next one
+        if (action == Navigation::nextPage && instance.richTextView->turnPage(1)) return true;
+        if (action == Navigation::previousPage && instance.richTextView->turnPage(-1)) return true;
+    } else if (instance.print.preview && windowOf(instance)) {
+        return navigatePages(instance, action, argument);
+    }
     if (!Move(instance, action, argument).leave()) return true;
     checkPinned();
     return Move(instance, action, argument).go();  // rows and columns may have other places now

@@ -11,6 +11,7 @@
 #include "engine/model/embedded.h"
 #include "engine/model/life.h"
 #include "engine/model/shapes.h"
+#include "engine/notify/notify.h"
 #include "engine/window/margins.h"
 #include "engine/window/state.h"
 #include "platform/values/number_text.h"
@@ -47,7 +48,9 @@ struct EditState {
     bool isModified = false;
     Text beingChecked;
     bool isHidden = true, setsText = false;
-    bool hasFocus = false;  // the control or a window in it
+    bool isCut = false;      // the edit lies partly outside the rows
+    bool hasFocus = false;   // the control or a window in it
+    bool opensList = false;  // when the edit takes its place, where lists are always shown
 
     // Events that do not nest
     bool tellsItemChanged = false, tellsRowChanged = false;
@@ -89,6 +92,8 @@ struct EditState {
     } hot;
     char16_t systemCharacter = 0;  // being handled
     bool takesSystemKey = false;
+    bool enterStays = false;         // of the key that was pressed last: its character goes where it went
+    std::optional<bool> takesEnter;  // what the host has said already to the key that is being handled
 
     void close();
 };
@@ -106,18 +111,25 @@ void reloadText(VX_INSTANCE& instance);
 const AnyEditStyle& currentEdit(VX_INSTANCE& instance);
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);  // null for columns edited without a window
 void placeEdit(VX_INSTANCE& instance);
+void measureEdit(VX_INSTANCE& instance);  // one that is hidden gets its size
 void hideEdit(VX_INSTANCE& instance);
-void remakeEditors(VX_INSTANCE& instance);
+void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed = nullptr);  // of this column, or all
 std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 bool takesText(VX_INSTANCE& instance);  // in a window where people type
 bool keepsEnter(VX_INSTANCE& instance);
+bool takesEnter(VX_INSTANCE& instance);        // the host
+void showCurrentItem(VX_INSTANCE& instance);   // comes into view
+void showRow(VX_INSTANCE& instance, int row);  // the same, from 0
 
 // Lists of drop-down columns
 bool hasList(VX_INSTANCE& instance);  // the current item
 bool allowsTyping(VX_INSTANCE& instance);
 bool isListOpen(VX_INSTANCE& instance);
+bool staysOpen(VX_INSTANCE& instance);  // as long as the item is edited
 void openList(VX_INSTANCE& instance);
+void toggleList(VX_INSTANCE& instance);
+bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);  // false: none is open
 void closeList(VX_INSTANCE& instance);
 bool moveInList(VX_INSTANCE& instance, int by);                         // Up and Down; false without a list
 bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed);  // what was typed quickly on a closed list
@@ -171,7 +183,10 @@ void endInk(VX_INSTANCE& instance, Point at);  // the row takes what was drawn
 bool mayChangeRow(VX_INSTANCE& instance, int from, int to);
 void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells);
 void itemHasChanged(VX_INSTANCE& instance);
+ItemFollower& itemFollower();
 Text objectReference(const VX_GOB* object);  // how an event names an object
+// While the event runs the host can ask what was clicked. Rows count from 1.
+int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object);
 
 void repaint(VX_INSTANCE& instance, const Repaint& parts);
 void repaintItem(VX_INSTANCE& instance, Item item);

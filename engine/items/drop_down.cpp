@@ -1,6 +1,8 @@
 #include "engine/items/drop_down.h"
 
 #include "engine/data/rows.h"
+#include "engine/expr/attr_value.h"
+#include "engine/expr/eval.h"
 #include "engine/expr/symbols.h"
 #include "engine/expr/value_text.h"
 #include "engine/items/codes.h"
@@ -15,16 +17,33 @@ Text keyOf(const Value& value, ColumnType type) {
     return number ? plainText(*number) : vxValueToPlainText(value, type);
 }
 
+const Text& nameIn(const DropDownOrvex& style, DropDownColumn which) {
+    return which == DropDownColumn::shown ? style.displayColumn : style.dataColumn;
+}
+
+// Lists also show what their reports compute.
+const VX_GOB_COMPUTE* fieldOf(const VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which) {
+    const auto* style = as<DropDownOrvex>(column.edit);
+    const auto found = style ? report.objectNames.find(nameIn(*style, which)) : report.objectNames.end();
+    return found == report.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(found->second);
+}
+Text fieldText(VX_INSTANCE& report, const VX_GOB_COMPUTE& field, int row) {
+    VX_EVAL_CONTEXT context(report, row);
+    return vxComputeDisplayText(field, context).text;
+}
+
 const RowsByText& rowsByText(VX_INSTANCE& instance, VX_INSTANCE& report, const VX_GOB_COLUMN& column,
                              DropDownColumn which, int number) {
     RowsByText& known = itemsState(instance).rowsByText[static_cast<std::size_t>(which)][&column];
     const RowSet& rows = *report.rows.set;
     if (known.report == report.handle && known.changes == rows.changes()) return known;
     known = {report.handle, rows.changes(), {}};
+    const VX_GOB_COMPUTE* field = number == 0 ? fieldOf(report, column, which) : nullptr;
     int position = 0;
-    for (const RowId row : rows.rows()) {
-        ++position;
-        known.rows.try_emplace(keyOf(rows.value(row, number), rows.type(number)), position);
+    for (const RowId row : RowIds(rows.rows().begin(), rows.rows().end())) {
+        const Text key =
+            field ? fieldText(report, *field, position) : keyOf(rows.value(row, number), rows.type(number));
+        known.rows.try_emplace(key, ++position);
     }
     return known;
 }
@@ -34,26 +53,29 @@ const RowsByText& rowsByText(VX_INSTANCE& instance, VX_INSTANCE& report, const V
 int dropDownColumn(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which) {
     const auto* style = as<DropDownOrvex>(column.edit);
     if (!style) return 0;
-    return findColumn(symbolsOf(report), which == DropDownColumn::shown ? style->displayColumn : style->dataColumn);
+    return findColumn(symbolsOf(report), nameIn(*style, which));
 }
 
 int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which,
                       std::u16string_view text) {
     VX_INSTANCE* report = itemsState(instance).reports->reportOf(instance, column);
     const int number = report ? dropDownColumn(*report, column, which) : 0;
-    if (number == 0) return 0;
-    const VX_COLUMN_DESC& described = report->table->column(number);
-    const std::optional<Value> value = readTypedText(text, {.type = described.type, .decimalPlaces = 18});
+    if (!report || (number == 0 && !fieldOf(*report, column, which))) return 0;
+    const ColumnType type = number > 0 ? report->table->column(number).type : ColumnType::text;
+    const std::optional<Value> value = readTypedText(text, {.type = type, .decimalPlaces = 18});
     if (!value) return 0;
     const RowsByText& known = rowsByText(instance, *report, column, which, number);
-    const auto found = known.rows.find(keyOf(*value, described.type));
+    const auto found = known.rows.find(keyOf(*value, type));
     return found == known.rows.end() ? 0 : found->second;
 }
 
 Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which, int row) {
     const int number = dropDownColumn(report, column, which);
     const RowSet& rows = *report.rows.set;
-    if (number == 0 || row < 1 || row > rows.count()) return {};
+    if (row < 1 || row > rows.count()) return {};
+    const VX_GOB_COMPUTE* field = number == 0 ? fieldOf(report, column, which) : nullptr;
+    if (field) return fieldText(report, *field, row - 1);
+    if (number == 0) return {};
     const Value value = rows.value(rows.rows()[static_cast<std::size_t>(row - 1)], number);
     return isNull(value) ? Text() : vxValueToEditText(value, rows.type(number));
 }

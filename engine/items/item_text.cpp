@@ -108,10 +108,9 @@ DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_G
     const int found = vxFindDropDownRow(instance, column, DropDownColumn::stored, stored);
     if (found == 0) return formatted(instance, column, row, value);
     const int shownColumn = dropDownColumn(*report, column, DropDownColumn::shown);
-    const Value shown = itemValue(*report, found - 1, shownColumn);
     const bool isAlike =
         shownColumn > 0 && instance.table->column(column.column).type == report->table->column(shownColumn).type;
-    if (isAlike) return formatted(instance, column, row, shown);
+    if (isAlike) return formatted(instance, column, row, itemValue(*report, found - 1, shownColumn));
     return {dropDownText(*report, column, DropDownColumn::shown, found), {}};
 }
 

@@ -35,9 +35,6 @@ struct HtmlGenSettings {
     Attr numberJsFile, objectName, pageSize, resourceBase, stringJsFile, tabIndexBase, userJsFile;
     Block<VX_HTML_LINK> selfLink;
     HtmlGenSwitches switches;
-    WebPage page;
-    // Puts the picture of a chart where browsers find it, and answers its address.
-    std::function<Text(VX_INSTANCE& instance, const Bitmap& picture, const Text& object, int row)> publishPicture;
 };
 
 struct PublishSettings {  // of XML, XSLT, CSS and scripts
@@ -55,19 +52,11 @@ struct WebState {
     Block<HtmlGenSettings> htmlGen;
     Block<XhtmlGenSettings> xhtmlGen;
     Block<PublishSettings> cssGen, xmlGen, xsltGen, jsGen;
+
+    WebPage page;
+    // Puts the picture of a chart where browsers find it, and answers its address.
+    std::function<Text(VX_INSTANCE& instance, const Bitmap& picture, const Text& object, int row)> publishPicture;
 };
 
 // Whoever generates pages of a report that was started finds all settings there, given or not.
 void startWebSettings(VX_INSTANCE& instance);
-
-struct RichTextOptions {
-    int backColor = 0x40000000, inputFieldBackColor = 0x40000000;
-    bool headerFooter = true, popMenu = true, wordWrap = true;
-    bool readOnly = false, tabBar = false, toolBar = false, rulerBar = false, tabsVisible = false;
-    bool returnsVisible = false, spacesVisible = false, inputFieldNamesVisible = false, inputFieldsVisible = false;
-    bool pictureFrame = false;
-};
-struct RichTextSettings : RichTextOptions {
-    Text detailText, headerText, footerText, initialFile;
-    std::vector<std::unique_ptr<VX_GOB>> columns, computes;  // fields within the text
-};

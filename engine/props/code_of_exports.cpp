@@ -32,7 +32,7 @@ bool describeHtmlTitle(DescribeRequest& request, Subject, const Entry&) {
 // Pages
 
 void forgetPageSize(ModifyRequest& change, Subject, const Entry&) {
-    change.target.web->htmlGen->page.size = WebPage::notKnown;
+    change.target.web->page.size = WebPage::notKnown;
 }
 
 // What cannot be read switches it off.

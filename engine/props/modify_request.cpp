@@ -3,6 +3,7 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/walk.h"
 #include "engine/data/data.h"
+#include "engine/data/retrieve.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/tree.h"
 #include "engine/grid/grid.h"
@@ -131,6 +132,8 @@ void ModifyRequest::actOnLayout(VX_INSTANCE& instance) {
 
 void ModifyRequest::act() {
     finishCreated();
+    retrieveWhatIsLookedAt(owner);  // a total over a part of the rows would be wrong
+    checkPinned();
     if (remeasureWidth) {
         vxComputeReportWidth(target);
         updateScrollBars = true;

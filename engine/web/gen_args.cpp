@@ -8,11 +8,6 @@
 
 namespace {
 
-HtmlGenSettings& settingsOf(VX_INSTANCE& instance) {
-    WebState& web = instance.web ? *instance.web : instance.web.make();
-    return web.htmlGen ? *web.htmlGen.get() : web.htmlGen.make();
-}
-
 // Pages of another process may come back to this one, so it does not begin with their numbers.
 std::uint32_t nextGeneration() {
     static std::uint32_t last = std::random_device()() % 900'000'000;
@@ -21,16 +16,21 @@ std::uint32_t nextGeneration() {
 
 }  // namespace
 
+const HtmlGenSettings& htmlGenOf(const VX_INSTANCE& instance) {
+    static const HtmlGenSettings none;
+    const HtmlGenSettings* given = instance.web ? instance.web->htmlGen.get() : nullptr;
+    return given ? *given : none;
+}
+
 WebPage& pageOf(VX_INSTANCE& instance) {
-    HtmlGenSettings& settings = settingsOf(instance);
-    WebPage& page = settings.page;
-    if (page.size == WebPage::notKnown) page.size = std::max(0, numberOf(instance, settings.pageSize));
+    WebPage& page = (instance.web ? *instance.web : instance.web.make()).page;
+    if (page.size == WebPage::notKnown) page.size = std::max(0, numberOf(instance, htmlGenOf(instance).pageSize));
     page.firstRow = std::max(0, page.firstRow);
     return page;
 }
 
 bool takesChanges(VX_INSTANCE& instance) {
-    const HtmlGenSwitches& switches = settingsOf(instance).switches;
+    const HtmlGenSwitches& switches = htmlGenOf(instance).switches;
     return !instance.readOnly && instance.processing != Processing::crosstab && !instance.print.preview &&
            tabOrder(instance).stops > 0 && !switches.displayOnly && !switches.controlDisable;
 }
@@ -50,7 +50,7 @@ std::uint32_t startPage(VX_INSTANCE& instance) {
 
 CvxWebGenArgs webGenArgsOf(VX_INSTANCE& instance) {
     WebPage& page = pageOf(instance);
-    const HtmlGenSettings& settings = settingsOf(instance);
+    const HtmlGenSettings& settings = htmlGenOf(instance);
     const auto text = [&](const Attr& value) { return vxEvalStringAttr(instance, value); };
     const auto read = [&](const Attr& value, bool& option) {
         if (value) option = numberOf(instance, value) != 0;

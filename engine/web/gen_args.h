@@ -76,6 +76,8 @@ CvxWebGenArgs webGenArgsOf(VX_INSTANCE& instance);
 bool takesChanges(VX_INSTANCE& instance);            // of people, on its pages
 bool isPassword(VX_INSTANCE& instance, int column);  // its values never stand in a page
 
+const HtmlGenSettings& htmlGenOf(const VX_INSTANCE& instance);  // also of a report whose definition has none
+
 // What the report keeps for its pages, with the number of rows that one shows.
 WebPage& pageOf(VX_INSTANCE& instance);
 std::uint32_t startPage(VX_INSTANCE& instance);  // one that comes back with a context; its number

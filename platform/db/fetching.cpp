@@ -3,6 +3,7 @@
 #include "platform/db/stored_values.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
 
 #include <cmath>
 
@@ -63,6 +64,9 @@ void putOtherNumber(RowBlock& rows, int number, const WantedColumn& column, doub
         case DatabaseType::real: {
             const auto real = static_cast<float>(value);
             if (std::isinf(real)) break;
+            double shown;
+            if (column.as.isRounded && (!readNumber(numberText(real), shown) || shown != value))
+                rows.unrounded.push_back({number, row, value});
             return to.set(row, real);
         }
         case DatabaseType::wholeNumber:
@@ -105,7 +109,11 @@ void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std
         case DatabaseType::decimal: {
             VX_DECIMAL value;
             if (!readDecimal(utf8, column.as.scale, value)) break;
-            return to.set(row, value);
+            const std::optional<VX_DECIMAL> rounded =
+                column.as.isRounded ? rescaled(value, column.as.scale) : std::nullopt;
+            if (!rounded) return to.set(row, value);
+            if (compareDecimals(*rounded, value) != 0) rows.unrounded.push_back({number, row, value});
+            return to.set(row, *rounded);
         }
         case DatabaseType::date:
         case DatabaseType::time:

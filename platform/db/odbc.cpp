@@ -644,6 +644,7 @@ public:
     void run(std::u16string_view sql) override;
     void beginWork() override;
     void endWork(WorkEnd end) override;
+    bool hasLostWork() const override { return hasLostWork_; }
     bool failureSpoilsWork() const override { return isWorking_ && database_ == u"PostgreSQL"; }
     bool keepsRowsAfter(WorkEnd end) const override {
         return number(end == WorkEnd::commit ? SQL_CURSOR_COMMIT_BEHAVIOR : SQL_CURSOR_ROLLBACK_BEHAVIOR) ==
@@ -691,12 +692,13 @@ private:
                 SQLSetConnectAttrW(connection_, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(value), 0)))
             fail(SQL_HANDLE_DBC, connection_);
     }
+    bool isConnected() const;
     bool escapesBackslashes();
     std::u16string quotedName(const std::vector<std::u16string>& parts) const;
 
     SQLHDBC connection_ = nullptr;
     OdbcStatement::Abilities abilities_;
-    bool isWorking_ = false, hasSeveralResults_ = true;
+    bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
     std::u16string database_, quote_;
 };
 
@@ -726,6 +728,12 @@ OdbcConnection::~OdbcConnection() {
     SQLFreeHandle(SQL_HANDLE_DBC, connection_);
 }
 
+bool OdbcConnection::isConnected() const {
+    SQLUINTEGER isDead = SQL_CD_FALSE;
+    SQLGetConnectAttr(connection_, SQL_ATTR_CONNECTION_DEAD, &isDead, sizeof isDead, nullptr);
+    return isDead != SQL_CD_TRUE;
+}
+
 void OdbcConnection::beginWork() {
     if (isWorking_ || number(SQL_TXN_CAPABLE) == SQL_TC_NONE) return;
     setAutocommit(false);
@@ -733,10 +741,15 @@ void OdbcConnection::beginWork() {
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
+    // A driver that noticed the loss before has forgotten its work, and would end it with success.
+    if (end == WorkEnd::commit && !isConnected())
+        throw DatabaseError(foundHere, u"The connection to the database is lost, and with it what was not committed.");
     if (!isWorking_) return;
+    // Whether a commit that failed has ended the work differs from one database to the next.
+    hasLostWork_ = end == WorkEnd::commit;
     if (!SQL_SUCCEEDED(SQLEndTran(SQL_HANDLE_DBC, connection_, end == WorkEnd::commit ? SQL_COMMIT : SQL_ROLLBACK)))
         fail(SQL_HANDLE_DBC, connection_);
-    isWorking_ = false;
+    hasLostWork_ = isWorking_ = false;
     setAutocommit(true);
 }
 

@@ -104,7 +104,7 @@ struct StoredDecimal {
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), whole);
         isWhole = error == std::errc() && end == text.data() + text.size();
         const auto digits = std::count_if(text.begin(), text.end(), [](char c) { return c >= '0' && c <= '9'; });
-        isNumber = digits <= digitsOfDouble && readNumber(text, number);
+        isNumber = readNumber(text, number) && (digits <= digitsOfDouble || numberText(number) == text);
     }
 
     std::string text;
@@ -349,8 +349,8 @@ public:
     void beginWork() override {
         if (sqlite3_get_autocommit(database_)) run(u"BEGIN");
     }
+    bool hasLostWork() const override { return sqlite3_get_autocommit(database_); }  // by a full disk, for example
     void endWork(WorkEnd end) override {
-        // Some failures, like a full disk, have ended it already.
         if (!sqlite3_get_autocommit(database_)) run(end == WorkEnd::commit ? u"COMMIT" : u"ROLLBACK");
     }
     bool failureSpoilsWork() const override { return false; }

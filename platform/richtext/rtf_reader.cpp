@@ -1,3 +1,4 @@
+#include "platform/files/whole_file.h"
 #include "platform/pictures/pictures.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/encoding.h"
@@ -5,8 +6,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <fstream>
-#include <iterator>
 #include <unordered_map>
 #include <utility>
 
@@ -100,6 +99,7 @@ private:
     void useFont(int number);
     void addTab(int place, TabStop::Kind kind);
     void endParagraph();
+    void endCell();
     void endRow();
     void startPage();
     void endColors(std::u16string_view text);
@@ -127,7 +127,8 @@ private:
 
     std::vector<ParagraphRef> paragraphs_;
     Paragraph paragraph_;
-    std::vector<int> cells_;  // where the cells of a table row end
+    std::vector<int> cells_;             // where the cells of a table row end,
+    std::vector<Alignment> alignments_;  // and how their texts stand in them
     bool startsPage_ = false;
 };
 
@@ -342,16 +343,30 @@ void RtfReader::startPage() {
     startsPage_ = true;
 }
 
-// The cells of a table stand behind tabs.
+void RtfReader::endCell() {
+    if (alignments_.size() <= mostTabs) alignments_.push_back(state_.paragraph.alignment);
+    addText(u"\t");
+}
+
+// The cells of a table stand behind tabs, which align their text as the cells did.
 void RtfReader::endRow() {
     if (paragraph_.text.ends_with(u'\t')) {
         paragraph_.text.pop_back();
         if (--paragraph_.runs.back().length == 0) paragraph_.runs.pop_back();
     }
-    const std::vector<TabStop> tabs = std::exchange(state_.paragraph.tabs, {});
-    for (std::size_t i = 0; i + 1 < cells_.size(); ++i) addTab(cells_[i], TabStop::Kind::left);
+    const ParagraphStyle style = std::exchange(state_.paragraph, {});
+    for (std::size_t i = 1; i < std::min(cells_.size(), alignments_.size()); ++i) {
+        const int left = cells_[i - 1], right = cells_[i];
+        if (alignments_[i] == Alignment::right)
+            addTab(right, TabStop::Kind::right);
+        else if (alignments_[i] == Alignment::center)
+            addTab((left + right) / 2, TabStop::Kind::center);
+        else
+            addTab(left, TabStop::Kind::left);
+    }
+    alignments_.clear();
     endParagraph();
-    state_.paragraph.tabs = tabs;
+    state_.paragraph = style;
 }
 
 // Pictures and fields
@@ -497,7 +512,10 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         // Tables
         {u"trowd", [](Reader& r, Number) { r.cells_.clear(); }},
         {u"cellx", [](Reader& r, Number n) { if (r.cells_.size() <= mostTabs) r.cells_.push_back(length(n)); }},
-        {u"cell", [](Reader& r, Number) { r.addText(u"\t"); }},
+        {u"cell",
+         [](Reader& r, Number) {
+             if (r.isText()) r.endCell();
+         }},
         {u"row", [](Reader& r, Number) { if (r.isText()) r.endRow(); }},
 
         // Characters
@@ -571,12 +589,10 @@ bool isRtf(std::u16string_view text) {
 Document readDocument(std::u16string_view text) { return isRtf(text) ? RtfReader(text, false).read() : Document(text); }
 
 std::optional<Document> loadDocument(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) return {};
-    const std::string bytes((std::istreambuf_iterator<char>(file)), {});
-    std::u16string units;
-    units.reserve(bytes.size());
-    for (const char byte : bytes) units += static_cast<std::uint8_t>(byte);
+    const auto bytes = readWholeFile(path);
+    if (!bytes) return {};
+    std::u16string units(bytes->size(), u'\0');
+    std::ranges::transform(*bytes, units.begin(), [](std::byte byte) { return static_cast<char16_t>(byte); });
     if (isRtf(units)) return RtfReader(units, true).read();
     std::u16string text;
     for (TextFile plain(path); plain.read(text) == TextFile::Outcome::more;) continue;

@@ -112,4 +112,4 @@ void restartCaret();
 void drawCaret(WindowHandle window, DeviceContext& device, const Rect& area);
 
 extern const WindowProcedure staticProcedure, buttonProcedure, editProcedure, maskProcedure, dropDownProcedure,
-    scrollBarProcedure, tabsProcedure;
+    scrollBarProcedure, tabsProcedure, monthSheetProcedure;

@@ -52,7 +52,7 @@ column(band=detail id=1 x="10" y="10" width="90" height="18" checkbox.text="&Yes
 column(band=detail id=2 x="110" y="10" width="90" height="18" checkbox.text="No" checkbox.on="Y" checkbox.off="N" checkbox.lefttext=yes)
 column(band=detail id=3 x="10" y="35" width="190" height="18" radiobuttons.columns=2)
 column(band=detail id=4 x="10" y="60" width="90" height="20" ddlb.useasborder=yes)
-column(band=detail id=4 x="110" y="60" width="30" height="20" border="2" font.height="-14")
+column(band=detail id=4 x="110" y="60" width="30" height="20" border="2" font.height="-14" edit.limit=0)
 button(band=detail text="&Save" x="10" y="90" width="80" height="26" action="13" enabled=yes)
 button(band=detail text="Off" x="100" y="90" width="80" height="26" action="0" enabled=no)
 groupbox(band=detail text="Group" x="210" y="8" width="90" height="110" border="2")

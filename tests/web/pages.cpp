@@ -127,6 +127,12 @@ TEST_F(WebPages, formsShowTheRowsAndColumnsThatAreWanted) {
     }
 }
 
+TEST_F(WebPages, leaveTheDefinitionAsItIs) {
+    const std::string before = describe(u"orvex.syntax");
+    EXPECT_NE(describe(u"orvex.data.html") + form(), "");
+    EXPECT_EQ(describe(u"orvex.syntax"), before);
+}
+
 TEST_F(WebPages, needAReportThatPlacesObjects) {
     const char16_t *markup = u"old", *extra = u"old";
     EXPECT_EQ(vxGenerateHTMLForm(0, &markup, &extra, u"", 0, 0, 0, 0, 0), -5);

@@ -215,6 +215,7 @@ void CvxHTMLRenderer::ApplyThinBorder(HtmlStyle& style) {
 void CvxHTMLRenderer::GrowForBorder(HtmlStyle& style, bool across, bool down) {
     constexpr int pixels[] = {0, 6, 3, 6, 1, 3, 3, 3, 3};
     if (!behaves(u"HTMLThinBorder") || !args_->positionedLayout || !args_->isIE()) return;
+    if (args_->isXhtml && args_->gridLayout) return;  // whose lines lie between the columns
     if (args_->switches.standardCompliant || style.border < 0 || style.border > HtmlStyle::lowered3D) return;
     const int grown = pixels[style.border] * onePixel_;
     if (across && style.border != HtmlStyle::underlined && style.width != notGiven) style.width += grown;

@@ -49,7 +49,7 @@ void CvxHTMLGenArgs::readTableSettings(VX_INSTANCE& instance) {
 }
 
 void CvxHTMLGenArgs::adaptToBrowser(VX_INSTANCE& instance) {
-    const HtmlGenSettings& settings = *instance.web->htmlGen.get();
+    const HtmlGenSettings& settings = htmlGenOf(instance);
     netscapeLayers = numberOf(instance, settings.netscapeLayers) != 0;
     browser = browserOf(vxEvalStringAttr(instance, settings.browser));
     for (const Abilities& row : abilities) {

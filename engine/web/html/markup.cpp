@@ -212,7 +212,7 @@ void CvxHTMLRenderer::RenderImage(const VX_GOB& object, HtmlStyle& style, const 
 }
 
 Text CvxHTMLRenderer::publishGraph(const VX_GOB& object) {
-    const auto publish = instance_->web->htmlGen->publishPicture;
+    const auto publish = instance_->web->publishPicture;
     if (!publish) return {};
     constexpr int longestSide = 10000;
     const Size client = targetOf(*instance_).client;

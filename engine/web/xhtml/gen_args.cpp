@@ -5,7 +5,9 @@
 #include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
 #include "engine/model/column_object.h"
+#include "engine/model/shapes.h"
 #include "engine/web/script/script_text.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 
@@ -23,19 +25,29 @@ Text nameInTitle(const VX_INSTANCE& instance) {
     return title == u"Preview - (untitled)" || blank == title.npos ? Text() : Text(title.substr(blank + 1));
 }
 
-// Everything that only a style sheet of its own can show right: then the first page's does not fit the next one.
+// Scripts call it so, too.
+Text asPlainName(std::u16string name) {
+    std::ranges::replace_if(
+        name, [](char16_t unit) { return !isInScriptName(unit); }, u'_');
+    if (!name.empty() && isDigit(name.front())) name.insert(0, 1, u'_');
+    return Text(name);
+}
+
+// Everything that only a style sheet of its own can show right: then the first page's does not fit the next one. What
+// an object says comes with the data, but a picture is none.
 bool dependsOnRows(VX_INSTANCE& instance) {
-    if (!instance.groups.empty() || instance.detail.heightAutosize) return true;
-    return std::ranges::any_of(instance.detail.objects, [&](const auto& object) {
-        bool depends = object->kind == ObjectKind::report;
-        if (const auto* column = as<VX_GOB_COLUMN>(object.get())) depends |= column->showAsPicture;
-        const auto* field = as<VX_GOB_COMPUTE>(object.get());
-        forEachValue(instance, *object, [&](Attr& value) {
-            const bool isShown = field && &value == &field->expression;
-            depends |= value->tree && (!isShown || value->root == Root::picture);
+    bool depends = !instance.groups.empty() || instance.detail.heightAutosize;
+    forEachObject(instance, [&](VX_GOB& object) {
+        const auto* column = as<VX_GOB_COLUMN>(&object);
+        const auto* field = as<VX_GOB_COMPUTE>(&object);
+        const auto* text = as<VX_GOB_TEXT>(&object);
+        depends |= object.kind == ObjectKind::report || (column && column->showAsPicture);
+        forEachValue(instance, object, [&](Attr& value) {
+            const bool isSaid = (field && &value == &field->expression) || (text && &value == &text->text);
+            depends |= value->tree && (!isSaid || value->root == Root::picture);
         });
-        return depends;
     });
+    return depends;
 }
 
 PublishPlace placeOf(VX_INSTANCE& instance, const PublishSettings* settings) {
@@ -52,7 +64,8 @@ CvxXHTMLGenArgs::CvxXHTMLGenArgs(VX_INSTANCE& instance, Purpose purpose) : CvxWe
     if (!generateJavaScript) inputForm = false;
     if (!hasObjectName) {
         const Text entry = entryNameOf(instance), ofTitle = isTemplate ? nameInTitle(instance) : Text();
-        objectName = !entry.empty() ? entry : !ofTitle.empty() ? ofTitle : Text(usualName);
+        const Text& name = !entry.empty() ? entry : ofTitle;
+        objectName = name.empty() ? Text(usualName) : asPlainName(std::u16string(name));
     }
     const PublishSettings* data = instance.web->xmlGen.get();
     inlineXml = data && numberOf(instance, data->isInline) != 0;
@@ -69,10 +82,7 @@ CvxXHTMLGenArgs::CvxXHTMLGenArgs(VX_INSTANCE& child, const CvxXHTMLGenArgs& pare
     generateJavaScript &= parent.generateJavaScript;
     switches = parent.switches;
     browser = parent.browser;
-    std::u16string name = std::u16string(parent.objectName.view()) + u'_' + std::u16string(object);
-    std::ranges::replace_if(
-        name, [](char16_t unit) { return !isInScriptName(unit); }, u'_');
-    objectName = Text(name);
+    objectName = asPlainName(std::u16string(parent.objectName.view()) + u'_' + std::u16string(object));
     setPrefix();
 }
 
@@ -85,8 +95,7 @@ void CvxXHTMLGenArgs::setPrefix() {
 
 void CvxXHTMLGenArgs::detectBrowser(VX_INSTANCE& instance) {
     const XhtmlGenSettings* own = instance.web->xhtmlGen.get();
-    browser =
-        browserOf(vxEvalStringAttr(instance, own && own->browser ? own->browser : instance.web->htmlGen->browser));
+    browser = browserOf(vxEvalStringAttr(instance, own && own->browser ? own->browser : htmlGenOf(instance).browser));
     constexpr int oldest = 4, withStandard = 6;
     if (browser.isIE() && browser.version >= oldest && browser.version < withStandard) {
         legacyXsl = true;
@@ -98,9 +107,10 @@ void CvxXHTMLGenArgs::detectBrowser(VX_INSTANCE& instance) {
 PublishWish CvxXHTMLGenArgs::publishWish(VX_INSTANCE& instance) const {
     const PublishSettings* styles = instance.web->cssGen.get();
     const Text entry = entryNameOf(instance);
+    const std::u16string_view file = entry.view().substr(entry.view().find_last_of(u"/\\") + 1);
     const WebPage& page = pageOf(instance);
     const int rows = instance.rows.set->count();
-    return {.prefix = std::u16string(entry.empty() ? usualName : entry.view()),
+    return {.prefix = std::u16string(file.empty() ? usualName : file),
             .styleSheets = placeOf(instance, styles),
             .data = placeOf(instance, instance.web->xmlGen.get()),
             .transforms = placeOf(instance, instance.web->xsltGen.get()),

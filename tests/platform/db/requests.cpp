@@ -170,8 +170,10 @@ TEST_P(Requests, tellTheIdentityOfANewRow) {
                                            : u"\"Order id\" integer primary key autoincrement, name varchar(20)");
     run(u"insert into \"Odd orders\" (name) values ('Plum')");
     run(u"insert into \"Odd orders\" (name) values ('Pear')");
-    EXPECT_EQ(shown(database->newIdentity(u"Odd orders", u"Order id", DatabaseType::wholeNumber)), "2");
-    EXPECT_EQ(shown(database->newIdentity(u"Odd orders", u"name", DatabaseType::text)), isPostgres() ? "null" : "Pear");
+    DatabaseRequest request(*database);
+    EXPECT_EQ(shown(database->newIdentity(request, u"Odd orders", u"Order id", DatabaseType::wholeNumber)), "2");
+    EXPECT_EQ(shown(database->newIdentity(request, u"Odd orders", u"name", DatabaseType::text)),
+              isPostgres() ? "null" : "Pear");
 }
 
 TEST_P(Requests, carryLargeObjects) {

@@ -43,6 +43,16 @@ TEST(Rtf, texts) {
     EXPECT_EQ(plain(readDocument(u"no\nRTF {\\b at all}")), "no\r\nRTF {\\b at all}");
 }
 
+TEST(Rtf, tablesBecomeTabs) {
+    const Document table =
+        rtf("\\trowd\\trgaph108\\cellx1000\\cellx3000\\cellx5000\\pard\\intbl a\\cell\\pard\\intbl\\qr 12\\cell"
+            "\\pard\\intbl\\qc c\\cell\\row\\pard\\qr under");
+    const std::vector<TabStop> tabs = {{3000, TabStop::Kind::right}, {4000, TabStop::Kind::center}};
+    EXPECT_EQ(table.paragraph(0).style.tabs, tabs);
+    EXPECT_EQ(table.paragraph(0).style.alignment, Alignment::left);
+    EXPECT_EQ(table.paragraph(1).style.alignment, Alignment::right);
+}
+
 // Everything that a document can hold
 Document fullDocument() {
     const LetterStyle usual, loud = {u"Times New Roman", 18.5, rgb(200, 10, 0), true, true, true, true};

@@ -59,6 +59,7 @@ void writeZoom(std::u16string& out, Subject subject, const Entry& entry) {
 }
 constexpr More limits{.compile = readLimit, .write = writeLimit};
 constexpr More caseWords{.switchFirst = true, .words = letterCases};
+constexpr More caseWordsOrNumbers{.switchFirst = true, .words = letterCasesOrNumbers};
 constexpr More switches{.switchFirst = true};
 
 constexpr Attribute radioRows[] = {
@@ -199,7 +200,7 @@ constexpr Attribute inkEditRows[] = {
     {"autohscroll", at<&InkEdit::autoHScroll>, yesNo, option},
     {"autoselect", at<&InkEdit::autoSelect>, yesNo, option},
     {"autovscroll", at<&InkEdit::autoVScroll>, yesNo, option},
-    {"case", at<&InkEdit::letterCase>, choice, option, caseWords},
+    {"case", at<&InkEdit::letterCase>, choice, option, caseWordsOrNumbers},
     {"codetable", itself, own, nothing, {.refuse = all}},
     {"displayonly", at<&InkEdit::displayOnly>, yesNo, option},
     {"editbar", at<&InkEdit::editBar>, yesNo, option},
@@ -250,7 +251,7 @@ constexpr Attribute editRows[] = {
     {"autohscroll", at<&EditField::autoHScroll>, yesNo, option},
     {"autoselect", at<&EditField::autoSelect>, yesNo, option},
     {"autovscroll", at<&EditField::autoVScroll>, yesNo, option},
-    {"case", at<&EditField::letterCase>, choice, option, {.switchFirst = true, .words = letterCasesOrNumbers}},
+    {"case", at<&EditField::letterCase>, choice, option, caseWordsOrNumbers},
     {"codetable", at<&EditField::codeTable>, yesNo, option},
     {"displayonly", at<&EditField::displayOnly>, yesNo, option},
     {"focusrectangle", at<&EditField::focusRectangle>, yesNo, laterOption, switches},
