@@ -14,7 +14,7 @@ class KeptWork {
 public:
     explicit KeptWork(Database& database, bool isCovered = false) : database_(database) {
         const bool isSpoilt = database.connection().failureSpoilsWork() && !database.hasLostWork();
-        if (isSpoilt && !isCovered) before_.emplace(database);
+        if (isSpoilt && !isCovered) before_ = std::make_unique<Savepoint>(database);
     }
     ~KeptWork() {
         before_.reset();
@@ -30,7 +30,7 @@ public:
 
 private:
     Database& database_;
-    std::optional<Savepoint> before_;
+    std::unique_ptr<Savepoint> before_;
 };
 
 // A statement, with the rows that were read before anybody asked for them.

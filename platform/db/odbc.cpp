@@ -306,7 +306,9 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
         else if (isMoment)
             buffers_[i].type = SQL_C_TYPE_TIMESTAMP;
         else
-            buffers_[i].type = isNumber && to != DatabaseType::decimal ? SQL_C_DOUBLE : SQL_C_CHAR;
+            buffers_[i].type = isNumber && from != DatabaseType::decimal && to != DatabaseType::decimal
+                                   ? SQL_C_DOUBLE
+                                   : SQL_C_CHAR;  // with all digits
         buffers_[i].data.resize(holdsText(to) ? textBytes : otherBytes);
     }
 }
