@@ -77,7 +77,8 @@ void importRows(int count) {
 
 void insertRows(int count) {
     const ShownReport report;
-    for (int i = 0; i < count; ++i) vxOpInsertRow(report.window, 0, 0);
+    for (int i = 1; i <= count; ++i)
+        if (vxOpInsertRow(report.window, 0, 0) != i) std::abort();
 }
 
 // How much longer ten times as many take; 10 when each row costs the same.

@@ -36,7 +36,7 @@ struct LiveView : ReportView {
     }
     void startAgain(VX_INSTANCE& instance) override {
         ReportView::startAgain(instance);
-        reportHasChanged(instance, UnderItem::everything);
+        if (!instance.richTextView) reportHasChanged(instance, UnderItem::everything);  // else the same row is shown
     }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         reportHasChanged(instance, UnderItem::access, &column);

@@ -7,6 +7,7 @@
 #include "engine/items/typed_text.h"
 #include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 
 namespace {
@@ -211,6 +212,8 @@ const VX_GOB_COLUMN& objectOf(VX_INSTANCE& instance, int column, VX_GOB_COLUMN& 
 bool vxAcceptText(VX_INSTANCE& instance) {
     if (!hasItem(instance)) return true;
     const Operation operation(instance);
+    if (instance.richTextView)
+        if (const auto isAccepted = instance.richTextView->accept()) return *isAccepted;
     return Acceptance(instance, *currentColumn(instance), currentRow(instance)).run(vxGetEditText(instance));
 }
 

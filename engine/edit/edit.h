@@ -13,6 +13,7 @@
 #include <optional>
 
 struct VX_GOB_BUTTON;
+struct RowIndicator;  // engine/paint
 
 // To be called for every new report, before its rows are shown or changed.
 void startEditing(VX_INSTANCE& instance);
@@ -83,7 +84,7 @@ struct ItemFollower {
 void followItems(ItemFollower* follower);
 
 void selectRow(VX_INSTANCE& instance, int row, bool select);  // from 1, 0 for all; not in a nested report
-void markCurrentRow(VX_INSTANCE& instance, Point offset, int kind);
+void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator);
 
 // What actions of buttons and pages do on the transaction of the program is ended at once: nobody else does it.
 void endWork(VX_INSTANCE& instance, bool isGood);

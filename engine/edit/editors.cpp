@@ -45,7 +45,8 @@ struct WantedBy {
     Wanted operator()(const EditMask& style) const {
         return {maskClass, alignmentStyle(instance, column) | editScrollAcross |
                                (style.displayOnly ? std::uint32_t{editReadOnly} : 0U) |
-                               (style.spin ? std::uint32_t{editSpin} : 0U)};
+                               (style.spin ? std::uint32_t{editSpin} : 0U) |
+                               (style.calendar && hasDays() ? std::uint32_t{editCalendar} : 0U)};
     }
     Wanted operator()(const DropDownEdit& style) const {
         if (!style.allowEdit) return {displayClass};
@@ -53,6 +54,10 @@ struct WantedBy {
     }
 
 private:
+    bool hasDays() const {
+        const ColumnType type = instance.table->column(column.column).type;
+        return type == ColumnType::date || type == ColumnType::datetime;
+    }
     Wanted plain(const TypedEdit& style, std::uint32_t bits) const {
         bits |= caseStyle(style.letterCase) | alignmentStyle(instance, column);
         if (style.autoHScroll) bits |= editScrollAcross;
@@ -108,7 +113,7 @@ Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
     // The text stays where it was painted.
     enum Alignment { left, right };
     const int alignment = numberOf(instance, column.alignment), margin = cellMargin(instance, column);
-    if (alignment == left) area.left += margin;
+    if (alignment == left) area.left += margin - (hasList(instance) && !allowsTyping(instance) ? displayMargin : 0);
     if (alignment == right) area.right -= margin;
     return area;
 }
@@ -139,6 +144,7 @@ bool takesText(VX_INSTANCE& instance) {
 }
 
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+    if (instance.processing == Processing::richText) return nullptr;  // people type into the document
     const int row = currentRow(instance);
     const Wanted wanted = std::visit(WantedBy{instance, column}, editOf(instance, column, row));
     if (wanted.className.empty()) return nullptr;

@@ -5,6 +5,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 
 #include <algorithm>
@@ -136,6 +137,7 @@ private:
 
     // The row that begins the next page of the view
     int pageAway(int direction) {
+        if (instance_.richTextView) return std::clamp(line(from_.row + direction), 0, lastLine());
         bringViewUpToDate(instance_);
         RowGeometry& rows = geometryOf(instance_);
         const int top = rows.target.scroll.y, page = std::max(1, rows.pageHeight());
@@ -170,7 +172,7 @@ private:
     }
 
     void bringIntoView() {
-        if (!windowOf(instance_) || windowState(instance_).has(styleWithoutWindow)) return;
+        if (!windowOf(instance_) || windowState(instance_).has(styleWithoutWindow) || instance_.richTextView) return;
         bringViewUpToDate(instance_);
         const Item item = currentItem(instance_);
         if (instance_.print.preview) return showPageOf(instance_, item.row);
@@ -270,7 +272,12 @@ void showCurrentItem(VX_INSTANCE& instance) {
 
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     const Operation operation(instance);
-    if (instance.print.preview && windowOf(instance)) return navigatePages(instance, action, argument);
+    if (instance.richTextView) {  // behind the pages of a document comes the next one
+        if (action == Navigation::nextPage && instance.richTextView->turnPage(1)) return true;
+        if (action == Navigation::previousPage && instance.richTextView->turnPage(-1)) return true;
+    } else if (instance.print.preview && windowOf(instance)) {
+        return navigatePages(instance, action, argument);
+    }
     if (!Move(instance, action, argument).leave()) return true;
     checkPinned();
     return Move(instance, action, argument).go();  // rows and columns may have other places now

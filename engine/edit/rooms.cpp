@@ -14,7 +14,6 @@
 #include "engine/paint/paint.h"
 #include "engine/paint/state.h"
 #include "engine/print/print_job.h"
-#include "platform/pictures/stock.h"
 
 #include <algorithm>
 
@@ -77,7 +76,7 @@ struct RowsInView final : RowsWindow {
     }
     void itemChanged(VX_INSTANCE& instance, int row, int column, From from) override {
         if (windowOf(instance)) {
-            if (instance.detail.heightAutosize) viewChanged(instance);
+            if (instance.detail.heightAutosize || instance.richTextView) viewChanged(instance);
             repaint(instance, vxRepaintDependents(instance, column, row));
         }
         const VX_GOB_COLUMN* current = currentColumn(instance);
@@ -288,11 +287,7 @@ void startEditing(VX_INSTANCE& instance) {
     editState(instance).choice = EditState::Choice::silent;
 }
 
-void markCurrentRow(VX_INSTANCE& instance, Point offset, int kind) {
-    RowIndicator& indicator = paintState(instance).indicator;
-    indicator = {kind == 0   ? RowIndicator::Kind::none
-                 : kind == 1 ? RowIndicator::Kind::focusRectangle
-                             : RowIndicator::Kind::picture,
-                 kind >= 2 ? stockPicture(10) : Bitmap(), offset};
+void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator) {
+    paintState(instance).indicator = std::move(indicator);
     invalidateReport(instance);
 }

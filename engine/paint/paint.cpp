@@ -8,6 +8,7 @@
 #include "engine/layout/paper.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 #include "engine/paint/context.h"
 
 #include <algorithm>
@@ -275,6 +276,7 @@ void paintPane(VX_INSTANCE& instance, DeviceContext& device, Pane pane) {
 }  // namespace
 
 void vxPaint(VX_INSTANCE& instance, DeviceContext& device) {
+    if (instance.richTextView) return instance.richTextView->paint(device);
     const LayoutTarget& target = targetOf(instance);
     const Rect client = {0, 0, target.client.width, target.client.height};
     const KeepState keep(device);

@@ -6,6 +6,7 @@
 #include "engine/data/retrieve.h"
 #include "engine/grid/selection.h"
 #include "engine/model/life.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/units.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
@@ -77,6 +78,27 @@ Outcome changeProcessing(ModifyRequest& change, Subject subject, const Entry& en
     return outcome;
 }
 
+// The texts of a document. An empty one has no answer, not even an empty one.
+
+template <Text RichTextSettings::*text>
+bool describeText(DescribeRequest& request, Subject subject, const Entry&) {
+    VX_INSTANCE& instance = subject.instance;
+    if (!instance.richTextView) return true;
+    instance.richTextView->storeTexts();
+    const Text& now = (*instance.richText).*text;
+    return now.empty() || request.answerEscaped(now);
+}
+template <Text RichTextSettings::*text>
+Outcome changeText(ModifyRequest& change, Subject subject, const Entry&) {
+    VX_INSTANCE& instance = subject.instance;
+    const auto wanted = instance.richTextView ? readQuoted(change.scanner()) : std::nullopt;
+    if (!wanted) return Outcome::failed;
+    instance.richTextView->storeTexts();  // also a text that somebody changed gives way
+    (*instance.richText).*text = *wanted;
+    change.follow(Then::relayoutNow);
+    return Outcome::done;
+}
+
 // Rows
 
 bool describeData(DescribeRequest& request, Subject, const Entry&) {
@@ -85,7 +107,7 @@ bool describeData(DescribeRequest& request, Subject, const Entry&) {
     return rowCountOf(instance) == 0 || request.answer(rowsAsText(instance));  // without rows not even an empty answer
 }
 bool describeSyntaxData(DescribeRequest& request, Subject, const Entry&) {
-    return request.answer(rowsAsSyntax(shown(request)));
+    return retrieveRest(shown(request)) && request.answer(rowsAsSyntax(shown(request)));
 }
 
 RowRange rowsShown(VX_INSTANCE& instance) {
@@ -306,6 +328,15 @@ constexpr OwnCode report[] = {
     {.name = "nested", .describe = describeNested},
     {.name = "processing", .modify = changeProcessing},
     {.name = "readonly", .modify = changeUnlessCrosstab},
+    {.name = "detail.text",
+     .describe = describeText<&RichTextSettings::detailText>,
+     .modify = changeText<&RichTextSettings::detailText>},
+    {.name = "header.text",
+     .describe = describeText<&RichTextSettings::headerText>,
+     .modify = changeText<&RichTextSettings::headerText>},
+    {.name = "footer.text",
+     .describe = describeText<&RichTextSettings::footerText>,
+     .modify = changeText<&RichTextSettings::footerText>},
     {.name = "data", .describe = describeData},
     {.name = "syntax.data", .describe = describeSyntaxData},
     {.name = "firstrowonpage", .describe = describeFirstRow},

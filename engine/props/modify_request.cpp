@@ -132,7 +132,7 @@ void ModifyRequest::actOnLayout(VX_INSTANCE& instance) {
 
 void ModifyRequest::act() {
     finishCreated();
-    retrieveWhatIsLookedAt(owner);
+    retrieveWhatIsLookedAt(owner);  // a total over a part of the rows would be wrong
     checkPinned();
     if (remeasureWidth) {
         vxComputeReportWidth(target);

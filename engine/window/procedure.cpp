@@ -66,6 +66,8 @@ void timePassed(VX_INSTANCE& instance, int timer) {
             vxRepaintObject(instance, *moved->object, moved->row, parts);
             repaint(instance, parts);
         }
+    } else if (timer == repaintTimer && instance.richTextView) {
+        viewChanged(instance);
     } else if (timer == repaintTimer) {
         repaint(instance, vxRepaintDependents(instance, Change::time));
     }

@@ -2,6 +2,7 @@
 #include "engine/data/rows.h"
 #include "engine/layout/paper.h"
 #include "engine/layout/viewport.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/units.h"
 #include "engine/window/state.h"
 
@@ -212,6 +213,10 @@ private:
 void vxUpdateScrollBars(VX_INSTANCE& instance) {
     WindowState& state = windowState(instance);
     if (state.isStoreOnly() || state.updatesBars || mediumOf(instance) == Medium::printer) return;
+    if (instance.richTextView) {
+        state.isOld = false;
+        return instance.richTextView->bringUpToDate();
+    }
     state.updatesBars = true;
     const struct Over {
         WindowState& state;

@@ -177,6 +177,7 @@ bool DocumentEditor::State::pressKey(int key) {
         return true;
     }
     if (key == keyEscape && typed && typed->text != typed->begun) {
+        anchor.inField = 0;
         caret.inField = anyNumber;
         startTyping(typed->place);
         return true;

@@ -4,6 +4,7 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
 #include "engine/model/export_settings.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/web_settings.h"
 
 #include <algorithm>
