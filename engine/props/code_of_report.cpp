@@ -113,7 +113,7 @@ bool describeData(DescribeRequest& request, Subject, const Entry&) {
     return rowCountOf(instance) == 0 || request.answer(rowsAsText(instance));  // without rows not even an empty answer
 }
 bool describeSyntaxData(DescribeRequest& request, Subject, const Entry&) {
-    return request.answer(rowsAsSyntax(shown(request)));
+    return retrieveRest(shown(request)) && request.answer(rowsAsSyntax(shown(request)));
 }
 
 RowRange rowsShown(VX_INSTANCE& instance) {

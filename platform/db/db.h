@@ -74,7 +74,7 @@ struct ResultBinding {
     int scale = 0;                              // a decimal comes with at least so many places
     bool isKey = false;                         // a number that a double does not hold exactly is a failure
     // For values that find their row again: a decimal comes with exactly so many places, and the block tells where it,
-    // or a number of 32 bits, is not what the database holds.
+    // or a floating number, is not what the database holds.
     bool isRounded = false;
 };
 
