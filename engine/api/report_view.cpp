@@ -38,6 +38,7 @@ struct LiveView : ReportView {
         ReportView::startAgain(instance);
         if (!instance.richTextView) reportHasChanged(instance, UnderItem::everything);  // else the same row is shown
     }
+    void editingEnds(VX_INSTANCE& instance) override { acceptTyped(instance); }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         reportHasChanged(instance, UnderItem::access, &column);
     }

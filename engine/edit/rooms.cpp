@@ -102,9 +102,19 @@ private:
         }
         const int step = std::max(1, instance.rowsPerDetail);
         state.item.row = position / step * step;
+        const VX_GOB_COLUMN* column = currentColumn(instance);
+        const auto beside = step > 1 && column ? vxRowColumnToNup(instance, {position, column->column}) : std::nullopt;
+        if (beside && *beside != state.item) moveBeside(instance, *beside);
         if (!state.reloads) return;
         state.reloads = false;
         vxMakeItemCurrent(instance, state.item, {.asksHost = false, .tellsHost = false});
+    }
+    // Of rows that stand side by side each has columns of its own; what was typed goes along.
+    static void moveBeside(VX_INSTANCE& instance, Item item) {
+        const bool isTyped = editState(instance).isModified;
+        const Text text = vxGetEditText(instance);
+        vxMakeItemCurrent(instance, item, {.asksHost = false, .tellsHost = false});
+        if (isTyped) typeIntoEdit(instance, text);
     }
     // The current item holds another value. While the host is asked about a typed text, that one is still to be stored.
     static void itemIsOther(VX_INSTANCE& instance, From from) {

@@ -47,6 +47,7 @@ struct ReportView {
 
     // The same; the host may hear of these
     virtual void previewSwitched(VX_INSTANCE&) {}
+    virtual void editingEnds(VX_INSTANCE&) {}        // nothing can be stored behind this
     virtual void startAgain(VX_INSTANCE& instance);  // everything is laid out again and shown from the first row on
     virtual void tabOrderChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // the column entered, left, or has another place
 
