@@ -55,17 +55,11 @@ std::optional<DatabaseError> send(std::optional<UpdateRun>& run, VX_INSTANCE& ow
     } catch (const RowsUnreadable& error) { return DatabaseError(foundByEngine, fromUtf8(error.what())); }
 }
 
-std::optional<DatabaseError> commit(Database& database, bool isOwnConnection) {
+std::optional<DatabaseError> commit(Database& database) {
     try {
-        database.commit();
+        database.commitOrRollBack();
         return {};
-    } catch (const DatabaseError& error) {
-        try {
-            isOwnConnection ? database.disconnect() : database.rollBack();
-        } catch (const DatabaseError&) {}  // then there is nothing to take back
-        database.noteFailure(error);
-        return error;
-    }
+    } catch (const DatabaseError& error) { return error; }
 }
 
 bool sendChanges(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, const UpdateOptions& options,
@@ -78,7 +72,8 @@ bool sendChanges(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, 
         if (run) run->rows().failed();
         return false;
     }
-    if (const auto error = isOwnConnection || options.commits ? commit(*database, isOwnConnection) : std::nullopt) {
+    if (const auto error = isOwnConnection || options.commits ? commit(*database) : std::nullopt) {
+        if (isOwnConnection) database->disconnect();
         tellCommitFailed(owner, *error);
         run->rows().failed();
         return false;

@@ -113,7 +113,7 @@ Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
     // The text stays where it was painted.
     enum Alignment { left, right };
     const int alignment = numberOf(instance, column.alignment), margin = cellMargin(instance, column);
-    if (alignment == left) area.left += margin;
+    if (alignment == left) area.left += margin - (hasList(instance) && !allowsTyping(instance) ? displayMargin : 0);
     if (alignment == right) area.right -= margin;
     return area;
 }

@@ -116,6 +116,7 @@ void hideEdit(VX_INSTANCE& instance);
 void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed = nullptr);  // of this column, or all
 std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+constexpr int displayMargin = 1;        // what is chosen keeps off the edge of its highlight
 bool takesText(VX_INSTANCE& instance);  // in a window where people type
 bool keepsEnter(VX_INSTANCE& instance);
 bool takesEnter(VX_INSTANCE& instance);        // the host

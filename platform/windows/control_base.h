@@ -49,6 +49,7 @@ struct WindowControl {
     virtual void leftDown(Point) {}
     virtual void leftUp(Point) {}
     virtual void leftDouble(Point) {}
+    virtual void rightUp(Point) {}
     virtual void mouseMoved(Point) {}
     virtual void mouseLeft() {}
     virtual void captureLost() {}

@@ -2,6 +2,7 @@
 #include "platform/draw/controls.h"
 #include "platform/values/date_time.h"
 #include "platform/windows/control_base.h"
+#include "platform/windows/edit_menu.h"
 #include "platform/windows/lists.h"
 #include "platform/windows/month_sheet.h"
 #include "platform/windows/record.h"
@@ -23,6 +24,7 @@ struct MaskEdit final : WindowControl {
     int pressedAt = -1;  // where the mouse began to select
     int spinning = 0;    // 1 up, -1 down: the button that the mouse holds
     WindowHandle calendar = 0;
+    EditMenu menu;
 
     void paint() override;
     void fontChanged() override { invalidate(window); }
@@ -42,6 +44,7 @@ struct MaskEdit final : WindowControl {
         invalidate(window);
     }
     void focusLost() override {
+        menu.close();
         closeCalendar();
         invalidate(window);
     }
@@ -74,6 +77,7 @@ struct MaskEdit final : WindowControl {
     void leftDown(Point at) override {
         const Rect buttons = spinArea();
         setFocus(window);
+        menu.close();
         if (calendarArea().contains(at)) return toggleCalendar();
         closeCalendar();
         setCapture(window);
@@ -126,10 +130,15 @@ struct MaskEdit final : WindowControl {
         mask.enter();
         maskChanged(window);
     }
-    void partTells(WindowHandle, int notice) override {
-        if (notice == noticeTaken) takeDay();
+    void rightUp(Point at) override { menu.open(window, at); }
+    void partTells(WindowHandle part, int notice) override {
+        if (part == calendar && notice == noticeTaken) return takeDay();
+        menu.take(window, part);
     }
-    void windowGoes() override { closeCalendar(); }
+    void windowGoes() override {
+        menu.close();
+        closeCalendar();
+    }
 
     void take(MaskAnswer answer) {
         if (answer == MaskAnswer::refused) return;
@@ -233,6 +242,7 @@ void MaskEdit::paint() {
 }
 
 void MaskEdit::keyPressed(int key) {
+    menu.close();
     if (key == keyF4) return toggleCalendar();
     if (isCalendarOpen()) {
         if (key == keyEnter) return takeDay();

@@ -161,7 +161,7 @@ TEST_P(Commit, thatFailsLosesNothing) {
                 if (vxTransCommit(transaction) == 0) return true;
                 EXPECT_NE(error(), "");
                 EXPECT_EQ(vxTransCommit(transaction), -1) << "still not stored";
-                if (way.town == 7) EXPECT_EQ(vxRetrieveRows(StoredReport(findDatabase(transaction)).instance()), 3);
+                if (way.town == 7) { EXPECT_EQ(vxRetrieveRows(StoredReport(findDatabase(transaction)).instance()), 3); }
                 vxTransRollback(transaction);
                 return false;
             };

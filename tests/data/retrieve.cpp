@@ -176,6 +176,19 @@ TEST_P(Retrieve, oneAtATime) {
     EXPECT_THAT(within, testing::Each(Status::failed));
 }
 
+TEST_P(Retrieve, tellsWhatItRefused) {
+    StoredReport report(database);
+    report.table().arguments = {{.name = u"least", .type = ColumnType::number}};
+    const GivenArguments none, wrong = {{.type = ColumnType::text, .values = {Text(u"5")}}};
+    for (const GivenArguments* given : {&none, &wrong}) {
+        EXPECT_EQ(vxRetrieveRows(report.instance(), {.arguments = given}), Status::failed);
+        EXPECT_TRUE(std::exchange(report.state().error.text, Text()).given());
+    }
+    report.table().updateTable = {};
+    EXPECT_EQ(vxUpdateData(report.instance()), Status::failed);
+    EXPECT_EQ(report.state().error.text, u"Orvex does not have UPDATE capability.");
+}
+
 TEST_P(Retrieve, rowsMayWait) {
     struct : DatabaseWindow {
         int rowsThatFit(VX_INSTANCE&) override { return 2; }
