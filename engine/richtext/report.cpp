@@ -82,9 +82,13 @@ const DocumentPaper& ReportDocument::paper() {
 }
 
 int ReportDocument::zoomThatFits() {
+    constexpr int around = 24;  // that the preview leaves beside a sheet
     const Size client = targetOf(instance_).client, sheet = paper().size;
-    const double across = double(client.width) * twipsPerInch / instance_.devicePixelsPerInchAcross / sheet.width,
-                 down = double(client.height) * twipsPerInch / instance_.devicePixelsPerInchDown / sheet.height;
+    const auto along = [](int pixels, int dotsPerInch, int twips) {
+        return double(std::max(1, pixels - around)) * twipsPerInch / dotsPerInch / twips;
+    };
+    const double across = along(client.width, instance_.devicePixelsPerInchAcross, sheet.width),
+                 down = along(client.height, instance_.devicePixelsPerInchDown, sheet.height);
     return std::clamp(static_cast<int>(100 * std::min(across, down)), 1, 100);
 }
 
