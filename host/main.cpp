@@ -1,6 +1,5 @@
 // The command `orvex`: shows a report in a window, or writes it as a PDF.
 #include "orvex/control.h"
-#include "orvex/events.h"
 #include "orvex/windows.h"
 #include "report.h"
 #include "text.h"
@@ -14,12 +13,12 @@ namespace {
 
 constexpr const char* usage = R"(Shows a report in a window, or writes it as a PDF where there is no display.
 
-    orvex REPORT [-d DATABASE] [-a VALUE]... [-o FILE.pdf]
+    orvex REPORT [-d DATABASE] [-a VALUE]... [-o FILE]
 
     REPORT         the definition, a file like examples/orders.orvex
     -d DATABASE    where its rows are: an SQLite file, or an ODBC connection like DSN=shop
     -a VALUE       an argument for the retrieve; once for each
-    -o FILE.pdf    write this file and show nothing
+    -o FILE        write this file and show nothing; its ending says how: .pdf .csv .xls .html .xml ...
 )";
 
 struct Wishes {
@@ -49,23 +48,32 @@ Wishes readWishes(const std::vector<std::string>& words) {
 VX_HANDLE shown = 0;
 ReportFile* file = nullptr;
 
+// Nothing that was typed is lost without a word.
+bool mayClose(VX_HANDLE window) {
+    if (!file->hasChanges()) return true;
+    switch (vxAskPerson(window, toUtf16(file->title()).c_str(), u"Save the changes?", VX_BOX_YES_NO_CANCEL)) {
+        case VX_ANSWER_YES:
+            return file->save();
+        case VX_ANSWER_NO:
+            return true;
+        default:
+            return false;
+    }
+}
+
 intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
-    enum { destroyed = 2, sized = 5, focused = 7, closed = 16 };
     switch (message) {
-        case sized:
+        case VX_SIZED:
             vxMoveWindow(shown, 0, 0, value & 0xFFFF, value >> 16 & 0xFFFF);
             return 0;
-        case focused:
+        case VX_FOCUSED:
             vxSetFocus(shown);
             return 0;
-        case closed:
-            vxDestroyWindow(window);
+        case VX_CLOSE:
+            if (mayClose(window)) vxDestroyWindow(window);
             return 0;
-        case destroyed:
+        case VX_DESTROYED:
             vxQuit(0);
-            return 0;
-        case VX_COMMAND:
-            if ((word >> 16 & 0xFFFF) == VX_EVENT_UPDATE_END) file->commit();
             return 0;
         default:
             return vxDefaultProcedure(window, message, word, value);
@@ -89,12 +97,17 @@ int showInWindow(ReportFile& report, const Wishes& wishes) {
 
 int run(const Wishes& wishes) {
     ReportFile report(wishes.report);
-    if (!wishes.database.empty()) report.connect(wishes.database);
+    for (const std::string& name : report.emptyFields())
+        std::cerr << "orvex: The field " << name << " stays empty: its expression cannot be understood.\n";
+    if (!wishes.database.empty())
+        report.connect(wishes.database);
+    else if (report.needsDatabase())
+        throw Problem("The report needs a database: -d DATABASE.");
     if (wishes.output.empty() && vxHasDisplay()) return showInWindow(report, wishes);
     if (!wishes.database.empty()) report.retrieve(wishes.arguments);
     const std::string output =
         wishes.output.empty() ? std::filesystem::path(wishes.report).stem().string() + ".pdf" : wishes.output;
-    report.printTo(output);
+    report.writeTo(output);
     std::cout << "The report is in " << std::filesystem::absolute(output).lexically_normal().string() << "\n";
     return 0;
 }

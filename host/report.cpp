@@ -1,13 +1,19 @@
 #include "report.h"
 
+#include "orvex/current_item.h"
 #include "orvex/database.h"
 #include "orvex/library.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/save.h"
 #include "orvex/transaction.h"
+#include "orvex/windows.h"
 #include "text.h"
 
+#include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <filesystem>
 #include <fstream>
@@ -17,11 +23,20 @@
 
 namespace {
 
-std::string contentOf(const std::string& fileName) {
+// Texts are UTF-8; some editors write UTF-16 and say so with the first character.
+std::u16string contentOf(const std::string& fileName) {
     std::error_code failed;
     std::ifstream file(fileName, std::ios::binary);
     if (!file || std::filesystem::is_directory(fileName, failed)) throw Problem(fileName + " cannot be read.");
-    return {std::istreambuf_iterator<char>(file), {}};
+    const std::string bytes{std::istreambuf_iterator<char>(file), {}};
+    const bool isLittle = bytes.starts_with("\xFF\xFE"), isBig = bytes.starts_with("\xFE\xFF");
+    if (!isLittle && !isBig) return toUtf16(bytes.starts_with("\xEF\xBB\xBF") ? bytes.substr(3) : bytes);
+    std::u16string text;
+    for (std::size_t i = 2; i + 1 < bytes.size(); i += 2) {
+        const auto first = static_cast<unsigned char>(bytes[i]), second = static_cast<unsigned char>(bytes[i + 1]);
+        text += static_cast<char16_t>(isLittle ? second << 8 | first : first << 8 | second);
+    }
+    return text;
 }
 
 std::string quoted(const std::string& text) {  // for vxModify
@@ -37,15 +52,39 @@ std::optional<double> numberIn(const std::string& text) {
     return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
 }
 
-// A line "name<TAB>type" becomes "number (number)"; lists that do not exist are answered by a sign.
-std::string listed(const std::string& answer) {
+struct Argument {
+    std::string name, type;
+    bool isList() const { return type.ends_with("list"); }
+};
+
+// Lines "name<TAB>type"; lists that do not exist are answered by a sign.
+std::vector<Argument> argumentsIn(const std::string& answer) {
     std::istringstream lines(answer);
-    std::string result;
+    std::vector<Argument> arguments;
     for (std::string line; std::getline(lines, line);)
         if (const std::size_t tab = line.find('\t'); tab != std::string::npos)
-            result += (result.empty() ? "" : ", ") + line.substr(0, tab) + " (" + line.substr(tab + 1) + ")";
+            arguments.push_back({line.substr(0, tab), line.substr(tab + 1)});
+    return arguments;
+}
+
+std::string listed(const std::vector<Argument>& arguments) {
+    std::string result;
+    for (const auto& [name, type] : arguments)
+        result += (result.empty() ? "" : ", ") + name + " (a " + (type == "string" ? "text" : type) + ")";
     return result;
 }
+
+// The endings of files and the formats behind them. Rows for other programs begin with the names of their columns.
+constexpr struct {
+    std::string_view ending;
+    int format;
+} formats[] = {
+    {".csv", -VX_SAVE_CSV},     {".txt", -VX_SAVE_TEXT},  {".xls", -VX_SAVE_EXCEL8},
+    {".slk", -VX_SAVE_SYLK},    {".dif", -VX_SAVE_DIF},   {".dbf", VX_SAVE_DBASE3},
+    {".sql", VX_SAVE_SQL},      {".vxr", VX_SAVE_REPORT}, {".html", VX_SAVE_HTML_PAGE},
+    {".xml", VX_SAVE_XML},      {".fo", VX_SAVE_XSLFO},   {".emf", VX_SAVE_ENHANCED_METAFILE},
+    {".wmf", VX_SAVE_METAFILE},
+};
 
 std::string failureOf(VX_HANDLE report) {
     char16_t text[512] = {};
@@ -57,7 +96,7 @@ std::string failureOf(VX_HANDLE report) {
 
 ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::path(fileName).stem().string()) {
     char16_t error[256];
-    report_ = vxCompile(toUtf16(contentOf(fileName)).c_str(), error, nullptr, nullptr);
+    report_ = vxCompile(contentOf(fileName).c_str(), error, nullptr, nullptr);
     if (!report_) throw Problem(fileName + " is no report: " + toUtf8(error));
     // The lists and the reports that it names lie beside it.
     const std::u16string folder = std::filesystem::absolute(fileName).parent_path().u16string();
@@ -70,6 +109,11 @@ ReportFile::~ReportFile() {
     if (transaction_) vxTransDisconnect(transaction_);
 }
 
+bool ReportFile::needsDatabase() const {
+    const std::string select = describe(u"orvex.table.select");
+    return !select.empty() && select != "?" && select != "!";
+}
+
 void ReportFile::connect(const std::string& database) {
     const bool isFile = database.find('=') == std::string::npos;
     if (isFile && !std::filesystem::exists(database)) throw Problem("There is no database " + database + ".");
@@ -79,19 +123,26 @@ void ReportFile::connect(const std::string& database) {
     char16_t error[512];
     if (!transaction_) {
         vxTransError(0, error, std::size(error));
-        throw Problem("The database " + database + " cannot be opened: " + toUtf8(error));
+        // A connection text may hold a password.
+        throw Problem((isFile ? "The database " + database : std::string("The database")) +
+                      " cannot be opened: " + toUtf8(error));
     }
     vxSetTrans(report_, transaction_);
 }
 
 void ReportFile::retrieve(const std::vector<std::string>& arguments) {
     enum { text = 1, number = 2 };
-    const std::string wanted = listed(describe(u"orvex.table.arguments"));
+    const std::vector<Argument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
     if (arguments.empty() && !wanted.empty() && isShown_) {  // the report asks for them itself
         vxRetrieve(report_, nullptr, 0);
         return;
     }
-    if (arguments.empty() && !wanted.empty()) throw Problem("The report needs " + wanted + ", each given with -a.");
+    if (arguments.size() != wanted.size())
+        throw Problem(wanted.empty() ? "The report takes no arguments."
+                                     : "The report needs " + listed(wanted) + ", each given with -a.");
+    for (std::size_t i = 0; i < wanted.size(); ++i)
+        if (wanted[i].type == "number" && !numberIn(arguments[i]))
+            throw Problem("The argument " + wanted[i].name + " is a number, and '" + arguments[i] + "' is none.");
     std::vector<std::u16string> texts;
     std::vector<double> numbers;
     texts.reserve(arguments.size());
@@ -107,8 +158,22 @@ void ReportFile::retrieve(const std::vector<std::string>& arguments) {
     if (vxRetrieve(report_, &given, 0) < 0) throw Problem("The rows cannot be read: " + failureOf(report_));
 }
 
-void ReportFile::printTo(const std::string& fileName) {
+void ReportFile::writeTo(const std::string& fileName) {
     vxInstanceInit(report_);
+    std::string ending = std::filesystem::path(fileName).extension().string();
+    std::ranges::transform(ending, ending.begin(), [](unsigned char c) { return std::tolower(c); });
+    if (ending == ".pdf") return printTo(fileName);
+    const auto found = std::ranges::find(formats, ending, [](const auto& each) { return each.ending; });
+    if (found == std::end(formats)) {
+        std::string known = ".pdf";
+        for (const auto& each : formats) known.append(" ").append(each.ending);
+        throw Problem("'" + fileName + "' cannot be written: its ending must be one of " + known + ".");
+    }
+    if (vxOpSaveAs(report_, toUtf16(fileName).c_str(), found->format, VX_ENCODING_UTF8) < 0)
+        throw Problem(fileName + " cannot be written.");
+}
+
+void ReportFile::printTo(const std::string& fileName) {
     vxModify(report_, toUtf16("orvex.print.filename=" + quoted(fileName)).c_str());
     if (vxPrintObject(report_, 0) != 0) throw Problem(fileName + " cannot be written.");
 }
@@ -118,7 +183,39 @@ std::string ReportFile::title() const {
     return named.empty() || named == "?" || named == "!" ? name_ : named;
 }
 
-bool ReportFile::commit() { return !transaction_ || vxTransCommit(transaction_) == 0; }
+bool ReportFile::hasChanges() const {
+    const std::string table = describe(u"orvex.table.updatetable");
+    if (!transaction_ || table.empty() || table == "?" || table == "!") return false;
+    const bool isTyped = vxOpAcceptText(report_) != 1;
+    return isTyped || vxOpModifiedCount(report_) > 0 || vxOpDeletedCount(report_) > 0;
+}
+
+// The rows count as changed until the database has them for good. The report itself says what its statements met.
+bool ReportFile::save() {
+    if (vxOpUpdate(report_, 0, 1) != 0) {
+        vxTransRollback(transaction_);
+        return false;
+    }
+    if (vxTransCommit(transaction_) == 0) {
+        vxClearOriginalValues(report_);
+        return true;
+    }
+    char16_t reason[512] = {};
+    vxTransError(transaction_, reason, std::size(reason));
+    vxTransRollback(transaction_);
+    vxAskPerson(report_, u"The changes are not saved", reason, VX_BOX_OK);
+    return false;
+}
+
+std::vector<std::string> ReportFile::emptyFields() const {
+    std::istringstream objects(describe(u"orvex.objects"));
+    std::vector<std::string> fields;
+    for (std::string name; std::getline(objects, name, '\t');)
+        if (describe(toUtf16(name + ".type").c_str()) == "compute" &&
+            describe(toUtf16(name + ".expression").c_str()) == "?")
+            fields.push_back(name);
+    return fields;
+}
 
 std::string ReportFile::describe(const char16_t* attribute) const {
     const char16_t* answer = vxDescribe(report_, attribute);

@@ -19,9 +19,14 @@ public:
     ReportFile(const ReportFile&) = delete;
     ReportFile& operator=(const ReportFile&) = delete;
 
+    bool needsDatabase() const;
     void connect(const std::string& database);
     void retrieve(const std::vector<std::string>& arguments);
-    void printTo(const std::string& fileName);
+    void writeTo(const std::string& fileName);  // in the format that its ending names
+
+    // What people changed. Saving ends with all of it in the database, or none, and they hear why.
+    bool hasChanges() const;
+    bool save();
 
     VX_HANDLE handle() const { return report_; }
     void isShownIn(VX_HANDLE window) {  // which owns it from then on
@@ -29,9 +34,11 @@ public:
         isShown_ = true;
     }
     std::string title() const;  // of the document, or the name of the file
-    bool commit();
+    // Fields that show nothing because their expression cannot be understood
+    std::vector<std::string> emptyFields() const;
 
 private:
+    void printTo(const std::string& fileName);
     std::string describe(const char16_t* attribute) const;
 
     std::string name_;

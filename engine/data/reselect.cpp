@@ -25,8 +25,13 @@ bool suits(const UpdateTable& table, const std::vector<int>& columns, const std:
 
 void vxReselectApplyRow(RowSet& rows, RowId row, const std::vector<int>& columns, const RowBlock& values) {
     int number = 0;
-    for (const int column : columns) rows.store(row, column, columnValue(values.value(number++, 0)));
     rows.dropOriginals(row);
+    for (const int column : columns) {
+        rows.store(row, column, columnValue(values.value(number++, 0)));
+        rows.setUnrounded(row, column, {});
+    }
+    for (const RowBlock::Unrounded& item : values.unrounded)
+        rows.setUnrounded(row, columns[static_cast<std::size_t>(item.column)], columnValue(item.value));
     RowMarks marks = rows.marks(row);
     marks.modified = false;
     rows.setMarks(row, marks);

@@ -71,7 +71,9 @@ ColumnType columnTypeFor(DatabaseType described) {
 }
 
 ResultBinding bindingFor(const VX_COLUMN_DESC& column) {
-    return {fetchedAs(column.type), column.decimalPlaces, column.isKey};
+    // Definitions that were made from a column without a scale have none either, but its values have places.
+    const bool isRounded = column.type != ColumnType::decimal || column.decimalPlaces > 0;
+    return {fetchedAs(column.type), column.decimalPlaces, column.isKey, isRounded};
 }
 
 std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<ResultColumn>& described) {

@@ -1,6 +1,7 @@
 #include "engine/data/rows.h"
 
 #include "engine/data/recent_texts.h"
+#include "engine/data/retrieve_statement.h"
 #include "engine/data/row_pages.h"
 #include "engine/model/table.h"
 #include "platform/db/row_block.h"
@@ -114,8 +115,8 @@ void RowSet::addColumn(ColumnType type) {
 void RowSet::replaceColumn(int column, ColumnType type) {
     for (const RowIds& buffer : buffers_)
         for (const RowId row : buffer) store(row, column, {});
-    for (auto& [row, originals] : originals_)
-        std::erase_if(originals, [&](const auto& original) { return original.first == column; });
+    for (ItemValues* values : {&originals_, &unrounded_})
+        for (auto& [row, items] : *values) std::erase_if(items, [&](const auto& item) { return item.first == column; });
     std::erase_if(largeObjects_, [&](const auto& object) { return object.first.second == column; });
     if (type != this->type(column)) {
         std::vector<ColumnType> columns = pages_->columns();
@@ -239,35 +240,55 @@ void RowSet::forgetChanges() {
 
 void RowSet::edit(RowId row, int column, const Value& value) {
     RowMarks& marks = marks_[row];
-    if (!marks.isNew && !findOriginal(row, column)) originals_[row].emplace_back(column, this->value(row, column));
+    if (!marks.isNew && !find(originals_, row, column)) originals_[row].emplace_back(column, this->value(row, column));
     marks.modified = true;
     marks.updated = false;
     store(row, column, value);
 }
 
-const Value* RowSet::findOriginal(RowId row, int column) const {
-    const auto kept = originals_.find(row);
-    if (kept == originals_.end()) return nullptr;
+const Value* RowSet::find(const ItemValues& values, RowId row, int column) {
+    const auto kept = values.find(row);
+    if (kept == values.end()) return nullptr;
     const auto found = std::ranges::find(kept->second, column, &std::pair<int, Value>::first);
     return found == kept->second.end() ? nullptr : &found->second;
 }
 
+void RowSet::replace(ItemValues& values, RowId row, int column, std::optional<Value> value) {
+    auto& kept = values[row];
+    std::erase_if(kept, [&](const auto& item) { return item.first == column; });
+    if (value) kept.emplace_back(column, std::move(*value));
+    if (kept.empty()) values.erase(row);
+}
+
 std::optional<Value> RowSet::original(RowId row, int column) const {
-    const Value* found = findOriginal(row, column);
+    const Value* found = find(originals_, row, column);
+    return found ? std::optional(*found) : std::nullopt;
+}
+
+std::optional<Value> RowSet::unrounded(RowId row, int column) const {
+    const Value* found = find(unrounded_, row, column);
     return found ? std::optional(*found) : std::nullopt;
 }
 
 Value RowSet::valueBefore(RowId row, int column) const {
-    const Value* found = findOriginal(row, column);
+    const Value* found = find(originals_, row, column);
     return found ? *found : value(row, column);
 }
 
 void RowSet::setOriginal(RowId row, int column, std::optional<Value> original) {
-    auto& kept = originals_[row];
-    std::erase_if(kept, [&](const auto& item) { return item.first == column; });
-    if (original) kept.emplace_back(column, std::move(*original));
-    if (kept.empty()) originals_.erase(row);
+    if (!original && find(originals_, row, column)) setUnrounded(row, column, {});
+    replace(originals_, row, column, std::move(original));
     ++changes_;
+}
+
+void RowSet::dropOriginals(RowId row) {
+    const auto dropped = originals_.extract(row);
+    if (dropped.empty() || unrounded_.empty()) return;
+    for (const auto& [column, value] : dropped.mapped()) setUnrounded(row, column, {});
+}
+
+void RowSet::setUnrounded(RowId row, int column, std::optional<Value> value) {
+    if (value || !unrounded_.empty()) replace(unrounded_, row, column, std::move(value));
 }
 
 void RowSet::setMarks(RowId row, RowMarks marks) {
@@ -324,6 +345,9 @@ void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
         const int column = columns[static_cast<std::size_t>(i)];
         if (column) fillColumn(first, column, rows, i);
     }
+    for (const RowBlock::Unrounded& item : rows.unrounded)
+        if (const int column = columns[static_cast<std::size_t>(item.column)])
+            setUnrounded(first + static_cast<RowId>(item.row), column, columnValue(item.value));
     RowIds& primary = list(RowBuffer::primary);
     for (RowId row = first; row <= lastId_; ++row) primary.push_back(row);
     orderedAt_ = ++changes_;
@@ -332,7 +356,7 @@ void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
 
 RecentTexts* RowSet::recentTexts(int column) {
     constexpr RowId worthIt = 5000;
-    if (lastId_ < worthIt) return nullptr;
+    if (lastId_ < worthIt || isOnDisk()) return nullptr;
     recentTexts_.resize(static_cast<std::size_t>(columnCount() + 1));
     std::unique_ptr<RecentTexts>& recent = recentTexts_[static_cast<std::size_t>(column)];
     if (!recent) recent = std::make_unique<RecentTexts>();
@@ -389,14 +413,20 @@ int RowSet::positionOf(RowId row, RowBuffer buffer) const {
     const RowIds& rows = list(buffer);
     const auto isAt = [&](std::uint32_t position) { return position < rows.size() && rows[position] == row; };
     if (row == 0 || row > lastId_) return -1;
-    if (positionsAreOld_ || positions_.size() <= lastId_) {
-        positions_.assign(lastId_ + 1, 0);
-        for (const RowIds& each : buffers_) {
-            for (std::uint32_t position = 0; position < each.size(); ++position) positions_[each[position]] = position;
-        }
-        positionsAreOld_ = false;
-    }
+    notePositions();
     return isAt(positions_[row]) ? static_cast<int>(positions_[row]) : -1;
+}
+
+// Rows that were appended since the last time stand at the ends of their buffers: whoever asks after each new row does
+// not wait for all the others.
+void RowSet::notePositions() const {
+    if (std::exchange(positionsAreOld_, false)) positions_.clear();
+    const auto known = static_cast<RowId>(positions_.size());
+    if (known > lastId_) return;
+    positions_.resize(lastId_ + 1);
+    for (const RowIds& each : buffers_)
+        for (std::size_t end = each.size(); end > 0 && each[end - 1] >= known; --end)
+            positions_[each[end - 1]] = static_cast<std::uint32_t>(end - 1);
 }
 
 void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int position) {
@@ -436,6 +466,7 @@ void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
     const auto begin = rows.begin() + first, end = begin + rowCount;
     for (auto row = begin; row != end; ++row) {
         originals_.erase(*row);
+        unrounded_.erase(*row);
         largeObjects_.erase(largeObjects_.lower_bound({*row, 0}), largeObjects_.lower_bound({*row + 1, 0}));
         pages_->dropRow(*row);
     }
@@ -449,6 +480,7 @@ void RowSet::discardAll() {
     marks_ = {};
     positions_ = {};
     originals_.clear();
+    unrounded_.clear();
     largeObjects_.clear();
     recentTexts_.clear();
     exchange.reset();
@@ -459,6 +491,10 @@ void RowSet::discardAll() {
     forgetChanges();
 }
 
-void RowSet::keepOnDisk(bool onDisk) { pages_->keepOnDisk(onDisk); }
+// A few texts in memory would hold on to all the memory around them, so none is remembered while the rows are on disk.
+void RowSet::keepOnDisk(bool onDisk) {
+    recentTexts_.clear();
+    pages_->keepOnDisk(onDisk);
+}
 bool RowSet::isOnDisk() const { return pages_->isOnDisk(); }
 bool RowSet::lostDisk() const { return pages_->lostDisk(); }

@@ -111,7 +111,13 @@ public:
     Value valueBefore(RowId row, int column) const;  // the original, or the value of an unchanged item
     void setOriginal(RowId row, int column, std::optional<Value> original);
     bool hasOriginals(RowId row) const { return originals_.contains(row); }
-    void dropOriginals(RowId row) { originals_.erase(row); }
+    void dropOriginals(RowId row);
+
+    // What the database holds in place of a value, or of its original, that was rounded for the column. The row is
+    // found by it as long as the item is not stored.
+    std::optional<Value> unrounded(RowId row, int column) const;
+    void setUnrounded(RowId row, int column, std::optional<Value> value);
+    void dropUnrounded(RowId row) { unrounded_.erase(row); }
 
     RowMarks marks(RowId row) const { return marks_[row]; }
     void setMarks(RowId row, RowMarks marks);
@@ -170,9 +176,12 @@ public:
 private:
     const RowIds& list(RowBuffer buffer) const { return buffers_[static_cast<std::size_t>(buffer)]; }
     RowIds& list(RowBuffer buffer) { return buffers_[static_cast<std::size_t>(buffer)]; }
-    const Value* findOriginal(RowId row, int column) const;
+    using ItemValues = std::unordered_map<RowId, std::vector<std::pair<int, Value>>>;
+    static const Value* find(const ItemValues& values, RowId row, int column);
+    static void replace(ItemValues& values, RowId row, int column, std::optional<Value> value);
     RecentTexts* recentTexts(int column);
     void fillColumn(RowId first, int column, const RowBlock& rows, int from);
+    void notePositions() const;
     void orderChanged();
     void valueChanged(RowId row);
     void forgetChanges();
@@ -189,7 +198,7 @@ private:
     std::uint32_t generation_ = 0;
 
     // Few rows are edited, and fewer columns hold large objects
-    std::unordered_map<RowId, std::vector<std::pair<int, Value>>> originals_;
+    ItemValues originals_, unrounded_;
     std::map<std::pair<RowId, int>, LargeObject> largeObjects_;
 
     mutable LargeVector<std::uint32_t> positions_;  // by row id; made when asked for

@@ -49,14 +49,15 @@ std::optional<DatabaseError> send(std::optional<UpdateRun>& run, VX_INSTANCE& ow
         run.emplace(owner, statementsHeardBy(owner), database);
         run->send();
         return {};
-    } catch (const DatabaseError& error) { return error; } catch (const RowsUnreadable& error) {
-        return DatabaseError(foundByEngine, fromUtf8(error.what()));
-    }
+    } catch (const DatabaseError& error) {
+        if (error.code() != 0) database->noteFailure(error);  // also when only the report found it
+        return error;
+    } catch (const RowsUnreadable& error) { return DatabaseError(foundByEngine, fromUtf8(error.what())); }
 }
 
 std::optional<DatabaseError> commit(Database& database) {
     try {
-        database.commit();
+        database.commitOrRollBack();
         return {};
     } catch (const DatabaseError& error) { return error; }
 }
@@ -71,8 +72,8 @@ bool sendChanges(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, 
         if (run) run->rows().failed();
         return false;
     }
-    if (const auto error = isOwnConnection ? commit(*database) : std::nullopt) {
-        database->disconnect();
+    if (const auto error = isOwnConnection || options.commits ? commit(*database) : std::nullopt) {
+        if (isOwnConnection) database->disconnect();
         tellCommitFailed(owner, *error);
         run->rows().failed();
         return false;
@@ -111,7 +112,7 @@ Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options) {
         const DataRows data(owner);
         if (isNestedChild(owner)) operation.pin(*owner.nest->parent);
         if (!canUpdate(*owner.table)) {
-            showMessage(owner, vxFormatMessage(MessageName::cannotUpdate));
+            refuse(owner, vxFormatMessage(MessageName::cannotUpdate));
             return Status::failed;
         }
         const auto [status, hasBegun, counts] = update(owner, options);

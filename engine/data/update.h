@@ -12,6 +12,7 @@ struct VX_INSTANCE;
 struct UpdateOptions {
     bool acceptsEdits = true;  // the text that is being edited is taken into its row first
     bool keepsMarks = false;   // the caller calls vxResetUpdateFlags when it knows that all is well
+    bool commits = false;      // also on the host's transaction; when it fails, the whole transaction is rolled back
 };
 Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options = {});
 

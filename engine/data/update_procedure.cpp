@@ -15,8 +15,9 @@ DatabaseParameter columnArgument(const MethodArgument& argument, const RowSet& r
     if (argument.column < 1 || argument.column > rows.columnCount())
         throw DatabaseError(foundByEngine,
                             vxFormatMessage(MessageName::noColumnForArgument, {argument.name, argument.sourceName}));
-    const Value value =
-        argument.originalValue ? rows.valueBefore(row, argument.column) : rows.value(row, argument.column);
+    const Value value = argument.originalValue
+                            ? rows.unrounded(row, argument.column).value_or(rows.valueBefore(row, argument.column))
+                            : rows.value(row, argument.column);
     return databaseValue(rows.type(argument.column), value);
 }
 

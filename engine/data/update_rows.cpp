@@ -40,6 +40,7 @@ void SentRows::copy(RowId row, RowBuffer buffer) {
         if (const LargeObject* object = rows_->largeObject(row, column))
             values_.storeLargeObject(copy, column, *object);
         if (hasOriginals) values_.setOriginal(copy, column, rows_->original(row, column));
+        values_.setUnrounded(copy, column, rows_->unrounded(row, column));
     }
     RowMarks marks = rows_->marks(row);
     values_.setMarks(copy, marks);
@@ -72,11 +73,7 @@ void SentRows::receive(const SentRow& sent, int column, const Value& value) {
     values_.store(sent.copy, column, value);
 }
 
-void SentRows::forgetReceived() {
-    for (auto item = received_.rbegin(); item != received_.rend(); ++item)
-        values_.store(item->copy, item->column, item->before);
-    received_.clear();
-}
+void SentRows::wasInserted(const SentRow& sent) { inserted_.push_back(sent.row); }
 
 bool SentRows::isGone(RowId row) const {
     return std::ranges::none_of(buffers, [&](RowBuffer buffer) { return isIn(buffer, row); });
@@ -86,6 +83,7 @@ void SentRows::becomeStored(bool keepMarks) {
     if (rows_->generation() != generation_) return;
     const bool isUntouched = rows_->changes() == changes_;
     takeReceived();
+    for (const RowId row : inserted_) rows_->dropUnrounded(row);
     if (keepMarks) {
         for (const SentRow& sent : all_) {
             RowMarks marks = rows_->marks(sent.row);

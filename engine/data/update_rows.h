@@ -34,7 +34,7 @@ public:
 
     // What the database gave a column of the row: its identity, a timestamp, what a procedure answered.
     void receive(const SentRow& sent, int column, const Value& value);
-    void forgetReceived();
+    void wasInserted(const SentRow& sent);  // anew: the database holds each value as the report has it
 
     // The database holds the rows now. With `keepMarks` they only take what was received.
     void becomeStored(bool keepMarks);
@@ -60,6 +60,7 @@ private:
     RowSet values_;
     std::vector<SentRow> all_;
     std::vector<Received> received_;
+    std::vector<RowId> inserted_;
     std::uint32_t generation_;
     std::uint64_t changes_;
 };

@@ -38,6 +38,7 @@ UpdateRun::UpdateRun(VX_INSTANCE& owner, VX_INSTANCE& heardBy, const std::shared
       rows_(owner.rows.set),
       isReplaced_(rows_.all().size() + 1),
       request_(*database),
+      receiving_(*database),
       mayWait_(!table_.identity && !table_.timestamp && table_.largeObjects.empty() &&
                !hostWants(heardBy, VX_EVENT_SQL_PREVIEW)) {
     for (const SentRow& row : rows_.all()) isReplaced_[row.copy] = mustReplace(row);
@@ -52,6 +53,7 @@ BufferRow UpdateRun::place() const {
 void UpdateRun::send() {
     for (;;) {
         Savepoint savepoint(*database_);
+        for (DatabaseRequest* request : {&request_, &receiving_}) request->coverWith(savepoint);
         try {
             sendDeleted();
             sendReplaced();
@@ -89,6 +91,7 @@ void UpdateRun::sendChanged() {
         const bool isNew = rows_.values().marks(row.copy).isNew;
         sendRow(row, isNew || isReplaced_[row.copy] ? StatementKind::insert : StatementKind::update);
         ++(isNew ? counts_.inserted : counts_.updated);
+        if (isReplaced_[row.copy]) rows_.wasInserted(row);
         const auto which = isNew || isReplaced_[row.copy] ? LargeObjectColumns::all : LargeObjectColumns::changed;
         const bool hasSent = largeObjects_.send(rows_.values(), row.copy, which, statement_.text);
         if (hasSent && table_.timestamp) receiveTimestamp();
@@ -149,7 +152,7 @@ void UpdateRun::execute(StatementKind kind) {
     waiting_.push_back(row_);
     request_.add(statement_.values);
     // Without values there is nothing that would tell one row from the next.
-    if (!mayWait_ || kind == StatementKind::update || statement_.values.empty()) flush();
+    if (!mayWait_ || statement_.values.empty()) flush();
 }
 
 void UpdateRun::flush() {
@@ -167,18 +170,17 @@ void UpdateRun::flush() {
 
 void UpdateRun::receiveIdentity() {
     const UpdateTable::Column& column = *table_.column(table_.identity);
-    const DatabaseValue value = database_->newIdentity(table_.plainName, column.name, column.binding.type);
+    const DatabaseValue value = database_->newIdentity(receiving_, table_.plainName, column.name, column.binding.type);
     if (value.index() != 0) rows_.receive(*row_, table_.identity, columnValue(value));
 }
 
 void UpdateRun::receiveTimestamp() {
     const SqlStatement select = selectStatement(table_, {table_.timestamp}, rows_.values(), row_->copy, KeyValues::now);
-    DatabaseRequest request(*database_);
-    request.prepare(select.text);
-    request.bindResults({table_.column(table_.timestamp)->binding});
-    request.execute(select.values);
+    receiving_.prepare(select.text);
+    receiving_.bindResults({table_.column(table_.timestamp)->binding});
+    receiving_.execute(select.values);
     RowBlock values;
-    if (!request.fetch(values, 1)) failWith(MessageName::rowChanged);
+    if (!receiving_.fetch(values, 1)) failWith(MessageName::rowChanged);
     rows_.receive(*row_, table_.timestamp, columnValue(values.value(0, 0)));
 }
 

@@ -53,7 +53,7 @@ private:
     std::vector<bool> isReplaced_;  // by copy: deleted and inserted, because its key changed
     Counts counts_;
 
-    DatabaseRequest request_;
+    DatabaseRequest request_, receiving_;  // what the database gave a row is asked with the second
     std::u16string prepared_;
     const SentRow* row_ = nullptr;  // the current one, and what is sent for it
     SqlStatement statement_;

@@ -1,5 +1,6 @@
 #include "engine/data/update_statement.h"
 
+#include "engine/data/retrieve_result.h"
 #include "engine/data/row_pages.h"
 #include "engine/messages/messages.h"
 #include "platform/db/sql_text.h"
@@ -33,7 +34,7 @@ public:
         for (const UpdateTable::Column& column : table_.columns) {
             if (!isCompared(column)) continue;
             if (!std::exchange(isFirst, false)) add(u"AND ");
-            addComparison(column, rows_.valueBefore(row_, column.number));
+            addComparisonBefore(column);
         }
         if (isFirst) failWith(MessageName::noKey);
     }
@@ -45,7 +46,10 @@ public:
             const UpdateTable::Column* column = table_.column(key);
             if (!column || column->type == ColumnType::timestamp) failWith(MessageName::noKey);
             if (key != table_.keys.front()) add(u"AND ");
-            addComparison(*column, values == KeyValues::now ? rows_.value(row_, key) : rows_.valueBefore(row_, key));
+            if (values == KeyValues::now && rows_.original(row_, key))
+                addComparison(*column, rows_.value(row_, key));
+            else
+                addComparisonBefore(*column);
         }
     }
 
@@ -58,6 +62,15 @@ private:
         return table_.whereClause == VX_TABLE::WhereClause::keysAndUpdatable
                    ? column.isUpdatable
                    : rows_.original(row_, column.number).has_value();
+    }
+
+    void addComparisonBefore(const UpdateTable::Column& column) {
+        const std::optional<Value> unrounded = rows_.unrounded(row_, column.number);
+        if (!unrounded) return addComparison(column, rows_.valueBefore(row_, column.number));
+        add(column.name + u" = ");
+        const bool isExact = std::holds_alternative<VX_DECIMAL>(*unrounded);  // else 64 bits hold what 32 did not
+        statement_.add(table_.database, databaseValue(isExact ? ColumnType::decimal : ColumnType::number, *unrounded));
+        add(u" ");
     }
 
     void addComparison(const UpdateTable::Column& column, const Value& value) {
@@ -91,14 +104,8 @@ UpdateTable::UpdateTable(const VX_TABLE& table, const Database& ofDatabase)
             largeObjects.push_back(number);
             continue;
         }
-        columns.push_back({number,
-                           quotedColumn(database, column.databaseName),
-                           {fetchedAs(column.type), column.decimalPlaces, column.isKey},
-                           column.type,
-                           column.isKey,
-                           column.isUpdatable,
-                           column.isIdentity,
-                           column.isInWhereClause});
+        columns.push_back({number, quotedColumn(database, column.databaseName), bindingFor(column), column.type,
+                           column.isKey, column.isUpdatable, column.isIdentity, column.isInWhereClause});
         if (column.isIdentity) identity = number;
         if (column.type != ColumnType::timestamp) continue;
         const std::u16string_view full = column.databaseName;

@@ -45,13 +45,12 @@ Expected<int> sendChanges(VX_INSTANCE& instance) {
     if (!vxAcceptText(instance))
         return Status::editRefused;  // the item keeps what was typed, and the database its rows
     checkPinned();
-    const bool isStored = vxUpdateData(instance, {}) == Status::ok;
-    checkPinned();
-    endWork(instance, isStored);
-    return isStored ? Expected(1) : Status::failed;
+    return updateAndCommit(instance) == Status::ok ? Expected(1) : Status::failed;
 }
 
 void togglePreview(VX_INSTANCE& instance) {
+    if (!acceptTyped(instance)) return;
+    checkPinned();
     instance.print.preview = !instance.print.preview;
     hideEdit(instance);
     forgetDrawings(instance);
@@ -106,7 +105,10 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
         case update:
             return sendChanges(instance);
         case print:
-            return canPrint() ? vxPrintJob(instance) : Status::ok;
+            if (!canPrint()) return Status::ok;
+            if (!acceptTyped(instance)) return Status::editRefused;
+            checkPinned();
+            return vxPrintJob(instance);
         case preview:
             if (canPrint()) togglePreview(instance);
             return 0;
@@ -132,8 +134,15 @@ void endWork(VX_INSTANCE& instance, bool isGood) {
     const std::shared_ptr<Database> transaction = retrieveState(instance).transaction;
     if (!transaction) return;
     try {
-        isGood ? transaction->commit() : transaction->rollBack();
+        isGood ? transaction->commitOrRollBack() : transaction->rollBack();
     } catch (const DatabaseError& error) { vxMessageBox(instance, Text(error.text())); }
+}
+
+Status updateAndCommit(VX_INSTANCE& instance) {
+    const Status status = vxUpdateData(instance, {.commits = true});
+    checkPinned();
+    if (status != Status::ok) endWork(instance, false);
+    return status;
 }
 
 Expected<int> retrieveRows(VX_INSTANCE& instance, bool isWatched) {

@@ -7,7 +7,15 @@
 #include "orvex/export.h"
 #include "orvex/types.h"
 
-/* Gets the messages of a window and answers them; what it does not handle it passes to vxDefaultProcedure. */
+/* Gets the messages of a window and answers them; what it does not handle it passes to vxDefaultProcedure. Those that most
+ * programs care about: */
+typedef enum VX_WINDOW_MESSAGE {
+    VX_DESTROYED = 2, /* the window is going; time for vxQuit, for the loop goes on without windows */
+    VX_SIZED = 5,     /* value: width in the low half, height in the high one */
+    VX_FOCUSED = 7,   /* the keys go to this window: pass the focus on to the report in it */
+    VX_CLOSE = 16     /* a person wants to close it: vxDestroyWindow, or ask first */
+} VX_WINDOW_MESSAGE;
+
 typedef intptr_t (*VX_WINDOW_PROCEDURE)(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 ORVEX_API intptr_t vxDefaultProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 
@@ -27,6 +35,11 @@ ORVEX_API int vxPost(VX_HANDLE window, unsigned message, uintptr_t word, intptr_
 /* Runs until vxQuit; answers its value. Without a display it ends when nothing is left to do. */
 ORVEX_API int vxRunMessages(void);
 ORVEX_API int vxQuit(int value);
+
+/* Asks a person in front of a window, or of none. Answers what was chosen; without a display the first button, at once. */
+typedef enum VX_BOX_BUTTONS { VX_BOX_OK, VX_BOX_OK_CANCEL, VX_BOX_YES_NO, VX_BOX_YES_NO_CANCEL } VX_BOX_BUTTONS;
+typedef enum VX_BOX_ANSWER { VX_ANSWER_OK = 1, VX_ANSWER_CANCEL = 2, VX_ANSWER_YES = 6, VX_ANSWER_NO = 7 } VX_BOX_ANSWER;
+ORVEX_API int vxAskPerson(VX_HANDLE window, const char16_t* title, const char16_t* text, int buttons);
 
 /* 1 where windows can be seen. */
 ORVEX_API int vxHasDisplay(void);

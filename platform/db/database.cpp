@@ -8,26 +8,30 @@
 #include <cmath>
 #include <deque>
 
-namespace {
-
-// What was done before a statement must outlast its failure, also where the database thinks otherwise.
+// What was done before a statement must outlast its failure, also where the database thinks otherwise. And a statement
+// that failed leaves no work that locks others out.
 class KeptWork {
 public:
-    KeptWork(Database& database, const DatabaseConnection& connection) {
-        if (connection.failureSpoilsWork()) before_.emplace(database);
+    explicit KeptWork(Database& database, bool isCovered = false) : database_(database) {
+        const bool maySpoilWork = database.connection().failureSpoilsWork() && !database.hasLostWork();
+        if (maySpoilWork && !isCovered) before_ = std::make_unique<Savepoint>(database);
     }
     ~KeptWork() {
-        if (before_ && std::uncaught_exceptions() == exceptions_) before_->keep();
+        before_.reset();
+        database_.endEmptyWork();
     }
     KeptWork(const KeptWork&) = delete;
     KeptWork& operator=(const KeptWork&) = delete;
 
-private:
-    std::optional<Savepoint> before_;
-    const int exceptions_ = std::uncaught_exceptions();
-};
+    void done() {
+        if (before_) before_->keep();
+        database_.keepWork();
+    }
 
-}  // namespace
+private:
+    Database& database_;
+    std::unique_ptr<Savepoint> before_;
+};
 
 // A statement, with the rows that were read before anybody asked for them.
 struct OpenRequest {
@@ -53,8 +57,19 @@ struct OpenRequest {
     template <class Action>
     auto guarded(Action action) {
         try {
-            const KeptWork kept(*database, database->connection());
-            return action();
+            KeptWork work(*database, isCovered);
+            if constexpr (std::is_void_v<decltype(action())>) {
+                action();
+                work.done();
+            } else {
+                auto result = action();
+                work.done();
+                return result;
+            }
+        } catch (const DatabaseError& error) {
+            database->noteFailure(error);
+            close();
+            throw;
         } catch (...) {
             close();
             throw;
@@ -65,6 +80,7 @@ struct OpenRequest {
     std::unique_ptr<DatabaseStatement> statement;
     std::u16string sql;  // of a statement that can be prepared again for nothing
     bool isFetching = false, isAdding = false;
+    bool isCovered = false;  // by a savepoint that a failure goes back to
 
     bool isBound = false;
     std::vector<DatabaseType> types;
@@ -120,8 +136,8 @@ DatabaseStatement& OpenRequest::start() {
     DatabaseStatement& ready = prepared();
     checkBatch();
     close();
-    DatabaseConnection& connection = database->readyConnection();
-    if (ready.changesData()) connection.beginWork();
+    database->readyConnection();
+    if (ready.changesData()) database->beginWork();
     return ready;
 }
 
@@ -259,8 +275,40 @@ DatabaseConnection& Database::readyConnection() {
     return connection();
 }
 
+// Work
+
+void Database::beginWork() {
+    checkWork();
+    connection().beginWork();
+    if (work_ == Work::none) work_ = Work::begun;
+}
+
+void Database::keepWork() {
+    if (savepoints_ == 0 && work_ == Work::begun) work_ = Work::kept;
+}
+
+void Database::endEmptyWork() {
+    if (savepoints_ > 0 || work_ != Work::begun || !connection_) return;
+    try {
+        rollBack();
+    } catch (const DatabaseError&) {}  // there is nothing in it
+}
+
+bool Database::hasLostWork() {
+    if (work_ == Work::kept && connection().hasLostWork()) work_ = Work::lost;
+    return work_ == Work::lost;
+}
+
+void Database::checkWork() {
+    if (hasLostWork())
+        throw DatabaseError(foundHere,
+                            u"What was done since the last commit is lost: the database took it back. Roll "
+                            u"back to begin again.");
+}
+
 void Database::commit() {
     for (const OpenRequest* request : requests_) request->checkBatch();
+    checkWork();
     endWork(WorkEnd::commit);
 }
 
@@ -270,10 +318,23 @@ void Database::rollBack() {
     endWork(WorkEnd::rollBack);
 }
 
+void Database::commitOrRollBack() {
+    try {
+        commit();
+    } catch (const DatabaseError& error) {
+        try {
+            rollBack();
+        } catch (const DatabaseError&) {}  // then there is nothing to take back
+        noteFailure(error);
+        throw;
+    }
+}
+
 void Database::endWork(WorkEnd end) {
     if (!connection().keepsRowsAfter(end))
         for (OpenRequest* request : requests_) request->keepRest();
     connection().endWork(end);
+    work_ = Work::none;
 }
 
 void Database::disconnect() {
@@ -304,10 +365,10 @@ std::u16string Database::literal(const DatabaseParameter& parameter) const {
     return u"NULL";
 }
 
-DatabaseValue Database::newIdentity(std::u16string_view table, std::u16string_view column, DatabaseType type) {
+DatabaseValue Database::newIdentity(DatabaseRequest& request, std::u16string_view table, std::u16string_view column,
+                                    DatabaseType type) {
     const std::u16string query = connection().identityQuery(partsOf(table), partsOf(column).back());
     if (query.empty()) return {};
-    DatabaseRequest request(*this);
     request.prepare(query);
     request.bindResults({{type}});
     request.execute();
@@ -320,16 +381,21 @@ std::vector<Text> Database::primaryKey(std::u16string_view table) { return conne
 std::optional<std::vector<std::uint8_t>> Database::readLargeObject(const LargeObject& place) {
     const std::u16string sql = u"SELECT " + quotedName(place.column) + u" FROM " + quotedName(place.table) +
                                u" WHERE " + std::u16string(place.row);
-    return readyConnection().prepare(sql)->readBytes(place.values);
+    const auto statement = readyConnection().prepare(sql);
+    KeptWork work(*this);
+    auto bytes = statement->readBytes(place.values);
+    work.done();
+    return bytes;
 }
 
 bool Database::writeLargeObject(const LargeObject& place, std::span<const std::uint8_t> bytes) {
     const std::u16string sql = u"UPDATE " + quotedName(place.table) + u" SET " + quotedName(place.column) +
                                u" = ? WHERE " + std::u16string(place.row);
     const auto statement = readyConnection().prepare(sql);
-    connection().beginWork();
-    const KeptWork kept(*this, connection());
+    beginWork();
+    KeptWork work(*this);
     statement->executeWithBytes(bytes, place.values);
+    work.done();
     return statement->rowsMatched() > 0;
 }
 
@@ -340,10 +406,17 @@ DatabaseRequest::~DatabaseRequest() = default;
 DatabaseRequest::DatabaseRequest(DatabaseRequest&&) noexcept = default;
 DatabaseRequest& DatabaseRequest::operator=(DatabaseRequest&&) noexcept = default;
 
+void DatabaseRequest::coverWith(const Savepoint& savepoint) { open_->isCovered = savepoint.isOpen(); }
+
 void DatabaseRequest::prepare(std::u16string_view sql) {
     open_->checkBatch();
     if (open_->statement && open_->sql == sql) return open_->reuse();
-    open_->set(open_->database->connection().prepare(sql));
+    try {
+        open_->set(open_->database->connection().prepare(sql));
+    } catch (const DatabaseError& error) {
+        open_->database->noteFailure(error);
+        throw;
+    }
     open_->sql = sql;
 }
 
@@ -352,15 +425,15 @@ void DatabaseRequest::executeProcedure(std::u16string_view text, std::span<const
     if (!call) throw DatabaseError(foundHere, u"This is no call of a stored procedure.");
     open_->close();
     DatabaseConnection& connection = open_->database->readyConnection();
-    connection.beginWork();
-    open_->set(connection.executeProcedure(call->call, call->resultSet, parameters));
+    open_->database->beginWork();
+    open_->guarded([&] { open_->set(connection.executeProcedure(call->call, call->resultSet, parameters)); });
     open_->isFetching = true;
 }
 
 std::int64_t DatabaseRequest::callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments) {
     DatabaseConnection& connection = open_->database->readyConnection();
-    connection.beginWork();
-    return connection.callProcedure(partsOf(name), arguments);
+    open_->database->beginWork();
+    return open_->guarded([&] { return connection.callProcedure(partsOf(name), arguments); });
 }
 
 std::vector<ResultColumn> DatabaseRequest::describe() { return open_->describe(); }
@@ -412,16 +485,24 @@ void DatabaseRequest::cancel() { open_->close(); }
 // Savepoint
 
 Savepoint::Savepoint(Database& database) : database_(database.shared_from_this()) {
-    database_->connection().beginWork();
+    database_->beginWork();
     isOpen_ = run(u"SAVEPOINT orvex");
+    ++database_->savepoints_;
 }
 
 Savepoint::~Savepoint() {
+    if (isKept_) return;
     if (isOpen_ && database_->connection_ && run(u"ROLLBACK TO SAVEPOINT orvex")) run(u"RELEASE SAVEPOINT orvex");
+    --database_->savepoints_;
+    database_->endEmptyWork();
 }
 
+// It is gone when the database took back more than it was told to.
 void Savepoint::keep() {
-    if (std::exchange(isOpen_, false)) run(u"RELEASE SAVEPOINT orvex");
+    if (isOpen_) database_->connection().run(u"RELEASE SAVEPOINT orvex");
+    isKept_ = true;
+    --database_->savepoints_;
+    database_->keepWork();
 }
 
 // A database without savepoints goes on without them.

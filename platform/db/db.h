@@ -73,6 +73,9 @@ struct ResultBinding {
     DatabaseType type = DatabaseType::unknown;  // unknown: the column is not wanted
     int scale = 0;                              // a decimal comes with at least so many places
     bool isKey = false;                         // a number that a double does not hold exactly is a failure
+    // For values that find their row again: a decimal comes with exactly so many places, and the block tells where it,
+    // or a floating number, is not what the database holds.
+    bool isRounded = false;
 };
 
 // A length for texts that the database does not limit.
@@ -83,6 +86,8 @@ bool canFetchAs(DatabaseType column, DatabaseType wanted);
 
 class DatabaseConnection;  // platform/db/driver.h
 struct OpenRequest;        // platform/db/database.cpp
+class KeptWork;            // there too
+class DatabaseRequest;
 enum class WorkEnd : std::uint8_t { commit, rollBack };
 
 class Database : public std::enable_shared_from_this<Database> {
@@ -93,7 +98,12 @@ public:
 
     void commit();
     void rollBack();
-    void disconnect();  // open requests end with it
+    void commitOrRollBack();  // for those who leave nothing behind when they fail
+    void disconnect();        // open requests end with it
+
+    // The last one of any statement, for those who only hear that something failed
+    const std::optional<DatabaseError>& lastFailure() const { return lastFailure_; }
+    void noteFailure(std::optional<DatabaseError> failure) { lastFailure_ = std::move(failure); }
 
     // Questions with an answer for each database, to be asked once for an operation
     bool bindsParameters() const { return bindsParameters_; }  // "?" in statements; else they hold literals
@@ -104,7 +114,8 @@ public:
     std::u16string literal(const DatabaseParameter& value) const;
 
     // The value that the database gave the column for the row inserted last; null when there is none.
-    DatabaseValue newIdentity(std::u16string_view table, std::u16string_view column, DatabaseType type);
+    DatabaseValue newIdentity(DatabaseRequest& request, std::u16string_view table, std::u16string_view column,
+                              DatabaseType type);
 
     std::vector<Text> primaryKey(std::u16string_view table);
 
@@ -121,14 +132,33 @@ private:
     friend class DatabaseRequest;
     friend class Savepoint;
     friend struct OpenRequest;
+    friend class KeptWork;
     DatabaseConnection& connection() const;  // throws when it is closed
     DatabaseConnection& readyConnection();   // for another statement
+
+    // What was not committed yet
+    enum class Work : std::uint8_t {
+        none,
+        begun,  // and nothing was done that has to stay
+        kept,
+        lost,  // taken back although nobody asked for that
+    };
+    void beginWork();
+    void keepWork();      // a step of it succeeded
+    void endEmptyWork();  // so that nobody is locked out
+    bool hasLostWork();
+    void checkWork();  // throws when it is lost
     void endWork(WorkEnd end);
 
     std::unique_ptr<DatabaseConnection> connection_;
+    Work work_ = Work::none;
+    int savepoints_ = 0;  // open ones
     std::vector<OpenRequest*> requests_;
+    std::optional<DatabaseError> lastFailure_;
     bool bindsParameters_ = true;
 };
+
+class Savepoint;
 
 class DatabaseRequest {
 public:
@@ -136,6 +166,10 @@ public:
     ~DatabaseRequest();
     DatabaseRequest(DatabaseRequest&&) noexcept;
     DatabaseRequest& operator=(DatabaseRequest&&) noexcept;
+
+    // For many statements within a savepoint, which is to go when one of them fails. Else each one is made safe by
+    // itself, which can take longer than the statement.
+    void coverWith(const Savepoint& savepoint);
 
     // The text that is prepared already costs nothing, so an update may prepare the statement of each row.
     void prepare(std::u16string_view sql);
@@ -180,14 +214,14 @@ public:
     Savepoint(const Savepoint&) = delete;
     Savepoint& operator=(const Savepoint&) = delete;
 
-    void keep();
+    void keep();                             // throws when there is nothing left to keep
     bool isOpen() const { return isOpen_; }  // false for a database that has none
 
 private:
     bool run(std::u16string_view sql);
 
     std::shared_ptr<Database> database_;
-    bool isOpen_ = false;
+    bool isOpen_ = false, isKept_ = false;
 };
 
 // The database behind a transaction that a host opened (include/orvex/database.h), or none.

@@ -36,6 +36,7 @@ public:
 
     virtual void beginWork() = 0;  // nothing when it has begun
     virtual void endWork(WorkEnd end) = 0;
+    virtual bool hasLostWork() const = 0;        // that has begun: it can't be committed any more
     virtual bool failureSpoilsWork() const = 0;  // the work that has begun, unless it goes back to a savepoint
 
     // What happens to the rows still to come of other statements

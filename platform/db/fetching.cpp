@@ -3,6 +3,7 @@
 #include "platform/db/stored_values.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
 
 #include <cmath>
 
@@ -10,6 +11,7 @@ namespace {
 
 // From here on a double holds some whole numbers only, and so may stand for another one.
 constexpr double firstInexact = 9007199254740992.0;
+constexpr std::size_t digitsOfDouble = 15;  // that come back whatever they are
 
 const char16_t* wordsFor(DatabaseType type) {
     switch (type) {
@@ -63,6 +65,9 @@ void putOtherNumber(RowBlock& rows, int number, const WantedColumn& column, doub
         case DatabaseType::real: {
             const auto real = static_cast<float>(value);
             if (std::isinf(real)) break;
+            double shown;
+            if (column.as.isRounded && (!readNumber(numberText(real), shown) || shown != value))
+                rows.unrounded.push_back({number, row, value});
             return to.set(row, real);
         }
         case DatabaseType::wholeNumber:
@@ -100,12 +105,21 @@ void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std
         case DatabaseType::unsignedNumber: {
             double value;
             if (!readNumber(utf8, value)) break;
+            VX_DECIMAL exact;
+            const bool mayBeRounded =
+                column.as.isRounded && column.as.type == DatabaseType::number && utf8.size() > digitsOfDouble;
+            if (mayBeRounded && readDecimal(utf8, 0, exact) && decimalText(exact) != numberText(value))
+                rows.unrounded.push_back({number, row, exact});
             return putNumber(rows, number, column, value);
         }
         case DatabaseType::decimal: {
             VX_DECIMAL value;
             if (!readDecimal(utf8, column.as.scale, value)) break;
-            return to.set(row, value);
+            const std::optional<VX_DECIMAL> rounded =
+                column.as.isRounded ? rescaled(value, column.as.scale) : std::nullopt;
+            if (!rounded) return to.set(row, value);
+            if (compareDecimals(*rounded, value) != 0) rows.unrounded.push_back({number, row, value});
+            return to.set(row, *rounded);
         }
         case DatabaseType::date:
         case DatabaseType::time:

@@ -306,7 +306,9 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
         else if (isMoment)
             buffers_[i].type = SQL_C_TYPE_TIMESTAMP;
         else
-            buffers_[i].type = isNumber && to != DatabaseType::decimal ? SQL_C_DOUBLE : SQL_C_CHAR;
+            buffers_[i].type = isNumber && from != DatabaseType::decimal && to != DatabaseType::decimal
+                                   ? SQL_C_DOUBLE
+                                   : SQL_C_CHAR;  // with all digits
         buffers_[i].data.resize(holdsText(to) ? textBytes : otherBytes);
     }
 }
@@ -644,6 +646,7 @@ public:
     void run(std::u16string_view sql) override;
     void beginWork() override;
     void endWork(WorkEnd end) override;
+    bool hasLostWork() const override { return hasLostWork_; }
     bool failureSpoilsWork() const override { return isWorking_ && database_ == u"PostgreSQL"; }
     bool keepsRowsAfter(WorkEnd end) const override {
         return number(end == WorkEnd::commit ? SQL_CURSOR_COMMIT_BEHAVIOR : SQL_CURSOR_ROLLBACK_BEHAVIOR) ==
@@ -691,12 +694,13 @@ private:
                 SQLSetConnectAttrW(connection_, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(value), 0)))
             fail(SQL_HANDLE_DBC, connection_);
     }
+    bool isConnected() const;
     bool escapesBackslashes();
     std::u16string quotedName(const std::vector<std::u16string>& parts) const;
 
     SQLHDBC connection_ = nullptr;
     OdbcStatement::Abilities abilities_;
-    bool isWorking_ = false, hasSeveralResults_ = true;
+    bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
     std::u16string database_, quote_;
 };
 
@@ -726,6 +730,12 @@ OdbcConnection::~OdbcConnection() {
     SQLFreeHandle(SQL_HANDLE_DBC, connection_);
 }
 
+bool OdbcConnection::isConnected() const {
+    SQLUINTEGER isDead = SQL_CD_FALSE;
+    SQLGetConnectAttr(connection_, SQL_ATTR_CONNECTION_DEAD, &isDead, sizeof isDead, nullptr);
+    return isDead != SQL_CD_TRUE;
+}
+
 void OdbcConnection::beginWork() {
     if (isWorking_ || number(SQL_TXN_CAPABLE) == SQL_TC_NONE) return;
     setAutocommit(false);
@@ -733,10 +743,17 @@ void OdbcConnection::beginWork() {
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
+    // A driver that noticed the loss before has forgotten its work, and would end it with success.
+    if (end == WorkEnd::commit && !isConnected())
+        throw DatabaseError(foundHere, u"The connection to the database is lost, and with it what was not committed.");
     if (!isWorking_) return;
+    // Whether a commit that failed has ended the work differs from one database to the next.
+    hasLostWork_ = end == WorkEnd::commit;
+    // Work that a failure has spoilt is rolled back by its commit, and that is a success. A savepoint is refused.
+    if (end == WorkEnd::commit && failureSpoilsWork()) run(u"SAVEPOINT orvex");
     if (!SQL_SUCCEEDED(SQLEndTran(SQL_HANDLE_DBC, connection_, end == WorkEnd::commit ? SQL_COMMIT : SQL_ROLLBACK)))
         fail(SQL_HANDLE_DBC, connection_);
-    isWorking_ = false;
+    hasLostWork_ = isWorking_ = false;
     setAutocommit(true);
 }
 

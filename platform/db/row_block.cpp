@@ -50,6 +50,7 @@ void RowBlock::start(const std::vector<DatabaseType>& types, int limit) {
         allocated_ = capacity;
     }
     texts_.clear();
+    unrounded.clear();
     rowCount_ = 0;
     capacity_ = capacity;
 }
@@ -58,6 +59,9 @@ void RowBlock::copyRows(const RowBlock& from, int first, int count) {
     std::vector<DatabaseType> types;
     for (const Column& column : from.columns_) types.push_back(column.type);
     start(types, count);
+    for (const Unrounded& item : from.unrounded)
+        if (item.row >= first && item.row - first < count)
+            unrounded.push_back({item.column, item.row - first, item.value});
     for (; rowCount_ < count && first < from.rowCount_; ++first, rowEnded()) {
         for (int i = 0; i < columnCount(); ++i) {
             Column& to = column(i);

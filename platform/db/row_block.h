@@ -110,6 +110,14 @@ public:
     void start(const std::vector<DatabaseType>& types, int limit);
     Column& column(int number) { return columns_[static_cast<std::size_t>(number)]; }
     TextMemory& textMemory() { return texts_; }
+
+    // What the database holds where a value was rounded for its column
+    struct Unrounded {
+        int column, row;
+        DatabaseValue value;
+    };
+    std::vector<Unrounded> unrounded;
+
     void copyRows(const RowBlock& from, int first, int count);
     void rowEnded() { ++rowCount_; }
     bool isFull() const { return rowCount_ == capacity_ || texts_.size() >= usualTextSize; }

@@ -104,7 +104,7 @@ struct StoredDecimal {
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), whole);
         isWhole = error == std::errc() && end == text.data() + text.size();
         const auto digits = std::count_if(text.begin(), text.end(), [](char c) { return c >= '0' && c <= '9'; });
-        isNumber = digits <= digitsOfDouble && readNumber(text, number);
+        isNumber = readNumber(text, number) && (digits <= digitsOfDouble || numberText(number) == text);
     }
 
     std::string text;
@@ -279,9 +279,12 @@ void SqliteStatement::takeOther(RowBlock& rows, int number, const WantedColumn& 
             return rows.column(number).setNull(rows.rowCount());
         case SQLITE_FLOAT:
             return putNumber(rows, number, wanted, sqlite3_value_double(value));
-        case SQLITE_INTEGER:
-            if (wanted.as.type == DatabaseType::decimal) break;  // has more digits than a double
-            return putWholeNumber(rows, number, wanted, sqlite3_value_int64(value));
+        case SQLITE_INTEGER: {
+            const std::int64_t whole = sqlite3_value_int64(value);
+            constexpr std::int64_t largestExact = std::int64_t{1} << 53;  // in a double
+            if (wanted.as.type == DatabaseType::decimal || whole > largestExact || whole < -largestExact) break;
+            return putWholeNumber(rows, number, wanted, whole);
+        }
     }
     const char* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
     if (!text) fail(database_);
@@ -349,8 +352,8 @@ public:
     void beginWork() override {
         if (sqlite3_get_autocommit(database_)) run(u"BEGIN");
     }
+    bool hasLostWork() const override { return sqlite3_get_autocommit(database_); }  // by a full disk, for example
     void endWork(WorkEnd end) override {
-        // Some failures, like a full disk, have ended it already.
         if (!sqlite3_get_autocommit(database_)) run(end == WorkEnd::commit ? u"COMMIT" : u"ROLLBACK");
     }
     bool failureSpoilsWork() const override { return false; }

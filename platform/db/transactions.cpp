@@ -9,21 +9,11 @@
 
 namespace {
 
-struct Failure {
-    int code = 0;
-    Text text;
-};
-
-struct Transaction {
-    std::shared_ptr<Database> database;
-    Failure failure;
-};
-
 // Two threads may each work with databases of their own; only the list of handles is common to them.
 struct Registry {
     std::mutex lock;
     VX_HANDLE last = 0;
-    std::unordered_map<VX_HANDLE, Transaction> open;
+    std::unordered_map<VX_HANDLE, std::shared_ptr<Database>> open;
 };
 
 Registry& registry() {
@@ -35,31 +25,26 @@ Registry& registry() {
 constexpr VX_HANDLE handleBase = VX_HANDLE{1} << 44;
 constexpr int refused = -1, noTransaction = -5;
 
+using Failure = std::optional<DatabaseError>;  // none: it went well
+
 thread_local Failure connectFailure;
 
 template <class Action>
-bool attempt(Failure& failure, Action action) {
-    failure = {};
+Failure attempt(Action action) {
     try {
         action();
-        return true;
-    } catch (const DatabaseError& error) { failure = {error.code(), error.text()}; } catch (const std::exception&) {
-        failure = {foundHere, u"There is not enough memory."};
+        return {};
+    } catch (const DatabaseError& error) { return error; } catch (const std::exception&) {
+        return DatabaseError(foundHere, u"There is not enough memory.");
     }
-    return false;
 }
 
 template <class Action>
 int endWork(VX_HANDLE handle, Action action) {
     const std::shared_ptr<Database> database = findDatabase(handle);
     if (!database) return noTransaction;
-    Failure failure;
-    const bool done = attempt(failure, [&] { action(*database); });
-    Registry& all = registry();
-    const std::lock_guard guard(all.lock);
-    const auto found = all.open.find(handle);
-    if (found != all.open.end()) found->second.failure = failure;
-    return done ? 0 : refused;
+    database->noteFailure(attempt([&] { action(*database); }));
+    return database->lastFailure() ? refused : 0;
 }
 
 }  // namespace
@@ -68,14 +53,14 @@ std::shared_ptr<Database> findDatabase(VX_HANDLE transaction) {
     Registry& all = registry();
     const std::lock_guard guard(all.lock);
     const auto found = all.open.find(transaction);
-    return found == all.open.end() ? nullptr : found->second.database;
+    return found == all.open.end() ? nullptr : found->second;
 }
 
 VX_HANDLE vxTransConnect(const char16_t* vendor, const char16_t* loginId, const char16_t* loginPassword,
                          const char16_t* server, const char16_t* database, const char16_t* userId,
                          const char16_t* databasePassword, const char16_t* driverParameters) {
     std::shared_ptr<Database> connected;
-    attempt(connectFailure, [&] {
+    connectFailure = attempt([&] {
         connected = Database::connect(
             {vendor, loginId, loginPassword, server, database, userId, databasePassword, driverParameters});
     });
@@ -83,7 +68,7 @@ VX_HANDLE vxTransConnect(const char16_t* vendor, const char16_t* loginId, const 
     Registry& all = registry();
     const std::lock_guard guard(all.lock);
     const VX_HANDLE handle = handleBase + ++all.last;
-    all.open.emplace(handle, Transaction{std::move(connected), {}});
+    all.open.emplace(handle, std::move(connected));
     return handle;
 }
 
@@ -104,16 +89,13 @@ int vxTransDisconnect(VX_HANDLE transaction) {
 }
 
 int vxTransError(VX_HANDLE transaction, char16_t* buffer, int size) {
-    Failure failure = connectFailure;
-    if (transaction) {
-        Registry& all = registry();
-        const std::lock_guard guard(all.lock);
-        const auto found = all.open.find(transaction);
-        failure = found == all.open.end() ? Failure{noTransaction, {}} : found->second.failure;
-    }
+    const std::shared_ptr<Database> database = findDatabase(transaction);
+    const Failure failure = database ? database->lastFailure() : transaction ? std::nullopt : connectFailure;
     if (buffer && size > 0) {
-        const std::size_t length = std::min(failure.text.size(), static_cast<std::size_t>(size - 1));
-        *std::copy_n(failure.text.c_str(), length, buffer) = u'\0';
+        const Text text = failure ? failure->text() : Text();
+        const std::size_t length = std::min(text.size(), static_cast<std::size_t>(size - 1));
+        *std::copy_n(text.c_str(), length, buffer) = u'\0';
     }
-    return failure.code;
+    if (transaction && !database) return noTransaction;
+    return failure ? failure->code() : 0;
 }

@@ -131,8 +131,9 @@ public:
     void hide(std::uintptr_t handle) override {
         const auto window = windows_.find(handle);
         if (window == windows_.end()) return;
-        // Where no window manager runs, a list that opens takes the keys and nobody gets them back.
-        const bool hasKeys = SDL_GetKeyboardFocus() == window->second;
+        // Where no window manager runs, a list that opens takes the keys and nobody gets them back. One that closes at
+        // once may have them before anybody heard of it.
+        const bool hasKeys = SDL_GetKeyboardFocus() != nullptr;
         if (active_ == window->second) active_ = nullptr;
         SDL_DestroyWindow(window->second);
         windows_.erase(window);
@@ -320,5 +321,10 @@ extern "C" __attribute__((visibility("default"))) Display* orvexMakeDisplay(cons
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // the window decides whether it closes
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");         // they belong to the program
-    return SDL_Init(SDL_INIT_VIDEO) == 0 ? new SdlDisplay(input) : nullptr;
+    if (SDL_Init(SDL_INIT_VIDEO) != 0) return nullptr;
+    // Where the display cannot be reached, it takes a driver that shows nothing to anybody.
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    if (driver == "x11" || driver == "wayland") return new SdlDisplay(input);
+    SDL_Quit();
+    return nullptr;
 }

@@ -177,6 +177,7 @@ bool DocumentEditor::State::pressKey(int key) {
         return true;
     }
     if (key == keyEscape && typed && typed->text != typed->begun) {
+        anchor.inField = 0;
         caret.inField = anyNumber;
         startTyping(typed->place);
         return true;
@@ -343,6 +344,7 @@ bool DocumentEditor::State::press(unsigned message, Point point) {
 }
 
 void DocumentEditor::State::grant(const EditorBars::Wish& wish) {
+    if (!canChangeText()) return;
     if (wish.letters) changeLetters(wish.letters);
     if (wish.paragraph) changeParagraphs(wish.paragraph);
     if (wish.choice != EditorBars::Choice::none) openChoice(wish.choice, wish.below);

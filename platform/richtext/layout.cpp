@@ -399,7 +399,8 @@ std::vector<Rect> ParagraphLayout::markedOn(const LineLayout& line, const ShownP
 ParagraphLayout::SourcePlace ParagraphLayout::placeAt(const LineLayout& line, Point point) const {
     for (const Stretch& stretch : line.stretches) {
         const ShownPiece& piece = *stretch.piece;
-        if (!piece.box || point.x < stretch.left || point.x >= stretch.left + stretch.width) continue;
+        const int left = rounded(stretch.left), right = rounded(stretch.left + stretch.width);
+        if (!piece.box || point.x < left || point.x >= right) continue;
         const Point corner = cornerOf(piece);
         const LineLayout* pointed = &piece.box->lines_[0];
         for (const LineLayout& inside : piece.box->lines_)

@@ -1,3 +1,4 @@
+#include "platform/files/whole_file.h"
 #include "platform/pictures/pictures.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/encoding.h"
@@ -5,8 +6,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <fstream>
-#include <iterator>
 #include <unordered_map>
 #include <utility>
 
@@ -590,12 +589,10 @@ bool isRtf(std::u16string_view text) {
 Document readDocument(std::u16string_view text) { return isRtf(text) ? RtfReader(text, false).read() : Document(text); }
 
 std::optional<Document> loadDocument(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) return {};
-    const std::string bytes((std::istreambuf_iterator<char>(file)), {});
-    std::u16string units;
-    units.reserve(bytes.size());
-    for (const char byte : bytes) units += static_cast<std::uint8_t>(byte);
+    const auto bytes = readWholeFile(path);
+    if (!bytes) return {};
+    std::u16string units(bytes->size(), u'\0');
+    std::ranges::transform(*bytes, units.begin(), [](std::byte byte) { return static_cast<char16_t>(byte); });
     if (isRtf(units)) return RtfReader(units, true).read();
     std::u16string text;
     for (TextFile plain(path); plain.read(text) == TextFile::Outcome::more;) continue;

@@ -15,10 +15,9 @@ int rounded(double pixels) { return static_cast<int>(std::lround(pixels)); }
 }  // namespace
 
 BarsView DocumentEditor::State::barsView() const {
-    const bool hasBars = canChangeText();
-    return {.hasToolBar = hasBars && options.toolBar,
-            .hasRuler = hasBars && options.ruler,
-            .hasTabBar = hasBars && options.tabBar,
+    return {.hasToolBar = !isPreview && options.toolBar,
+            .hasRuler = !isPreview && options.ruler,
+            .hasTabBar = !isPreview && options.tabBar,
             .isMetric = options.metric,
             .width = clientRect(window).width(),
             .textLeft = double(edge - scrolled.x),
@@ -85,7 +84,7 @@ Rect DocumentEditor::State::inWindow(int number, const Rect& onPaper) const {
 }
 
 Rect DocumentEditor::State::caretArea() {
-    const PagePlace place = pages.caretAt(part, caret, page);
+    const PaperArea place = pages.caretAt(part, caret, page);
     Rect area = inWindow(place.page, place.area);
     area.right = area.left + 1;
     return area;

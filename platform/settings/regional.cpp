@@ -1,5 +1,6 @@
 #include "platform/settings/regional.h"
 
+#include "platform/settings/desktop_region.h"
 #include "platform/settings/settings.h"
 #include "platform/text/unicode.h"
 
@@ -46,7 +47,7 @@ std::string plainLetters(std::u16string_view text) {
 }
 
 RegionalSettings readRegion() {
-    RegionalSettings region;
+    RegionalSettings region = regionOfDesktop();
     take(region.shortDate, u"sShortDate");
     take(region.longDate, u"sLongDate");
     take(region.timeSeparator, u"sTime");
@@ -61,7 +62,7 @@ RegionalSettings readRegion() {
     int order = static_cast<int>(orderOf(region.shortDate));
     take(order, u"iDate", 2);
     region.dateOrder = static_cast<DateOrder>(order);
-    region.metric = settingNumber(u"intl", u"iMeasure", 1) != 1;
+    region.metric = settingNumber(u"intl", u"iMeasure", region.metric ? 0 : 1) != 1;
     if (const Text locale = setting(u"intl", u"sLocale"); !locale.empty()) region.locale = plainLetters(locale);
     return region;
 }

@@ -1,4 +1,5 @@
-// How numbers, dates and money are written here: section "intl" of the settings, with defaults that always make sense.
+// How numbers, dates and money are written here: section "intl" of the settings, and where that says nothing
+// the desktop's language. The values here are those without any.
 #pragma once
 
 #include <cstdint>

@@ -1,6 +1,7 @@
 // Windows as programs use them.
 #include "orvex/windows.h"
 
+#include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
 #include "platform/windows/queue.h"
 
@@ -55,6 +56,10 @@ intptr_t vxSend(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t val
 }
 int vxPost(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     return postMessage(window, message, word, value);
+}
+int vxAskPerson(VX_HANDLE window, const char16_t* title, const char16_t* text, int buttons) {
+    if (buttons < VX_BOX_OK || buttons > VX_BOX_YES_NO_CANCEL) return 0;
+    return showMessageBox({.caption = title, .text = text, .buttons = BoxButtons(buttons), .owner = window});
 }
 int vxRunMessages() { return runMessages(); }
 int vxQuit(int value) {

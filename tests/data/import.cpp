@@ -91,6 +91,11 @@ TEST(Import, longText) {
     EXPECT_EQ(readFile(ImportFormat::csv, path), expected.str() + "-1");
 }
 
+TEST(Import, aFileThatCannotBeReadIsNoEmptyOne) {
+    for (const ImportFormat format : {ImportFormat::text, ImportFormat::csv, ImportFormat::dbase})
+        EXPECT_EQ(readFile(format, testing::TempDir()), "-7");
+}
+
 TEST(Import, traceOfXml) {
     const std::string path = testing::TempDir() + "trace.txt";
     const VX_HANDLE report = vxCompile(

@@ -1,5 +1,6 @@
 // Documents that programs draw, open and fill.
 #include "orvex/changes.h"
+#include "orvex/control.h"
 #include "orvex/documents.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
@@ -12,6 +13,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <functional>
 
 using testing::HasSubstr;
 
@@ -97,20 +99,28 @@ TEST(Documents, comeBackFromTheDesktop) {
     setenv("XDG_CONFIG_HOME", (folder / "applications").c_str(), 1);
     onDisplay("300x200", [](RealDisplay&) {
         const VX_HANDLE report = vxCompile(definition, nullptr, nullptr, nullptr);
-        vxInstanceInit(report);
-        vxSetItemBytes(report, 1, 3, "Dear", 4);
-        vxSetItemStatus(report, 1, 0, 0, 0);
-        ASSERT_EQ(vxOleActivateItem(report, 1, 3, 0), 0);
-        char letter[9] = "";
-        for (int tenth = 0; tenth < 300 && std::string(letter) != "Dear Sir"; ++tenth) {
-            usleep(100000);
-            void* changes = nullptr;  // whatever takes the rows has what was written
-            vxGetChanges(report, &changes, nullptr);
-            vxGetItemBytes(report, 1, 3, letter, 8, 0);
+        const VX_HANDLE frame = vxMakeWindow(u"Letters", 300, 200, vxDefaultProcedure);
+        const VX_HANDLE window =
+            vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 300, 200, frame, 1, nullptr, report);
+        ASSERT_TRUE(window);
+        vxShowWindow(frame, 1);
+        void* changes = nullptr;
+        const std::function<void()> ways[] = {[&] { vxGetChanges(report, &changes, nullptr); },  // the rows are taken
+                                              [&] { vxSetFocus(frame), vxSetFocus(window); }};   // the person is back
+        for (int row = 1; row <= 2; ++row) {
+            vxSetItemBytes(report, row, 3, "Dear", 4);
+            vxSetItemStatus(report, row, 0, 0, 0);
+            ASSERT_EQ(vxOleActivateItem(report, row, 3, 0), 0);
+            char letter[9] = "";
+            for (int tenth = 0; tenth < 300 && std::string(letter) != "Dear Sir"; ++tenth) {
+                usleep(100000);
+                ways[row - 1]();
+                vxGetItemBytes(report, row, 3, letter, 8, 0);
+            }
+            EXPECT_STREQ(letter, "Dear Sir");
+            EXPECT_EQ(vxGetItemStatus(report, row, 3, 0), 1);
         }
-        EXPECT_STREQ(letter, "Dear Sir");
-        EXPECT_EQ(vxGetItemStatus(report, 1, 3, 0), 1);
-        vxFree(report);
+        vxDestroyWindow(frame);
     });
     std::filesystem::remove_all(folder);
 }

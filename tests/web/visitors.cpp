@@ -12,6 +12,7 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
 #include <string>
 
 namespace {
@@ -248,6 +249,56 @@ TEST_F(Visitors, onlyLookWherePagesTakeNoInput) {
         EXPECT_EQ(send(u"PageNext", seen.context() + u" ()"), 0);
         EXPECT_EQ(shown(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\n");
     }
+}
+
+// Whatever a request asks for: when it is refused, the rows are as they were, with all their marks.
+TEST_F(Visitors, leaveNothingWhenTheyAreRefused) {
+    std::minstd_rand random(1);
+    const auto oneOf = [&](std::initializer_list<const char16_t*> texts) {
+        return Text16(texts.begin()[random() % texts.size()]);
+    };
+    const auto row = [&] { return oneOf({u"0", u"1", u"2", u"3", u"7"}); };
+    const auto key = [&] {
+        return oneOf({u"((1 0 '1'))", u"((1 0 '2'))", u"((1 0 '3'))", u"((1 0 '9'))", u"((1 1 ))"});
+    };
+    const auto values = [&] {
+        return u"(" + oneOf({u"(2 0 'Eve')", u"(1 0 '5')", u"(2 1 )", u""}) +
+               oneOf({u"(4 0 'word')", u"(3 0 '99')", u"(2 0 'much too long')", u"(1 0 'x')", u"", u""}) + u")";
+    };
+    const auto entry = [&]() -> Text16 {
+        switch (random() % 5) {
+            case 0:
+                return u"(DeleteRow " + key() + u")";
+            case 1:
+                return u"(InsertRow " + row() + u" " + values() + u")";
+            case 2:
+                return u"(UnModifyRow " + row() + u")";
+            case 3:
+                return u"(Row " + row() + u" (" + key() + u"))";
+            default:
+                return u"(ModifyRow " + row() + u" " + key() + u" " + values() + u")";
+        }
+    };
+    const auto marked = [&] {
+        std::string all = shown() + std::to_string(vxOpDeletedCount(report_));
+        for (int each = 1; each <= vxOpRowCount(report_); ++each)
+            for (int column = 0; column <= 4; ++column)
+                all += std::to_string(vxGetItemStatus(report_, each, column, 0));
+        return all;
+    };
+    int refused = 0, done = 0;
+    for (int request = 0; request < 600; ++request) {
+        if (request % 6 == 0) startReport();
+        Text16 context = u"(htmlvx 0) (0 ";
+        for (auto count = random() % 2; count > 0; --count) context += entry();
+        context += u") (";
+        for (auto count = random() % 4; count > 0; --count) context += entry();
+        const std::string before = marked();
+        const bool isRefused = send(random() % 2 ? u"PageNext" : u"DeleteRow", context + u")") < 0;
+        ++(isRefused ? refused : done);
+        ASSERT_TRUE(!isRefused || marked() == before) << toUtf8(context);
+    }
+    EXPECT_GT(std::min(refused, done), 60);
 }
 
 }  // namespace

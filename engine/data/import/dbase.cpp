@@ -33,7 +33,7 @@ public:
         do {
             file_.read(record_.data(), static_cast<std::streamsize>(record_.size()));
             const std::streamsize read = file_.gcount();
-            if (read == 0 || record_[0] == endOfFile) return Status::noMoreRows;
+            if (!file_.bad() && (read == 0 || record_[0] == endOfFile)) return Status::noMoreRows;
             if (read < static_cast<std::streamsize>(record_.size())) return Status::fileDamaged;
         } while (record_[0] == deleted);
         row.clear();

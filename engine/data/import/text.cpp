@@ -32,7 +32,10 @@ public:
             const std::size_t start = at_;
             row.clear();
             const bool isRow = readLine(row);
-            if (at_ < text_.size() || !readMore(start)) return isRow ? Status::ok : Status::noMoreRows;
+            if (at_ < text_.size()) return Status::ok;
+            if (readMore(start)) continue;
+            if (isDamaged_) return Status::fileDamaged;  // nobody knows whether the line is whole
+            return isRow ? Status::ok : Status::noMoreRows;
         }
     }
 
@@ -44,8 +47,11 @@ private:
         text_.erase(0, start);
         at_ = 0;
         const std::size_t before = text_.size();
-        while (file_ && text_.size() <= 2 * before)
-            if (file_->read(text_) != TextFile::Outcome::more) file_.reset();  // what was read before a failure counts
+        while (file_ && text_.size() <= 2 * before) {
+            const TextFile::Outcome outcome = file_->read(text_);
+            isDamaged_ = outcome == TextFile::Outcome::failed;
+            if (outcome != TextFile::Outcome::more) file_.reset();
+        }
         const bool hasMore = text_.size() > before;
         if (!hasMore) at_ = before;
         return hasMore;
@@ -86,6 +92,7 @@ private:
     std::unique_ptr<TextFile> file_;  // while there is more in it
     std::u16string text_;
     std::size_t at_ = 0;
+    bool isDamaged_ = false;
 };
 
 }  // namespace

@@ -85,9 +85,7 @@ public:
     Expected<int> update() {
         if (instance_.queryMode) return 0;
         if (instance_.table->updateTable.empty()) return notChangeable;
-        const Status status = vxUpdateData(instance_, {});
-        checkPinned();
-        endWork(instance_, status == Status::ok);
+        const Status status = updateAndCommit(instance_);
         if (status != Status::ok) return status;
         const int first = page_.firstRow;
         retrieve();

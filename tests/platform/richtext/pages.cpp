@@ -108,4 +108,52 @@ TEST(DocumentPages, headerAndFooterStandOnEachPage) {
     EXPECT_EQ(linesOf(pages, 0), (std::vector<std::string>{"one", "two"}));
 }
 
+// Whoever clicks at a caret gets it there again.
+TEST(DocumentPages, caretsAndTheMouseAgree) {
+    Fields fields;
+    fields.looks[u"name"] = {.text = u"Ann Lee", .canBeTyped = true};
+    fields.looks[u"box"] = {.text = u"one two three four five", .width = 1000, .hasLines = true};
+    const std::string styles[] = {
+        "", "\\qc", "\\qr", "\\qj", "\\li700\\fi-700\\sl360\\slmult1", "\\tqr\\tx3000\\sa300"};
+    std::string text;
+    for (const std::string& style : styles)
+        text += "\\pard" + style + " one\\tab two " + field("name") + ", {\\fs40 three} four " + field("box") +
+                " five\\line six\\tab seven \\par\\par ";
+    DocumentPages pages(fields);
+    const DocumentTexts texts = {.body = rtf(text)};
+    pages.layOut(texts, {.paper = {.size = {6000, 5000}}});
+    const auto expectSame = [&](const ShownPlace& place) {
+        const auto [page, area] = pages.caretAt(DocumentPart::body, place);
+        const Point middle = {area.left, (area.top + area.bottom) / 2};
+        const auto [pageAgain, again] =
+            pages.caretAt(DocumentPart::body, pages.nearestPlace(DocumentPart::body, page, middle).place);
+        EXPECT_EQ(pageAgain, page);
+        EXPECT_NEAR(again.left, area.left, 2)
+            << place.place.paragraph << ' ' << place.place.character << ' ' << place.inField;
+        EXPECT_EQ(again.top, area.top) << place.place.paragraph << ' ' << place.place.character << ' ' << place.inField;
+    };
+    for (int i = 0; i <= texts.body.lastParagraph(); ++i) {
+        int start = 0;
+        for (const auto& run : texts.body.paragraph(i).runs) {
+            const bool isField = run.field.given();
+            const int length = isField ? static_cast<int>(fields.looks[run.field.c_str()].text.size()) : run.length;
+            for (int place = isField ? 0 : 1; place <= length; ++place) {  // at the edge of a field one is within it
+                if (isField)
+                    expectSame({{i, start}, true, place});
+                else if (place < length)
+                    expectSame({{i, start + place}});
+            }
+            start += run.length;
+        }
+    }
+}
+
+TEST(DocumentPages, withoutWordWrapOnlyParagraphsEndLines) {
+    Fields fields;
+    DocumentPages pages(fields);
+    pages.layOut({.body = rtf(wordsOfALetter() + "\\par end")}, {.breaksLines = false});
+    EXPECT_EQ(linesOf(pages, 0).size(), 2u);
+    EXPECT_GT(pages.widestLine(), 20000);
+}
+
 }  // namespace

@@ -1,4 +1,5 @@
 #include "platform/settings/settings.h"
+#include "platform/values/display_format.h"
 
 #include "platform/settings/regional.h"
 
@@ -124,4 +125,39 @@ TEST(RegionalSettings, alwaysMakeSense) {
     odd.thousands = u',';
     EXPECT_EQ(regionalSettings(), odd);
     useSettings(u"");
+}
+
+// Where the settings say nothing, people find numbers and dates as in their other programs.
+TEST(RegionalSettings, followTheDesktop) {
+    const std::string before = environmentVariable("LC_ALL").value_or("");
+    const struct {
+        const char* locale;
+        std::u16string_view shortDate, longDate, numbers, currency;
+        int positive, negative;
+        bool metric;
+    } cases[] = {
+        {"C.UTF-8", u"m/d/yy", u"mmmm d, yyyy", u".,", u"$", 0, 0, false},
+        {"en_US.UTF-8", u"m/d/yy", u"mmmm d, yyyy", u".,", u"$", 0, 0, false},
+        {"de_DE.UTF-8", u"dd.mm.yy", u"d. mmmm yyyy", u",.", u"€", 3, 5, true},
+        {"en_GB.UTF-8", u"dd/mm/yyyy", u"d mmmm yyyy", u".,", u"£", 0, 1, true},
+        {"es_ES", u"d/m/yy", u"d \\d\\e mmmm \\d\\e yyyy", u",.", u"€", 3, 5, true},
+        {"nonsense!", u"m/d/yy", u"mmmm d, yyyy", u".,", u"$", 0, 0, false},
+    };
+    for (const auto& wanted : cases) {
+        setenv("LC_ALL", wanted.locale, 1);
+        useSettings(u"");
+        const RegionalSettings& region = regionalSettings();
+        EXPECT_EQ(region.shortDate, wanted.shortDate) << wanted.locale;
+        EXPECT_EQ(region.longDate, wanted.longDate) << wanted.locale;
+        EXPECT_EQ((std::u16string{region.decimal, region.thousands}), wanted.numbers) << wanted.locale;
+        EXPECT_EQ(region.currency, wanted.currency) << wanted.locale;
+        EXPECT_EQ(region.positiveCurrency, wanted.positive) << wanted.locale;
+        EXPECT_EQ(region.negativeCurrency, wanted.negative) << wanted.locale;
+        EXPECT_EQ(region.metric, wanted.metric) << wanted.locale;
+        EXPECT_TRUE(DisplayFormat::prepare(region.longDate, FormatKind::date)) << wanted.locale;
+    }
+    useSettings(u"[intl]\nsDecimal=!");
+    EXPECT_EQ(regionalSettings().decimal, u'!');
+    setenv("LC_ALL", before.c_str(), 1);
+    useSettingsFiles();
 }

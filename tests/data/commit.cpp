@@ -1,0 +1,231 @@
+// What a program hears of a commit is what the database holds.
+#include "orvex/database.h"
+#include "tests/data/full_disk.h"
+#include "tests/data/stored_report.h"
+
+#include <sqlite3.h>
+
+namespace {
+
+class Commit : public StoredRows {
+protected:
+    void SetUp() override {
+        StoredRows::SetUp();
+        if (database) connect();
+    }
+    void TearDown() override {
+        vxTransDisconnect(transaction);
+        StoredRows::TearDown();
+    }
+    void connect() {
+        const char16_t* none = u"";
+        transaction = vxTransConnect(parameters.vendor.c_str(), none, none, parameters.server.c_str(),
+                                     parameters.database.c_str(), none, none, none);
+        ASSERT_NE(transaction, 0);
+        if (!isPostgres()) return;
+        DatabaseRequest who(*findDatabase(transaction));
+        who.prepare(u"select pg_backend_pid()");
+        who.execute();
+        RowBlock rows;
+        ASSERT_TRUE(who.fetch(rows));
+        server = rows.value(0, 0);
+    }
+    // The server ends the connection of the program.
+    void loseConnection() { run(u"select pg_terminate_backend(?)", {{DatabaseType::wholeNumber, server}}); }
+    void execute(const char16_t* sql) {  // for the program
+        DatabaseRequest request(*findDatabase(transaction));
+        request.prepare(sql);
+        request.execute();
+    }
+    // Else a full disk is noticed by the statements.
+    void writeWithCommits() {
+        database->commit();
+        sqlite3* beside = nullptr;
+        sqlite3_open(file.c_str(), &beside);
+        EXPECT_EQ(sqlite3_exec(beside, "pragma journal_mode = wal", nullptr, nullptr, nullptr), SQLITE_OK);
+        sqlite3_close(beside);
+    }
+    std::string error() const {
+        char16_t text[1000];
+        const int code = vxTransError(transaction, text, std::size(text));
+        return code == 0 ? "" : toUtf8(text);
+    }
+    std::string names() { return stored(u"select name from people order by id"); }
+
+    VX_HANDLE transaction = 0;
+    DatabaseValue server;  // the process that serves it
+};
+
+}  // namespace
+
+ON_ALL_DATABASES(Commit);
+
+TEST_P(Commit, failsWhenTheConnectionWasLost) {
+    if (!isPostgres()) return;
+    for (const int lostBefore : {1, 2, 3, 4, 5}) {  // a statement, the commit, or the commit after another failure
+        StoredReport report(findDatabase(transaction));
+        vxRetrieveRows(report.instance());
+        for (const int row : {1, 2, 3}) report.set(row, 2, Text(u"new"));
+        int statement = 0;
+        report.on(VX_EVENT_SQL_PREVIEW, [&](auto) {
+            if (++statement == lostBefore) loseConnection();
+            return 0;
+        });
+        const Status status = vxUpdateData(report.instance(), {.keepsMarks = true});
+        EXPECT_EQ(status, lostBefore > 3 ? Status::ok : Status::failed);
+        if (lostBefore > 3) loseConnection();
+        if (lostBefore == 5) {
+            StoredReport other(findDatabase(transaction));
+            EXPECT_FALSE(vxRetrieveRows(other.instance()));
+        }
+        for (int i = 0; i < 2; ++i) {
+            EXPECT_EQ(vxTransCommit(transaction), -1) << lostBefore;
+            EXPECT_NE(error(), "");
+        }
+        EXPECT_EQ(names(), "Ann|Bob|Cid");
+
+        report.on(VX_EVENT_SQL_PREVIEW, [](auto) { return 0; });
+        vxTransDisconnect(transaction);
+        connect();
+        report.state().transaction = findDatabase(transaction);
+        EXPECT_EQ(vxUpdateData(report.instance()), Status::ok);
+        EXPECT_EQ(vxTransCommit(transaction), 0) << error();
+        EXPECT_EQ(names(), "new|new|new");
+        run(u"update people set name = case id when 1 then 'Ann' when 2 then 'Bob' else 'Cid' end");
+        database->commit();
+    }
+}
+
+// Whatever makes it fail, the rows keep their marks, and the next try stores them; whoever commits.
+TEST_P(Commit, thatFailsLosesNothing) {
+    run(u"drop table if exists visits");
+    create(u"towns", u"id integer primary key");
+    create(u"visits", u"id integer primary key, town integer references towns deferrable initially deferred");
+    if (isPostgres())
+        run(u"create or replace function leave() returns trigger language plpgsql as "
+            u"'begin perform pg_terminate_backend(pg_backend_pid()); perform pg_sleep(1); return null; end'");
+    else
+        writeWithCommits();
+    run(u"insert into towns values (1)");
+    run(u"insert into visits values (1, null)");
+    database->commit();
+
+    std::optional<FullDisk> full;
+    const struct {
+        const char* name;
+        double town;
+        std::function<void()> begin, end;
+    } ways[] = {
+        {"unknown town", 7, [] {}, [&] { run(u"insert into towns values (7)"); }},
+        {"lost connection or full disk", 1,
+         [&] {
+             if (isPostgres())
+                 run(u"create constraint trigger leaving after update on visits deferrable initially deferred for each "
+                     u"row execute function leave()");
+             else
+                 full.emplace();
+         },
+         [&] { isPostgres() ? run(u"drop trigger leaving on visits") : full.reset(); }},
+    };
+    for (const auto& way : ways) {
+        for (const std::string by : {"program", "button", "report"}) {
+            SCOPED_TRACE(way.name + (", by the " + by));
+            if (!isPostgres() && by == "report" && way.town == 7) continue;  // its connection does not check keys
+            StoredReport report(nullptr);
+            const auto connectAgain = [&] {
+                vxTransDisconnect(transaction);
+                connect();
+                if (!isPostgres()) execute(u"pragma foreign_keys = on");
+                if (by != "report") report.state().transaction = findDatabase(transaction);
+            };
+            const Text none(u"");
+            report.state().parameters = {parameters.vendor,
+                                         none,
+                                         none,
+                                         Text(parameters.server.view()),
+                                         Text(parameters.database.view()),
+                                         none,
+                                         none,
+                                         {}};
+            connectAgain();
+            report.select({u"select id, town from visits"});
+            report.table().columns.resize(1);
+            report.addColumn(u"town", ColumnType::wholeNumber);
+            report.table().updateTable = u"visits";
+            startRows(report.instance());
+            ASSERT_EQ(vxRetrieveRows(report.instance()), 1);
+            report.set(1, 2, way.town);
+            const auto store = [&] {
+                if (by != "program") return vxUpdateData(report.instance(), {.commits = by == "button"}) == Status::ok;
+                EXPECT_EQ(vxUpdateData(report.instance(), {.keepsMarks = true}), Status::ok);
+                if (vxTransCommit(transaction) == 0) return true;
+                EXPECT_NE(error(), "");
+                EXPECT_EQ(vxTransCommit(transaction), -1) << "still not stored";
+                if (way.town == 7) { EXPECT_EQ(vxRetrieveRows(StoredReport(findDatabase(transaction)).instance()), 3); }
+                vxTransRollback(transaction);
+                return false;
+            };
+            way.begin();
+            database->commit();
+            for (int i = 0; i < 2; ++i) {
+                EXPECT_FALSE(store());
+                EXPECT_EQ(rowStatus(report.rows(), report.row(1)), ItemStatus::modified);
+                if (isPostgres() && way.town == 1) connectAgain();
+            }
+            way.end();
+            database->commit();
+            EXPECT_TRUE(store()) << error();
+            EXPECT_EQ(stored(u"select town from visits"), std::to_string(int(way.town)));
+            run(u"update visits set town = null");
+            run(u"delete from towns where id = 7");
+            database->commit();
+        }
+    }
+}
+
+// A disk that is full takes back all that was not committed, also what succeeded before.
+TEST_P(Commit, failsWhenTheDatabaseTookTheWorkBack) {
+    if (isPostgres()) return;
+    StoredReport first(findDatabase(transaction)), second(findDatabase(transaction));
+    for (StoredReport* report : {&first, &second}) vxRetrieveRows(report->instance());
+    first.set(1, 2, Text(u"new"));
+    EXPECT_EQ(vxUpdateData(first.instance(), {.keepsMarks = true}), Status::ok);
+    for (int id = 10; id < 2000; ++id) second.insert({double(id), Text(std::u16string(50, u'x')), Value(), Value()});
+    {
+        execute(u"pragma cache_size = 1");
+        const FullDisk full;
+        EXPECT_EQ(vxUpdateData(second.instance()), Status::failed);
+        EXPECT_NE(error(), "");
+    }
+    EXPECT_EQ(vxTransCommit(transaction), -1);
+    EXPECT_NE(error(), "");
+    EXPECT_EQ(names(), "Ann|Bob|Cid");
+    EXPECT_EQ(vxTransRollback(transaction), 0);
+    for (StoredReport* report : {&first, &second}) EXPECT_EQ(vxUpdateData(report->instance()), Status::ok);
+    EXPECT_EQ(vxTransCommit(transaction), 0);
+    EXPECT_EQ(stored(u"select count(*) from people"), "1993");
+}
+
+// An update that fails locks nobody out while its program is told, and takes nothing with it that was done before.
+TEST_P(Commit, failedUpdateLeavesNoLock) {
+    StoredReport report(findDatabase(transaction));
+    vxRetrieveRows(report.instance());
+    report.insert({1.0, Text(u"taken"), Value(), Value()});
+    report.on(VX_EVENT_DATABASE_ERROR, [&](auto) {
+        run(u"update people set name = 'other' where id = 3");
+        database->commit();
+        return 1;
+    });
+    EXPECT_EQ(vxUpdateData(report.instance()), Status::failed);
+    EXPECT_NE(error(), "") << "can be asked for";
+    EXPECT_EQ(names(), "Ann|Bob|other");
+
+    report.on(VX_EVENT_DATABASE_ERROR, [](auto) { return 1; });
+    StoredReport before(findDatabase(transaction));
+    vxRetrieveRows(before.instance());
+    before.set(2, 2, Text(u"kept"));
+    EXPECT_EQ(vxUpdateData(before.instance()), Status::ok);
+    EXPECT_EQ(vxUpdateData(report.instance()), Status::failed);
+    EXPECT_EQ(vxTransCommit(transaction), 0);
+    EXPECT_EQ(names(), "Ann|kept|other");
+}

@@ -1,0 +1,50 @@
+#!/usr/bin/env bash
+# What the command orvex says to people: ./tests/program.sh BUILD_FOLDER
+set -u
+root=$(cd "$(dirname "$0")/.." && pwd)
+place=$(mktemp -d)
+trap 'rm -rf "$place"' EXIT
+unset DISPLAY WAYLAND_DISPLAY
+sqlite3 "$place/sample.db" <"$root/examples/sample.sql" || exit 1
+cat >"$place/typo.orvex" <<'END'
+release 10;
+orvex(units=1)
+detail(height=20)
+table(column=(type=long name=id dbname="id") retrieve="select id from products")
+column(band=detail id=1 x="0" y="0" width="100" height="18" name=id)
+compute(band=detail name=total expression="totl * 1.19" x="110" y="0" width="100" height="18")
+END
+iconv -f UTF-8 -t UTF-16 "$root/examples/orders.orvex" >"$place/utf16.orvex"
+
+failures=0
+# says EXIT TEXT WORD…: how it ends and a part of what it says when it is called with these words
+says() {
+    local wanted=$1 text=$2 said ended
+    shift 2
+    said=$(cd "$place" && timeout 60 "$program" "$@" 2>&1)
+    ended=$?
+    [ "$ended" = "$wanted" ] && [[ $said == *"$text"* ]] && return
+    printf 'orvex %s\n  expected %s, %s\n  came %s, %s\n' "$*" "$wanted" "$text" "$ended" "$said"
+    failures=$((failures + 1))
+}
+program=$(cd "$1" && pwd)/bin/orvex
+examples=$root/examples
+says 0 "REPORT" --help
+says 2 "REPORT"
+says 1 "Which report?" -d sample.db
+says 1 "missing.orvex cannot be read." missing.orvex
+says 1 "sample.db is no report:" sample.db
+says 1 "There is no database none.db." "$examples/orders.orvex" -d none.db
+says 1 "The report needs a database: -d" "$examples/orders.orvex"
+says 1 "The database cannot be opened:" "$examples/orders.orvex" -d "DSN=none;PWD=secret"
+says 1 "The report needs number" "$examples/invoice.orvex" -d sample.db
+says 1 "'abc' is none" "$examples/invoice.orvex" -d sample.db -a abc
+says 1 "takes no arguments" "$examples/orders.orvex" -d sample.db -a 1
+says 1 "its ending must be one of" "$examples/orders.orvex" -d sample.db -o orders.xlsx
+says 0 "total stays empty" typo.orvex -d sample.db
+says 0 "The report is in" utf16.orvex -d sample.db -o orders.csv
+says 0 "The report is in" "$examples/invoice.orvex" -d sample.db -a 17 -o invoice.PDF
+DISPLAY=:4711 says 0 "The report is in" "$examples/orders.orvex" -d sample.db
+grep -q "^id,name" "$place/orders.csv" || { echo "orders.csv has no names of columns"; failures=$((failures + 1)); }
+[ "$(head -c 4 "$place/invoice.PDF")" = %PDF ] || { echo "invoice.PDF is no PDF"; failures=$((failures + 1)); }
+exit $((failures > 0))
