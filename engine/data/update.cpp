@@ -10,6 +10,7 @@
 #include "engine/notify/notify.h"
 #include "platform/text/unicode.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace {
@@ -134,6 +135,9 @@ void vxResetUpdateFlags(VX_INSTANCE& instance) {
     discardRows(rows, RowBuffer::deleted, {0, rows.count(RowBuffer::deleted)});
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered}) {
         for (const RowId row : rows.rows(buffer)) {
+            const bool isKeyChanged = std::ranges::any_of(
+                owner.table->keyColumns, [&](int column) { return rows.original(row, column).has_value(); });
+            if (isKeyChanged && !owner.table->updateKeyInPlace) rows.dropUnrounded(row);  // it was inserted anew
             rows.dropOriginals(row);
             RowMarks marks = rows.marks(row);
             if (!marks.modified) continue;
