@@ -113,7 +113,9 @@ void ReportDocument::readSettings() {
                        : instance_.print.previewFits ? zoomThatFits()
                                                      : instance_.previewZoom;
     if (std::exchange(zoom_, wanted == 0 ? 100 : wanted) != zoom_) editor_->setZoom(zoom_);
-    if (std::exchange(isPreview_, isPreview) != isPreview) editor_->setPreview(isPreview);
+    if (std::exchange(isPreview_, isPreview) == isPreview) return;
+    editor_->setPreview(isPreview);
+    if (!isPreview) itemIsCurrent();
 }
 
 // What somebody is typing stays, as long as the row is the same.
@@ -213,7 +215,7 @@ void ReportDocument::itemIsCurrent() {
 }
 
 void ReportDocument::currentFieldChanged() {
-    if (!editor_ || isFollowing_) return;
+    if (!editor_ || isFollowing_ || isPreview_) return;  // behind the preview people go on where they were
     const Kept following(isFollowing_, true);
     const Text field = editor_->currentField();
     const auto* column = field.given() ? as<VX_GOB_COLUMN>(fieldCalled(instance_, field)) : nullptr;
