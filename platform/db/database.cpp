@@ -13,8 +13,8 @@
 class KeptWork {
 public:
     explicit KeptWork(Database& database, bool isCovered = false) : database_(database) {
-        const bool isSpoilt = database.connection().failureSpoilsWork() && !database.hasLostWork();
-        if (isSpoilt && !isCovered) before_ = std::make_unique<Savepoint>(database);
+        const bool maySpoilWork = database.connection().failureSpoilsWork() && !database.hasLostWork();
+        if (maySpoilWork && !isCovered) before_ = std::make_unique<Savepoint>(database);
     }
     ~KeptWork() {
         before_.reset();
@@ -318,6 +318,18 @@ void Database::rollBack() {
     endWork(WorkEnd::rollBack);
 }
 
+void Database::commitOrRollBack() {
+    try {
+        commit();
+    } catch (const DatabaseError& error) {
+        try {
+            rollBack();
+        } catch (const DatabaseError&) {}  // then there is nothing to take back
+        noteFailure(error);
+        throw;
+    }
+}
+
 void Database::endWork(WorkEnd end) {
     if (!connection().keepsRowsAfter(end))
         for (OpenRequest* request : requests_) request->keepRest();
@@ -369,7 +381,11 @@ std::vector<Text> Database::primaryKey(std::u16string_view table) { return conne
 std::optional<std::vector<std::uint8_t>> Database::readLargeObject(const LargeObject& place) {
     const std::u16string sql = u"SELECT " + quotedName(place.column) + u" FROM " + quotedName(place.table) +
                                u" WHERE " + std::u16string(place.row);
-    return readyConnection().prepare(sql)->readBytes(place.values);
+    const auto statement = readyConnection().prepare(sql);
+    KeptWork work(*this);
+    auto bytes = statement->readBytes(place.values);
+    work.done();
+    return bytes;
 }
 
 bool Database::writeLargeObject(const LargeObject& place, std::span<const std::uint8_t> bytes) {

@@ -749,6 +749,8 @@ void OdbcConnection::endWork(WorkEnd end) {
     if (!isWorking_) return;
     // Whether a commit that failed has ended the work differs from one database to the next.
     hasLostWork_ = end == WorkEnd::commit;
+    // Work that a failure has spoilt is rolled back by its commit, and that is a success. A savepoint is refused.
+    if (end == WorkEnd::commit && failureSpoilsWork()) run(u"SAVEPOINT orvex");
     if (!SQL_SUCCEEDED(SQLEndTran(SQL_HANDLE_DBC, connection_, end == WorkEnd::commit ? SQL_COMMIT : SQL_ROLLBACK)))
         fail(SQL_HANDLE_DBC, connection_);
     hasLostWork_ = isWorking_ = false;
