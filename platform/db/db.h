@@ -18,6 +18,7 @@
 
 #include <cstdint>
 #include <exception>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -118,6 +119,8 @@ public:
 
     std::vector<Text> primaryKey(std::u16string_view table);
 
+    bool isComputing() const { return isComputing_; }  // for a request that waits, and can do nothing else
+
     // The large object of one row. `row` is the condition behind WHERE, with "?" for the values.
     struct LargeObject {
         std::u16string_view table, column;
@@ -150,7 +153,8 @@ private:
 
     std::unique_ptr<DatabaseConnection> connection_;
     Work work_ = Work::none;
-    int savepoints_ = 0;  // open ones
+    int savepoints_ = 0;                         // open ones
+    bool isComputing_ = false, isLeft_ = false;  // disconnected meanwhile
     std::vector<OpenRequest*> requests_;
     std::optional<DatabaseError> lastFailure_;
     bool bindsParameters_ = true;
@@ -174,6 +178,10 @@ public:
     std::vector<ResultColumn> describe();
     void bindResults(const std::vector<ResultBinding>& columns);  // else each column comes as its own type
     void execute(std::span<const DatabaseParameter> parameters = {});
+
+    // Asked every few milliseconds while the database computes rows, so that windows stay alive. False gives them up:
+    // there are none then. Whatever else wants the same database meanwhile fails.
+    void waitWith(std::function<bool()> mayGoOn);
 
     // The next rows, at most `limit`. False after the last one, and after cancel().
     bool fetch(RowBlock& rows, int limit = 1000);

@@ -57,6 +57,30 @@ TEST_P(Retrieve, theHostSteers) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), 0) << "not sent, and no failure";
 }
 
+// Windows live while the database still looks for the first row.
+TEST_P(Retrieve, aSlowSelectCanBeStopped) {
+    struct Window : DatabaseWindow {
+        bool dispatchMessages(VX_INSTANCE& instance) override {
+            ++turns;
+            if (closes) destroyInstance(instance);
+            return closes || vxCancelDBRequest(instance);
+        }
+        int turns = 0;
+        bool closes = false;
+    } window;
+    StoredReport report(database);
+    report.state().window = &window;
+    report.select(
+        {u"with recursive n(i) as (select 1 union all select i + 1 from n where i < 900000000) select sum(i), "
+         u"'', cast(null as date), 1 from n"});
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 0);
+    EXPECT_EQ(window.turns, 1);
+    EXPECT_EQ(report.events.back(), "769 0");
+    window.closes = true;
+    EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed);
+    EXPECT_EQ(findInstance(report.handle), nullptr);
+}
+
 TEST_P(Retrieve, argumentsStayValues) {
     StoredReport report(database);
     const VX_DATETIME may17 = {0, 90, 4, 17, ORVEX_NO_TIME, 0, 0, 0};
