@@ -1,10 +1,13 @@
 // The current item for the host.
 #include "orvex/current_item.h"
 
+#include "engine/api/devices.h"
 #include "engine/api/functions.h"
 #include "engine/data/nest.h"
 #include "engine/edit/edit.h"
 #include "engine/edit/state.h"
+#include "engine/paint/state.h"
+#include "platform/pictures/stock.h"
 
 #include <limits>
 
@@ -89,16 +92,23 @@ int goToRow(VX_INSTANCE& instance, int row) {
 }
 
 Status select(VX_INSTANCE& instance, int row, int isSelected) {
-    if (isNestedChild(instance)) return Status::refused;
+    if (isNestedChild(instance) || instance.processing == Processing::richText) return Status::refused;
     if (row > instance.rows.set->count()) return Status::badRow;
     selectRow(instance, row, isSelected != 0);
     return Status::ok;
 }
 
-Expected<int> setIndicator(VX_INSTANCE& instance, int position, int kind) {
+Expected<int> setIndicator(VX_INSTANCE& instance, int position, VX_HANDLE kind) {
     if (isNestedChild(instance)) return Status::refused;
     const int place = position == -1 ? 0 : position;
-    markCurrentRow(instance, {lowHalf(place), highHalf(place)}, kind);
+    RowIndicator indicator{.offset = {lowHalf(place), highHalf(place)}};
+    if (kind == 1) indicator.kind = RowIndicator::Kind::focusRectangle;
+    if (kind > 1) {
+        constexpr int hand = 10;
+        indicator.kind = RowIndicator::Kind::picture;
+        indicator.picture = pictureOf(kind).value_or(stockPicture(hand));
+    }
+    markCurrentRow(instance, std::move(indicator));
     return 1;
 }
 
@@ -125,5 +135,5 @@ ORVEX_FUNCTION(int, vxOpScrollPriorPage, 0, go<Navigation::previousPage>, (), ()
 ORVEX_FUNCTION(int, vxOpScrollFirstRow, 0, go<Navigation::firstItem>, (), ())
 ORVEX_FUNCTION(int, vxOpScrollLastRow, 0, go<Navigation::lastItem>, (), ())
 ORVEX_FUNCTION(int, vxSelectRow, 0, select, (int row, int isSelected), (row, isSelected))
-ORVEX_FUNCTION(int, vxSetRowFocusIndicator, -5, setIndicator, (int position, int kind), (position, kind))
+ORVEX_FUNCTION(int, vxSetRowFocusIndicator, -5, setIndicator, (int position, VX_HANDLE kind), (position, kind))
 ORVEX_FUNCTION(VX_HANDLE, vxGetEditControl, 0, getControl, (), ())

@@ -26,6 +26,7 @@ public:
     explicit PictureInMemory(Size size) : surface_(size) { device().fill(surface_.area(), white); }
     DeviceContext device() override { return DeviceContext(surface_); }
     const std::uint32_t* pixels() { return surface_.bitmap().pixels.data(); }
+    const Bitmap& bitmap() const { return surface_.bitmap(); }
 
 private:
     PixelSurface surface_;
@@ -129,6 +130,11 @@ bool drawOn(VX_HANDLE handle, const std::function<void(DeviceContext&)>& draw) {
     DeviceContext device = made ? made->device() : deviceOf(handle);
     draw(device);
     return true;
+}
+
+std::optional<Bitmap> pictureOf(VX_HANDLE handle) {
+    const auto picture = std::dynamic_pointer_cast<PictureInMemory>(deviceCalled(handle));
+    return picture ? std::optional(picture->bitmap()) : std::nullopt;
 }
 
 bool writePdf(const std::string& path, Size size, const std::function<void(DeviceContext&)>& draw) {

@@ -5,7 +5,9 @@
 #include "platform/draw/surface.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 
 bool drawOn(VX_HANDLE device, const std::function<void(DeviceContext&)>& draw);  // false: there is no such device
+std::optional<Bitmap> pictureOf(VX_HANDLE device);  // a copy; nothing for a device that is no picture in memory
 bool writePdf(const std::string& path, Size size, const std::function<void(DeviceContext&)>& draw);

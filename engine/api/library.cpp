@@ -15,6 +15,7 @@
 #include "engine/model/embedded.h"
 #include "engine/model/web_settings.h"
 #include "engine/props/describe.h"
+#include "engine/richtext/richtext.h"
 #include "engine/storage/image/image.h"
 #include "engine/storage/storage.h"
 #include "orvex/library.h"
@@ -172,6 +173,7 @@ VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
     followProperties(instance);
     startEditing(instance);
     if (instance.processing == Processing::crosstab) startCrosstab(instance);
+    if (instance.processing == Processing::richText) startRichText(instance);
     vxBuildGridColumns(instance);
     return instance;
 }

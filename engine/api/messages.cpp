@@ -148,7 +148,7 @@ constexpr MessageRow rows[] = {
     {1342, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpReselectRow(in(i), number(v)); }},
     {1343, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return vxGetColumnBorder(in(i), number(w)); }},
     {1344, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxSetColumnBorder(in(i), number(w), number(v)); }},
-    {1345, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxSetRowFocusIndicator(in(i), number(v), number(w)); }},
+    {1345, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxSetRowFocusIndicator(in(i), number(v), w); }},
     {1346, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { closeList(i); return 0; }},
     {1347, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return editState(i).systemCharacter; }},
     {1348, [](VX_INSTANCE& i, Word w, Value) { return navigate(i, Navigation::column, number(w)); }},

@@ -44,6 +44,7 @@ Expected<int> underMouse(VX_INSTANCE& instance, VX_NAME* text, Tell tell) {
 
 Expected<int> bandUnderMouse(VX_INSTANCE& instance, VX_NAME* text) {
     return underMouse(instance, text, [&](VX_INSTANCE& shown, const Hit& hit) {
+        if (shown.richTextView && !hit.band) return;
         const std::u16string name = hit.band == &shown.header ? u"header"
                                     : hit.band                ? bandName(shown, hit.band)
                                                               : u"background";

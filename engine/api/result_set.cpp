@@ -75,6 +75,16 @@ std::int32_t askItem(IKR_ResultSet* set, std::int32_t row, std::int32_t column, 
     });
 }
 
+constexpr VX_GUID anyObject = {{0, 0, 0, 0, 0, 0, 0, 0, 0xC0, 0, 0, 0, 0, 0, 0, 0x46}}, resultSet = VX_RESULT_SET_ID;
+
+std::int32_t query(IKR_ResultSet* set, const VX_GUID* id, void** object) {
+    if (!id || !object) return VX_RESULT_BAD_ARGUMENT;
+    const bool isKnown =
+        std::ranges::equal(id->bytes, anyObject.bytes) || std::ranges::equal(id->bytes, resultSet.bytes);
+    *object = isKnown ? set : nullptr;
+    if (isKnown) set->table->AddRef(set);
+    return isKnown ? 0 : VX_RESULT_NO_INTERFACE;
+}
 std::int32_t addReference(IKR_ResultSet* set) { return ++static_cast<CVX_ResultSetImpl*>(set)->references; }
 std::int32_t release(IKR_ResultSet* set) {
     auto* const self = static_cast<CVX_ResultSetImpl*>(set);
@@ -174,6 +184,7 @@ std::int32_t itemDecimal(IKR_ResultSet* set, std::int32_t row, std::int32_t colu
 }
 
 constexpr VX_RESULT_SET_TABLE functions = {
+    .QueryInterface = query,
     .AddRef = addReference,
     .Release = release,
     .GetRowCount = rowCount,
@@ -185,6 +196,12 @@ constexpr VX_RESULT_SET_TABLE functions = {
     .GetItemTime = itemMoment<ColumnType::time>,
     .GetItemNumber = itemNumber,
     .GetItemDecimal = itemDecimal,
+    .ReservedCall = [](IKR_ResultSet*, void*) -> std::int32_t { return VX_RESULT_NOT_IMPLEMENTED; },
+    .ReservedQuestion = [](IKR_ResultSet*, std::int32_t* answer) -> std::int32_t {
+        if (!answer) return VX_RESULT_BAD_ARGUMENT;
+        *answer = 1;
+        return 0;
+    },
 };
 
 CVX_ResultSetImpl::CVX_ResultSetImpl(VX_INSTANCE& shown, RowBuffer ofBuffer)
@@ -192,6 +209,7 @@ CVX_ResultSetImpl::CVX_ResultSetImpl(VX_INSTANCE& shown, RowBuffer ofBuffer)
 
 Status createSet(VX_INSTANCE& instance, int buffer, IKR_ResultSet** set) {
     if (!set || !isBuffer(buffer)) return Status::badArgument;
+    if (!retrieveRest(instance)) return Status::failed;
     *set = new CVX_ResultSetImpl(ownerOfRows(instance), static_cast<RowBuffer>(buffer));
     return Status::ok;
 }

@@ -3,6 +3,7 @@
 
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
+#include "engine/data/retrieve.h"
 #include "engine/web/gen_args.h"
 #include "engine/web/html/generate.h"
 #include "engine/web/posted/actions.h"
@@ -40,6 +41,7 @@ int vxGenerateHTMLForm(VX_HANDLE report, const char16_t** markup, const char16_t
     if (markup) *markup = nullptr;
     if (extra) *extra = nullptr;
     return answerHost<int>("vxGenerateHTMLForm", report, Status::badArgument, [&](VX_INSTANCE& instance) {
+        if (!retrieveRest(instance)) return Status::failed;
         const auto page = makeHTMLForm(instance, {actionUrl, firstRow, lastRow, firstColumn, lastColumn});
         if (!page) return Status::badArgument;
         if (markup) *markup = handOut(instance, Text(*page));

@@ -1,4 +1,4 @@
-// SQL with its host variables (":name") taken apart; those in literals and comments stay text.
+// SQL with its host variables (":name") taken apart; those in literals, quoted names and comments stay text.
 #pragma once
 
 #include "engine/model/table.h"

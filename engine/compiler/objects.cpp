@@ -4,9 +4,9 @@
 #include "engine/compiler/context.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/embedded.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
-#include "engine/model/web_settings.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

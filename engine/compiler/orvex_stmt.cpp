@@ -3,6 +3,7 @@
 #include "engine/compiler/context.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/export_settings.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/web_settings.h"
 #include "platform/text/unicode.h"
 

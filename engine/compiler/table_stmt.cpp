@@ -2,6 +2,7 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
 #include "engine/expr/symbols.h"
+#include "platform/db/select_notation.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
@@ -195,12 +196,22 @@ bool readTableAttribute(CompileContext& context, std::u16string_view name, Table
 
 bool isNameUnit(char16_t unit) { return isLetter(unit) || isDigit(unit) || unit == u'_' || unit == u'$'; }
 
-// Where a literal or comment that begins here ends.
-std::size_t endOfSkipped(std::u16string_view sql, std::size_t begin) {
-    const bool isComment = sql.substr(begin).starts_with(u"/*");
-    if (!isComment && sql[begin] != u'\'') return begin;
-    const std::size_t end = isComment ? sql.find(u"*/", begin + 2) : sql.find(u'\'', begin + 1);
-    return end == sql.npos ? sql.size() : end + (isComment ? 2 : 1);
+// What holds no references
+constexpr struct {
+    std::u16string_view begin, end;
+} skippedParts[] = {{u"'", u"'"}, {u"\"", u"\""}, {u"/*", u"*/"}, {u"--", u"\n"}};
+
+// Where a part that begins here ends. One of colons is an operator, such as the cast "id::text".
+std::size_t endOfSkipped(std::u16string_view sql, std::size_t begin, bool isNotation) {
+    const std::u16string_view rest = sql.substr(begin);
+    if (rest.starts_with(u"::")) return begin + std::min(rest.find_first_not_of(u':'), rest.size());
+    for (const auto& part : skippedParts) {
+        if (!rest.starts_with(part.begin) || (isNotation && part.begin == u"\""))
+            continue;  // there it quotes conditions
+        const std::size_t end = rest.find(part.end, part.begin.size());
+        return end == rest.npos ? sql.size() : begin + end + part.end.size();
+    }
+    return begin;
 }
 
 }  // namespace
@@ -229,9 +240,10 @@ void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument
 
 SqlText vxSqlExtractHostVars(std::u16string_view sql) {
     SqlText text;
+    const bool isNotation = isSelectNotation(sql);
     std::size_t begin = 0;
     for (std::size_t i = 0; i < sql.size();) {
-        if (const std::size_t end = endOfSkipped(sql, i); end > i) {
+        if (const std::size_t end = endOfSkipped(sql, i, isNotation); end > i) {
             i = end;
             continue;
         }

@@ -2,6 +2,7 @@
 
 #include "engine/compiler/attributes/tables.h"
 #include "engine/model/embedded.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/web_settings.h"
 
 namespace {

@@ -5,6 +5,7 @@
 #include "engine/model/embedded.h"
 #include "engine/model/export_settings.h"
 #include "engine/model/names.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/web_settings.h"
 #include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
@@ -245,6 +246,8 @@ void writeRichTextFields(Writer& out, VX_INSTANCE& instance) {
         const int number = writtenColumnNumber(*instance.table, column.column);
         if (number == 0) continue;
         out(u"column(id=", number, u" ");
+        // The text knows the field by its name.
+        if (column.name != instance.table->column(column.column).name) out(u"name=", wordOrQuoted(column.name), u" ");
         out.value(u"width", column.width);
         out.value(u"alignment", column.alignment);
         out.value(u"format", column.format);
@@ -402,6 +405,7 @@ void appendMethodArguments(std::u16string& out, const std::vector<MethodArgument
 }
 
 std::u16string vxWriteSyntax(VX_INSTANCE& instance) {
+    if (instance.richTextView) instance.richTextView->storeTexts();
     Writer out;
     constexpr std::size_t usualObject = 500;
     out.text.reserve((instance.objectNames.size() + 10) * usualObject);

@@ -1,4 +1,5 @@
 #include "engine/data/query/query_mode.h"
+#include "engine/data/retrieve.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/compile.h"
@@ -77,8 +78,10 @@ bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text) {
 Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
-    if (edit == PendingEdit::accept && (!acceptEdits(owner) || !owner.data->window->leaveItem(owner)))
-        return Status::editRefused;
+    if (edit == PendingEdit::accept) {
+        if (!acceptEdits(owner) || !owner.data->window->leaveItem(owner)) return Status::editRefused;
+        if (!retrieveRest(owner)) return Status::failed;
+    }
 
     RowSet& rows = *owner.rows.set;
     const int returning = rows.filterChanged ? rows.count(RowBuffer::filtered) : 0;

@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/data/groups.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/data/retrieve.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/eval.h"
@@ -38,6 +39,7 @@ Expected<int> vxFindRow(VX_INSTANCE& instance, std::u16string_view text, int sta
     const Attr wanted = vxCompileExprForInstance(instance, text, Root::boolean);
     if (!wanted) return Status::badArgument;
     vxExprRegisterAggregates(instance, wanted);
+    if (!retrieveRest(instance)) return Status::failed;
     bringRowsUpToDate(instance);
     const int count = instance.rows.set->count();
     if (count == 0) return 0;
@@ -52,6 +54,7 @@ Expected<int> vxFindRow(VX_INSTANCE& instance, std::u16string_view text, int sta
 }
 
 int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level) {
+    if (!retrieveRest(instance)) return 0;
     const auto& levels = groupsOf(instance).firstRows;
     if (levels.empty()) return 0;
     const std::vector<int>& firstRows = levels[static_cast<std::size_t>(std::clamp(level, 1, int(levels.size())) - 1)];

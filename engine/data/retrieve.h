@@ -34,6 +34,11 @@ enum class MoreRows { thatWindowShows, all };
 bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted);  // pending ones. False when none are, and after a failure
 void vxRetrieveEnd(VX_INSTANCE& instance);                    // gives up the rows that are pending
 
+// To be called by whatever looks at all rows, such as saving or sorting. False when the pending ones cannot be fetched.
+bool retrieveRest(VX_INSTANCE& instance);
+// The same for what the definition looks at since it changed: an aggregate, a chart.
+bool retrieveWhatIsLookedAt(VX_INSTANCE& instance);
+
 // Reads one row again by its key and forgets its changes. The row counts from 1. What the host answered to the
 // statement.
 Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);

@@ -2,6 +2,7 @@
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/retrieve_state.h"
+#include "engine/data/update_statement.h"
 #include "engine/messages/messages.h"
 #include "engine/notify/notify.h"
 #include "platform/db/sql_text.h"
@@ -124,6 +125,11 @@ void showMessage(VX_INSTANCE& instance, const Text& message, MessageName caption
     const Text title = instance.title.empty() ? vxFormatMessage(caption) : instance.title;
     retrieveState(instance).window->showMessage(instance, title, message);
     checkPinned();
+}
+
+void refuse(VX_INSTANCE& instance, const Text& message) {
+    retrieveState(instance).error = {foundByEngine, message};
+    showMessage(instance, message);
 }
 
 VX_INSTANCE& outermost(VX_INSTANCE& instance) {

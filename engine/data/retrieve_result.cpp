@@ -72,7 +72,7 @@ ColumnType columnTypeFor(DatabaseType described) {
 
 ResultBinding bindingFor(const VX_COLUMN_DESC& column) {
     // Definitions that were made from a column without a scale have none either, but its values have places.
-    const bool isRounded = column.type == ColumnType::real || column.decimalPlaces > 0;
+    const bool isRounded = column.type != ColumnType::decimal || column.decimalPlaces > 0;
     return {fetchedAs(column.type), column.decimalPlaces, column.isKey, isRounded};
 }
 

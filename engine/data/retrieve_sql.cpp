@@ -148,25 +148,20 @@ std::u16string writtenOut(const VX_INSTANCE& instance, std::u16string_view selec
     return text += select.substr(done);
 }
 
-bool refuse(VX_INSTANCE& instance, const Text& message) {
-    showMessage(instance, message);
-    return false;
-}
-
 }  // namespace
 
 bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given) {
     const std::vector<RetrievalArgument>& declared = instance.table->arguments;
     if (declared.empty()) return true;
     if (given.size() < declared.size())
-        return refuse(instance, vxFormatMessage(MessageName::badArgumentCount, {declared.size(), given.size()}));
+        return refuse(instance, vxFormatMessage(MessageName::badArgumentCount, {declared.size(), given.size()})), false;
 
     std::vector<std::vector<Value>> values;
     for (std::size_t i = 0; i < declared.size(); ++i) {
         const GivenArgument& argument = given[i];
         const bool isAnyNull = argument.type == ColumnType::unknown;
         if (!isAnyNull && (argument.type != declared[i].type || argument.isList != declared[i].isList))
-            return refuse(instance, vxFormatMessage(MessageName::badArgumentType, {i + 1}));
+            return refuse(instance, vxFormatMessage(MessageName::badArgumentType, {i + 1})), false;
         values.push_back(argument.values);
     }
     instance.rows.set->arguments = std::move(values);

@@ -107,6 +107,9 @@ int previewStatement(VX_INSTANCE& heardBy, SqlStatement& statement, RequestKind 
 void showMessage(VX_INSTANCE& instance, const Text& message,
                  MessageName caption = MessageName::orvexError);  // unless it shows none
 
+// Tells why nothing was begun. That is no event, but without a window the host is the only one who can ask.
+void refuse(VX_INSTANCE& instance, const Text& message);
+
 struct DatabaseFailure {
     int code = 0;
     Text message, statement;

@@ -1,4 +1,5 @@
 #include "engine/data/query/query_mode.h"
+#include "engine/data/retrieve.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/row_compare.h"
@@ -33,6 +34,7 @@ Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
     if (!acceptEdits(owner) || !owner.data->window->leaveItem(owner)) return Status::editRefused;
+    if (!retrieveRest(owner)) return Status::failed;
     return vxResortRows(owner);
 }
 

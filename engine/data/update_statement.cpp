@@ -68,8 +68,8 @@ private:
         const std::optional<Value> unrounded = rows_.unrounded(row_, column.number);
         if (!unrounded) return addComparison(column, rows_.valueBefore(row_, column.number));
         add(column.name + u" = ");
-        const bool isReal = column.type == ColumnType::real;  // 32 bits did not hold it
-        statement_.add(table_.database, databaseValue(isReal ? ColumnType::number : column.type, *unrounded));
+        const bool isExact = std::holds_alternative<VX_DECIMAL>(*unrounded);  // else 64 bits hold what 32 did not
+        statement_.add(table_.database, databaseValue(isExact ? ColumnType::decimal : ColumnType::number, *unrounded));
         add(u" ");
     }
 

@@ -3,7 +3,9 @@
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/dialogs/expression_parts.h"
+#include "engine/layout/paper.h"
 #include "engine/layout/viewport.h"
+#include "engine/model/rich_text.h"
 #include "engine/print/print_job.h"
 #include "engine/props/describe.h"
 #include "engine/props/modify.h"
@@ -84,6 +86,12 @@ private:
     }
 
     Text currentPageText() const {
+        const auto paper = instance_.richTextView ? vxCreatePrinterDC(instance_) : nullptr;
+        if (paper) {  // page() counts the pages of one document
+            std::u16string page;
+            appendNumber(page, instance_.richTextView->print(paper->device().traits())->inView() + 1);
+            return Text(page);
+        }
         std::u16string request = u"evaluate('page()', ";
         appendNumber(request, std::max(0, vxComputeVisibleRows(instance_).first) + 1);
         return vxDescribeInstance(instance_, request + u")");

@@ -7,6 +7,7 @@
 #include "engine/items/typed_text.h"
 #include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 
 namespace {
@@ -54,7 +55,10 @@ public:
         if (verdict == Verdict::letGo) return dropEdit();
         if (verdict != Verdict::accepted) return false;
         if (!isStillThere()) return dropEdit();
-        if (isSameValue(*value, rows_->value(row_, column_.column), described_.type)) return dropEdit();
+        if (isSameValue(*value, rows_->value(row_, column_.column), described_.type)) {
+            state_.text = textOfItem(instance_);
+            return dropEdit();
+        }
         return askAndStore(text, *value);
     }
 
@@ -208,8 +212,12 @@ const VX_GOB_COLUMN& objectOf(VX_INSTANCE& instance, int column, VX_GOB_COLUMN& 
 bool vxAcceptText(VX_INSTANCE& instance) {
     if (!hasItem(instance)) return true;
     const Operation operation(instance);
+    if (instance.richTextView)
+        if (const auto isAccepted = instance.richTextView->accept()) return *isAccepted;
     return Acceptance(instance, *currentColumn(instance), currentRow(instance)).run(vxGetEditText(instance));
 }
+
+bool acceptTyped(VX_INSTANCE& instance) { return !editState(instance).isModified || vxAcceptText(instance); }
 
 bool vxAcceptText(VX_INSTANCE& instance, const Text& text) {
     if (!hasItem(instance)) return true;

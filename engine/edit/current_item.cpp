@@ -6,6 +6,7 @@
 #include "engine/items/item_text.h"
 #include "engine/layout/labels.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 
 #include <algorithm>
@@ -18,14 +19,28 @@ bool variesByRow(const VX_GOB_COLUMN& column) {
                                [](const Attr* value) { return *value && (*value)->tree; });
 }
 
+// Fields of a text are in the same row. Nobody types in those outside the tab order, but they can be current.
+Item itemInText(VX_INSTANCE& instance, Item wanted) {
+    const TabOrder& order = tabOrder(instance);
+    const int count = instance.rows.set->count();
+    if (count == 0) return {};
+    wanted.row = std::clamp(wanted.row, 0, count - 1);
+    if (wanted.column >= order.stops) return wanted;
+    for (; wanted.column >= 0 && wanted.column < order.stops; ++wanted.column)
+        if (canBeEdited(instance, *order.columns[static_cast<std::size_t>(wanted.column)], wanted.row)) return wanted;
+    return {wanted.row, -1};
+}
+
 // From the item wanted to the right and down. A line in which nothing can be edited decides for all that are like it.
 Item nearestItem(VX_INSTANCE& instance, Item wanted) {
-    const TabOrder& order = tabOrder(instance);
+    if (instance.richTextView) return itemInText(instance, wanted);
+    const TabOrder order = tabOrder(instance);  // expressions may call the host, who changes it
     RowGeometry& rows = geometryOf(instance);
     const int count = rows.rowCount(), step = std::max(1, instance.rowsPerDetail);
     if (count == 0) return {};
     wanted.row = std::clamp(wanted.row, 0, count - 1) / step * step;
     if (wanted.column < 0 || order.stops == 0) return {wanted.row, -1};
+    if (wanted.column >= static_cast<int>(order.columns.size())) return {wanted.row, -1};
     if (wanted.column >= order.stops) return wanted;  // outside the tab order: as given
 
     const bool isLikeOthers = std::ranges::none_of(order.columns.begin(), order.columns.begin() + order.stops,
@@ -113,7 +128,9 @@ void loadItem(VX_INSTANCE& instance) {
 
 bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     const EvaluationRow scope(instance, row);
-    return numberOf(instance, column.width) > 0 && numberOf(instance, column.protect) == 0 &&
+    const bool hasWidth =
+        instance.richTextView ? instance.richTextView->shows(column) : numberOf(instance, column.width) > 0;
+    return hasWidth && numberOf(instance, column.protect) == 0 &&
            (!column.visible || numberOf(instance, column.visible) != 0);
 }
 
@@ -155,20 +172,28 @@ int currentRow(VX_INSTANCE& instance) {
 }
 
 void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
-    if (!instance.table || instance.processing == Processing::richText) return;
+    if (!instance.table) return;
     EditState& state = editState(instance);
     const Item before = itemNow(instance);
     const int oldRow = currentRow(instance);
     if (!staysOpen(instance)) closeList(instance);
-    Item target = isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
+    const auto nearest = [&] {
+        return isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
+    };
+    Item target = nearest();
     const bool isOtherRow = how.forces || target.row != before.row;
-    if (isOtherRow && how.asksHost && !mayChangeRow(instance, oldRow, target.row)) target = before;
+    if (isOtherRow && how.asksHost) {
+        const bool mayChange = mayChangeRow(instance, oldRow, target.row);
+        checkPinned();
+        target = mayChange ? nearest() : itemNow(instance);  // rows and columns may have gone meanwhile
+    }
 
     repaintItem(instance, before);
     setItem(instance, target);
     const int newRow = currentRow(instance);
     if (isOtherRow && target.row != before.row) rowHasChanged(instance, oldRow, newRow, how.asksHost);
     loadItem(instance);
+    if (instance.richTextView) instance.richTextView->itemIsCurrent();
     repaintItem(instance, state.item);
     if (target != before && how.tellsHost && target.column >= 0) itemHasChanged(instance);
     const bool hasFocus =
@@ -202,7 +227,7 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
     const std::optional<Item> place = placeAfter(instance, what, changed);
     if (!place) return;
     const Operation operation(instance);
-    if (state.isModified && !vxAcceptText(instance)) return;
+    if (!acceptTyped(instance)) return;
     checkPinned();
     // The host may have changed the report again.
     if (const std::optional<Item> now = placeAfter(instance, what, changed)) vxMakeItemCurrent(instance, *now);
@@ -233,7 +258,15 @@ void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
     state.tellsRowChanged = false;
 }
 
+static ItemFollower* followedBy = nullptr;
+void followItems(ItemFollower* follower) { followedBy = follower; }
+ItemFollower& itemFollower() {
+    static ItemFollower nobody;
+    return followedBy ? *followedBy : nobody;
+}
+
 void itemHasChanged(VX_INSTANCE& instance) {
+    itemFollower().isCurrent(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     vxNotifyHost(instance, VX_EVENT_ITEM_FOCUS_CHANGED,
                  {currentRow(instance) + 1, objectReference(column), column ? column->column : 0});
@@ -251,6 +284,7 @@ Text objectReference(const VX_GOB* object) {
 // Painting again
 
 void repaint(VX_INSTANCE& instance, const Repaint& parts) {
+    if (instance.richTextView && parts.everything) return viewChanged(instance);
     if (const WindowHandle window = windowOf(instance)) {
         if (parts.everything)
             invalidate(window);
@@ -260,6 +294,7 @@ void repaint(VX_INSTANCE& instance, const Repaint& parts) {
 }
 
 void repaintItem(VX_INSTANCE& instance, Item item) {
+    if (instance.richTextView) return;
     const TabOrder& order = tabOrder(instance);
     if (!windowOf(instance) || item.column < 0 || item.column >= static_cast<int>(order.columns.size())) return;
     constexpr int frame = 4;
@@ -288,9 +323,29 @@ void selectRow(VX_INSTANCE& instance, int row, bool select) {
     }
 }
 
+namespace {
+
+Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
+    if (column < 0 || column > instance.table->columnCount() + 1) return Status::badColumn;
+    Item wanted = {row, currentItem(instance).column};
+    if (column > 0) {
+        const auto& columns = tabOrder(instance).columns;
+        const auto found = std::ranges::find_if(columns, [&](const VX_GOB_COLUMN* field) {
+            return field->column == column && instance.richTextView->shows(*field);
+        });
+        if (found == columns.end()) return Status::badColumn;
+        wanted.column = static_cast<int>(found - columns.begin());
+    }
+    if (wanted != currentItem(instance)) vxMoveEditToItem(instance, wanted);
+    return Status::ok;
+}
+
+}  // namespace
+
 Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
     if (row < 1 || row > instance.rows.set->count()) return Status::badRow;
+    if (instance.richTextView) return setCurrentField(instance, row - 1, column);
     const Item now = currentItem(instance);
     const int step = std::max(1, instance.rowsPerDetail);
     if (column == 0 || tabOrder(instance).stops == 0) {

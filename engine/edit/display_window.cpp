@@ -33,7 +33,8 @@ void paint(WindowHandle window, const Display& display) {
     device.setFont(display.font);
     if (hasFocus) device.setTextColor(systemColor(colorHighlightText));
     device.setOpaque(false);
-    drawText(device, display.text, client, textSingleLine | textNoMnemonics);
+    drawText(device, display.text, {client.left + displayMargin, client.top, client.right, client.bottom},
+             textSingleLine | textNoMnemonics);
 }
 
 void type(VX_INSTANCE& instance, Display& display, char16_t character) {

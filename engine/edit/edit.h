@@ -13,6 +13,7 @@
 #include <optional>
 
 struct VX_GOB_BUTTON;
+struct RowIndicator;  // engine/paint
 
 // To be called for every new report, before its rows are shown or changed.
 void startEditing(VX_INSTANCE& instance);
@@ -46,6 +47,7 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
 // keep the focus.
 bool vxAcceptText(VX_INSTANCE& instance);
 bool vxAcceptText(VX_INSTANCE& instance, const Text& text);
+bool acceptTyped(VX_INSTANCE& instance);  // the same, where an item is not left and so need not be complete
 
 Text vxGetEditText(VX_INSTANCE& instance);  // as it would be stored; not given for null
 void vxSetEditText(VX_INSTANCE& instance, const Text& text);
@@ -74,8 +76,16 @@ enum class Navigation {
 };
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // false at an edge
 
+// Who tells others where people are: the item that is current now, and that its box or round button has changed.
+struct ItemFollower {
+    virtual ~ItemFollower() = default;
+    virtual void isCurrent(VX_INSTANCE&) {}
+    virtual void markChanged(VX_INSTANCE&, int /*formerButton*/) {}  // from 0; -1 for none, and for a box
+};
+void followItems(ItemFollower* follower);
+
 void selectRow(VX_INSTANCE& instance, int row, bool select);  // from 1, 0 for all; not in a nested report
-void markCurrentRow(VX_INSTANCE& instance, Point offset, int kind);
+void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator);
 
 // What actions of buttons and pages do on the transaction of the program is ended at once: nobody else does it.
 void endWork(VX_INSTANCE& instance, bool isGood);

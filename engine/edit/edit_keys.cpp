@@ -40,6 +40,7 @@ bool togglesList(VX_INSTANCE& instance, int key) {
 enum class Goes { toEdit, toControl, nowhere };
 
 Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
+    if (isCalendarOpen(edit) && key != keyTab) return Goes::toEdit;
     switch (key) {
         case keyBackspace:
         case keyInsert:

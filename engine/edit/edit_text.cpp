@@ -5,6 +5,7 @@
 #include "engine/items/drop_down.h"
 #include "engine/items/typed_text.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 
@@ -67,6 +68,7 @@ void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
 }
 
 void typeIntoEdit(VX_INSTANCE& instance, const Text& text) {
+    if (instance.richTextView && instance.richTextView->type(text)) return;
     vxSetEditText(instance, text);
     editState(instance).isModified = true;
 }
@@ -76,6 +78,7 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return {};
     const WindowHandle window = state.editor ? state.editor->window : 0;
+    if (const auto typed = instance.richTextView ? instance.richTextView->typedText() : std::nullopt) return *typed;
     if (!window) return state.text;
     if (const MaskEditor* mask = maskOf(window)) return mask->value();
     if (!state.isModified) return state.text;

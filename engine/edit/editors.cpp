@@ -45,7 +45,8 @@ struct WantedBy {
     Wanted operator()(const EditMask& style) const {
         return {maskClass, alignmentStyle(instance, column) | editScrollAcross |
                                (style.displayOnly ? std::uint32_t{editReadOnly} : 0U) |
-                               (style.spin ? std::uint32_t{editSpin} : 0U)};
+                               (style.spin ? std::uint32_t{editSpin} : 0U) |
+                               (style.calendar && hasDays() ? std::uint32_t{editCalendar} : 0U)};
     }
     Wanted operator()(const DropDownEdit& style) const {
         if (!style.allowEdit) return {displayClass};
@@ -53,6 +54,10 @@ struct WantedBy {
     }
 
 private:
+    bool hasDays() const {
+        const ColumnType type = instance.table->column(column.column).type;
+        return type == ColumnType::date || type == ColumnType::datetime;
+    }
     Wanted plain(const TypedEdit& style, std::uint32_t bits) const {
         bits |= caseStyle(style.letterCase) | alignmentStyle(instance, column);
         if (style.autoHScroll) bits |= editScrollAcross;
@@ -108,7 +113,7 @@ Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
     // The text stays where it was painted.
     enum Alignment { left, right };
     const int alignment = numberOf(instance, column.alignment), margin = cellMargin(instance, column);
-    if (alignment == left) area.left += margin;
+    if (alignment == left) area.left += margin - (hasList(instance) && !allowsTyping(instance) ? displayMargin : 0);
     if (alignment == right) area.right -= margin;
     return area;
 }
@@ -139,6 +144,7 @@ bool takesText(VX_INSTANCE& instance) {
 }
 
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+    if (instance.processing == Processing::richText) return nullptr;  // people type into the document
     const int row = currentRow(instance);
     const Wanted wanted = std::visit(WantedBy{instance, column}, editOf(instance, column, row));
     if (wanted.className.empty()) return nullptr;
@@ -205,26 +211,46 @@ void measureEdit(VX_INSTANCE& instance) {
     useFont(instance, *column, *state.editor);
 }
 
+namespace {
+
+// Of one column, or all. Shared ones suit others as they are.
+void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column) {
+    EditState& state = editState(instance);
+    const auto stay = std::ranges::stable_partition(
+        state.editors, [&](const auto& editor) { return column && editor->column != column; });
+    const std::vector<std::unique_ptr<Editor>> gone(std::make_move_iterator(stay.begin()),
+                                                    std::make_move_iterator(stay.end()));
+    state.editors.erase(stay.begin(), stay.end());
+    for (const auto& editor : gone) {
+        if (editor->list && isWindow(editor->list)) destroyWindow(editor->list);
+        if (editor->window) destroyWindow(editor->window);
+    }
+    checkPinned();
+}
+
+}  // namespace
+
 // The definition changed: what was typed is kept, or stored when the new edit has no room for it.
-void remakeEditors(VX_INSTANCE& instance) {
+void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
+    if (changed && changed != currentColumn(instance)) return destroyEditors(instance, changed);
     EditState& state = editState(instance);
     const bool wasModified = state.isModified;
     const Text text = vxGetEditText(instance);
     const WindowHandle before = state.editor ? state.editor->window : 0;
     const TextRange selection = before ? editSelection(before) : TextRange();
+    const auto mask = before && maskOf(before) ? std::optional(*maskOf(before)) : std::nullopt;
     hideEdit(instance);
     state.editor = nullptr;
-    for (const auto& editor : std::exchange(state.editors, {})) {
-        if (editor->list && isWindow(editor->list)) destroyWindow(editor->list);
-        if (editor->window) destroyWindow(editor->window);
-    }
-    checkPinned();
+    destroyEditors(instance, nullptr);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return;
     state.editor = editorFor(instance, *column);
     vxSetEditText(instance, text);
     state.isModified = wasModified;
-    if (before && state.editor && state.editor->window) selectInEdit(state.editor->window, selection);
+    const WindowHandle now = state.editor ? state.editor->window : 0;
+    MaskEditor* const maskNow = now ? maskOf(now) : nullptr;
+    const bool isSameMask = mask && maskNow && maskNow->goOnFrom(*mask);
+    if (before && now && !isSameMask) selectInEdit(now, selection);
     invalidateReport(instance);
     if (wasModified && vxGetEditText(instance) != text) vxAcceptText(instance, text);
 }

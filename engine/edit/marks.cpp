@@ -19,10 +19,11 @@ std::optional<Rect> areaOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, P
     return vxItemRect(instance, itemNow(instance).row, column, paneAt(targetOf(instance), at.x));
 }
 
-void accept(VX_INSTANCE& instance, const Text& value) {
+void accept(VX_INSTANCE& instance, const Text& value, int formerButton = -1) {
     vxAcceptText(instance, value);
     checkPinned();
     updateWindow(windowOf(instance));
+    itemFollower().markChanged(instance, formerButton);
 }
 
 }  // namespace
@@ -52,8 +53,9 @@ void chooseRadioButton(VX_INSTANCE& instance, int number) {
     if (!codes || codes->entries().size() < 2 || number < 0 || number >= static_cast<int>(codes->entries().size()))
         return;
     const Codes::Entry& entry = codes->entries()[static_cast<std::size_t>(number)];
-    if (codes->storing(currentValue(instance, *column)) != &entry)
-        accept(instance, entry.stored);
+    const Codes::Entry* former = codes->storing(currentValue(instance, *column));
+    if (former != &entry)
+        accept(instance, entry.stored, former ? static_cast<int>(former - codes->entries().data()) : -1);
     else if (instance.queryMode)
         accept(instance, nullWord);
 }

@@ -18,17 +18,6 @@ constexpr int scrollTimer = 2, scrollDelay = 100;
 
 Point pointIn(const Message& message) { return message.point(); }
 
-// While the event runs the host can ask what was clicked.
-int tell(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object) {
-    EditState& state = editState(instance);
-    const auto* column = as<VX_GOB_COLUMN>(object);
-    state.clickedRow = row;
-    state.clickedColumn = column ? column->column : 0;
-    const int answer = vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(object)});
-    state.clickedRow = state.clickedColumn = 0;
-    return answer;
-}
-
 int rowForHost(VX_INSTANCE& instance, const Hit& hit) {
     const bool isRow = hit.band == &instance.detail && hit.row >= 0 && hit.row < instance.rows.set->count();
     return isRow ? hit.row + 1 : 0;
@@ -135,7 +124,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
 
     const int row = pointed.row >= 0 && pointed.row < instance.rows.set->count() ? pointed.row + 1 : 0;
     const VX_GOB* named = pointed.object ? pointed.object : hit.object;
-    const bool isTaken = tell(instance, VX_EVENT_CLICKED, at, button ? rowForHost(instance, hit) : row, named) != 0;
+    const bool isTaken =
+        tellMouseEvent(instance, VX_EVENT_CLICKED, at, button ? rowForHost(instance, hit) : row, named) != 0;
     const bool isOnItem = !isTaken && !button && clickAt(instance, at, pointed.row);
     if (hasSelectedCells(instance) && state.drag != Drag::column && state.drag != Drag::cells) {
         vxClearCellSelection(instance);
@@ -201,7 +191,7 @@ std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
         vxButtonAction(instance, *pressed, row);
         checkPinned();
     }
-    if (tell(instance, VX_EVENT_LEFT_BUTTON_UP, at, rowForHost(instance, hit), hit.object) != 0) {
+    if (tellMouseEvent(instance, VX_EVENT_LEFT_BUTTON_UP, at, rowForHost(instance, hit), hit.object) != 0) {
         if (captureWindow() == windowOf(instance)) releaseCapture();
         abandonDrag(instance);
         return 1;
@@ -224,7 +214,7 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     const PointedAt pointed = vxRowAtPoint(instance, at);
     at = showWholeRow(instance, at, pointed.row);
     const Hit hit = vxHitTest(instance, at);
-    if (tell(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pointed.row + 1),
+    if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pointed.row + 1),
              pointed.object ? pointed.object : hit.object) != 0)
         return 0;
     if (opensDocument(instance, hit) || pressInk(instance, at)) return 0;  // who writes quickly puts the pen down twice
@@ -261,7 +251,7 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     const Hit hit = vxHitTest(instance, at);
     std::intptr_t answer = 0;
     if (hostWants(instance, VX_EVENT_MOUSE_MOVE))
-        answer = tell(instance, VX_EVENT_MOUSE_MOVE, at, rowForHost(instance, hit), hit.object);
+        answer = tellMouseEvent(instance, VX_EVENT_MOUSE_MOVE, at, rowForHost(instance, hit), hit.object);
     showHot(instance, hit, at);
     if (state.pressedButton) {
         const bool isOnIt = hit.object == state.pressedButton && std::max(0, hit.row) == state.pressedRow;
@@ -294,6 +284,16 @@ void scrollWhileDragging(VX_INSTANCE& instance) {
 
 }  // namespace
 
+int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object) {
+    EditState& state = editState(instance);
+    const auto* column = as<VX_GOB_COLUMN>(object);
+    state.clickedRow = row;
+    state.clickedColumn = column ? column->column : 0;
+    const int answer = vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(object)});
+    state.clickedRow = state.clickedColumn = 0;
+    return answer;
+}
+
 void startDrag(VX_INSTANCE& instance, Drag drag) {
     editState(instance).drag = drag;
     hideEdit(instance);
@@ -316,7 +316,7 @@ std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& 
                                    : message.number == messageRightUp ? VX_EVENT_RIGHT_BUTTON_UP
                                                                       : VX_EVENT_RIGHT_DOUBLE_CLICKED;
             const Hit hit = vxHitTest(instance, at);
-            return tell(instance, event, at, rowForHost(instance, hit), hit.object);
+            return tellMouseEvent(instance, event, at, rowForHost(instance, hit), hit.object);
         }
         case messageMouseWheel:
             return turnWheelOfList(instance, message) ? std::optional<std::intptr_t>(0) : std::nullopt;

@@ -5,6 +5,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 
 #include <algorithm>
@@ -40,7 +41,6 @@ public:
         : instance_(instance),
           action_(action),
           argument_(argument),
-          order_(tabOrder(instance)),
           step_(std::max(1, instance.rowsPerDetail)),
           from_(currentItem(instance)) {}
 
@@ -67,7 +67,8 @@ private:
     }
     int count() const { return instance_.rows.set->count(); }
     int lastLine() const { return (count() - 1) / step_ * step_; }
-    int stops() const { return order_.stops; }
+    const TabOrder& order() const { return tabOrder(instance_); }  // the host may change it on the way
+    int stops() const { return order().stops; }
 
     // More rows may come before the last one is the last.
     int line(int row) {
@@ -123,19 +124,20 @@ private:
     // Rows that stand side by side have columns of their own.
     int columnFor(int row, int column) const {
         if (step_ == 1 || column < 0) return column;
-        const int number = order_.columns[static_cast<std::size_t>(column)]->column;
+        const int number = order().columns[static_cast<std::size_t>(column)]->column;
         const auto item = vxRowColumnToNup(instance_, {row, number});
         return item ? item->column : column;
     }
 
     std::optional<Item> column(Item now) const {
         for (int i = 0; i < stops(); ++i)
-            if (order_.columns[static_cast<std::size_t>(i)]->column == argument_) return Item{now.row, i};
+            if (order().columns[static_cast<std::size_t>(i)]->column == argument_) return Item{now.row, i};
         return {};
     }
 
     // The row that begins the next page of the view
     int pageAway(int direction) {
+        if (instance_.richTextView) return std::clamp(line(from_.row + direction), 0, lastLine());
         bringViewUpToDate(instance_);
         RowGeometry& rows = geometryOf(instance_);
         const int top = rows.target.scroll.y, page = std::max(1, rows.pageHeight());
@@ -151,7 +153,7 @@ private:
 
     bool canBeEdited(Item item) const {
         if (item.column < 0) return true;
-        const VX_GOB_COLUMN& column = *order_.columns[static_cast<std::size_t>(item.column)];
+        const VX_GOB_COLUMN& column = *order().columns[static_cast<std::size_t>(item.column)];
         return ::canBeEdited(instance_, column, rowShownBy(instance_, column, item.row));
     }
 
@@ -170,7 +172,7 @@ private:
     }
 
     void bringIntoView() {
-        if (!windowOf(instance_) || windowState(instance_).has(styleWithoutWindow)) return;
+        if (!windowOf(instance_) || windowState(instance_).has(styleWithoutWindow) || instance_.richTextView) return;
         bringViewUpToDate(instance_);
         const Item item = currentItem(instance_);
         if (instance_.print.preview) return showPageOf(instance_, item.row);
@@ -202,7 +204,6 @@ private:
     VX_INSTANCE& instance_;
     const Navigation action_;
     const int argument_;
-    const TabOrder& order_;
     const int step_;
     const Item from_;
 };
@@ -271,7 +272,12 @@ void showCurrentItem(VX_INSTANCE& instance) {
 
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     const Operation operation(instance);
-    if (instance.print.preview && windowOf(instance)) return navigatePages(instance, action, argument);
+    if (instance.richTextView) {  // behind the pages of a document comes the next one
+        if (action == Navigation::nextPage && instance.richTextView->turnPage(1)) return true;
+        if (action == Navigation::previousPage && instance.richTextView->turnPage(-1)) return true;
+    } else if (instance.print.preview && windowOf(instance)) {
+        return navigatePages(instance, action, argument);
+    }
     if (!Move(instance, action, argument).leave()) return true;
     checkPinned();
     return Move(instance, action, argument).go();  // rows and columns may have other places now

@@ -14,7 +14,6 @@
 #include "engine/paint/paint.h"
 #include "engine/paint/state.h"
 #include "engine/print/print_job.h"
-#include "platform/pictures/stock.h"
 
 #include <algorithm>
 
@@ -48,6 +47,7 @@ struct RowsInView final : RowsWindow {
     }
     // The next row takes the place of a current one that goes, or the last one does.
     void rowsGo(VX_INSTANCE& instance, RowRange range) override {
+        holdFirstRow(instance, range.first, range.end);
         EditState& state = editState(instance);
         const int now = ::currentRow(instance), left = instance.rows.set->count() - (range.end - range.first);
         if (now < range.first || now >= range.end) return;
@@ -59,6 +59,7 @@ struct RowsInView final : RowsWindow {
         state.reloads = true;
     }
     void rowsChanged(VX_INSTANCE& instance) override {
+        showHeldRow(instance);
         followRow(instance);
         viewChanged(instance);
     }
@@ -77,7 +78,7 @@ struct RowsInView final : RowsWindow {
     }
     void itemChanged(VX_INSTANCE& instance, int row, int column, From from) override {
         if (windowOf(instance)) {
-            if (instance.detail.heightAutosize) viewChanged(instance);
+            if (instance.detail.heightAutosize || instance.richTextView) viewChanged(instance);
             repaint(instance, vxRepaintDependents(instance, column, row));
         }
         const VX_GOB_COLUMN* current = currentColumn(instance);
@@ -101,9 +102,19 @@ private:
         }
         const int step = std::max(1, instance.rowsPerDetail);
         state.item.row = position / step * step;
+        const VX_GOB_COLUMN* column = currentColumn(instance);
+        const auto beside = step > 1 && column ? vxRowColumnToNup(instance, {position, column->column}) : std::nullopt;
+        if (beside && *beside != state.item) moveBeside(instance, *beside);
         if (!state.reloads) return;
         state.reloads = false;
         vxMakeItemCurrent(instance, state.item, {.asksHost = false, .tellsHost = false});
+    }
+    // Of rows that stand side by side each has columns of its own; what was typed goes along.
+    static void moveBeside(VX_INSTANCE& instance, Item item) {
+        const bool isTyped = editState(instance).isModified;
+        const Text text = vxGetEditText(instance);
+        vxMakeItemCurrent(instance, item, {.asksHost = false, .tellsHost = false});
+        if (isTyped) typeIntoEdit(instance, text);
     }
     // The current item holds another value. While the host is asked about a typed text, that one is still to be stored.
     static void itemIsOther(VX_INSTANCE& instance, From from) {
@@ -288,11 +299,7 @@ void startEditing(VX_INSTANCE& instance) {
     editState(instance).choice = EditState::Choice::silent;
 }
 
-void markCurrentRow(VX_INSTANCE& instance, Point offset, int kind) {
-    RowIndicator& indicator = paintState(instance).indicator;
-    indicator = {kind == 0   ? RowIndicator::Kind::none
-                 : kind == 1 ? RowIndicator::Kind::focusRectangle
-                             : RowIndicator::Kind::picture,
-                 kind >= 2 ? stockPicture(10) : Bitmap(), offset};
+void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator) {
+    paintState(instance).indicator = std::move(indicator);
     invalidateReport(instance);
 }

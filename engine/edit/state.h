@@ -11,6 +11,7 @@
 #include "engine/model/embedded.h"
 #include "engine/model/life.h"
 #include "engine/model/shapes.h"
+#include "engine/notify/notify.h"
 #include "engine/window/margins.h"
 #include "engine/window/state.h"
 #include "platform/values/number_text.h"
@@ -112,9 +113,10 @@ Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);  // null 
 void placeEdit(VX_INSTANCE& instance);
 void measureEdit(VX_INSTANCE& instance);  // one that is hidden gets its size
 void hideEdit(VX_INSTANCE& instance);
-void remakeEditors(VX_INSTANCE& instance);
+void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed = nullptr);  // of this column, or all
 std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+constexpr int displayMargin = 1;        // what is chosen keeps off the edge of its highlight
 bool takesText(VX_INSTANCE& instance);  // in a window where people type
 bool keepsEnter(VX_INSTANCE& instance);
 bool takesEnter(VX_INSTANCE& instance);        // the host
@@ -182,7 +184,10 @@ void endInk(VX_INSTANCE& instance, Point at);  // the row takes what was drawn
 bool mayChangeRow(VX_INSTANCE& instance, int from, int to);
 void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells);
 void itemHasChanged(VX_INSTANCE& instance);
+ItemFollower& itemFollower();
 Text objectReference(const VX_GOB* object);  // how an event names an object
+// While the event runs the host can ask what was clicked. Rows count from 1.
+int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object);
 
 void repaint(VX_INSTANCE& instance, const Repaint& parts);
 void repaintItem(VX_INSTANCE& instance, Item item);

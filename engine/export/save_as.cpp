@@ -1,6 +1,7 @@
 #include "engine/export/save_as.h"
 
 #include "engine/data/data.h"
+#include "engine/data/retrieve.h"
 #include "engine/documents/documents.h"
 #include "engine/export/save_picture.h"
 #include "engine/export/save_rows.h"
@@ -131,6 +132,7 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     if (!isAccepted && format.traits.needsEdit) return Status::editRefused;
     bringDocumentsBack(instance);
     checkPinned();
+    if (!retrieveRest(instance)) return Status::failed;
     const WaitCursor waiting;
     return format.save(instance, {.path = toUtf8(request.fileName),
                                   .hasHeaders = request.format < 0,

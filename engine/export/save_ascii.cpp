@@ -1,5 +1,6 @@
 #include "engine/export/save_ascii.h"
 
+#include "engine/data/retrieve.h"
 #include "engine/data/rows.h"
 #include "engine/export/object_text.h"
 #include "engine/export/table_layout.h"
@@ -190,6 +191,7 @@ void CvxASCIIRenderer::appendField(std::u16string& line, const Text& text) const
 
 Status vxSaveAsAsciiInstance(VX_INSTANCE& instance, const SaveTask& task, const AsciiForm& form) {
     const Operation operation(instance);
+    if (!retrieveRest(instance)) return Status::failed;
     const std::unique_ptr<EncodedFile> file = EncodedFile::replace(task.path, task.encoding);
     if (!file) return Status::failed;
     const PagesOfText pages(instance, {.savingText = true});

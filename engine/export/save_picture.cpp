@@ -4,8 +4,10 @@
 #include "engine/expr/attr_value.h"
 #include "engine/layout/bands.h"
 #include "engine/layout/layout.h"
+#include "engine/layout/paper.h"
 #include "engine/model/embedded.h"
 #include "engine/model/life.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/units.h"
 #include "engine/paint/paint.h"
 #include "engine/window/window.h"
@@ -14,6 +16,8 @@
 #include <algorithm>
 
 namespace {
+
+constexpr std::u16string_view pictureTitle(u"Kovrin Orvex Enhanced Metafile\0\0\0", 33);
 
 // Pictures look as on paper, in pixels of the screen.
 LayoutScale scaleOfPictures(const VX_INSTANCE& instance) {
@@ -54,10 +58,26 @@ Expected<int> save(VX_INSTANCE& instance, const SaveTask& task, std::span<const 
     return isWritten ? Expected(instance.rows.set->count()) : Status::failed;
 }
 
+// The page of a document that is in view
+std::optional<Picture> drawDocument(VX_INSTANCE& instance, MetafileKind kind) {
+    const auto printer = vxCreatePrinterDC(instance);
+    if (!printer) return {};
+    const DeviceTraits& paper = printer->device().traits();
+    const int dotsPerInch = instance.devicePixelsPerInchAcross;
+    const Size size = {paper.sheet.width * dotsPerInch / std::max(1, paper.dotsPerInchAcross),
+                       paper.sheet.height * dotsPerInch / std::max(1, paper.dotsPerInchDown)};
+    const auto pages = instance.richTextView->print(paper);
+    MetafileSurface surface(size, dotsPerInch, kind);
+    DeviceContext device(surface);
+    pages->draw(pages->inView(), device);
+    return Picture{surface.finish(pictureTitle), size};
+}
+
 }  // namespace
 
 std::optional<Picture> drawPicture(VX_INSTANCE& instance, MetafileKind kind, Size wanted) {
     const Operation operation(instance);
+    if (instance.richTextView) return drawDocument(instance, kind);
     bringRowsUpToDate(instance);
     const Size window = windowSize(instance);
     LayoutApart layout(instance, Medium::screen, scaleOfPictures(instance));
@@ -72,8 +92,7 @@ std::optional<Picture> drawPicture(VX_INSTANCE& instance, MetafileKind kind, Siz
     DeviceContext device(surface);
     vxPaintBands(instance, device);
     checkPinned();
-    constexpr std::u16string_view title(u"Kovrin Orvex Enhanced Metafile\0\0\0", 33);
-    return Picture{surface.finish(title), size};
+    return Picture{surface.finish(pictureTitle), size};
 }
 
 Expected<int> saveEnhancedMetafile(VX_INSTANCE& instance, const SaveTask& task) {

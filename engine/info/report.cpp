@@ -8,6 +8,7 @@
 #include "engine/info/objects.h"
 #include "engine/model/column_object.h"
 #include "engine/model/export_settings.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/web_settings.h"
 #include "platform/values/decimal.h"
 #include "platform/values/number_text.h"
@@ -117,6 +118,7 @@ const VX_INFO_INPUT_FIELD* inputFields(VX_INSTANCE& instance, const Objects& obj
 
 void giveRichText(VX_INSTANCE& instance, Record& record, GivenToProgram& given) {
     if (instance.processing != Processing::richText) return forget(record.detail_text, record.hidegrayline);
+    if (instance.richTextView) instance.richTextView->storeTexts();
     const RichTextSettings& text = *instance.richText;
     record.detail_text = given.text(text.detailText);
     record.header_text = given.text(text.headerText);

@@ -274,7 +274,10 @@ Repaint vxRepaintDependents(VX_INSTANCE& instance, Change change) {
 }
 
 void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& repaint) {
-    if (instance.processing == Processing::richText) return;
+    if (instance.processing == Processing::richText) {  // lines break elsewhere when a field shows something else
+        repaint.everything = true;
+        return;
+    }
     if (keepsCopy(object)) repaint.withCopies.push_back(&object);
     const int count = instance.rows.set ? instance.rows.set->count() : 0;
     if (repaint.everything || instance.redrawOff || count == 0 || !object.band) return;

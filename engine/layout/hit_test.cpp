@@ -5,6 +5,7 @@
 #include "engine/layout/nested.h"
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/shapes.h"
 #include "platform/windows/window.h"
 
@@ -143,6 +144,13 @@ int findMoving(VX_INSTANCE& instance, Point point, Hit& hit) {
 
 Hit vxHitTest(VX_INSTANCE& instance, Point point) {
     Hit hit;
+    if (instance.richTextView) {
+        const RichTextView::Pointed pointed = instance.richTextView->pointedAt(point);
+        hit.object = pointed.field;
+        hit.band = pointed.band;
+        if (hit.band) hit.row = vxComputeVisibleRows(instance).first;
+        return hit;
+    }
     if (!isInWindow(targetOf(instance), point)) return hit;
     const RowsShown shown = vxComputeVisibleRows(instance);
     hit.band = fixedBandAt(instance, point.y);
@@ -205,6 +213,10 @@ int vxRowFromPoint(VX_INSTANCE& instance, Point point) {
 }
 
 PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point) {
+    if (instance.richTextView) {
+        const Hit hit = vxHitTest(instance, point);
+        return {hit.row, as<VX_GOB_COLUMN>(hit.object)};
+    }
     PointedAt found;
     if (!isInWindow(targetOf(instance), point) || fixedBandAt(instance, point.y)) return found;
     Hit hit;

@@ -4,6 +4,7 @@
 #include "engine/expr/questions.h"
 #include "engine/layout/paper.h"
 #include "engine/layout/state.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/units.h"
 #include "platform/values/date_time.h"
 
@@ -103,6 +104,13 @@ struct LayoutPages final : PageAnswers {
     std::optional<int> pagesUpTo(VX_INSTANCE& instance, int row) override {
         const RowLine line = geometryOf(instance).lineOf(row);
         return line.exists() ? std::optional(line.pageInGroup + line.pages) : std::nullopt;
+    }
+
+    std::optional<int> richTextPage(VX_INSTANCE& instance) override {
+        return instance.richTextView ? std::optional(instance.richTextView->page().number + 1) : std::nullopt;
+    }
+    std::optional<int> richTextPageCount(VX_INSTANCE& instance) override {
+        return instance.richTextView ? std::optional(instance.richTextView->page().count) : std::nullopt;
     }
 
     std::optional<VX_DATETIME> printStart(VX_INSTANCE& instance) override {

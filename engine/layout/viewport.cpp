@@ -2,10 +2,12 @@
 
 #include "engine/data/nest.h"
 #include "engine/expr/attr_value.h"
+#include "engine/expr/symbols.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/state.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 
 #include <algorithm>
 
@@ -17,8 +19,9 @@ Rect limited(const Rect& area) {
 }
 
 bool isTabStop(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
-    return column.band == &instance.detail && column.tabSequence != 0 &&
-           column.tabSequence != VX_GOB_COLUMN::noTabStop && !isLabelReport(instance) && !isNestedChild(instance);
+    const bool isInRow = column.band == &instance.detail || instance.processing == Processing::richText;
+    return isInRow && column.tabSequence != 0 && column.tabSequence != VX_GOB_COLUMN::noTabStop &&
+           !isLabelReport(instance) && !isNestedChild(instance);
 }
 
 // In the band that shows the object, for the line of a row.
@@ -74,6 +77,10 @@ Rect withinPane(const LayoutTarget& target, Rect area, Pane pane) {
 // Rows
 
 RowsShown vxComputeVisibleRows(VX_INSTANCE& instance) {
+    if (instance.richTextView) {  // one document at a time
+        const int row = exprState(instance).edit->currentRow(instance) - 1;
+        return {row, row};
+    }
     RowGeometry& rows = geometryOf(instance);
     if (rows.rowCount() == 0) return {};
     const ScrollPosition& scroll = rows.target.scroll;
@@ -113,6 +120,8 @@ const TabOrder& tabOrder(VX_INSTANCE& instance) {
     forEachObject(instance, [&](VX_GOB& object) {
         if (auto* column = as<VX_GOB_COLUMN>(&object)) order->columns.push_back(column);
     });
+    if (instance.richText)
+        for (const auto& field : instance.richText->columns) order->columns.push_back(as<VX_GOB_COLUMN>(field.get()));
     const auto isStop = [&](const VX_GOB_COLUMN* column) { return isTabStop(instance, *column); };
     const auto others = std::ranges::stable_partition(order->columns, isStop);
     std::ranges::stable_sort(order->columns.begin(), others.begin(), {}, &VX_GOB_COLUMN::tabSequence);

@@ -34,6 +34,7 @@ struct CrosstabState;
 struct DocumentsState;  // engine/documents
 struct GraphState;
 struct RichTextSettings;
+class RichTextView;    // engine/richtext: the documents of a report
 struct PropertyState;  // engine/props
 struct StorageState;   // engine/storage
 
@@ -127,6 +128,7 @@ struct VX_INSTANCE {
     RoomState<CrosstabState> crosstab;
     RoomState<GraphState> graphs;
     RoomState<DocumentsState> documents;
+    std::unique_ptr<RichTextView> richTextView;  // null: the report has bands
     RoomState<PropertyState> properties;
     RoomState<StorageState> storage;
 

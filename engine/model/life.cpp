@@ -1,5 +1,7 @@
 #include "engine/model/life.h"
 
+#include "engine/model/rich_text.h"
+
 #include <algorithm>
 #include <atomic>
 #include <cstdio>

@@ -15,6 +15,7 @@ struct PrintSettings {
     bool preview = false, previewButtons = false, buttons = false, collate = true, prompt = false;
     bool previewRulers = false, previewFits = false;  // fits: the zoom follows the window
     bool canUseDefaultPrinter = false, overridePrintJob = false, clipText = false;
+    friend bool operator==(const PrintSettings&, const PrintSettings&) = default;
 };
 
 struct LabelSettings {

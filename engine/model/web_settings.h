@@ -60,15 +60,3 @@ struct WebState {
 
 // Whoever generates pages of a report that was started finds all settings there, given or not.
 void startWebSettings(VX_INSTANCE& instance);
-
-struct RichTextOptions {
-    int backColor = 0x40000000, inputFieldBackColor = 0x40000000;
-    bool headerFooter = true, popMenu = true, wordWrap = true;
-    bool readOnly = false, tabBar = false, toolBar = false, rulerBar = false, tabsVisible = false;
-    bool returnsVisible = false, spacesVisible = false, inputFieldNamesVisible = false, inputFieldsVisible = false;
-    bool pictureFrame = false;
-};
-struct RichTextSettings : RichTextOptions {
-    Text detailText, headerText, footerText, initialFile;
-    std::vector<std::unique_ptr<VX_GOB>> columns, computes;  // fields within the text
-};

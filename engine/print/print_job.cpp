@@ -1,11 +1,13 @@
 #include "engine/print/print_job.h"
 
+#include "engine/data/retrieve.h"
 #include "engine/documents/documents.h"
 #include "engine/expr/symbols.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/bands.h"
 #include "engine/layout/paper.h"
 #include "engine/messages/messages.h"
+#include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
 #include "platform/text/unicode.h"
@@ -108,15 +110,18 @@ private:
 
     bool printCopies() {
         const GridBack gridBack(instance_);
-        const PrintLayout layout(instance_, printer_.device().traits());
+        PrintLayout layout(instance_, printer_.device().traits());
         vxGridLayoutColumns(instance_);
+        const DeviceTraits& traits = printer_.device().traits();
+        documents_ = instance_.richTextView ? instance_.richTextView->print(traits) : nullptr;
         columns_ = std::max(1, instance_.print.columns);
-        pages_ = std::max(1, (const_cast<RowGeometry&>(layout.rows).pageCount() + columns_ - 1) / columns_);
+        pages_ = documents_ ? documents_->count() : std::max(1, (layout.rows.pageCount() + columns_ - 1) / columns_);
         vxNotifyHost(instance_, VX_EVENT_PRINT_START, {pages_});
         const std::vector<PageSpan> wanted = vxParsePageRange(instance_.print.pageRange);
 
         // The printer makes them when the pages need not come in order and it can.
-        const int copies = std::max(1, instance_.print.copies);
+        constexpr int mostCopies = 999;  // each is written into a PDF
+        const int copies = std::clamp(instance_.print.copies, 1, mostCopies);
         const bool makesCopies =
             copies > 1 && (instance_.print.collate || copiesMadeBy(instance_.print.printerName) < copies);
         for (int copy = makesCopies ? 1 : copies; copy <= copies; ++copy)
@@ -144,17 +149,24 @@ private:
         state_.window->showProgress(instance_, namesCopy
                                                    ? vxFormatMessage(MessageName::preparingCopy, {page, pages_, copy})
                                                    : vxFormatMessage(MessageName::preparingPage, {page, pages_}));
+        if (documents_) return printSheet([&] { documents_->draw(page - 1, printer_.device()); });
         ScrollPosition& scroll = targetOf(instance_).scroll;
         scroll.page = (page - 1) * columns_;
         const PagesAcross across = vxGetHorizontalExtent(instance_);
         for (int sheet = 0; sheet < across.count; ++sheet) {
             scroll.pageLeft = sheet * across.pageWidth;
-            if (!printer_.startPage()) return false;
-            vxPaintBands(instance_, printer_.device());
-            if (!printer_.endPage() || state_.isCancelled) return false;
-            ++sheets_;
+            if (!printSheet([&] { vxPaintBands(instance_, printer_.device()); })) return false;
         }
         scroll.pageLeft = 0;
+        return true;
+    }
+
+    template <class Draw>
+    bool printSheet(Draw draw) {
+        if (!printer_.startPage()) return false;
+        draw();
+        if (!printer_.endPage() || state_.isCancelled) return false;
+        ++sheets_;
         return true;
     }
 
@@ -163,6 +175,7 @@ private:
     const PrintRequest request_;
     PrintState& state_;
     int columns_ = 1, pages_ = 1, sheets_ = 0;
+    std::unique_ptr<RichTextView::PrintedPages> documents_;  // null: bands are printed
 };
 
 }  // namespace
@@ -184,6 +197,7 @@ Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request) {
     const Operation operation(instance);
     bringDocumentsBack(instance);
     checkPinned();
+    if (!retrieveRest(instance)) return Status::failed;
     const RunningJob job(instance);
     return PrintJob(instance, *printer, request).run();
 }

@@ -1,5 +1,6 @@
 // Settings of exports, their templates, and the documents that they make.
 #include "engine/compiler/template_parts.h"
+#include "engine/data/retrieve.h"
 #include "engine/export/save_xml.h"
 #include "engine/export/save_xslfo.h"
 #include "engine/model/web_settings.h"
@@ -19,11 +20,12 @@ VX_INSTANCE& shownBy(const DescribeRequest& request) { return request.crosstab ?
 
 template <bool noInputForm>
 bool describeHtml(DescribeRequest& request, Subject, const Entry&) {
-    return request.append(vxGenerateHTMLTable(shownBy(request), {.noInputForm = noInputForm}).body);
+    return retrieveRest(shownBy(request)) &&
+           request.append(vxGenerateHTMLTable(shownBy(request), {.noInputForm = noInputForm}).body);
 }
 template <std::u16string (*write)(VX_INSTANCE&)>
 bool describeDocument(DescribeRequest& request, Subject, const Entry&) {
-    return request.append(write(shownBy(request)));
+    return retrieveRest(shownBy(request)) && request.append(write(shownBy(request)));
 }
 bool describeHtmlTitle(DescribeRequest& request, Subject, const Entry&) {
     return request.append(vxGenerateHTMLTable(shownBy(request), {.noInputForm = true}).title);
@@ -31,9 +33,7 @@ bool describeHtmlTitle(DescribeRequest& request, Subject, const Entry&) {
 
 // Pages
 
-void forgetPageSize(ModifyRequest& change, Subject, const Entry&) {
-    change.target.web->page.size = WebPage::notKnown;
-}
+void forgetPageSize(ModifyRequest& change, Subject, const Entry&) { change.target.web->page.size = WebPage::notKnown; }
 
 // What cannot be read switches it off.
 Outcome changeFourGlWeb(ModifyRequest& change, Subject subject, const Entry& entry) {

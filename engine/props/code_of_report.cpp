@@ -6,6 +6,7 @@
 #include "engine/data/retrieve.h"
 #include "engine/grid/selection.h"
 #include "engine/model/life.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/units.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
@@ -68,6 +69,12 @@ Outcome changeUnlessCrosstab(ModifyRequest& change, Subject subject, const Entry
     return changeByRow(change, subject, entry);
 }
 
+Outcome changeReadOnly(ModifyRequest& change, Subject subject, const Entry& entry) {
+    viewOf(change.owner).editingEnds(change.owner);
+    checkPinned();
+    return changeUnlessCrosstab(change, subject, entry);
+}
+
 // A rich text has no bands, and nothing else has a text: neither becomes the other.
 Outcome changeProcessing(ModifyRequest& change, Subject subject, const Entry& entry) {
     const Processing before = change.target.processing;
@@ -77,14 +84,36 @@ Outcome changeProcessing(ModifyRequest& change, Subject subject, const Entry& en
     return outcome;
 }
 
+// The texts of a document. An empty one has no answer, not even an empty one.
+
+template <Text RichTextSettings::*text>
+bool describeText(DescribeRequest& request, Subject subject, const Entry&) {
+    VX_INSTANCE& instance = subject.instance;
+    if (!instance.richTextView) return true;
+    instance.richTextView->storeTexts();
+    const Text& now = (*instance.richText).*text;
+    return now.empty() || request.answerEscaped(now);
+}
+template <Text RichTextSettings::*text>
+Outcome changeText(ModifyRequest& change, Subject subject, const Entry&) {
+    VX_INSTANCE& instance = subject.instance;
+    const auto wanted = instance.richTextView ? readQuoted(change.scanner()) : std::nullopt;
+    if (!wanted) return Outcome::failed;
+    instance.richTextView->storeTexts();  // also a text that somebody changed gives way
+    (*instance.richText).*text = *wanted;
+    change.follow(Then::relayoutNow);
+    return Outcome::done;
+}
+
 // Rows
 
 bool describeData(DescribeRequest& request, Subject, const Entry&) {
     VX_INSTANCE& instance = shown(request);
+    if (!retrieveRest(instance)) return false;
     return rowCountOf(instance) == 0 || request.answer(rowsAsText(instance));  // without rows not even an empty answer
 }
 bool describeSyntaxData(DescribeRequest& request, Subject, const Entry&) {
-    return request.answer(rowsAsSyntax(shown(request)));
+    return retrieveRest(shown(request)) && request.answer(rowsAsSyntax(shown(request)));
 }
 
 RowRange rowsShown(VX_INSTANCE& instance) {
@@ -304,7 +333,16 @@ constexpr OwnCode report[] = {
     {.name = "syntax", .describe = describeSyntax},
     {.name = "nested", .describe = describeNested},
     {.name = "processing", .modify = changeProcessing},
-    {.name = "readonly", .modify = changeUnlessCrosstab},
+    {.name = "readonly", .modify = changeReadOnly},
+    {.name = "detail.text",
+     .describe = describeText<&RichTextSettings::detailText>,
+     .modify = changeText<&RichTextSettings::detailText>},
+    {.name = "header.text",
+     .describe = describeText<&RichTextSettings::headerText>,
+     .modify = changeText<&RichTextSettings::headerText>},
+    {.name = "footer.text",
+     .describe = describeText<&RichTextSettings::footerText>,
+     .modify = changeText<&RichTextSettings::footerText>},
     {.name = "data", .describe = describeData},
     {.name = "syntax.data", .describe = describeSyntaxData},
     {.name = "firstrowonpage", .describe = describeFirstRow},

@@ -1,6 +1,7 @@
 #include "engine/props/describe.h"
 
 #include "engine/data/nest.h"
+#include "engine/data/retrieve.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/compile.h"
@@ -30,6 +31,7 @@ bool describeEvaluate(DescribeRequest& request) {
     const Attr expression = vxCompileExprForInstance(instance, text->content, Root::any);
     if (!expression) return false;
     vxExprRegisterAggregates(instance, expression);
+    if (!retrieveWhatIsLookedAt(instance)) return false;
     const int row = std::min(nearestInt32(leadingNumber(digits->content, NumberForm::neutral)), rowCountOf(instance));
     const EvaluationRow evaluated(instance, std::max(row - 1, 0));
     return request.answer(vxEvalExprText(instance, expression));

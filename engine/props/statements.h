@@ -5,7 +5,7 @@
 //     table(column=(type=char(10) name=fruit ...) retrieve="..." ...)
 #pragma once
 
-#include "engine/model/web_settings.h"
+#include "engine/model/rich_text.h"
 #include "engine/props/modify_request.h"
 
 // From behind the word on.

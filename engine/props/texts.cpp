@@ -7,7 +7,7 @@
 #include "engine/expr/value_text.h"
 #include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
-#include "engine/model/web_settings.h"
+#include "engine/model/rich_text.h"
 #include "engine/props/names.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"

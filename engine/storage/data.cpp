@@ -286,6 +286,7 @@ std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
 Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
     bringDocumentsBack(instance);
     checkPinned();
+    if (!retrieveRest(instance)) return Status::failed;
     const DataRows data(ownerOfRows(instance));
     bringRowsUpToDate(instance);
     VX_INSTANCE* const rows = instance.processing == Processing::crosstab ? crosstabSource(instance) : &instance;

@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/data/retrieve.h"
 #include "engine/documents/documents.h"
 #include "engine/documents/state.h"
 #include "engine/items/state.h"
@@ -224,6 +225,7 @@ void vxLoadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
 Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state) {
     bringDocumentsBack(instance);
     checkPinned();
+    if (!retrieveRest(instance)) return Status::failed;
     const DataRows data(ownerOfRows(instance));
     std::u16string syntax;
     const std::unique_ptr<VX_INSTANCE> copy = compiledCopy(instance, &syntax);

@@ -108,3 +108,4 @@ void writeGroups(GeneratedReport& report);   // side by side, with a group, tota
 void writeCrosstab(GeneratedReport& report);
 void writeGraph(GeneratedReport& report);
 void writeOle(GeneratedReport& report);
+void writeRichText(GeneratedReport& report);

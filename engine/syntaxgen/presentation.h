@@ -8,7 +8,7 @@
 #pragma once
 
 #include "engine/model/instance.h"
-#include "engine/model/web_settings.h"
+#include "engine/model/rich_text.h"
 
 #include <string_view>
 #include <vector>

@@ -12,7 +12,7 @@ namespace {
 using Write = void (*)(GeneratedReport&);
 void writeNothing(GeneratedReport&) {}
 
-// In the order of the styles. Without a control for rich text there is no report of that style.
+// In the order of the styles
 struct Layouts {
     Write ofSelect, ofColumns;
 };
@@ -24,14 +24,13 @@ constexpr std::array<Layouts, 9> layouts = {{{writeTabular, writeTabular},
                                              {writeGroups, writeGroups},
                                              {writeStack, writeNothing},
                                              {writeOle, writeOle},
-                                             {nullptr, nullptr}}};
+                                             {writeRichText, writeRichText}}};
 
 Text written(Presentation wanted, GeneratedTable table, Write Layouts::*layout, VX_INSTANCE* model = nullptr) {
     const int columns = static_cast<int>(table.columns.size());
     std::erase_if(wanted.groupColumns, [&](int number) { return number < 1 || number > columns; });
     if (wanted.style == Style::group && wanted.groupColumns.empty()) wanted.style = Style::tabular;
     const Write writeObjects = layouts[static_cast<std::size_t>(wanted.style)].*layout;
-    if (!writeObjects) return {};
     wanted.column.font = table.columnFont.value_or(wanted.column.font);
     wanted.text.font = table.textFont.value_or(wanted.text.font);
     GeneratedReport report(wanted, std::move(table), model);

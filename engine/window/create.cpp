@@ -64,7 +64,7 @@ VX_INSTANCE* reportIn(WindowHandle window) {
 }
 
 WindowHandle createReportWindow(VX_INSTANCE& instance, const ReportWindowRequest& request) {
-    if (windowOf(instance) || instance.processing == Processing::richText) return 0;
+    if (windowOf(instance)) return 0;
     registerClass();
     WindowState& state = windowState(instance);
     state.style = request.style | (request.style & styleSplits ? std::uint32_t{styleHorizontalScroll} : 0);

@@ -50,7 +50,10 @@ void sized(VX_INSTANCE& instance, const Message& message) {
     const Size client = {lowWord(static_cast<std::uintptr_t>(message.value)),
                          highWord(static_cast<std::uintptr_t>(message.value))};
     if (windowState(instance).updatesBars) return;
+    // Pages of another height begin with other rows.
+    if (geometryOf(instance).hasPages()) holdFirstRow(instance);
     vxLayoutBandsForClient(instance, client.width, client.height);
+    showHeldRow(instance);
     vxUpdateScrollBars(instance);
     invalidateReport(instance);
     vxRetrieveMore(instance, MoreRows::thatWindowShows);
@@ -66,6 +69,8 @@ void timePassed(VX_INSTANCE& instance, int timer) {
             vxRepaintObject(instance, *moved->object, moved->row, parts);
             repaint(instance, parts);
         }
+    } else if (timer == repaintTimer && instance.richTextView) {
+        viewChanged(instance);
     } else if (timer == repaintTimer) {
         repaint(instance, vxRepaintDependents(instance, Change::time));
     }

@@ -42,6 +42,7 @@ struct DatabaseView final : DatabaseWindow {
     }
     bool askCriteria(VX_INSTANCE& instance) override { return reportDialogs().askCriteria(instance); }
     int rowsThatFit(VX_INSTANCE& instance) override {
+        if (instance.richTextView) return 1;
         const int height = std::max(1, vxUnitsToPixelsY(instance, instance.detail.height));
         return targetOf(instance).client.height / height + 1;
     }

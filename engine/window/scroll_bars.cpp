@@ -2,6 +2,7 @@
 #include "engine/data/rows.h"
 #include "engine/layout/paper.h"
 #include "engine/layout/viewport.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/units.h"
 #include "engine/window/state.h"
 
@@ -212,6 +213,10 @@ private:
 void vxUpdateScrollBars(VX_INSTANCE& instance) {
     WindowState& state = windowState(instance);
     if (state.isStoreOnly() || state.updatesBars || mediumOf(instance) == Medium::printer) return;
+    if (instance.richTextView) {
+        state.isOld = false;
+        return instance.richTextView->bringUpToDate();
+    }
     state.updatesBars = true;
     const struct Over {
         WindowState& state;
@@ -233,6 +238,13 @@ void viewChanged(VX_INSTANCE& instance) {
     if (!windowOf(instance)) return;
     windowState(instance).isOld = true;
     invalidateReport(instance);
+}
+
+void invalidateBand(VX_INSTANCE& instance, const VX_BAND& band) {
+    const BandKind kind = kindOf(instance, band);
+    if (kind != BandKind::header && kind != BandKind::footer) return invalidateReport(instance);
+    const WindowHandle window = windowOf(instance);
+    if (window) invalidate(window, bandClip(instance, band, Pane::left) | bandClip(instance, band, Pane::right));
 }
 
 void invalidateReport(VX_INSTANCE& instance) {

@@ -15,7 +15,7 @@ WindowHandle makeBar(WindowHandle parent, std::u16string_view className, std::ui
 
 void createSplitBars(VX_INSTANCE& instance) {
     WindowState& state = windowState(instance);
-    if (!state.has(styleSplits) || state.split.left) return;
+    if (!state.has(styleSplits) || state.split.left || instance.richTextView) return;
     constexpr std::uint32_t vertical = 1, blackBox = 4;
     WindowState::Split& split = state.split;
     split.left = makeBar(state.window, u"scrollbar", 0, 1);

@@ -6,7 +6,7 @@
 #include "orvex/types.h"
 
 /* Where it is. 0, or -3 when there is none; column 0: only a row is current. */
-ORVEX_API int vxGetCurrentRowCol(VX_HANDLE report, int *row, int *column);
+ORVEX_API int vxGetCurrentRowCol(VX_HANDLE report, int* row, int* column);
 /* Its column, or with `wantsName` a pointer to the column's name, to be copied at once; 0 when there is none. */
 ORVEX_API intptr_t vxGetCurrentCol(VX_HANDLE report, int wantsName);
 /* Go there; column 0 moves only the row. What was typed is accepted first. 0; -1 no such row, -2 no such column, -3 not
@@ -14,9 +14,9 @@ ORVEX_API intptr_t vxGetCurrentCol(VX_HANDLE report, int wantsName);
 ORVEX_API int vxSetCurrentRowCol(VX_HANDLE report, int row, int column);
 
 /* The text in the edit, or in an event the one that is being checked. 0; -3 no item is current; -6 null. */
-ORVEX_API int vxGetCurrentText(VX_HANDLE report, char16_t *text, int size);
+ORVEX_API int vxGetCurrentText(VX_HANDLE report, char16_t* text, int size);
 ORVEX_API int vxGetCurrentTextLength(VX_HANDLE report);
-ORVEX_API int vxSetCurrentText(VX_HANDLE report, const char16_t *text);
+ORVEX_API int vxSetCurrentText(VX_HANDLE report, const char16_t* text);
 /* Takes it into the row: 1, or -1 when it was refused. */
 ORVEX_API int vxOpAcceptText(VX_HANDLE report);
 
@@ -39,8 +39,9 @@ ORVEX_API int vxOpScrollLastRow(VX_HANDLE report);
 /* Select a row, or all with 0. 0; -1 when there is no such row. */
 ORVEX_API int vxSelectRow(VX_HANDLE report, int row, int select);
 
-/* Marks the current row: 0 not, 1 by a frame, 2 by a hand at this place, x in the low half and y in the high one. 1. */
-ORVEX_API int vxSetRowFocusIndicator(VX_HANDLE report, int position, int kind);
+/* Marks the current row: 0 not, 1 by a frame, 2 by a hand at this place, x in the low half and y in the high one. Any
+ * other value is a picture of vxCreateDC, as it is now. 1. */
+ORVEX_API int vxSetRowFocusIndicator(VX_HANDLE report, int position, VX_HANDLE kind);
 
 /* The window in which the item is typed; 0 when it is edited without one. */
 ORVEX_API VX_HANDLE vxGetEditControl(VX_HANDLE report);

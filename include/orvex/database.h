@@ -18,15 +18,19 @@ ORVEX_API VX_HANDLE vxTransConnect(const char16_t *vendor, const char16_t *login
                                    const char16_t *databasePassword, const char16_t *driverParameters);
 
 /* End the work done since the last end: 0, -1 when the database refused, -5 when there is no such transaction.
-   Work begins with the first statement that changes something; rows that were only read lock nobody out. */
+   Work begins with the first statement that changes something; rows that were only read lock nobody out.
+   A database may take back more than the statement that failed, as on a full disk. From then on, and after a commit that
+   could not be finished, nothing can be changed or committed until the work is rolled back. A connection that is lost
+   commits nothing any more. */
 ORVEX_API int vxTransCommit(VX_HANDLE transaction);
 ORVEX_API int vxTransRollback(VX_HANDLE transaction);
 
 /* Closes the connection. What was not committed is rolled back. Reports that use it find it closed. */
 ORVEX_API int vxTransDisconnect(VX_HANDLE transaction);
 
-/* The code of the last failure of the transaction, or, for 0, of the last vxTransConnect; 0 for none. Its text is copied
-   into the buffer, at most size units with the zero unit at the end. */
+/* The code of the last failure of the transaction, also that of a report's statement, or, for 0, of the last
+   vxTransConnect; 0 when none came since the work was ended. Its text is copied into the buffer, at most size units with the
+   zero unit at the end. */
 ORVEX_API int vxTransError(VX_HANDLE transaction, char16_t *buffer, int size);
 
 #endif

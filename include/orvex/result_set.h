@@ -10,11 +10,14 @@
 #define ORVEX_RESULT_SET_H
 
 #include "orvex/export.h"
+#include "orvex/storage.h"
 #include "orvex/types.h"
 #include "orvex/values.h"
 
 typedef struct IKR_ResultSet IKR_ResultSet;
 typedef struct VX_RESULT_SET_TABLE {
+    /* The set itself for its own id (below) and for that of any object; it has to be released then. */
+    int32_t (*QueryInterface)(IKR_ResultSet *set, const VX_GUID *id, void **object);
     int32_t (*AddRef)(IKR_ResultSet *set);
     int32_t (*Release)(IKR_ResultSet *set); /* how many still need it; with the last one it is gone */
     int32_t (*GetRowCount)(IKR_ResultSet *set, int32_t *count);
@@ -29,12 +32,21 @@ typedef struct VX_RESULT_SET_TABLE {
     /* Columns of all numbers give both. */
     int32_t (*GetItemNumber)(IKR_ResultSet *set, int32_t row, int32_t column, double *value, int32_t *isNull);
     int32_t (*GetItemDecimal)(IKR_ResultSet *set, int32_t row, int32_t column, VX_DECIMAL *value, int32_t *isNull);
+    /* Left to those who make sets. The library does not implement the first, and answers 1 to the second. */
+    int32_t (*ReservedCall)(IKR_ResultSet *set, void *argument);
+    int32_t (*ReservedQuestion)(IKR_ResultSet *set, int32_t *answer);
 } VX_RESULT_SET_TABLE;
 struct IKR_ResultSet {
     const VX_RESULT_SET_TABLE *table;
 };
 
+/* {D8B27656-393B-11D2-92D4-080009DC1C95} */
+#define VX_RESULT_SET_ID \
+    { { 0x56, 0x76, 0xB2, 0xD8, 0x3B, 0x39, 0xD2, 0x11, 0x92, 0xD4, 0x08, 0x00, 0x09, 0xDC, 0x1C, 0x95 } }
+
 enum {
+    VX_RESULT_NOT_IMPLEMENTED = (int32_t)0x80004001,
+    VX_RESULT_NO_INTERFACE = (int32_t)0x80004002,
     VX_RESULT_FAILED = (int32_t)0x80004005,      /* the report is gone */
     VX_RESULT_BAD_ARGUMENT = (int32_t)0x80070057 /* no such row or column, or the report is gone */
 };

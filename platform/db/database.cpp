@@ -13,7 +13,8 @@
 class KeptWork {
 public:
     explicit KeptWork(Database& database, bool isCovered = false) : database_(database) {
-        if (!isCovered && database.connection().failureSpoilsWork()) before_.emplace(database);
+        const bool maySpoilWork = database.connection().failureSpoilsWork() && !database.hasLostWork();
+        if (maySpoilWork && !isCovered) before_ = std::make_unique<Savepoint>(database);
     }
     ~KeptWork() {
         before_.reset();
@@ -29,7 +30,7 @@ public:
 
 private:
     Database& database_;
-    std::optional<Savepoint> before_;
+    std::unique_ptr<Savepoint> before_;
 };
 
 // A statement, with the rows that were read before anybody asked for them.
@@ -352,9 +353,13 @@ void Database::endEmptyWork() {
     } catch (const DatabaseError&) {}  // there is nothing in it
 }
 
-void Database::checkWork() {
+bool Database::hasLostWork() {
     if (work_ == Work::kept && connection().hasLostWork()) work_ = Work::lost;
-    if (work_ == Work::lost)
+    return work_ == Work::lost;
+}
+
+void Database::checkWork() {
+    if (hasLostWork())
         throw DatabaseError(foundHere,
                             u"What was done since the last commit is lost: the database took it back. Roll "
                             u"back to begin again.");
@@ -370,6 +375,18 @@ void Database::rollBack() {
     for (OpenRequest* request : requests_)
         if (request->isAdding) request->close();  // its rows belong to the work that goes
     endWork(WorkEnd::rollBack);
+}
+
+void Database::commitOrRollBack() {
+    try {
+        commit();
+    } catch (const DatabaseError& error) {
+        try {
+            rollBack();
+        } catch (const DatabaseError&) {}  // then there is nothing to take back
+        noteFailure(error);
+        throw;
+    }
 }
 
 void Database::endWork(WorkEnd end) {
@@ -428,7 +445,11 @@ std::vector<Text> Database::primaryKey(std::u16string_view table) { return conne
 std::optional<std::vector<std::uint8_t>> Database::readLargeObject(const LargeObject& place) {
     const std::u16string sql = u"SELECT " + quotedName(place.column) + u" FROM " + quotedName(place.table) +
                                u" WHERE " + std::u16string(place.row);
-    return readyConnection().prepare(sql)->readBytes(place.values);
+    const auto statement = readyConnection().prepare(sql);
+    KeptWork work(*this);
+    auto bytes = statement->readBytes(place.values);
+    work.done();
+    return bytes;
 }
 
 bool Database::writeLargeObject(const LargeObject& place, std::span<const std::uint8_t> bytes) {

@@ -75,7 +75,7 @@ struct ResultBinding {
     int scale = 0;                              // a decimal comes with at least so many places
     bool isKey = false;                         // a number that a double does not hold exactly is a failure
     // For values that find their row again: a decimal comes with exactly so many places, and the block tells where it,
-    // or a number of 32 bits, is not what the database holds.
+    // or a floating number, is not what the database holds.
     bool isRounded = false;
 };
 
@@ -99,7 +99,8 @@ public:
 
     void commit();
     void rollBack();
-    void disconnect();  // open requests end with it
+    void commitOrRollBack();  // for those who leave nothing behind when they fail
+    void disconnect();        // open requests end with it
 
     // The last one of any statement, for those who only hear that something failed
     const std::optional<DatabaseError>& lastFailure() const { return lastFailure_; }
@@ -148,7 +149,8 @@ private:
     void beginWork();
     void keepWork();      // a step of it succeeded
     void endEmptyWork();  // so that nobody is locked out
-    void checkWork();     // throws when it is lost
+    bool hasLostWork();
+    void checkWork();  // throws when it is lost
     void endWork(WorkEnd end);
 
     std::unique_ptr<DatabaseConnection> connection_;

@@ -11,6 +11,7 @@ namespace {
 
 // From here on a double holds some whole numbers only, and so may stand for another one.
 constexpr double firstInexact = 9007199254740992.0;
+constexpr std::size_t digitsOfDouble = 15;  // that come back whatever they are
 
 const char16_t* wordsFor(DatabaseType type) {
     switch (type) {
@@ -104,6 +105,11 @@ void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std
         case DatabaseType::unsignedNumber: {
             double value;
             if (!readNumber(utf8, value)) break;
+            VX_DECIMAL exact;
+            const bool mayBeRounded =
+                column.as.isRounded && column.as.type == DatabaseType::number && utf8.size() > digitsOfDouble;
+            if (mayBeRounded && readDecimal(utf8, 0, exact) && decimalText(exact) != numberText(value))
+                rows.unrounded.push_back({number, row, exact});
             return putNumber(rows, number, column, value);
         }
         case DatabaseType::decimal: {

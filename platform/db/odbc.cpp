@@ -312,7 +312,9 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
         else if (isMoment)
             buffers_[i].type = SQL_C_TYPE_TIMESTAMP;
         else
-            buffers_[i].type = isNumber && to != DatabaseType::decimal ? SQL_C_DOUBLE : SQL_C_CHAR;
+            buffers_[i].type = isNumber && from != DatabaseType::decimal && to != DatabaseType::decimal
+                                   ? SQL_C_DOUBLE
+                                   : SQL_C_CHAR;  // with all digits
         buffers_[i].data.resize(holdsText(to) ? textBytes : otherBytes);
     }
 }
@@ -770,6 +772,8 @@ void OdbcConnection::endWork(WorkEnd end) {
     if (!isWorking_) return;
     // Whether a commit that failed has ended the work differs from one database to the next.
     hasLostWork_ = end == WorkEnd::commit;
+    // Work that a failure has spoilt is rolled back by its commit, and that is a success. A savepoint is refused.
+    if (end == WorkEnd::commit && failureSpoilsWork()) run(u"SAVEPOINT orvex");
     if (!SQL_SUCCEEDED(SQLEndTran(SQL_HANDLE_DBC, connection_, end == WorkEnd::commit ? SQL_COMMIT : SQL_ROLLBACK)))
         fail(SQL_HANDLE_DBC, connection_);
     hasLostWork_ = isWorking_ = false;

@@ -289,9 +289,12 @@ void SqliteStatement::takeOther(RowBlock& rows, int number, const WantedColumn& 
             return rows.column(number).setNull(rows.rowCount());
         case SQLITE_FLOAT:
             return putNumber(rows, number, wanted, sqlite3_value_double(value));
-        case SQLITE_INTEGER:
-            if (wanted.as.type == DatabaseType::decimal) break;  // has more digits than a double
-            return putWholeNumber(rows, number, wanted, sqlite3_value_int64(value));
+        case SQLITE_INTEGER: {
+            const std::int64_t whole = sqlite3_value_int64(value);
+            constexpr std::int64_t largestExact = std::int64_t{1} << 53;  // in a double
+            if (wanted.as.type == DatabaseType::decimal || whole > largestExact || whole < -largestExact) break;
+            return putWholeNumber(rows, number, wanted, whole);
+        }
     }
     const char* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
     if (!text) fail(database_);

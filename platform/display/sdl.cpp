@@ -131,8 +131,9 @@ public:
     void hide(std::uintptr_t handle) override {
         const auto window = windows_.find(handle);
         if (window == windows_.end()) return;
-        // Where no window manager runs, a list that opens takes the keys and nobody gets them back.
-        const bool hasKeys = SDL_GetKeyboardFocus() == window->second;
+        // Where no window manager runs, a list that opens takes the keys and nobody gets them back. One that closes at
+        // once may have them before anybody heard of it.
+        const bool hasKeys = SDL_GetKeyboardFocus() != nullptr;
         if (active_ == window->second) active_ = nullptr;
         SDL_DestroyWindow(window->second);
         windows_.erase(window);

@@ -108,9 +108,14 @@ bool DocumentEditor::State::acceptTyped() {
     if (!typed || typed->text == typed->begun || isOffering) return true;  // the owner may ask again meanwhile
     if (!owner) return false;
     const Text name = typed->name;
-    isOffering = true;
-    const bool isTaken = owner->takeTyped(name, Text(withLineEnds(typed->text)));
-    isOffering = false;
+    const bool isTaken = [&] {
+        const struct Offer {
+            explicit Offer(bool& ofFlag) : flag(ofFlag) { flag = true; }
+            ~Offer() { flag = false; }
+            bool& flag;
+        } offer(isOffering);
+        return owner->takeTyped(name, Text(withLineEnds(typed->text)));
+    }();
     if (!isTaken || !owner) {
         showCaret();
         return false;
@@ -157,13 +162,21 @@ std::optional<DocumentPlace> findField(const Document& document, std::u16string_
     return {};
 }
 
-// In the order that Tab takes
+// In the order that Tab takes. A text may show a field many times, and Tab goes there once: to where somebody types, or
+// to the first one.
 std::vector<DocumentPlace> DocumentEditor::State::typedFields() {
     std::vector<std::pair<int, DocumentPlace>> found;
+    std::vector<Text> names;
+    const auto isNext = [&](const Run& run, DocumentPlace place) {
+        if (typed && sameName(typed->name, run.field)) return typed->place == place;
+        const bool isKnown = std::ranges::any_of(names, [&](const Text& name) { return sameName(name, run.field); });
+        if (!isKnown) names.push_back(run.field);
+        return !isKnown;
+    };
     for (int i = 0; i <= text().lastParagraph(); ++i) {
         int place = 0;
         for (const Run& run : text().paragraph(i).runs) {
-            if (run.field.given() && canType({i, place}))
+            if (run.field.given() && canType({i, place}) && isNext(run, {i, place}))
                 found.emplace_back(lookAt(run).tabOrder, DocumentPlace{i, place});
             place += run.length;
         }

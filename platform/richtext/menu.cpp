@@ -48,6 +48,18 @@ std::vector<Text> colorTexts() {
 
 // Dialogs
 
+// `take` reads the controls when OK is pressed, and ends the dialog unless something in them makes no sense.
+bool isFilledIn(const DialogTemplate& form, WindowHandle owner, const std::function<void(Dialog&)>& begin,
+                const std::function<void(Dialog&)>& take) {
+    const auto answer = [&](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t) {
+        if (message == messageInitDialog) begin(dialog);
+        const bool isOk = message == messageCommand && lowWord(word) == answerOk;
+        if (isOk) take(dialog);
+        return isOk;
+    };
+    return Dialog::run(form, owner, answer) == answerOk;
+}
+
 enum LetterControl { face = 100, points, color, bold, italic, underline, strikeOut };
 
 // clang-format off
@@ -94,14 +106,7 @@ std::optional<LetterStyle> askForLetterStyle(LetterStyle style, WindowHandle own
         for (const auto& [id, member] : checks) style.*member = isChecked(dialog.item(id));
         dialog.end(answerOk);
     };
-    const int answer = Dialog::run({u"Font", 230, 94, letterItems}, owner,
-                                   [&](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t) {
-                                       if (message == messageInitDialog) begin(dialog);
-                                       const bool isOk = message == messageCommand && lowWord(word) == answerOk;
-                                       if (isOk) take(dialog);
-                                       return isOk;
-                                   });
-    return answer == answerOk ? std::optional(style) : std::nullopt;
+    return isFilledIn({u"Font", 230, 94, letterItems}, owner, begin, take) ? std::optional(style) : std::nullopt;
 }
 
 enum ParagraphControl { alignment = 100, left, right, firstLine, before, after, spacing, unit };
@@ -163,14 +168,8 @@ std::optional<ParagraphStyle> askForParagraphStyle(ParagraphStyle style, bool is
         style = taken;
         dialog.end(answerOk);
     };
-    const int answer = Dialog::run({u"Paragraph", 220, 126, paragraphItems}, owner,
-                                   [&](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t) {
-                                       if (message == messageInitDialog) begin(dialog);
-                                       const bool isOk = message == messageCommand && lowWord(word) == answerOk;
-                                       if (isOk) take(dialog);
-                                       return isOk;
-                                   });
-    return answer == answerOk ? std::optional(style) : std::nullopt;
+    return isFilledIn({u"Paragraph", 220, 126, paragraphItems}, owner, begin, take) ? std::optional(style)
+                                                                                    : std::nullopt;
 }
 
 }  // namespace

@@ -159,7 +159,7 @@ void DocumentPages::draw(DeviceContext& device, int page, Point corner, double p
 
 // Places
 
-PagePlace DocumentPages::caretAt(DocumentPart of, const ShownPlace& place, int page) {
+PaperArea DocumentPages::caretAt(DocumentPart of, const ShownPlace& place, int page) {
     const ParagraphLayout& each = paragraph(of, place.place.paragraph, page);
     const int number = each.lineOf(shownPlaceOf(each, place)), left = format_.paper.margins.left;
     const PlacedLine placed = lineAt(of, place.place.paragraph, number, page);

@@ -68,7 +68,7 @@ struct PointedPlace {
     bool isOnText = false;  // else the point is beside or below it, and this is the nearest place
 };
 // On the paper of a page, in twips
-struct PagePlace {
+struct PaperArea {
     int page = 0;
     Rect area;
 };
@@ -90,7 +90,7 @@ public:
     void draw(DeviceContext& device, int page, Point corner, double pixelsPerInch, const DocumentMarks& marks = {});
 
     // For carets and the mouse
-    PagePlace caretAt(DocumentPart part, const ShownPlace& place, int page = 0);
+    PaperArea caretAt(DocumentPart part, const ShownPlace& place, int page = 0);
     std::vector<Rect> areasOf(DocumentPart part, const ShownPlace& start, const ShownPlace& end, int page);
     PointedPlace placeAt(int page, Point onPaper);
     PointedPlace nearestPlace(DocumentPart part, int page, Point onPaper);  // while the mouse selects within a part

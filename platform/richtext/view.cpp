@@ -84,7 +84,7 @@ Rect DocumentEditor::State::inWindow(int number, const Rect& onPaper) const {
 }
 
 Rect DocumentEditor::State::caretArea() {
-    const PagePlace place = pages.caretAt(part, caret, page);
+    const PaperArea place = pages.caretAt(part, caret, page);
     Rect area = inWindow(place.page, place.area);
     area.right = area.left + 1;
     return area;

@@ -1,8 +1,10 @@
 #include "platform/values/calendar_names.h"
 
+#include <unicode/calendar.h>
 #include <unicode/dtfmtsym.h>
 
 #include <deque>
+#include <memory>
 #include <mutex>
 
 namespace {
@@ -25,6 +27,8 @@ CalendarNames namesIn(const std::string& locale) {
         found = symbols.getWeekdays(count, DateFormatSymbols::FORMAT, width);  // the first one is empty
         for (int i = 0; i < 7 && i + 1 < count; ++i) names.weekdays[length][i] = text(found[i + 1]);
     }
+    const std::unique_ptr<icu::Calendar> calendar(icu::Calendar::createInstance(icu::Locale(locale.c_str()), error));
+    if (U_SUCCESS(error)) names.firstWeekday = calendar->getFirstDayOfWeek(error) - UCAL_SUNDAY;
     return names;
 }
 

@@ -152,6 +152,8 @@ std::u16string_view weekdayName(int weekday, NameLength length) {
     return regionalNames().weekdays[static_cast<int>(length)][weekday];
 }
 
+int firstWeekday() { return regionalNames().firstWeekday; }
+
 std::u16string_view monthName(int month, NameLength length) {
     if (month < 0 || month > 11) return {};
     return regionalNames().months[static_cast<int>(length)][month];

@@ -39,6 +39,7 @@ int weekday(const VX_DATETIME& date);                                // 0 is Sun
 // Names in the language of the regional settings. They stay valid until the end of the program.
 enum class NameLength : std::uint8_t { whole, abbreviated };
 std::u16string_view weekdayName(int weekday, NameLength length = NameLength::whole);
+int firstWeekday();                                                               // of a week in this country
 std::u16string_view monthName(int month, NameLength length = NameLength::whole);  // 0 is January
 
 // The local date and time. A test sets the clock, which then stands still; null lets it run again.

@@ -31,6 +31,7 @@ bool MaskEditor::setMask(std::u16string_view mask, FormatKind kind) {
     if (!rules) return false;
     const Text before = rules_ ? value() : Text();
     maskRules_ = rules;
+    mask_ = mask;
     kind_ = kind;
     useRules(before);
     return true;
@@ -40,6 +41,17 @@ void MaskEditor::setOptions(MaskOptions options) {
     const Text before = value();
     options_ = std::move(options);
     useRules(before);
+}
+
+bool MaskEditor::goOnFrom(const MaskEditor& other) {
+    if (mask_ != other.mask_ || kind_ != other.kind_ || options_.choices.size() != other.options_.choices.size())
+        return false;
+    typed_ = other.typed_;
+    typedBefore_ = other.typedBefore_;
+    canUndo_ = other.canUndo_;
+    refresh();
+    select(other.selectionStart(), other.selectionEnd());
+    return true;
 }
 
 void MaskEditor::useRules(const Text& value) {

@@ -53,6 +53,8 @@ public:
     // False for a mask that makes no sense: the old one stays. What was typed is put into the new one.
     bool setMask(std::u16string_view mask, FormatKind kind);
     void setOptions(MaskOptions options);
+    // What was typed into another one, be it complete or not. False when that has another mask.
+    bool goOnFrom(const MaskEditor& other);
 
     // The value. Setting it forgets all changes. One of another kind than the mask's is converted.
     void setNull();
@@ -103,6 +105,7 @@ private:
     void refresh();
 
     std::shared_ptr<const MaskRules> maskRules_, rules_;  // the mask's, and those in force: there may be choices
+    std::u16string mask_;
     FormatKind kind_ = FormatKind::text;
     MaskOptions options_;
     std::u16string typed_, typedBefore_;  // in the way of the rules

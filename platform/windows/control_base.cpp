@@ -31,6 +31,7 @@ constexpr Event<Point> mouseEvents[] = {
     {messageLeftDown, &WindowControl::leftDown},
     {messageLeftUp, &WindowControl::leftUp},
     {messageLeftDouble, &WindowControl::leftDouble},
+    {messageRightUp, &WindowControl::rightUp},
     {messageMouseMove, &WindowControl::mouseMoved},
 };
 constexpr Event<int> keyEvents[] = {

@@ -49,6 +49,7 @@ struct WindowControl {
     virtual void leftDown(Point) {}
     virtual void leftUp(Point) {}
     virtual void leftDouble(Point) {}
+    virtual void rightUp(Point) {}
     virtual void mouseMoved(Point) {}
     virtual void mouseLeft() {}
     virtual void captureLost() {}
@@ -112,4 +113,4 @@ void restartCaret();
 void drawCaret(WindowHandle window, DeviceContext& device, const Rect& area);
 
 extern const WindowProcedure staticProcedure, buttonProcedure, editProcedure, maskProcedure, dropDownProcedure,
-    scrollBarProcedure, tabsProcedure;
+    scrollBarProcedure, tabsProcedure, monthSheetProcedure;

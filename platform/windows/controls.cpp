@@ -152,6 +152,7 @@ void registerControls() {
         {.name = u"listbox", .procedure = listProcedure, .doubleClicks = true, .repaintWhenSized = true});
     registerWindowClass({.name = u"combobox", .procedure = dropDownProcedure, .repaintWhenSized = true});
     registerWindowClass({.name = u"tabs", .procedure = tabsProcedure, .repaintWhenSized = true});
+    registerWindowClass({.name = u"monthsheet", .procedure = monthSheetProcedure});
     registerWindowClass({.name = u"button", .procedure = buttonProcedure, .repaintWhenSized = true});
     registerWindowClass(
         {.name = u"scrollbar", .procedure = scrollBarProcedure, .repaintWhenSized = true, .isScrollBar = true});

@@ -29,7 +29,8 @@ enum EditStyleBits : std::uint32_t {
     editTellsLeft = 0x200,    // see noticeLeft
     editReadOnly = 0x800,
     editRightToLeft = 0x2000,
-    editSpin = 0x4000,  // of an edit with a mask: buttons that step through its values
+    editSpin = 0x4000,      // of an edit with a mask: buttons that step through its values
+    editCalendar = 0x8000,  // the same: a button, F4 and Alt with an arrow open the days of a month
 };
 
 struct TextRange {
@@ -52,6 +53,7 @@ void setEditFont(WindowHandle control, FontHandle font);  // of every control wi
 
 MaskEditor* maskOf(WindowHandle maskedEdit);  // null for another window
 void maskChanged(WindowHandle maskedEdit);    // after its editor was changed from outside
+bool isCalendarOpen(WindowHandle edit);       // all keys are for it then
 
 // Buttons. The check state is that of check boxes and radio buttons.
 // A radio button clicked turns off the others of its group, which begins with styleGroup.

@@ -145,11 +145,13 @@ void Edit::sizeChanged() {  // what was scrolled away may have room now
 int Edit::dialogKeys() const { return wantsArrows | (has(editMultiline) && !has(editReadOnly) ? int{wantsEnter} : 0); }
 
 void Edit::focusLost() {
+    menu.close();
     if (has(editTellsLeft)) notifyParent(window, noticeLeft);
     invalidate(window);
 }
 
 void Edit::keyPressed(int key) {
+    menu.close();
     if (const int place = placeByKey(*this, key); place >= 0) return moveTo(*this, place, isKeyDown(keyShift));
     if (key == keyDelete && !has(editReadOnly)) {
         if (isKeyDown(keyShift))
@@ -209,6 +211,7 @@ void Edit::undo() {
 // The mouse
 
 void Edit::leftDown(Point at) {
+    menu.close();
     setFocus(window);
     setCapture(window);
     isSelecting = true;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/windows/control_base.h"
+#include "platform/windows/edit_menu.h"
 
 #include <string>
 #include <vector>
@@ -21,6 +22,8 @@ struct Edit final : WindowControl {
     std::u16string undoText;
     int undoAnchor = 0, undoCaret = 0;
     bool canUndo = false;
+
+    EditMenu menu;
 
     mutable std::vector<TextRange> lines;  // as they are shown; none: to be found again
     mutable int linesWidth = 0;
@@ -52,6 +55,9 @@ struct Edit final : WindowControl {
     void leftUp(Point at) override;
     void leftDouble(Point at) override;
     void mouseMoved(Point at) override;
+    void rightUp(Point at) override { menu.open(window, at); }
+    void partTells(WindowHandle part, int) override { menu.take(window, part); }
+    void windowGoes() override { menu.close(); }
     void captureLost() override { isSelecting = false; }
     void scrolled(ScrollDirection direction, int code, int position) override;
     bool wheelTurned(int way) override;

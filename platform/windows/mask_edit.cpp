@@ -1,6 +1,10 @@
 // The edit with a mask: a MaskEditor in a window, with buttons to step through its values when it has the style.
 #include "platform/draw/controls.h"
+#include "platform/values/date_time.h"
 #include "platform/windows/control_base.h"
+#include "platform/windows/edit_menu.h"
+#include "platform/windows/lists.h"
+#include "platform/windows/month_sheet.h"
 #include "platform/windows/record.h"
 
 #include <algorithm>
@@ -19,11 +23,13 @@ struct MaskEdit final : WindowControl {
     int scrolledAcross = 0;
     int pressedAt = -1;  // where the mouse began to select
     int spinning = 0;    // 1 up, -1 down: the button that the mouse holds
+    WindowHandle calendar = 0;
+    EditMenu menu;
 
     void paint() override;
     void fontChanged() override { invalidate(window); }
     CursorShape cursor() const override {
-        return spinArea().contains(toClient(window, cursorPosition())) ? CursorShape::arrow : CursorShape::text;
+        return toClient(window, cursorPosition()).x >= buttonsLeft() ? CursorShape::arrow : CursorShape::text;
     }
     std::optional<Text> ownText() const override { return Text(mask.text()); }
     bool takeText(const Text& text) override {
@@ -37,8 +43,16 @@ struct MaskEdit final : WindowControl {
         mask.enter();
         invalidate(window);
     }
-    int dialogKeys() const override { return wantsArrows; }
+    void focusLost() override {
+        menu.close();
+        closeCalendar();
+        invalidate(window);
+    }
+    int dialogKeys() const override { return isCalendarOpen() ? int{wantsAllKeys} : int{wantsArrows}; }
     void keyPressed(int key) override;
+    void systemKeyPressed(int key) override {
+        if (key == keyDown || key == keyUp) toggleCalendar();
+    }
     void typed(char16_t character) override;
     void copy() override {
         const int start = mask.selectionStart(), end = mask.selectionEnd();
@@ -63,6 +77,9 @@ struct MaskEdit final : WindowControl {
     void leftDown(Point at) override {
         const Rect buttons = spinArea();
         setFocus(window);
+        menu.close();
+        if (calendarArea().contains(at)) return toggleCalendar();
+        closeCalendar();
         setCapture(window);
         if (buttons.contains(at)) {
             spinning = at.y < buttons.height() / 2 ? 1 : -1;
@@ -75,7 +92,7 @@ struct MaskEdit final : WindowControl {
         showCaret();
     }
     void leftDouble(Point at) override {
-        if (spinArea().contains(at)) return leftDown(at);
+        if (at.x >= buttonsLeft()) return leftDown(at);
         mask.enter();
         showCaret();
     }
@@ -94,6 +111,35 @@ struct MaskEdit final : WindowControl {
         invalidate(window);
     }
 
+    // The days of a month
+    bool isCalendarOpen() const { return isWindow(calendar); }
+    void closeCalendar() {
+        if (const WindowHandle open = std::exchange(calendar, 0); isWindow(open)) destroyWindow(open);
+    }
+    void toggleCalendar() {
+        if (isCalendarOpen()) return closeCalendar();
+        if (has(editCalendar) && !has(editReadOnly))
+            calendar = openMonthSheet(window, mask.dateTime().value_or(currentDateTime()));
+    }
+    void takeDay() {
+        const auto day = dayInSheet(calendar);
+        closeCalendar();
+        if (!day) return;
+        const auto before = mask.dateTime();
+        mask.setDateTime(before && hasTime(*before) ? joinDateTime(*day, *before) : *day);
+        mask.enter();
+        maskChanged(window);
+    }
+    void rightUp(Point at) override { menu.open(window, at); }
+    void partTells(WindowHandle part, int notice) override {
+        if (part == calendar && notice == noticeTaken) return takeDay();
+        menu.take(window, part);
+    }
+    void windowGoes() override {
+        menu.close();
+        closeCalendar();
+    }
+
     void take(MaskAnswer answer) {
         if (answer == MaskAnswer::refused) return;
         if (answer == MaskAnswer::back) return notifyParent(window, noticeMaskBack);
@@ -107,9 +153,17 @@ private:
         const Rect client = clientRect(window);
         return has(editSpin) ? Rect{std::max(0, client.right - spinWidth), 0, client.right, client.bottom} : Rect();
     }
+    Rect calendarArea() const {
+        const Rect client = clientRect(window);
+        const int right = has(editSpin) ? spinArea().left : client.right;
+        return has(editCalendar) ? Rect{std::max(0, right - spinWidth), 0, right, client.bottom} : Rect();
+    }
+    int buttonsLeft() const {
+        return has(editCalendar) ? calendarArea().left : has(editSpin) ? spinArea().left : clientRect(window).right;
+    }
     Rect room() const {
         Rect room = textRoom(window, font, false);
-        if (has(editSpin)) room.right = std::max(room.left, spinArea().left - 3);
+        if (has(editSpin | editCalendar)) room.right = std::max(room.left, buttonsLeft() - 3);
         return room;
     }
     int textStart(double width) const;
@@ -163,6 +217,8 @@ void MaskEdit::paint() {
     DeviceContext& device = paint.device;
     prepareControl(window, device, messageEditColors, colorWindow);
     if (has(editSpin)) paintSpin(device);
+    if (has(editCalendar))
+        drawControl(device, ControlPart::dropDownButton, {.disabled = !isEnabled(window)}, calendarArea());
     device.setFont(font);
     device.setOpaque(false);
     const Rect room = this->room();
@@ -186,6 +242,12 @@ void MaskEdit::paint() {
 }
 
 void MaskEdit::keyPressed(int key) {
+    menu.close();
+    if (key == keyF4) return toggleCalendar();
+    if (isCalendarOpen()) {
+        if (key == keyEnter) return takeDay();
+        return key == keyEscape ? closeCalendar() : moveInSheet(calendar, key);
+    }
     const bool selecting = isKeyDown(keyShift);
     switch (key) {
         case keyLeft:
@@ -242,6 +304,11 @@ constinit const WindowProcedure maskProcedure = procedureOf<MaskEdit>;
 MaskEditor* maskOf(WindowHandle window) {
     const auto edit = controlIn<MaskEdit>(window);
     return edit ? &edit->mask : nullptr;
+}
+
+bool isCalendarOpen(WindowHandle window) {
+    const auto edit = controlIn<MaskEdit>(window);
+    return edit && edit->isCalendarOpen();
 }
 
 void maskChanged(WindowHandle window) {

@@ -72,6 +72,17 @@ TEST(ResultSets, showRowsOfAReport) {
     EXPECT_EQ(ask.GetItemNumber(rows.set, 2, 2, &number, &isNull), 0);
     EXPECT_EQ(isNull, 1);
 
+    void* same = nullptr;
+    const VX_GUID own = VX_RESULT_SET_ID, other = {};
+    EXPECT_EQ(ask.QueryInterface(rows.set, &own, &same), 0);
+    EXPECT_EQ(same, rows.set);
+    EXPECT_EQ(ask.Release(rows.set), 1);
+    EXPECT_EQ(ask.QueryInterface(rows.set, &other, &same), VX_RESULT_NO_INTERFACE);
+    EXPECT_EQ(same, nullptr);
+    EXPECT_EQ(ask.ReservedCall(rows.set, nullptr), VX_RESULT_NOT_IMPLEMENTED);
+    EXPECT_EQ(ask.ReservedQuestion(rows.set, &size), 0);
+    EXPECT_EQ(size, 1);
+
     vxFree(view);
     EXPECT_EQ(ask.GetRowCount(rows.set, &count), 0);  // they belong to the other one
     vxFree(report);

@@ -83,7 +83,8 @@ TEST(Compile, tellsWhereATextIsWrong) {
             EXPECT_EQ(error, expected) << toUtf8(text);
     }
     EXPECT_EQ(errorOf(table(u"combine() header[2](height=5)")), "");
-    EXPECT_EQ(errorOf(u"$KRExport x\nRELEASE 5 ; table(retrieve=\"SELECT ':a' /* :b */\")"), "");
+    EXPECT_EQ(errorOf(u"$KRExport x\nRELEASE 5 ; table(retrieve=\"SELECT ':a' /* :b */, id::text, ~\":c~\" -- :d\n\")"),
+              "");
 }
 
 // What can be read only with the whole text, or in another order than it is written.

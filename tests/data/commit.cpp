@@ -3,6 +3,8 @@
 #include "tests/data/full_disk.h"
 #include "tests/data/stored_report.h"
 
+#include <sqlite3.h>
+
 namespace {
 
 class Commit : public StoredRows {
@@ -30,6 +32,19 @@ protected:
     }
     // The server ends the connection of the program.
     void loseConnection() { run(u"select pg_terminate_backend(?)", {{DatabaseType::wholeNumber, server}}); }
+    void execute(const char16_t* sql) {  // for the program
+        DatabaseRequest request(*findDatabase(transaction));
+        request.prepare(sql);
+        request.execute();
+    }
+    // Else a full disk is noticed by the statements.
+    void writeWithCommits() {
+        database->commit();
+        sqlite3* beside = nullptr;
+        sqlite3_open(file.c_str(), &beside);
+        EXPECT_EQ(sqlite3_exec(beside, "pragma journal_mode = wal", nullptr, nullptr, nullptr), SQLITE_OK);
+        sqlite3_close(beside);
+    }
     std::string error() const {
         char16_t text[1000];
         const int code = vxTransError(transaction, text, std::size(text));
@@ -81,52 +96,90 @@ TEST_P(Commit, failsWhenTheConnectionWasLost) {
     }
 }
 
-// One that the database refuses leaves the rows to send again, whoever commits.
-TEST_P(Commit, refusedLosesNothing) {
+// Whatever makes it fail, the rows keep their marks, and the next try stores them; whoever commits.
+TEST_P(Commit, thatFailsLosesNothing) {
     run(u"drop table if exists visits");
     create(u"towns", u"id integer primary key");
     create(u"visits", u"id integer primary key, town integer references towns deferrable initially deferred");
+    if (isPostgres())
+        run(u"create or replace function leave() returns trigger language plpgsql as "
+            u"'begin perform pg_terminate_backend(pg_backend_pid()); perform pg_sleep(1); return null; end'");
+    else
+        writeWithCommits();
+    run(u"insert into towns values (1)");
     run(u"insert into visits values (1, null)");
     database->commit();
-    for (const std::string by : {"program", "button", "report"}) {
-        if (!isPostgres()) {
-            if (by == "report") break;  // nobody tells the file of a connection of its own to check keys
-            DatabaseRequest on(*findDatabase(transaction));
-            on.prepare(u"pragma foreign_keys = on");
-            on.execute();
-        }
-        StoredReport report(findDatabase(transaction));
-        report.select({u"select id, town from visits"});
-        report.table().columns.resize(1);
-        report.addColumn(u"town", ColumnType::wholeNumber);
-        report.table().updateTable = u"visits";
-        startRows(report.instance());
-        ASSERT_EQ(vxRetrieveRows(report.instance()), 1);
-        report.set(1, 2, 7.0);
-        if (by == "report") {
+
+    std::optional<FullDisk> full;
+    const struct {
+        const char* name;
+        double town;
+        std::function<void()> begin, end;
+    } ways[] = {
+        {"unknown town", 7, [] {}, [&] { run(u"insert into towns values (7)"); }},
+        {"lost connection or full disk", 1,
+         [&] {
+             if (isPostgres())
+                 run(u"create constraint trigger leaving after update on visits deferrable initially deferred for each "
+                     u"row execute function leave()");
+             else
+                 full.emplace();
+         },
+         [&] { isPostgres() ? run(u"drop trigger leaving on visits") : full.reset(); }},
+    };
+    for (const auto& way : ways) {
+        for (const std::string by : {"program", "button", "report"}) {
+            SCOPED_TRACE(way.name + (", by the " + by));
+            if (!isPostgres() && by == "report" && way.town == 7) continue;  // its connection does not check keys
+            StoredReport report(nullptr);
+            const auto connectAgain = [&] {
+                vxTransDisconnect(transaction);
+                connect();
+                if (!isPostgres()) execute(u"pragma foreign_keys = on");
+                if (by != "report") report.state().transaction = findDatabase(transaction);
+            };
             const Text none(u"");
-            report.state().transaction.reset();
-            report.state().parameters = {parameters.vendor, none, none, parameters.server, none, none, none, {}};
+            report.state().parameters = {parameters.vendor,
+                                         none,
+                                         none,
+                                         Text(parameters.server.view()),
+                                         Text(parameters.database.view()),
+                                         none,
+                                         none,
+                                         {}};
+            connectAgain();
+            report.select({u"select id, town from visits"});
+            report.table().columns.resize(1);
+            report.addColumn(u"town", ColumnType::wholeNumber);
+            report.table().updateTable = u"visits";
+            startRows(report.instance());
+            ASSERT_EQ(vxRetrieveRows(report.instance()), 1);
+            report.set(1, 2, way.town);
+            const auto store = [&] {
+                if (by != "program") return vxUpdateData(report.instance(), {.commits = by == "button"}) == Status::ok;
+                EXPECT_EQ(vxUpdateData(report.instance(), {.keepsMarks = true}), Status::ok);
+                if (vxTransCommit(transaction) == 0) return true;
+                EXPECT_NE(error(), "");
+                EXPECT_EQ(vxTransCommit(transaction), -1) << "still not stored";
+                if (way.town == 7) { EXPECT_EQ(vxRetrieveRows(StoredReport(findDatabase(transaction)).instance()), 3); }
+                vxTransRollback(transaction);
+                return false;
+            };
+            way.begin();
+            database->commit();
+            for (int i = 0; i < 2; ++i) {
+                EXPECT_FALSE(store());
+                EXPECT_EQ(rowStatus(report.rows(), report.row(1)), ItemStatus::modified);
+                if (isPostgres() && way.town == 1) connectAgain();
+            }
+            way.end();
+            database->commit();
+            EXPECT_TRUE(store()) << error();
+            EXPECT_EQ(stored(u"select town from visits"), std::to_string(int(way.town)));
+            run(u"update visits set town = null");
+            run(u"delete from towns where id = 7");
+            database->commit();
         }
-        const auto store = [&] {
-            if (by != "program") return vxUpdateData(report.instance(), {.commits = by == "button"}) == Status::ok;
-            if (vxUpdateData(report.instance(), {.keepsMarks = true}) != Status::ok) return false;
-            if (vxTransCommit(transaction) == 0) return true;
-            EXPECT_NE(error(), "");
-            EXPECT_EQ(vxTransCommit(transaction), -1) << "still not stored";
-            EXPECT_EQ(vxTransRollback(transaction), 0);
-            return false;
-        };
-        EXPECT_FALSE(store()) << by;
-        EXPECT_EQ(rowStatus(report.rows(), report.row(1)), ItemStatus::modified);
-        EXPECT_FALSE(store()) << by;
-        run(u"insert into towns values (7)");
-        database->commit();
-        EXPECT_TRUE(store()) << by << error();
-        EXPECT_EQ(stored(u"select town from visits"), "7");
-        run(u"update visits set town = null");
-        run(u"delete from towns");
-        database->commit();
     }
 }
 
@@ -139,9 +192,7 @@ TEST_P(Commit, failsWhenTheDatabaseTookTheWorkBack) {
     EXPECT_EQ(vxUpdateData(first.instance(), {.keepsMarks = true}), Status::ok);
     for (int id = 10; id < 2000; ++id) second.insert({double(id), Text(std::u16string(50, u'x')), Value(), Value()});
     {
-        DatabaseRequest cache(*findDatabase(transaction));
-        cache.prepare(u"pragma cache_size = 1");
-        cache.execute();
+        execute(u"pragma cache_size = 1");
         const FullDisk full;
         EXPECT_EQ(vxUpdateData(second.instance()), Status::failed);
         EXPECT_NE(error(), "");

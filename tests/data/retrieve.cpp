@@ -1,4 +1,6 @@
 // Rows that come from a database, with a host that watches and steers.
+#include "engine/props/describe.h"
+#include "engine/props/modify.h"
 #include "tests/data/stored_report.h"
 
 #include "engine/data/retrieve_result.h"
@@ -198,6 +200,19 @@ TEST_P(Retrieve, oneAtATime) {
     EXPECT_THAT(within, testing::Each(Status::failed));
 }
 
+TEST_P(Retrieve, tellsWhatItRefused) {
+    StoredReport report(database);
+    report.table().arguments = {{.name = u"least", .type = ColumnType::number}};
+    const GivenArguments none, wrong = {{.type = ColumnType::text, .values = {Text(u"5")}}};
+    for (const GivenArguments* given : {&none, &wrong}) {
+        EXPECT_EQ(vxRetrieveRows(report.instance(), {.arguments = given}), Status::failed);
+        EXPECT_TRUE(std::exchange(report.state().error.text, Text()).given());
+    }
+    report.table().updateTable = {};
+    EXPECT_EQ(vxUpdateData(report.instance()), Status::failed);
+    EXPECT_EQ(report.state().error.text, u"Orvex does not have UPDATE capability.");
+}
+
 TEST_P(Retrieve, rowsMayWait) {
     struct : DatabaseWindow {
         int rowsThatFit(VX_INSTANCE&) override { return 2; }
@@ -219,6 +234,27 @@ TEST_P(Retrieve, rowsMayWait) {
     vxResetRows(report.instance());
     EXPECT_THAT(report.events, ElementsAre("769 2"));
     EXPECT_FALSE(vxRetrieveMore(report.instance(), MoreRows::all));
+
+    // Whatever looks at all rows has the rest fetched first.
+    const std::function<void()> looks[] = {
+        [&] { EXPECT_EQ(vxFindRow(report.instance(), u"name = 'Cid'", 1, 9), 3); },
+        [&] { EXPECT_EQ(vxDescribeInstance(report.instance(), u"evaluate('sum(id for all)', 1)"), u"6"); },
+        [&] { EXPECT_EQ(vxApplyFilter(report.instance(), PendingEdit::accept), 0); },
+        [&] { EXPECT_TRUE(vxSortRowsCommand(report.instance())); },
+        [&] {
+            EXPECT_EQ(vxModifyInstance(report.instance(),
+                                       u"create compute(name=total band=detail x='0' y='0' "
+                                       u"width='9' height='9' expression='sum(id for all)')"),
+                      u"");
+        },
+    };
+    for (const auto& look : looks) {
+        EXPECT_EQ(vxRetrieveRows(report.instance()), 2);
+        look();
+        EXPECT_FALSE(report.state().isPending);
+        EXPECT_EQ(report.events.back().substr(0, 3), "769");
+    }
+    EXPECT_EQ(vxModifyInstance(report.instance(), u"destroy total"), u"");
 
     vxSetSort(report.instance(), u"name D");
     EXPECT_EQ(vxRetrieveRows(report.instance()), 3) << "an order needs all rows";

@@ -162,6 +162,12 @@ TEST_P(Update, failsAsAWhole) {
     run(u"delete from people where id = 12");
     EXPECT_EQ(update(), Status::ok);
     EXPECT_EQ(stored(u"select count(*) from people"), "7");
+
+    for (const int row : {1, 2, 3, 4}) report->set(row, 2, Text(u"newer"));
+    run(u"delete from people where id = 10");
+    EXPECT_EQ(update(), Status::failed);
+    EXPECT_THAT(report->events, ElementsAre("1024", testing::EndsWith(" 0 3"), "1025 0 0 0"));
+    EXPECT_EQ(stored(u"select count(*) from people where name = 'newer'"), "0");
 }
 
 // What the host does in an event is what the next update sends.
@@ -321,16 +327,17 @@ TEST_P(Update, comparesValuesOfEveryType) {
 
 // What a column shows may be rounded. Its row is still found by what the database has, until that is written anew.
 TEST_P(Update, findsRowsWhoseValuesAreRounded) {
-    create(u"sums", u"id integer primary key, d numeric(30, 17), r double precision, name varchar(20)");
-    run(u"insert into sums values (1, 0.30000000000000004, 0.123456789012, 'Ann')");
-    run(u"insert into sums values (2, 255.89999999999998, 5, 'Bob')");
+    create(u"sums", u"id integer primary key, d numeric(30, 17), r double precision, name varchar(20), n bigint");
+    run(u"insert into sums values (1, 0.30000000000000004, 0.123456789012, 'Ann', 9007199254740993)");
+    run(u"insert into sums values (2, 255.89999999999998, 5, 'Bob', -12)");
     database->commit();
     StoredReport sums(database);
-    sums.select({u"select id, d, r, name from sums order by id"});
+    sums.select({u"select id, d, r, name, n from sums order by id"});
     sums.table().columns.resize(1);
     sums.addColumn(u"d", ColumnType::decimal).decimalPlaces = 2;
     sums.addColumn(u"r", ColumnType::real);
     sums.addColumn(u"name", ColumnType::text);
+    sums.addColumn(u"n", ColumnType::number);
     sums.table().updateTable = u"sums";
     sums.table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
     startRows(sums.instance());
@@ -340,7 +347,7 @@ TEST_P(Update, findsRowsWhoseValuesAreRounded) {
         sums.state().transaction = other;
         ASSERT_EQ(vxRetrieveRows(sums.instance()), 2) << sums.events.back();
         EXPECT_TRUE(sums.shown().starts_with("1 0.30 0.1234567")) << sums.shown();
-        EXPECT_TRUE(sums.shown().ends_with("|2 255.90 5 Bob")) << sums.shown();
+        EXPECT_TRUE(sums.shown().ends_with("|2 255.90 5 Bob -12")) << sums.shown();
         const auto change = [&](int column, const Value& value) {
             for (const int row : {1, 2}) sums.set(row, column, value);
             EXPECT_EQ(vxUpdateData(sums.instance()), Status::ok) << column << sums.events.at(sums.events.size() - 2);
@@ -353,6 +360,10 @@ TEST_P(Update, findsRowsWhoseValuesAreRounded) {
         sums.set(1, 1, 10.0);
         change(4, Text(u"moved"));
         change(4, Text(u"again"));
+        sums.set(2, 1, 20.0);  // the same when the host clears the marks
+        EXPECT_EQ(vxUpdateData(sums.instance(), {.keepsMarks = true}), Status::ok);
+        vxResetUpdateFlags(sums.instance());
+        change(4, Text(u"once more"));
         other->rollBack();
     }
 }

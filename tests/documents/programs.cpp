@@ -1,5 +1,6 @@
 // Documents that programs draw, open and fill.
 #include "orvex/changes.h"
+#include "orvex/control.h"
 #include "orvex/documents.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
@@ -12,6 +13,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <functional>
 
 using testing::HasSubstr;
 
@@ -22,6 +24,7 @@ constexpr const char16_t* definition =
     u" table(column=(type=char(9) name=kind dbname=\"kind\") column=(type=number name=sold dbname=\"sold\")"
     u" column=(type=blob name=letter dbname=\"letter\"))"
     u" data(\"Pear\", 2, \"Apple\", 1, \"Pear\", 3)"
+    u" column(band=detail id=1 x=\"120\" y=\"0\" width=\"50\" height=\"50\")"
     u" tableblob(band=detail id=3 x=\"0\" y=\"0\" width=\"50\" height=\"50\" table=\"t\" keyclause=\"1 = 1\""
     u" oleclass=\"Letter\" clientname=\"kind\")"
     u" ole(name=chart band=detail x=\"60\" y=\"0\" width=\"50\" height=\"50\" clientname=\"Sales\" binaryindex=1"
@@ -62,7 +65,9 @@ TEST(Documents, belongToTheProgramThatKnowsThem) {
     ASSERT_EQ(vxSetDocumentFunctions(report, &functions), 0);
 
     EXPECT_EQ(vxOleActivateItem(report, 4, 3, 0), -1);
-    EXPECT_EQ(vxOleActivateItem(report, 2, 1, 0), -2);
+    EXPECT_EQ(vxOleActivateItem(report, 2, 1, 0), -2);  // a text
+    EXPECT_EQ(vxOleActivateItem(report, 2, 2, 0), -5);  // nothing shows it
+    EXPECT_EQ(vxOleActivateItem(report, 2, 4, 0), -2);
     EXPECT_EQ(vxOleActivateItem(report, 2, 3, 0), 0);
     EXPECT_EQ(heard.opened, "Apple, Letter, ");
     char letter[9] = "";
@@ -97,20 +102,28 @@ TEST(Documents, comeBackFromTheDesktop) {
     setenv("XDG_CONFIG_HOME", (folder / "applications").c_str(), 1);
     onDisplay("300x200", [](RealDisplay&) {
         const VX_HANDLE report = vxCompile(definition, nullptr, nullptr, nullptr);
-        vxInstanceInit(report);
-        vxSetItemBytes(report, 1, 3, "Dear", 4);
-        vxSetItemStatus(report, 1, 0, 0, 0);
-        ASSERT_EQ(vxOleActivateItem(report, 1, 3, 0), 0);
-        char letter[9] = "";
-        for (int tenth = 0; tenth < 300 && std::string(letter) != "Dear Sir"; ++tenth) {
-            usleep(100000);
-            void* changes = nullptr;  // whatever takes the rows has what was written
-            vxGetChanges(report, &changes, nullptr);
-            vxGetItemBytes(report, 1, 3, letter, 8, 0);
+        const VX_HANDLE frame = vxMakeWindow(u"Letters", 300, 200, vxDefaultProcedure);
+        const VX_HANDLE window =
+            vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 300, 200, frame, 1, nullptr, report);
+        ASSERT_TRUE(window);
+        vxShowWindow(frame, 1);
+        void* changes = nullptr;
+        const std::function<void()> ways[] = {[&] { vxGetChanges(report, &changes, nullptr); },  // the rows are taken
+                                              [&] { vxSetFocus(frame), vxSetFocus(window); }};   // the person is back
+        for (int row = 1; row <= 2; ++row) {
+            vxSetItemBytes(report, row, 3, "Dear", 4);
+            vxSetItemStatus(report, row, 0, 0, 0);
+            ASSERT_EQ(vxOleActivateItem(report, row, 3, 0), 0);
+            char letter[9] = "";
+            for (int tenth = 0; tenth < 300 && std::string(letter) != "Dear Sir"; ++tenth) {
+                usleep(100000);
+                ways[row - 1]();
+                vxGetItemBytes(report, row, 3, letter, 8, 0);
+            }
+            EXPECT_STREQ(letter, "Dear Sir");
+            EXPECT_EQ(vxGetItemStatus(report, row, 3, 0), 1);
         }
-        EXPECT_STREQ(letter, "Dear Sir");
-        EXPECT_EQ(vxGetItemStatus(report, 1, 3, 0), 1);
-        vxFree(report);
+        vxDestroyWindow(frame);
     });
     std::filesystem::remove_all(folder);
 }

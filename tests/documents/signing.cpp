@@ -71,10 +71,11 @@ void sign(const std::string& database) {
     vxSetTrans(note.report, note.transaction);
     vxSetEventFlags(note.report, ~0u, ~0u);
     const VX_HANDLE frame = vxMakeWindow(u"Delivery", 660, 480, frameProcedure);
-    vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 660, 480, frame, 1, nullptr, note.report);
+    const VX_HANDLE window =
+        vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 660, 480, frame, 1, nullptr, note.report);
     note.retrieve();
     vxShowWindow(frame, 1);
-    vxSetFocus(note.report);
+    vxSetFocus(window);
     if (vxHasDisplay())
         playByHand("Delivery", steps);
     else

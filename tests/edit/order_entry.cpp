@@ -121,8 +121,8 @@ void enterOrder(const std::string& database) {
     program = &entry;
     entry.transaction = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
     const VX_HANDLE frame = vxMakeWindow(u"Order entry", 740, 480, frameProcedure);
-    entry.order = entry.open("order", frame, 0, 246, 1);
-    entry.lines = entry.open("order_lines", frame, 246, 234, 2);
+    entry.order = entry.open("order", frame, 0, 294, 1);
+    entry.lines = entry.open("order_lines", frame, 294, 186, 2);
     ASSERT_TRUE(entry.order && entry.lines);
     vxOpInsertRow(entry.order, 0, 0);
     vxShowWindow(frame, 1);

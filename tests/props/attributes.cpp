@@ -21,7 +21,7 @@ namespace {
 
 struct Listed {
     std::string kind, name, who;
-    bool isListed = true;
+    bool isListed = true, isOfRichText = false;
     bool takes(char letter) const { return who.find(letter) != std::string::npos; }
 };
 
@@ -29,18 +29,21 @@ std::vector<Listed> readList() {
     std::vector<Listed> all;
     std::ifstream file("tests/props/attributes.txt");
     std::string line, kind, who;
+    const std::string richText = " of a rich text";
+    bool isOfRichText = false;
     while (std::getline(file, line)) {
         if (line.empty() || line[0] == '#') continue;
         std::istringstream words(line);
         std::string word;
         if (line[0] != ' ') {
-            kind = line;
+            isOfRichText = line.ends_with(richText);
+            kind = isOfRichText ? line.substr(0, line.size() - richText.size()) : line;
             continue;
         }
         if (line[4] != ' ') words >> who;
         while (words >> word) {
             const bool isListed = word[0] != '(';
-            all.push_back({kind, isListed ? word : word.substr(1, word.size() - 2), who, isListed});
+            all.push_back({kind, isListed ? word : word.substr(1, word.size() - 2), who, isListed, isOfRichText});
         }
     }
     return all;
@@ -108,6 +111,18 @@ std::u16string definition(const std::string& kind, const std::string& name = "",
             "htmltable(border=\"1\") htmlgen(browser=\"b\") xhtmlgen(browser=\"b\")"
             " export.xhtml(usetemplate=\"none\" template=(name=\"stock\" xhtml=\"<a/>\"))";
     return std::u16string(fromUtf8(text));
+}
+
+std::u16string definition(const Listed& row, const std::string& value = "") {
+    if (!row.isOfRichText) return definition(row.kind, row.name, value);
+    const auto given = [&](const char* kind) {
+        return row.kind == kind && !value.empty() ? " " + row.name + "=" + value + ")" : std::string(")");
+    };
+    return std::u16string(fromUtf8("release 10; orvex(processing=7" + given("orvex") +
+                                   " table(column=(type=char(10) name=fruit dbname=\"fruit\"))"
+                                   " detail(text=\"a\") header(text=\"b\") footer(text=\"c\")"
+                                   " column(name=column id=1" + given("column") +
+                                   " compute(name=compute expression=\"fruit\"" + given("compute")));
 }
 
 class Report {
@@ -183,7 +198,7 @@ std::set<std::string> without(std::set<std::string> names, const std::set<std::s
 class Attributes : public testing::TestWithParam<const char*> {};
 
 void expectModified(const Listed& row, const std::string& path) {
-    const std::u16string text = definition(row.kind, row.name);
+    const std::u16string text = definition(row);
     for (const std::string& value : values) {
         const Report report(text);
         const Text before = report.describe(path).answer;
@@ -207,7 +222,7 @@ void expectModified(const Listed& row, const std::string& path) {
 
 void expectCompiled(const Listed& row) {
     for (const std::string& value : values)
-        if (const Report report(definition(row.kind, row.name, value)); report) {
+        if (const Report report(definition(row, value)); report) {
             EXPECT_TRUE(row.takes('c')) << row.kind << "(" << row.name << "=" << value << ")";
             return;
         }
@@ -224,7 +239,7 @@ TEST_P(Attributes, areTakenByWhomTheListSays) {
         expectCompiled(row);
         if (row.kind == "crosstab") continue;  // nothing can name it
         const std::string path = row.kind + "." + row.name;
-        const Described described = Report(definition(row.kind, row.name)).describe(path);
+        const Described described = Report(definition(row)).describe(path);
         EXPECT_EQ(!described.failed, row.takes('d')) << path << ": " << toUtf8(described.answer);
         expectModified(row, path);
     }

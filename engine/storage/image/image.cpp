@@ -5,7 +5,7 @@
 #include "engine/compiler/walk.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/export_settings.h"
-#include "engine/model/web_settings.h"
+#include "engine/model/rich_text.h"
 #include "engine/storage/image/parts.h"
 
 #include <stdexcept>
@@ -33,6 +33,7 @@ void collectAggregates(ReportWriter& out) {
 
 BlockId copyRichText(ReportWriter& out) {
     if (!out.instance.richText) return 0;
+    if (out.instance.richTextView) out.instance.richTextView->storeTexts();
     const RichTextSettings& text = *out.instance.richText;
     const OutBlock block = newBlock(out.image, richTextSize);
     out.fill(block, richTextLayout(), &out.instance);

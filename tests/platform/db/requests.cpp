@@ -88,7 +88,21 @@ TEST_P(Requests, workBeginsWithTheFirstChangeAndEndsAsTold) {
     database->rollBack();
     run(u"insert into work values (1, 'Plum')");
     EXPECT_NE(failureOf([&] { run(u"insert into work values (1, 'Pear')"); }), "no failure");
+    EXPECT_NE(failureOf([&] { database->readLargeObject({u"nothing", u"photo", u"id = 1", {}}); }), "no failure");
     database->commit();  // a failed statement takes nothing with it
+    EXPECT_EQ(seenByOthers(), 1);
+    {
+        Savepoint savepoint(*database);
+        DatabaseRequest covered(*database);
+        covered.coverWith(savepoint);
+        run(u"insert into work values (5, 'Fig')");
+        covered.prepare(u"insert into work values (1, 'Pear')");
+        EXPECT_NE(failureOf([&] { covered.execute(); }), "no failure");
+        if (isPostgres()) {
+            EXPECT_NE(failureOf([&] { database->commit(); }), "no failure") << "it would be rolled back";
+        }
+        database->rollBack();
+    }
     EXPECT_EQ(seenByOthers(), 1);
     {
         Savepoint kept(*database);

@@ -1,5 +1,7 @@
 #include "tests/platform/draw/sample_page.h"
 
+#include "platform/draw/curve.h"
+
 #include <cmath>
 
 namespace {
@@ -140,6 +142,22 @@ void drawTurnedTexts(const Page& page) {
              textRight | textRightToLeft);
 }
 
+// As a pen leaves them: with a round tip and a square one, pressed, and seen through
+void drawStrokes(const Page& page) {
+    const CurveLook looks[] = {
+        {.color = rgb(0, 0, 160)}, {.color = rgb(160, 0, 0), .flattening = 2, .hasSquareTip = true}, {.opacity = 0.4}};
+    double x = 605;
+    for (const CurveLook& look : looks) {
+        std::vector<CurvePoint> curve;
+        for (int i = 0; i < 5; ++i) {
+            const Point at = page.at(x + 12 * i, i % 2 ? 670 : 705);
+            curve.push_back({double{1} * at.x, double{1} * at.y, double{1} * page(2 + (look.hasSquareTip ? 0 : i))});
+        }
+        drawCurve(page.device, curve, look);
+        x += 62;
+    }
+}
+
 }  // namespace
 
 void drawSamplePage(DeviceContext& device, double scale) {
@@ -151,4 +169,5 @@ void drawSamplePage(DeviceContext& device, double scale) {
     drawBorders(page);
     drawParagraphs(page);
     drawTurnedTexts(page);
+    drawStrokes(page);
 }

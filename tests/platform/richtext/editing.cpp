@@ -214,7 +214,7 @@ std::string drawn(DocumentPages& pages, const Document& body) {
         for (const auto& [box, text] : recording.texts())
             all << page << ' ' << box.left << ' ' << box.bottom << ' ' << toUtf8(text) << '\n';
     }
-    const PagePlace caret = pages.caretAt(DocumentPart::body, {{body.lastParagraph() / 2, 3}});
+    const PaperArea caret = pages.caretAt(DocumentPart::body, {{body.lastParagraph() / 2, 3}});
     all << caret.page << ' ' << caret.area.left << ' ' << caret.area.top;
     return all.str();
 }

@@ -1,0 +1,220 @@
+// What many rows cost: time that grows with them and not with their square, round trips to the database, memory that
+// they hold although they lie on disk.
+#include "engine/data/data.h"
+#include "engine/data/retrieve_state.h"
+#include "engine/data/update.h"
+#include "engine/model/life.h"
+#include "engine/model/table.h"
+#include "orvex/control.h"
+#include "orvex/import.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/testing.h"
+#include "orvex/windows.h"
+#include "platform/db/row_block.h"
+#include "platform/text/unicode.h"
+
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+#include <sql.h>
+#include <sqlext.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+namespace {
+
+template <class Work>
+double secondsFor(Work work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+// A report in a window, which hears of each new row
+
+constexpr const char16_t* definition =
+    u"release 10; detail(height=20) table(column=(type=long name=id dbname=\"id\") "
+    u"column=(type=char(30) name=name dbname=\"name\")) "
+    u"column(band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\") "
+    u"column(band=detail id=2 x=\"100\" y=\"0\" width=\"190\" height=\"18\")";
+
+class ShownReport {
+public:
+    ShownReport() {
+        orvexStandAlone();
+        report_ = vxCompile(definition, nullptr, nullptr, nullptr);
+        frame_ = vxMakeWindow(u"", 400, 300, vxDefaultProcedure);
+        constexpr std::uint32_t childWithBars = 0x50300000;
+        window = vxCreateWindow(nullptr, nullptr, childWithBars, 0, 0, 400, 300, frame_, 1, nullptr, report_);
+    }
+    ~ShownReport() { vxDestroyWindow(frame_); }
+    ShownReport(const ShownReport&) = delete;
+    ShownReport& operator=(const ShownReport&) = delete;
+
+    VX_HANDLE window = 0;
+
+private:
+    VX_HANDLE report_ = 0, frame_ = 0;
+};
+
+void importRows(int count) {
+    const std::string path = std::filesystem::temp_directory_path() / "orvex-bench.txt";
+    {
+        std::ofstream file(path);
+        for (int i = 0; i < count; ++i) file << i << "\tCustomer number " << i << '\n';
+    }
+    const ShownReport report;
+    const Text name = fromUtf8(path);
+    const VX_IMPORT_REQUEST request = {name.c_str(), VX_IMPORT_FROM_FILE | VX_IMPORT_TEXT};
+    if (vxOpImportFile(report.window, &request) != count) std::abort();
+    std::filesystem::remove(path);
+}
+
+void insertRows(int count) {
+    const ShownReport report;
+    for (int i = 1; i <= count; ++i)
+        if (vxOpInsertRow(report.window, 0, 0) != i) std::abort();
+}
+
+// How much longer ten times as many take; 10 when each row costs the same.
+template <void (*work)(int)>
+void tenTimesAsMany(benchmark::State& state) {
+    for (auto _ : state) {
+        const double few = secondsFor([] { work(100'000); }), many = secondsFor([] { work(1'000'000); });
+        state.SetIterationTime(many);
+        state.counters["ratio"] = many / few;
+    }
+}
+BENCHMARK(tenTimesAsMany<importRows>)->Name("importRows")->Iterations(1)->UseManualTime();
+BENCHMARK(tenTimesAsMany<insertRows>)->Name("insertRows")->Iterations(1)->UseManualTime();
+
+// An update on a server, against the same statements by hand: prepared, and executed one by one. The server is the one
+// that ORVEX_TEST_POSTGRES names.
+
+constexpr int changedRows = 50'000;
+
+void execute(Database& database, std::u16string_view sql) {
+    DatabaseRequest request(database);
+    request.prepare(sql);
+    request.execute();
+}
+
+void updateByHand(const std::string& server, int value) {
+    SQLHENV environment = nullptr;
+    SQLHDBC connection = nullptr;
+    SQLHSTMT statement = nullptr;
+    SQLAllocHandle(SQL_HANDLE_ENV, SQL_NULL_HANDLE, &environment);
+    SQLSetEnvAttr(environment, SQL_ATTR_ODBC_VERSION, reinterpret_cast<SQLPOINTER>(SQL_OV_ODBC3), 0);
+    SQLAllocHandle(SQL_HANDLE_DBC, environment, &connection);
+    std::string text = server;
+    SQLDriverConnect(connection, nullptr, reinterpret_cast<SQLCHAR*>(text.data()), SQL_NTS, nullptr, 0, nullptr,
+                     SQL_DRIVER_NOPROMPT);
+    SQLSetConnectAttr(connection, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(SQL_AUTOCOMMIT_OFF), 0);
+    SQLAllocHandle(SQL_HANDLE_STMT, connection, &statement);
+    std::string sql = "UPDATE bench_rows SET amount = ? WHERE id = ?";
+    SQLPrepare(statement, reinterpret_cast<SQLCHAR*>(sql.data()), SQL_NTS);
+    SQLINTEGER amount = value, id = 0;
+    SQLBindParameter(statement, 1, SQL_PARAM_INPUT, SQL_C_SLONG, SQL_INTEGER, 0, 0, &amount, 0, nullptr);
+    SQLBindParameter(statement, 2, SQL_PARAM_INPUT, SQL_C_SLONG, SQL_INTEGER, 0, 0, &id, 0, nullptr);
+    for (id = 1; id <= changedRows; ++id)
+        if (!SQL_SUCCEEDED(SQLExecute(statement))) std::abort();
+    SQLEndTran(SQL_HANDLE_DBC, connection, SQL_COMMIT);
+    SQLFreeHandle(SQL_HANDLE_STMT, statement);
+    SQLDisconnect(connection);
+    SQLFreeHandle(SQL_HANDLE_DBC, connection);
+    SQLFreeHandle(SQL_HANDLE_ENV, environment);
+}
+
+void updateRows(benchmark::State& state) {
+    const char* server = std::getenv("ORVEX_TEST_POSTGRES");
+    if (!server) return state.SkipWithError("ORVEX_TEST_POSTGRES names no server");
+    const auto database = Database::connect({.vendor = u"ODBC", .server = fromUtf8(server)});
+    execute(*database, u"drop table if exists bench_rows");
+    execute(*database, u"create table bench_rows as select g as id, 0 as amount from generate_series(1, 50000) g");
+    execute(*database, u"alter table bench_rows add primary key (id)");
+    database->commit();
+
+    VX_INSTANCE& report = registerInstance(std::make_unique<VX_INSTANCE>());
+    report.isDataStore = true;
+    report.table = std::make_unique<VX_TABLE>();
+    report.table->dataSource = VX_TABLE::DataSource::select;
+    report.table->sql.pieces = {{u"select id, amount from bench_rows order by id"}};
+    report.table->updateTable = u"bench_rows";
+    report.table->keyColumns = {1};
+    for (const char16_t* name : {u"id", u"amount"})
+        report.table->columns.push_back(
+            {.name = name, .databaseName = name, .type = ColumnType::wholeNumber, .isUpdatable = true});
+    report.table->columns.front().isKey = true;
+    startRows(report);
+    retrieveState(report).transaction = database;
+    if (vxRetrieveRows(report) != changedRows) state.SkipWithError("rows are missing");
+    int value = 0;
+    double byHand = 0, ours = 0;
+    for (auto _ : state) {
+        byHand += secondsFor([&] { updateByHand(server, ++value); });
+        ++value;
+        for (int row = 0; row < changedRows; ++row) vxRowSetItemValue(report, row, 2, double(value));
+        const double time = secondsFor([&] {
+            if (vxUpdateData(report, {.commits = true}) != Status::ok) state.SkipWithError("the update fails");
+        });
+        ours += time;
+        state.SetIterationTime(time);
+    }
+    state.counters["ratio"] = ours / byHand;
+    destroyInstance(report);
+    execute(*database, u"drop table bench_rows");
+    database->commit();
+}
+BENCHMARK(updateRows)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+// Memory of a million rows, of which one column repeats its texts
+
+double residentMegabytes() {
+    malloc_trim(0);
+    std::size_t size = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> size >> resident;
+    return static_cast<double>(resident * static_cast<std::size_t>(sysconf(_SC_PAGESIZE))) / 1e6;
+}
+
+double memoryOf(bool onDisk) {
+    using enum ColumnType;
+    const double before = residentMegabytes();
+    RowSet rows({wholeNumber, text, text, number, wholeNumber, number, text});
+    rows.keepOnDisk(onDisk);
+    const std::vector<int> columns = {1, 2, 3, 4, 5, 6, 7};
+    std::vector<DatabaseType> types;
+    for (const int column : columns) types.push_back(fetchedAs(rows.type(column)));
+    RowBlock block;
+    for (int i = 0; i < 1'000'000;) {
+        for (block.start(types, 1000); !block.isFull(); block.rowEnded(), ++i) {
+            const int row = block.rowCount();
+            const auto setText = [&](int column, const std::string& value) {
+                std::ranges::copy(value, block.textMemory().begin(value.size()));
+                block.column(column).set(row, block.textMemory().end(value.size()));
+            };
+            for (const int column : {0, 4}) block.column(column).set(row, std::int32_t{i});
+            for (const int column : {3, 5}) block.column(column).set(row, i * 1.25);
+            setText(1, "Customer number " + std::to_string(i));
+            setText(2, "City " + std::to_string(i % 100));
+            setText(6, "C" + std::to_string(i));
+        }
+        rows.append(block, columns);
+    }
+    return residentMegabytes() - before;
+}
+
+void memoryOnDisk(benchmark::State& state) {
+    for (auto _ : state) {
+        const double onDisk = memoryOf(true);
+        state.counters["MB"] = onDisk;
+        state.counters["ratio"] = onDisk / memoryOf(false);
+    }
+}
+BENCHMARK(memoryOnDisk)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+}  // namespace

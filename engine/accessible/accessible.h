@@ -1,0 +1,96 @@
+// A report for people who cannot see it: a tree of objects that tell what they are, what they show and what can be
+// done.
+//
+// The report has a child for each of its objects: one for those of bands that stand once, and one for each row for the
+// others. Each button of a radio button column is a child of its own. Children count from 1, in the order foreground,
+// headers, row by row group headers, detail and group trailers, then summary, footer and background. Nothing is kept of
+// them: a number is computed from counts, so a million rows cost nothing. The entries of a drop-down list are children
+// of their column.
+#pragma once
+
+#include "engine/model/column_object.h"
+#include "platform/draw/geometry.h"
+#include "platform/windows/window.h"
+
+#include <optional>
+#include <vector>
+
+// The codes are those of hosts, and so are those of roles, states and directions.
+enum class ChildBand : std::uint8_t {
+    foreground,
+    header,
+    detail,
+    groupHeader,
+    groupTrailer,
+    footer,
+    summary,
+    background
+};
+
+struct AccessibleChild {
+    VX_GOB* object = nullptr;
+    ChildBand band = ChildBand::detail;
+    int row = 0;      // from 0; 0 in bands that stand once
+    int button = -1;  // of radio buttons, from 0
+    bool operator==(const AccessibleChild&) const = default;
+};
+
+int childCount(VX_INSTANCE& instance);
+std::optional<AccessibleChild> childOf(VX_INSTANCE& instance, int id);
+int idOf(VX_INSTANCE& instance, const AccessibleChild& child);  // 0: it is none
+std::optional<AccessibleChild> childAt(VX_INSTANCE& instance, Point onScreen);
+std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance);  // the current item
+
+enum class AccessibleRole {
+    none = 0,
+    window = 9,
+    client = 10,
+    grouping = 20,
+    listItem = 34,
+    graphic = 40,
+    staticText = 41,
+    text = 42,
+    pushButton = 43,
+    checkButton = 44,
+    radioButton = 45,
+    comboBox = 46,
+    dropList = 47
+};
+enum AccessibleState {
+    stateSelected = 0x2,
+    stateChecked = 0x10,
+    stateReadOnly = 0x40,
+    stateInvisible = 0x8000,
+    stateOffScreen = 0x10000,
+    stateSizeable = 0x20000,
+    stateProtected = 0x20000000
+};
+
+// What a child tells. Entries of a list count from 1, and 0 is the child itself. Texts that are not given are none.
+int entryCount(VX_INSTANCE& instance, const AccessibleChild& child);
+Text nameOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
+Text valueOf(VX_INSTANCE& instance, const AccessibleChild& child);
+Text descriptionOf(VX_INSTANCE& instance, const AccessibleChild& child);
+int roleOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
+int stateOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
+Text shortcutOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
+Text actionOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
+Rect placeOf(VX_INSTANCE& instance, const AccessibleChild& child);  // on the screen
+
+// "&Save" as a name and as a shortcut
+Text nameIn(std::u16string_view caption);
+Text shortcutIn(std::u16string_view caption);
+
+// Does what a click would do. False: there is nothing to do, or not now.
+bool act(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
+
+enum class AccessibleWay { next = 5, previous, firstChild, lastChild };
+std::optional<AccessibleChild> goFrom(VX_INSTANCE& instance, const std::optional<AccessibleChild>& start,
+                                      AccessibleWay way);
+
+// News. Whoever listens is told of a window and a child of its report, 0 for the report itself.
+enum class AccessibleNews { created = 0x8000, destroyed = 0x8001, focused = 0x8005, stateChanged = 0x800A };
+using AccessibleListener = void (*)(WindowHandle window, AccessibleNews news, int child);
+void listenToAccessibles(AccessibleListener listener, bool listens);
+void tellAccessible(VX_INSTANCE& instance, AccessibleNews news, int child);
+void startAccessibles();  // news of items come from then on

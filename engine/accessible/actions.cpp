@@ -1,0 +1,102 @@
+// What people do with children, and how they go from one to the next.
+#include "engine/accessible/accessible.h"
+#include "engine/edit/list_control.h"
+#include "engine/edit/state.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/model/shapes.h"
+#include "engine/window/state.h"
+
+namespace {
+
+// The item is current while this lives; who worked on another one stays there.
+class CurrentFor {
+public:
+    CurrentFor(VX_INSTANCE& instance, const AccessibleChild& child) : instance_(instance), before_(itemNow(instance)) {
+        const auto wanted =
+            vxRowColumnToNup(instance, {child.row, static_cast<const VX_GOB_COLUMN*>(child.object)->column});
+        if (!wanted) return;
+        if (*wanted != before_ && !vxAcceptText(instance)) return;
+        checkPinned();
+        if (*wanted != before_) vxMakeItemCurrent(instance, *wanted, silently);
+        checkPinned();
+        isThere_ = currentColumn(instance) == child.object && currentRow(instance) == child.row;
+    }
+    void goBack() {
+        if (before_.row >= 0 && itemNow(instance_) != before_) vxMakeItemCurrent(instance_, before_, silently);
+        checkPinned();
+    }
+    explicit operator bool() const { return isThere_; }
+
+private:
+    static constexpr MoveItem silently{.asksHost = false, .tellsHost = false};
+    VX_INSTANCE& instance_;
+    const Item before_;
+    bool isThere_ = false;
+};
+
+bool change(VX_INSTANCE& instance, const AccessibleChild& child) {
+    CurrentFor item(instance, child);
+    if (item) child.button < 0 ? vxCheckBoxClick(instance, {}) : chooseRadioButton(instance, child.button);
+    checkPinned();
+    item.goBack();
+    return static_cast<bool>(item);
+}
+
+// The list belongs to the current item, so people go there with it.
+bool useList(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
+    const bool isThere = currentColumn(instance) == child.object && currentRow(instance) == child.row;
+    if (entry > 0) {
+        if (!isThere || !isListOpen(instance)) return false;
+        const auto list = currentList(instance);
+        if (!list || entry > list->count()) return false;
+        list->choose(entry - 1);
+        return true;
+    }
+    if (!isThere) {
+        const auto wanted =
+            vxRowColumnToNup(instance, {child.row, static_cast<const VX_GOB_COLUMN*>(child.object)->column});
+        if (!wanted || !vxMoveEditToItem(instance, *wanted)) return false;
+        checkPinned();
+    }
+    toggleList(instance);
+    return true;
+}
+
+}  // namespace
+
+bool act(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
+    const Operation operation(instance);
+    if (auto* button = as<VX_GOB_BUTTON>(child.object)) {
+        if (!button->enabled) return false;
+        vxButtonAction(instance, *button, child.row);
+        return true;
+    }
+    const auto* column = as<VX_GOB_COLUMN>(child.object);
+    if (!column || !canBeEdited(instance, *column, child.row)) return false;
+    return byStyle(
+        column->edit, [&](const MarkEdit&) { return change(instance, child); },
+        [&](const DropDownEdit&) { return useList(instance, child, entry); }, [](const TypedEdit&) { return false; });
+}
+
+// Every row has the same columns, so what comes next by the Tab key is in the same row.
+std::optional<AccessibleChild> goFrom(VX_INSTANCE& instance, const std::optional<AccessibleChild>& start,
+                                      AccessibleWay way) {
+    const auto tabOf = [](const VX_GOB& object) {
+        const auto* column = as<VX_GOB_COLUMN>(&object);
+        return column && column->tabSequence != VX_GOB_COLUMN::noTabStop ? column->tabSequence : 0;
+    };
+    const bool isStep = way == AccessibleWay::next || way == AccessibleWay::previous;
+    if (isStep && (!start || tabOf(*start->object) == 0)) return {};
+    const bool wantsLowest = way == AccessibleWay::next || way == AccessibleWay::firstChild;
+    const int from = isStep ? tabOf(*start->object) : 0;
+    VX_GOB* best = nullptr;
+    forEachObject(instance, [&](VX_GOB& object) {
+        const int tab = tabOf(object);
+        if (tab == 0 || (isStep && (wantsLowest ? tab <= from : tab >= from))) return;
+        if (!best || (wantsLowest ? tab < tabOf(*best) : tab > tabOf(*best))) best = &object;
+    });
+    if (!best) return {};
+    const bool isButton = as<RadioButtons>(static_cast<VX_GOB_COLUMN*>(best)->edit);
+    const AccessibleChild found{best, ChildBand::detail, isStep ? start->row : 0, isButton ? 0 : -1};
+    return childOf(instance, idOf(instance, found));
+}

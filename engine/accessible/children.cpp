@@ -1,0 +1,170 @@
+// Which child has which number.
+#include "engine/accessible/accessible.h"
+#include "engine/data/groups.h"
+#include "engine/data/rows.h"
+#include "engine/edit/edit.h"
+#include "engine/items/codes.h"
+#include "engine/layout/hit_test.h"
+#include "engine/window/state.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <limits>
+
+namespace {
+
+bool isChild(const VX_GOB& object) {
+    using enum ObjectKind;
+    return object.kind != ellipse && object.kind != line && object.kind != rectangle && object.kind != roundRectangle &&
+           object.kind != inkPicture;
+}
+
+int buttonsOf(VX_INSTANCE& instance, const VX_GOB& object) {  // -1: it has no buttons of its own
+    const auto* column = as<VX_GOB_COLUMN>(&object);
+    if (!column || !as<RadioButtons>(column->edit)) return -1;
+    const Codes* codes = codesOf(instance, column->column);
+    return codes ? static_cast<int>(codes->entries().size()) : 0;
+}
+
+class Numbering {
+public:
+    explicit Numbering(VX_INSTANCE& instance) : groups_(groupsOf(instance)), rows_(instance.rows.set->count()) {
+        const auto add = [&](std::vector<AccessibleChild>& list, const VX_BAND& band, ChildBand code) {
+            for (const auto& object : band.objects) {
+                if (!isChild(*object)) continue;
+                const int buttons = buttonsOf(instance, *object);
+                if (buttons < 0) list.push_back({object.get(), code});
+                for (int button = 0; button < buttons; ++button) list.push_back({object.get(), code, 0, button});
+            }
+        };
+        if (instance.foreground) add(before_, *instance.foreground, ChildBand::foreground);
+        add(before_, instance.header, ChildBand::header);
+        for (const auto& header : instance.furtherHeaders) add(before_, *header, ChildBand::header);
+        for (const auto& group : instance.groups) {
+            add(headers_.emplace_back(), group->header, ChildBand::groupHeader);
+            add(trailers_.emplace_back(), group->trailer, ChildBand::groupTrailer);
+        }
+        add(detail_, instance.detail, ChildBand::detail);
+        add(behind_, instance.summary, ChildBand::summary);
+        add(behind_, instance.footer, ChildBand::footer);
+        if (instance.background) add(behind_, *instance.background, ChildBand::background);
+    }
+
+    int count() const {
+        const std::int64_t all = size(before_) + beforeRow(rows_) + size(behind_);
+        return static_cast<int>(std::min<std::int64_t>(all, std::numeric_limits<int>::max()));
+    }
+
+    std::optional<AccessibleChild> at(int id) const {
+        std::int64_t place = std::int64_t{id} - 1;
+        if (place < 0) return {};
+        if (place < size(before_)) return before_[static_cast<std::size_t>(place)];
+        place -= size(before_);
+        const std::int64_t ofRows = beforeRow(rows_);
+        if (place >= ofRows) {
+            place -= ofRows;
+            return place < size(behind_) ? std::optional(behind_[static_cast<std::size_t>(place)]) : std::nullopt;
+        }
+        int low = 0, high = rows_;  // the last row whose children begin at the place or before it
+        while (high - low > 1) {
+            const int middle = low + (high - low) / 2;
+            (beforeRow(middle) <= place ? low : high) = middle;
+        }
+        place -= beforeRow(low);
+        std::optional<AccessibleChild> found;
+        forEachListOf(low, [&](const std::vector<AccessibleChild>& list) {
+            if (!found && place < size(list)) found = list[static_cast<std::size_t>(place)];
+            place -= size(list);
+        });
+        if (found) found->row = low;
+        return found;
+    }
+
+    int idOf(const AccessibleChild& child) const {
+        std::int64_t id = 0;
+        const auto look = [&](const std::vector<AccessibleChild>& list, std::int64_t first) {
+            const auto found = std::ranges::find_if(list, [&](const AccessibleChild& each) {
+                return each.object == child.object && each.button == child.button;
+            });
+            if (id == 0 && found != list.end()) id = first + (found - list.begin()) + 1;
+        };
+        look(before_, 0);
+        look(behind_, size(before_) + beforeRow(rows_));
+        if (id == 0 && child.row >= 0 && child.row < rows_) {
+            std::int64_t first = size(before_) + beforeRow(child.row);
+            forEachListOf(child.row, [&](const std::vector<AccessibleChild>& list) {
+                look(list, first);
+                first += size(list);
+            });
+        }
+        return id <= std::numeric_limits<int>::max() ? static_cast<int>(id) : 0;
+    }
+
+private:
+    static std::int64_t size(const std::vector<AccessibleChild>& list) {
+        return static_cast<std::int64_t>(list.size());
+    }
+    const std::vector<int>& startsOf(std::size_t level) const { return groups_.firstRows[level]; }
+    bool startsAt(std::size_t level, int row) const { return std::ranges::binary_search(startsOf(level), row); }
+
+    // All children of the rows before this one. A group ends where the next one starts, and the last with the rows.
+    std::int64_t beforeRow(int row) const {
+        std::int64_t sum = row * size(detail_);
+        for (std::size_t level = 0; row > 0 && level < headers_.size(); ++level) {
+            const std::vector<int>& starts = startsOf(level);
+            const auto started = std::ranges::lower_bound(starts, row) - starts.begin();
+            const bool isEnd = row == rows_ || startsAt(level, row);
+            sum += started * size(headers_[level]) + (isEnd ? started : started - 1) * size(trailers_[level]);
+        }
+        return sum;
+    }
+
+    template <class Visit>
+    void forEachListOf(int row, Visit visit) const {
+        for (std::size_t level = 0; level < headers_.size(); ++level)
+            if (startsAt(level, row)) visit(headers_[level]);
+        visit(detail_);
+        for (std::size_t level = trailers_.size(); level-- > 0;)
+            if (row + 1 == rows_ || startsAt(level, row + 1)) visit(trailers_[level]);
+    }
+
+    const GroupState& groups_;
+    const int rows_;
+    std::vector<AccessibleChild> before_, detail_, behind_;
+    std::vector<std::vector<AccessibleChild>> headers_, trailers_;  // by level
+};
+
+}  // namespace
+
+int childCount(VX_INSTANCE& instance) { return Numbering(instance).count(); }
+std::optional<AccessibleChild> childOf(VX_INSTANCE& instance, int id) { return Numbering(instance).at(id); }
+int idOf(VX_INSTANCE& instance, const AccessibleChild& child) { return Numbering(instance).idOf(child); }
+
+std::optional<AccessibleChild> childAt(VX_INSTANCE& instance, Point onScreen) {
+    const WindowHandle window = windowOf(instance);
+    if (!window) return {};
+    const Hit hit = vxHitTest(instance, toClient(window, onScreen));
+    if (!hit.object) return {};
+    const Numbering numbering(instance);
+    AccessibleChild child{hit.object, ChildBand::detail, std::max(0, hit.row)};
+    const int buttons = buttonsOf(instance, *hit.object);
+    for (child.button = buttons < 0 ? -1 : 0; child.button < buttons; ++child.button)
+        if (buttons < 0 || placeOf(instance, child).contains(onScreen)) break;
+    return numbering.at(numbering.idOf(child));
+}
+
+std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance) {
+    const VX_GOB_COLUMN* const column = currentColumn(instance);
+    if (!column) return {};
+    AccessibleChild child{const_cast<VX_GOB_COLUMN*>(column), ChildBand::detail, std::max(0, currentRow(instance))};
+    const Numbering numbering(instance);
+    if (as<RadioButtons>(column->edit)) {
+        child.button = 0;  // the chosen one, or the first
+        for (int button = 0; button < buttonsOf(instance, *column); ++button) {
+            AccessibleChild each = child;
+            each.button = button;
+            if (stateOf(instance, each, 0) & stateChecked) child = each;
+        }
+    }
+    return numbering.at(numbering.idOf(child));
+}

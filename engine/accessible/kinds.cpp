@@ -1,0 +1,215 @@
+// What children tell of themselves, by kind of object and edit style.
+#include "engine/accessible/accessible.h"
+#include "engine/edit/state.h"
+#include "engine/expr/attr_value.h"
+#include "engine/items/codes.h"
+#include "engine/items/drop_down.h"
+#include "engine/items/item_text.h"
+#include "engine/layout/viewport.h"
+#include "engine/messages/messages.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/model/shapes.h"
+#include "engine/window/state.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+const VX_GOB_COLUMN* columnOf(const AccessibleChild& child) { return as<VX_GOB_COLUMN>(child.object); }
+
+Text messageText(MessageName name) { return vxFormatMessage(name); }
+
+Text otherwise(Text first, const Text& second) { return first.given() && !first.empty() ? first : second; }
+
+bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child) {
+    return columnOf(child) && currentColumn(instance) == child.object && currentRow(instance) == child.row;
+}
+bool showsList(VX_INSTANCE& instance, const AccessibleChild& child) {
+    return isCurrent(instance, child) && isListOpen(instance);
+}
+
+// Where only one "&" stands before a character, it marks the key.
+std::size_t markIn(std::u16string_view caption) {
+    const std::size_t mark = caption.find(u'&');
+    const bool isOne =
+        mark != caption.npos && mark + 1 < caption.size() && caption.find(u'&', mark + 1) == caption.npos;
+    return isOne ? mark : caption.npos;
+}
+
+// The text that stands with a mark or on a button, which is also its name.
+Text captionOf(VX_INSTANCE& instance, const AccessibleChild& child) {
+    if (const auto* button = as<VX_GOB_BUTTON>(child.object)) return vxEvalStringAttr(instance, button->text);
+    const VX_GOB_COLUMN* const column = columnOf(child);
+    const auto* box = column ? as<CheckBox>(column->edit) : nullptr;
+    if (box) return box->text;
+    const Codes* codes = column && child.button >= 0 ? codesOf(instance, column->column) : nullptr;
+    return codes ? codes->entries()[static_cast<std::size_t>(child.button)].shown : Text();
+}
+
+bool isChecked(VX_INSTANCE& instance, const AccessibleChild& child) {
+    const VX_GOB_COLUMN* const column = columnOf(child);
+    if (!column) return false;
+    const Text now = vxItemEditText(instance, child.row, *column);
+    if (const auto* box = as<CheckBox>(column->edit)) return box->on.given() && lowerCase(now) == lowerCase(box->on);
+    const Codes* codes = child.button >= 0 ? codesOf(instance, column->column) : nullptr;
+    return codes && codes->entries()[static_cast<std::size_t>(child.button)].stored == now;
+}
+
+std::unique_ptr<DropDownSource> listOf(VX_INSTANCE& instance, const AccessibleChild& child) {
+    const VX_GOB_COLUMN* const column = columnOf(child);
+    return column && as<DropDownEdit>(column->edit) ? choicesOf(instance, *column, child.row) : nullptr;
+}
+
+AccessibleRole roleOfStyle(const VX_GOB_COLUMN& column) {
+    using enum AccessibleRole;
+    return byStyle(
+        column.edit, [](const RadioButtons&) { return radioButton; }, [](const CheckBox&) { return checkButton; },
+        [](const DropDownList&) { return comboBox; }, [](const DropDownOrvex&) { return dropList; },
+        [](const TypedEdit&) { return text; });
+}
+
+AccessibleRole ownRole(const VX_GOB& object) {
+    using enum AccessibleRole;
+    switch (object.kind) {
+        case ObjectKind::bitmap:
+        case ObjectKind::graph:
+            return graphic;
+        case ObjectKind::column:
+            return roleOfStyle(static_cast<const VX_GOB_COLUMN&>(object));
+        case ObjectKind::compute:
+        case ObjectKind::text:
+            return staticText;
+        case ObjectKind::tableBlob:
+        case ObjectKind::report:
+        case ObjectKind::ole:
+            return window;
+        case ObjectKind::button:
+            return pushButton;
+        case ObjectKind::groupBox:
+            return grouping;
+        default:
+            return none;
+    }
+}
+
+// Of the part of the window that is left for rows
+bool isOutsideView(VX_INSTANCE& instance, const AccessibleChild& child) {
+    const WindowHandle window = windowOf(instance);
+    if (!window) return false;
+    if (child.band == ChildBand::detail && !isOnScreen(instance, child.row)) return true;
+    const Rect seen = clientRect(window), place = vxObjectClientRect(instance, *child.object, child.row);
+    return !meet(seen, place.empty() ? place.grownBy(1) : place);
+}
+
+}  // namespace
+
+Text nameIn(std::u16string_view caption) {
+    const std::size_t mark = markIn(caption);
+    if (mark == caption.npos) return Text(caption);
+    return Text(std::u16string(caption.substr(0, mark)).append(caption.substr(mark + 1)));
+}
+Text shortcutIn(std::u16string_view caption) {
+    const std::size_t mark = markIn(caption);
+    if (mark == caption.npos) return {};
+    return Text(std::u16string(messageText(MessageName::actionShortcut).view()).append(caption.substr(mark + 1, 1)));
+}
+
+int entryCount(VX_INSTANCE& instance, const AccessibleChild& child) {
+    const auto list = listOf(instance, child);
+    return list ? list->count() : 0;
+}
+
+Text nameOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
+    const EvaluationRow scope(instance, child.row);
+    if (entry > 0) {
+        const auto list = listOf(instance, child);
+        return list && entry <= list->count() ? list->entry(entry - 1).shown : Text();
+    }
+    const Text own = vxEvalStringAttr(instance, child.object->accessible.name);
+    const Text caption = captionOf(instance, child);
+    return otherwise(own, otherwise(caption.given() ? nameIn(caption) : Text(), child.object->name));
+}
+
+Text valueOf(VX_INSTANCE& instance, const AccessibleChild& child) {
+    const EvaluationRow scope(instance, child.row);
+    if (const auto* text = as<VX_GOB_TEXT>(child.object)) return nameIn(vxEvalStringAttr(instance, text->text));
+    if (const auto* field = as<VX_GOB_COMPUTE>(child.object)) return vxComputeDisplayText(instance, *field).text;
+    const VX_GOB_COLUMN* const column = columnOf(child);
+    const bool hasText = column && (as<TypedEdit>(column->edit) || as<DropDownEdit>(column->edit));
+    return hasText ? shownText(instance, *column, child.row).text : Text();  // a password as it is seen
+}
+
+Text descriptionOf(VX_INSTANCE& instance, const AccessibleChild& child) {
+    const EvaluationRow scope(instance, child.row);
+    const Attr& given = child.object->accessible.description;
+    return given ? vxEvalStringAttr(instance, given) : Text();
+}
+
+int roleOf(VX_INSTANCE&, const AccessibleChild& child, int entry) {
+    if (entry > 0) return static_cast<int>(AccessibleRole::listItem);
+    return child.object->accessible.role ? child.object->accessible.role : static_cast<int>(ownRole(*child.object));
+}
+
+int stateOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
+    const EvaluationRow scope(instance, child.row);
+    int state = 0;
+    if (child.object->visible && numberOf(instance, child.object->visible) == 0)
+        state = stateInvisible;
+    else if (isOutsideView(instance, child))
+        state = stateInvisible | stateOffScreen;
+    if (child.object->resizeable) state |= stateSizeable;
+    const VX_GOB_COLUMN* const column = columnOf(child);
+    if (!column) return state;
+    if (column->tabSequence == VX_GOB_COLUMN::noTabStop || numberOf(instance, column->protect) != 0)
+        state |= stateProtected;
+    if (const auto* typed = as<TypedEdit>(column->edit); typed && typed->displayOnly) state |= stateReadOnly;
+    if (isChecked(instance, child)) state |= stateChecked;
+    if (entry == 0) return state;
+    const auto list = listOf(instance, child);
+    const Text stored = vxItemEditText(instance, child.row, *column);
+    const bool isChosen = list && entry <= list->count() && list->entry(entry - 1).stored == stored;
+    if (showsList(instance, child)) return isChosen ? state | stateSelected : state;
+    return isChosen ? state : state | stateInvisible;
+}
+
+Text shortcutOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
+    if (entry > 0) return {};
+    const EvaluationRow scope(instance, child.row);
+    if (const Text caption = captionOf(instance, child); caption.given()) return shortcutIn(caption);
+    const VX_GOB_COLUMN* const column = columnOf(child);
+    if (!column || column->accelerator.empty()) return {};
+    return Text(std::u16string(messageText(MessageName::actionShortcut).view()).append(column->accelerator.view()));
+}
+
+Text actionOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
+    using enum MessageName;
+    if (child.object->kind == ObjectKind::button) return messageText(actionPress);
+    const VX_GOB_COLUMN* const column = columnOf(child);
+    if (!column) return {};
+    if (entry > 0) return messageText(actionSelect);
+    return byStyle(
+        column->edit, [&](const RadioButtons&) { return messageText(actionCheck); },
+        [&](const CheckBox&) { return messageText(isChecked(instance, child) ? actionUncheck : actionCheck); },
+        [&](const DropDownEdit&) { return messageText(showsList(instance, child) ? actionClose : actionOpen); },
+        [](const TypedEdit&) { return Text(); });
+}
+
+Rect placeOf(VX_INSTANCE& instance, const AccessibleChild& child) {
+    const WindowHandle window = windowOf(instance);
+    if (!window) return {};
+    const EvaluationRow scope(instance, child.row);
+    Rect place = vxObjectClientRect(instance, *child.object, child.row);
+    const VX_GOB_COLUMN* const column = columnOf(child);
+    const auto* buttons = column ? as<RadioButtons>(column->edit) : nullptr;
+    const Codes* codes = buttons && child.button >= 0 ? codesOf(instance, column->column) : nullptr;
+    if (codes) {  // they fill one column from the top, then the next
+        const int count = static_cast<int>(codes->entries().size()), across = std::max(1, buttons->limit);
+        const int down = (count + across - 1) / across;
+        const Size cell{place.width() / across, place.height() / std::max(1, down)};
+        place = rectAt({place.left + child.button / down * cell.width, place.top + child.button % down * cell.height},
+                       cell);
+    }
+    const Point corner = toScreen(window, {place.left, place.top});
+    return rectAt(corner, place.size());
+}

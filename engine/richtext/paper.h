@@ -1,0 +1,41 @@
+// Documents on the paper of a report. Their lines break for this paper wherever they are shown.
+#pragma once
+
+#include "engine/model/rich_text.h"
+#include "platform/draw/surface.h"
+#include "platform/richtext/pages.h"
+
+#include <functional>
+#include <vector>
+
+DocumentPaper paperOn(VX_INSTANCE& instance, const DeviceTraits& printer);
+DocumentPaper paperOf(VX_INSTANCE& instance);  // of the printer that its settings name
+
+DocumentFormat formatOnPaper(VX_INSTANCE& instance, const DocumentPaper& paper);
+
+// The document of one row after the other. Without rows there is one whose fields are empty.
+class PrintedDocuments final : public RichTextView::PrintedPages, private DocumentFields {
+public:
+    using LookOfField = std::function<FieldLook(std::u16string_view field, int row, PageNumber page)>;
+    struct PageInView {
+        int row = 0, page = 0;
+    };
+    PrintedDocuments(VX_INSTANCE& instance, const DocumentTexts& texts, const DeviceTraits& printer, LookOfField look,
+                     PageInView inView);
+    int count() override { return ends_.back(); }
+    int inView() override { return firstOf(inView_.row) + inView_.page; }
+    void draw(int page, DeviceContext& device) override;
+
+private:
+    FieldLook lookOf(std::u16string_view name, PageNumber page) override { return look_(name, row_, page); }
+    int firstOf(int row) const { return row > 0 ? ends_[static_cast<std::size_t>(row) - 1] : 0; }
+    void show(int row);
+
+    const DocumentTexts texts_;
+    const DocumentFormat format_;
+    const LookOfField look_;
+    const PageInView inView_;
+    DocumentPages pages_{*this};
+    int row_ = 0;            // that is laid out
+    std::vector<int> ends_;  // how many pages there are up to the end of each document
+};

@@ -1,0 +1,281 @@
+#include "engine/richtext/report.h"
+
+#include "engine/edit/state.h"
+#include "engine/items/item_text.h"
+#include "engine/layout/looks.h"
+#include "engine/notify/notify.h"
+#include "engine/richtext/fields.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+// For a time
+template <class Type>
+class Kept {
+public:
+    Kept(Type& place, Type value) : place_(place), before_(std::exchange(place, std::move(value))) {}
+    ~Kept() { place_ = std::move(before_); }
+    Kept(const Kept&) = delete;
+    Kept& operator=(const Kept&) = delete;
+
+private:
+    Type& place_;
+    Type before_;
+};
+
+Color colorOr(int code, Color otherwise) {
+    const auto color = static_cast<std::uint32_t>(code);
+    return color == VX_INSTANCE::noColor || isTransparent(color) ? otherwise : vxColorToRGB(color);
+}
+
+}  // namespace
+
+// What is shown
+
+void ReportDocument::showIn(WindowHandle window) {
+    editor_ = std::make_unique<DocumentEditor>(window, *this);
+    source_ = {};
+    bringUpToDate();
+}
+
+void ReportDocument::readTexts() {
+    source_.read(*instance_.richText, [&](DocumentPart part, Document document) {
+        if (editor_)
+            editor_->setText(part, std::move(document));
+        else
+            texts_[part] = std::move(document);
+    });
+}
+
+void ReportDocument::storeTexts() {
+    readTexts();
+    source_.store(texts(), *instance_.richText);
+}
+
+EditorOptions ReportDocument::options() const {
+    const RichTextOptions& wanted = *instance_.richText;
+    EditorOptions options = {.readOnly = wanted.readOnly || instance_.readOnly,
+                             .headerAndFooter = wanted.headerFooter,
+                             .wordWrap = wanted.wordWrap,
+                             .popMenu = wanted.popMenu,
+                             .toolBar = wanted.toolBar,
+                             .ruler = wanted.rulerBar,
+                             .tabBar = wanted.tabBar,
+                             .returns = wanted.returnsVisible,
+                             .tabs = wanted.tabsVisible,
+                             .spaces = wanted.spacesVisible,
+                             .fieldNames = wanted.inputFieldNamesVisible,
+                             .fields = wanted.inputFieldsVisible,
+                             .pictureFrames = wanted.pictureFrame,
+                             .metric = instance_.units != DisplayUnits::thousandthsOfInch};
+    options.background = colorOr(wanted.backColor, options.background);
+    options.fieldBackground = colorOr(wanted.inputFieldBackColor, options.fieldBackground);
+    return options;
+}
+
+const DocumentPaper& ReportDocument::paper() {
+    if (!paper_ || paper_->from != instance_.print || paper_->units != instance_.units)
+        paper_ = {instance_.print, instance_.units, paperOf(instance_)};
+    return paper_->paper;
+}
+
+int ReportDocument::zoomThatFits() {
+    constexpr int around = 24;  // that the preview leaves beside a sheet
+    const Size client = targetOf(instance_).client, sheet = paper().size;
+    const auto along = [](int pixels, int dotsPerInch, int twips) {
+        return double(std::max(1, pixels - around)) * twipsPerInch / dotsPerInch / twips;
+    };
+    const double across = along(client.width, instance_.devicePixelsPerInchAcross, sheet.width),
+                 down = along(client.height, instance_.devicePixelsPerInchDown, sheet.height);
+    return std::clamp(static_cast<int>(100 * std::min(across, down)), 1, 100);
+}
+
+// The editor shows the bars that the style of the window has.
+void ReportDocument::chooseBars() {
+    constexpr std::uint32_t bars = std::uint32_t{styleHorizontalScroll} | styleVerticalScroll;
+    const WindowHandle window = windowOf(instance_);
+    const std::uint32_t wanted = windowState(instance_).style & bars, others = styleOf(window) & ~bars;
+    if (styleOf(window) == (others | wanted)) return;
+    setStyle(window, others | wanted);
+    if (!(wanted & styleHorizontalScroll)) setScrollBar(window, ScrollDirection::horizontal, {.visible = false});
+    if (!(wanted & styleVerticalScroll)) setScrollBar(window, ScrollDirection::vertical, {.visible = false});
+}
+
+void ReportDocument::readSettings() {
+    chooseBars();
+    if (const EditorOptions wanted = options(); wanted != editor_->options()) editor_->setOptions(wanted);
+    const DocumentPaper before = paper_ ? paper_->paper : DocumentPaper();
+    if (paper() != before) editor_->setPaper(paper());
+    const bool isPreview = instance_.print.preview;
+    const int wanted = !isPreview                    ? instance_.zoom
+                       : instance_.print.previewFits ? zoomThatFits()
+                                                     : instance_.previewZoom;
+    const int zoom = wanted == 0 ? 100 : wanted;
+    if (std::exchange(zoom_, zoom) != zoom) editor_->setZoom(zoom);
+    if (std::exchange(isPreview_, isPreview) == isPreview) return;
+    editor_->setPreview(isPreview);
+    if (!isPreview) itemIsCurrent();
+}
+
+// What somebody is typing stays, as long as the row is the same.
+void ReportDocument::bringUpToDate() {
+    if (!editor_) return;
+    readTexts();
+    readSettings();
+    const bool keepsTyped = shownRow_ == editState(instance_).row && editor_->hasTyped();
+    const Text typed = editor_->typedText();
+    const auto [start, end] = editor_->typedSelection();
+    shownRow_ = editState(instance_).row;
+    editor_->fieldsChanged();
+    if (keepsTyped && !editor_->isTyping()) {  // the field is hidden or closed now: the text is still to be stored
+        EditState& state = editState(instance_);
+        state.text = typed;
+        state.isModified = true;
+    }
+    if (keepsTyped) {
+        editor_->setTypedText(typed);
+        editor_->selectTyped(start, end);
+    }
+    noteTyping();
+}
+
+void ReportDocument::paint(DeviceContext& device) {
+    if (editor_) return editor_->paint(device);
+    const DocumentPaper& sheet = paper();
+    const int dotsPerInch = device.traits().dotsPerInchDown;
+    const auto pixels = [&](int twips) { return twips * dotsPerInch / twipsPerInch; };
+    device.fill(device.reach(), options().background);
+    pagesWithoutWindow().draw(device, 0, {-pixels(sheet.margins.left), -pixels(sheet.margins.top)}, dotsPerInch);
+}
+
+// Pages
+
+DocumentPages& ReportDocument::pagesWithoutWindow() {
+    readTexts();
+    if (!pages_) pages_ = std::make_unique<DocumentPages>(*this);
+    pages_->layOut(texts_, formatOnPaper(instance_, paper()));
+    return *pages_;
+}
+
+RichTextView::Page ReportDocument::page() {
+    if (evaluated_) return {evaluated_->page - 1, evaluated_->count};
+    if (editor_) return {editor_->shownPage(), editor_->pages().count()};
+    return {0, pagesWithoutWindow().count()};
+}
+
+bool ReportDocument::turnPage(int by) {
+    if (!editor_) return false;
+    const int before = editor_->shownPage();
+    editor_->showPage(before + by);
+    return editor_->shownPage() != before;
+}
+
+std::unique_ptr<RichTextView::PrintedPages> ReportDocument::print(const DeviceTraits& printer) {
+    readTexts();
+    return std::make_unique<PrintedDocuments>(
+        instance_, texts(), printer,
+        [this](std::u16string_view field, int row, PageNumber page) { return lookOn(field, row, page); },
+        PrintedDocuments::PageInView{row(), editor_ ? editor_->shownPage() : 0});
+}
+
+// Fields
+
+int ReportDocument::row() { return std::max(0, ::currentRow(instance_)); }
+
+FieldLook ReportDocument::lookOn(std::u16string_view field, int row, PageNumber page) {
+    const Kept<std::optional<PageNumber>> evaluated(evaluated_, page);
+    return lookOfField(instance_, field, row);
+}
+
+bool ReportDocument::shows(const VX_GOB& field) {
+    if (!editor_) readTexts();
+    const DocumentTexts& shown = texts();
+    const bool hasEdges = instance_.richText->headerFooter;
+    return shown.body.hasField(field.name) ||
+           (hasEdges && (shown.header.hasField(field.name) || shown.footer.hasField(field.name)));
+}
+
+std::vector<Text> ReportDocument::fieldsToInsert() { return fieldNames(instance_); }
+
+Text ReportDocument::textToEdit(std::u16string_view field) {
+    const auto* column = as<VX_GOB_COLUMN>(fieldCalled(instance_, field));
+    return column ? vxItemEditText(instance_, row(), *column) : Text();
+}
+
+bool ReportDocument::takeTyped(std::u16string_view, const Text& text) { return vxAcceptText(instance_, text); }
+
+void ReportDocument::itemIsCurrent() {
+    if (!editor_ || isFollowing_) return;
+    const Kept following(isFollowing_, true);
+    shownRow_ = editState(instance_).row;
+    editor_->fieldsChanged();
+    noteTyping();
+    if (const VX_GOB_COLUMN* column = currentColumn(instance_)) editor_->goToField(column->name);
+}
+
+void ReportDocument::currentFieldChanged() {
+    if (!editor_ || isFollowing_ || isPreview_) return;  // behind the preview people go on where they were
+    const Text field = editor_->currentField();
+    const auto* column = field.given() ? as<VX_GOB_COLUMN>(fieldCalled(instance_, field)) : nullptr;
+    if (column == currentColumn(instance_)) return;
+    const auto& columns = tabOrder(instance_).columns;
+    const auto found = std::ranges::find(columns, column);
+    const int place = found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
+    const Item wanted = {::currentRow(instance_), place};
+    {
+        const Kept following(isFollowing_, true);
+        acceptTyped(instance_);
+        checkPinned();
+        vxMakeItemCurrent(instance_, wanted);
+        checkPinned();
+    }
+    if (itemNow(instance_) != wanted) itemIsCurrent();  // the host went elsewhere, or kept it where it was
+}
+
+std::optional<bool> ReportDocument::accept() {
+    return editor_ && editor_->hasTyped() ? std::optional(editor_->acceptField()) : std::nullopt;
+}
+std::optional<Text> ReportDocument::typedText() {
+    return editor_ && editor_->hasTyped() ? std::optional(editor_->typedText()) : std::nullopt;
+}
+bool ReportDocument::type(const Text& text) {
+    if (!editor_) return false;
+    editor_->setTypedText(text);
+    noteTyping();
+    return true;
+}
+void ReportDocument::noteTyping() {
+    if (editor_->isTyping()) editState(instance_).isModified = editor_->hasTyped();
+}
+
+RichTextView::Pointed ReportDocument::pointedAt(Point client) {
+    const auto pointed = editor_ ? editor_->pointedAt(client) : std::nullopt;
+    if (!pointed) return {};
+    VX_BAND& band = pointed->part == DocumentPart::header   ? instance_.header
+                    : pointed->part == DocumentPart::footer ? instance_.footer
+                                                            : instance_.detail;
+    return {&band, pointed->field.given() ? fieldCalled(instance_, pointed->field) : nullptr};
+}
+
+// What people do besides typing
+
+void ReportDocument::textChanged(DocumentPart part) {
+    source_.change(part);
+    instance_.syntaxModified = true;
+}
+
+bool ReportDocument::goesOn(bool forwards) {
+    const int before = ::currentRow(instance_);
+    const bool isTab = isKeyDown(keyTab);
+    if (isTab && currentColumn(instance_))
+        vxNavigate(instance_, forwards ? Navigation::nextColumn : Navigation::previousColumn);
+    else
+        vxNavigate(instance_, forwards ? Navigation::nextRow : Navigation::previousRow);
+    checkPinned();
+    if (::currentRow(instance_) != before) return true;
+    if (isTab) vxNotifyHost(instance_, forwards ? VX_EVENT_TAB_OUT : VX_EVENT_BACK_TAB_OUT);
+    checkPinned();
+    return false;
+}

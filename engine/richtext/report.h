@@ -1,0 +1,73 @@
+// The document of a report as people see and change it. Only files of this room look here.
+#pragma once
+
+#include "engine/data/rows.h"
+#include "engine/model/instance.h"
+#include "engine/richtext/paper.h"
+#include "engine/richtext/texts.h"
+#include "platform/richtext/editor.h"
+
+#include <memory>
+
+class ReportDocument final : public RichTextView, public DocumentOwner {
+public:
+    explicit ReportDocument(VX_INSTANCE& instance) : instance_(instance) {}
+
+    void showIn(WindowHandle window);
+    DocumentEditor* editor() { return editor_.get(); }  // null: it is in no window
+    void noteTyping();                                  // for the edit room, which knows nothing of the editor
+
+    // For other rooms
+    void storeTexts() override;
+    void bringUpToDate() override;
+    Page page() override;
+    bool turnPage(int by) override;
+    void paint(DeviceContext& device) override;
+    std::unique_ptr<PrintedPages> print(const DeviceTraits& printer) override;
+    bool shows(const VX_GOB& field) override;
+    void itemIsCurrent() override;
+    std::optional<bool> accept() override;
+    std::optional<Text> typedText() override;
+    bool type(const Text& text) override;
+    Pointed pointedAt(Point client) override;
+
+    // For the editor
+    FieldLook lookOf(std::u16string_view field, PageNumber page) override { return lookOn(field, row(), page); }
+    Text textToEdit(std::u16string_view field) override;
+    bool takeTyped(std::u16string_view field, const Text& text) override;
+    void currentFieldChanged() override;
+    std::vector<Text> fieldsToInsert() override;
+    void textChanged(DocumentPart part) override;
+    bool goesOn(bool forwards) override;
+
+private:
+    const DocumentTexts& texts() const { return editor_ ? editor_->texts() : texts_; }
+    void readTexts();
+    void readSettings();
+    void chooseBars();
+    EditorOptions options() const;
+    const DocumentPaper& paper();
+    int zoomThatFits();
+    int row();
+    FieldLook lookOn(std::u16string_view field, int row, PageNumber page);
+    DocumentPages& pagesWithoutWindow();
+
+    VX_INSTANCE& instance_;
+    ReportTexts source_;
+    DocumentTexts texts_;  // without an editor
+    std::unique_ptr<DocumentPages> pages_;
+    std::unique_ptr<DocumentEditor> editor_;
+
+    std::optional<PageNumber> evaluated_;  // the page of the field that is being evaluated
+    RowId shownRow_ = 0;
+    bool isFollowing_ = false;  // the current item and the current field find each other
+
+    struct FoundPaper {
+        PrintSettings from;
+        DisplayUnits units = DisplayUnits::own;
+        DocumentPaper paper;
+    };
+    std::optional<FoundPaper> paper_;
+    int zoom_ = 100;
+    bool isPreview_ = false;
+};

@@ -1,0 +1,84 @@
+// The window of a report of rich text is that of every other report. Its messages go to the document, and the host
+// hears of the same events.
+#include "engine/edit/state.h"
+#include "engine/notify/notify.h"
+#include "engine/richtext/report.h"
+#include "engine/richtext/richtext.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+ReportDocument& documentOf(VX_INSTANCE& instance) { return static_cast<ReportDocument&>(*instance.richTextView); }
+
+constexpr struct {
+    unsigned message;
+    VX_EVENT event;
+} mouseEvents[] = {{messageLeftDown, VX_EVENT_CLICKED},          {messageLeftUp, VX_EVENT_LEFT_BUTTON_UP},
+                   {messageLeftDouble, VX_EVENT_DOUBLE_CLICKED}, {messageRightDown, VX_EVENT_RIGHT_BUTTON_DOWN},
+                   {messageRightUp, VX_EVENT_RIGHT_BUTTON_UP},   {messageRightDouble, VX_EVENT_RIGHT_DOUBLE_CLICKED},
+                   {messageMouseMove, VX_EVENT_MOUSE_MOVE}};
+
+// True: the host wants nothing else to happen.
+bool isTakenByHost(VX_INSTANCE& instance, const Message& message) {
+    if (message.number == messageKeyDown) {
+        const int modifiers = (isKeyDown(keyShift) ? 1 : 0) + (isKeyDown(keyControl) ? 2 : 0);
+        return vxNotifyHost(instance, VX_EVENT_KEY_DOWN, {static_cast<int>(message.word), modifiers}) != 0;
+    }
+    const auto* const found =
+        std::ranges::find(mouseEvents, message.number, [](const auto& row) { return row.message; });
+    if (found == std::end(mouseEvents) || !hostWants(instance, found->event)) return false;
+    const Hit hit = vxHitTest(instance, message.point());
+    return tellMouseEvent(instance, found->event, message.point(), hit.row + 1, hit.object) != 0;
+}
+
+// Items are the business of the edit room in every report.
+struct DocumentInput final : WindowInput {
+    explicit DocumentInput(WindowInput& ofItems) : items(ofItems) {}
+
+    void begin(VX_INSTANCE& instance) override {
+        if (!windowState(instance).has(styleWithoutWindow)) documentOf(instance).showIn(windowOf(instance));
+        items.begin(instance);
+    }
+    std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& message) override {
+        DocumentEditor* const editor = documentOf(instance).editor();
+        if (!editor) return items.handle(instance, message);
+        switch (message.number) {
+            case messagePaint:
+            case messageSize:
+                return {};  // the window asks the document
+            case messageSetFocus:
+            case messageKillFocus:
+                items.handle(instance, message);
+                checkPinned();
+                break;
+            case messageSetCursor:
+                if (instance.pointer || instance.hasPointers) return {};
+                break;
+            case messageMouseWheel:
+                if (isKeyDown(keyControl)) return {};  // zooms
+                break;
+            default:
+                if (isTakenByHost(instance, message)) return 1;
+                checkPinned();
+        }
+        const auto answer = editor->handle(message.number, message.word, message.value);
+        checkPinned();
+        documentOf(instance).noteTyping();
+        return answer;
+    }
+    void beforePaint(VX_INSTANCE& instance) override { currentItem(instance); }
+    int currentRow(VX_INSTANCE& instance) override { return items.currentRow(instance); }
+
+    WindowInput& items;
+};
+
+}  // namespace
+
+void startRichText(VX_INSTANCE& instance) {
+    if (!instance.richText) instance.richText.make();
+    instance.richTextView = std::make_unique<ReportDocument>(instance);
+    static DocumentInput input(*windowState(instance).input);
+    windowState(instance).input = &input;
+}

@@ -1,0 +1,162 @@
+#include "platform/windows/month_sheet.h"
+
+#include "platform/draw/controls.h"
+#include "platform/windows/control_base.h"
+#include "platform/windows/lists.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int daysInWeek = 7, mostWeeks = 6, lines = mostWeeks + 2;  // above them the month and the names of the days
+
+struct MonthSheet final : WindowControl {
+    using WindowControl::WindowControl;
+
+    VX_DATETIME marked = dateOf(currentDateTime());
+
+    Size cell() const {
+        const int width = static_cast<int>(font->widthOf(u"30")) + 12;
+        return {width, font->metrics().lineHeight() + 4};
+    }
+    Rect placeOf(int line, int column) const {
+        const Size size = cell();
+        return rectAt({column * size.width, line * size.height}, size);
+    }
+    Rect monthBack() const { return placeOf(0, 0); }
+    Rect monthForth() const { return placeOf(0, daysInWeek - 1); }
+
+    // The day at the upper left, mostly of the month before
+    VX_DATETIME firstShown() const {
+        const VX_DATETIME first = *makeDate(marked.year + 1900, marked.month + 1, 1);
+        const int before = (weekday(first) - firstWeekday() + daysInWeek) % daysInWeek;
+        return addDays(first, -before).value_or(first);
+    }
+
+    void paint() override {
+        WindowPaint painting(window);
+        DeviceContext& device = painting.device;
+        device.fill(clientRect(window), systemColor(colorWindow));
+        device.setFont(font);
+        device.setOpaque(false);
+        const unsigned centred = textSingleLine | textMiddle | textCenter | textNoMnemonics;
+        const Color usual = systemColor(colorWindowText), pale = systemColor(colorGrayText);
+        const auto write = [&](std::u16string_view text, const Rect& area, Color color) {
+            device.setTextColor(color);
+            drawText(device, text, area, centred);
+        };
+        write(std::u16string(monthName(marked.month)) + u" " + plainNumber(marked.year + 1900),
+              {monthBack().right, 0, monthForth().left, monthBack().bottom}, usual);
+        drawArrow(device, monthBack().grownBy(-5), ArrowDirection::left, usual);
+        drawArrow(device, monthForth().grownBy(-5), ArrowDirection::right, usual);
+        const VX_DATETIME first = firstShown(), today = dateOf(currentDateTime());
+        for (int column = 0; column < daysInWeek; ++column)
+            write(weekdayName((firstWeekday() + column) % daysInWeek, NameLength::abbreviated).substr(0, 2),
+                  placeOf(1, column), pale);
+        for (int number = 0; number < mostWeeks * daysInWeek; ++number) {
+            const auto day = addDays(first, number);
+            if (!day) continue;
+            const Rect area = placeOf(2 + number / daysInWeek, number % daysInWeek);
+            const bool isMarked = compareDates(*day, marked) == 0;
+            if (isMarked) device.fill(area, systemColor(colorHighlight));
+            write(plainNumber(day->day), area,
+                  isMarked                         ? systemColor(colorHighlightText)
+                  : compareDates(*day, today) == 0 ? systemColor(colorHighlight)
+                  : day->month == marked.month     ? usual
+                                                   : pale);
+        }
+    }
+
+    void mark(const std::optional<VX_DATETIME>& day) {
+        if (!day) return;
+        marked = *day;
+        invalidate(window);
+    }
+    // The same day of another month, or its last one
+    void moveMonths(int by) {
+        const int months = (marked.year + 1900) * 12 + marked.month + by;
+        for (int day = marked.day; day > 0; --day)
+            if (const auto found = makeDate(months / 12, months % 12 + 1, day)) return mark(found);
+    }
+    void keyPressed(int key) override {
+        switch (key) {
+            case keyLeft:
+                return mark(addDays(marked, -1));
+            case keyRight:
+                return mark(addDays(marked, 1));
+            case keyUp:
+                return mark(addDays(marked, -daysInWeek));
+            case keyDown:
+                return mark(addDays(marked, daysInWeek));
+            case keyPageUp:
+                return moveMonths(-1);
+            case keyPageDown:
+                return moveMonths(1);
+            case keyHome:
+                return mark(addDays(marked, 1 - marked.day));
+            case keyEnd:
+                return mark(lastOfMonth());
+            default:
+                return;
+        }
+    }
+    std::optional<VX_DATETIME> lastOfMonth() const {
+        constexpr int longest = 31;
+        for (int day = longest; day > marked.day; --day)
+            if (const auto found = makeDate(marked.year + 1900, marked.month + 1, day)) return found;
+        return marked;
+    }
+
+    bool canBeActivated() const override { return false; }
+    bool wheelTurned(int way) override {
+        moveMonths(way > 0 ? -1 : 1);
+        return true;
+    }
+    void leftDown(Point at) override {
+        if (monthBack().contains(at)) return moveMonths(-1);
+        if (monthForth().contains(at)) return moveMonths(1);
+        const Size size = cell();
+        const int line = at.y / size.height - 2, column = at.x / size.width;
+        if (line < 0 || line >= mostWeeks || column < 0 || column >= daysInWeek) return;
+        const auto day = addDays(firstShown(), line * daysInWeek + column);
+        if (!day) return;
+        mark(day);
+        notifyParent(window, noticeTaken);
+    }
+
+private:
+    static std::u16string plainNumber(int number) {
+        const std::string digits = std::to_string(number);
+        return {digits.begin(), digits.end()};
+    }
+};
+
+}  // namespace
+
+constinit const WindowProcedure monthSheetProcedure = procedureOf<MonthSheet>;
+
+WindowHandle openMonthSheet(WindowHandle edit, const VX_DATETIME& day) {
+    const WindowHandle window =
+        createWindow({.className = u"monthsheet", .style = stylePopup | styleBorder, .parent = edit});
+    const auto sheet = controlIn<MonthSheet>(window);
+    if (!sheet) return 0;
+    if (hasDate(day)) sheet->marked = dateOf(day);
+    const Size cell = sheet->cell(), screen = screenSize();
+    const Size size = {cell.width * daysInWeek + 2 * borderWidth, cell.height * lines + 2 * borderWidth};
+    const Rect field = windowRect(edit);
+    const bool fits = field.bottom + size.height <= screen.height;
+    moveWindow(window, rectAt({std::clamp(field.left, 0, std::max(0, screen.width - size.width)),
+                               fits ? field.bottom : std::max(0, field.top - size.height)},
+                              size));
+    showWindow(window, true, false);
+    return window;
+}
+
+std::optional<VX_DATETIME> dayInSheet(WindowHandle sheet) {
+    const auto month = controlIn<MonthSheet>(sheet);
+    return month ? std::optional(month->marked) : std::nullopt;
+}
+
+void moveInSheet(WindowHandle sheet, int key) {
+    if (const auto month = controlIn<MonthSheet>(sheet)) month->keyPressed(key);
+}

@@ -1,0 +1,363 @@
+// Random keys, clicks, wheel turns and statements on the examples. After each step every item must hold what it held
+// before, or what somebody typed into it where they saw it; and what is being typed must still be there.
+//
+// For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=RandomWork*
+#include "engine/data/data.h"
+#include "engine/edit/state.h"
+#include "engine/expr/value_text.h"
+#include "engine/items/typed_text.h"
+#include "engine/layout/viewport.h"
+#include "engine/window/state.h"
+#include "orvex/control.h"
+#include "orvex/current_item.h"
+#include "orvex/database.h"
+#include "orvex/items.h"
+#include "orvex/library.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/transaction.h"
+#include "platform/text/encoding.h"
+#include "tests/compiler/statements.h"
+#include "tests/person.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cstdlib>
+#include <deque>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <map>
+#include <random>
+#include <string>
+
+namespace {
+
+constexpr int width = 640, height = 360;
+
+// Rows that change places with what is typed, and rows that stand side by side
+const std::string sortedGroups = R"(release 10; orvex(units=1) header(height=20) detail(height=20)
+    table(column=(type=char(9) name=kind dbname="kind") column=(type=number name=id dbname="id")
+     column=(type=char(9) name=note dbname="note" values="Red~tR/Green~tG/Grey~tY/") sort="kind A")
+    data("p", 1, "R", "q", 7, "G", "p", 2, "R", "r", 3, "Y", "q", 1, "Y", "s", 9, "R", "t", 4, "G", "p", 5, "x")
+    group(level=1 by=("kind") sort="sum(id for group 1) D" header.height=20 trailer.height=0)
+    column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10)
+    column(band=detail id=2 x="100" y="0" width="90" height="18" tabsequence=20)
+    column(band=detail id=3 x="200" y="0" width="90" height="18" tabsequence=30))";
+const std::string besideEachOther = R"(release 10; orvex(units=1 rows_per_detail=2) header(height=20) detail(height=20)
+    table(column=(type=char(9) name=name dbname="name") column=(type=number name=id dbname="id"))
+    data("a", 1, "b", 2, "c", 3, "d", 4, "e", 5, "f", 6, "g", 7, "h", 8, "i", 9)
+    column(band=detail id=1 name=a1 x="0" y="0" width="60" height="18" tabsequence=10)
+    column(band=detail id=2 name=a2 x="70" y="0" width="60" height="18" tabsequence=20)
+    column(band=detail id=1 name=b1 row_in_detail=2 x="150" y="0" width="60" height="18" tabsequence=30)
+    column(band=detail id=2 name=b2 row_in_detail=2 x="220" y="0" width="60" height="18" tabsequence=40))";
+
+class RandomWork {
+public:
+    RandomWork(const std::string& example, VX_HANDLE transaction, unsigned seed) : random_(seed) {
+        const bool isFile = !example.starts_with("release");
+        std::ifstream file("examples/" + example + ".orvex");
+        const std::string text = isFile ? std::string((std::istreambuf_iterator<char>(file)), {}) : example;
+        report_ = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
+        const char16_t* const folder = u"examples";
+        vxSetLibrary(report_, &folder, 1);
+        vxSetTrans(report_, transaction);
+        frame_ = vxMakeWindow(u"", width, height, vxDefaultProcedure);
+        window_ = vxCreateWindow(nullptr, nullptr, 0x50300000, 0, 0, width, height, frame_, 1, nullptr, report_);
+        vxShowWindow(frame_, 1);
+        vxSetFocus(window_);
+        const double number = 17;
+        const VX_ARG_VALUE argument = {2, -1, &number};
+        const VX_ARG_VALUES arguments = {1, &argument};
+        if (isFile) vxRetrieve(window_, example == "order" || example == "order_lines" ? &arguments : nullptr, 1);
+        orvexWait(0);
+    }
+    ~RandomWork() { vxDestroyWindow(frame_); }
+    RandomWork(const RandomWork&) = delete;
+    RandomWork& operator=(const RandomWork&) = delete;
+
+    // False when something is wrong; then the last steps are shown.
+    bool step() {
+        const auto before = values();
+        const Typed typed = beingTyped();
+        const Place place = current();
+        loses_ = changesStyle_ = false;
+        free_ = {};
+        done_.push_back(act());
+        orvexWait(0);
+        if (done_.size() > 12) done_.pop_front();
+        const std::string mistake = mistakeAfter(before, typed, place);
+        if (mistake.empty()) return true;
+        std::string steps;
+        for (const std::string& done : done_) steps += "\n    " + done;
+        ADD_FAILURE() << mistake << steps;
+        return false;
+    }
+
+private:
+    struct Place {
+        RowId row = 0;
+        int column = 0;
+        friend auto operator<=>(const Place&, const Place&) = default;
+    };
+    struct Typed {
+        Place place;
+        bool isModified = false;
+        Text text;
+    };
+
+    VX_INSTANCE& instance() const { return *findInstance(report_); }
+    int below(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
+
+    Place current() const {
+        VX_INSTANCE& instance = this->instance();
+        const int row = currentRow(instance);
+        const VX_GOB_COLUMN* column = currentColumn(instance);
+        if (!column || row < 0 || row >= instance.rows.set->count()) return {};
+        return {instance.rows.set->rows()[static_cast<std::size_t>(row)], column->column};
+    }
+    Typed beingTyped() const {
+        VX_INSTANCE& instance = this->instance();
+        return {current(), editState(instance).isModified, vxGetEditText(instance)};
+    }
+    std::map<Place, Text> values() const {
+        std::map<Place, Text> all;
+        const RowSet& rows = *instance().rows.set;
+        for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered})
+            for (const RowId row : rows.rows(buffer))
+                for (int column = 1; column <= rows.columnCount(); ++column) all[{row, column}] = text({row, column});
+        return all;
+    }
+    Text text(Place place) const {
+        const RowSet& rows = *instance().rows.set;
+        return vxValueToPlainText(rows.value(place.row, place.column), rows.type(place.column));
+    }
+    bool holds(Place place, const Text& typed) const {
+        VX_INSTANCE& instance = this->instance();
+        const auto value =
+            typed.given() && typed != u"" ? readTypedText(typed, instance.table->column(place.column)) : Value();
+        return value && vxValueToPlainText(*value, instance.rows.set->type(place.column)) == text(place);
+    }
+    bool isAllowed(const Typed& typed) const {
+        const VX_COLUMN_DESC& column = instance().table->column(typed.place.column);
+        return !column.validation && readTypedText(typed.text, column);
+    }
+    bool isChosen(int number) const {  // by a click or key
+        const auto* column = as<VX_GOB_COLUMN>(instance().table->column(number).shownBy);
+        return column && !as<TypedEdit>(column->edit);
+    }
+
+    std::string mistakeAfter(const std::map<Place, Text>& before, const Typed& typed, Place place) const {
+        VX_INSTANCE& instance = this->instance();
+        const auto name = [](Place at) {
+            return "row id " + std::to_string(at.row) + " column " + std::to_string(at.column);
+        };
+        const Place now = current();
+        const auto after = values();
+        for (const auto& [at, text] : after) {
+            const auto old = before.find(at);
+            if (old == before.end() || old->second == text || at == free_) continue;
+            if (isChosen(at.column) && (at == place || at == now)) continue;
+            if (at == typed.place && (typed.isModified || isTyping_)) continue;
+            return "nobody changed " + name(at) + " from " + toUtf8(old->second) + " to " + toUtf8(text);
+        }
+        const EditState& state = editState(instance);
+        if (typed.isModified && !loses_ && after.contains(typed.place) && typed.place != free_ && !isTyping_) {
+            const bool isStored = holds(typed.place, typed.text),
+                       isInEdit = now == typed.place && state.isModified && vxGetEditText(instance) == typed.text;
+            // By a mask that has no room for it, or a box that takes no text
+            const bool isRefused = (changesStyle_ || isChosen(typed.place.column)) && !isAllowed(typed);
+            if (!isStored && !isInEdit && !isRefused)
+                return "what was typed is gone (" + name(now) + (state.isModified ? " typed " : " ") +
+                       toUtf8(vxGetEditText(instance)) + "): " + toUtf8(typed.text) + " in " + name(typed.place) +
+                       ", which holds " + toUtf8(text(typed.place));
+        }
+        const bool hasMask = state.editor && maskOf(state.editor->window);  // which may have no room for a text
+        if (!state.isModified && now.row != 0 && !hasMask && !holds(now, vxGetEditText(instance)) &&
+            vxGetEditText(instance) != textOfItem(instance))
+            return "the edit shows " + toUtf8(vxGetEditText(instance)) + " and not what is in " + name(now);
+        if (now.row != 0 && state.row != now.row) return "another row is current than the one that is seen";
+        return placeOfEdit();
+    }
+    std::string placeOfEdit() const {
+        VX_INSTANCE& instance = this->instance();
+        const EditState& state = editState(instance);
+        if (state.isHidden || !state.editor || !state.editor->window) return "";
+        const auto item =
+            vxItemEditRect(instance, itemNow(instance), state.isInRightPane ? Pane::right : Pane::left, true);
+        const Rect edit = windowRect(state.editor->window).movedBy(toClient(windowOf(instance), {}));
+        return item && meet(*item, edit) ? "" : "the edit stands where its item is not";
+    }
+
+    std::string act() {
+        isTyping_ = false;
+        switch (below(12)) {
+            case 0:
+            case 1:
+            case 2:
+            case 3:
+                return type();
+            case 4:
+            case 5:
+            case 6:
+                return press();
+            case 7:
+                return click();
+            case 8: {
+                const int steps = below(9) - 4;
+                orvexMouse(window_, below(width), below(height), "wheel", steps);
+                return "wheel " + std::to_string(steps);
+            }
+            case 9:
+                return modify();
+            default:
+                return call();
+        }
+    }
+    std::string type() {
+        static constexpr std::array texts = {"d", "x7", "Red", "s", "a b"},
+                                    numbers = {"3", "12", "20260115", "0.5", "-3"};
+        const VX_GOB_COLUMN* column = currentColumn(instance());
+        const bool isText = column && instance().table->column(column->column).type == ColumnType::text;
+        const bool suits = below(8) != 0;
+        const std::string typed = (isText == suits ? texts : numbers)[static_cast<std::size_t>(below(texts.size()))];
+        isTyping_ = true;
+        orvexType(fromUtf8(typed).c_str());
+        return "type " + typed;
+    }
+    std::string press() {
+        static constexpr std::array keys = {
+            "Tab",  "Tab",       "Shift+Tab", "Enter", "Up",     "Down",     "PageUp", "PageDown",     "Home",
+            "End",  "Ctrl+Home", "Ctrl+End",  "Esc",   "F4",     "Alt+Down", "Left",   "Right",        "Space",
+            "Down", "Delete",    "Backspace", "Tab",   "Ctrl+A", "Esc",      "Esc",    "Ctrl+PageDown"};
+        const std::string key = keys[static_cast<std::size_t>(below(keys.size()))];
+        loses_ = key == "Esc";
+        isTyping_ =
+            key == "Delete" || key == "Backspace" || key == "Space" || key == "Enter" || key == "Up" || key == "Down";
+        orvexPressKey(key.c_str());
+        return "key " + key;
+    }
+    std::string click() {
+        // Buttons do what they are made for; that is another test.
+        const int x = below(width), y = below(height);
+        if (as<VX_GOB_BUTTON>(vxHitTest(instance(), {x, y}).object)) return "no click on a button";
+        const char* what = below(4) == 0 ? "double" : "click";
+        orvexMouse(window_, x, y, what, 0);
+        return std::string(what) + " " + std::to_string(x) + " " + std::to_string(y);
+    }
+    std::string anyColumn() {
+        std::vector<std::string> names;
+        forEachObject(instance(), [&](VX_GOB& object) {
+            if (as<VX_GOB_COLUMN>(&object)) names.push_back(toUtf8(object.name));
+        });
+        return names[static_cast<std::size_t>(below(int(names.size())))];
+    }
+    std::string modify() {
+        static constexpr std::array ofColumn = {"visible=0",     "visible=1",      "visible=1",       "protect=0",
+                                                "protect=0",     "protect=1",      "width=90",        "tabsequence=10",
+                                                "tabsequence=0", "tabsequence=30", "alignment=\"1\"", "border=\"2\""};
+        static constexpr std::array ofReport = {"zoom=100",         "zoom=80",           "detail.height=40",
+                                                "header.height=20", "print.preview=no",  "print.preview=no",
+                                                "print.preview=no", "print.preview=yes", "print.margin.left=20"};
+        std::string statement = below(2) || instance().rowsPerDetail > 1  // copies of a column are to stay alike
+                                    ? "orvex." + std::string(ofReport[static_cast<std::size_t>(below(ofReport.size()))])
+                                    : anyColumn() + "." + ofColumn[static_cast<std::size_t>(below(ofColumn.size()))];
+        if (below(4) == 0 && instance().rowsPerDetail < 2) {  // any attribute of a column
+            changesStyle_ = true;
+            const auto entries = schemaOf(columnTable).entries();
+            const Entry& entry = entries[static_cast<std::size_t>(below(int(entries.size())))];
+            const std::vector<std::string> samples = samplesOf(entry);
+            if (!samples.empty())
+                statement = anyColumn() + "." + entry.name + "=" +
+                            samples[static_cast<std::size_t>(below(int(samples.size())))];
+        }
+        vxStgFree(window_, vxModify(window_, fromUtf8(statement).c_str()));
+        return "modify " + statement;
+    }
+    std::string call() {
+        const int count = vxOpRowCount(window_), row = count > 0 ? 1 + below(count) : 0;
+        const int column = 1 + below(instance().rows.set->columnCount());
+        const std::string direction = below(2) ? " A" : " D";
+        const std::string name = toUtf8(instance().table->column(column).name);
+        switch (below(10)) {
+            case 0:
+                vxOpSetSort(window_, fromUtf8(name + direction).c_str());
+                vxOpSort(window_);
+                return "sort " + name + direction;
+            case 1: {
+                const std::string filter = below(3) ? "" : "mod(id, 3) > 0";
+                vxOpSetFilter(window_, fromUtf8(filter).c_str());
+                vxOpFilter(window_);
+                return "filter " + filter;
+            }
+            case 2:
+                vxOpInsertRow(window_, row, 0);
+                return "insert before " + std::to_string(row);
+            case 3:
+                if (count < 4) return "delete nothing";
+                vxOpDeleteRow(window_, row);
+                return "delete " + std::to_string(row);
+            case 4:
+                if (row == 0 || instance().table->column(column).type != ColumnType::text) return "set nothing";
+                free_ = {instance().rows.set->rows()[static_cast<std::size_t>(row - 1)], column};
+                vxSetItemString(window_, row, column, u"Y");
+                return "set " + std::to_string(row) + " " + std::to_string(column);
+            case 5:
+                vxSetCurrentRowCol(window_, row, column);
+                return "go to " + std::to_string(row) + " " + std::to_string(column);
+            case 6:
+                vxOpAcceptText(window_);
+                return "accept";
+            case 7:
+                vxOpScrollToRow(window_, row);
+                return "scroll to " + std::to_string(row);
+            case 8: {
+                const int tall = 60 + below(height - 60);
+                vxMoveWindow(window_, 0, 0, width, tall);
+                return "height " + std::to_string(tall);
+            }
+            default:
+                vxGroupCalc(window_);
+                return "group";
+        }
+    }
+
+    std::minstd_rand random_;
+    VX_HANDLE report_ = 0, frame_ = 0, window_ = 0;
+    std::deque<std::string> done_;
+    bool loses_ = false, changesStyle_ = false, isTyping_ = false;
+    Place free_;  // what the program stored
+};
+
+int numberFrom(const char* variable, int otherwise) {
+    const char* given = std::getenv(variable);
+    return given ? std::atoi(given) : otherwise;
+}
+
+TEST(RandomWork, changesOnlyWhatIsSeen) {
+    withoutDisplay([] {
+        const std::string database = testing::TempDir() + "orvex_random_work.db";
+        std::filesystem::remove(database);
+        ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
+        const VX_HANDLE transaction =
+            vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
+        const int steps = numberFrom("ORVEX_STEPS", 300);
+        unsigned seed = static_cast<unsigned>(numberFrom("ORVEX_SEED", 1));
+        for (int done = 0; done < steps;) {
+            for (const std::string& example :
+                 {std::string("products"), std::string("customer"), std::string("order_lines"), std::string("order"),
+                  sortedGroups, besideEachOther}) {
+                SCOPED_TRACE(example.substr(0, 40) + ", seed " + std::to_string(seed));
+                RandomWork work(example, transaction, seed++);
+                for (int i = 0; i < 100; ++i, ++done)
+                    if (!work.step()) break;
+            }
+        }
+        vxTransDisconnect(transaction);
+        std::filesystem::remove(database);
+    });
+}
+
+}  // namespace
