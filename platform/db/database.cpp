@@ -303,6 +303,10 @@ bool canFetchAs(DatabaseType column, DatabaseType wanted) {
     }
 }
 
+bool canFetchAs(const ResultColumn& column, DatabaseType wanted) {
+    return canFetchAs(column.type, wanted) || (column.keepsDates && canFetchAs(DatabaseType::datetime, wanted));
+}
+
 // Database
 
 std::shared_ptr<Database> Database::connect(const ConnectParameters& parameters) {

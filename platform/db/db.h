@@ -67,6 +67,7 @@ struct ResultColumn {
     int length = 0;  // of a text, in characters
     int scale = 0;   // of a decimal
     bool isIdentity = false, isNullable = true;
+    bool keepsDates = false;  // a text, in a database that has no other type for dates and times
 };
 
 // How the values of a result column are wanted.
@@ -84,6 +85,7 @@ constexpr int unlimitedTextLength = 32766;
 
 // Whether values of a result column can come as this type. A column without a type of its own gives any.
 bool canFetchAs(DatabaseType column, DatabaseType wanted);
+bool canFetchAs(const ResultColumn& column, DatabaseType wanted);
 
 class DatabaseConnection;  // platform/db/driver.h
 struct OpenRequest;        // platform/db/database.cpp

@@ -189,6 +189,7 @@ std::vector<ResultColumn> SqliteStatement::describe() {
                 sqlite3_column_origin_name(statement, i), nullptr, nullptr, &notNull, nullptr, &isIdentity);
         column.isNullable = !notNull;
         column.isIdentity = isIdentity;
+        column.keepsDates = column.type == DatabaseType::text;
         if (column.type == DatabaseType::unknown && hasRow_)
             column.type = typeOfValue(sqlite3_column_type(statement, i));
     }

@@ -140,6 +140,23 @@ TEST_P(Retrieve, argumentsMustSuitTheDefinition) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed) << "nobody answers the question for a value";
 }
 
+// SQLite has no type for dates, so people declare them as texts.
+TEST_P(Retrieve, textsBecomeDatesWhereTheDatabaseHasNone) {
+    create(u"days", u"day text");
+    run(u"insert into days values ('2024-02-29')");
+    StoredReport report(database);
+    report.select({u"select 1, 'Ann', day, 60.5 from days"});
+    if (isPostgres()) {
+        EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed);
+        return;
+    }
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 1);
+    EXPECT_EQ(report.shown(), "1 Ann 2024-02-29 60.5");
+    run(u"update days set day = 'soon'");
+    EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed);
+    EXPECT_THAT(report.events.at(report.events.size() - 2), testing::HasSubstr("\"soon\", which is not a date"));
+}
+
 TEST_P(Retrieve, tellsFailures) {
     StoredReport report(database);
     const auto failure = [&](std::u16string_view select) {
