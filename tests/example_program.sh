@@ -9,6 +9,10 @@ trap 'rm -rf "$place"' EXIT
 rm -f "$1/install_manifest.txt" # it belongs to root after an installation for all
 cmake --install "$1" --prefix "$place" >/dev/null
 export PKG_CONFIG_PATH=$(dirname "$(find "$place" -name orvex.pc)") LD_LIBRARY_PATH=$(dirname "$(find "$place" -name liborvex.so)")
+# All headers work together, in C and in C++.
+(cd "$place/include" && printf '#include <%s>\n' orvex/*.h) >"$place/all.c"
+cc -std=c11 -Wall -Wextra -Werror -fsyntax-only $(pkg-config --cflags orvex) "$place/all.c"
+c++ -std=c++20 -Wall -Wextra -Werror -fsyntax-only $(pkg-config --cflags orvex) -x c++ "$place/all.c"
 cc -std=c11 -Wall -Wextra -Werror "$root/examples/restock.c" $(pkg-config --cflags --libs orvex) -o "$place/restock"
 
 sqlite3 "$place/sample.db" <"$root/examples/sample.sql"

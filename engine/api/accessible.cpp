@@ -191,7 +191,7 @@ int countOfChildren(VX_HANDLE object, int* count) {
     *count = 0;
     return answer(object, 0, [&](const Meant& meant) {
         *count = meant.child ? entryCount(meant.instance, *meant.child) : childCount(meant.instance);
-        return int{meant.child && *count == 0 ? VX_ACC_NOTHING : done};
+        return meant.child && *count == 0 ? int{VX_ACC_NOTHING} : int{done};
     });
 }
 
@@ -274,7 +274,7 @@ int hitTest(VX_HANDLE object, int x, int y, VX_HANDLE* found) {
 int doAction(VX_HANDLE object, int child) {
     return answer(object, child, [&](const Meant& meant) {
         if (!meant.child) return int{VX_ACC_NO_MEMBER};
-        return int{act(meant.instance, *meant.child, meant.entry) ? done : VX_ACC_NOTHING};
+        return act(meant.instance, *meant.child, meant.entry) ? int{done} : int{VX_ACC_NOTHING};
     });
 }
 

@@ -98,7 +98,7 @@ VX_SCRIPT_CALL* CallArguments::scriptCall() {
 // What goes back
 
 void CallArguments::tell(const VX_CALL_VALUE& value, VX_CALL_ANSWER answer, void* context) {
-    answer(context, &value);
+    if (answer) answer(context, &value);
     if (value.kind == VX_CALL_TEXT) takeBack(value.text);
 }
 

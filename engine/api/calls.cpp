@@ -36,6 +36,7 @@ int vxCallByName(const char* function, VX_HANDLE report, const VX_CALL_VALUE* va
                  void* context) {
     const FunctionRow* row = FunctionRow::find(function ? function : "");
     if (!row) return 0;
+    if (count < 0 || (count > 0 && !values)) return -1;
     CallArguments arguments(report, values, count);
     const VX_CALL_VALUE result = row->call(arguments);
     if (!arguments.matched()) return -1;

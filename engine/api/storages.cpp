@@ -265,8 +265,9 @@ std::uint32_t KRStgCreateDocfile(const char16_t* name, std::uint32_t, std::uint3
     const std::string path = name ? toUtf8(name) : newTemporaryFile();
     auto root = std::make_shared<Storage>(StorageFormat::portable);
     // Whether it can be written is known now; what the file holds stays until Commit.
-    const bool isThere = std::filesystem::exists(std::filesystem::path(path));
-    if (path.empty() || (!isThere && !saveStorage(*root, path))) return VX_STG_FAILED;
+    std::error_code failed;
+    const bool isThere = std::filesystem::exists(path, failed);
+    if (path.empty() || failed || (!isThere && !saveStorage(*root, path))) return VX_STG_FAILED;
     *storage = handOutStorage(std::move(root), path);
     return done;
 }

@@ -66,13 +66,14 @@ void fetchLargeObjects(VX_INSTANCE& owner, Database& database, int rowCount) {
 // Whether there may be more rows. A host that hears of rows gets them one by one.
 bool vxFetchRows(VX_INSTANCE& owner, const FetchOptions& options) {
     OpenRetrieve& open = *owner.retrieval->open;
+    const InstanceHandle source = open.source ? open.source->handle : 0;  // goes when the host wants other rows
     RowBlock block;
     for (int fetched = 0; fetched < options.limit; fetched += block.rowCount()) {
         const bool isHeard = options.isWatched && hostWants(owner, VX_EVENT_RETRIEVE_ROW);
         if (!open.request.fetch(block, isHeard ? 1 : options.limit - fetched)) return false;
         (open.source ? *open.source : owner).rows.set->append(block, open.columns);
         if (!open.source) fetchLargeObjects(owner, *open.database, block.rowCount());
-        if (!mayGoOn(owner, options)) return false;
+        if (!mayGoOn(owner, options) || (source && !findInstance(source))) return false;
     }
     return true;
 }

@@ -19,26 +19,28 @@ bool variesByRow(const VX_GOB_COLUMN& column) {
                                [](const Attr* value) { return *value && (*value)->tree; });
 }
 
-// A field is where the text has it, if it does.
+// Fields of a text are in the same row. Nobody types in those outside the tab order, but they can be current.
 Item itemInText(VX_INSTANCE& instance, Item wanted) {
+    const TabOrder& order = tabOrder(instance);
     const int count = instance.rows.set->count();
     if (count == 0) return {};
     wanted.row = std::clamp(wanted.row, 0, count - 1);
-    const std::vector<VX_GOB_COLUMN*>& columns = tabOrder(instance).columns;
-    for (; wanted.column >= 0 && wanted.column < static_cast<int>(columns.size()); ++wanted.column)
-        if (instance.richTextView->shows(*columns[static_cast<std::size_t>(wanted.column)])) return wanted;
+    if (wanted.column >= order.stops) return wanted;
+    for (; wanted.column >= 0 && wanted.column < order.stops; ++wanted.column)
+        if (canBeEdited(instance, *order.columns[static_cast<std::size_t>(wanted.column)], wanted.row)) return wanted;
     return {wanted.row, -1};
 }
 
 // From the item wanted to the right and down. A line in which nothing can be edited decides for all that are like it.
 Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     if (instance.richTextView) return itemInText(instance, wanted);
-    const TabOrder& order = tabOrder(instance);
+    const TabOrder order = tabOrder(instance);  // expressions may call the host, who changes it
     RowGeometry& rows = geometryOf(instance);
     const int count = rows.rowCount(), step = std::max(1, instance.rowsPerDetail);
     if (count == 0) return {};
     wanted.row = std::clamp(wanted.row, 0, count - 1) / step * step;
     if (wanted.column < 0 || order.stops == 0) return {wanted.row, -1};
+    if (wanted.column >= static_cast<int>(order.columns.size())) return {wanted.row, -1};
     if (wanted.column >= order.stops) return wanted;  // outside the tab order: as given
 
     const bool isLikeOthers = std::ranges::none_of(order.columns.begin(), order.columns.begin() + order.stops,
@@ -175,9 +177,16 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     const Item before = itemNow(instance);
     const int oldRow = currentRow(instance);
     if (!staysOpen(instance)) closeList(instance);
-    Item target = isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
+    const auto nearest = [&] {
+        return isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
+    };
+    Item target = nearest();
     const bool isOtherRow = how.forces || target.row != before.row;
-    if (isOtherRow && how.asksHost && !mayChangeRow(instance, oldRow, target.row)) target = before;
+    if (isOtherRow && how.asksHost) {
+        const bool mayChange = mayChangeRow(instance, oldRow, target.row);
+        checkPinned();
+        target = mayChange ? nearest() : itemNow(instance);  // rows and columns may have gone meanwhile
+    }
 
     repaintItem(instance, before);
     setItem(instance, target);
@@ -218,7 +227,7 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
     const std::optional<Item> place = placeAfter(instance, what, changed);
     if (!place) return;
     const Operation operation(instance);
-    if (state.isModified && !vxAcceptText(instance)) return;
+    if (!acceptTyped(instance)) return;
     checkPinned();
     // The host may have changed the report again.
     if (const std::optional<Item> now = placeAfter(instance, what, changed)) vxMakeItemCurrent(instance, *now);

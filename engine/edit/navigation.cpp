@@ -41,7 +41,6 @@ public:
         : instance_(instance),
           action_(action),
           argument_(argument),
-          order_(tabOrder(instance)),
           step_(std::max(1, instance.rowsPerDetail)),
           from_(currentItem(instance)) {}
 
@@ -68,7 +67,8 @@ private:
     }
     int count() const { return instance_.rows.set->count(); }
     int lastLine() const { return (count() - 1) / step_ * step_; }
-    int stops() const { return order_.stops; }
+    const TabOrder& order() const { return tabOrder(instance_); }  // the host may change it on the way
+    int stops() const { return order().stops; }
 
     // More rows may come before the last one is the last.
     int line(int row) {
@@ -124,14 +124,14 @@ private:
     // Rows that stand side by side have columns of their own.
     int columnFor(int row, int column) const {
         if (step_ == 1 || column < 0) return column;
-        const int number = order_.columns[static_cast<std::size_t>(column)]->column;
+        const int number = order().columns[static_cast<std::size_t>(column)]->column;
         const auto item = vxRowColumnToNup(instance_, {row, number});
         return item ? item->column : column;
     }
 
     std::optional<Item> column(Item now) const {
         for (int i = 0; i < stops(); ++i)
-            if (order_.columns[static_cast<std::size_t>(i)]->column == argument_) return Item{now.row, i};
+            if (order().columns[static_cast<std::size_t>(i)]->column == argument_) return Item{now.row, i};
         return {};
     }
 
@@ -153,7 +153,7 @@ private:
 
     bool canBeEdited(Item item) const {
         if (item.column < 0) return true;
-        const VX_GOB_COLUMN& column = *order_.columns[static_cast<std::size_t>(item.column)];
+        const VX_GOB_COLUMN& column = *order().columns[static_cast<std::size_t>(item.column)];
         return ::canBeEdited(instance_, column, rowShownBy(instance_, column, item.row));
     }
 
@@ -204,7 +204,6 @@ private:
     VX_INSTANCE& instance_;
     const Navigation action_;
     const int argument_;
-    const TabOrder& order_;
     const int step_;
     const Item from_;
 };

@@ -91,6 +91,7 @@ void RowLines::bringUpToDate() {
     if (rowSet_.owner_before(set) || set.owner_before(rowSet_)) {
         rowSet_ = set;
         orderedAt_ = 0;
+        measured_.assign(set ? set->lastId() + 1 : 0, -1);  // the other rows were of another set
         forget(0);
     }
     const NestedRows* children = set ? instance_.rows.view->children.get() : nullptr;

@@ -120,7 +120,8 @@ private:
         const std::vector<PageSpan> wanted = vxParsePageRange(instance_.print.pageRange);
 
         // The printer makes them when the pages need not come in order and it can.
-        const int copies = std::max(1, instance_.print.copies);
+        constexpr int mostCopies = 999;  // each is written into a PDF
+        const int copies = std::clamp(instance_.print.copies, 1, mostCopies);
         const bool makesCopies =
             copies > 1 && (instance_.print.collate || copiesMadeBy(instance_.print.printerName) < copies);
         for (int copy = makesCopies ? 1 : copies; copy <= copies; ++copy)

@@ -33,9 +33,9 @@ typedef struct VX_CRITERIA_PAGE {
     int isChanged;                                /* set and cleared by the page */
 } VX_CRITERIA_PAGE;
 
-/* The first message for the page, with the page in `value`, which lives as long as the window. Those that its window gets
- * follow, and those of orvex/pages.h. */
-enum { VX_PAGE_BEGINS = 272 };
+/* Messages for the page, beside those that its window gets: the first one, with the page in `value`, which lives as long as
+ * the window, and what happens to the page, by its code in `value`. */
+enum { VX_PAGE_BEGINS = 272, VX_PAGE_TELLS = VX_PAGE_NOTICE };
 
 /* The procedure of the page's window hands all its messages to this one. The answer is 1 to VX_PAGE_LEFT and VX_PAGE_APPLIED
  * when something has to be mended before, which the person was told; vxInvokeCriteriaUpdate has the conditions after them.

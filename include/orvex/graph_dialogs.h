@@ -58,10 +58,10 @@ ORVEX_API int BGR_FreePropertyPages(VX_GRAPH_SHEET *request);
 /* The window of a page, hidden, within the sheet; 0 when it cannot be made. It goes with the sheet or the pages. */
 ORVEX_API VX_HANDLE BGR_OpenPropertyPage(const VX_GRAPH_PAGE *page, VX_HANDLE sheet, int x, int y);
 
-/* The sheet sends a page what orvex/pages.h names. Not 0: a field has a mistake, which the page tells, and the page has to
- * stay in front.
- *
- * What a page sends its parent. The word of the first two is the page's window. The others tell which pages of axes make
+/* The sheet sends a page VX_PAGE_NOTICE (orvex/pages.h). An answer other than 0: a field has a mistake, which the page
+ * tells, and the page has to stay in front. */
+
+/* What a page sends its parent. The word of the first two is the page's window. The others tell which pages of axes make
  * sense, by their places in a sheet that has three pages before that of the chart's axes, or four when the types of data may
  * change. VX_SHEET_CHART comes first, with the window of the chart's page as its value. */
 enum {

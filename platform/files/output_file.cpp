@@ -1,5 +1,10 @@
 #include "platform/files/output_file.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
 #include <filesystem>
 #include <utility>
 
@@ -10,18 +15,53 @@ constexpr int mostTries = 10000;
 // Fails when there is a file of this name.
 std::FILE* openNew(const std::string& path) { return std::fopen(path.c_str(), "wbx"); }
 
+// Where a link leads: the file there changes, and the link stays.
+std::string fileBehind(const std::string& path) {
+    std::error_code error;
+    if (!std::filesystem::is_symlink(path, error)) return path;
+    const std::filesystem::path target = std::filesystem::weakly_canonical(path, error);
+    return error ? path : target.string();
+}
+
+// Whoever could read and write the old file can do so with the new one, and nobody else.
+bool takeRights(std::FILE* file, const std::string& from) {
+    struct stat old = {};
+    if (stat(from.c_str(), &old) != 0) return errno == ENOENT;
+    const int number = fileno(file);
+    struct stat now = {};
+    const bool isSameOwner = fstat(number, &now) == 0 && now.st_uid == old.st_uid && now.st_gid == old.st_gid;
+    // Only some may give a file away. Others keep it for themselves rather than open it to a group of theirs.
+    const bool isGiven = isSameOwner || fchown(number, old.st_uid, old.st_gid) == 0;
+    return fchmod(number, isGiven ? old.st_mode & 07777 : old.st_mode & 0700) == 0;
+}
+
+// A renamed file is there after a power failure once its folder is on the disk.
+void flushFolder(const std::string& path) {
+    const std::string folder = std::filesystem::path(path).parent_path().string();
+    const int number = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (number < 0) return;
+    fsync(number);
+    close(number);
+}
+
 }  // namespace
 
-std::unique_ptr<OutputFile> OutputFile::replace(const std::string& path) {
+std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given) {
     std::error_code error;
+    const std::string path = fileBehind(given);
     // A pipe or a device is written to, not replaced.
     if (std::filesystem::exists(path, error) && !std::filesystem::is_regular_file(path, error)) {
         std::FILE* file = std::fopen(path.c_str(), "wb");
         return file ? std::unique_ptr<OutputFile>(new OutputFile(file, {}, {})) : nullptr;
     }
+    const std::filesystem::path folder = std::filesystem::path(path).parent_path();
     for (int i = 1; i < mostTries; ++i) {
-        const std::string written = path + ".part" + std::to_string(i);
-        if (std::FILE* file = openNew(written)) return std::unique_ptr<OutputFile>(new OutputFile(file, written, path));
+        // Beside the old file, under a short name: that of the file may be as long as names can be.
+        const std::string written = (folder / (".orvex-" + std::to_string(getpid()) + "-" + std::to_string(i))).string();
+        if (std::FILE* file = openNew(written)) {
+            std::unique_ptr<OutputFile> made(new OutputFile(file, written, path));
+            return takeRights(file, path) ? std::move(made) : nullptr;
+        }
         if (!std::filesystem::exists(written, error)) return nullptr;
     }
     return nullptr;
@@ -48,9 +88,16 @@ bool OutputFile::write(std::span<const std::byte> bytes) {
 }
 
 bool OutputFile::finish() {
-    const bool failed = std::ferror(file_) != 0;
-    const bool closed = std::fclose(std::exchange(file_, nullptr)) == 0;
-    if (!failed && closed && (written_ == wanted_ || std::rename(written_.c_str(), wanted_.c_str()) == 0)) return true;
+    const bool isReplaced = written_ != wanted_;
+    bool isWritten = std::fflush(file_) == 0 && std::ferror(file_) == 0;
+    // The old file goes only when the new one is on the disk.
+    if (isWritten && isReplaced) isWritten = fsync(fileno(file_)) == 0;
+    isWritten &= std::fclose(std::exchange(file_, nullptr)) == 0;
+    if (isWritten && isReplaced) isWritten = std::rename(written_.c_str(), wanted_.c_str()) == 0;
+    if (isWritten) {
+        if (isReplaced) flushFolder(wanted_);
+        return true;
+    }
     if (!written_.empty()) std::remove(written_.c_str());
     return false;
 }

@@ -3,6 +3,11 @@
 #include <filesystem>
 #include <fstream>
 
+bool isDeviceOrPipe(const std::string& path) {
+    std::error_code failed;
+    return std::filesystem::is_other(path, failed);
+}
+
 std::optional<std::vector<std::byte>> readWholeFile(const std::string& path, std::size_t largest) {
     std::error_code failed;
     if (!std::filesystem::is_regular_file(path, failed)) return {};

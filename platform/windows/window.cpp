@@ -116,14 +116,23 @@ WindowHandle createWindow(const NewWindow& wanted) {
     return window->isDead ? 0 : window->handle;
 }
 
+// Windows that belong to this one or to a window in it: the list of a control goes with the control.
+static std::vector<WindowHandle> ownedBelow(const WindowRecord& window) {
+    std::vector<WindowHandle> owned;
+    for (const auto& [handle, record] : allWindows()) {
+        const WindowRecord* owner = record->owner ? findWindow(record->owner).get() : nullptr;
+        while (owner && owner != &window) owner = owner->parent;
+        if (owner) owned.push_back(handle);
+    }
+    return owned;
+}
+
 bool destroyWindow(WindowHandle handle) {
     const WindowRef window = findWindow(handle);
     if (!window || std::exchange(window->isGoing, true)) return false;  // its own messages may ask for it again
     if (window->visible) showWindow(handle, false);
     if (window->isDead) return true;
-    if (!window->parent)  // windows that it owns go with it
-        for (const auto& [owned, record] : std::map(allWindows()))
-            if (record->owner == handle) destroyWindow(owned);
+    for (const WindowHandle owned : ownedBelow(*window)) destroyWindow(owned);
     destroyTree(window);
     if (!window->parent) hideOnDisplay(handle);
     detach(*window);

@@ -94,9 +94,10 @@ struct Handle {
     }
     void check(SQLRETURN result) const {
         if (SQL_SUCCEEDED(result) || result == SQL_NO_DATA) return;
-        SQLCHAR text[1000] = "";
-        SQLGetDiagRec(kind, handle, 1, nullptr, nullptr, text, sizeof text, nullptr);
-        throw CaseFailure(reinterpret_cast<const char*>(text));
+        SQLCHAR text[1000] = "", state[6] = "";
+        SQLGetDiagRec(kind, handle, 1, state, nullptr, text, sizeof text, nullptr);
+        throw CaseFailure(std::to_string(result) + " " + reinterpret_cast<const char*>(state) + " " +
+                          reinterpret_cast<const char*>(text));
     }
     SQLSMALLINT kind;
     SQLHANDLE handle = nullptr;

@@ -155,6 +155,24 @@ private:
     int answers_ = -1;
 };
 
+std::string sweepOnce(const Session& session, const std::vector<Command>& commands, const std::string& action) {
+    const int atOnce = static_cast<int>(std::max(1U, std::thread::hardware_concurrency()));
+    for (int first = 1;; first += atOnce) {
+        std::vector<SweepRun> runs;
+        for (int run = first; run < first + atOnce; ++run) runs.emplace_back(session, commands, action, run);
+        std::vector<int> calls;
+        for (SweepRun& run : runs) calls.push_back(run.calls());
+        for (int i = 0; i < atOnce; ++i) {
+            const int run = first + i, heard = calls[static_cast<std::size_t>(i)];
+            if (heard < 0) return "run " + std::to_string(run) + " did not survive";
+            if (run == 1 && heard == 0) return "the host was never called";
+            if (heard < run) return "ok";
+        }
+    }
+}
+
+// sweep ACTION ; ACTION | ACTION …: everything below it again and again, with the actions in the first call to the host,
+// the second, and so on; then the same with the actions behind the next "|".
 Answer sweep(Session& session, const Command& command) {
     std::vector<Command> commands;
     std::istringstream lines(command.text);
@@ -167,19 +185,10 @@ Answer sweep(Session& session, const Command& command) {
             commands.push_back(readCommand(line));
         }
     }
-    const int atOnce = static_cast<int>(std::max(1U, std::thread::hardware_concurrency()));
-    for (int first = 1;; first += atOnce) {
-        std::vector<SweepRun> runs;
-        for (int run = first; run < first + atOnce; ++run) runs.emplace_back(session, commands, command.rest, run);
-        std::vector<int> calls;
-        for (SweepRun& run : runs) calls.push_back(run.calls());
-        for (int i = 0; i < atOnce; ++i) {
-            const int run = first + i, heard = calls[static_cast<std::size_t>(i)];
-            if (heard < 0) return {"run " + std::to_string(run) + " did not survive"};
-            if (run == 1 && heard == 0) return {"the host was never called"};
-            if (heard < run) return {"ok"};
-        }
-    }
+    for (const std::string& action : partsOf(command.rest, " | "))
+        if (const std::string result = sweepOnce(session, commands, action); result != "ok")
+            return {action + ": " + result};
+    return {"ok"};
 }
 
 const CommandRow rows[] = {

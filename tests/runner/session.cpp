@@ -77,8 +77,22 @@ void Session::open(const std::string& name, VX_HANDLE handle) {
     currentName = name;
 }
 
+std::vector<std::string> partsOf(const std::string& text, std::string_view between) {
+    std::vector<std::string> parts;
+    std::size_t from = 0;
+    for (std::size_t at; (at = text.find(between, from)) != std::string::npos; from = at + between.size())
+        parts.push_back(text.substr(from, at - from));
+    parts.push_back(text.substr(from));
+    return parts;
+}
+
 void Session::hostRuns() {
     if (++calls != actInCall) return;
-    const Answer answer = run(readCommand(sweepCommand));
-    (void)answer;  // a sweep only asks whether everything survives
+    for (const std::string& action : partsOf(sweepCommand, " ; ")) {
+        try {
+            (void)run(readCommand(action));
+        } catch (const CaseFailure&) {
+            // what is gone cannot be used: a sweep only asks whether everything survives
+        }
+    }
 }

@@ -27,6 +27,8 @@ struct Report {
     std::string definition;  // "connect" and others need what the host knows of its report
 };
 
+std::vector<std::string> partsOf(const std::string& text, std::string_view between);
+
 struct Session {
     explicit Session(std::string outFolder) : out(std::move(outFolder)) {}
 

@@ -1,6 +1,20 @@
 #include "engine/data/import/import.h"
 
+#include "platform/files/whole_file.h"
+#include "platform/text/unicode.h"
+
+namespace {
+
+// A device or a pipe has no end that anybody could wait for.
+struct NoSource final : CVX_ImportData {
+    Status Open() override { return Status::noSource; }
+    Status NextRow(ImportedRow&) override { return Status::noMoreRows; }
+};
+
+}  // namespace
+
 std::unique_ptr<CVX_ImportData> newImporter(const ImportPlace& place, VX_INSTANCE* instance) {
+    if (place.source == ImportSource::file && isDeviceOrPipe(toUtf8(place.name))) return std::make_unique<NoSource>();
     switch (place.format) {
         case ImportFormat::dbase:
             return newDbaseImporter(place);

@@ -118,8 +118,20 @@ void CvxHTMLRenderer::WriteLinkArgs(std::u16string& address, const VX_HTML_LINK&
     }
 }
 
+// What comes from a value may have been entered by anybody, and must not become a script in the page of another person.
+static bool leadsElsewhere(std::u16string_view address) {
+    std::u16string scheme;
+    for (const char16_t c : address) {
+        if (c == u'/' || c == u'?' || c == u'#') return true;  // relative
+        if (c == u':') return scheme == u"http" || scheme == u"https" || scheme == u"mailto";
+        if (c > u' ') scheme += c >= u'A' && c <= u'Z' ? static_cast<char16_t>(c | 0x20) : c;
+    }
+    return true;
+}
+
 std::u16string CvxHTMLRenderer::addressOf(const VX_HTML_LINK* link) {
     std::u16string address(link ? vxEvalStringAttr(*instance_, link->link) : Text());
+    if (link && link->link && link->link->tree && !leadsElsewhere(address)) return {};
     if (address.empty() || link->arguments.empty()) return address;
     const bool isFirst = address.find(u'?') == address.npos;
     if (isFirst) address += u'?';
