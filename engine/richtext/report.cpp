@@ -112,8 +112,11 @@ void ReportDocument::readSettings() {
     const int wanted = !isPreview                    ? instance_.zoom
                        : instance_.print.previewFits ? zoomThatFits()
                                                      : instance_.previewZoom;
-    if (std::exchange(zoom_, wanted == 0 ? 100 : wanted) != zoom_) editor_->setZoom(zoom_);
-    if (std::exchange(isPreview_, isPreview) != isPreview) editor_->setPreview(isPreview);
+    const int zoom = wanted == 0 ? 100 : wanted;
+    if (std::exchange(zoom_, zoom) != zoom) editor_->setZoom(zoom);
+    if (std::exchange(isPreview_, isPreview) == isPreview) return;
+    editor_->setPreview(isPreview);
+    if (!isPreview) itemIsCurrent();
 }
 
 // What somebody is typing stays, as long as the row is the same.
@@ -213,17 +216,22 @@ void ReportDocument::itemIsCurrent() {
 }
 
 void ReportDocument::currentFieldChanged() {
-    if (!editor_ || isFollowing_) return;
-    const Kept following(isFollowing_, true);
+    if (!editor_ || isFollowing_ || isPreview_) return;  // behind the preview people go on where they were
     const Text field = editor_->currentField();
     const auto* column = field.given() ? as<VX_GOB_COLUMN>(fieldCalled(instance_, field)) : nullptr;
     if (column == currentColumn(instance_)) return;
     const auto& columns = tabOrder(instance_).columns;
     const auto found = std::ranges::find(columns, column);
     const int place = found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
-    if (editState(instance_).isModified) vxAcceptText(instance_);
-    checkPinned();
-    vxMakeItemCurrent(instance_, {::currentRow(instance_), place});
+    const Item wanted = {::currentRow(instance_), place};
+    {
+        const Kept following(isFollowing_, true);
+        acceptTyped(instance_);
+        checkPinned();
+        vxMakeItemCurrent(instance_, wanted);
+        checkPinned();
+    }
+    if (itemNow(instance_) != wanted) itemIsCurrent();  // the host went elsewhere, or kept it where it was
 }
 
 std::optional<bool> ReportDocument::accept() {

@@ -135,7 +135,8 @@ private:
         VX_INSTANCE& instance = this->instance();
         const Text field = document().editor()->currentField();
         const VX_GOB_COLUMN* column = currentColumn(instance);
-        if (column && !sameName(column->name, field)) return "another field is current than the one that is seen";
+        if (column && !instance.print.preview && !sameName(column->name, field))
+            return "another field is current than the one that is seen";
         constexpr int note = 5;  // its line is there while somebody is in it
         if (document().typedText() || (column && column->column == note)) return "";  // nobody prints that yet
         const auto printer = vxCreatePrinterDC(instance);
@@ -177,6 +178,9 @@ private:
                                                   "orvex.print.margin.left=90",
                                                   "orvex.print.margin.left=50",
                                                   "orvex.header.text=\"Other\"",
+                                                  "orvex.print.preview=yes",
+                                                  "orvex.print.preview=no",
+                                                  "orvex.print.preview=no",
                                                   "name.visible=\"0\"",
                                                   "name.visible=\"1\"",
                                                   "subject.width.autosize=0 subject.width=\"90\"",
