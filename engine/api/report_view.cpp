@@ -98,7 +98,10 @@ struct WindowView final : LiveView {
 
     void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
         ReportView::objectChanged(instance, object);
-        if (object.band) invalidateBand(instance, *object.band);  // others may slide beside it
+        if (object.band)
+            invalidateBand(instance, *object.band);  // others may slide beside it
+        else if (instance.richTextView)
+            viewChanged(instance);  // lines break elsewhere
     }
     void objectGoes(VX_INSTANCE& instance, VX_GOB& object) override {
         paintState(instance).pictures.forget(object);
