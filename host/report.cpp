@@ -133,8 +133,10 @@ void ReportFile::connect(const std::string& database) {
 void ReportFile::retrieve(const std::vector<std::string>& arguments) {
     enum { text = 1, number = 2 };
     const std::vector<Argument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
+    // People see the rows arrive, and may close the window before the last one.
+    const int isWatched = isShown_;
     if (arguments.empty() && !wanted.empty() && isShown_) {  // the report asks for them itself
-        vxRetrieve(report_, nullptr, 0);
+        vxRetrieve(report_, nullptr, isWatched);
         return;
     }
     if (arguments.size() != wanted.size())
@@ -155,7 +157,9 @@ void ReportFile::retrieve(const std::vector<std::string>& arguments) {
             values.push_back({text, -1, texts.emplace_back(toUtf16(argument)).c_str()});
     }
     const VX_ARG_VALUES given = {static_cast<uint16_t>(values.size()), values.data()};
-    if (vxRetrieve(report_, &given, 0) < 0) throw Problem("The rows cannot be read: " + failureOf(report_));
+    const bool hasRetrieved = vxRetrieve(report_, &given, isWatched) >= 0;
+    const bool isClosed = describe(u"orvex.units").empty();
+    if (!hasRetrieved && !isClosed) throw Problem("The rows cannot be read: " + failureOf(report_));
 }
 
 void ReportFile::writeTo(const std::string& fileName) {
