@@ -265,6 +265,8 @@ TEST_P(Retrieve, rowsMayWait) {
                       u"");
         },
     };
+    StoredReport view(database);
+    const auto share = [&] { EXPECT_EQ(vxShareDataStart(report.instance(), view.instance()), Status::ok); };
     for (const auto& look : looks) {
         EXPECT_EQ(vxRetrieveRows(report.instance()), 2);
         look();
@@ -272,6 +274,16 @@ TEST_P(Retrieve, rowsMayWait) {
         EXPECT_EQ(report.events.back().substr(0, 3), "769");
     }
     EXPECT_EQ(vxModifyInstance(report.instance(), u"destroy total"), u"");
+    vxRetrieveRows(report.instance());
+    share();
+    EXPECT_TRUE(report.state().isPending);
+    vxShareDataStop(view.instance());
+    vxModifyInstance(view.instance(),
+                     u"create compute(name=total band=detail x='0' y='0' width='9' height='9' "
+                     u"expression='sum(id for all)')");
+    share();
+    EXPECT_FALSE(report.state().isPending);
+    vxShareDataStop(view.instance());
 
     vxSetSort(report.instance(), u"name D");
     EXPECT_EQ(vxRetrieveRows(report.instance()), 3) << "an order needs all rows";
