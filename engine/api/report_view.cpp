@@ -136,7 +136,10 @@ struct WindowView final : LiveView {
         LiveView::startAgain(instance);
     }
 
-    void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override { remakeEditors(instance, &column); }
+    void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
+        paintAgain(instance, column);  // another edit style looks different in every row
+        remakeEditors(instance, &column);
+    }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         viewChanged(instance);
         LiveView::accessChanged(instance, column);
@@ -164,6 +167,7 @@ private:
         Repaint parts;
         vxRepaintObject(instance, object, -1, parts);
         repaint(instance, parts);
+        if (currentColumn(instance) == &object) repaintItem(instance, itemNow(instance));  // with the frame around it
     }
 };
 
