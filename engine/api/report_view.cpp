@@ -96,10 +96,12 @@ struct WindowView final : LiveView {
                                            frame.height() + height.value_or(client.height()) - client.height()}));
     }
 
-    void objectChanges(VX_INSTANCE& instance, VX_GOB& object) override { paintAgain(instance, object); }
     void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
         ReportView::objectChanged(instance, object);
-        paintAgain(instance, object);
+        if (object.band)
+            invalidateBand(instance, *object.band);  // others may slide beside it
+        else if (instance.richTextView)
+            viewChanged(instance);  // lines break elsewhere
     }
     void objectGoes(VX_INSTANCE& instance, VX_GOB& object) override {
         paintState(instance).pictures.forget(object);
@@ -137,7 +139,7 @@ struct WindowView final : LiveView {
     }
 
     void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
-        paintAgain(instance, column);  // another edit style looks different in every row
+        if (column.band) invalidateBand(instance, *column.band);  // another edit style looks different in every row
         remakeEditors(instance, &column);
     }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
@@ -159,15 +161,6 @@ struct WindowView final : LiveView {
     void updateScrollBars(VX_INSTANCE& instance) override { viewChanged(instance); }
     void updateWindow(VX_INSTANCE& instance) override {
         if (const WindowHandle window = windowOf(instance)) ::updateWindow(window);
-    }
-
-private:
-    static void paintAgain(VX_INSTANCE& instance, VX_GOB& object) {
-        if (!windowOf(instance)) return;
-        Repaint parts;
-        vxRepaintObject(instance, object, -1, parts);
-        repaint(instance, parts);
-        if (currentColumn(instance) == &object) repaintItem(instance, itemNow(instance));  // with the frame around it
     }
 };
 

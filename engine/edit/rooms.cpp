@@ -47,6 +47,7 @@ struct RowsInView final : RowsWindow {
     }
     // The next row takes the place of a current one that goes, or the last one does.
     void rowsGo(VX_INSTANCE& instance, RowRange range) override {
+        holdFirstRow(instance, range.first, range.end);
         EditState& state = editState(instance);
         const int now = ::currentRow(instance), left = instance.rows.set->count() - (range.end - range.first);
         if (now < range.first || now >= range.end) return;
@@ -58,6 +59,7 @@ struct RowsInView final : RowsWindow {
         state.reloads = true;
     }
     void rowsChanged(VX_INSTANCE& instance) override {
+        showHeldRow(instance);
         followRow(instance);
         viewChanged(instance);
     }

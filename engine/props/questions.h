@@ -35,8 +35,7 @@ struct ReportView {
     virtual bool reportExists(VX_INSTANCE&, const Text& /*name*/) { return true; }  // that a nested report can show
 
     // What changes, told within the statement
-    virtual void objectChanges(VX_INSTANCE&, VX_GOB&) {}                // is painted again where it lies now
-    virtual void objectChanged(VX_INSTANCE& instance, VX_GOB& object);  // and where it lies then
+    virtual void objectChanged(VX_INSTANCE& instance, VX_GOB& object);  // its band is painted again
     virtual void objectGoes(VX_INSTANCE& instance, VX_GOB& object);
     virtual void pictureChanged(VX_INSTANCE&, VX_GOB&) {}      // the one that was loaded is old
     virtual void listChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // another report, or column of it, lists its choices
