@@ -221,6 +221,28 @@ TEST_P(Update, changesInEventsWait) {
     EXPECT_EQ(stored(u"select weight from people where id = 1"), "5");
 }
 
+// So is what it does on the transaction, be it a statement that fails or the end of the work.
+TEST_P(Update, worksOnWhileTheHostUsesItsTransaction) {
+    int statement = 0, answer = 0;
+    const auto change = [&](const std::function<void()>& meanwhile) {
+        for (const int row : {1, 2, 3}) report->set(row, 4, double(++answer));
+        statement = 0;
+        report->on(VX_EVENT_SQL_PREVIEW, [&](auto) {
+            if (++statement == 2) meanwhile();
+            return 0;
+        });
+        return update();
+    };
+    EXPECT_EQ(change([&] { EXPECT_THROW(run(u"insert into people (id) values (1)"), DatabaseError); }), Status::ok);
+    EXPECT_EQ(stored(u"select weight from people order by id"), "1|2|3");
+    EXPECT_EQ(change([&] { database->commit(); }), Status::ok);
+    EXPECT_EQ(stored(u"select weight from people order by id"), "4|5|6");
+    EXPECT_EQ(change([&] { database->rollBack(); }), Status::failed) << "the first one is lost";
+    EXPECT_EQ(stored(u"select weight from people order by id"), "4|5|6");
+    EXPECT_EQ(change([] {}), Status::ok);
+    EXPECT_EQ(stored(u"select weight from people order by id"), "10|11|12");
+}
+
 TEST_P(Update, failureForgetsNewRowsThatWereDeletedMeanwhile) {
     report->insert({4.0, Text(u"Dan"), Value(), Value()});
     report->insert({4.0, Text(u"again"), Value(), Value()});
