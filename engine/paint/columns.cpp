@@ -109,6 +109,7 @@ void vxDrawDropDownItem(Cell& cell, const DisplayText& shown) {
     const DropDownButton button = vxDropDownButtonMetrics(instance, cell.column, cell.box);
     if (cell.look.background.opaque) cell.context.device.fill(cell.box, cell.look.background.color);
     cell.look.background.opaque = false;
+    cell.look.object = nullptr;
     cell.look.format |= textSingleLine;
     drawTextIn(cell.context, shown.text, button.edit, cell.look);
     if (button.size.width == 0) return;
@@ -136,6 +137,7 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     applyHighlight(context, cell.look);
     applyCellSelection(context, column, cell.look);
     cell.look.margin = cellMargin(instance, object);
+    cell.look.object = &object;
     if (column.rightToLeft) cell.look.format |= textRightToLeft;
     if (column.internalLeading) cell.look.format |= textExternalLeading;
     // Rows were made high enough for four blanks in place of a tab.

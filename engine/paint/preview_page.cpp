@@ -72,8 +72,8 @@ private:
         return {digits.begin(), digits.end()};
     }
     Rect place(int along, int across, int alongEnd, int acrossEnd) const {
-        const Rect onPage = isHorizontal_ ? Rect{along, across, alongEnd, acrossEnd}
-                                          : Rect{across, along, acrossEnd, alongEnd};
+        const Rect onPage =
+            isHorizontal_ ? Rect{along, across, alongEnd, acrossEnd} : Rect{across, along, acrossEnd, alongEnd};
         return onPage.movedBy(corner_);
     }
     void fill(int along, int across, int alongEnd, int acrossEnd, Color color) {
