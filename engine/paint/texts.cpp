@@ -37,8 +37,8 @@ LaidOutText laidOutText(VX_PAINT_CONTEXT& context, const TextLook& look, const P
 }
 
 // A box that has no room for a second line shows one.
-unsigned lineFormat(const VX_PAINT_CONTEXT& context, int height, const Rect& area) {
-    if (area.height() >= height + height / 2) return textWordBreak;
+unsigned lineFormat(const VX_PAINT_CONTEXT& context, const TextLook& look, int height, const Rect& area) {
+    if (area.height() >= height + height / 2) return look.breaksLines ? unsigned{textWordBreak} : 0;
     return context.isPrinted() ? textSingleLine | textMiddle : unsigned{textSingleLine};
 }
 
@@ -64,13 +64,15 @@ void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect&
     device.setFont(font);
     device.setTextColor(look.color);
     device.setOpaque(false);
-    const int alignment = look.alignment ? numberOf(context.instance, *look.alignment) : 0;
+    const int alignment = look.alignsRight ? int{right}
+                          : look.alignment ? numberOf(context.instance, *look.alignment)
+                                           : 0;
     Rect area = box;
     if (alignment == right) area.right -= look.margin;
     if (alignment == left || alignment == justified) area.left += look.margin;
     const LaidOutText laidOut = laidOutText(context, look, *font, area);
-    const unsigned format =
-        look.format | alignmentFormat(alignment) | lineFormat(context, static_cast<int>(laidOut.lineHeight), area);
+    const unsigned format = look.format | alignmentFormat(alignment) |
+                            lineFormat(context, look, static_cast<int>(laidOut.lineHeight), area);
     drawText(device, text, area, format, laidOut);
 }
 

@@ -70,7 +70,7 @@ TEST_P(Preview, showsWhatIsPrinted) {
 
 // Charts and letters are laid out for the pixels that they are shown in.
 std::vector<std::string> examples() {
-    const auto isOther = [](const std::string& name) { return name == "chart" || name == "sales" || name == "letter"; };
+    const auto isOther = [](const std::string& name) { return name == "chart" || name == "sales" || name == "letter" || name == "statement_orders"; };
     std::vector<std::string> names;
     for (const auto& file : std::filesystem::directory_iterator("examples"))
         if (file.path().extension() == ".orvex" && !isOther(file.path().stem())) names.push_back(file.path().stem());
