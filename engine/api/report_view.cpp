@@ -98,7 +98,10 @@ struct WindowView final : LiveView {
 
     void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
         ReportView::objectChanged(instance, object);
-        if (object.band) invalidateBand(instance, *object.band);  // others may slide beside it
+        if (object.band)
+            invalidateBand(instance, *object.band);  // others may slide beside it
+        else if (instance.richTextView)
+            viewChanged(instance);  // lines break elsewhere
     }
     void objectGoes(VX_INSTANCE& instance, VX_GOB& object) override {
         paintState(instance).pictures.forget(object);
@@ -135,7 +138,10 @@ struct WindowView final : LiveView {
         LiveView::startAgain(instance);
     }
 
-    void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override { remakeEditors(instance, &column); }
+    void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
+        if (column.band) invalidateBand(instance, *column.band);  // another edit style looks different in every row
+        remakeEditors(instance, &column);
+    }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         viewChanged(instance);
         LiveView::accessChanged(instance, column);

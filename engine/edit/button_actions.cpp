@@ -134,7 +134,7 @@ void endWork(VX_INSTANCE& instance, bool isGood) {
     const std::shared_ptr<Database> transaction = retrieveState(instance).transaction;
     if (!transaction) return;
     try {
-        isGood ? transaction->commit() : transaction->rollBack();
+        isGood ? transaction->commitOrRollBack() : transaction->rollBack();
     } catch (const DatabaseError& error) { vxMessageBox(instance, Text(error.text())); }
 }
 

@@ -198,8 +198,19 @@ void changeTo(ModifyRequest& change, Subject subject, const Entry& entry, FormVa
     if (drawn) view.objectChanged(change.target, *change.object);
 }
 
+namespace {
+
+// The columns in a text look like the text around them.
+bool hasLookOfText(const ModifyRequest& change, const Subject& subject, const Entry& entry) {
+    return change.target.processing == Processing::richText && &subject.schema->table() == &columnTable &&
+           (entry.name.starts_with("font.") || entry.name.starts_with("background."));
+}
+
+}  // namespace
+
 Outcome changeAttribute(ModifyRequest& change, Subject subject, const Entry* entry) {
     if (!entry || has(entry->refuse, By::modify) || !change.scanner().accept(u'=')) return Outcome::failed;
+    if (hasLookOfText(change, subject, *entry)) return Outcome::failed;
     const Attribute& row = *entry->attribute;
     if (!knows(row.more.styles, change.target.processing))
         return row.more.ignoredElsewhere ? Outcome::done : Outcome::failed;
