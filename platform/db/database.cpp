@@ -398,6 +398,7 @@ void Database::endWork(WorkEnd end) {
         for (OpenRequest* request : requests_) request->keepRest();
     connection().endWork(end);
     work_ = Work::none;
+    if (end == WorkEnd::commit) ++commits_;
 }
 
 void Database::disconnect() {
@@ -554,7 +555,7 @@ void DatabaseRequest::cancel() { open_->close(); }
 
 // Savepoint
 
-Savepoint::Savepoint(Database& database) : database_(database.shared_from_this()) {
+Savepoint::Savepoint(Database& database) : database_(database.shared_from_this()), commitsBefore_(database.commits_) {
     database_->beginWork();
     isOpen_ = run(u"SAVEPOINT orvex");
     ++database_->savepoints_;
@@ -567,9 +568,9 @@ Savepoint::~Savepoint() {
     database_->endEmptyWork();
 }
 
-// It is gone when the database took back more than it was told to.
+// When it is gone, the database took back more than it was told to, unless a host committed meanwhile.
 void Savepoint::keep() {
-    if (isOpen_) database_->connection().run(u"RELEASE SAVEPOINT orvex");
+    if (isOpen_ && database_->commits_ == commitsBefore_) database_->connection().run(u"RELEASE SAVEPOINT orvex");
     isKept_ = true;
     --database_->savepoints_;
     database_->keepWork();

@@ -158,6 +158,7 @@ private:
     std::unique_ptr<DatabaseConnection> connection_;
     Work work_ = Work::none;
     int savepoints_ = 0;                         // open ones
+    int commits_ = 0;                            // so far; each one ends the savepoints before it
     bool isComputing_ = false, isLeft_ = false;  // disconnected meanwhile
     std::vector<OpenRequest*> requests_;
     std::optional<DatabaseError> lastFailure_;
@@ -231,6 +232,7 @@ private:
     bool run(std::u16string_view sql);
 
     std::shared_ptr<Database> database_;
+    const int commitsBefore_;
     bool isOpen_ = false, isKept_ = false;
 };
 
