@@ -91,6 +91,11 @@ bool fireTimer() {
     return true;
 }
 
+void displayIsLost() {
+    useNoDisplay();
+    quitMessages();
+}
+
 int timeToNextTimer() {
     const auto next = std::ranges::min_element(queue().timers, {}, &Timer::due);
     if (next == queue().timers.end()) return longestWait;
@@ -177,8 +182,7 @@ void runMessagesUntil(const bool& until) {
             // Nobody types without a display: what does not end by itself would wait for ever.
             if (!takeIdleStep()) return;
         } else if (!shown->wait(all.idle.empty() ? timeToNextTimer() : 0)) {
-            useNoDisplay();
-            quitMessages();
+            displayIsLost();
         } else if (!until && !all.quit && !handleOne()) {
             takeIdleStep();
         }
@@ -186,7 +190,7 @@ void runMessagesUntil(const bool& until) {
 }
 
 bool pumpMessages() {
-    if (Display* shown = display()) shown->wait(0);
+    if (Display* shown = display(); shown && !shown->wait(0)) displayIsLost();
     while (!queue().quit && handleOne()) {}
     return !queue().quit;
 }
