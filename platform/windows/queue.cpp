@@ -357,7 +357,8 @@ void mouseInput(const MouseInput& input) {
     if (heldScrollBarInput(input.at, input.message)) return;
     const WindowRef window = findWindow(target);
     if (!window || !isEnabled(target)) return;
-    if (!all.capture && scrollBarInput(*window, input.at, input.message)) return;
+    const unsigned message = isPress(input.message) ? withDoubleClick(target, input) : input.message;
+    if (!all.capture && scrollBarInput(*window, input.at, message)) return;
 
     const Point at = toClient(target, input.at);
     if (input.message == messageMouseWheel) {
@@ -366,7 +367,6 @@ void mouseInput(const MouseInput& input) {
         return;
     }
     if (!all.capture) sendMessage(target, messageSetCursor, target, halves(1, static_cast<int>(input.message)));
-    const unsigned message = isPress(input.message) ? withDoubleClick(target, input) : input.message;
     const std::uintptr_t keys = (all.keys[keyShift] ? 4u : 0u) | (all.keys[keyControl] ? 8u : 0u);
     sendMessage(target, message, keys, halves(at.x, at.y));
 }
