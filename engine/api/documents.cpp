@@ -8,6 +8,7 @@
 #include "engine/documents/documents.h"
 #include "engine/documents/state.h"
 #include "engine/edit/state.h"
+#include "engine/props/names.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -93,12 +94,14 @@ Status setObjectBytes(VX_INSTANCE& instance, const char16_t* name, const void* b
 Status activateItem(VX_INSTANCE& addressed, int row, int column, int) {
     return onData(addressed, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& instance) {
         if (row < 1 || row > instance.rows.set->count()) return Status::badRow;
+        if (!instance.table->hasColumn(column)) return Status::badColumn;
         const VX_GOB* shownBy = nullptr;
         forEachObject(instance, [&](const VX_GOB& object) {
-            const auto* blob = as<VX_GOB_TABLEBLOB>(&object);
-            if (blob && blob->source.column == column) shownBy = blob;
+            const bool isFirst = !shownBy || shownBy->kind != ObjectKind::tableBlob;
+            if (isFirst && columnShownBy(object) == column) shownBy = &object;
         });
-        if (!shownBy) return Status::badColumn;
+        if (!shownBy) return Status::badArgument;
+        if (shownBy->kind != ObjectKind::tableBlob) return Status::badColumn;
         openDocument(instance, *shownBy, row - 1);
         return Status::ok;
     });

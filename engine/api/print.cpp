@@ -3,20 +3,27 @@
 
 #include "engine/api/functions.h"
 #include "engine/data/nest.h"
+#include "engine/edit/edit.h"
 #include "engine/print/print_job.h"
 #include "engine/window/dialogs.h"
 
 namespace {
 
-Status print(VX_INSTANCE& instance, int showsProgress) {
-    if (isNestedChild(instance)) return Status::failed;
+// With what somebody is typing, unless it is refused
+Status printWhole(VX_INSTANCE& instance, int showsProgress) {
+    if (!acceptTyped(instance)) return Status::failed;
+    checkPinned();
     return vxPrintJob(instance, {.showsProgress = showsProgress != 0});
+}
+
+Status print(VX_INSTANCE& instance, int showsProgress) {
+    return isNestedChild(instance) ? Status::failed : printWhole(instance, showsProgress);
 }
 
 // After a person has said how
 Status printAsAsked(VX_INSTANCE& instance, int showsProgress) {
     if (isNestedChild(instance) || !reportDialogs().askPrint(instance)) return Status::failed;
-    return vxPrintJob(instance, {.showsProgress = showsProgress != 0});
+    return printWhole(instance, showsProgress);
 }
 
 Expected<int> cancel(VX_INSTANCE& instance) { return cancelPrint(instance) ? Expected(1) : Status::failed; }

@@ -38,6 +38,7 @@ struct LiveView : ReportView {
         ReportView::startAgain(instance);
         if (!instance.richTextView) reportHasChanged(instance, UnderItem::everything);  // else the same row is shown
     }
+    void editingEnds(VX_INSTANCE& instance) override { acceptTyped(instance); }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         reportHasChanged(instance, UnderItem::access, &column);
     }
@@ -95,10 +96,12 @@ struct WindowView final : LiveView {
                                            frame.height() + height.value_or(client.height()) - client.height()}));
     }
 
-    void objectChanges(VX_INSTANCE& instance, VX_GOB& object) override { paintAgain(instance, object); }
     void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
         ReportView::objectChanged(instance, object);
-        paintAgain(instance, object);
+        if (object.band)
+            invalidateBand(instance, *object.band);  // others may slide beside it
+        else if (instance.richTextView)
+            viewChanged(instance);  // lines break elsewhere
     }
     void objectGoes(VX_INSTANCE& instance, VX_GOB& object) override {
         paintState(instance).pictures.forget(object);
@@ -155,14 +158,6 @@ struct WindowView final : LiveView {
     void updateScrollBars(VX_INSTANCE& instance) override { viewChanged(instance); }
     void updateWindow(VX_INSTANCE& instance) override {
         if (const WindowHandle window = windowOf(instance)) ::updateWindow(window);
-    }
-
-private:
-    static void paintAgain(VX_INSTANCE& instance, VX_GOB& object) {
-        if (!windowOf(instance)) return;
-        Repaint parts;
-        vxRepaintObject(instance, object, -1, parts);
-        repaint(instance, parts);
     }
 };
 

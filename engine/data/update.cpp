@@ -10,6 +10,7 @@
 #include "engine/notify/notify.h"
 #include "platform/text/unicode.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace {
@@ -55,17 +56,11 @@ std::optional<DatabaseError> send(std::optional<UpdateRun>& run, VX_INSTANCE& ow
     } catch (const RowsUnreadable& error) { return DatabaseError(foundByEngine, fromUtf8(error.what())); }
 }
 
-std::optional<DatabaseError> commit(Database& database, bool isOwnConnection) {
+std::optional<DatabaseError> commit(Database& database) {
     try {
-        database.commit();
+        database.commitOrRollBack();
         return {};
-    } catch (const DatabaseError& error) {
-        try {
-            isOwnConnection ? database.disconnect() : database.rollBack();
-        } catch (const DatabaseError&) {}  // then there is nothing to take back
-        database.noteFailure(error);
-        return error;
-    }
+    } catch (const DatabaseError& error) { return error; }
 }
 
 bool sendChanges(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, const UpdateOptions& options,
@@ -78,7 +73,8 @@ bool sendChanges(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, 
         if (run) run->rows().failed();
         return false;
     }
-    if (const auto error = isOwnConnection || options.commits ? commit(*database, isOwnConnection) : std::nullopt) {
+    if (const auto error = isOwnConnection || options.commits ? commit(*database) : std::nullopt) {
+        if (isOwnConnection) database->disconnect();
         tellCommitFailed(owner, *error);
         run->rows().failed();
         return false;
@@ -139,6 +135,9 @@ void vxResetUpdateFlags(VX_INSTANCE& instance) {
     discardRows(rows, RowBuffer::deleted, {0, rows.count(RowBuffer::deleted)});
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered}) {
         for (const RowId row : rows.rows(buffer)) {
+            const bool isKeyChanged = std::ranges::any_of(
+                owner.table->keyColumns, [&](int column) { return rows.original(row, column).has_value(); });
+            if (isKeyChanged && !owner.table->updateKeyInPlace) rows.dropUnrounded(row);  // it was inserted anew
             rows.dropOriginals(row);
             RowMarks marks = rows.marks(row);
             if (!marks.modified) continue;

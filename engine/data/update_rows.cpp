@@ -83,7 +83,6 @@ void SentRows::becomeStored(bool keepMarks) {
     if (rows_->generation() != generation_) return;
     const bool isUntouched = rows_->changes() == changes_;
     takeReceived();
-    for (const RowId row : inserted_) rows_->dropUnrounded(row);
     if (keepMarks) {
         for (const SentRow& sent : all_) {
             RowMarks marks = rows_->marks(sent.row);
@@ -93,6 +92,7 @@ void SentRows::becomeStored(bool keepMarks) {
         return;
     }
     dropDeleted();
+    for (const RowId row : inserted_) rows_->dropUnrounded(row);
     for (const SentRow& sent : all_) finish(sent, isUntouched);
 }
 

@@ -24,6 +24,9 @@ struct InkScale {
     double pixelOfScreen;  // how large a pixel of the screen is here
 };
 
+enum class InkMode { draws, erases, selects };  // the numbers that definitions use
+inline InkMode modeOf(const VX_GOB_INKPIC& picture) { return static_cast<InkMode>(picture.editMode); }
+
 InkPen penOf(const VX_GOB_INKPIC& picture);
 
 // The strokes of a row: as a person is drawing them just now, or as the item holds them. Nothing for other bytes.

@@ -217,6 +217,8 @@ bool vxAcceptText(VX_INSTANCE& instance) {
     return Acceptance(instance, *currentColumn(instance), currentRow(instance)).run(vxGetEditText(instance));
 }
 
+bool acceptTyped(VX_INSTANCE& instance) { return !editState(instance).isModified || vxAcceptText(instance); }
+
 bool vxAcceptText(VX_INSTANCE& instance, const Text& text) {
     if (!hasItem(instance)) return true;
     const Operation operation(instance);

@@ -49,6 +49,8 @@ Expected<int> sendChanges(VX_INSTANCE& instance) {
 }
 
 void togglePreview(VX_INSTANCE& instance) {
+    if (!acceptTyped(instance)) return;
+    checkPinned();
     instance.print.preview = !instance.print.preview;
     hideEdit(instance);
     forgetDrawings(instance);
@@ -103,7 +105,10 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
         case update:
             return sendChanges(instance);
         case print:
-            return canPrint() ? vxPrintJob(instance) : Status::ok;
+            if (!canPrint()) return Status::ok;
+            if (!acceptTyped(instance)) return Status::editRefused;
+            checkPinned();
+            return vxPrintJob(instance);
         case preview:
             if (canPrint()) togglePreview(instance);
             return 0;
@@ -129,7 +134,7 @@ void endWork(VX_INSTANCE& instance, bool isGood) {
     const std::shared_ptr<Database> transaction = retrieveState(instance).transaction;
     if (!transaction) return;
     try {
-        isGood ? transaction->commit() : transaction->rollBack();
+        isGood ? transaction->commitOrRollBack() : transaction->rollBack();
     } catch (const DatabaseError& error) { vxMessageBox(instance, Text(error.text())); }
 }
 

@@ -19,14 +19,15 @@ bool variesByRow(const VX_GOB_COLUMN& column) {
                                [](const Attr* value) { return *value && (*value)->tree; });
 }
 
-// A field is where the text has it, if it does.
+// Fields of a text are in the same row. Nobody types in those outside the tab order, but they can be current.
 Item itemInText(VX_INSTANCE& instance, Item wanted) {
+    const TabOrder& order = tabOrder(instance);
     const int count = instance.rows.set->count();
     if (count == 0) return {};
     wanted.row = std::clamp(wanted.row, 0, count - 1);
-    const std::vector<VX_GOB_COLUMN*>& columns = tabOrder(instance).columns;
-    for (; wanted.column >= 0 && wanted.column < static_cast<int>(columns.size()); ++wanted.column)
-        if (instance.richTextView->shows(*columns[static_cast<std::size_t>(wanted.column)])) return wanted;
+    if (wanted.column >= order.stops) return wanted;
+    for (; wanted.column >= 0 && wanted.column < order.stops; ++wanted.column)
+        if (canBeEdited(instance, *order.columns[static_cast<std::size_t>(wanted.column)], wanted.row)) return wanted;
     return {wanted.row, -1};
 }
 
@@ -226,7 +227,7 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
     const std::optional<Item> place = placeAfter(instance, what, changed);
     if (!place) return;
     const Operation operation(instance);
-    if (state.isModified && !vxAcceptText(instance)) return;
+    if (!acceptTyped(instance)) return;
     checkPinned();
     // The host may have changed the report again.
     if (const std::optional<Item> now = placeAfter(instance, what, changed)) vxMakeItemCurrent(instance, *now);

@@ -47,6 +47,7 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
 // keep the focus.
 bool vxAcceptText(VX_INSTANCE& instance);
 bool vxAcceptText(VX_INSTANCE& instance, const Text& text);
+bool acceptTyped(VX_INSTANCE& instance);  // the same, where an item is not left and so need not be complete
 
 Text vxGetEditText(VX_INSTANCE& instance);  // as it would be stored; not given for null
 void vxSetEditText(VX_INSTANCE& instance, const Text& text);

@@ -10,7 +10,7 @@
 
 namespace {
 
-enum EditMode { draws, erases, selects };
+using enum InkMode;
 
 // What the pen is on
 InkScale scaleOf(VX_INSTANCE& instance) {
@@ -67,12 +67,12 @@ bool pressInk(VX_INSTANCE& instance, Point at) {
         return false;
     }
     InkInWork& work = documentsState(instance).inWork;
-    if (work.row != id || work.column != picture->source.column) work.selected.clear();
+    if (work.row != id || work.column != picture->source.column || modeOf(*picture) != selects) work.selected.clear();
     work = {id, picture->source.column, std::move(work.selected), std::move(ink)};
     const InkPoint point = scale.at(at);
-    if (picture->editMode == draws) work.ink->push_back({penOf(*picture), {point}});
-    if (picture->editMode == erases) erase(*picture, *work.ink, point, point);
-    if (picture->editMode == selects) select(work, point);
+    if (modeOf(*picture) == draws) work.ink->push_back({penOf(*picture), {point}});
+    if (modeOf(*picture) == erases) erase(*picture, *work.ink, point, point);
+    if (modeOf(*picture) == selects) select(work, point);
     held.isMoving = !work.selected.empty();
     startDrag(instance, Drag::ink);
     repaintPaper(instance);
@@ -87,11 +87,11 @@ void followInk(VX_INSTANCE& instance, Point at) {
     const Rect& area = scale.paper;
     const Point inside = {std::clamp(at.x, area.left, area.right - 1), std::clamp(at.y, area.top, area.bottom - 1)};
     const InkPoint point = scale.at(inside), before = scale.at(held.last);
-    if (held.picture->editMode == draws) work.ink->back().points.push_back(point);
-    if (held.picture->editMode == erases) erase(*held.picture, *work.ink, before, point);
-    if (held.picture->editMode == selects && held.isMoving)
+    if (modeOf(*held.picture) == draws) work.ink->back().points.push_back(point);
+    if (modeOf(*held.picture) == erases) erase(*held.picture, *work.ink, before, point);
+    if (modeOf(*held.picture) == selects && held.isMoving)
         moveStrokes(*work.ink, work.selected, point.x - before.x, point.y - before.y);
-    if (held.picture->editMode == selects && !held.isMoving) {
+    if (modeOf(*held.picture) == selects && !held.isMoving) {
         const Rect frame = {std::min(held.from.x, at.x), std::min(held.from.y, at.y), std::max(held.from.x, at.x) + 1,
                             std::max(held.from.y, at.y) + 1};
         setOverlay(windowOf(instance), {{frame.left, frame.top, frame.right, frame.top + 1},
@@ -100,7 +100,7 @@ void followInk(VX_INSTANCE& instance, Point at) {
                                         {frame.right - 1, frame.top, frame.right, frame.bottom}});
     }
     held.last = inside;
-    if (held.picture->dynamicRendering || held.picture->editMode != draws) repaintPaper(instance);
+    if (held.picture->dynamicRendering || modeOf(*held.picture) != draws) repaintPaper(instance);
 }
 
 void endInk(VX_INSTANCE& instance, Point at) {
@@ -110,7 +110,7 @@ void endInk(VX_INSTANCE& instance, Point at) {
     InkInWork& work = documentsState(instance).inWork;
     const std::optional<Ink> ink = std::exchange(work.ink, std::nullopt);
     if (!held.picture || !ink) return;
-    if (held.picture->editMode == selects && !held.isMoving) {
+    if (modeOf(*held.picture) == selects && !held.isMoving) {
         const InkScale scale(instance, *held.picture, held.box);
         const InkPoint from = scale.at({std::min(held.from.x, at.x), std::min(held.from.y, at.y)}),
                        to = scale.at({std::max(held.from.x, at.x), std::max(held.from.y, at.y)});

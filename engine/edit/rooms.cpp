@@ -47,6 +47,7 @@ struct RowsInView final : RowsWindow {
     }
     // The next row takes the place of a current one that goes, or the last one does.
     void rowsGo(VX_INSTANCE& instance, RowRange range) override {
+        holdFirstRow(instance, range.first, range.end);
         EditState& state = editState(instance);
         const int now = ::currentRow(instance), left = instance.rows.set->count() - (range.end - range.first);
         if (now < range.first || now >= range.end) return;
@@ -58,6 +59,7 @@ struct RowsInView final : RowsWindow {
         state.reloads = true;
     }
     void rowsChanged(VX_INSTANCE& instance) override {
+        showHeldRow(instance);
         followRow(instance);
         viewChanged(instance);
     }
@@ -100,9 +102,19 @@ private:
         }
         const int step = std::max(1, instance.rowsPerDetail);
         state.item.row = position / step * step;
+        const VX_GOB_COLUMN* column = currentColumn(instance);
+        const auto beside = step > 1 && column ? vxRowColumnToNup(instance, {position, column->column}) : std::nullopt;
+        if (beside && *beside != state.item) moveBeside(instance, *beside);
         if (!state.reloads) return;
         state.reloads = false;
         vxMakeItemCurrent(instance, state.item, {.asksHost = false, .tellsHost = false});
+    }
+    // Of rows that stand side by side each has columns of its own; what was typed goes along.
+    static void moveBeside(VX_INSTANCE& instance, Item item) {
+        const bool isTyped = editState(instance).isModified;
+        const Text text = vxGetEditText(instance);
+        vxMakeItemCurrent(instance, item, {.asksHost = false, .tellsHost = false});
+        if (isTyped) typeIntoEdit(instance, text);
     }
     // The current item holds another value. While the host is asked about a typed text, that one is still to be stored.
     static void itemIsOther(VX_INSTANCE& instance, From from) {

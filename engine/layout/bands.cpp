@@ -85,8 +85,9 @@ Rect bandArea(VX_INSTANCE& instance, const VX_BAND& band) {
         }
         case BandKind::footer:
             return {0, footerTop, width, footerTop + footer};
-        default:
-            return {0, headers, width, rows.target.isPaper() ? footerTop : headers + rows.pageHeight()};
+        default:  // also for a part of the row behind the last whole one
+            return {0, headers, width,
+                    rows.target.isPaper() ? footerTop : std::max(footerTop, headers + rows.pageHeight())};
     }
 }
 

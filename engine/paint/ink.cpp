@@ -59,7 +59,8 @@ void vxDrawInkPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rec
         if (!ink) drawBelow(context, picture, scale, held->content);
         for (const InkStroke& stroke : ink.value_or(Ink())) drawStroke(context.device, stroke, scale);
         const InkInWork& work = documentsState(instance).inWork;
-        if (ink && work.row == row && work.column == picture.source.column && !context.onPaper())
+        if (ink && work.row == row && work.column == picture.source.column && modeOf(picture) == InkMode::selects &&
+            !context.onPaper())
             for (const std::size_t stroke : work.selected)
                 if (stroke < ink->size())
                     context.device.focusRectangle(scale.pixelsOf(boxOf((*ink)[stroke])).grownBy(2));

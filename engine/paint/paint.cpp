@@ -127,7 +127,10 @@ private:
 
     void paintLine(const RowLine& line, const Region& area, bool beginsPage) {
         const int groups = static_cast<int>(instance_.groups.size());
-        if (beginsPage && !context_.onPaper() && !instance_.hideGrayLine) drawPageLine(y(line.blockTop()));
+        if (beginsPage && !context_.onPaper() && !instance_.hideGrayLine) {
+            device_.setClip(toPaint_ & area);
+            drawPageLine(y(line.blockTop()));
+        }
         for (int group = line.headersFrom; group < groups; ++group)
             paintGroupBand(instance_.groups[std::size_t(group)]->header, line.first,
                            rows_.groupHeader(line.first, group), area);
@@ -198,8 +201,13 @@ private:
     // Where the next page begins on the screen
     void drawPageLine(int top) {
         const Rect line = {0, top - 2, rows_.target.client.width, top - 1};
-        device_.fill(line, systemColor(color3DLight));
-        device_.fill(line.movedBy(0, 1), systemColor(colorButtonShadow));
+        const std::uint32_t own = instance_.detail.color ? colorOf(instance_.detail) : instance_.color;
+        const Color behind = vxColorToRGB(isTransparent(own) ? instance_.color : own);
+        const auto seen = [&](int usual, int other) {
+            return systemColor(systemColor(usual) == behind ? other : usual);
+        };
+        device_.fill(line, seen(color3DLight, colorButtonHighlight));
+        device_.fill(line.movedBy(0, 1), seen(colorButtonShadow, color3DDarkShadow));
     }
 
     void drawIndicator(const RowLine& line, const Rect& place) {

@@ -69,6 +69,12 @@ Outcome changeUnlessCrosstab(ModifyRequest& change, Subject subject, const Entry
     return changeByRow(change, subject, entry);
 }
 
+Outcome changeReadOnly(ModifyRequest& change, Subject subject, const Entry& entry) {
+    viewOf(change.owner).editingEnds(change.owner);
+    checkPinned();
+    return changeUnlessCrosstab(change, subject, entry);
+}
+
 // A rich text has no bands, and nothing else has a text: neither becomes the other.
 Outcome changeProcessing(ModifyRequest& change, Subject subject, const Entry& entry) {
     const Processing before = change.target.processing;
@@ -327,7 +333,7 @@ constexpr OwnCode report[] = {
     {.name = "syntax", .describe = describeSyntax},
     {.name = "nested", .describe = describeNested},
     {.name = "processing", .modify = changeProcessing},
-    {.name = "readonly", .modify = changeUnlessCrosstab},
+    {.name = "readonly", .modify = changeReadOnly},
     {.name = "detail.text",
      .describe = describeText<&RichTextSettings::detailText>,
      .modify = changeText<&RichTextSettings::detailText>},

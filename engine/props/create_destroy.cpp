@@ -217,9 +217,7 @@ Outcome destroyStatement(ModifyRequest& change) {
 
 void destroyObject(ModifyRequest& change, VX_GOB& object) {
     VX_INSTANCE& instance = change.target;
-    ReportView& view = viewOf(instance);
-    view.objectChanges(instance, object);
-    view.objectGoes(instance, object);
+    viewOf(instance).objectGoes(instance, object);
     PropertyState& state = propertyState(instance);
     for (ModifyRequest* request : state.running) request->forget(object);
     if (const auto named = instance.objectNames.find(object.name);

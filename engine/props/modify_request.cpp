@@ -171,10 +171,6 @@ void carryToCrosstab(ModifyRequest& change, Subject subject, const Entry& entry,
     storeValue(copy, entry, attr ? FormValue(vxExprCopy(*attr)) : value, Purpose::change);
 }
 
-bool isDrawn(const Attribute& row, Then then) {
-    return has(then, Then::repaint) || (row.place.holds == Holds::attr && !has(then, Then::quiet));
-}
-
 std::size_t editStyleOf(const VX_GOB* object) {
     const auto* shown = as<VX_GOB_COLUMN>(object);
     return shown ? shown->edit.index() : 0;
@@ -192,17 +188,29 @@ void noteFacts(VX_INSTANCE& instance, const Entry& entry, const FormValue& value
 
 void changeTo(ModifyRequest& change, Subject subject, const Entry& entry, FormValue value) {
     ReportView& view = viewOf(change.target);
-    const bool drawn = change.object && isDrawn(*entry.attribute, entry.then);
+    const bool drawn = change.object && !has(entry.then, Then::quiet);
     noteFacts(change.target, entry, value);
     carryToCrosstab(change, subject, entry, value);
-    if (drawn) view.objectChanges(change.target, *change.object);
     if (const Attr* attr = std::get_if<Attr>(&value)) vxExprRegisterAggregates(change.target, *attr);
     storeValue(subject, entry, std::move(value), Purpose::change);
+    // Whoever sees the change may keep what it makes of it, so the value has to be complete.
+    if (const OwnCode* own = ownCodeOf(*subject.schema, entry); own && own->after) own->after(change, subject, entry);
     if (drawn) view.objectChanged(change.target, *change.object);
 }
 
+namespace {
+
+// The columns in a text look like the text around them.
+bool hasLookOfText(const ModifyRequest& change, const Subject& subject, const Entry& entry) {
+    return change.target.processing == Processing::richText && &subject.schema->table() == &columnTable &&
+           (entry.name.starts_with("font.") || entry.name.starts_with("background."));
+}
+
+}  // namespace
+
 Outcome changeAttribute(ModifyRequest& change, Subject subject, const Entry* entry) {
     if (!entry || has(entry->refuse, By::modify) || !change.scanner().accept(u'=')) return Outcome::failed;
+    if (hasLookOfText(change, subject, *entry)) return Outcome::failed;
     const Attribute& row = *entry->attribute;
     if (!knows(row.more.styles, change.target.processing))
         return row.more.ignoredElsewhere ? Outcome::done : Outcome::failed;
@@ -222,8 +230,6 @@ Outcome changeByRow(ModifyRequest& change, Subject subject, const Entry& entry) 
     const bool fits = isRead(value) && (!number || row.more.range.holds(*number));
     if (fits) changeTo(change, subject, entry, std::move(value));
     const bool switched = editStyleOf(change.object) != styleBefore;
-    const OwnCode* own = ownCodeOf(*subject.schema, entry);
-    if (fits && own && own->after) own->after(change, subject, entry);
     if (fits || switched) change.follow(entry.then, switched);
     return fits || row.more.lenient ? Outcome::done : Outcome::failed;
 }

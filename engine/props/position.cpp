@@ -15,14 +15,12 @@ bool vxPositionObject(VX_INSTANCE& instance, std::u16string_view name, std::u16s
     VX_BAND* const wanted = readBand(change.compile);
     VX_BAND& to = wanted ? *wanted : from;
 
-    ReportView& view = viewOf(instance);
-    view.objectChanges(instance, object);
     const auto place = std::ranges::find(from.objects, &object, &std::unique_ptr<VX_GOB>::get);
     std::unique_ptr<VX_GOB> moved = std::move(*place);
     from.objects.erase(place);
     to.objects.insert(toFront ? to.objects.end() : to.objects.begin(), std::move(moved));
     object.band = &to;
-    view.objectChanged(instance, object);
+    viewOf(instance).objectChanged(instance, object);
     change.relayoutRows = &to != &from;
     change.rebuildGrid = &to != &from && hasGrid(instance);
     change.act();

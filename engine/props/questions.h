@@ -35,8 +35,7 @@ struct ReportView {
     virtual bool reportExists(VX_INSTANCE&, const Text& /*name*/) { return true; }  // that a nested report can show
 
     // What changes, told within the statement
-    virtual void objectChanges(VX_INSTANCE&, VX_GOB&) {}                // is painted again where it lies now
-    virtual void objectChanged(VX_INSTANCE& instance, VX_GOB& object);  // and where it lies then
+    virtual void objectChanged(VX_INSTANCE& instance, VX_GOB& object);  // its band is painted again
     virtual void objectGoes(VX_INSTANCE& instance, VX_GOB& object);
     virtual void pictureChanged(VX_INSTANCE&, VX_GOB&) {}      // the one that was loaded is old
     virtual void listChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // another report, or column of it, lists its choices
@@ -48,6 +47,7 @@ struct ReportView {
 
     // The same; the host may hear of these
     virtual void previewSwitched(VX_INSTANCE&) {}
+    virtual void editingEnds(VX_INSTANCE&) {}        // nothing can be stored behind this
     virtual void startAgain(VX_INSTANCE& instance);  // everything is laid out again and shown from the first row on
     virtual void tabOrderChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // the column entered, left, or has another place
 

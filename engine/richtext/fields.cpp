@@ -13,8 +13,9 @@ namespace {
 
 int widthOf(VX_INSTANCE& instance, const VX_GOB& field) {
     if (field.widthAutosize) return 0;
-    const ScaledReport paper(instance, LayoutScale::ofPage(instance, {twipsPerInch, twipsPerInch}));
-    return std::max(0, numberOf(paper, field.width));
+    LayoutScale twips = LayoutScale::ofPrinter(instance, {twipsPerInch, twipsPerInch});
+    twips.zoom = 100;
+    return std::max(0, numberOf(ScaledReport(instance, twips), field.width));
 }
 
 Alignment alignmentOf(VX_INSTANCE& instance, const Attr& alignment) {

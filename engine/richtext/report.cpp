@@ -82,9 +82,13 @@ const DocumentPaper& ReportDocument::paper() {
 }
 
 int ReportDocument::zoomThatFits() {
+    constexpr int around = 24;  // that the preview leaves beside a sheet
     const Size client = targetOf(instance_).client, sheet = paper().size;
-    const double across = double(client.width) * twipsPerInch / instance_.devicePixelsPerInchAcross / sheet.width,
-                 down = double(client.height) * twipsPerInch / instance_.devicePixelsPerInchDown / sheet.height;
+    const auto along = [](int pixels, int dotsPerInch, int twips) {
+        return double(std::max(1, pixels - around)) * twipsPerInch / dotsPerInch / twips;
+    };
+    const double across = along(client.width, instance_.devicePixelsPerInchAcross, sheet.width),
+                 down = along(client.height, instance_.devicePixelsPerInchDown, sheet.height);
     return std::clamp(static_cast<int>(100 * std::min(across, down)), 1, 100);
 }
 
@@ -108,8 +112,11 @@ void ReportDocument::readSettings() {
     const int wanted = !isPreview                    ? instance_.zoom
                        : instance_.print.previewFits ? zoomThatFits()
                                                      : instance_.previewZoom;
-    if (std::exchange(zoom_, wanted == 0 ? 100 : wanted) != zoom_) editor_->setZoom(zoom_);
-    if (std::exchange(isPreview_, isPreview) != isPreview) editor_->setPreview(isPreview);
+    const int zoom = wanted == 0 ? 100 : wanted;
+    if (std::exchange(zoom_, zoom) != zoom) editor_->setZoom(zoom);
+    if (std::exchange(isPreview_, isPreview) == isPreview) return;
+    editor_->setPreview(isPreview);
+    if (!isPreview) itemIsCurrent();
 }
 
 // What somebody is typing stays, as long as the row is the same.
@@ -117,14 +124,21 @@ void ReportDocument::bringUpToDate() {
     if (!editor_) return;
     readTexts();
     readSettings();
-    const bool keepsTyped = shownRow_ == ::currentRow(instance_) && editor_->hasTyped();
+    const bool keepsTyped = shownRow_ == editState(instance_).row && editor_->hasTyped();
     const Text typed = editor_->typedText();
     const auto [start, end] = editor_->typedSelection();
-    shownRow_ = ::currentRow(instance_);
+    shownRow_ = editState(instance_).row;
     editor_->fieldsChanged();
-    if (!keepsTyped) return;
-    editor_->setTypedText(typed);
-    editor_->selectTyped(start, end);
+    if (keepsTyped && !editor_->isTyping()) {  // the field is hidden or closed now: the text is still to be stored
+        EditState& state = editState(instance_);
+        state.text = typed;
+        state.isModified = true;
+    }
+    if (keepsTyped) {
+        editor_->setTypedText(typed);
+        editor_->selectTyped(start, end);
+    }
+    noteTyping();
 }
 
 void ReportDocument::paint(DeviceContext& device) {
@@ -195,31 +209,45 @@ bool ReportDocument::takeTyped(std::u16string_view, const Text& text) { return v
 void ReportDocument::itemIsCurrent() {
     if (!editor_ || isFollowing_) return;
     const Kept following(isFollowing_, true);
-    shownRow_ = ::currentRow(instance_);
+    shownRow_ = editState(instance_).row;
     editor_->fieldsChanged();
+    noteTyping();
     if (const VX_GOB_COLUMN* column = currentColumn(instance_)) editor_->goToField(column->name);
 }
 
 void ReportDocument::currentFieldChanged() {
-    if (!editor_ || isFollowing_) return;
-    const Kept following(isFollowing_, true);
+    if (!editor_ || isFollowing_ || isPreview_) return;  // behind the preview people go on where they were
     const Text field = editor_->currentField();
     const auto* column = field.given() ? as<VX_GOB_COLUMN>(fieldCalled(instance_, field)) : nullptr;
     if (column == currentColumn(instance_)) return;
     const auto& columns = tabOrder(instance_).columns;
     const auto found = std::ranges::find(columns, column);
     const int place = found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
-    vxMakeItemCurrent(instance_, {::currentRow(instance_), place});
+    const Item wanted = {::currentRow(instance_), place};
+    {
+        const Kept following(isFollowing_, true);
+        acceptTyped(instance_);
+        checkPinned();
+        vxMakeItemCurrent(instance_, wanted);
+        checkPinned();
+    }
+    if (itemNow(instance_) != wanted) itemIsCurrent();  // the host went elsewhere, or kept it where it was
 }
 
-std::optional<bool> ReportDocument::accept() { return editor_ ? std::optional(editor_->acceptField()) : std::nullopt; }
+std::optional<bool> ReportDocument::accept() {
+    return editor_ && editor_->hasTyped() ? std::optional(editor_->acceptField()) : std::nullopt;
+}
 std::optional<Text> ReportDocument::typedText() {
     return editor_ && editor_->hasTyped() ? std::optional(editor_->typedText()) : std::nullopt;
 }
 bool ReportDocument::type(const Text& text) {
     if (!editor_) return false;
     editor_->setTypedText(text);
+    noteTyping();
     return true;
+}
+void ReportDocument::noteTyping() {
+    if (editor_->isTyping()) editState(instance_).isModified = editor_->hasTyped();
 }
 
 RichTextView::Pointed ReportDocument::pointedAt(Point client) {

@@ -1,6 +1,7 @@
 // The document of a report as people see and change it. Only files of this room look here.
 #pragma once
 
+#include "engine/data/rows.h"
 #include "engine/model/instance.h"
 #include "engine/richtext/paper.h"
 #include "engine/richtext/texts.h"
@@ -14,6 +15,7 @@ public:
 
     void showIn(WindowHandle window);
     DocumentEditor* editor() { return editor_.get(); }  // null: it is in no window
+    void noteTyping();                                  // for the edit room, which knows nothing of the editor
 
     // For other rooms
     void storeTexts() override;
@@ -57,7 +59,7 @@ private:
     std::unique_ptr<DocumentEditor> editor_;
 
     std::optional<PageNumber> evaluated_;  // the page of the field that is being evaluated
-    int shownRow_ = -1;
+    RowId shownRow_ = 0;
     bool isFollowing_ = false;  // the current item and the current field find each other
 
     struct FoundPaper {

@@ -65,6 +65,7 @@ struct DocumentInput final : WindowInput {
         }
         const auto answer = editor->handle(message.number, message.word, message.value);
         checkPinned();
+        documentOf(instance).noteTyping();
         return answer;
     }
     void beforePaint(VX_INSTANCE& instance) override { currentItem(instance); }

@@ -240,6 +240,13 @@ void viewChanged(VX_INSTANCE& instance) {
     invalidateReport(instance);
 }
 
+void invalidateBand(VX_INSTANCE& instance, const VX_BAND& band) {
+    const BandKind kind = kindOf(instance, band);
+    if (kind != BandKind::header && kind != BandKind::footer) return invalidateReport(instance);
+    const WindowHandle window = windowOf(instance);
+    if (window) invalidate(window, bandClip(instance, band, Pane::left) | bandClip(instance, band, Pane::right));
+}
+
 void invalidateReport(VX_INSTANCE& instance) {
     if (const WindowHandle window = windowOf(instance)) invalidate(window);
 }

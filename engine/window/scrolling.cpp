@@ -29,11 +29,10 @@ int landingAt(RowGeometry& rows, int y) {
 }
 
 int previousStop(RowGeometry& rows, int y) {
-    const int row = rows.firstRowAt(y);
-    if (row < 0) return 0;
-    const RowLine line = rows.lineOf(row);
-    if (line.blockTop() < y) return std::max(line.blockTop(), y - rows.pageHeight());
-    return line.first == 0 ? 0 : topOf(rows, line.first - 1);
+    if (y <= 0 || rows.rowCount() == 0) return 0;
+    const int above = topOf(rows, rows.firstRowAt(y - 1));  // hidden rows are no stops
+    const bool isWithinRow = rows.lineOf(rows.firstRowAt(y)).blockTop() < y;
+    return isWithinRow ? std::max(above, y - rows.pageHeight()) : above;
 }
 
 int nextStop(RowGeometry& rows, int y) {
@@ -94,12 +93,15 @@ void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
     const LayoutTarget& target = targetOf(instance);
     if (standsStill || target.isPaper() || instance.processing == Processing::grid) return invalidate(window);
     if (by.y != 0) {
-        Rect area = bandClip(instance, instance.detail, Pane::left).bounds();
+        Rect area = bandArea(instance, instance.detail);
         area.right = target.client.width;
         scrollWindow(window, area, by);
-        // A frame or a part of a row at the edges does not move with the others.
-        invalidate(window, Region(Rect{0, area.top, area.right, area.top + 2}) |
-                               Region(Rect{0, area.bottom - std::abs(by.y) - 2, area.right, area.bottom}));
+        // Frames reach a pixel out of their row, and those at the edges do not move with the others.
+        constexpr int reach = 2;
+        const int uncovered = std::abs(by.y) + reach, above = by.y > 0 ? uncovered : reach,
+                  below = by.y > 0 ? reach : uncovered;
+        invalidate(window, Region(Rect{0, area.top - 1, area.right, area.top + above}) |
+                               Region(Rect{0, area.bottom - below, area.right, area.bottom}));
     } else {
         Rect area = {0, 0, target.client.width, target.client.height};
         if (target.scroll.split > 0 && pane == Pane::left) area.right = target.scroll.split;
@@ -311,6 +313,22 @@ void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane, int pos
     vxUpdateScrollBars(instance);
     movePicture(instance, {moved, 0}, rightPane ? Pane::right : Pane::left);
     tellScrolled(instance, VX_EVENT_SCROLLED_ACROSS, vxPixelsToUnitsX(instance, left), rightPane ? 2 : 1);
+}
+
+void holdFirstRow(VX_INSTANCE& instance, int goneFrom, int goneTo) {
+    const LayoutTarget& target = targetOf(instance);
+    if (!windowOf(instance) || target.isPaper() || target.scroll.y <= 0) return;
+    const int first = vxComputeVisibleRows(instance).first, kept = first >= goneFrom ? std::max(first, goneTo) : first;
+    const auto rows = instance.rows.set->rows();
+    if (first >= 0 && kept < static_cast<int>(rows.size()))
+        windowState(instance).heldRow = rows[static_cast<std::size_t>(kept)];
+}
+
+void showHeldRow(VX_INSTANCE& instance) {
+    const RowId held = std::exchange(windowState(instance).heldRow, 0);
+    if (held == 0 || held > instance.rows.set->lastId()) return;
+    const int row = instance.rows.set->positionOf(held, RowBuffer::primary);
+    if (row >= 0) targetOf(instance).scroll.y = topOf(geometryOf(instance), row);
 }
 
 bool turnPage(VX_INSTANCE& instance, int count) {

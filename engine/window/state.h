@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/retrieve.h"
+#include "engine/data/rows.h"
 #include "engine/layout/bands.h"
 #include "engine/messages/messages.h"
 #include "engine/window/window.h"
@@ -41,6 +42,7 @@ struct WindowState {
     std::uint32_t style = 0;
     WindowInput* input;  // never null
     ScrollLimits limits;
+    RowId heldRow = 0;  // see holdFirstRow()
     bool isOld = true;  // bars and positions
     bool updatesBars = false;
     bool isClosing = false;

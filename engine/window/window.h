@@ -39,6 +39,7 @@ WindowHandle windowOf(const VX_INSTANCE& instance);
 // Something changed that moves rows or bars, or only how things look. Nothing is painted before the next message.
 void viewChanged(VX_INSTANCE& instance);
 void invalidateReport(VX_INSTANCE& instance);
+void invalidateBand(VX_INSTANCE& instance, const VX_BAND& band);
 
 // Rows shown, scroll bars and positions for the rows as they are now.
 void vxUpdateScrollBars(VX_INSTANCE& instance);
@@ -48,6 +49,10 @@ enum class ScrollTo : std::uint8_t { lineBack, lineForth, pageBack, pageForth, p
 void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position = 0);  // pixels of the report
 void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane = false, int position = 0);
 void scrollBy(VX_INSTANCE& instance, int down);  // so many pixels, without landing on a row
+
+// Rows above the view go, or change their heights: the row at its top stays there. Before, and afterwards.
+void holdFirstRow(VX_INSTANCE& instance, int goneFrom = 0, int goneTo = 0);
+void showHeldRow(VX_INSTANCE& instance);
 
 // Preview: other pages. False at the end.
 bool turnPage(VX_INSTANCE& instance, int pages);

@@ -19,7 +19,7 @@ ORVEX_API int vxSetObjectBytes(VX_HANDLE report, const char16_t* object, const v
 
 /* Opens the document of an item for the person at the window, as a double click does. What another program changes in
  * it comes back when the window gets the focus again, and before the rows are updated, saved or printed. The verb is
- * not used. 0; -1 no such row; -2 no tableblob object shows the column. */
+ * not used. 0; -1 no such row; -2 no such column, or it holds no documents; -5 nothing shows it. */
 ORVEX_API int vxOleActivateItem(VX_HANDLE report, int row, int column, int verb);
 
 /* A document as the functions below get it. All of it lives as long as the call. */

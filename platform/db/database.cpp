@@ -318,6 +318,18 @@ void Database::rollBack() {
     endWork(WorkEnd::rollBack);
 }
 
+void Database::commitOrRollBack() {
+    try {
+        commit();
+    } catch (const DatabaseError& error) {
+        try {
+            rollBack();
+        } catch (const DatabaseError&) {}  // then there is nothing to take back
+        noteFailure(error);
+        throw;
+    }
+}
+
 void Database::endWork(WorkEnd end) {
     if (!connection().keepsRowsAfter(end))
         for (OpenRequest* request : requests_) request->keepRest();

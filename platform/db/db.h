@@ -98,7 +98,8 @@ public:
 
     void commit();
     void rollBack();
-    void disconnect();  // open requests end with it
+    void commitOrRollBack();  // for those who leave nothing behind when they fail
+    void disconnect();        // open requests end with it
 
     // The last one of any statement, for those who only hear that something failed
     const std::optional<DatabaseError>& lastFailure() const { return lastFailure_; }

@@ -82,8 +82,12 @@ void DeviceContext::fill(const Rect& area, Color color) {
 void DeviceContext::fill(const Rect& area) {
     if (area.empty() || state_.brush.style == BrushStyle::none) return;
     if (state_.brush.style == BrushStyle::solid) return fill(area, state_.brush.color);
+    fillWithPattern(area, {area.left, area.top});
+}
+
+void DeviceContext::fillWithPattern(const Rect& area, Point origin) {
     const Pen pen = std::exchange(state_.pen, noPen);
-    paint({.box = area});
+    paint({.box = area, .patternOrigin = origin});
     state_.pen = pen;
 }
 
@@ -159,15 +163,21 @@ void DeviceContext::rectangle(const Rect& box) {
 void DeviceContext::roundRectangle(const Rect& box, Size cornerEllipse) {
     if (box.empty()) return;
     if (cornerEllipse.width <= 0 || cornerEllipse.height <= 0) return rectangle(box);
-    paint({.kind = PaintedShape::Kind::roundRectangle, .box = box, .cornerEllipse = cornerEllipse});
+    paint({.kind = PaintedShape::Kind::roundRectangle,
+           .box = box,
+           .cornerEllipse = cornerEllipse,
+           .patternOrigin = {box.left, box.top}});
 }
 
 void DeviceContext::ellipse(const Rect& box) {
-    if (!box.empty()) paint({.kind = PaintedShape::Kind::ellipse, .box = box});
+    if (!box.empty()) paint({.kind = PaintedShape::Kind::ellipse, .box = box, .patternOrigin = {box.left, box.top}});
 }
 
 void DeviceContext::polygon(std::span<const Point> corners) {
-    if (corners.size() > 1) paint({.kind = PaintedShape::Kind::polygon, .points = {corners.begin(), corners.end()}});
+    if (corners.size() < 2) return;
+    paint({.kind = PaintedShape::Kind::polygon,
+           .points = {corners.begin(), corners.end()},
+           .patternOrigin = corners.front()});
 }
 
 void DeviceContext::line(Point from, Point to) {
@@ -201,7 +211,7 @@ void DeviceContext::focusRectangle(const Rect& box) {
     state_.brush = {BrushStyle::dots, systemColor(colorWindowText)};
     state_.opaque = false;
     const Region frame = Region(box) - Region(box.grownBy(-patternPixel()));
-    for (const Rect& side : frame.rects()) fill(side);
+    for (const Rect& side : frame.rects()) fillWithPattern(side, {box.left, box.top});
 }
 
 void DeviceContext::draw(const Sign& sign, const Rect& box, Color color) {

@@ -18,7 +18,7 @@ struct PaintedShape {
     Brush brush = noBrush;
     bool opaque = false;  // gaps of patterns show the background colour
     Color backgroundColor = white;
-    Point patternOrigin;
+    Point patternOrigin;   // of the shape, so that a scrolled one goes on where it was
     int patternPixel = 1;  // a printer's pixels are too fine for patterns: this many make one
 
     PaintedShape movedBy(Point by) const;

@@ -152,17 +152,18 @@ void hatchBox(cairo_t* context, const PaintedShape& shape, const Rect& box) {
             cairo_rectangle(context, x, box.top, pixel, box.height());
     cairo_fill(context);
 
-    // Slanted lines cross the whole box; where they cross its top depends on the origin alone.
+    // Slanted lines cross the whole box and end outside, where nobody sees how; where they cross its top depends on the
+    // origin alone.
     const double height = box.height(), down = box.top - shape.patternOrigin.y;
     const double falling = firstOf(box.left - height, shape.patternOrigin.x + down, step);
-    for (double x = falling; hatch.falling && x < box.right; x += step) {
-        cairo_move_to(context, x, box.top);
-        cairo_line_to(context, x + height, box.bottom);
+    for (double x = falling; hatch.falling && x < box.right + step; x += step) {
+        cairo_move_to(context, x - step, box.top - step);
+        cairo_line_to(context, x + height + step, box.bottom + step);
     }
     const double rising = firstOf(box.left, shape.patternOrigin.x - down, step);
     for (double x = rising; hatch.rising && x < box.right + height + step; x += step) {
-        cairo_move_to(context, x, box.top);
-        cairo_line_to(context, x - height, box.bottom);
+        cairo_move_to(context, x + step, box.top - step);
+        cairo_line_to(context, x - height - step, box.bottom + step);
     }
     cairo_set_line_width(context, pixel);
     cairo_set_dash(context, nullptr, 0, 0);

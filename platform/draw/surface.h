@@ -244,6 +244,7 @@ private:
     int patternPixel() const;
     int penWidth() const;
     void paint(PaintedShape shape);
+    void fillWithPattern(const Rect& area, Point origin);
     void drawStrip(const Rect& strip, bool across);
     void drawFrame(const Rect& outside, const Rect& inside);
 

@@ -224,6 +224,7 @@ bool DocumentEditor::goToField(std::u16string_view name) {
 }
 bool DocumentEditor::goToNextField(bool forwards) { return std::shared_ptr(state_)->goToNextField(forwards); }
 bool DocumentEditor::acceptField() { return std::shared_ptr(state_)->acceptTyped(); }
+bool DocumentEditor::isTyping() const { return state_->typed.has_value(); }
 bool DocumentEditor::hasTyped() const { return state_->typed && state_->typed->text != state_->typed->begun; }
 Text DocumentEditor::typedText() const { return state_->typed ? Text(withLineEnds(state_->typed->text)) : Text(); }
 void DocumentEditor::setTypedText(std::u16string_view text) {

@@ -82,6 +82,7 @@ public:
     bool goToField(std::u16string_view name);  // false: it is not in the text, or the one before does not let go
     bool goToNextField(bool forwards = true);  // that can be typed in; false behind the last one
     bool acceptField();                        // offers what was typed; false: it was refused
+    bool isTyping() const;                     // in a field
     bool hasTyped() const;                     // something that was not accepted yet
     Text typedText() const;                    // as it is now, accepted or not
     void setTypedText(std::u16string_view text);

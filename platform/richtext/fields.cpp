@@ -108,9 +108,14 @@ bool DocumentEditor::State::acceptTyped() {
     if (!typed || typed->text == typed->begun || isOffering) return true;  // the owner may ask again meanwhile
     if (!owner) return false;
     const Text name = typed->name;
-    isOffering = true;
-    const bool isTaken = owner->takeTyped(name, Text(withLineEnds(typed->text)));
-    isOffering = false;
+    const bool isTaken = [&] {
+        const struct Offer {
+            explicit Offer(bool& ofFlag) : flag(ofFlag) { flag = true; }
+            ~Offer() { flag = false; }
+            bool& flag;
+        } offer(isOffering);
+        return owner->takeTyped(name, Text(withLineEnds(typed->text)));
+    }();
     if (!isTaken || !owner) {
         showCaret();
         return false;

@@ -148,6 +148,7 @@ void DocumentEditor::State::turnPage(int way) {
     if (!isAtEnd) {
         moveTo(place.place, isKeyDown(keyShift));
     } else if (leaveField() && owner && owner->goesOn(way > 0) && owner) {
+        scrollTo({scrolled.x, way > 0 ? 0 : contentSize().height});
         moveTo({way > 0 ? DocumentPlace() : text().end()});
     }
 }

@@ -7,8 +7,10 @@
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <limits>
+#include <random>
 
 namespace {
 
@@ -153,6 +155,28 @@ TEST(RowSet, rowsChangePlaces) {
     rows.discardAll();
     EXPECT_EQ(rows.append(), 1u);
     EXPECT_TRUE(rows.isNull(1, 1));
+}
+
+TEST(RowSet, knowsWhereRowsAreAfterAnyChange) {
+    std::mt19937 random(7);
+    const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
+    RowSet rows({ColumnType::number});
+    for (int step = 0; step < 5000; ++step) {
+        const auto buffer = static_cast<RowBuffer>(below(3)), other = static_cast<RowBuffer>(below(3));
+        const int count = rows.count(buffer), change = below(8);
+        if (count > 0 && change == 0)
+            rows.discard(buffer, below(count), 1);
+        else if (count > 0 && change == 1)
+            rows.move(buffer, below(count), 1, other, rows.count(other));
+        else if (change == 2)
+            rows.insert(buffer, below(count + 1));
+        else
+            rows.append(buffer);
+        const RowId row = 1 + static_cast<RowId>(below(static_cast<int>(rows.lastId())));
+        const auto all = rows.rows(other);
+        const auto found = std::ranges::find(all, row);
+        ASSERT_EQ(rows.positionOf(row, other), found == all.end() ? -1 : found - all.begin()) << step;
+    }
 }
 
 // Enough rows that texts which repeat share their characters, and others do not try for long.

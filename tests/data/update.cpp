@@ -360,6 +360,10 @@ TEST_P(Update, findsRowsWhoseValuesAreRounded) {
         sums.set(1, 1, 10.0);
         change(4, Text(u"moved"));
         change(4, Text(u"again"));
+        sums.set(2, 1, 20.0);  // the same when the host clears the marks
+        EXPECT_EQ(vxUpdateData(sums.instance(), {.keepsMarks = true}), Status::ok);
+        vxResetUpdateFlags(sums.instance());
+        change(4, Text(u"once more"));
         other->rollBack();
     }
 }

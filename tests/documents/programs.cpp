@@ -24,6 +24,7 @@ constexpr const char16_t* definition =
     u" table(column=(type=char(9) name=kind dbname=\"kind\") column=(type=number name=sold dbname=\"sold\")"
     u" column=(type=blob name=letter dbname=\"letter\"))"
     u" data(\"Pear\", 2, \"Apple\", 1, \"Pear\", 3)"
+    u" column(band=detail id=1 x=\"120\" y=\"0\" width=\"50\" height=\"50\")"
     u" tableblob(band=detail id=3 x=\"0\" y=\"0\" width=\"50\" height=\"50\" table=\"t\" keyclause=\"1 = 1\""
     u" oleclass=\"Letter\" clientname=\"kind\")"
     u" ole(name=chart band=detail x=\"60\" y=\"0\" width=\"50\" height=\"50\" clientname=\"Sales\" binaryindex=1"
@@ -64,7 +65,9 @@ TEST(Documents, belongToTheProgramThatKnowsThem) {
     ASSERT_EQ(vxSetDocumentFunctions(report, &functions), 0);
 
     EXPECT_EQ(vxOleActivateItem(report, 4, 3, 0), -1);
-    EXPECT_EQ(vxOleActivateItem(report, 2, 1, 0), -2);
+    EXPECT_EQ(vxOleActivateItem(report, 2, 1, 0), -2);  // a text
+    EXPECT_EQ(vxOleActivateItem(report, 2, 2, 0), -5);  // nothing shows it
+    EXPECT_EQ(vxOleActivateItem(report, 2, 4, 0), -2);
     EXPECT_EQ(vxOleActivateItem(report, 2, 3, 0), 0);
     EXPECT_EQ(heard.opened, "Apple, Letter, ");
     char letter[9] = "";

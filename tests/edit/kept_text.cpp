@@ -116,6 +116,8 @@ void expectKept(const std::string& statement) {
     EXPECT_TRUE(isStored || isInEdit) << report.item(2, 2) << " / " << report.edit();
     EXPECT_EQ(report.changed, int{isStored});
     EXPECT_EQ(report.heardPlace(), report.place());
+    vxSetCurrentRowCol(report.handle(), 3, 1);
+    EXPECT_TRUE(report.item(2, 2) == "zz" || report.place() == "2 2") << "later: " << report.item(2, 2);
 }
 
 TEST(TypedText, staysWhateverAStatementChanges) {

@@ -37,11 +37,29 @@ namespace {
 
 constexpr int width = 640, height = 360;
 
+// Rows that change places with what is typed, and rows that stand side by side
+const std::string sortedGroups = R"(release 10; orvex(units=1) header(height=20) detail(height=20)
+    table(column=(type=char(9) name=kind dbname="kind") column=(type=number name=id dbname="id")
+     column=(type=char(9) name=note dbname="note" values="Red~tR/Green~tG/Grey~tY/") sort="kind A")
+    data("p", 1, "R", "q", 7, "G", "p", 2, "R", "r", 3, "Y", "q", 1, "Y", "s", 9, "R", "t", 4, "G", "p", 5, "x")
+    group(level=1 by=("kind") sort="sum(id for group 1) D" header.height=20 trailer.height=0)
+    column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10)
+    column(band=detail id=2 x="100" y="0" width="90" height="18" tabsequence=20)
+    column(band=detail id=3 x="200" y="0" width="90" height="18" tabsequence=30))";
+const std::string besideEachOther = R"(release 10; orvex(units=1 rows_per_detail=2) header(height=20) detail(height=20)
+    table(column=(type=char(9) name=name dbname="name") column=(type=number name=id dbname="id"))
+    data("a", 1, "b", 2, "c", 3, "d", 4, "e", 5, "f", 6, "g", 7, "h", 8, "i", 9)
+    column(band=detail id=1 name=a1 x="0" y="0" width="60" height="18" tabsequence=10)
+    column(band=detail id=2 name=a2 x="70" y="0" width="60" height="18" tabsequence=20)
+    column(band=detail id=1 name=b1 row_in_detail=2 x="150" y="0" width="60" height="18" tabsequence=30)
+    column(band=detail id=2 name=b2 row_in_detail=2 x="220" y="0" width="60" height="18" tabsequence=40))";
+
 class RandomWork {
 public:
     RandomWork(const std::string& example, VX_HANDLE transaction, unsigned seed) : random_(seed) {
+        const bool isFile = !example.starts_with("release");
         std::ifstream file("examples/" + example + ".orvex");
-        const std::string text((std::istreambuf_iterator<char>(file)), {});
+        const std::string text = isFile ? std::string((std::istreambuf_iterator<char>(file)), {}) : example;
         report_ = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
         const char16_t* const folder = u"examples";
         vxSetLibrary(report_, &folder, 1);
@@ -53,7 +71,7 @@ public:
         const double number = 17;
         const VX_ARG_VALUE argument = {2, -1, &number};
         const VX_ARG_VALUES arguments = {1, &argument};
-        vxRetrieve(window_, example == "order" || example == "order_lines" ? &arguments : nullptr, 1);
+        if (isFile) vxRetrieve(window_, example == "order" || example == "order_lines" ? &arguments : nullptr, 1);
         orvexWait(0);
     }
     ~RandomWork() { vxDestroyWindow(frame_); }
@@ -122,8 +140,9 @@ private:
             typed.given() && typed != u"" ? readTypedText(typed, instance.table->column(place.column)) : Value();
         return value && vxValueToPlainText(*value, instance.rows.set->type(place.column)) == text(place);
     }
-    bool isReadable(const Typed& typed) const {
-        return readTypedText(typed.text, instance().table->column(typed.place.column)).has_value();
+    bool isAllowed(const Typed& typed) const {
+        const VX_COLUMN_DESC& column = instance().table->column(typed.place.column);
+        return !column.validation && readTypedText(typed.text, column);
     }
     bool isChosen(int number) const {  // by a click or key
         const auto* column = as<VX_GOB_COLUMN>(instance().table->column(number).shownBy);
@@ -149,13 +168,15 @@ private:
             const bool isStored = holds(typed.place, typed.text),
                        isInEdit = now == typed.place && state.isModified && vxGetEditText(instance) == typed.text;
             // By a mask that has no room for it, or a box that takes no text
-            const bool isRefused = (changesStyle_ || isChosen(typed.place.column)) && !isReadable(typed);
+            const bool isRefused = (changesStyle_ || isChosen(typed.place.column)) && !isAllowed(typed);
             if (!isStored && !isInEdit && !isRefused)
                 return "what was typed is gone (" + name(now) + (state.isModified ? " typed " : " ") +
                        toUtf8(vxGetEditText(instance)) + "): " + toUtf8(typed.text) + " in " + name(typed.place) +
                        ", which holds " + toUtf8(text(typed.place));
         }
-        if (!state.isModified && now.row != 0 && !holds(now, vxGetEditText(instance)))
+        const bool hasMask = state.editor && maskOf(state.editor->window);  // which may have no room for a text
+        if (!state.isModified && now.row != 0 && !hasMask && !holds(now, vxGetEditText(instance)) &&
+            vxGetEditText(instance) != textOfItem(instance))
             return "the edit shows " + toUtf8(vxGetEditText(instance)) + " and not what is in " + name(now);
         if (now.row != 0 && state.row != now.row) return "another row is current than the one that is seen";
         return placeOfEdit();
@@ -240,10 +261,10 @@ private:
         static constexpr std::array ofReport = {"zoom=100",         "zoom=80",           "detail.height=40",
                                                 "header.height=20", "print.preview=no",  "print.preview=no",
                                                 "print.preview=no", "print.preview=yes", "print.margin.left=20"};
-        std::string statement = below(2)
+        std::string statement = below(2) || instance().rowsPerDetail > 1  // copies of a column are to stay alike
                                     ? "orvex." + std::string(ofReport[static_cast<std::size_t>(below(ofReport.size()))])
                                     : anyColumn() + "." + ofColumn[static_cast<std::size_t>(below(ofColumn.size()))];
-        if (below(4) == 0) {  // any attribute of a column
+        if (below(4) == 0 && instance().rowsPerDetail < 2) {  // any attribute of a column
             changesStyle_ = true;
             const auto entries = schemaOf(columnTable).entries();
             const Entry& entry = entries[static_cast<std::size_t>(below(int(entries.size())))];
@@ -325,8 +346,10 @@ TEST(RandomWork, changesOnlyWhatIsSeen) {
         const int steps = numberFrom("ORVEX_STEPS", 300);
         unsigned seed = static_cast<unsigned>(numberFrom("ORVEX_SEED", 1));
         for (int done = 0; done < steps;) {
-            for (const char* example : {"products", "customer", "order_lines", "order"}) {
-                SCOPED_TRACE(example + std::string(", seed ") + std::to_string(seed));
+            for (const std::string& example :
+                 {std::string("products"), std::string("customer"), std::string("order_lines"), std::string("order"),
+                  sortedGroups, besideEachOther}) {
+                SCOPED_TRACE(example.substr(0, 40) + ", seed " + std::to_string(seed));
                 RandomWork work(example, transaction, seed++);
                 for (int i = 0; i < 100; ++i, ++done)
                     if (!work.step()) break;

@@ -53,7 +53,7 @@ TEST_F(Viewport, splitAndScrolled) {
     EXPECT_EQ(shown(vxItemRect(instance, 1, column, Pane::left)), "5 23 55 39");
     EXPECT_EQ(shown(vxItemRect(instance, 1, column, Pane::right)), "107 23 157 39");
     EXPECT_EQ(shown(vxItemRect(instance, 0, column, Pane::left)), "-");
-    EXPECT_EQ(bandClip(instance, instance.detail, Pane::left).bounds(), (Rect{0, 20, 100, 81}));
+    EXPECT_EQ(bandClip(instance, instance.detail, Pane::left).bounds(), (Rect{0, 20, 100, 91}));
     EXPECT_EQ(bandClip(instance, instance.footer, Pane::right).bounds(), (Rect{104, 90, 200, 101}));
 }
 

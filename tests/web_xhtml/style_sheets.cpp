@@ -93,6 +93,10 @@ TEST_F(StyleSheets, knowChoices) {
         return all;
     };
     expectPageAgain(page(detail(0, row(u"A")) + detail(1, row(u"B")) + detail(2, row(u"")) + detail(3, row(u"it's"))));
+
+    std::u16string manyRows;
+    for (int number = 0; number < 250; ++number) manyRows += detail(number, row(u"B"));
+    expectPageAgain(page(manyRows));
 }
 
 TEST_F(StyleSheets, showRowsThatDiffer) {

@@ -47,10 +47,18 @@ std::u16string CvxXSLTBuilder::Control::part(std::u16string_view kind) const {
 
 // Tab indexes
 
+// Behind the first hundred rows, each hundred has a condition of its own: the browser passes all of them for every row.
 void CvxXSLTBuilder::addRowCondition(const Control& control, std::u16string_view parameter, const Text& index) {
-    std::u16string test = u'$' + std::u16string(parameter) + u'=';
-    appendNumber(test, line_);
-    addXsl(control.variant.tabIndexes, u"if", {{u"test", test}}).addText(index);
+    constexpr int hundred = 100;
+    const auto conditionFor = [&](XmlNode holder, std::u16string test, int number) {
+        appendNumber(test, number);
+        const XmlNode last = holder.lastChild();
+        return last.attribute(u"test") == test ? last : addXsl(holder, u"if", {{u"test", test}});
+    };
+    const std::u16string row = u'$' + std::u16string(parameter);
+    XmlNode holder = control.variant.tabIndexes;
+    if (line_ >= hundred) holder = conditionFor(holder, u"floor(" + row + u" div 100)=", line_ / hundred);
+    conditionFor(holder, row + u'=', line_).addText(index);
 }
 
 void CvxXSLTBuilder::addTabIndex(const Control& control, XmlNode copy, const Text& index) {
@@ -80,10 +88,8 @@ void CvxXSLTBuilder::BuildTextTemplate(XmlNode text) {
     if (!control.made) return;
     const XmlNode copy = link ? copyElement(link, block, name, {u"href"}) : block;
     if (link) addAttributeFrom(copy, u"href", u"@href");
-    isMarkup ? addXsl(copy, u"copy-of", {{u"select", u"node()"}})
-             : addXsl(copy, u"value-of", {{u"select", u"text()"}});
-    for (XmlNode child = isMarkup ? XmlNode() : first.next(); child; child = child.next())
-        copyWhole(child, copy, name);
+    isMarkup ? addXsl(copy, u"copy-of", {{u"select", u"node()"}}) : addXsl(copy, u"value-of", {{u"select", u"text()"}});
+    for (XmlNode child = isMarkup ? XmlNode() : first.next(); child; child = child.next()) copyWhole(child, copy, name);
 }
 
 // Fields
@@ -95,8 +101,7 @@ void CvxXSLTBuilder::BuildEditTemplate(XmlNode input) {
     appendTag(look, input, name, {u"value", ofRows(name)});
     const Control control = begin(name, std::move(look));
     control.data.addText(value);
-    const XmlNode copy =
-        control.made ? copyElement(input, control.made, name, {u"value", ofRows(name)}) : XmlNode();
+    const XmlNode copy = control.made ? copyElement(input, control.made, name, {u"value", ofRows(name)}) : XmlNode();
     if (copy && value.given()) addAttributeFrom(copy, u"value", u"text()");
     addTabIndex(control, copy, input.attribute(tabIndex));
 }

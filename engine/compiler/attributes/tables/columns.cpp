@@ -24,9 +24,9 @@ constexpr Word letterCasesOrNumbers[] = {
     {"any", 0}, {"upper", 1}, {"lower", 2}, {"0", 0, By::compile}, {"1", 1, By::compile}, {"2", 2, By::compile}};
 
 // Options of an edit style: the crosstab's copies take them too, and the column gets a new edit control.
-constexpr Then option = newEditor | carry;
+constexpr Then option = newEditor | carry | relayoutIfAutosized;
 // Those that a control takes without being made again, unless the column had another style.
-constexpr Then laterOption = newEditorOnSwitch | carry;
+constexpr Then laterOption = newEditorOnSwitch | carry | relayoutIfAutosized;
 
 // Longer limits are taken as the longest.
 bool readLimit(CompileContext& context, Subject subject, const Entry& entry) {
@@ -337,19 +337,19 @@ constexpr Attribute columnRows[] = {
      number,
      nothing,
      {.refuse = By::describe | By::modify, .write = writeRowInDetail}},
-    {"visible", at<&VX_GOB::visible>, whole, checkGrid, {.absent = "1", .noObject = "0"}},
+    {"visible", at<&VX_GOB::visible>, whole, checkGrid | relayoutIfAutosized, {.absent = "1", .noObject = "0"}},
     {"color", at<&VX_GOB_COLUMN::color>, whole, carry},
     {"border", at<&VX_GOB::border>, whole, carry | widenReport},
     {"accent", at<&VX_GOB::border>, whole, carry | widenReport, {.listed = false, .sameAs = "border"}},
     {"alignment", at<&VX_GOB_COLUMN::alignment>, whole, option},
-    {"format", at<&VX_GOB_COLUMN::format>, format, carry},
+    {"format", at<&VX_GOB_COLUMN::format>, format, carry | relayoutIfAutosized},
     {"protect", at<&VX_GOB_COLUMN::protect>, whole, quiet, {.absent = "0"}},
     {"tabsequence",
      at<&VX_GOB_COLUMN::tabSequence>,
      number,
      nothing,
      {.lenient = true, .styles = Styles::notCrosstab, .compile = readTabSequence, .write = writeTabSequence}},
-    {"bitmapname", at<&VX_GOB_COLUMN::showAsPicture>, yesNo, repaint},
+    {"bitmapname", at<&VX_GOB_COLUMN::showAsPicture>, yesNo},
     {"accelerator", at<&VX_GOB_COLUMN::accelerator>, character},
     {"edit.name", at<&VX_GOB_COLUMN::editName>, quoted, carry},
     {"edit.style", itself, own, nothing, {.refuse = By::compile | By::modify}},
@@ -360,18 +360,14 @@ constexpr Attribute columnRows[] = {
      yesNo,
      nothing,
      {.refuse = By::describe | By::modify, .listed = false}},
-    {"lineremove", at<&VX_GOB_COLUMN::lineRemove>, yesNo, repaint, {.styles = Styles::richText}},
-    {"multiline", at<&VX_GOB_COLUMN::multiLine>, yesNo, repaint, {.styles = Styles::richText}},
-    {"righttoleft", at<&VX_GOB::rightToLeft>, zeroOne, repaint | newEditor},
+    {"lineremove", at<&VX_GOB_COLUMN::lineRemove>, yesNo, nothing, {.styles = Styles::richText}},
+    {"multiline", at<&VX_GOB_COLUMN::multiLine>, yesNo, nothing, {.styles = Styles::richText}},
+    {"righttoleft", at<&VX_GOB::rightToLeft>, zeroOne, newEditor},
     {"height.autosize", at<&VX_GOB::heightAutosize>, yesNo, relayoutRows},
     {"width.autosize", at<&VX_GOB::widthAutosize>, yesNoAsNumber, relayoutRows, {.styles = Styles::richText}},
     {"html.valueishtml", at<&VX_GOB_COLUMN::valueIsHtml>, boolean, quiet},
     {"html.appendedhtml", at<&VX_GOB_COLUMN::appendedHtml>, text, quiet},
-    {"useinternalleading",
-     at<&VX_GOB_COLUMN::internalLeading>,
-     yesNo,
-     repaint | relayoutIfAutosized,
-     {.refuse = By::compile}},
+    {"useinternalleading", at<&VX_GOB_COLUMN::internalLeading>, yesNo, relayoutIfAutosized, {.refuse = By::compile}},
 };
 constexpr Group columnGroups[] = {
     {"", itself, carriedPointerTable},
@@ -387,8 +383,8 @@ constexpr Group columnGroups[] = {
     {"inkedit.", inStyle<InkEdit>, inkEditTable},
     {"edit.", inStyle<EditField>, editTable},
     {"ink.", in<&VX_GOB_COLUMN::ink>, inkTable},
-    {"background.", in<&VX_GOB_COLUMN::background>, backgroundTable, By::nobody, option, true},
-    {"font.", in<&VX_GOB_COLUMN::font>, fontTable, By::nobody, carry, true},
+    {"background.", in<&VX_GOB_COLUMN::background>, backgroundTable, By::nobody, newEditor | carry, true},
+    {"font.", in<&VX_GOB_COLUMN::font>, fontTable, By::nobody, carry | relayoutIfAutosized, true},
     {"", elsewhere, tableColumnTable, By::compile, nothing, false, true},
 };
 constexpr WrittenItem columnOrder[] = {
@@ -451,11 +447,15 @@ consteval bool areKnown(std::type_identity<std::variant<Styles...>>) {
 static_assert(areKnown(std::type_identity<AnyEditStyle>()), "each edit style has a group and is written");
 
 constexpr Attribute computeRows[] = {
-    {"expression", at<&VX_GOB_COMPUTE::expression>, expression, recalcAggregates, {.required = true}},
+    {"expression",
+     at<&VX_GOB_COMPUTE::expression>,
+     expression,
+     recalcAggregates | relayoutIfAutosized,
+     {.required = true}},
     {"x", at<&VX_GOB::x>, across, widenReport | orderGrid, {.required = true}},
     {"width", at<&VX_GOB::width>, across, widenReport | layoutGrid | relayoutIfAutosized, {.required = true}},
     {"color", at<&VX_GOB_COMPUTE::color>, whole, carry},
-    {"format", at<&VX_GOB_COMPUTE::format>, format, carry},
+    {"format", at<&VX_GOB_COMPUTE::format>, format, carry | relayoutIfAutosized},
     {"alignment", at<&VX_GOB_COMPUTE::alignment>, whole, carry},
     {"border", at<&VX_GOB::border>, whole, carry | widenReport},
     {"accent", at<&VX_GOB::border>, whole, carry | widenReport, {.listed = false, .sameAs = "border"}},
@@ -479,7 +479,7 @@ constexpr Group computeGroups[] = {
     {"accessible", in<&VX_GOB::accessible>, accessibleTable},
     {"html.", in<&VX_GOB_COMPUTE::link>, linkTable},
     {"background.", in<&VX_GOB_COMPUTE::background>, backgroundTable, By::nobody, carry, true},
-    {"font.", in<&VX_GOB_COMPUTE::font>, fontTable, By::nobody, carry, true},
+    {"font.", in<&VX_GOB_COMPUTE::font>, fontTable, By::nobody, carry | relayoutIfAutosized, true},
 };
 constexpr WrittenItem computeOrder[] = {
     "common.",

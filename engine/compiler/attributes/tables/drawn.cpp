@@ -25,7 +25,7 @@ constexpr Group textGroups[] = {
     {"accessible", in<&VX_GOB::accessible>, accessibleTable},
     {"html.", in<&VX_GOB_TEXT::link>, linkTable},
     {"background.", in<&VX_GOB_TEXT::background>, backgroundTable, By::nobody, carry, true},
-    {"font.", in<&VX_GOB_TEXT::font>, fontTable, By::nobody, carry, true},
+    {"font.", in<&VX_GOB_TEXT::font>, fontTable, By::nobody, carry | relayoutIfAutosized, true},
 };
 constexpr WrittenItem textOrder[] = {"common.",
                                      "font.",
@@ -44,7 +44,7 @@ constexpr Attribute groupBoxRows[] = {
     {"text", at<&VX_GOB_GROUPBOX::text>, text},
     {"color", at<&VX_GOB_GROUPBOX::color>, whole, carry},
     {"border", at<&VX_GOB::border>, whole, carry | widenReport},
-    {"righttoleft", at<&VX_GOB::rightToLeft>, zeroOne, repaint, {.refuse = By::describe}},
+    {"righttoleft", at<&VX_GOB::rightToLeft>, zeroOne, nothing, {.refuse = By::describe}},
 };
 constexpr Group groupBoxGroups[] = {
     {"", itself, carriedPointerTable},
@@ -52,7 +52,7 @@ constexpr Group groupBoxGroups[] = {
     {"", itself, positionTable},
     {"accessible", in<&VX_GOB::accessible>, accessibleTable},
     {"background.", in<&VX_GOB_GROUPBOX::background>, backgroundTable, By::nobody, carry, true},
-    {"font.", in<&VX_GOB_GROUPBOX::font>, fontTable, By::nobody, carry, true},
+    {"font.", in<&VX_GOB_GROUPBOX::font>, fontTable, By::nobody, carry | relayoutIfAutosized, true},
 };
 constexpr WrittenItem groupBoxOrder[] = {"common.", "font.",     "background.", "color",
                                          "border",  "position.", "text",        "accessible."};
@@ -126,21 +126,21 @@ constexpr Attribute buttonRows[] = {
     {"color", at<&VX_GOB_BUTTON::color>, whole, dropPicture},
     {"border", at<&VX_GOB::border>, whole, nothing, {.refuse = By::describe | By::modify}},
     {"filename", at<&VX_GOB_BUTTON::fileName>, text, dropPicture},
-    {"defaultpicture", at<&VX_GOB_BUTTON::defaultPicture>, yesNoAsDigit, repaint},
-    {"enabled", at<&VX_GOB_BUTTON::enabled>, yesNoAsDigit, repaint},
+    {"defaultpicture", at<&VX_GOB_BUTTON::defaultPicture>, yesNoAsDigit},
+    {"enabled", at<&VX_GOB_BUTTON::enabled>, yesNoAsDigit},
     {"htextalign", at<&VX_GOB_BUTTON::horizontalAlignment>, whole},
     {"vtextalign", at<&VX_GOB_BUTTON::verticalAlignment>, whole},
     {"page", at<&VX_GOB_BUTTON::page>, whole, dropPicture},
     {"rotation", at<&VX_GOB_BUTTON::rotation>, whole, dropPicture},
     {"transparentcolor", at<&VX_GOB_BUTTON::transparentColor>, whole, dropPicture},
-    {"suppresseventprocessing", at<&VX_GOB_BUTTON::suppressEvents>, yesNoAsDigit, repaint},
+    {"suppresseventprocessing", at<&VX_GOB_BUTTON::suppressEvents>, yesNoAsDigit},
 };
 constexpr Group buttonGroups[] = {
     {"", itself, commonTable},
     {"", itself, positionTable},
     {"accessible", in<&VX_GOB::accessible>, accessibleTable},
     {"background.", in<&VX_GOB_BUTTON::background>, backgroundTable, By::nobody, carry, true},
-    {"font.", in<&VX_GOB_BUTTON::font>, fontTable, By::nobody, carry, true},
+    {"font.", in<&VX_GOB_BUTTON::font>, fontTable, By::nobody, carry | relayoutIfAutosized, true},
 };
 constexpr WrittenItem buttonOrder[] = {
     "common.",

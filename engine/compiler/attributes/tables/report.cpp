@@ -52,7 +52,7 @@ bool readCopies(CompileContext& context, Subject subject, const Entry&) {
 // What "orvex(" says, and what a live report tells of itself under the same name
 constexpr Attribute orvexRows[] = {
     {"color", at<&VX_INSTANCE::color>, number, onCrosstab | invalidate},
-    {"processing", at<&VX_INSTANCE::processing>, number, invalidate, {.lenient = true, .range = {0, 7}}},
+    {"processing", at<&VX_INSTANCE::processing>, number, relayoutRows, {.lenient = true, .range = {0, 7}}},
     {"units", at<&VX_INSTANCE::units>, number, nothing, {.refuse = By::modify, .range = {0, 3}}},
     {"timer_interval", at<&VX_INSTANCE::timerInterval>, number},
     {"rows_per_detail", at<&VX_INSTANCE::rowsPerDetail>, number, nothing, {.refuse = By::modify, .range = positive}},
@@ -108,7 +108,7 @@ constexpr Attribute settingRows[] = {
     {"htmlgen.rendergraph", pageSwitch<&HtmlGenSwitches::renderGraph>, yesNo, nothing, {.listed = false}},
     {"htmlgen.standardcompliant", pageSwitch<&HtmlGenSwitches::standardCompliant>, yesNo, nothing, {.listed = false}},
     {"readonly", at<&VX_INSTANCE::readOnly>, yesNo, invalidate},
-    {"replacetabwithspace", at<&VX_INSTANCE::replacesTabs>, yesNo, invalidate},
+    {"replacetabwithspace", at<&VX_INSTANCE::replacesTabs>, yesNo, relayoutRows},
     {"retrieve.asneeded", at<&VX_INSTANCE::table, &VX_TABLE::retrieveAsNeeded>, yesNo},
     {"scrollbypage", at<&VX_INSTANCE::scrollsByPage>, yesNo},
     {"showbackcoloronxp", at<&VX_INSTANCE::showsBackColor>, yesNo},

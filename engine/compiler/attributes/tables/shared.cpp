@@ -36,7 +36,7 @@ constexpr Attribute commonRows[] = {
     {"type", itself, own, nothing, {.refuse = By::compile | By::modify}},
     {"name", at<&VX_GOB::name>, word, nothing, {.refuse = By::modify}},
     {"band", at<&VX_GOB::band>, own, nothing, {.refuse = By::modify, .compile = readBandOf, .write = writeBandOf}},
-    {"visible", at<&VX_GOB::visible>, whole, checkGrid, {.absent = "1"}},
+    {"visible", at<&VX_GOB::visible>, whole, checkGrid | relayoutIfAutosized, {.absent = "1"}},
     {"pointer", at<&VX_GOB::pointer>, pointer, watchPointer | refreshCursor},
     {"tag", at<&VX_GOB::tag>, text, quiet},
     {"moveable", at<&VX_GOB::moveable>, zeroOne, watchPointer},

@@ -1,0 +1,248 @@
+// What a window shows after a change, beside the same window laid out and painted whole.
+#include "engine/model/life.h"
+#include "engine/paint/paint.h"
+#include "engine/window/window.h"
+#include "orvex/control.h"
+#include "orvex/library.h"
+#include "orvex/places.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/storage.h"
+#include "orvex/testing.h"
+#include "platform/pictures/pictures.h"
+#include "platform/text/unicode.h"
+#include "platform/windows/queue.h"
+#include "tests/compiler/statements.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <random>
+#include <sstream>
+
+namespace {
+
+class ShownReport {
+public:
+    explicit ShownReport(const std::string& definition, Size size = {420, 220}, std::uint32_t style = 0) {
+        orvexStandAlone();
+        char16_t error[256] = {};
+        handle_ = vxCompile(fromUtf8(definition).c_str(), error, nullptr, nullptr);
+        if (!handle_) throw std::runtime_error(toUtf8(error));
+        const std::u16string folder = std::filesystem::path(testing::TempDir()).u16string();
+        const char16_t* const folders[] = {folder.c_str()};
+        vxSetLibrary(handle_, folders, 1);
+        constexpr std::uint32_t popupWithBars = 0x90300000;
+        vxCreateWindow(nullptr, nullptr, popupWithBars | style, 0, 0, size.width, size.height, 0, 1, nullptr, handle_);
+        orvexWait(0);
+    }
+    ~ShownReport() { vxFree(handle_); }
+    ShownReport(const ShownReport&) = delete;
+    ShownReport& operator=(const ShownReport&) = delete;
+
+    VX_HANDLE handle() const { return handle_; }
+    VX_INSTANCE& instance() const { return *findInstance(handle_); }
+    WindowHandle window() const { return windowOf(instance()); }
+
+    bool modify(const std::string& statement) const {
+        const char16_t* const failure = vxModify(handle_, fromUtf8(statement).c_str());
+        if (failure) vxStgFree(handle_, failure);
+        return !failure;
+    }
+
+    // Empty when it shows what is there; otherwise what differs, and two pictures of it.
+    std::string difference() const {
+        orvexWait(0);
+        const Bitmap seen = picture();
+        vxLayoutRows(instance());
+        forgetDrawings(instance());
+        viewChanged(instance());
+        orvexWait(0);
+        const Bitmap whole = picture();
+        Region differs;
+        for (int y = 0; y < whole.height; ++y)
+            for (int x = 0; x < whole.width; ++x)
+                if (seen.row(y)[x] != whole.row(y)[x]) differs |= Rect{x, y, x + 1, y + 1};
+        if (differs.empty()) return {};
+        const std::string folder = testing::TempDir();
+        savePicture(seen, folder + "seen.png");
+        savePicture(whole, folder + "whole.png");
+        std::ostringstream place;
+        const Rect box = differs.bounds();
+        place << box.left << ' ' << box.top << ' ' << box.right << ' ' << box.bottom << ", see " << folder
+              << "seen.png";
+        return place.str();
+    }
+
+private:
+    Bitmap picture() const { return dynamic_cast<PixelSurface&>(deviceOf(window()).surface()).bitmap(); }
+
+    VX_HANDLE handle_ = 0;
+};
+
+// An object of each kind in the place where a change of it is seen: among others, one of which slides up to it.
+std::string objectOf(const Table& table) {
+    static const std::string place = "x=\"60\" y=\"6\" width=\"90\" height=\"22\" ", nothing;
+    static const std::pair<const Table*, std::string> rows[] = {
+        {&textTable, "text=\"some words\" " + place},
+        {&groupBoxTable, "text=\"box\" " + place},
+        {&rectangleTable, place},
+        {&ellipseTable, place},
+        {&roundRectangleTable, place},
+        {&lineTable, "x1=\"60\" y1=\"6\" x2=\"150\" y2=\"20\" "},
+        {&bitmapTable, "filename=\"tests/paint/boxes.png\" " + place},
+        {&buttonTable, "text=\"press\" " + place},
+        {&columnTable, "id=2 " + place},
+        {&computeTable, "expression=\"fruit + price\" " + place},
+        {&reportTable, "dataobject=\"shown_child\" " + place},
+        {&graphTable, "category=\"fruit\" values=\"price\" " + place},
+    };
+    const auto* const found = std::ranges::find(rows, &table, [](const auto& row) { return row.first; });
+    return found == std::end(rows) ? nothing : found->second;
+}
+
+void writeChild() {
+    std::ofstream(std::filesystem::path(testing::TempDir()) / "shown_child.orvex")
+        << "release 10; orvex(units=1) header(height=0) summary(height=0) footer(height=0) detail(height=10) "
+           "table(column=(type=char(9) name=word dbname=\"word\")) data(\"in\", \"here\") "
+           "column(band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"10\")";
+}
+
+struct Surroundings {
+    const char *name, *report, *band, *detail, *data;
+};
+constexpr const char* fiveRows =
+    "data(1, \"plum\", 2, \"a fruit of several words\", 3, \"apple\", 4, \"\", 5, \"pear\") ";
+constexpr Surroundings surroundings[] = {
+    {"inTheRows", "", "detail", "", fiveRows},
+    {"inRowsThatSizeThemselves", "", "detail", "height.autosize=yes", fiveRows},
+    {"inTheHeader", "", "header", "", fiveRows},
+    {"withoutRows", "", "header", "", ""},
+    {"inAGrid", "processing=1 ", "detail", "", fiveRows},
+    {"inThePreview", "print.preview=yes ", "detail", "height.autosize=yes", fiveRows},
+};
+
+std::string definitionWith(const Surroundings& around, const std::string& object) {
+    const std::string band = std::string("(band=") + around.band + " ";
+    return "release 10; orvex(units=1 color=16777215 " + std::string(around.report) + ")" +
+           R"orvex(header(height=40 color="15790320") summary(height=20) footer(height=20)
+table(column=(type=long name=price dbname="price") column=(type=char(40) name=fruit dbname="fruit"))
+detail(height=36 color="16777215~tif(mod(getrow(), 2) = 0, 16381940, 16777215)" )orvex" +
+           around.detail + ") " + around.data + "column" + band +
+           R"orvex(id=1 name=first x="4" y="6" width="40" height="18" tabsequence=10))orvex" + object + " text" + band +
+           R"orvex(name=slides text="slides" slideleft=yes x="170" y="6" width="60" height="18"))orvex" + " text" +
+           band + R"orvex(name=under text="under" slideup=directlyabove x="60" y="28" width="60" height="8"))orvex";
+}
+
+// Gives an attribute each of its values in turn. The name may stand behind a hint for people.
+void changeEach(const std::string& definition, const std::string& owner, const Entry& entry) {
+    if (has(entry.refuse, By::modify)) return;
+    const ShownReport report(definition);
+    std::vector<std::string> samples = samplesOf(entry);
+    if (entry.name == "visible") samples = {"0", "\"1~tif(price = 2, 0, 1)\"", "1"};
+    if (entry.name == "font.height") samples.emplace_back("-22");
+    for (const std::string& sample : samples) {
+        const std::string change = entry.name + "=" + sample;
+        if (!report.modify(owner.substr(owner.find(" ") + 1) + change)) continue;
+        EXPECT_EQ(report.difference(), "") << owner << change;
+    }
+}
+
+class EveryAttribute : public testing::TestWithParam<Surroundings> {};
+
+TEST_P(EveryAttribute, isSeenAtOnce) {
+    writeChild();
+    for (const Statement& statement : statements()) {
+        const std::string begin = objectOf(statement.table);
+        if (begin.empty()) continue;
+        const std::string kind(statement.table.statement);
+        for (const Entry& entry : schemaOf(statement.table).entries()) {
+            const bool sizesItself =
+                *GetParam().detail && schemaOf(statement.table).find(std::string_view("height.autosize"));
+            const std::string object = kind + "(band=" + GetParam().band + " name=it " + begin +
+                                       (sizesItself ? "height.autosize=yes " : "") +
+                                       companionsOf(statement.table, entry.name) + ")";
+            changeEach(definitionWith(GetParam(), object), kind + ": it.", entry);
+        }
+    }
+}
+
+TEST_P(EveryAttribute, ofReportAndBandsIsSeenAtOnce) {
+    static const std::pair<const Table*, std::string> owners[] = {{&orvexTable, "orvex."},
+                                                                  {&detailTable, "orvex.detail."},
+                                                                  {&bandTable, "orvex.header."},
+                                                                  {&bandTable, "orvex.footer."},
+                                                                  {&bandTable, "orvex.summary."}};
+    const std::string object = "text(band=summary text=\"end\" x=\"4\" y=\"2\" width=\"90\" height=\"16\")";
+    for (const auto& [table, owner] : owners)
+        for (const Entry& entry : schemaOf(*table).entries())
+            changeEach(definitionWith(GetParam(), object), owner, entry);
+}
+
+INSTANTIATE_TEST_SUITE_P(Changes, EveryAttribute, testing::ValuesIn(surroundings),
+                         [](const auto& info) { return info.param.name; });
+
+// Views that are moved, divided and sized at random
+
+struct Moved {
+    const char *name, *definition;
+};
+constexpr const char* rowsAndCells = R"orvex(
+table(column=(type=long name=n dbname="n") column=(type=char(80) name=word dbname="word"))
+data(1, "plum", 1, "a fruit of so many words that they need lines", 1, "apple", 2, "", 2, "pear", 3, "cherry",
+ 3, "one that is described in more words than any other of them, and then some", 3, "fig", 3, "kiwi", 4, "lime",
+ 4, "date", 5, "quince", 5, "sloe", 5, "melon", 5, "a berry that nobody knows", 5, "grape", 6, "lemon", 7, "peach",
+ 7, "olive", 7, "mango")
+column(band=detail id=1 x="4" y="1" width="40" height="16" border="2" tabsequence=10)
+column(band=detail id=2 x="60" y="1" width="90" height="16" height.autosize=yes tabsequence=20)
+rectangle(band=detail x="300" y="1" width="40" height="16" brush.hatch="1" brush.color="255")
+compute(band=detail expression="getrow()" x="460" y="1" width="40" height="16")
+compute(band=header expression="word + ' ' + page()" x="4" y="1" width="190" height="16")
+)orvex";
+constexpr Moved moved[] = {
+    {"equalRows", "detail(height=20 "},
+    {"rowsThatSizeThemselves", "detail(height=20 height.autosize=yes "},
+    {"groups", R"orvex(group(level=1 header.height=14 trailer.height=6 by=("n"))
+compute(band=header.1 expression="n" x="4" y="0" width="40" height="14") detail(height=20 )orvex"},
+    {"nestedReports", R"orvex(report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="30")
+detail(height=40 )orvex"},
+    {"inAGrid", "orvex(units=1 processing=1) detail(height=20 "},
+};
+
+class MovedView : public testing::TestWithParam<Moved> {};
+
+TEST_P(MovedView, showsWhatIsThere) {
+    writeChild();
+    std::minstd_rand random(7);
+    const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
+    const std::string definition =
+        R"orvex(release 10; orvex(units=1 color=16777215) header(height=20 color="15790320") summary(height=0) footer(height=12))orvex" +
+        std::string(rowsAndCells) + GetParam().definition +
+        R"orvex(color="16777215~tif(mod(getrow(), 2) = 0, 12381940, 16777215)"))orvex";
+    for (int round = 0; round < 6; ++round) {
+        const ShownReport report(definition, {300, 150}, round % 2);
+        const WindowHandle window = report.window();
+        std::string steps;
+        if (round >= 4) {
+            vxSetDetailHeight(report.handle(), 3, 5, 0);
+            steps += " hidden";
+        }
+        for (int step = 0; step < 40; ++step) {
+            const int what = below(round < 2 ? 6 : 9), code = below(4), place = below(500);
+            steps += " " + std::to_string(what) + ":" + std::to_string(code) + ":" + std::to_string(place);
+            if (what < 3) sendMessage(window, messageVerticalScroll, static_cast<std::uintptr_t>(code));
+            if (what == 3) orvexMouse(window, 5, 30, "wheel", code - 2);
+            if (what == 4) sendMessage(window, messageHorizontalScroll, static_cast<std::uintptr_t>(code));
+            if (what == 5) report.modify("orvex.verticalscrollposition=" + std::to_string(place));
+            if (what == 6) report.modify("orvex.horizontalscrollsplit=" + std::to_string(place));
+            if (what == 7) report.modify("orvex.horizontalscrollposition2=" + std::to_string(place));
+            if (what == 8) moveWindow(window, {0, 0, 200 + place / 2, 80 + place / 4});
+            ASSERT_EQ(report.difference(), "") << "moved: " << steps;
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Views, MovedView, testing::ValuesIn(moved), [](const auto& info) { return info.param.name; });
+
+}  // namespace
