@@ -64,36 +64,42 @@ column(band=detail id=1 name=n x="0" y="0" width="40" height="18" tabsequence=10
 column(band=detail id=2 name=t x="50" y="0" width="80" height="18" tabsequence=20)
 )_"};
 
-constexpr const char16_t* statements[] = {u"n.color=255",
-                                          u"n.visible=\"0\"",
-                                          u"n.visible=\"1\"",
-                                          u"t.protect=\"1\"",
-                                          u"n.tabsequence=0",
-                                          u"t.tabsequence=40",
-                                          u"n.x=\"30\"",
-                                          u"destroy t",
-                                          u"destroy go",
-                                          u"destroy column n",
-                                          u"create text(band=detail name=more text=\"x\" x=\"0\" y=\"0\" width=\"9\" height=\"9\")",
-                                          u"orvex.zoom=50",
-                                          u"orvex.detail.height=70",
-                                          u"orvex.print.preview=yes",
-                                          u"orvex.print.preview=no",
-                                          u"orvex.querymode=yes",
-                                          u"orvex.querymode=no",
-                                          u"orvex.table.select=\"select n, t, u from things where n > 2\"",
-                                          u"t.edit.limit=3",
-                                          u"n.height.autosize=yes"};
+constexpr const char16_t* statements[] = {
+    u"n.color=255",
+    u"n.visible=\"0\"",
+    u"n.visible=\"1\"",
+    u"t.protect=\"1\"",
+    u"n.tabsequence=0",
+    u"t.tabsequence=40",
+    u"n.x=\"30\"",
+    u"destroy t",
+    u"destroy go",
+    u"destroy column n",
+    u"create text(band=detail name=more text=\"x\" x=\"0\" y=\"0\" width=\"9\" height=\"9\")",
+    u"orvex.zoom=50",
+    u"orvex.detail.height=70",
+    u"orvex.print.preview=yes",
+    u"orvex.print.preview=no",
+    u"orvex.querymode=yes",
+    u"orvex.querymode=no",
+    u"orvex.table.select=\"select n, t, u from things where n > 2\"",
+    u"t.edit.limit=3",
+    u"orvex.table.select=\"select n, t, u from nowhere\"",
+    u"go.x=\"5\"",
+    u"n.height.autosize=yes"};
 
 class Program {
 public:
     explicit Program(unsigned run) : random_(run) {
         orvexStandAlone();
+        const std::string table = below(4) == 0 ? "nowhere" : "things";  // a failure is an event, too
         std::ofstream(folder_ + "inner.orvex")
             << "release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0) "
-               "table(column=(type=long name=n dbname=\"n\") retrieve=\"select n from things where n <= :up\" "
-               "arguments=((\"up\", number))) column(band=detail id=1 name=n x=\"0\" y=\"0\" width=\"50\" "
-               "height=\"18\")";
+               "table(column=(type=long name=n dbname=\"n\") retrieve=\"select n from " +
+                   table +
+                   " where n <= :up\" "
+                   "arguments=((\"up\", number))) column(band=detail id=1 name=n x=\"0\" y=\"0\" width=\"50\" "
+                   "height=\"18\")";
         const std::u16string path(fromUtf8(folder_ + "things.db").view());
         transaction_ = vxTransConnect(u"SQLite", u"", u"", u"", path.c_str(), u"", u"", u"");
         frame_ =
