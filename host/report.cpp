@@ -1,5 +1,6 @@
 #include "report.h"
 
+#include "arguments.h"
 #include "orvex/current_item.h"
 #include "orvex/database.h"
 #include "orvex/library.h"
@@ -14,11 +15,9 @@
 
 #include <algorithm>
 #include <cctype>
-#include <charconv>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
-#include <optional>
 #include <sstream>
 
 namespace {
@@ -44,34 +43,6 @@ std::string quoted(const std::string& text) {  // for vxModify
     for (const char character : text)
         result += (character == '"' || character == '~') ? std::string("~") + character : std::string(1, character);
     return result + '"';
-}
-
-std::optional<double> numberIn(const std::string& text) {
-    double number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
-}
-
-struct Argument {
-    std::string name, type;
-    bool isList() const { return type.ends_with("list"); }
-};
-
-// Lines "name<TAB>type"; lists that do not exist are answered by a sign.
-std::vector<Argument> argumentsIn(const std::string& answer) {
-    std::istringstream lines(answer);
-    std::vector<Argument> arguments;
-    for (std::string line; std::getline(lines, line);)
-        if (const std::size_t tab = line.find('\t'); tab != std::string::npos)
-            arguments.push_back({line.substr(0, tab), line.substr(tab + 1)});
-    return arguments;
-}
-
-std::string listed(const std::vector<Argument>& arguments) {
-    std::string result;
-    for (const auto& [name, type] : arguments)
-        result += (result.empty() ? "" : ", ") + name + " (a " + (type == "string" ? "text" : type) + ")";
-    return result;
 }
 
 // The endings of files and the formats behind them. Rows for other programs begin with the names of their columns.
@@ -130,32 +101,18 @@ void ReportFile::connect(const std::string& database) {
     vxSetTrans(report_, transaction_);
 }
 
-void ReportFile::retrieve(const std::vector<std::string>& arguments) {
-    enum { text = 1, number = 2 };
+void ReportFile::retrieve(const std::vector<std::string>& words) {
     const std::vector<Argument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
-    if (arguments.empty() && !wanted.empty() && isShown_) {  // the report asks for them itself
-        vxRetrieve(report_, nullptr, 0);
+    // People see the rows arrive, and may close the window before the last one.
+    const int isWatched = isShown_;
+    if (words.empty() && !wanted.empty() && isShown_) {  // the report asks for them itself
+        vxRetrieve(report_, nullptr, isWatched);
         return;
     }
-    if (arguments.size() != wanted.size())
-        throw Problem(wanted.empty() ? "The report takes no arguments."
-                                     : "The report needs " + listed(wanted) + ", each given with -a.");
-    for (std::size_t i = 0; i < wanted.size(); ++i)
-        if (wanted[i].type == "number" && !numberIn(arguments[i]))
-            throw Problem("The argument " + wanted[i].name + " is a number, and '" + arguments[i] + "' is none.");
-    std::vector<std::u16string> texts;
-    std::vector<double> numbers;
-    texts.reserve(arguments.size());
-    numbers.reserve(arguments.size());
-    std::vector<VX_ARG_VALUE> values;
-    for (const std::string& argument : arguments) {
-        if (const auto value = numberIn(argument))
-            values.push_back({number, -1, &numbers.emplace_back(*value)});
-        else
-            values.push_back({text, -1, texts.emplace_back(toUtf16(argument)).c_str()});
-    }
-    const VX_ARG_VALUES given = {static_cast<uint16_t>(values.size()), values.data()};
-    if (vxRetrieve(report_, &given, 0) < 0) throw Problem("The rows cannot be read: " + failureOf(report_));
+    const ArgumentValues arguments(wanted, words);
+    const bool hasRetrieved = vxRetrieve(report_, arguments.given(), isWatched) >= 0;
+    const bool isClosed = describe(u"orvex.units").empty();
+    if (!hasRetrieved && !isClosed) throw Problem("The rows cannot be read: " + failureOf(report_));
 }
 
 void ReportFile::writeTo(const std::string& fileName) {

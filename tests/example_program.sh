@@ -20,3 +20,13 @@ short=$(sqlite3 "$place/sample.db" 'select count(*) from products where stock < 
 "$place/restock" "$place/sample.db" | tee "$place/first"
 grep -q "^$short products changed" "$place/first"
 "$place/restock" "$place/sample.db" | grep '^0 products changed'
+
+# What another one kept as bytes is there again.
+cc -std=c11 -Wall -Wextra -Werror "$root/examples/price_list.c" $(pkg-config --cflags --libs orvex) -o "$place/price_list"
+mkdir "$place/build"
+ln -s "$root/examples" "$place/examples"
+ln -s ../sample.db "$place/build/sample.db"
+(cd "$place" && ./price_list) | tee "$place/prices"
+for line in "products	../../.... ..:..:..	" "16 products came" "16 products were kept" "Almond biscotti: 4.35" "Rye crackers: 3.10"; do
+    tr -d '\r' <"$place/prices" | grep -q "^$line\$" || { echo "Not printed: $line"; exit 1; }
+done

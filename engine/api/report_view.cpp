@@ -138,7 +138,10 @@ struct WindowView final : LiveView {
         LiveView::startAgain(instance);
     }
 
-    void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override { remakeEditors(instance, &column); }
+    void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
+        if (column.band) invalidateBand(instance, *column.band);  // another edit style looks different in every row
+        remakeEditors(instance, &column);
+    }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         viewChanged(instance);
         LiveView::accessChanged(instance, column);

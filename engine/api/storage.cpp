@@ -295,12 +295,3 @@ ORVEX_FUNCTION(int, vxGetFullState, -1, getFullState, (void** blob, int* rowCoun
 ORVEX_FUNCTION(VX_METAFILE_PICTURE*, vxMetaFile, nullptr, metafile, (int width, int height), (width, height))
 ORVEX_FUNCTION(int, vxFreeBlob, -5, freeBlob, (void* blob), (blob))
 
-ORVEX_CALLABLE(vxSaveFile)
-ORVEX_CALLABLE(vxSaveObjects)
-ORVEX_CALLABLE(vxSaveOle)
-ORVEX_CALLABLE(vxLoadFile)
-ORVEX_CALLABLE(vxLoadVX)
-ORVEX_CALLABLE(vxSaveData)
-ORVEX_CALLABLE(vxSaveDataCopy)
-ORVEX_CALLABLE(vxLoadData)
-ORVEX_CALLABLE(vxGetVxrDataVersion)

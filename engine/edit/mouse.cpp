@@ -215,7 +215,7 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     at = showWholeRow(instance, at, pointed.row);
     const Hit hit = vxHitTest(instance, at);
     if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pointed.row + 1),
-             pointed.object ? pointed.object : hit.object) != 0)
+                       pointed.object ? pointed.object : hit.object) != 0)
         return 0;
     // The host may have changed what lies there.
     if (opensDocument(instance, vxHitTest(instance, at)) || pressInk(instance, at)) return 0;  // who writes quickly puts the pen down twice
@@ -231,7 +231,8 @@ void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
     const auto* column = as<VX_GOB_COLUMN>(hit.object);
     const bool canBeHot = column || (hit.object && hit.object->kind == ObjectKind::button);
     EditState::Hot now;
-    if (canBeHot) now = {hit.object, hit.row, -1, paneAt(targetOf(instance), at.x)};
+    const bool isInRow = canBeHot && hit.object->band && movesWithRows(kindOf(instance, *hit.object->band));
+    if (canBeHot) now = {hit.object, isInRow ? hit.row : -1, -1, paneAt(targetOf(instance), at.x)};
     if (column && as<RadioButtons>(editOf(instance, *column, hit.row))) {
         const Codes* codes = codesOf(instance, column->column);
         const auto area = vxItemRect(instance, hit.row, *column, now.pane);

@@ -53,6 +53,10 @@ struct OpenRequest {
     void readBlock(RowBlock& rows, int limit);
     void keepRest();  // rows still to come stand in memory then, and the database is free of them
 
+    template <class Action>
+    bool compute(Action action);  // guarded, and may take long. False when it was given up
+    bool askWhetherToGoOn();
+
     // A failure leaves nothing open.
     template <class Action>
     auto guarded(Action action) {
@@ -67,8 +71,9 @@ struct OpenRequest {
                 return result;
             }
         } catch (const DatabaseError& error) {
-            database->noteFailure(error);
+            if (!isGivenUp) database->noteFailure(error);
             close();
+            if (database->connection_) database->connection_->endFailedRead();
             throw;
         } catch (...) {
             close();
@@ -88,6 +93,10 @@ struct OpenRequest {
     std::deque<RowBlock> kept;
     int rowsTaken = 0;  // of the first block kept
     std::exception_ptr failureOfRest;
+
+    std::function<bool()> mayGoOn;
+    bool isComputing = false, isGivenUp = false;
+    std::exception_ptr failureWhileWaiting;
 };
 
 namespace {
@@ -146,6 +155,10 @@ void OpenRequest::checkBatch() const {
 }
 
 void OpenRequest::close() {
+    if (isComputing) {  // the statement is in use until the database has heard of it
+        isGivenUp = true;
+        return;
+    }
     isFetching = isAdding = false;
     kept.clear();
     rowsTaken = 0;
@@ -156,6 +169,51 @@ void OpenRequest::close() {
 void OpenRequest::abandon() {
     close();
     statement.reset();
+}
+
+// Nothing may leave through the database, which calls this.
+bool OpenRequest::askWhetherToGoOn() {
+    database->isComputing_ = true;
+    try {
+        if (!isGivenUp && !mayGoOn()) isGivenUp = true;
+    } catch (...) {
+        failureWhileWaiting = std::current_exception();
+        isGivenUp = true;
+    }
+    database->isComputing_ = false;
+    return !isGivenUp;
+}
+
+// For the work on the database a statement that was given up has failed; for its owner there are just no rows.
+template <class Action>
+bool OpenRequest::compute(Action action) {
+    if (!mayGoOn) {
+        guarded(action);
+        return true;
+    }
+    try {
+        guarded([&] {
+            struct Wait {
+                explicit Wait(OpenRequest& waits) : request(waits) {
+                    request.isComputing = true;
+                    request.statement->waitWith([&waits] { return waits.askWhetherToGoOn(); });
+                }
+                ~Wait() {
+                    request.statement->waitWith({});
+                    request.isComputing = false;
+                }
+                OpenRequest& request;
+            } wait(*this);
+            action();
+        });
+    } catch (...) {
+        if (!isGivenUp) throw;
+    }
+    const bool isWanted = !std::exchange(isGivenUp, false);
+    if (!isWanted) close();
+    if (std::exchange(database->isLeft_, false)) database->disconnect();
+    if (failureWhileWaiting) std::rethrow_exception(std::exchange(failureWhileWaiting, nullptr));
+    return isWanted;
 }
 
 std::vector<ResultColumn> OpenRequest::describe() {
@@ -192,7 +250,7 @@ bool OpenRequest::fetch(RowBlock& rows, int limit) {
     }
     if (failureOfRest) std::rethrow_exception(std::exchange(failureOfRest, nullptr));
     rows.start(types, 1);
-    if (isFetching) guarded([&] { readBlock(rows, limit); });
+    if (isFetching) compute([&] { readBlock(rows, limit); });
     return rows.rowCount() > 0;
 }
 
@@ -245,6 +303,10 @@ bool canFetchAs(DatabaseType column, DatabaseType wanted) {
     }
 }
 
+bool canFetchAs(const ResultColumn& column, DatabaseType wanted) {
+    return canFetchAs(column.type, wanted) || (column.keepsDates && canFetchAs(DatabaseType::datetime, wanted));
+}
+
 // Database
 
 std::shared_ptr<Database> Database::connect(const ConnectParameters& parameters) {
@@ -266,6 +328,7 @@ Database::~Database() = default;
 
 DatabaseConnection& Database::connection() const {
     if (!connection_) throw DatabaseError(foundHere, u"The connection to the database is closed.");
+    if (isComputing_) throw DatabaseError(foundHere, u"The database is still busy with other rows.");
     return *connection_;
 }
 
@@ -335,9 +398,15 @@ void Database::endWork(WorkEnd end) {
         for (OpenRequest* request : requests_) request->keepRest();
     connection().endWork(end);
     work_ = Work::none;
+    if (end == WorkEnd::commit) ++commits_;
 }
 
 void Database::disconnect() {
+    if (isComputing_) {  // whoever waits for it does the rest
+        isLeft_ = true;
+        for (OpenRequest* request : requests_) request->close();
+        return;
+    }
     for (OpenRequest* request : requests_) request->abandon();
     connection_.reset();
 }
@@ -457,9 +526,11 @@ void DatabaseRequest::bindResults(const std::vector<ResultBinding>& columns) { o
 
 void DatabaseRequest::execute(std::span<const DatabaseParameter> parameters) {
     DatabaseStatement& statement = open_->start();
-    open_->guarded([&] { statement.execute(parameters); });
-    open_->isFetching = true;
+    const bool isWanted = open_->compute([&] { statement.execute(parameters); });
+    open_->isFetching = isWanted;
 }
+
+void DatabaseRequest::waitWith(std::function<bool()> mayGoOn) { open_->mayGoOn = std::move(mayGoOn); }
 
 void DatabaseRequest::add(std::span<const DatabaseParameter> parameters) {
     if (!open_->isAdding) open_->start();
@@ -484,7 +555,7 @@ void DatabaseRequest::cancel() { open_->close(); }
 
 // Savepoint
 
-Savepoint::Savepoint(Database& database) : database_(database.shared_from_this()) {
+Savepoint::Savepoint(Database& database) : database_(database.shared_from_this()), commitsBefore_(database.commits_) {
     database_->beginWork();
     isOpen_ = run(u"SAVEPOINT orvex");
     ++database_->savepoints_;
@@ -497,9 +568,9 @@ Savepoint::~Savepoint() {
     database_->endEmptyWork();
 }
 
-// It is gone when the database took back more than it was told to.
+// When it is gone, the database took back more than it was told to, unless a host committed meanwhile.
 void Savepoint::keep() {
-    if (isOpen_) database_->connection().run(u"RELEASE SAVEPOINT orvex");
+    if (isOpen_ && database_->commits_ == commitsBefore_) database_->connection().run(u"RELEASE SAVEPOINT orvex");
     isKept_ = true;
     --database_->savepoints_;
     database_->keepWork();

@@ -11,7 +11,9 @@
 #include <sqlext.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
+#include <future>
 
 static_assert(sizeof(SQLWCHAR) == sizeof(char16_t));
 
@@ -192,6 +194,8 @@ public:
     void add(std::span<const DatabaseParameter> parameters) override;
     std::vector<std::int64_t> flush() override;
 
+    void waitWith(std::function<bool()> mayGoOn) override { mayGoOn_ = std::move(mayGoOn); }
+
     std::optional<std::vector<std::uint8_t>> readBytes(std::span<const DatabaseParameter> parameters) override;
     void executeWithBytes(std::span<const std::uint8_t> bytes, std::span<const DatabaseParameter> parameters) override;
 
@@ -211,6 +215,7 @@ private:
     }
     void describeColumn(SQLUSMALLINT number, ResultColumn& column);
     void run(std::span<const std::vector<DatabaseParameter>> rows, SQLUSMALLINT firstPlace = 1);
+    SQLRETURN executeAndWait();
     void sendBatch();
     void bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer);
     static void takeOutput(ProcedureArgument& argument, const Buffer& buffer);
@@ -224,6 +229,7 @@ private:
     Abilities abilities_;
     bool changesData_;
     std::vector<WantedColumn> wanted_;
+    std::function<bool()> mayGoOn_;
     std::vector<Buffer> buffers_;
     bool areBuffersBound_ = false, isOpen_ = false;
     std::int64_t rowsMatched_ = 0;
@@ -340,12 +346,28 @@ void OdbcStatement::run(std::span<const std::vector<DatabaseParameter>> rows, SQ
         values.emplace_back(rows, place, !changesData_);
         check(values.back().bind(statement_, static_cast<SQLUSMALLINT>(firstPlace + place)));
     }
-    const SQLRETURN result = SQLExecute(statement_);
+    const SQLRETURN result = executeAndWait();
     if (result != SQL_NO_DATA) check(result);  // a change that matched no row
     SQLSMALLINT columns = 0;
     SQLNumResultCols(statement_, &columns);
     isOpen_ = columns > 0;
     SQLFreeStmt(statement_, SQL_RESET_PARAMS);
+}
+
+// Drivers return when the server has answered. Cancelling is the one thing that another thread may do meanwhile. The
+// server may hear it before the statement, so it is told again; but not soon, or it would hit the next statement.
+SQLRETURN OdbcStatement::executeAndWait() {
+    if (!mayGoOn_) return SQLExecute(statement_);
+    constexpr std::chrono::milliseconds between(10);
+    constexpr int patience = 200;
+    int untilCancel = 0;
+    auto answer = std::async(std::launch::async, [this] { return SQLExecute(statement_); });
+    while (answer.wait_for(between) != std::future_status::ready)
+        if (!mayGoOn_() && untilCancel-- == 0) {
+            SQLCancel(statement_);
+            untilCancel = patience;
+        }
+    return answer.get();
 }
 
 void OdbcStatement::add(std::span<const DatabaseParameter> parameters) {
@@ -646,6 +668,7 @@ public:
     void run(std::u16string_view sql) override;
     void beginWork() override;
     void endWork(WorkEnd end) override;
+    void endFailedRead() override;
     bool hasLostWork() const override { return hasLostWork_; }
     bool failureSpoilsWork() const override { return isWorking_ && database_ == u"PostgreSQL"; }
     bool keepsRowsAfter(WorkEnd end) const override {
@@ -755,6 +778,14 @@ void OdbcConnection::endWork(WorkEnd end) {
         fail(SQL_HANDLE_DBC, connection_);
     hasLostWork_ = isWorking_ = false;
     setAutocommit(true);
+}
+
+// The driver reads through a cursor, in a transaction that it does not end when the first row fails.
+void OdbcConnection::endFailedRead() {
+    if (isWorking_ || database_ != u"PostgreSQL") return;
+    try {
+        run(u"ROLLBACK");
+    } catch (const DatabaseError&) {}  // the connection is gone, which the next statement tells
 }
 
 // Not prepared: a driver may still hold the plan of an earlier command by the same name.

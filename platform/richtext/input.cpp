@@ -144,8 +144,7 @@ void DocumentEditor::State::turnPage(int way) {
     const Point wanted = {at.left, at.top + way * height + before - scrolled.y};
     const int pointed = pageAt(wanted);
     const PointedPlace place = pages.nearestPlace(part, pointed, onPaper(pointed, wanted));
-    const bool isAtEnd = scrolled.y == before && place.place == caret;
-    if (!isAtEnd) {
+    if (place.place != caret) {
         moveTo(place.place, isKeyDown(keyShift));
     } else if (leaveField() && owner && owner->goesOn(way > 0) && owner) {
         scrollTo({scrolled.x, way > 0 ? 0 : contentSize().height});

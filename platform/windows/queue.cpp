@@ -84,6 +84,11 @@ bool fireTimer() {
     return true;
 }
 
+void displayIsLost() {
+    useNoDisplay();
+    quitMessages();
+}
+
 int timeToNextTimer() {
     const auto next = std::ranges::min_element(queue().timers, {}, &Timer::due);
     if (next == queue().timers.end()) return longestWait;
@@ -159,15 +164,12 @@ void runMessagesUntil(const bool& until) {
         Display* const shown = display();
         // Nobody types without a display: what does not end by itself would wait for ever.
         if (!shown) return;
-        if (!shown->wait(timeToNextTimer())) {
-            useNoDisplay();
-            quitMessages();
-        }
+        if (!shown->wait(timeToNextTimer())) displayIsLost();
     }
 }
 
 bool pumpMessages() {
-    if (Display* shown = display()) shown->wait(0);
+    if (Display* shown = display(); shown && !shown->wait(0)) displayIsLost();
     while (!queue().quit && handleOne()) {}
     return !queue().quit;
 }

@@ -30,6 +30,49 @@ int countRows(DatabaseRequest& request, int limit = 1000) {
 
 }  // namespace
 
+// Some hundred million rows, of which nobody waits for the last.
+TEST_P(Requests, othersGoOnWhileADatabaseComputes) {
+    create(u"work", u"id integer primary key");
+    DatabaseRequest slow(*database);
+    const auto compute = [&] {
+        slow.prepare(
+            u"with recursive n(i) as (select 1 union all select i + 1 from n where i < 900000000) select sum(i) from "
+            u"n");
+        slow.execute();
+    };
+    int asked = 0;
+    slow.waitWith([&] {
+        EXPECT_TRUE(database->isComputing());
+        EXPECT_NE(failureOf([&] { run(u"insert into work values (1)"); }).find("busy"), std::string::npos);
+        slow.cancel();  // waits until the statement is no longer in use
+        return ++asked < 3;
+    });
+    compute();
+    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(countRows(slow), 0);
+    EXPECT_EQ(ask(u"select count(*) from work"), "0") << "the database is free again";
+
+    slow.waitWith([&]() -> bool { throw std::out_of_range("leaves through the database"); });
+    EXPECT_THROW(compute(), std::out_of_range);
+    slow.waitWith([&] {
+        database->disconnect();
+        return true;
+    });
+    compute();
+    EXPECT_NE(failureOf([&] { countRows(slow); }).find("closed"), std::string::npos);
+}
+
+// The first rows come before the database finds what is wrong.
+TEST_P(Requests, aFailedReadLeavesTheDatabaseReady) {
+    create(u"work", u"id integer primary key");
+    run(u"insert into work values (1), (2), (3)");
+    database->commit();
+    const std::u16string_view wrong =
+        isPostgres() ? u"select 1 / (id - 3) from work" : u"select abs(-9223372036854775808)";
+    EXPECT_NE(failureOf([&] { ask(wrong); }), "no failure");
+    EXPECT_EQ(ask(u"select count(*) from work"), "3");
+}
+
 TEST_P(Requests, workBeginsWithTheFirstChangeAndEndsAsTold) {
     create(u"work", u"id integer primary key, name varchar(20)");
     const std::shared_ptr<Database> other = Database::connect(parameters);
