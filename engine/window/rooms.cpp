@@ -28,6 +28,11 @@ struct ParentWindow final : EventWindow {
     }
 };
 
+void readAhead(WindowHandle window) {
+    VX_INSTANCE* const instance = reportIn(window);
+    if (instance && readPendingAhead(*instance)) callWhenIdle(window, readAhead);
+}
+
 struct DatabaseView final : DatabaseWindow {
     void showMessage(VX_INSTANCE& instance, const Text& caption, const Text& message) override {
         if (instance.suppressesMessages()) return;
@@ -49,6 +54,7 @@ struct DatabaseView final : DatabaseWindow {
         const int height = std::max(1, vxUnitsToPixelsY(instance, instance.detail.height));
         return targetOf(instance).client.height / height + 1;
     }
+    void rowsLockOut(VX_INSTANCE& instance) override { callWhenIdle(windowOf(instance), readAhead); }
     void showFirstRow(VX_INSTANCE& instance) override {
         targetOf(instance).scroll.toTop();
         viewChanged(instance);
