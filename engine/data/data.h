@@ -27,6 +27,7 @@ struct RowsWindow {
     virtual ~RowsWindow() = default;
     virtual bool acceptEdit(VX_INSTANCE&) { return true; }   // the text in the edit, into its row; false: refused
     virtual bool leaveItem(VX_INSTANCE&) { return true; }    // no item is current then; false: it cannot be left
+    virtual void chooseItem(VX_INSTANCE&) {}                 // the first one, after it was left; the time for events
     virtual RowRange rowsShown(VX_INSTANCE&) { return {}; }  // on the page that page aggregates are about
     virtual bool beginsPart(VX_INSTANCE&, int /*row*/) { return false; }  // another page, or column of a page
     // Rows are about to go from the primary buffer, so another one may have to be current. Not the time for events.

@@ -9,6 +9,8 @@
 #include "platform/values/number_text.h"
 
 #include <algorithm>
+#include <charconv>
+#include <cmath>
 #include <stdexcept>
 #include <type_traits>
 
@@ -23,10 +25,22 @@ std::vector<ColumnType> typesOf(const VX_TABLE& table) {
 template <class Stored>
 constexpr bool isNumeric = std::is_arithmetic_v<Stored> || std::is_same_v<Stored, VX_DECIMAL>;
 
+// The number that people mean: 0.1 and not 0.100000001490116.
+double asWritten(float number) {
+    if (number == std::trunc(number) || !std::isfinite(number)) return number;
+    char digits[32];
+    const auto written = std::to_chars(std::begin(digits), std::end(digits), number);
+    double meant = number;
+    std::from_chars(digits, written.ptr, meant);
+    return meant;
+}
+
 template <class Stored>
 double numberOf(const Stored& stored) {
     if constexpr (std::is_same_v<Stored, VX_DECIMAL>)
         return toDouble(stored);
+    else if constexpr (std::is_same_v<Stored, float>)
+        return asWritten(stored);
     else
         return static_cast<double>(stored);
 }
@@ -164,7 +178,7 @@ Value RowSet::value(RowId row, int column) const {
             const Stored* found = pages_->find<Stored>(row, column);
             if (!found) return {};
             if constexpr (std::is_arithmetic_v<Stored>)
-                return static_cast<double>(*found);
+                return numberOf(*found);
             else
                 return *found;
         }

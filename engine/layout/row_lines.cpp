@@ -191,8 +191,8 @@ RowLines::Line RowLines::computed(int index) const {
     const std::int64_t height = measures_.rowHeight, page = measures_.page;
     const Run each = runOfEqualLines();
     std::int64_t run = index / each.lines, place = index % each.lines;
-    const bool isAboveSummary = measures_.summary > 0 && index + 1 == count();
-    if (isAboveSummary && page > 0 && place > 0 && (place + 1) * height + measures_.summary > page) {
+    const int summary = index + 1 == count() ? measures_.summaryBesideRows() : 0;
+    if (summary > 0 && page > 0 && place > 0 && (place + 1) * height + summary > page) {
         ++run;
         place = 0;
     }
@@ -335,7 +335,7 @@ void RowLines::passPages(Place& place) const {
 bool RowLines::fits(const Line& line, bool isLast, const Place& place) const {
     const bool mayBreak = measures_.childrenFlow && !vxPageBreakForNestedReport();
     const std::int64_t needed = std::int64_t{measures_.headers[line.headersFrom]} + (mayBreak ? 0 : line.height) +
-                                measures_.trailers[line.trailersFrom] + (isLast ? measures_.summary : 0);
+                                measures_.trailers[line.trailersFrom] + (isLast ? measures_.summaryBesideRows() : 0);
     return measures_.page == 0 || place.filled + needed <= measures_.page;
 }
 

@@ -35,6 +35,8 @@ public:
         std::vector<int> headers, trailers;           // height of these bands from each group inwards
         std::vector<bool> beginsPage, restartsPages;  // of each group
 
+        // That must stand on the page of the last line. One that is taller than a page has pages of its own.
+        int summaryBesideRows() const { return summary <= page ? summary : 0; }
         bool areComputed() const { return rowsAreEqual && beginsPage.empty() && taken == 0; }
         friend bool operator==(const Measures&, const Measures&) = default;
     };
