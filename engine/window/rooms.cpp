@@ -43,7 +43,10 @@ struct DatabaseView final : DatabaseWindow {
     }
     bool dispatchMessages(VX_INSTANCE&) override { return pumpMessages(); }
     std::optional<GivenArguments> askArguments(VX_INSTANCE& instance) override {
-        return reportDialogs().askArguments(instance);
+        const Cursor waiting = setCursor(CursorShape::arrow);  // for the person now, not for the database
+        const auto given = reportDialogs().askArguments(instance);
+        setCursor(waiting);
+        return given;
     }
     bool askCriteria(VX_INSTANCE& instance) override { return reportDialogs().askCriteria(instance); }
     int rowsThatFit(VX_INSTANCE& instance) override {
