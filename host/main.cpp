@@ -82,10 +82,10 @@ intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intp
 
 int showInWindow(ReportFile& report, const Wishes& wishes) {
     constexpr int width = 1000, height = 700;
-    constexpr uint32_t childWithBars = 0x40000000 | 0x10000000 | 0x200000 | 0x100000;
+    constexpr uint32_t style = VX_CHILD | VX_VISIBLE | VX_SCROLLS_DOWN | VX_SCROLLS_ACROSS | VX_SCROLLS_AT_ONCE;
     file = &report;
     const VX_HANDLE frame = vxMakeWindow(toUtf16(report.title()).c_str(), width, height, frameProcedure);
-    shown = vxCreateWindow(nullptr, nullptr, childWithBars | VX_SCROLLS_AT_ONCE, 0, 0, width, height, frame, 1, nullptr,
+    shown = vxCreateWindow(nullptr, nullptr, style, 0, 0, width, height, frame, 1, nullptr,
                            report.handle());
     if (!shown) throw Problem("The report cannot be shown in a window.");
     report.isShownIn(shown);

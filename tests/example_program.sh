@@ -13,7 +13,9 @@ export PKG_CONFIG_PATH=$(dirname "$(find "$place" -name orvex.pc)") LD_LIBRARY_P
 (cd "$place/include" && printf '#include <%s>\n' orvex/*.h) >"$place/all.c"
 cc -std=c11 -Wall -Wextra -Werror -fsyntax-only $(pkg-config --cflags orvex) "$place/all.c"
 c++ -std=c++20 -Wall -Wextra -Werror -fsyntax-only $(pkg-config --cflags orvex) -x c++ "$place/all.c"
-cc -std=c11 -Wall -Wextra -Werror "$root/examples/restock.c" $(pkg-config --cflags --libs orvex) -o "$place/restock"
+for program in restock order_entry; do
+    cc -std=c11 -Wall -Wextra -Werror "$root/examples/$program.c" $(pkg-config --cflags --libs orvex) -o "$place/$program"
+done
 
 sqlite3 "$place/sample.db" <"$root/examples/sample.sql"
 short=$(sqlite3 "$place/sample.db" 'select count(*) from products where stock < 50')

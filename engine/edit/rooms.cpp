@@ -39,6 +39,9 @@ struct RowsInView final : RowsWindow {
         editState(instance).choice = EditState::Choice::told;
         return true;
     }
+    void chooseItem(VX_INSTANCE& instance) override {
+        if (!showsCriteria(instance)) currentItem(instance);
+    }
     RowRange rowsShown(VX_INSTANCE& instance) override {
         const RowsShown shown = vxComputeVisibleRows(instance);
         return shown.first < 0 ? RowRange() : RowRange{shown.first, shown.last + 1};

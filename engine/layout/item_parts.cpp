@@ -17,7 +17,8 @@ public:
         : font(fontOf(instance, column.font)), leftText_(style.leftText), rightToLeft_(column.rightToLeft) {
         // On paper, and where the report wants it, a mark is as high as the text beside it.
         const bool isLikeText = style.scale || mediumOf(instance) == Medium::printer;
-        size = isLikeText ? font->metrics().lineHeight() : controlSize(part).height;
+        size = isLikeText ? font->metrics().lineHeight()
+                          : vxScaleAtLeastOne(controlSize(part).height, vxZoomFactor(instance));
     }
 
     int room() const { return size + size / 2; }

@@ -77,8 +77,22 @@ int RowLines::count() const {
     return (rowCount_ + measures_.rowsPerLine - 1) / measures_.rowsPerLine;
 }
 
+bool RowLines::showsOtherRows() const {
+    const std::shared_ptr<RowSet>& set = instance_.rows.set;
+    return rowSet_.owner_before(set) || set.owner_before(rowSet_);
+}
+
+// Measuring rows may call the host, who may choose other rows to show.
 void RowLines::bringUpToDate() {
     if (isBeingMade_) return;
+    constexpr int mostTries = 5;
+    for (int tried = 0; tried < mostTries; ++tried) {
+        layOutWhatChanged();
+        if (!showsOtherRows()) return;
+    }
+}
+
+void RowLines::layOutWhatChanged() {
     struct Making {
         bool& flag;
         explicit Making(bool& of) : flag(of) { flag = true; }
@@ -88,7 +102,7 @@ void RowLines::bringUpToDate() {
     const std::shared_ptr<RowSet>& set = instance_.rows.set;
     const int rowsBefore = std::exchange(rowCount_, set ? set->count() : 0);
     if (rowsBefore != rowCount_) ++moves_;
-    if (rowSet_.owner_before(set) || set.owner_before(rowSet_)) {
+    if (showsOtherRows()) {
         rowSet_ = set;
         orderedAt_ = 0;
         measured_.assign(set ? set->lastId() + 1 : 0, -1);  // the other rows were of another set
@@ -99,8 +113,8 @@ void RowLines::bringUpToDate() {
     readMeasures();
     if (measures_.areComputed() || !set) return;
 
-    const std::uint64_t groupsFrom = instance_.groups.empty() ? 0 : groupsOf(instance_).madeFrom;
-    if (changedFrom_ == none && rowChanges_ == set->changes() && groupsFrom_ == groupsFrom) return;
+    const std::uint64_t groupsVersion = instance_.groups.empty() ? 0 : groupsOf(instance_).version;
+    if (changedFrom_ == none && rowChanges_ == set->changes() && groupsVersion_ == groupsVersion) return;
     const RowWalk walk(instance_);
     const std::uint64_t rowChanges = set->changes();
     Changes changes = changedOrder();
@@ -110,7 +124,7 @@ void RowLines::bringUpToDate() {
     if (changes.any()) layOut(changes);
     changedFrom_ = measuresAreOld_ ? 0 : none;  // measuring may have run code that changed the definition
     rowChanges_ = rowChanges;
-    groupsFrom_ = groupsFrom;
+    groupsVersion_ = groupsVersion;
 }
 
 PagePlace RowLines::placeOnPage(int row) const {
@@ -191,8 +205,8 @@ RowLines::Line RowLines::computed(int index) const {
     const std::int64_t height = measures_.rowHeight, page = measures_.page;
     const Run each = runOfEqualLines();
     std::int64_t run = index / each.lines, place = index % each.lines;
-    const bool isAboveSummary = measures_.summary > 0 && index + 1 == count();
-    if (isAboveSummary && page > 0 && place > 0 && (place + 1) * height + measures_.summary > page) {
+    const int summary = index + 1 == count() ? measures_.summaryBesideRows() : 0;
+    if (summary > 0 && page > 0 && place > 0 && (place + 1) * height + summary > page) {
         ++run;
         place = 0;
     }
@@ -251,8 +265,8 @@ RowLines::Changes RowLines::changedGroups() {
 
 RowLines::Changes RowLines::changedHeights() {
     const RowSet& set = *instance_.rows.set;
-    if (set.changes() == rowChanges_) return {};
     measured_.resize(set.lastId() + 1, -1);
+    if (set.changes() == rowChanges_) return {};
     const auto changed = set.changedSince(rowChanges_);
     if (!changed || !measures_.heightsStandAlone) {
         forgetHeights();
@@ -260,7 +274,7 @@ RowLines::Changes RowLines::changedHeights() {
     }
     Changes changes;
     if (!instance_.detail.heightAutosize) return changes;
-    for (const RowId row : *changed) {
+    for (const auto& [row, column] : *changed) {
         measured_[row] = -1;
         const int position = set.positionOf(row, RowBuffer::primary);
         if (position >= 0) changes.add(position);
@@ -283,6 +297,7 @@ void RowLines::layOut(Changes rows) {
     GroupWalk groups(groups_);
     std::size_t index = static_cast<std::size_t>(firstLine);
     for (int first = changedFrom_; first < rowCount_; first += measures_.rowsPerLine, ++index) {
+        if (showsOtherRows()) return;
         const int end = std::min(rowCount_, first + measures_.rowsPerLine);
         Line line;
         line.headersFrom = groups.beginningIn(first, end);
@@ -335,7 +350,7 @@ void RowLines::passPages(Place& place) const {
 bool RowLines::fits(const Line& line, bool isLast, const Place& place) const {
     const bool mayBreak = measures_.childrenFlow && !vxPageBreakForNestedReport();
     const std::int64_t needed = std::int64_t{measures_.headers[line.headersFrom]} + (mayBreak ? 0 : line.height) +
-                                measures_.trailers[line.trailersFrom] + (isLast ? measures_.summary : 0);
+                                measures_.trailers[line.trailersFrom] + (isLast ? measures_.summaryBesideRows() : 0);
     return measures_.page == 0 || place.filled + needed <= measures_.page;
 }
 

@@ -35,6 +35,8 @@ public:
         std::vector<int> headers, trailers;           // height of these bands from each group inwards
         std::vector<bool> beginsPage, restartsPages;  // of each group
 
+        // That must stand on the page of the last line. One that is taller than a page has pages of its own.
+        int summaryBesideRows() const { return summary <= page ? summary : 0; }
         bool areComputed() const { return rowsAreEqual && beginsPage.empty() && taken == 0; }
         friend bool operator==(const Measures&, const Measures&) = default;
     };
@@ -43,6 +45,8 @@ public:
 
     // Before anything else is asked.
     void bringUpToDate();
+    void layOutWhatChanged();
+    bool showsOtherRows() const;  // than those that are laid out
     bool isBeingMade() const { return isBeingMade_; }
     void forget(int fromRow);
 
@@ -130,7 +134,7 @@ private:
 
     // What they were made from
     int changedFrom_ = 0;  // this row and all behind it
-    std::uint64_t rowChanges_ = 0, orderedAt_ = 0, groupsFrom_ = 0, childChanges_ = 0;
+    std::uint64_t rowChanges_ = 0, orderedAt_ = 0, groupsVersion_ = 0, childChanges_ = 0;
     std::weak_ptr<RowSet> rowSet_;
     std::vector<RowId> rows_;
     std::vector<std::vector<int>> groups_;  // the first rows of each level's groups

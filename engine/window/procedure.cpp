@@ -118,6 +118,14 @@ std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& messag
             return 1;
         case messageHitTest:
             return asked(instance, VX_EVENT_HIT_TEST);
+        case messageFrameLeftDown:
+            return asked(instance, VX_EVENT_FRAME_LEFT_BUTTON_DOWN);
+        case messageFrameLeftDouble:
+            return asked(instance, VX_EVENT_FRAME_DOUBLE_CLICKED);
+        case messageFrameRightDown:
+            return asked(instance, VX_EVENT_FRAME_RIGHT_BUTTON_DOWN);
+        case messageMayEnd:
+            return mediumOf(instance) != Medium::printer;
         case messageDialogKeys:
             return wantsArrows | wantsTab | wantsAllKeys;
         case messageTimer:

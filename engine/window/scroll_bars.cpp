@@ -7,6 +7,7 @@
 #include "engine/window/state.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -62,10 +63,10 @@ private:
         const int client = target().client.width, width = reportWidth();
         limits.lineAcross = std::max(client / 8, 10);
         shownLeft_ = scroll.split > 0 ? scroll.split : client;
-        limits.left = std::max(0, width - shownLeft_);
+        const int mostBefore = std::exchange(limits.left, std::max(0, width - shownLeft_));
         shownRight_ = scroll.split > 0 ? std::max(0, client - rightPaneLeft(target())) : client;
         limits.right = scroll.split > 0 ? std::max(0, width - shownRight_) : 0;
-        const bool fromRight = state_.has(styleRightToLeft) && scroll.left == 0;
+        const bool fromRight = state_.has(styleRightToLeft) && limits.left != mostBefore;  // such a view begins there
         scroll.left = fromRight ? limits.left : std::clamp(scroll.left, 0, limits.left);
         scroll.right = std::clamp(scroll.right, 0, limits.right);
     }

@@ -47,6 +47,7 @@ struct WindowState {
     bool updatesBars = false;
     bool isClosing = false;
     int wheelRest = 0;
+    WindowHandle pageTip = 0;  // tells the page while the thumb of a preview is held
     std::unordered_map<Text, std::shared_ptr<const CursorPicture>> pointerFiles;  // null: there is no picture in it
 
     // Of a window that can be split: its own bars stand in place of the system's.

@@ -18,4 +18,8 @@ ORVEX_API int vxOpPrintEx(VX_HANDLE report, int showsProgress);
 ORVEX_API int vxCancelPrint(VX_HANDLE report);
 ORVEX_API int vxOpPrintCancel(VX_HANDLE report);
 
+/* What to tell people when a row with its bands, or what stands around the rows, needs more than a page of the printer. It
+ * goes back with vxStgFree; null when everything fits. */
+ORVEX_API const char16_t *vxGetExceedPageMessage(VX_HANDLE report);
+
 #endif

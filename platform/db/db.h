@@ -208,8 +208,11 @@ public:
     void add(std::span<const DatabaseParameter> parameters);
     std::vector<std::int64_t> flush();
 
-    // The next fetch may be long away: rows still to come must not keep others from changing the database.
-    void pause();
+    // The next fetch may be long away, and rows still to come can keep others from changing the database. True when
+    // they do: then readAhead() is to be called whenever there is time, until it answers false. What this program
+    // changes itself need not wait for that.
+    bool pause();
+    bool readAhead();
 
     void cancel();  // closes the statement; there are no more rows
 

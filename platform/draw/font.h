@@ -99,6 +99,14 @@ void drawLine(DeviceContext& device, Point corner, std::u16string_view line);
 int drawText(DeviceContext& device, std::u16string_view text, Rect& area, unsigned format);
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format);
 
+// A text that was laid out for another device and is drawn smaller or larger here. Whole pixels are too coarse for it:
+// lines would break elsewhere, and stand further apart.
+struct LaidOutText {
+    double room = 0;  // for a line
+    double lineHeight = 0;
+};
+int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format, LaidOutText laidOut);
+
 // Where lines may break: behind blanks, and in scripts without blanks between words between any two signs, but not
 // before those that end something.
 bool isBlank(char16_t character);
