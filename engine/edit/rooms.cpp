@@ -26,7 +26,9 @@ struct EditFacts final : ItemAnswers {
         const Text checked = textBeingChecked(instance);
         return checked.given() ? checked : vxGetEditText(instance);
     }
-    void showMistake(VX_INSTANCE& instance, const Text& message) override { vxMessageBox(instance, message); }
+    void showMistake(VX_INSTANCE& instance, const Text& message) override {
+        vxMessageBox(instance, message, MessageName::orvex);
+    }
 };
 
 // Rows
