@@ -1,0 +1,27 @@
+// What a driver says when a call of it fails.
+#pragma once
+
+#include "platform/db/db.h"
+
+#include <sql.h>
+#include <sqlext.h>
+
+#include <string>
+
+static_assert(sizeof(SQLWCHAR) == sizeof(char16_t));
+inline SQLWCHAR* wide(const char16_t* text) { return reinterpret_cast<SQLWCHAR*>(const_cast<char16_t*>(text)); }
+
+struct Diagnosis {
+    int code = foundHere;
+    std::string state;  // SQLSTATE of the first record
+    std::u16string text;
+};
+Diagnosis diagnose(SQLSMALLINT kind, SQLHANDLE handle);
+
+struct OdbcError : DatabaseError {
+    explicit OdbcError(const Diagnosis& diagnosis)
+        : DatabaseError(diagnosis.code, diagnosis.text), state(diagnosis.state) {}
+    std::string state;
+};
+
+[[noreturn]] void fail(SQLSMALLINT kind, SQLHANDLE handle);
