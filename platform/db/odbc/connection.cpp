@@ -37,8 +37,6 @@ class OdbcConnection : public DatabaseConnection {
 public:
     explicit OdbcConnection(const ConnectParameters& parameters);
     ~OdbcConnection() override;
-    OdbcConnection(const OdbcConnection&) = delete;
-    OdbcConnection& operator=(const OdbcConnection&) = delete;
 
     std::unique_ptr<DatabaseStatement> prepare(std::u16string_view sql) override {
         return std::make_unique<OdbcStatement>(connection_, abilities_, sql, mayChangeData(sql));
@@ -92,30 +90,25 @@ private:
     }
     void setAutocommit(bool isOn) {
         const auto value = static_cast<std::uintptr_t>(isOn ? SQL_AUTOCOMMIT_ON : SQL_AUTOCOMMIT_OFF);
-        if (!SQL_SUCCEEDED(
-                SQLSetConnectAttrW(connection_, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(value), 0)))
-            fail(SQL_HANDLE_DBC, connection_);
+        connection_.check(SQLSetConnectAttrW(connection_, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(value), 0));
     }
     bool isConnected() const;
     bool escapesBackslashes();
     std::u16string quotedName(const std::vector<std::u16string>& parts) const;
 
-    SQLHDBC connection_ = nullptr;
+    OwnedHandle connection_;
     OdbcStatement::Abilities abilities_;
     bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
     std::u16string database_, quote_;
 };
 
-OdbcConnection::OdbcConnection(const ConnectParameters& parameters) {
-    if (!SQL_SUCCEEDED(SQLAllocHandle(SQL_HANDLE_DBC, environment(), &connection_)))
-        throw DatabaseError(foundHere, u"There is no ODBC.");
+OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection_(SQL_HANDLE_DBC, environment()) {
     const std::u16string text = connectionText(parameters);
     const SQLRETURN result =
         SQLDriverConnectW(connection_, nullptr, wide(text.data()), static_cast<SQLSMALLINT>(text.size()), nullptr, 0,
                           nullptr, SQL_DRIVER_NOPROMPT);
     if (!SQL_SUCCEEDED(result)) {
         const Diagnosis diagnosis = diagnose(SQL_HANDLE_DBC, connection_);
-        SQLFreeHandle(SQL_HANDLE_DBC, connection_);
         throw DatabaseError(diagnosis.code, withoutSecrets(diagnosis.text, text));
     }
     database_ = this->text(SQL_DBMS_NAME);
@@ -129,7 +122,6 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) {
 OdbcConnection::~OdbcConnection() {
     if (isWorking_) SQLEndTran(SQL_HANDLE_DBC, connection_, SQL_ROLLBACK);
     SQLDisconnect(connection_);
-    SQLFreeHandle(SQL_HANDLE_DBC, connection_);
 }
 
 bool OdbcConnection::isConnected() const {
@@ -153,8 +145,7 @@ void OdbcConnection::endWork(WorkEnd end) {
     hasLostWork_ = end == WorkEnd::commit;
     // Work that a failure has spoilt is rolled back by its commit, and that is a success. A savepoint is refused.
     if (end == WorkEnd::commit && failureSpoilsWork()) run(u"SAVEPOINT orvex");
-    if (!SQL_SUCCEEDED(SQLEndTran(SQL_HANDLE_DBC, connection_, end == WorkEnd::commit ? SQL_COMMIT : SQL_ROLLBACK)))
-        fail(SQL_HANDLE_DBC, connection_);
+    connection_.check(SQLEndTran(SQL_HANDLE_DBC, connection_, end == WorkEnd::commit ? SQL_COMMIT : SQL_ROLLBACK));
     hasLostWork_ = isWorking_ = false;
     setAutocommit(true);
 }
@@ -169,12 +160,8 @@ void OdbcConnection::endFailedRead() {
 
 // Not prepared: a driver may still hold the plan of an earlier command by the same name.
 void OdbcConnection::run(std::u16string_view sql) {
-    SQLHSTMT statement = nullptr;
-    if (!SQL_SUCCEEDED(SQLAllocHandle(SQL_HANDLE_STMT, connection_, &statement))) fail(SQL_HANDLE_DBC, connection_);
-    const SQLRETURN result = SQLExecDirectW(statement, wide(sql.data()), static_cast<SQLINTEGER>(sql.size()));
-    const Diagnosis diagnosis = SQL_SUCCEEDED(result) ? Diagnosis() : diagnose(SQL_HANDLE_STMT, statement);
-    SQLFreeHandle(SQL_HANDLE_STMT, statement);
-    if (!SQL_SUCCEEDED(result)) throw OdbcError(diagnosis);
+    const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
+    statement.check(SQLExecDirectW(statement, wide(sql.data()), static_cast<SQLINTEGER>(sql.size())));
 }
 
 // Procedures
@@ -287,8 +274,7 @@ std::u16string OdbcConnection::identityQuery(const std::vector<std::u16string>& 
 }
 
 std::vector<Text> OdbcConnection::primaryKey(const std::vector<std::u16string>& table) {
-    SQLHSTMT statement = nullptr;
-    if (!SQL_SUCCEEDED(SQLAllocHandle(SQL_HANDLE_STMT, connection_, &statement))) fail(SQL_HANDLE_DBC, connection_);
+    const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
     const std::u16string& name = table.back();
     const std::u16string owner = table.size() > 1 ? table[table.size() - 2] : std::u16string();
     SQLRETURN result = SQLPrimaryKeysW(statement, nullptr, 0, owner.empty() ? nullptr : wide(owner.data()),
@@ -302,9 +288,7 @@ std::vector<Text> OdbcConnection::primaryKey(const std::vector<std::u16string>& 
         SQLGetData(statement, columnName, SQL_C_WCHAR, column, sizeof column, &length);
         columns.emplace_back(column);  // in the order of the key
     }
-    const Diagnosis diagnosis = result == SQL_NO_DATA ? Diagnosis() : diagnose(SQL_HANDLE_STMT, statement);
-    SQLFreeHandle(SQL_HANDLE_STMT, statement);
-    if (result != SQL_NO_DATA) throw OdbcError(diagnosis);
+    if (result != SQL_NO_DATA) statement.check(result);
     return columns;
 }
 

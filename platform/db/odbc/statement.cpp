@@ -40,12 +40,8 @@ bool isLongText(SQLSMALLINT sqlType) { return sqlType == SQL_LONGVARCHAR || sqlT
 }  // namespace
 
 OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData)
-    : abilities_(abilities), changesData_(changesData) {
-    if (!SQL_SUCCEEDED(SQLAllocHandle(SQL_HANDLE_STMT, connection, &statement_))) fail(SQL_HANDLE_DBC, connection);
-    if (SQL_SUCCEEDED(SQLPrepareW(statement_, wide(sql.data()), static_cast<SQLINTEGER>(sql.size())))) return;
-    const Diagnosis diagnosis = diagnose(SQL_HANDLE_STMT, statement_);
-    SQLFreeHandle(SQL_HANDLE_STMT, statement_);
-    throw OdbcError(diagnosis);
+    : statement_(SQL_HANDLE_STMT, connection), abilities_(abilities), changesData_(changesData) {
+    check(SQLPrepareW(statement_, wide(sql.data()), static_cast<SQLINTEGER>(sql.size())));
 }
 
 std::vector<ResultColumn> OdbcStatement::describe() {

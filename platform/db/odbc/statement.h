@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/db/driver.h"
-#include "platform/db/odbc/failure.h"
+#include "platform/db/odbc/handle.h"
 
 #include <functional>
 #include <optional>
@@ -17,9 +17,6 @@ public:
     };
 
     OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData);
-    ~OdbcStatement() override { SQLFreeHandle(SQL_HANDLE_STMT, statement_); }
-    OdbcStatement(const OdbcStatement&) = delete;
-    OdbcStatement& operator=(const OdbcStatement&) = delete;
 
     bool changesData() const override { return changesData_; }
     std::vector<ResultColumn> describe() override;
@@ -48,9 +45,7 @@ private:
         SQLLEN length = 0;
     };
 
-    void check(SQLRETURN result) const {
-        if (!SQL_SUCCEEDED(result)) fail(SQL_HANDLE_STMT, statement_);
-    }
+    void check(SQLRETURN result) const { statement_.check(result); }
     void describeColumn(SQLUSMALLINT number, ResultColumn& column);
     void run(std::span<const std::vector<DatabaseParameter>> rows, SQLUSMALLINT firstPlace = 1);
     SQLRETURN executeAndWait();
@@ -63,7 +58,7 @@ private:
     template <class Unit>
     void readRest(SQLUSMALLINT column, SQLSMALLINT type, std::vector<Unit>& units);
 
-    SQLHSTMT statement_ = nullptr;
+    OwnedHandle statement_;
     Abilities abilities_;
     bool changesData_;
     std::vector<WantedColumn> wanted_;

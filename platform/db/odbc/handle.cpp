@@ -1,4 +1,4 @@
-#include "platform/db/odbc/failure.h"
+#include "platform/db/odbc/handle.h"
 
 #include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"
@@ -29,3 +29,9 @@ Diagnosis diagnose(SQLSMALLINT kind, SQLHANDLE handle) {
 }
 
 void fail(SQLSMALLINT kind, SQLHANDLE handle) { throw OdbcError(diagnose(kind, handle)); }
+
+OwnedHandle::OwnedHandle(SQLSMALLINT kind, SQLHANDLE parent) : kind_(kind) {
+    if (SQL_SUCCEEDED(SQLAllocHandle(kind, parent, &handle_))) return;
+    if (kind == SQL_HANDLE_DBC) throw DatabaseError(foundHere, u"There is no ODBC.");
+    fail(SQL_HANDLE_DBC, parent);
+}

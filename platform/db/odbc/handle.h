@@ -1,4 +1,4 @@
-// What a driver says when a call of it fails.
+// Handles of the ODBC drivers, and what a driver says when a call fails.
 #pragma once
 
 #include "platform/db/db.h"
@@ -25,3 +25,21 @@ struct OdbcError : DatabaseError {
 };
 
 [[noreturn]] void fail(SQLSMALLINT kind, SQLHANDLE handle);
+
+// A connection or a statement of the driver, freed with its owner.
+class OwnedHandle {
+public:
+    OwnedHandle(SQLSMALLINT kind, SQLHANDLE parent);
+    ~OwnedHandle() { SQLFreeHandle(kind_, handle_); }
+    OwnedHandle(const OwnedHandle&) = delete;
+    OwnedHandle& operator=(const OwnedHandle&) = delete;
+
+    operator SQLHANDLE() const { return handle_; }
+    void check(SQLRETURN result) const {
+        if (!SQL_SUCCEEDED(result)) fail(kind_, handle_);
+    }
+
+private:
+    SQLSMALLINT kind_;
+    SQLHANDLE handle_ = nullptr;
+};
