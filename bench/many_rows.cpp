@@ -24,6 +24,7 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <string>
@@ -83,11 +84,18 @@ void insertRows(int count) {
         if (vxOpInsertRow(report.window, 0, 0) != i) std::abort();
 }
 
+// Of the processor: other programs on the machine should not count.
+double workFor(void (*work)(int), int count) {
+    const std::clock_t start = std::clock();
+    work(count);
+    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+}
+
 // How much longer ten times as many take; 10 when each row costs the same.
 template <void (*work)(int)>
 void tenTimesAsMany(benchmark::State& state) {
     for (auto _ : state) {
-        const double few = secondsFor([] { work(100'000); }), many = secondsFor([] { work(1'000'000); });
+        const double few = workFor(work, 100'000), many = workFor(work, 1'000'000);
         state.SetIterationTime(many);
         state.counters["ratio"] = many / few;
     }

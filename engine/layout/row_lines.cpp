@@ -77,8 +77,22 @@ int RowLines::count() const {
     return (rowCount_ + measures_.rowsPerLine - 1) / measures_.rowsPerLine;
 }
 
+bool RowLines::showsOtherRows() const {
+    const std::shared_ptr<RowSet>& set = instance_.rows.set;
+    return rowSet_.owner_before(set) || set.owner_before(rowSet_);
+}
+
+// Measuring rows may call the host, who may choose other rows to show.
 void RowLines::bringUpToDate() {
     if (isBeingMade_) return;
+    constexpr int mostTries = 5;
+    for (int tried = 0; tried < mostTries; ++tried) {
+        layOutWhatChanged();
+        if (!showsOtherRows()) return;
+    }
+}
+
+void RowLines::layOutWhatChanged() {
     struct Making {
         bool& flag;
         explicit Making(bool& of) : flag(of) { flag = true; }
@@ -88,7 +102,7 @@ void RowLines::bringUpToDate() {
     const std::shared_ptr<RowSet>& set = instance_.rows.set;
     const int rowsBefore = std::exchange(rowCount_, set ? set->count() : 0);
     if (rowsBefore != rowCount_) ++moves_;
-    if (rowSet_.owner_before(set) || set.owner_before(rowSet_)) {
+    if (showsOtherRows()) {
         rowSet_ = set;
         orderedAt_ = 0;
         measured_.assign(set ? set->lastId() + 1 : 0, -1);  // the other rows were of another set
@@ -251,8 +265,8 @@ RowLines::Changes RowLines::changedGroups() {
 
 RowLines::Changes RowLines::changedHeights() {
     const RowSet& set = *instance_.rows.set;
-    if (set.changes() == rowChanges_) return {};
     measured_.resize(set.lastId() + 1, -1);
+    if (set.changes() == rowChanges_) return {};
     const auto changed = set.changedSince(rowChanges_);
     if (!changed || !measures_.heightsStandAlone) {
         forgetHeights();
@@ -283,6 +297,7 @@ void RowLines::layOut(Changes rows) {
     GroupWalk groups(groups_);
     std::size_t index = static_cast<std::size_t>(firstLine);
     for (int first = changedFrom_; first < rowCount_; first += measures_.rowsPerLine, ++index) {
+        if (showsOtherRows()) return;
         const int end = std::min(rowCount_, first + measures_.rowsPerLine);
         Line line;
         line.headersFrom = groups.beginningIn(first, end);

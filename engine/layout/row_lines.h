@@ -45,6 +45,8 @@ public:
 
     // Before anything else is asked.
     void bringUpToDate();
+    void layOutWhatChanged();
+    bool showsOtherRows() const;  // than those that are laid out
     bool isBeingMade() const { return isBeingMade_; }
     void forget(int fromRow);
 
