@@ -22,6 +22,13 @@ struct RowRange {
     bool operator==(const RowRange&) const = default;
 };
 
+// What groups, aggregates and charts were made from.
+struct StateOfRows {
+    std::uint64_t rows = 0;    // RowSet::changes()
+    std::uint64_t others = 0;  // DataState::changes
+    bool operator==(const StateOfRows&) const = default;
+};
+
 // What the rows ask of the window that shows them, and what they tell it. Without a window nothing stands in the way.
 struct RowsWindow {
     virtual ~RowsWindow() = default;

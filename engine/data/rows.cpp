@@ -224,10 +224,10 @@ void RowSet::store(RowId row, int column, const Value& value) {
             pages_->set(row, column, stored ? &*stored : nullptr);
         }
     });
-    valueChanged(row);
+    valueChanged({row, column});
 }
 
-void RowSet::valueChanged(RowId row) {
+void RowSet::valueChanged(Item item) {
     constexpr std::ptrdiff_t remembered = 256;  // at least, so that who asks after every few changes finds them
     ++changes_;
     ++valueChanges_;
@@ -236,15 +236,15 @@ void RowSet::valueChanged(RowId row) {
         latelyFrom_ = std::prev(kept)->first;
         lately_.erase(lately_.begin(), kept);
     }
-    lately_.emplace_back(changes_, row);
+    lately_.emplace_back(changes_, item);
 }
 
-std::optional<std::vector<RowId>> RowSet::changedSince(std::uint64_t changes) const {
+std::optional<std::vector<RowSet::Item>> RowSet::changedSince(std::uint64_t changes) const {
     if (changes < latelyFrom_) return {};
-    std::vector<RowId> rows;
-    for (const auto& [count, row] : lately_)
-        if (count > changes) rows.push_back(row);
-    return rows;
+    std::vector<Item> items;
+    for (const auto& [count, item] : lately_)
+        if (count > changes) items.push_back(item);
+    return items;
 }
 
 void RowSet::forgetChanges() {
@@ -317,7 +317,7 @@ const LargeObject* RowSet::largeObject(RowId row, int column) const {
 
 void RowSet::storeLargeObject(RowId row, int column, LargeObject object) {
     largeObjects_[{row, column}] = std::move(object);
-    valueChanged(row);
+    valueChanged({row, column});
 }
 
 void RowSet::editLargeObject(RowId row, int column, LargeObject object) {

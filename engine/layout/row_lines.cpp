@@ -113,8 +113,8 @@ void RowLines::layOutWhatChanged() {
     readMeasures();
     if (measures_.areComputed() || !set) return;
 
-    const std::uint64_t groupsFrom = instance_.groups.empty() ? 0 : groupsOf(instance_).madeFrom;
-    if (changedFrom_ == none && rowChanges_ == set->changes() && groupsFrom_ == groupsFrom) return;
+    const std::uint64_t groupsVersion = instance_.groups.empty() ? 0 : groupsOf(instance_).version;
+    if (changedFrom_ == none && rowChanges_ == set->changes() && groupsVersion_ == groupsVersion) return;
     const RowWalk walk(instance_);
     const std::uint64_t rowChanges = set->changes();
     Changes changes = changedOrder();
@@ -124,7 +124,7 @@ void RowLines::layOutWhatChanged() {
     if (changes.any()) layOut(changes);
     changedFrom_ = measuresAreOld_ ? 0 : none;  // measuring may have run code that changed the definition
     rowChanges_ = rowChanges;
-    groupsFrom_ = groupsFrom;
+    groupsVersion_ = groupsVersion;
 }
 
 PagePlace RowLines::placeOnPage(int row) const {
@@ -274,7 +274,7 @@ RowLines::Changes RowLines::changedHeights() {
     }
     Changes changes;
     if (!instance_.detail.heightAutosize) return changes;
-    for (const RowId row : *changed) {
+    for (const auto& [row, column] : *changed) {
         measured_[row] = -1;
         const int position = set.positionOf(row, RowBuffer::primary);
         if (position >= 0) changes.add(position);

@@ -134,7 +134,7 @@ private:
 
     // What they were made from
     int changedFrom_ = 0;  // this row and all behind it
-    std::uint64_t rowChanges_ = 0, orderedAt_ = 0, groupsFrom_ = 0, childChanges_ = 0;
+    std::uint64_t rowChanges_ = 0, orderedAt_ = 0, groupsVersion_ = 0, childChanges_ = 0;
     std::weak_ptr<RowSet> rowSet_;
     std::vector<RowId> rows_;
     std::vector<std::vector<int>> groups_;  // the first rows of each level's groups
