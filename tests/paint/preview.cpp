@@ -93,7 +93,7 @@ constexpr Paper papers[] = {
     {"withWideMargins", "units=1 print.margin.left=111 print.margin.top=77", "height=18 height.autosize=yes", ""},
     {"inNewspaperColumns", "units=1 print.columns=2", "height=18 height.autosize=yes", ""},
     {"inAGrid", "units=1 processing=1", "height=18 height.autosize=yes", ""},
-    {"zoomed", "units=1 zoom=80", "height=18 height.autosize=yes", ""},
+    {"zoomed", "units=1", "height=18 height.autosize=yes", ""},
     {"groups", "units=1", "height=18 height.autosize=yes",
      "group(level=1 header.height=20 trailer.height=10 by=(\"n\") newpage=no) "},
     {"groupsOnPagesOfTheirOwn", "units=1", "height=18 height.autosize=yes",
@@ -128,6 +128,7 @@ TEST_P(PreviewOf, longTextsShowsWhatIsPrinted) {
     text << "compute(band=footer expression=\"page()\" x=\"0\" y=\"0\" width=\"" << 50 * unit << "\" height=\""
          << 16 * unit << "\")";
     const CompiledFromText report(text.str());
+    if (std::string(name) == "zoomed") report.instance().zoom = 80;
     for (const int zoom : {60, 100, 150}) comparePages(report, zoom);
 }
 INSTANTIATE_TEST_SUITE_P(, PreviewOf, testing::ValuesIn(papers), [](const auto& info) { return info.param.name; });
