@@ -3,22 +3,34 @@
 #include "engine/export/save_as.h"
 
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
 #include <cstdio>
+#include <fstream>
+#include <string>
 
 namespace {
 
-void save(benchmark::State& state, int format) {
-    Report report(static_cast<int>(state.range(0)));
+void nameColumns(Report& report) {
     for (const auto& object : report.instance.detail.objects) {
         object->name = report.instance.table->column(as<VX_GOB_COLUMN>(object.get())->column).name =
             Text(u"c" + std::u16string(1, char16_t(u'0' + as<VX_GOB_COLUMN>(object.get())->column)));
         report.instance.objectNames[object->name] = object.get();
     }
+}
+
+bool saveAs(Report& report, int format) {
     constexpr int utf8 = 4;
-    for (auto _ : state)
-        if (!vxSaveAsInstance(report.instance, {u"bench.out", format, utf8})) state.SkipWithError("not saved");
+    const bool isSaved = static_cast<bool>(vxSaveAsInstance(report.instance, {u"bench.out", format, utf8}));
     std::remove("bench.out");
+    return isSaved;
+}
+
+void save(benchmark::State& state, int format) {
+    Report report(static_cast<int>(state.range(0)));
+    nameColumns(report);
+    for (auto _ : state)
+        if (!saveAs(report, format)) state.SkipWithError("not saved");
     state.SetItemsProcessed(state.iterations() * state.range(0));  // rows
 }
 #define SAVED(name, format) \
@@ -28,5 +40,33 @@ SAVED(dbase3, 9);
 BENCHMARK_CAPTURE(save, excel8, 20)->Arg(10000)->Arg(60000)->Unit(benchmark::kMillisecond);
 SAVED(htmlTable, 14);
 SAVED(xml, 17);
+
+// What saving needs besides the rows, for ten times as many
+double megabytes(const char* what) {
+    std::ifstream status("/proc/self/status");
+    for (std::string word; status >> word;)
+        if (double kilobytes = 0; word == what && status >> kilobytes) return kilobytes / 1000;
+    return 0;
+}
+double memoryOf(int rowCount, int format) {
+    Report report(rowCount);
+    nameColumns(report);
+    malloc_trim(0);
+    std::ofstream("/proc/self/clear_refs") << 5;  // the peak begins anew
+    const double before = megabytes("VmRSS:");
+    if (!saveAs(report, format)) return 0;
+    return megabytes("VmHWM:") - before;
+}
+void memory(benchmark::State& state, int format) {
+    for (auto _ : state) {
+        memoryOf(1000, format);  // fonts and the like
+        const double few = memoryOf(10'000, format), many = memoryOf(100'000, format);
+        state.counters["MB"] = many;
+        state.counters["ratio"] = many / few;
+    }
+}
+BENCHMARK_CAPTURE(memory, htmlTable, 14)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(memory, formattingObjects, 18)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(memory, xml, 17)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace

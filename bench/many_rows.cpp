@@ -5,6 +5,7 @@
 #include "engine/data/update.h"
 #include "engine/model/life.h"
 #include "engine/model/table.h"
+#include "engine/window/window.h"
 #include "orvex/control.h"
 #include "orvex/import.h"
 #include "orvex/report.h"
@@ -13,6 +14,7 @@
 #include "orvex/windows.h"
 #include "platform/db/row_block.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/window.h"
 
 #include <benchmark/benchmark.h>
 #include <malloc.h>
@@ -22,6 +24,7 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <string>
@@ -81,11 +84,18 @@ void insertRows(int count) {
         if (vxOpInsertRow(report.window, 0, 0) != i) std::abort();
 }
 
+// Of the processor: other programs on the machine should not count.
+double workFor(void (*work)(int), int count) {
+    const std::clock_t start = std::clock();
+    work(count);
+    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+}
+
 // How much longer ten times as many take; 10 when each row costs the same.
 template <void (*work)(int)>
 void tenTimesAsMany(benchmark::State& state) {
     for (auto _ : state) {
-        const double few = secondsFor([] { work(100'000); }), many = secondsFor([] { work(1'000'000); });
+        const double few = workFor(work, 100'000), many = workFor(work, 1'000'000);
         state.SetIterationTime(many);
         state.counters["ratio"] = many / few;
     }
@@ -93,16 +103,55 @@ void tenTimesAsMany(benchmark::State& state) {
 BENCHMARK(tenTimesAsMany<importRows>)->Name("importRows")->Iterations(1)->UseManualTime();
 BENCHMARK(tenTimesAsMany<insertRows>)->Name("insertRows")->Iterations(1)->UseManualTime();
 
-// An update on a server, against the same statements by hand: prepared, and executed one by one. The server is the one
-// that ORVEX_TEST_POSTGRES names.
-
-constexpr int changedRows = 50'000;
-
 void execute(Database& database, std::u16string_view sql) {
     DatabaseRequest request(database);
     request.prepare(sql);
     request.execute();
 }
+
+// A report that retrieves as needed shows its first page, of a million rows and of a thousand. The file is one that
+// readers lock.
+
+void firstPageAsNeeded(benchmark::State& state) {
+    const std::string path = std::filesystem::temp_directory_path() / "orvex-bench.db";
+    std::filesystem::remove(path);
+    const auto database = Database::connect({.vendor = u"SQLite", .database = fromUtf8(path)});
+    for (const char16_t* sql : {u"create table few (id integer primary key, name varchar(30))",
+                                u"create table many (id integer primary key, name varchar(30))",
+                                u"with recursive n(i) as (select 1 union all select i + 1 from n where i < 1000000) "
+                                u"insert into many select i, 'Customer number ' || i from n",
+                                u"insert into few select * from many where id <= 1000"})
+        execute(*database, sql);
+    database->commit();
+
+    const auto show = [&](const char16_t* table) {
+        const ShownReport shown;
+        VX_INSTANCE& report = *reportIn(shown.window);
+        report.table->dataSource = VX_TABLE::DataSource::select;
+        report.table->sql.pieces = {{Text(u"select id, name from " + std::u16string(table))}};
+        report.table->retrieveAsNeeded = true;
+        retrieveState(report).transaction = database;
+        return secondsFor([&] {
+            if (const auto count = vxRetrieveRows(report); !count || *count > 100) std::abort();
+            updateWindow(shown.window);
+        });
+    };
+    double few = 0, many = 0;
+    for (auto _ : state) {
+        few += show(u"few");
+        const double time = show(u"many");
+        many += time;
+        state.SetIterationTime(time);
+    }
+    state.counters["ratio"] = many / few;
+    std::filesystem::remove(path);
+}
+BENCHMARK(firstPageAsNeeded)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+// An update on a server, against the same statements by hand: prepared, and executed one by one. The server is the one
+// that ORVEX_TEST_POSTGRES names.
+
+constexpr int changedRows = 50'000;
 
 void updateByHand(const std::string& server, int value) {
     SQLHENV environment = nullptr;

@@ -25,6 +25,7 @@
 #include "orvex/report.h"
 #include "orvex/result_set.h"
 #include "orvex/save.h"
+#include "orvex/services.h"
 #include "orvex/storage.h"
 #include "orvex/syntax.h"
 #include "orvex/testing.h"
@@ -216,6 +217,9 @@ ORVEX_CALLABLE(vxSetResultServer)
 // save.h
 ORVEX_CALLABLE(vxXMLGetDefaultEncoding)
 
+// services.h
+ORVEX_CALLABLE(CreateExternalFunctions)
+
 // storage.h
 ORVEX_CALLABLE(vxSaveFile)
 ORVEX_CALLABLE(vxSaveStorage)
@@ -238,10 +242,14 @@ ORVEX_CALLABLE(vxGetVxrDataVersion)
 ORVEX_CALLABLE(vxSetFullState)
 ORVEX_CALLABLE(KRStgCreateDocfile)
 ORVEX_CALLABLE(KRStgOpenStorage)
+ORVEX_CALLABLE(vxStgCreateInMemory)
+ORVEX_CALLABLE(vxStgOpenFromMemory)
+ORVEX_CALLABLE(vxStgSaveToMemory)
 
 // syntax.h
 ORVEX_CALLABLE(vxSyntaxFromSQL)
 ORVEX_CALLABLE(vxSyntaxFromDesc)
+ORVEX_CALLABLE(vxGenTableName)
 ORVEX_CALLABLE(vxSyntaxFree)
 
 // testing.h

@@ -104,8 +104,8 @@ void fetchAndWait(VX_INSTANCE& owner, const FetchOptions& options) {
     RetrieveState& state = *owner.retrieval;
     if (vxFetchRows(owner, options)) {
         state.open->request.waitWith({});  // the others may be fetched while the window is painted
-        state.open->request.pause();
         state.isPending = true;
+        if (state.open->request.pause()) state.window->rowsLockOut(owner);
     } else {
         state.open.reset();
     }
@@ -158,7 +158,7 @@ bool retrieveWith(VX_INSTANCE& owner, const std::shared_ptr<Database>& database,
 
 // A report made of others has one row, which holds them.
 bool retrieveNothing(VX_INSTANCE& owner) {
-    if (owner.processing == Processing::composite) owner.rows.set->append();
+    if (owner.processing == Processing::composite && owner.rows.set->count() == 0) owner.rows.set->append();
     return true;
 }
 
@@ -270,6 +270,11 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
         tellRetrieveEnded(owner);
         return hasFetched;
     });
+}
+
+bool readPendingAhead(VX_INSTANCE& instance) {
+    const RetrieveState& state = retrieveState(ownerOfRows(instance));
+    return state.isPending && state.open->request.readAhead();
 }
 
 bool retrieveRest(VX_INSTANCE& instance) {

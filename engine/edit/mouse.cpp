@@ -217,7 +217,8 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pointed.row + 1),
                        pointed.object ? pointed.object : hit.object) != 0)
         return 0;
-    if (opensDocument(instance, hit) || pressInk(instance, at)) return 0;  // who writes quickly puts the pen down twice
+    // The host may have changed what lies there.
+    if (opensDocument(instance, vxHitTest(instance, at)) || pressInk(instance, at)) return 0;  // who writes quickly puts the pen down twice
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (instance.print.preview || !column || pointed.object != column) return 0;
     clickEdit(instance, at);
@@ -249,10 +250,12 @@ void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
 std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     const Point at = pointIn(message);
     EditState& state = editState(instance);
-    const Hit hit = vxHitTest(instance, at);
+    Hit hit = vxHitTest(instance, at);
     std::intptr_t answer = 0;
-    if (hostWants(instance, VX_EVENT_MOUSE_MOVE))
+    if (hostWants(instance, VX_EVENT_MOUSE_MOVE)) {
         answer = tellMouseEvent(instance, VX_EVENT_MOUSE_MOVE, at, rowForHost(instance, hit), hit.object);
+        hit = vxHitTest(instance, at);  // the host may have changed what lies there
+    }
     showHot(instance, hit, at);
     if (state.pressedButton) {
         const bool isOnIt = hit.object == state.pressedButton && std::max(0, hit.row) == state.pressedRow;
@@ -293,6 +296,12 @@ int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, con
     const int answer = vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(object)});
     state.clickedRow = state.clickedColumn = 0;
     return answer;
+}
+
+void lookUnderMouse(VX_INSTANCE& instance) {
+    if (!editState(instance).hot.object) return;
+    const Point at = toClient(windowOf(instance), cursorPosition());
+    showHot(instance, vxHitTest(instance, at), at);
 }
 
 void startDrag(VX_INSTANCE& instance, Drag drag) {

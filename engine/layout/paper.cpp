@@ -139,7 +139,8 @@ std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance) {
 // The preview
 
 Size rulerSize(const VX_INSTANCE& instance) {
-    if (!instance.print.previewRulers) return {};
+    const bool isPlain = instance.layout && instance.layout->preview.target.isPlainPage;
+    if (!instance.print.previewRulers || isPlain) return {};
     const auto thickness = [](int dotsPerInch) { return dotsPerInch / 4 * 12 / 16; };
     return {thickness(instance.devicePixelsPerInchAcross), thickness(instance.devicePixelsPerInchDown)};
 }

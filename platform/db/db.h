@@ -158,6 +158,7 @@ private:
     std::unique_ptr<DatabaseConnection> connection_;
     Work work_ = Work::none;
     int savepoints_ = 0;                         // open ones
+    int commits_ = 0;                            // so far; each one ends the savepoints before it
     bool isComputing_ = false, isLeft_ = false;  // disconnected meanwhile
     std::vector<OpenRequest*> requests_;
     std::optional<DatabaseError> lastFailure_;
@@ -207,8 +208,11 @@ public:
     void add(std::span<const DatabaseParameter> parameters);
     std::vector<std::int64_t> flush();
 
-    // The next fetch may be long away: rows still to come must not keep others from changing the database.
-    void pause();
+    // The next fetch may be long away, and rows still to come can keep others from changing the database. True when
+    // they do: then readAhead() is to be called whenever there is time, until it answers false. What this program
+    // changes itself need not wait for that.
+    bool pause();
+    bool readAhead();
 
     void cancel();  // closes the statement; there are no more rows
 
@@ -231,6 +235,7 @@ private:
     bool run(std::u16string_view sql);
 
     std::shared_ptr<Database> database_;
+    const int commitsBefore_;
     bool isOpen_ = false, isKept_ = false;
 };
 

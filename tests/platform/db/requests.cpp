@@ -3,6 +3,7 @@
 #include "tests/platform/db/databases.h"
 
 #include <fstream>
+#include <thread>
 
 using Requests = DatabaseTest;
 
@@ -164,6 +165,41 @@ TEST_P(Requests, rowsStillToComeOutliveWhatHappensMeanwhile) {
     readFirst(closed);
     database->disconnect();
     EXPECT_EQ(failureOf([&] { countRows(closed); }), "The connection to the database is closed.");
+}
+
+TEST_P(Requests, pausedRowsStayAsTheyWereAndLetOthersCommit) {
+    create(u"sorted", u"name varchar(20), amount integer");
+    run(u"create index by_name on sorted (name)");
+    for (const char16_t* name : {u"A", u"B", u"C", u"D"})
+        run(u"insert into sorted values ('" + std::u16string(name) + u"', 1)");
+    database->commit();
+    DatabaseRequest request(*database);
+    RowBlock rows;
+    request.prepare(u"select name from sorted order by name");
+    request.execute();
+    EXPECT_TRUE(request.fetch(rows, 1));
+    request.pause();
+    run(u"update sorted set name = 'Z' where name = 'A'");
+    run(u"delete from sorted where name = 'C'");
+    database->commit();
+    std::string found;
+    while (request.fetch(rows, 2))
+        for (int row = 0; row < rows.rowCount(); ++row) found += shown(rows.value(0, row));
+    EXPECT_EQ(found, "BCD");
+
+    request.execute();
+    EXPECT_TRUE(request.fetch(rows, 1));
+    if (request.pause())
+        while (request.readAhead()) {}
+    std::thread([&] {  // whom this program can't make way for
+        const std::shared_ptr<Database> other = Database::connect(parameters);
+        DatabaseRequest change(*other);
+        change.prepare(u"update sorted set amount = 2");
+        change.execute();
+        other->commit();
+    })
+        .join();
+    EXPECT_EQ(countRows(request), 2);
 }
 
 TEST_P(Requests, tellWhatEachRowOfABatchMatched) {
