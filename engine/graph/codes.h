@@ -44,11 +44,11 @@ enum GraphData { dataText = 1, dataNumber, dataDateTime, dataDate, dataTime };
 
 enum GraphAxis { seriesAxis, categoryAxis, valueAxis };
 
-enum GraphSort { unsorted, sortAscending, sortDescending };
+enum class GraphSort { none, ascending, descending };
 enum LegendPlace { legendNone, legendLeft, legendRight, legendTop, legendBottom };
 enum GraphScale { scaleLinear, scaleLog10, scaleLogE };
 enum GraphTick { tickNone, tickInside, tickOutside, tickStraddle };
-enum GraphUnit { unitDefault, years, months, days, hours, minutes, seconds, microseconds, units, unitOfText };
+enum class GraphUnit { byDefault, years, months, days, hours, minutes, seconds, microseconds, units, ofText };
 
 // Lines. An item takes the one of its series; a missing item has none to tell.
 enum GraphLine {
