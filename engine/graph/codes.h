@@ -5,9 +5,12 @@
 
 #include <cstdint>
 
-// What is drawn, and for each public type what it means.
-enum GraphBase { baseArea = 0, baseBar = 1, baseColumn = 6, baseLine = 11, basePie = 12, baseScatter = 13 };
+// What is drawn; painting.cpp has a row for each.
+enum GraphBase { baseArea, baseBar, baseColumn, baseLine, basePie, baseScatter };
+template <>
+inline constexpr std::size_t kindCount<GraphBase> = 1 + static_cast<std::size_t>(baseScatter);
 
+// The types that people choose from; graph.cpp has a row for each.
 enum GraphType {
     graphArea,
     graphBar,
