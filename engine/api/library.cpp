@@ -135,7 +135,10 @@ VX_HANDLE childBehind(VX_INSTANCE& instance, const char16_t* name) {
         return list ? list->handle : 0;
     }
     const auto* report = as<VX_GOB_REPORT>(named->second);
-    if (!report || !vxNestCreateChild(instance, *report, 0)) return 0;
+    if (!report) return 0;
+    // The one row of a report made of others comes with its first child, which a program may prepare before it retrieves.
+    if (instance.processing == Processing::composite && instance.rows.set->count() == 0) instance.rows.set->append();
+    if (!vxNestCreateChild(instance, *report, 0)) return 0;
     return vxNestGetChildEntry(instance, *report, 0)->child;
 }
 

@@ -158,7 +158,7 @@ bool retrieveWith(VX_INSTANCE& owner, const std::shared_ptr<Database>& database,
 
 // A report made of others has one row, which holds them.
 bool retrieveNothing(VX_INSTANCE& owner) {
-    if (owner.processing == Processing::composite) owner.rows.set->append();
+    if (owner.processing == Processing::composite && owner.rows.set->count() == 0) owner.rows.set->append();
     return true;
 }
 

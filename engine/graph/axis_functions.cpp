@@ -57,13 +57,18 @@ int BGR_SetAxisRoundTo(CgrGraph& graph, int axis, double step) { return set(grap
 
 int BGR_SetAxisRoundToUnit(CgrGraph& graph, int axis, int unit) {
     static constexpr struct {
-        int first, last;
-    } allowed[] = {
-        {}, {unitOfText, unitOfText}, {units, units}, {years, microseconds}, {years, days}, {hours, microseconds}};
+        GraphUnit first, last;
+    } allowed[] = {{},
+                   {GraphUnit::ofText, GraphUnit::ofText},
+                   {GraphUnit::units, GraphUnit::units},
+                   {GraphUnit::years, GraphUnit::microseconds},
+                   {GraphUnit::years, GraphUnit::days},
+                   {GraphUnit::hours, GraphUnit::microseconds}};
     CgrAxis& changed = graph.axis(axis);
     const auto& range = allowed[changed.dataType];
-    if (unit != unitDefault && (unit < range.first || unit > range.last)) return refused;
-    return set(graph, changed.roundToUnit, unit);
+    const auto asked = static_cast<GraphUnit>(unit);
+    if (asked != GraphUnit::byDefault && (asked < range.first || asked > range.last)) return refused;
+    return set(graph, changed.roundToUnit, asked);
 }
 
 // Numbers
@@ -173,7 +178,7 @@ int BGR_GetAxisValues(const CgrGraph& graph, int axis, VX_AXIS_VALUES& values) {
     values.valueText = grLookOf(asked.valueText);
     values.labelText = grLookOf(asked.labelText);
     values.dataType = asked.dataType;
-    values.roundToUnit = asked.roundToUnit;
+    values.roundToUnit = static_cast<int>(asked.roundToUnit);
     values.minimumDate = values.maximumDate = {.year = ORVEX_NO_DATE, .hour = ORVEX_NO_TIME};
     if (asked.autoScale) return 0;
     if (isNumberAxis(asked)) {

@@ -32,6 +32,8 @@ int set(CgrGraph& graph, T& setting, T value) {
     return 0;
 }
 
+constexpr bool isSort(int order) { return order >= 0 && order <= static_cast<int>(GraphSort::descending); }
+
 void dropAnchor(CgrGraph& graph) {
     graph.outside.anchor.reset();
     graph.outside.anchorIsHeld = false;
@@ -123,17 +125,19 @@ int BGR_SetNullDataPlotOption(CgrGraph& graph, int plotsNulls) {
 // Data
 
 int BGR_SetSeriesSort(CgrGraph& graph, int order) {
-    if (order < unsorted || order > sortDescending) return refused;
-    if (order == graph.seriesSort) return 0;
-    set(graph, graph.seriesSort, order);
+    if (!isSort(order)) return refused;
+    const auto asked = static_cast<GraphSort>(order);
+    if (asked == graph.seriesSort) return 0;
+    set(graph, graph.seriesSort, asked);
     graph.sample == SampleData::none ? grSortSeries(graph) : grRefreshSampleData(graph);
     return 0;
 }
 
 int BGR_SetCategorySort(CgrGraph& graph, int order) {
-    if (order < unsorted || order > sortDescending) return refused;
-    if (order == graph.categorySort) return 0;
-    set(graph, graph.categorySort, order);
+    if (!isSort(order)) return refused;
+    const auto asked = static_cast<GraphSort>(order);
+    if (asked == graph.categorySort) return 0;
+    set(graph, graph.categorySort, asked);
     graph.areCategoriesInOrder = false;
     graph.sample == SampleData::none ? grSortCategories(graph) : grRefreshSampleData(graph);
     return 0;

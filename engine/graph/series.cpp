@@ -17,12 +17,12 @@ void growTo(CgrSeries& series, int position) {
 int sortedPosition(const CgrGraph& graph, std::u16string_view name, int position) {
     if (graph.series.empty()) return 1;
     const auto isAfter = [&](const CgrSeries& series) { return series.label.view() > name; };
-    if (graph.seriesSort == sortAscending) {
+    if (graph.seriesSort == GraphSort::ascending) {
         const auto found = std::ranges::find_if(graph.series, isAfter);
         return found == graph.series.end() ? graph.seriesCount() + 1
                                            : static_cast<int>(found - graph.series.begin()) + 1;
     }
-    if (graph.seriesSort == sortDescending) {
+    if (graph.seriesSort == GraphSort::descending) {
         const auto found = std::find_if(graph.series.rbegin(), graph.series.rend(), isAfter);
         return static_cast<int>(graph.series.rend() - found) + 1;
     }
@@ -97,10 +97,10 @@ bool grSetSeriesOverlay(const CgrGraph& graph, CgrSeries& series, int position, 
 }
 
 void grSortSeries(CgrGraph& graph) {
-    if (graph.seriesSort == unsorted) return;
+    if (graph.seriesSort == GraphSort::none) return;
     std::ranges::stable_sort(graph.series, [&](const CgrSeries& a, const CgrSeries& b) {
         const int order = compareNames(a.name, b.name);
-        return graph.seriesSort == sortAscending ? order < 0 : order > 0;
+        return graph.seriesSort == GraphSort::ascending ? order < 0 : order > 0;
     });
 }
 

@@ -121,9 +121,9 @@ void joinRooms(VX_INSTANCE& instance) {
     printState(instance).window = &progress;
 }
 
-void vxMessageBox(VX_INSTANCE& instance, const Text& message) {
+void vxMessageBox(VX_INSTANCE& instance, const Text& message, MessageName otherwise) {
     if (instance.suppressesMessages()) return;
-    showMessageBox({.caption = captionOf(instance), .text = message, .owner = topLevelOf(windowOf(instance))});
+    showMessageBox({.caption = captionOf(instance, otherwise), .text = message, .owner = topLevelOf(windowOf(instance))});
 }
 Text captionOf(const VX_INSTANCE& instance, MessageName otherwise) {
     return instance.title.empty() ? vxFormatMessage(otherwise) : instance.title;

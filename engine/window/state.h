@@ -85,6 +85,6 @@ void bringViewUpToDate(VX_INSTANCE& instance);
 void joinRooms(VX_INSTANCE& instance);
 
 // Tells people something, unless the report or its program wants silence. The caption is the title of the report.
-void vxMessageBox(VX_INSTANCE& instance, const Text& message);
+void vxMessageBox(VX_INSTANCE& instance, const Text& message, MessageName otherwise = MessageName::orvexError);
 Text captionOf(const VX_INSTANCE& instance,
                MessageName otherwise = MessageName::orvexError);  // for a report without a title

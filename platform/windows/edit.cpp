@@ -132,7 +132,7 @@ bool Edit::takeText(const Text& given) {
 
 void Edit::fontChanged() {
     lines.clear();
-    invalidate(window);
+    sizeChanged();
 }
 
 void Edit::sizeChanged() {  // what was scrolled away may have room now
