@@ -91,15 +91,19 @@ constexpr struct {
     {baseScatter, true, grDrawScatter, grDrawScatter},
 };
 
+void drawData(GraphPainting& painting) {
+    const auto& plot = rowOf<plots>(painting.graph.base);
+    (painting.graph.is3D ? plot.solid : plot.flat)(painting);
+}
+
 void drawPlot(GraphPainting& painting) {
     const CgrGraph& graph = painting.graph;
-    const auto& plot = rowOf<plots>(graph.base);
-    if (plot.hasAxes) {
+    if (rowOf<plots>(graph.base).hasAxes) {
         grPaintAxesBefore(painting);
         addAxisTitles(painting);
         grPaintAxesAfter(painting);
     }
-    (graph.is3D ? plot.solid : plot.flat)(painting);
+    drawData(painting);
     if (!graph.takesOverlays()) return;
     if (graph.is3D)
         grDrawLines3D(painting, true);

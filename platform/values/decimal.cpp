@@ -183,9 +183,7 @@ double toDouble(const VX_DECIMAL& value) {
     return parts.isNegative ? -number : number;
 }
 
-float toFloat(const VX_DECIMAL& value) { return nearest<float>(value); }
 std::int32_t toLong(const VX_DECIMAL& value) { return wholePart<std::int32_t>(value); }
-std::uint32_t toULong(const VX_DECIMAL& value) { return wholePart<std::uint32_t>(value); }
 
 char* writeDecimal(char* to, const VX_DECIMAL& value) {
     const Parts parts = unpack(value);

@@ -296,10 +296,6 @@ int scrollEditLines(WindowHandle window, int lines) {
     showFirstLine(*edit, edit->firstLine + lines);
     return edit->firstLine;
 }
-Point editCaretPlace(WindowHandle window) {
-    const auto edit = controlIn<Edit>(window);
-    return edit ? placeOfCharacter(*edit, edit->caret) : Point();
-}
 void setEditFont(WindowHandle window, FontHandle font) {
     sendMessage(window, messageSetFont, 0, reinterpret_cast<std::intptr_t>(&font));
 }
