@@ -30,6 +30,7 @@
 #include <ctime>
 #include <filesystem>
 #include <fstream>
+#include <numeric>
 #include <string>
 
 namespace {
@@ -51,9 +52,9 @@ constexpr const char16_t* definition =
 
 class ShownReport {
 public:
-    ShownReport() {
+    explicit ShownReport(std::u16string_view more = {}) {  // behind the definition
         orvexStandAlone();
-        report_ = vxCompile(definition, nullptr, nullptr, nullptr);
+        report_ = vxCompile((definition + std::u16string(more)).c_str(), nullptr, nullptr, nullptr);
         frame_ = vxMakeWindow(u"", 400, 300, vxDefaultProcedure);
         constexpr std::uint32_t childWithBars = 0x50300000;
         window = vxCreateWindow(nullptr, nullptr, childWithBars, 0, 0, 400, 300, frame_, 1, nullptr, report_);
@@ -129,6 +130,7 @@ void firstPageAsNeeded(benchmark::State& state) {
 
     const auto show = [&](const char16_t* table) {
         const ShownReport shown;
+        showWindow(topLevelOf(shown.window));
         VX_INSTANCE& report = *reportIn(shown.window);
         report.table->dataSource = VX_TABLE::DataSource::select;
         report.table->sql.pieces = {{Text(u"select id, name from " + std::u16string(table))}};
@@ -150,6 +152,48 @@ void firstPageAsNeeded(benchmark::State& state) {
     std::filesystem::remove(path);
 }
 BENCHMARK(firstPageAsNeeded)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+// A person leaves a cell that he changed, in a window with twenty totals; against one pass over the column.
+
+void leaveChangedCell(benchmark::State& state) {
+    std::u16string totals = u" footer(height=100)";
+    const auto add = [&](std::u16string_view total) {
+        totals += u" compute(band=footer expression=\"" + std::u16string(total) +
+                  u"\" x=\"0\" y=\"0\" width=\"90\" height=\"18\")";
+    };
+    for (const char16_t* function : {u"sum", u"avg", u"count", u"max", u"min", u"stdev", u"varp", u"first", u"last"})
+        for (const char16_t* argument : {u"id", u"id * 2"})
+            add(std::u16string(function) + u"(" + argument + u" for all)");
+    add(u"median(id for all)");
+    add(u"max(name for all)");
+    const ShownReport shown(totals);
+    showWindow(topLevelOf(shown.window));
+    VX_INSTANCE& report = *reportIn(shown.window);
+    RowSet& rows = *report.rows.set;
+    std::vector<double> values(1'000'000);
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        const RowId row = rows.append();
+        rows.store(row, 1, double(i % 1000));
+        rows.store(row, 2, Text(u"a customer"));
+    }
+    tellRowsChanged(report);
+    updateWindow(shown.window);
+    double pass = 0, ours = 0, next = 0;
+    for (auto _ : state) {
+        pass += secondsFor([&] {
+            rows.read(1, rows.rows(), values);
+            benchmark::DoNotOptimize(std::reduce(values.begin(), values.end()));
+        });
+        const double time = secondsFor([&] {
+            vxRowSetItemValue(report, 3, 1, ++next);
+            updateWindow(shown.window);
+        });
+        ours += time;
+        state.SetIterationTime(time);
+    }
+    state.counters["ratio"] = ours / pass;
+}
+BENCHMARK(leaveChangedCell)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 // An update on a server, against the same statements by hand: prepared, and executed one by one. The server is the one
 // that ORVEX_TEST_POSTGRES names.
