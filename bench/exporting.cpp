@@ -1,13 +1,11 @@
 // Saving must cost no more for a row among many than among few.
+#include "bench/memory.h"
 #include "bench/report.h"
 #include "engine/export/save_as.h"
 
 #include <benchmark/benchmark.h>
-#include <malloc.h>
 
 #include <cstdio>
-#include <fstream>
-#include <string>
 
 namespace {
 
@@ -42,20 +40,10 @@ SAVED(htmlTable, 14);
 SAVED(xml, 17);
 
 // What saving needs besides the rows, for ten times as many
-double megabytes(const char* what) {
-    std::ifstream status("/proc/self/status");
-    for (std::string word; status >> word;)
-        if (double kilobytes = 0; word == what && status >> kilobytes) return kilobytes / 1000;
-    return 0;
-}
 double memoryOf(int rowCount, int format) {
     Report report(rowCount);
     nameColumns(report);
-    malloc_trim(0);
-    std::ofstream("/proc/self/clear_refs") << 5;  // the peak begins anew
-    const double before = megabytes("VmRSS:");
-    if (!saveAs(report, format)) return 0;
-    return megabytes("VmHWM:") - before;
+    return peakOf([&] { return saveAs(report, format); });
 }
 void memory(benchmark::State& state, int format) {
     for (auto _ : state) {

@@ -1,5 +1,6 @@
 // What many rows cost: time that grows with them and not with their square, round trips to the database, memory that
 // they hold although they lie on disk.
+#include "bench/memory.h"
 #include "engine/data/data.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/data/update.h"
@@ -8,8 +9,10 @@
 #include "engine/window/window.h"
 #include "orvex/control.h"
 #include "orvex/import.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "orvex/storage.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
 #include "platform/db/row_block.h"
@@ -265,5 +268,21 @@ void memoryOnDisk(benchmark::State& state) {
     }
 }
 BENCHMARK(memoryOnDisk)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+// A full state, against its size: it is handed out once, and once it is what the streams of the storage hold.
+void memoryOfState(benchmark::State& state) {
+    const ShownReport shown;
+    RowSet& rows = *reportIn(shown.window)->rows.set;
+    for (int i = 0; i < 1'000'000; ++i) rows.store(rows.append(), 2, Text(u"a customer of some characters"));
+    for (auto _ : state) {
+        void* bytes = nullptr;
+        int size = 0, count = 0;
+        const double peak = peakOf([&] { return (size = vxGetFullState(shown.window, &bytes, &count)) > 0; });
+        state.counters["MB"] = peak;
+        state.counters["ratio"] = peak * 1e6 / size;
+        vxStgFree(shown.window, bytes);
+    }
+}
+BENCHMARK(memoryOfState)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace

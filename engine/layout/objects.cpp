@@ -248,7 +248,8 @@ void vxStoreUnits(Attr& length, int units) {
 Rect designedRect(const VX_GOB& object) {
     const auto units = [](const Attr& value) {
         const double* number = value ? std::get_if<double>(&value->literal) : nullptr;
-        return number ? lowInt32(*number) : 0;
+        constexpr int farAway = 1 << 29;  // places and sizes can be added
+        return number ? std::clamp(lowInt32(*number), -farAway, farAway) : 0;
     };
     if (const auto* line = as<VX_GOB_LINE>(&object)) {
         const auto [left, right] = std::minmax({units(line->x1), units(line->x2)});
