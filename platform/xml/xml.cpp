@@ -125,9 +125,6 @@ public:
     void add(const xmlNode* node) {
         if (context_) xmlSaveTree(context_, const_cast<xmlNode*>(node));
     }
-    void flush() {
-        if (context_) xmlSaveFlush(context_);
-    }
     bool finish() {
         if (xmlSaveCtxt* context = std::exchange(context_, nullptr)) works_ = xmlSaveClose(context) >= 0 && works_;
         return works_;
@@ -316,17 +313,15 @@ XmlNode XmlNode::moveTo(XmlNode parent, XmlNode before) const {
 void XmlNode::finishChildren(XmlNode behind, XmlForm form) const {
     xmlNode* const first = behind ? behind.node_->next : node_ ? node_->children : nullptr;
     if (!first) return;
-    // Called for each row, which is less work than to make a writer.
-    thread_local std::string text;
-    thread_local Writer writer([](std::string_view piece) { return text += piece, true; }, "UTF-8", false);
-    text.clear();
+    std::string text;
+    Writer writer([&](std::string_view piece) { return text += piece, true; }, "UTF-8", false);
     for (xmlNode* node = first; node;) {
         form == XmlForm::page ? appendPageNode(text, *node) : writer.add(node);
         xmlNode* const done = std::exchange(node, node->next);
         xmlUnlinkNode(done);
         xmlFreeNode(done);
     }
-    writer.flush();
+    writer.finish();
     xmlNode* const kept = xmlNewDocText(node_->doc, bytesOf(text));
     kept->name = xmlStringTextNoenc;  // written as it stands
     add(kept);
