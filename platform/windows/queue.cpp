@@ -3,6 +3,7 @@
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
 #include "platform/windows/record.h"
+#include "platform/windows/spoken.h"
 
 #include <algorithm>
 #include <chrono>
@@ -159,7 +160,7 @@ void runMessagesUntil(const bool& until) {
         Display* const shown = display();
         // Nobody types without a display: what does not end by itself would wait for ever.
         if (!shown) return;
-        if (!shown->wait(timeToNextTimer())) {
+        if (!shown->wait(answerScreenReaders(timeToNextTimer()))) {
             useNoDisplay();
             quitMessages();
         }
@@ -167,7 +168,7 @@ void runMessagesUntil(const bool& until) {
 }
 
 bool pumpMessages() {
-    if (Display* shown = display()) shown->wait(0);
+    if (Display* shown = display()) shown->wait(answerScreenReaders(0));
     while (!queue().quit && handleOne()) {}
     return !queue().quit;
 }
