@@ -1,18 +1,23 @@
 // What many rows cost: time that grows with them and not with their square, round trips to the database, memory that
 // they hold although they lie on disk.
+#include "bench/memory.h"
 #include "engine/data/data.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/data/update.h"
 #include "engine/model/life.h"
 #include "engine/model/table.h"
+#include "engine/window/window.h"
 #include "orvex/control.h"
 #include "orvex/import.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "orvex/storage.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
 #include "platform/db/row_block.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/window.h"
 
 #include <benchmark/benchmark.h>
 #include <malloc.h>
@@ -22,8 +27,10 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
+#include <numeric>
 #include <string>
 
 namespace {
@@ -45,9 +52,9 @@ constexpr const char16_t* definition =
 
 class ShownReport {
 public:
-    ShownReport() {
+    explicit ShownReport(std::u16string_view more = {}) {  // behind the definition
         orvexStandAlone();
-        report_ = vxCompile(definition, nullptr, nullptr, nullptr);
+        report_ = vxCompile((definition + std::u16string(more)).c_str(), nullptr, nullptr, nullptr);
         frame_ = vxMakeWindow(u"", 400, 300, vxDefaultProcedure);
         constexpr std::uint32_t childWithBars = 0x50300000;
         window = vxCreateWindow(nullptr, nullptr, childWithBars, 0, 0, 400, 300, frame_, 1, nullptr, report_);
@@ -81,11 +88,18 @@ void insertRows(int count) {
         if (vxOpInsertRow(report.window, 0, 0) != i) std::abort();
 }
 
+// Of the processor: other programs on the machine should not count.
+double workFor(void (*work)(int), int count) {
+    const std::clock_t start = std::clock();
+    work(count);
+    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+}
+
 // How much longer ten times as many take; 10 when each row costs the same.
 template <void (*work)(int)>
 void tenTimesAsMany(benchmark::State& state) {
     for (auto _ : state) {
-        const double few = secondsFor([] { work(100'000); }), many = secondsFor([] { work(1'000'000); });
+        const double few = workFor(work, 100'000), many = workFor(work, 1'000'000);
         state.SetIterationTime(many);
         state.counters["ratio"] = many / few;
     }
@@ -93,16 +107,98 @@ void tenTimesAsMany(benchmark::State& state) {
 BENCHMARK(tenTimesAsMany<importRows>)->Name("importRows")->Iterations(1)->UseManualTime();
 BENCHMARK(tenTimesAsMany<insertRows>)->Name("insertRows")->Iterations(1)->UseManualTime();
 
-// An update on a server, against the same statements by hand: prepared, and executed one by one. The server is the one
-// that ORVEX_TEST_POSTGRES names.
-
-constexpr int changedRows = 50'000;
-
 void execute(Database& database, std::u16string_view sql) {
     DatabaseRequest request(database);
     request.prepare(sql);
     request.execute();
 }
+
+// A report that retrieves as needed shows its first page, of a million rows and of a thousand. The file is one that
+// readers lock.
+
+void firstPageAsNeeded(benchmark::State& state) {
+    const std::string path = std::filesystem::temp_directory_path() / "orvex-bench.db";
+    std::filesystem::remove(path);
+    const auto database = Database::connect({.vendor = u"SQLite", .database = fromUtf8(path)});
+    for (const char16_t* sql : {u"create table few (id integer primary key, name varchar(30))",
+                                u"create table many (id integer primary key, name varchar(30))",
+                                u"with recursive n(i) as (select 1 union all select i + 1 from n where i < 1000000) "
+                                u"insert into many select i, 'Customer number ' || i from n",
+                                u"insert into few select * from many where id <= 1000"})
+        execute(*database, sql);
+    database->commit();
+
+    const auto show = [&](const char16_t* table) {
+        const ShownReport shown;
+        showWindow(topLevelOf(shown.window));
+        VX_INSTANCE& report = *reportIn(shown.window);
+        report.table->dataSource = VX_TABLE::DataSource::select;
+        report.table->sql.pieces = {{Text(u"select id, name from " + std::u16string(table))}};
+        report.table->retrieveAsNeeded = true;
+        retrieveState(report).transaction = database;
+        return secondsFor([&] {
+            if (const auto count = vxRetrieveRows(report); !count || *count > 100) std::abort();
+            updateWindow(shown.window);
+        });
+    };
+    double few = 0, many = 0;
+    for (auto _ : state) {
+        few += show(u"few");
+        const double time = show(u"many");
+        many += time;
+        state.SetIterationTime(time);
+    }
+    state.counters["ratio"] = many / few;
+    std::filesystem::remove(path);
+}
+BENCHMARK(firstPageAsNeeded)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+// A person leaves a cell that he changed, in a window with twenty totals; against one pass over the column.
+
+void leaveChangedCell(benchmark::State& state) {
+    std::u16string totals = u" footer(height=100)";
+    const auto add = [&](std::u16string_view total) {
+        totals += u" compute(band=footer expression=\"" + std::u16string(total) +
+                  u"\" x=\"0\" y=\"0\" width=\"90\" height=\"18\")";
+    };
+    for (const char16_t* function : {u"sum", u"avg", u"count", u"max", u"min", u"stdev", u"varp", u"first", u"last"})
+        for (const char16_t* argument : {u"id", u"id * 2"})
+            add(std::u16string(function) + u"(" + argument + u" for all)");
+    add(u"median(id for all)");
+    add(u"max(name for all)");
+    const ShownReport shown(totals);
+    showWindow(topLevelOf(shown.window));
+    VX_INSTANCE& report = *reportIn(shown.window);
+    RowSet& rows = *report.rows.set;
+    std::vector<double> values(1'000'000);
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        const RowId row = rows.append();
+        rows.store(row, 1, double(i % 1000));
+        rows.store(row, 2, Text(u"a customer"));
+    }
+    tellRowsChanged(report);
+    updateWindow(shown.window);
+    double pass = 0, ours = 0, next = 0;
+    for (auto _ : state) {
+        pass += secondsFor([&] {
+            rows.read(1, rows.rows(), values);
+            benchmark::DoNotOptimize(std::reduce(values.begin(), values.end()));
+        });
+        const double time = secondsFor([&] {
+            vxRowSetItemValue(report, 3, 1, ++next);
+            updateWindow(shown.window);
+        });
+        ours += time;
+        state.SetIterationTime(time);
+    }
+    state.counters["ratio"] = ours / pass;
+}
+BENCHMARK(leaveChangedCell)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+// An update on a server, against the same statements by hand: prepared, and executed one by one. The server is the one
+// that ORVEX_TEST_POSTGRES names.
+
+constexpr int changedRows = 50'000;
 
 void updateByHand(const std::string& server, int value) {
     SQLHENV environment = nullptr;
@@ -216,5 +312,21 @@ void memoryOnDisk(benchmark::State& state) {
     }
 }
 BENCHMARK(memoryOnDisk)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+// A full state, against its size: it is handed out once, and once it is what the streams of the storage hold.
+void memoryOfState(benchmark::State& state) {
+    const ShownReport shown;
+    RowSet& rows = *reportIn(shown.window)->rows.set;
+    for (int i = 0; i < 1'000'000; ++i) rows.store(rows.append(), 2, Text(u"a customer of some characters"));
+    for (auto _ : state) {
+        void* bytes = nullptr;
+        int size = 0, count = 0;
+        const double peak = peakOf([&] { return (size = vxGetFullState(shown.window, &bytes, &count)) > 0; });
+        state.counters["MB"] = peak;
+        state.counters["ratio"] = peak * 1e6 / size;
+        vxStgFree(shown.window, bytes);
+    }
+}
+BENCHMARK(memoryOfState)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -273,6 +273,37 @@ void setItems(benchmark::State& state) {
     destroyInstance(grouped);
 }
 
+// A cell of a report with twenty totals changes, and all of them are shown; against one pass over a column.
+void changeAmongTotals(benchmark::State& state) {
+    Data& rows = data();
+    std::vector<Attr> totals;
+    for (const char16_t* function : {u"sum", u"avg", u"count", u"max", u"min", u"stdev", u"varp", u"first", u"last"})
+        for (const char16_t* column : {u"price", u"id"})
+            totals.push_back(compile(rows.instance, (std::u16string(function) + u"(" + column + u")").c_str()));
+    totals.push_back(compile(rows.instance, u"median(price)"));
+    totals.push_back(compile(rows.instance, u"max(name)"));
+    const auto showAll = [&] {
+        for (const Attr& total : totals) {
+            VX_EVAL_CONTEXT context(rows.instance, 0);
+            benchmark::DoNotOptimize(vxEvalValue(total, context));
+        }
+    };
+    showAll();
+    double price = 0;
+    compare(
+        state,
+        [&] {
+            double sum = 0;
+            for (const Sold& row : rows.plain) sum += row.price;
+            benchmark::DoNotOptimize(sum);
+        },
+        [&] {
+            vxRowSetItemValue(rows.instance, rowCount / 2, 4, ++price);
+            showAll();
+        });
+}
+
+BENCHMARK(changeAmongTotals)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(sortByNumber)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(sortByText)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(groupWithSums)->UseManualTime()->Unit(benchmark::kMillisecond);

@@ -1,5 +1,6 @@
 #include "report.h"
 
+#include "arguments.h"
 #include "orvex/current_item.h"
 #include "orvex/database.h"
 #include "orvex/library.h"
@@ -14,12 +15,12 @@
 
 #include <algorithm>
 #include <cctype>
-#include <charconv>
+#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
-#include <optional>
 #include <sstream>
+#include <utility>
 
 namespace {
 
@@ -39,39 +40,38 @@ std::u16string contentOf(const std::string& fileName) {
     return text;
 }
 
+// What the library says, and what a person can do about it.
+constexpr struct {
+    std::string_view said, advice;
+} advices[] = {
+    {"incorrect release number", " It must begin with: release 10;"},
+    {"Column lists do not match",
+     " The columns in table(...) must be those of the select, in the same order and of fitting types."},
+};
+std::string withAdvice(const std::string& said) {
+    for (const auto& each : advices)
+        if (said.find(each.said) != said.npos) return said + std::string(each.advice);
+    return said;
+}
+
+// Lines are long, so the end of the one with the fault is shown up to there.
+std::string faultIn(const std::u16string& definition, const std::string& said) {
+    if (definition.find_first_not_of(u" \t\r\n") == definition.npos) return "it is empty.";
+    int line = 0, column = 0;
+    if (std::sscanf(said.c_str(), "Line %d Column %d", &line, &column) != 2 || column < 1) return withAdvice(said);
+    std::size_t start = 0;
+    while (--line > 0) start = definition.find(u'\n', start) + 1;
+    constexpr std::size_t mostShown = 60;
+    const std::u16string_view before = std::u16string_view(definition).substr(start, static_cast<std::size_t>(column));
+    const std::size_t cut = before.size() > mostShown ? before.size() - mostShown : 0;
+    return said + "\n    " + (cut ? "… " : "") + toUtf8(before.substr(cut)) + " ← here";
+}
+
 std::string quoted(const std::string& text) {  // for vxModify
     std::string result = "\"";
     for (const char character : text)
         result += (character == '"' || character == '~') ? std::string("~") + character : std::string(1, character);
     return result + '"';
-}
-
-std::optional<double> numberIn(const std::string& text) {
-    double number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
-}
-
-struct Argument {
-    std::string name, type;
-    bool isList() const { return type.ends_with("list"); }
-};
-
-// Lines "name<TAB>type"; lists that do not exist are answered by a sign.
-std::vector<Argument> argumentsIn(const std::string& answer) {
-    std::istringstream lines(answer);
-    std::vector<Argument> arguments;
-    for (std::string line; std::getline(lines, line);)
-        if (const std::size_t tab = line.find('\t'); tab != std::string::npos)
-            arguments.push_back({line.substr(0, tab), line.substr(tab + 1)});
-    return arguments;
-}
-
-std::string listed(const std::vector<Argument>& arguments) {
-    std::string result;
-    for (const auto& [name, type] : arguments)
-        result += (result.empty() ? "" : ", ") + name + " (a " + (type == "string" ? "text" : type) + ")";
-    return result;
 }
 
 // The endings of files and the formats behind them. Rows for other programs begin with the names of their columns.
@@ -96,10 +96,12 @@ std::string failureOf(VX_HANDLE report) {
 
 ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::path(fileName).stem().string()) {
     char16_t error[256];
-    report_ = vxCompile(contentOf(fileName).c_str(), error, nullptr, nullptr);
-    if (!report_) throw Problem(fileName + " is no report: " + toUtf8(error));
+    const std::u16string definition = contentOf(fileName);
+    report_ = vxCompile(definition.c_str(), error, nullptr, nullptr);
+    if (!report_) throw Problem(fileName + " is no report: " + faultIn(definition, toUtf8(error)));
     // The lists and the reports that it names lie beside it.
-    const std::u16string folder = std::filesystem::absolute(fileName).parent_path().u16string();
+    folder_ = std::filesystem::absolute(fileName).parent_path();
+    const std::u16string folder = folder_.u16string();
     const char16_t* const folders[] = {folder.c_str()};
     vxSetLibrary(report_, folders, 1);
 }
@@ -130,32 +132,18 @@ void ReportFile::connect(const std::string& database) {
     vxSetTrans(report_, transaction_);
 }
 
-void ReportFile::retrieve(const std::vector<std::string>& arguments) {
-    enum { text = 1, number = 2 };
+void ReportFile::retrieve(const std::vector<std::string>& words) {
     const std::vector<Argument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
-    if (arguments.empty() && !wanted.empty() && isShown_) {  // the report asks for them itself
-        vxRetrieve(report_, nullptr, 0);
+    // People see the rows arrive, and may close the window before the last one.
+    const int isWatched = isShown_;
+    if (words.empty() && !wanted.empty() && isShown_) {  // the report asks for them itself
+        vxRetrieve(report_, nullptr, isWatched);
         return;
     }
-    if (arguments.size() != wanted.size())
-        throw Problem(wanted.empty() ? "The report takes no arguments."
-                                     : "The report needs " + listed(wanted) + ", each given with -a.");
-    for (std::size_t i = 0; i < wanted.size(); ++i)
-        if (wanted[i].type == "number" && !numberIn(arguments[i]))
-            throw Problem("The argument " + wanted[i].name + " is a number, and '" + arguments[i] + "' is none.");
-    std::vector<std::u16string> texts;
-    std::vector<double> numbers;
-    texts.reserve(arguments.size());
-    numbers.reserve(arguments.size());
-    std::vector<VX_ARG_VALUE> values;
-    for (const std::string& argument : arguments) {
-        if (const auto value = numberIn(argument))
-            values.push_back({number, -1, &numbers.emplace_back(*value)});
-        else
-            values.push_back({text, -1, texts.emplace_back(toUtf16(argument)).c_str()});
-    }
-    const VX_ARG_VALUES given = {static_cast<uint16_t>(values.size()), values.data()};
-    if (vxRetrieve(report_, &given, 0) < 0) throw Problem("The rows cannot be read: " + failureOf(report_));
+    const ArgumentValues arguments(wanted, words);
+    const bool hasRetrieved = vxRetrieve(report_, arguments.given(), isWatched) >= 0;
+    const bool isClosed = describe(u"orvex.units").empty();
+    if (!hasRetrieved && !isClosed) throw Problem("The rows cannot be read: " + withAdvice(failureOf(report_)));
 }
 
 void ReportFile::writeTo(const std::string& fileName) {
@@ -173,8 +161,12 @@ void ReportFile::writeTo(const std::string& fileName) {
         throw Problem(fileName + " cannot be written.");
 }
 
+void ReportFile::printInto(const std::string& fileName) const {
+    vxStgFree(report_, vxModify(report_, toUtf16("orvex.print.filename=" + quoted(fileName)).c_str()));
+}
+
 void ReportFile::printTo(const std::string& fileName) {
-    vxModify(report_, toUtf16("orvex.print.filename=" + quoted(fileName)).c_str());
+    printInto(fileName);
     if (vxPrintObject(report_, 0) != 0) throw Problem(fileName + " cannot be written.");
 }
 
@@ -207,14 +199,43 @@ bool ReportFile::save() {
     return false;
 }
 
-std::vector<std::string> ReportFile::emptyFields() const {
+void ReportFile::buttonPressed(const std::string& button) {
+    constexpr std::string_view print = "15";
+    const std::string given = describe(u"orvex.print.filename");
+    const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
+    if (!makesFile || describe(toUtf16(button + ".action").c_str()) != print) return;
+    printed_ = std::filesystem::absolute(name_ + ".pdf");
+    for (int number = 2; std::filesystem::exists(printed_); ++number)
+        printed_.replace_filename(name_ + " " + std::to_string(number) + ".pdf");
+    printInto(printed_.string());
+}
+
+void ReportFile::buttonDone() {
+    const std::filesystem::path printed = std::exchange(printed_, {});
+    if (printed.empty()) return;
+    printInto("");
+    const std::u16string text = u"There is no printer. The pages are in " + printed.u16string();
+    if (std::filesystem::exists(printed)) vxAskPerson(report_, toUtf16(title()).c_str(), text.c_str(), VX_BOX_OK);
+}
+
+std::vector<std::string> ReportFile::faults() const {
     std::istringstream objects(describe(u"orvex.objects"));
-    std::vector<std::string> fields;
-    for (std::string name; std::getline(objects, name, '\t');)
-        if (describe(toUtf16(name + ".type").c_str()) == "compute" &&
-            describe(toUtf16(name + ".expression").c_str()) == "?")
-            fields.push_back(name);
-    return fields;
+    std::vector<std::string> faults;
+    const auto attribute = [&](const std::string& name) { return describe(toUtf16(name).c_str()); };
+    const auto needsReport = [&](const std::string& object, const std::string& report) {
+        if (report.empty() || report == "?" || report == "!") return;
+        const std::filesystem::path file = folder_ / report;
+        if (!std::filesystem::exists(file.string() + ".orvex") && !std::filesystem::exists(file.string() + ".vxo"))
+            faults.push_back(object + " stays empty: there is no " + file.string() + ".orvex.");
+    };
+    for (std::string name; std::getline(objects, name, '\t');) {
+        const std::string type = attribute(name + ".type");
+        if (type == "compute" && attribute(name + ".expression") == "?")
+            faults.push_back("The field " + name + " stays empty: its expression cannot be understood.");
+        if (type == "report") needsReport("The report " + name, attribute(name + ".dataobject"));
+        if (type == "column") needsReport("The list of " + name, attribute(name + ".ddvx.name"));
+    }
+    return faults;
 }
 
 std::string ReportFile::describe(const char16_t* attribute) const {

@@ -13,10 +13,22 @@ export PKG_CONFIG_PATH=$(dirname "$(find "$place" -name orvex.pc)") LD_LIBRARY_P
 (cd "$place/include" && printf '#include <%s>\n' orvex/*.h) >"$place/all.c"
 cc -std=c11 -Wall -Wextra -Werror -fsyntax-only $(pkg-config --cflags orvex) "$place/all.c"
 c++ -std=c++20 -Wall -Wextra -Werror -fsyntax-only $(pkg-config --cflags orvex) -x c++ "$place/all.c"
-cc -std=c11 -Wall -Wextra -Werror "$root/examples/restock.c" $(pkg-config --cflags --libs orvex) -o "$place/restock"
+for program in restock order_entry; do
+    cc -std=c11 -Wall -Wextra -Werror "$root/examples/$program.c" $(pkg-config --cflags --libs orvex) -o "$place/$program"
+done
 
 sqlite3 "$place/sample.db" <"$root/examples/sample.sql"
 short=$(sqlite3 "$place/sample.db" 'select count(*) from products where stock < 50')
 "$place/restock" "$place/sample.db" | tee "$place/first"
 grep -q "^$short products changed" "$place/first"
 "$place/restock" "$place/sample.db" | grep '^0 products changed'
+
+# What another one kept as bytes is there again.
+cc -std=c11 -Wall -Wextra -Werror "$root/examples/price_list.c" $(pkg-config --cflags --libs orvex) -o "$place/price_list"
+mkdir "$place/build"
+ln -s "$root/examples" "$place/examples"
+ln -s ../sample.db "$place/build/sample.db"
+(cd "$place" && ./price_list) | tee "$place/prices"
+for line in "products	../../.... ..:..:..	" "16 products came" "16 products were kept" "Almond biscotti: 4.35" "Rye crackers: 3.10"; do
+    tr -d '\r' <"$place/prices" | grep -q "^$line\$" || { echo "Not printed: $line"; exit 1; }
+done

@@ -35,6 +35,8 @@ int compareLists(VX_INSTANCE& report, const char16_t* columns, const char16_t* r
     return 1;
 }
 
+int nothingToFree(VX_INSTANCE&, const void*) { return 0; }
+
 }  // namespace
 
 ORVEX_FUNCTION(VX_HANDLE, vxCrosstabDef, 0, define<CrosstabKind::fixed>, (), ())
@@ -47,3 +49,4 @@ ORVEX_FUNCTION(int, vxCrosstabBuildModel, 0, compareLists,
                (const char16_t* columns, const char16_t* rows, const char16_t* values, int* columnsChange,
                 int* rowsChange, int* valuesChange),
                (columns, rows, values, columnsChange, rowsChange, valuesChange))
+ORVEX_FUNCTION(int, vxDeleteCrosstabSourceList, -5, nothingToFree, (const void* list), (list))

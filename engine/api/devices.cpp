@@ -144,5 +144,3 @@ bool writePdf(const std::string& path, Size size, const std::function<void(Devic
     return file.write();
 }
 
-ORVEX_CALLABLE(vxOpenDevice)
-ORVEX_CALLABLE(vxCloseDevice)

@@ -104,9 +104,8 @@ enum ArgumentUse { allAreUsed = 0xFFFF, noStatement = 0xFFFE };
 
 std::optional<std::u16string> withoutArguments(const char16_t* select, VX_HANDLE transaction,
                                                const std::vector<RetrievalArgument>& arguments) {
-    const auto database = findDatabase(transaction);
-    if (!select || !database) return {};
-    return vxDefaultArgs(std::u16string_view(select), arguments, *database);
+    if (!select) return {};
+    return vxDefaultArgs(std::u16string_view(select), arguments, findDatabase(transaction).get());
 }
 
 }  // namespace

@@ -29,6 +29,7 @@
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <mutex>
 #include <optional>
 #include <span>
 
@@ -83,8 +84,7 @@ class Libraries final : public ReportLibrary {
 public:
     // What was stored with a report comes before what lies around it.
     VX_INSTANCE* open(VX_INSTANCE& forWhom, const Text& name, ReportUse use) override {
-        const auto known = folders_.find(forWhom.handle);
-        const FolderList folders = known == folders_.end() ? FolderList() : known->second;
+        const FolderList folders = foldersOf(forWhom);
         std::unique_ptr<VX_INSTANCE> instance = loadStoredChild(forWhom, name);
         if (!instance) instance = loadEntry(folders, name, forWhom.hostContext);
         if (!instance && use == ReportUse::nested)
@@ -92,19 +92,28 @@ public:
                 instance = vxLoadFileBlob(*file, forWhom.hostContext);
         if (!instance) return nullptr;
         VX_INSTANCE& opened = bringToLife(std::move(instance));
-        if (!folders.empty()) folders_[opened.handle] = folders;
+        if (!folders.empty()) keep(opened, folders);
         startWithoutWindow(opened);
         return &opened;
     }
     void share(const VX_INSTANCE& from, const VX_INSTANCE& with) override {
-        if (const auto known = folders_.find(from.handle); known != folders_.end())
-            folders_[with.handle] = FolderList(known->second);
+        if (FolderList folders = foldersOf(from); !folders.empty()) keep(with, std::move(folders));
     }
-    void use(const VX_INSTANCE& instance, FolderList folders) {
+    void use(const VX_INSTANCE& instance, FolderList folders) { keep(instance, std::move(folders)); }
+
+private:
+    FolderList foldersOf(const VX_INSTANCE& instance) {
+        const std::lock_guard guard(lock_);
+        const auto known = folders_.find(instance.handle);
+        return known == folders_.end() ? FolderList() : known->second;
+    }
+    void keep(const VX_INSTANCE& instance, FolderList folders) {
+        const std::lock_guard guard(lock_);
         std::erase_if(folders_, [](const auto& each) { return !findInstance(each.first); });
         folders_[instance.handle] = std::move(folders);
     }
-private:
+
+    std::mutex lock_;  // reports of several threads
     std::map<InstanceHandle, FolderList> folders_;
 };
 
@@ -127,7 +136,10 @@ VX_HANDLE childBehind(VX_INSTANCE& instance, const char16_t* name) {
         return list ? list->handle : 0;
     }
     const auto* report = as<VX_GOB_REPORT>(named->second);
-    if (!report || !vxNestCreateChild(instance, *report, 0)) return 0;
+    if (!report) return 0;
+    // The one row of a report made of others comes with its first child, which a program may prepare before it retrieves.
+    if (instance.processing == Processing::composite && instance.rows.set->count() == 0) instance.rows.set->append();
+    if (!vxNestCreateChild(instance, *report, 0)) return 0;
     return vxNestGetChildEntry(instance, *report, 0)->child;
 }
 

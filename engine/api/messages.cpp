@@ -70,7 +70,11 @@ std::intptr_t getSelect(VX_INSTANCE& instance, Word, Value to) {
 // The host is about to end it.
 std::intptr_t transactionGoes(VX_INSTANCE& instance, Word, Value transaction) {
     const std::shared_ptr<Database> gone = findDatabase(static_cast<VX_HANDLE>(transaction));
-    if (gone && retrieveState(instance).transaction == gone) vxResetTrans(in(instance));
+    const auto letGo = [&](VX_INSTANCE& report) {
+        if (gone && retrieveState(report).transaction == gone) vxResetTrans(in(report));
+    };
+    forEachNestedChild(instance, letGo);
+    letGo(instance);
     return 0;
 }
 

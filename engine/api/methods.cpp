@@ -2,6 +2,7 @@
 #include "orvex/methods.h"
 
 #include "engine/api/entry.h"
+#include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
 #include "engine/api/target.h"
 #include "engine/api/window_messages.h"
@@ -574,6 +575,11 @@ constexpr VX_METHOD_TABLE table = {
     .PrintExDirect = Method<vxOpPrintEx>::run,
     .Destroy = destroy,
 };
+
+#define VX_METHOD(name, ...) \
+    const FunctionRow name##InTable(#name, [](CallArguments& arguments) { return callByName(table.name, arguments); });
+VX_METHOD_LIST(VX_METHOD)
+#undef VX_METHOD
 
 }  // namespace
 

@@ -2,10 +2,14 @@
 #include "orvex/print.h"
 
 #include "engine/api/functions.h"
+#include "engine/api/handed_texts.h"
 #include "engine/data/nest.h"
 #include "engine/edit/edit.h"
+#include "engine/layout/paper.h"
+#include "engine/messages/messages.h"
 #include "engine/print/print_job.h"
 #include "engine/window/dialogs.h"
+#include "engine/window/window.h"
 
 namespace {
 
@@ -16,17 +20,27 @@ Status printWhole(VX_INSTANCE& instance, int showsProgress) {
     return vxPrintJob(instance, {.showsProgress = showsProgress != 0});
 }
 
-Status print(VX_INSTANCE& instance, int showsProgress) {
-    return isNestedChild(instance) ? Status::failed : printWhole(instance, showsProgress);
-}
-
 // After a person has said how
 Status printAsAsked(VX_INSTANCE& instance, int showsProgress) {
     if (isNestedChild(instance) || !reportDialogs().askPrint(instance)) return Status::failed;
     return printWhole(instance, showsProgress);
 }
 
+Status print(VX_INSTANCE& instance, int showsProgress) {
+    constexpr int askedFor = 3;  // of the orientations
+    const bool asks = instance.print.prompt || instance.print.orientation == askedFor;
+    if (asks && isVisible(windowOf(instance))) return printAsAsked(instance, showsProgress);
+    return isNestedChild(instance) ? Status::failed : printWhole(instance, showsProgress);
+}
+
 Expected<int> cancel(VX_INSTANCE& instance) { return cancelPrint(instance) ? Expected(1) : Status::failed; }
+
+const char16_t* exceedPageMessage(VX_INSTANCE& instance) {
+    const std::unique_ptr<Printer> printer = vxCreatePrinterDC(instance);
+    if (!printer) return nullptr;
+    PrintLayout layout(instance, printer->device().traits());
+    return layout.rows.bandsExceedPage() ? handOut(instance, vxFormatMessage(MessageName::bandsExceedPage)) : nullptr;
+}
 
 }  // namespace
 
@@ -35,3 +49,4 @@ ORVEX_FUNCTION(int, vxOpPrint, -5, print, (int showsProgress), (showsProgress))
 ORVEX_FUNCTION(int, vxOpPrintEx, -5, printAsAsked, (int showsProgress), (showsProgress))
 ORVEX_FUNCTION(int, vxCancelPrint, -5, cancel, (), ())
 ORVEX_FUNCTION(int, vxOpPrintCancel, -5, cancel, (), ())
+ORVEX_FUNCTION(const char16_t*, vxGetExceedPageMessage, nullptr, exceedPageMessage, (), ())

@@ -68,6 +68,10 @@ struct WindowView final : LiveView {
     int scrollRange(VX_INSTANCE& instance, Bar bar) override {
         bringViewUpToDate(instance);
         const ScrollLimits& limits = windowState(instance).limits;
+        if (bar == Bar::down && limits.isLikely) {
+            geometryOf(instance).totalHeight();
+            vxUpdateScrollBars(instance);
+        }
         return bar == Bar::left ? limits.left : bar == Bar::right ? limits.right : limits.down;
     }
     int scrollPosition(VX_INSTANCE& instance, Bar bar) override {
@@ -138,7 +142,10 @@ struct WindowView final : LiveView {
         LiveView::startAgain(instance);
     }
 
-    void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override { remakeEditors(instance, &column); }
+    void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
+        if (column.band) invalidateBand(instance, *column.band);  // another edit style looks different in every row
+        remakeEditors(instance, &column);
+    }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         viewChanged(instance);
         LiveView::accessChanged(instance, column);

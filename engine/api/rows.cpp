@@ -79,7 +79,8 @@ Expected<bool> isSelected(VX_INSTANCE& instance, int row) {
     return instance.rows.view->isSelected(rows[static_cast<std::size_t>(row - 1)]);
 }
 int selectedRow(VX_INSTANCE& instance, int row) {
-    for (int next = std::max(0, row) + 1; next <= instance.rows.set->count(); ++next)
+    const int count = instance.rows.set->count();
+    for (int next = std::clamp(row, 0, count) + 1; next <= count; ++next)
         if (*isSelected(instance, next)) return next;
     return 0;
 }

@@ -1,5 +1,7 @@
 #include "engine/api/storages.h"
 
+#include "engine/api/entry.h"
+#include "engine/api/handed_texts.h"
 #include "platform/text/unicode.h"
 
 #include <unistd.h>
@@ -270,6 +272,35 @@ std::uint32_t KRStgCreateDocfile(const char16_t* name, std::uint32_t, std::uint3
     if (path.empty() || failed || (!isThere && !saveStorage(*root, path))) return VX_STG_FAILED;
     *storage = handOutStorage(std::move(root), path);
     return done;
+}
+
+int vxStgCreateInMemory(const char16_t* name, std::uint32_t, std::uint32_t, VX_STORAGE** storage) {
+    if (!storage) return static_cast<int>(VX_STG_INVALID_POINTER);
+    *storage = handOutStorage(std::make_shared<Storage>(StorageFormat::portable));
+    if (name) objectOf(*storage).name = name;
+    return 0;
+}
+
+int vxStgOpenFromMemory(const void* bytes, int length, VX_STORAGE*, std::uint32_t, void*, std::uint32_t,
+                        VX_STORAGE** storage) {
+    if (!storage) return static_cast<int>(VX_STG_INVALID_POINTER);
+    *storage = nullptr;
+    if (!bytes || length <= 0) return static_cast<int>(VX_STG_FAILED);
+    auto root = readStorage({static_cast<const std::byte*>(bytes), static_cast<std::size_t>(length)});
+    if (!root) return static_cast<int>(VX_STG_FAILED);
+    *storage = handOutStorage(std::move(root));
+    return 0;
+}
+
+void* vxStgSaveToMemory(VX_STORAGE* storage, VX_HANDLE report, int* length) {
+    if (length) *length = 0;
+    if (!storage || !length || !objectOf(storage).storage->isRoot()) return nullptr;
+    return answerHost<void*>("vxStgSaveToMemory", report, nullptr, [&](const VX_INSTANCE& instance) -> void* {
+        const std::vector<std::byte> bytes = storageBytes(*objectOf(storage).storage);
+        if (bytes.size() > std::size_t{std::numeric_limits<int>::max()}) return nullptr;
+        *length = static_cast<int>(bytes.size());
+        return handOut(instance, bytes);
+    });
 }
 
 std::uint32_t KRStgOpenStorage(const char16_t* name, VX_STORAGE* priority, std::uint32_t, void* exclusions,

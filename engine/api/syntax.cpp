@@ -4,6 +4,7 @@
 #include "engine/api/arguments.h"
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
+#include "engine/model/names.h"
 #include "engine/syntaxgen/syntaxgen.h"
 #include "platform/db/db.h"
 
@@ -71,6 +72,18 @@ const char16_t* vxSyntaxFromDesc(const VX_COLUMN_DESCRIPTION* columns, const cha
             {.columns = columnsOf(*columns), .source = source, .arguments = argumentsOf(arguments)}, Text(description),
             instanceBehind(columns->source));
     });
+}
+
+const char16_t* vxGenTableName(int isTitle, int occurrence, int occurrences, const VX_DESC_COLUMN* column, int tables,
+                               int, int number) {
+    if (!column) return nullptr;
+    return handOut(vxGenTableName({.source = column->name ? column->name : u"",
+                                   .number = number,
+                                   .isComputed = column->expression != nullptr,
+                                   .isTitle = isTitle != 0,
+                                   .tables = tables,
+                                   .occurrence = occurrence,
+                                   .rowsAcross = occurrences}));
 }
 
 int vxSyntaxFree(const char16_t* text) { return takeBack(text); }

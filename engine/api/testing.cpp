@@ -206,3 +206,8 @@ int orvexSavePicture(VX_HANDLE handle, const char* fileName) {
     const PixelSurface* pixels = pixelsOf(windowBehind(handle));
     return pixels && savePicture(pixels->bitmap(), fileName);
 }
+
+void orvexCallNames(void (*visit)(void*, const char*), void* context) {
+    for (const FunctionRow* row = FunctionRow::first(); row; row = row->next)
+        visit(context, std::string(row->name).c_str());
+}

@@ -49,7 +49,6 @@ int vxGenerateHTMLForm(VX_HANDLE report, const char16_t** markup, const char16_t
         return Status::ok;
     });
 }
-ORVEX_CALLABLE(vxGenerateHTMLForm)
 
 int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t** page, const char16_t** styleSheet) {
     if (page) *page = nullptr;
@@ -62,7 +61,6 @@ int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t** page, const char16_t
         return Status::ok;
     });
 }
-ORVEX_CALLABLE(vxBuildXHTMLTemplate)
 
 int vxSetWebRenderCallback(VX_HANDLE report, VX_WEB_RENDER_FUNC function) {
     return answerHost<int>("vxSetWebRenderCallback", report, Status::badArgument,

@@ -48,6 +48,9 @@ std::unique_ptr<VX_GOB> fieldInPlaceOf(CompileContext& context, VX_GOB_COLUMN& c
     field->color = column.color;
     field->alignment = column.alignment;
     field->format = column.format;
+    field->link = column.link;
+    field->valueIsHtml = column.valueIsHtml;
+    field->appendedHtml = column.appendedHtml;
     field->expression = expression;
     if (context.instance.nextComputeNumber < lastComputeNumber) field->number = ++context.instance.nextComputeNumber;
     context.computes.push_back(field.get());

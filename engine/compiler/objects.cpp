@@ -111,12 +111,15 @@ void makeKnown(CompileContext& context, VX_GOB& object) {
     if (!described.shownBy) described.shownBy = &object;
 }
 
-// Fields of a rich text stand in the text, not in a band.
+// Fields of a rich text stand in the text, not in a band. A computed one is meant where a column has the same name.
 VX_GOB* keepInRichText(CompileContext& context, std::unique_ptr<VX_GOB> object) {
     if (!context.instance.richText) context.instance.richText.make();
     RichTextSettings& settings = *context.instance.richText;
     auto& fields = object->kind == ObjectKind::column ? settings.columns : settings.computes;
-    if (!object->name.empty()) context.instance.objectNames.try_emplace(object->name, object.get());
+    if (!object->name.empty()) {
+        VX_GOB*& named = context.instance.objectNames[object->name];
+        if (!named || object->kind == ObjectKind::compute) named = object.get();
+    }
     const auto place = object->kind == ObjectKind::column ? fields.end() : fields.begin();
     return fields.insert(place, std::move(object))->get();
 }

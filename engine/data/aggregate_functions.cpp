@@ -35,23 +35,27 @@ constexpr struct {
     {ExprKind::smallNumber, 4, Function::atPlace},
 };
 
-// Spread around a mean that moves along: large values that lie close together keep their digits.
-struct Spread {
-    double count = 0, mean = 0, squares = 0;
+void add(Spread& spread, double value) {
+    const double difference = value - spread.mean;
+    spread.mean += difference / ++spread.count;
+    spread.squares += difference * (value - spread.mean);
+}
 
-    void add(double value) {
-        const double difference = value - mean;
-        mean += difference / ++count;
-        squares += difference * (value - mean);
-    }
-    double result(Function function) const {
-        if (count == 0) return nullNumber;
-        if (count == 1) return 0;
-        const bool isSample = function == Function::stdev || function == Function::var;
-        const double variance = squares / (isSample ? count - 1 : count);
-        return function == Function::stdev || function == Function::stdevp ? std::sqrt(variance) : variance;
-    }
-};
+double resultOf(const Spread& spread, Function function) {
+    if (spread.count == 0) return nullNumber;
+    if (spread.count == 1) return 0;
+    const bool isSample = function == Function::stdev || function == Function::var;
+    const double variance = spread.squares / (isSample ? spread.count - 1 : spread.count);
+    return function == Function::stdev || function == Function::stdevp ? std::sqrt(variance) : variance;
+}
+
+double resultOf(const Total& total, Function function) {
+    if (function == Function::sum) return total.sum;
+    if (function == Function::count) return total.count;
+    return total.count == 0 ? nullNumber : total.sum / total.count;
+}
+
+constexpr int blockSize = 1024;
 
 class Computation {
 public:
@@ -66,34 +70,55 @@ public:
         }
     }
 
-    AggregateValues run(const SortedRanges* sorted) {
+    // None for functions whose result needs all rows of a range at a time.
+    AggregatePieces pieces() {
         switch (function_) {
             case Function::sum:
-                return sums();
             case Function::average:
-                return averages();
+                return totals();
             case Function::count:
-                return withType([&]<class Type>() -> AggregateValues { return counts<Type>(); });
+                return withType<AggregatePieces>([&]<class Type>() -> AggregatePieces { return counts<Type>(); });
+            case Function::max:
+            case Function::min:
+                return withType<AggregatePieces>([&]<class Type>() -> AggregatePieces { return extremes<Type>(); });
+            case Function::stdev:
+            case Function::stdevp:
+            case Function::var:
+            case Function::varp:
+                return spreads();
+            default:
+                return {};
+        }
+    }
+
+    AggregateValues resultOfPieces(const AggregatePieces& pieces, bool areOfOneRange) const {
+        return std::visit(
+            [&](const auto& all) -> AggregateValues {
+                if constexpr (std::is_same_v<decltype(all), const std::monostate&>)
+                    return {};
+                else
+                    return areOfOneRange ? results(std::vector{joined(all)}) : results(all);
+            },
+            pieces);
+    }
+
+    AggregateValues run(const SortedRanges* sorted) {
+        switch (function_) {
             case Function::runningSum:
                 return runningSums();
             case Function::first:
             case Function::last:
-                return withType([&]<class Type>() -> AggregateValues { return ends<Type>(); });
-            case Function::max:
-            case Function::min:
-                return withType([&]<class Type>() -> AggregateValues { return extremes<Type>(); });
-            case Function::atPlace:
-                return withType([&]<class Type>() -> AggregateValues { return valuesAtPlaces<Type>(*sorted); });
+                return withType<AggregateValues>([&]<class Type>() -> AggregateValues { return ends<Type>(); });
             default:
-                return spreads();
+                if (!sorted) return medians();
+                return withType<AggregateValues>(
+                    [&]<class Type>() -> AggregateValues { return valuesAtPlaces<Type>(*sorted); });
         }
     }
 
 private:
-    static constexpr int blockSize = 1024;
-
-    template <class Visit>
-    AggregateValues withType(Visit visit) {
+    template <class Result, class Visit>
+    Result withType(Visit visit) {
         if (type_ == ResultType::number) return visit.template operator()<double>();
         if (type_ == ResultType::text) return visit.template operator()<Text>();
         return visit.template operator()<VX_DATETIME>();
@@ -143,35 +168,62 @@ private:
         return distinct.isRepeated(context_);
     }
 
-    std::vector<double> sums() {
-        std::vector<double> sums(ranges_.count());
-        forEachValue<double>([&](std::size_t range, int, double value) { sums[range] += value; });
-        return sums;
+    std::vector<Total> totals() {
+        std::vector<Total> totals(ranges_.count());
+        forEachValue<double>([&](std::size_t range, int, double value) {
+            totals[range].sum += value;
+            ++totals[range].count;
+        });
+        return totals;
     }
 
     template <class Type>
-    std::vector<double> counts() {
-        std::vector<double> counts(ranges_.count());
-        forEachValue<Type>([&](std::size_t range, int, const Type&) { ++counts[range]; });
-        return counts;
+    std::vector<Total> counts() {
+        std::vector<Total> totals(ranges_.count());
+        forEachValue<Type>([&](std::size_t range, int, const Type&) { ++totals[range].count; });
+        return totals;
     }
 
-    std::vector<double> averages() {
-        std::vector<double> sums(ranges_.count()), counts(ranges_.count());
-        forEachValue<double>([&](std::size_t range, int, double value) {
-            sums[range] += value;
-            ++counts[range];
-        });
-        for (std::size_t range = 0; range < sums.size(); ++range)
-            sums[range] = counts[range] == 0 ? nullNumber : sums[range] / counts[range];
-        return sums;
-    }
-
-    std::vector<double> spreads() {
+    std::vector<Spread> spreads() {
         std::vector<Spread> spreads(ranges_.count());
-        forEachValue<double>([&](std::size_t range, int, double value) { spreads[range].add(value); });
+        forEachValue<double>([&](std::size_t range, int, double value) { add(spreads[range], value); });
+        return spreads;
+    }
+
+    template <class Piece>
+    Piece joined(const std::vector<Piece>& pieces) const {
+        Piece all = pieces.front();
+        for (std::size_t i = 1; i < pieces.size(); ++i) join(all, pieces[i]);
+        return all;
+    }
+    void join(Total& all, const Total& piece) const {
+        all.count += piece.count;
+        all.sum += piece.sum;
+    }
+    void join(Spread& all, const Spread& piece) const {
+        if (piece.count == 0) return;
+        const double count = all.count + piece.count, difference = piece.mean - all.mean;
+        all.squares += piece.squares + difference * difference * all.count * piece.count / count;
+        all.mean += difference * piece.count / count;
+        all.count = count;
+    }
+    template <class Type>
+    void join(Type& all, const Type& value) const {
+        if (!isNullValue(value) && (isNullValue(all) || order(value, all) == (function_ == Function::max ? 1 : -1)))
+            all = value;
+    }
+
+    template <class Type>
+    AggregateValues results(const std::vector<Type>& values) const {
+        return values;
+    }
+    AggregateValues results(const std::vector<Total>& totals) const { return resultsOfEach(totals); }
+    AggregateValues results(const std::vector<Spread>& spreads) const { return resultsOfEach(spreads); }
+    template <class Piece>
+    std::vector<double> resultsOfEach(const std::vector<Piece>& pieces) const {
         std::vector<double> results;
-        for (const Spread& spread : spreads) results.push_back(spread.result(function_));
+        results.reserve(pieces.size());
+        for (const Piece& piece : pieces) results.push_back(resultOf(piece, function_));
         return results;
     }
 
@@ -192,10 +244,7 @@ private:
     template <class Type>
     std::vector<Type> extremes() {
         std::vector<Type> found = nulls<Type>();
-        const int wanted = function_ == Function::max ? 1 : -1;
-        forEachValue<Type>([&](std::size_t range, int, const Type& value) {
-            if (isNullValue(found[range]) || order(value, found[range]) == wanted) found[range] = value;
-        });
+        forEachValue<Type>([&](std::size_t range, int, const Type& value) { join(found[range], value); });
         return found;
     }
     int order(double a, double b) const { return vxCompareDouble(a, b); }
@@ -232,6 +281,28 @@ private:
             return vxEvalDateTime(node_.operand(operand), context_);
     }
 
+    // Without an order of the rows, which takes much longer.
+    std::vector<double> medians() {
+        std::vector<double> results = nulls<double>(), values;
+        std::size_t current = 0;
+        const auto endRange = [&] {
+            if (values.empty()) return;
+            const auto upper = values.begin() + std::ssize(values) / 2;
+            std::ranges::nth_element(values, upper);
+            const double lower = values.size() % 2 ? *upper : *std::max_element(values.begin(), upper);
+            results[current] = (lower + *upper) / 2;
+            values.clear();
+        };
+        forEachValue<double>([&](std::size_t range, int row, double value) {
+            if (range != current) endRange();
+            current = range;
+            if (values.empty()) values.reserve(static_cast<std::size_t>(ranges_.endOf(range) - row));
+            values.push_back(value);
+        });
+        endRange();
+        return results;
+    }
+
     template <class Type>
     std::vector<Type> valuesAtPlaces(const SortedRanges& sorted) {
         std::vector<Type> found = nulls<Type>();
@@ -263,9 +334,58 @@ private:
     ResultType type_ = ResultType::number;  // of the argument
 };
 
+// The rows of each piece. What counts once in a range cannot be told from a part of it.
+class RowsOfPieces {
+public:
+    RowsOfPieces(const AggregateEntry& entry, const RangesOfRows& ranges)
+        : ranges_(ranges), hasBlocks_(ranges.count() == 1 && !entry.aggregate->distinct) {
+        if (!hasBlocks_) return;
+        const auto [first, end] = ranges.all();
+        blocks_.push_back(first);
+        for (int row = first + blockSize; row < end; row += blockSize) blocks_.push_back(row);
+    }
+
+    bool areOfOneRange() const { return ranges_.count() == 1; }
+    RangesOfRows all() const { return {hasBlocks_ ? std::span<const int>(blocks_) : ranges_.firstRows, ranges_.end}; }
+    std::size_t pieceOf(int row) const {
+        const std::span<const int> firstRows = all().firstRows;
+        return static_cast<std::size_t>(std::ranges::upper_bound(firstRows, row) - firstRows.begin()) - 1;
+    }
+
+private:
+    const RangesOfRows& ranges_;
+    const bool hasBlocks_;
+    std::vector<int> blocks_;
+};
+
 }  // namespace
 
 AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
-                                 const SortedRanges* sorted) {
+                                 const SortedRanges* sorted, AggregatePieces& pieces) {
+    const RowsOfPieces rows(entry, ranges);
+    const RangesOfRows all = rows.all();
+    Computation inPieces(instance, entry, all);
+    pieces = inPieces.pieces();
+    if (!std::holds_alternative<std::monostate>(pieces)) return inPieces.resultOfPieces(pieces, rows.areOfOneRange());
     return Computation(instance, entry, ranges).run(sorted);
+}
+
+AggregateValues updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
+                                std::span<const int> changedRows, AggregatePieces& pieces) {
+    const RowsOfPieces rows(entry, ranges);
+    const RangesOfRows all = rows.all();
+    std::size_t last = all.count();
+    for (const int row : changedRows) {
+        const std::size_t piece = rows.pieceOf(row);
+        if (std::exchange(last, piece) == piece) continue;
+        const RangesOfRows changed = {all.firstRows.subspan(piece, 1), all.endOf(piece)};
+        AggregatePieces again = Computation(instance, entry, changed).pieces();
+        std::visit(
+            [&](auto& kept) {
+                using Kept = std::remove_reference_t<decltype(kept)>;
+                if constexpr (!std::is_same_v<Kept, std::monostate>) kept[piece] = std::move(std::get<Kept>(again)[0]);
+            },
+            pieces);
+    }
+    return Computation(instance, entry, all).resultOfPieces(pieces, rows.areOfOneRange());
 }

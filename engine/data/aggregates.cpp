@@ -109,8 +109,37 @@ private:
         const RowWalk walk(instance);
         std::array<int, 1> only;
         const RangesOfRows ranges = rangesOf(instance, range, only);
-        if (isOld || !(ranges.all() == result.rows)) make(instance, view, entry, ranges);
+        if ((isOld || !(ranges.all() == result.rows)) && !followChanges(instance, entry, ranges, result))
+            make(instance, view, entry, ranges);
         return result;
+    }
+
+    // Few values changed since the result was made, and perhaps none that it reads.
+    static bool followChanges(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
+                              AggregateResult& result) {
+        const int range = entry.aggregate->range;
+        if (result.entry != entry.number || (range < 0 && range != allRows) ||
+            result.groups != versionOf(instance, range))
+            return false;
+        const auto changed = rowsChangedSince(instance, result.madeFrom, result.reads);
+        if (!changed || (!changed->empty() && std::holds_alternative<std::monostate>(result.pieces))) return false;
+        if (!changed->empty()) {
+            const BeingMade mark(result);
+            result.values = updateAggregate(instance, entry, ranges, *changed, result.pieces);
+        }
+        result.madeFrom = stateOfRows(instance);
+        return true;
+    }
+
+    static std::uint64_t versionOf(VX_INSTANCE& instance, int range) {
+        return range >= 0 ? groupsOf(instance).version : 0;
+    }
+
+    static std::optional<RowReads> readsOf(const VX_INSTANCE& instance, const AggregateEntry& entry) {
+        RowReads reads;
+        for (const ExprTree& operand : entry.aggregate->operands)
+            if (!addReads(instance, operand.get(), reads)) return {};
+        return reads;
     }
 
     // With all others that look for a place in the same order: sorting is what takes time.
@@ -124,14 +153,16 @@ private:
                     together.push_back(*other);
             }
             const BeingMade mark(slotOf(view, entry));
-            sorted.emplace(instance, entry, ranges);
+            if (together.size() > 1 || !isPlainMedian(*entry.aggregate)) sorted.emplace(instance, entry, ranges);
         }
         for (const AggregateEntry& each : together) {
             AggregateResult& result = slotOf(view, each);
             if (result.isBeingMade) continue;
             const BeingMade mark(result);
-            result.values = computeAggregate(instance, each, ranges, sorted ? &*sorted : nullptr);
+            result.values = computeAggregate(instance, each, ranges, sorted ? &*sorted : nullptr, result.pieces);
             result.entry = each.number;
+            result.groups = versionOf(instance, each.aggregate->range);
+            result.reads = readsOf(instance, each);
             result.madeFrom = stateOfRows(instance);
             result.rows = ranges.all();
         }

@@ -4,10 +4,11 @@
 // arguments read, another aggregate perhaps, is computed on the way, so each comes after those it depends on.
 #pragma once
 
-#include "engine/data/data.h"
+#include "engine/data/row_reads.h"
 #include "engine/expr/aggregates.h"
 
 #include <deque>
+#include <optional>
 #include <span>
 #include <variant>
 #include <vector>
@@ -15,9 +16,24 @@
 // One value for each range; of a running sum, one for each row.
 using AggregateValues = std::variant<std::vector<double>, std::vector<Text>, std::vector<VX_DATETIME>>;
 
+// Sums, extremes and their kin are joined from pieces: one for each range, or for each block of rows of a single one.
+// So a changed value needs only its piece computed again, and the result is the same as if all had been.
+struct Total {
+    double count = 0, sum = 0;
+};
+// Around a mean that moves along: large values that lie close together keep their digits.
+struct Spread {
+    double count = 0, mean = 0, squares = 0;
+};
+using AggregatePieces = std::variant<std::monostate, std::vector<Total>, std::vector<Spread>, std::vector<double>,
+                                     std::vector<Text>, std::vector<VX_DATETIME>>;  // none: the function has no pieces
+
 struct AggregateResult {
-    std::uint64_t entry = 0;     // the number of the registered aggregate
-    std::uint64_t madeFrom = 0;  // the state of the rows
+    std::uint64_t entry = 0;  // the number of the registered aggregate
+    StateOfRows madeFrom;
+    std::uint64_t groups = 0;       // their version
+    std::optional<RowReads> reads;  // what its arguments read
+    AggregatePieces pieces;
     RowRange rows;
     bool isBeingMade = false;  // and null meanwhile
     AggregateValues values;
@@ -41,6 +57,9 @@ struct RangesOfRows {
 
 class SortedRanges;
 
-// `sorted` is for functions that look for a place in an order: see order_statistics.h.
+// `sorted` is for functions that look for a place in an order (order_statistics.h); MEDIAN can do without.
 AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
-                                 const SortedRanges* sorted);
+                                 const SortedRanges* sorted, AggregatePieces& pieces);
+// The same again after a few rows changed, for functions with pieces.
+AggregateValues updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
+                                std::span<const int> changedRows, AggregatePieces& pieces);

@@ -22,11 +22,19 @@ struct RowRange {
     bool operator==(const RowRange&) const = default;
 };
 
+// What groups, aggregates and charts were made from.
+struct StateOfRows {
+    std::uint64_t rows = 0;    // RowSet::changes()
+    std::uint64_t others = 0;  // DataState::changes
+    bool operator==(const StateOfRows&) const = default;
+};
+
 // What the rows ask of the window that shows them, and what they tell it. Without a window nothing stands in the way.
 struct RowsWindow {
     virtual ~RowsWindow() = default;
     virtual bool acceptEdit(VX_INSTANCE&) { return true; }   // the text in the edit, into its row; false: refused
     virtual bool leaveItem(VX_INSTANCE&) { return true; }    // no item is current then; false: it cannot be left
+    virtual void chooseItem(VX_INSTANCE&) {}                 // the first one, after it was left; the time for events
     virtual RowRange rowsShown(VX_INSTANCE&) { return {}; }  // on the page that page aggregates are about
     virtual bool beginsPart(VX_INSTANCE&, int /*row*/) { return false; }  // another page, or column of a page
     // Rows are about to go from the primary buffer, so another one may have to be current. Not the time for events.

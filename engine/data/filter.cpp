@@ -89,5 +89,8 @@ Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit) {
     if (owner.table->filter) hideRows(owner);
     rows.filterChanged = false;
     if (!returning || !vxResortRows(owner)) tellRowsChanged(owner);
-    return rows.count(RowBuffer::filtered);
+    const int filtered = rows.count(RowBuffer::filtered);
+    if (edit == PendingEdit::accept) owner.data->window->chooseItem(owner);
+    checkPinned();
+    return filtered;
 }

@@ -81,6 +81,14 @@ void makeGroups(VX_INSTANCE& instance, GroupState& groups) {
     }
 }
 
+std::optional<RowReads> readsOfKeys(const VX_INSTANCE& instance) {
+    RowReads reads;
+    for (const auto& group : instance.groups)
+        for (const Attr& key : group->keys)
+            if (!addReads(instance, key->tree.get(), reads)) return {};
+    return reads;
+}
+
 // Writes the rows of a range group by group, inner groups in their own order within each.
 class GroupOrder {
 public:
@@ -140,8 +148,14 @@ const GroupState& groupsOf(VX_INSTANCE& instance) {
         ~Done() { groups.isBeingMade = false; }
     } done{groups};
     const RowWalk walk(instance);
-    const std::uint64_t state = stateOfRows(instance);
-    makeGroups(instance, groups);
+    const StateOfRows state = stateOfRows(instance);
+    const auto changed = rowsChangedSince(instance, groups.madeFrom, groups.keysRead);
+    if (!changed || !changed->empty()) {
+        const auto before = std::exchange(groups.firstRows, {});
+        makeGroups(instance, groups);
+        if (groups.firstRows != before) ++groups.version;
+        groups.keysRead = readsOfKeys(instance);
+    }
     groups.madeFrom = state;
     return groups;
 }

@@ -4,15 +4,18 @@
 // with it. Levels count from 0, the outermost.
 #pragma once
 
-#include "engine/model/instance.h"
+#include "engine/data/row_reads.h"
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 struct GroupState {
     std::vector<std::vector<int>> firstRows;  // of each level: where its groups begin
-    std::uint64_t madeFrom = 0;               // the state of the rows
-    std::uint64_t sortedFrom = 0;             // when whole groups were sorted
+    StateOfRows madeFrom;
+    StateOfRows sortedFrom;            // when whole groups were sorted
+    std::optional<RowReads> keysRead;  // what the keys of all levels read
+    std::uint64_t version = 0;         // another one when a group begins elsewhere
     bool isBeingMade = false;
 };
 const GroupState& groupsOf(VX_INSTANCE& instance);  // up to date

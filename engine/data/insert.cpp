@@ -72,10 +72,10 @@ RowId vxMakeInitialRow(VX_INSTANCE& instance, int place) {
 }
 
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
-    const RowSet& rows = *instance.rows.set;
     instance.data->window->acceptEdit(instance);
     checkPinned();
-    const int place = row >= 1 && row <= rows.count() ? row - 1 : rows.count();
+    const int count = instance.rows.set->count();  // the host may have chosen other rows to show
+    const int place = row >= 1 && row <= count ? row - 1 : count;
     vxMakeInitialRow(instance, place);
     return vxRowInserted(instance, place, lists) + 1;
 }

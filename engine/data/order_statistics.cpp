@@ -37,6 +37,8 @@ bool looksForPlace(const VX_EXPR_NODE& aggregate) {
            aggregate.kind == ExprKind::mode;
 }
 
+bool isPlainMedian(const VX_EXPR_NODE& aggregate) { return aggregate.kind == ExprKind::median && !aggregate.distinct; }
+
 bool haveSameOrder(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b) {
     const auto keysOf = [](const VX_EXPR_NODE& node) { return std::span(node.operands).subspan(node.argumentCount()); };
     return a.distinct == b.distinct && vxExprEqual(a.operands[orderOperand(a)], b.operands[orderOperand(b)]) &&

@@ -7,6 +7,7 @@
 #include <optional>
 
 bool looksForPlace(const VX_EXPR_NODE& aggregate);  // one of the four
+bool isPlainMedian(const VX_EXPR_NODE& aggregate);  // which needs no order when nothing else does
 bool haveSameOrder(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
 
 class SortedRanges {

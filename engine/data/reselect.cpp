@@ -19,7 +19,7 @@ std::vector<int> columnsToRead(const UpdateTable& table) {
 bool suits(const UpdateTable& table, const std::vector<int>& columns, const std::vector<ResultColumn>& described) {
     std::size_t result = 0;
     for (const int column : columns)
-        if (!canFetchAs(described.at(result++).type, table.column(column)->binding.type)) return false;
+        if (!canFetchAs(described.at(result++), table.column(column)->binding.type)) return false;
     return true;
 }
 

@@ -47,12 +47,13 @@ bool mayGoOn(VX_INSTANCE& owner, const FetchOptions& options) {
     const std::shared_ptr<RowSet> rows = owner.rows.set;
     const VX_INSTANCE* const source = state.open->source;  // of a crosstab, which gets its rows from them in the end
     const int arrived = source ? source->rows.set->count() : rows->count();
-    tellRowsChanged(owner);
-    checkPinned();
-    if (options.dispatchesMessages) {
-        if (!state.window->dispatchMessages(owner)) return false;
+    const bool goesOn = state.open->turns.take([&] {
+        tellRowsChanged(owner);
         checkPinned();
-    }
+        return !options.dispatchesMessages || state.window->dispatchMessages(owner);
+    });
+    checkPinned();
+    if (!goesOn) return false;
     if (state.isCancelled || vxNotifyHost(owner, VX_EVENT_RETRIEVE_ROW, {arrived}) != 0) return false;
     return !state.isCancelled && owner.rows.set == rows;  // the host may have made it show other ones
 }
@@ -102,8 +103,9 @@ int vxRowsToFillWindow(VX_INSTANCE& owner) {
 void fetchAndWait(VX_INSTANCE& owner, const FetchOptions& options) {
     RetrieveState& state = *owner.retrieval;
     if (vxFetchRows(owner, options)) {
-        state.open->request.pause();
+        state.open->request.waitWith({});  // the others may be fetched while the window is painted
         state.isPending = true;
+        if (state.open->request.pause()) state.window->rowsLockOut(owner);
     } else {
         state.open.reset();
     }
@@ -113,7 +115,7 @@ void fetchAndWait(VX_INSTANCE& owner, const FetchOptions& options) {
 
 // The request, ready to give rows. None when its columns are not those of the report.
 std::unique_ptr<OpenRetrieve> execute(VX_INSTANCE& owner, const std::shared_ptr<Database>& database,
-                                      const SqlStatement& statement) {
+                                      const SqlStatement& statement, bool dispatchesMessages) {
     auto open = std::make_unique<OpenRetrieve>(database, DatabaseRequest(*database), Text(statement.text));
     const bool isProcedure = owner.table->dataSource == VX_TABLE::DataSource::procedure;
     if (isProcedure)
@@ -122,6 +124,11 @@ std::unique_ptr<OpenRetrieve> execute(VX_INSTANCE& owner, const std::shared_ptr<
         open->request.prepare(statement.text);
     const std::vector<ResultColumn> described = open->request.describe();
     open->source = owner.retrieval->crosstab->sourceFor(owner, described);
+    if (dispatchesMessages)
+        open->request.waitWith([&owner, &turns = open->turns] {
+            const RetrieveState& state = *owner.retrieval;
+            return turns.take([&] { return state.window->dispatchMessages(owner); }) && !state.isCancelled;
+        });
     const std::optional<MatchedColumns> matched =
         matchColumns(open->source ? *open->source->table : *owner.table, described);
     if (!matched) return nullptr;
@@ -137,19 +144,21 @@ bool retrieveWith(VX_INSTANCE& owner, const std::shared_ptr<Database>& database,
     state.lists->retrieve(owner);
     checkPinned();
     if (state.isCancelled || statement.text.empty()) return true;
-    state.open = execute(owner, database, statement);
+    const bool dispatchesMessages = isWatched && !showsCriteria(owner);
+    state.open = execute(owner, database, statement, dispatchesMessages);
+    checkPinned();
     if (!state.open) {
         tellFailure(owner, failuresHeardBy(owner),
                     {0, vxFormatMessage(MessageName::columnsDoNotMatch), Text(statement.text), {}});
         return false;
     }
-    fetchAndWait(owner, {vxRowsToFillWindow(owner), isWatched, isWatched && !showsCriteria(owner)});
+    fetchAndWait(owner, {vxRowsToFillWindow(owner), isWatched, dispatchesMessages});
     return true;
 }
 
 // A report made of others has one row, which holds them.
 bool retrieveNothing(VX_INSTANCE& owner) {
-    if (owner.processing == Processing::composite) owner.rows.set->append();
+    if (owner.processing == Processing::composite && owner.rows.set->count() == 0) owner.rows.set->append();
     return true;
 }
 
@@ -237,7 +246,7 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
     return recover(false, [&] {
         VX_INSTANCE& owner = ownerOfRows(instance);
         RetrieveState& state = retrieveState(owner);
-        if (!state.isPending) return false;
+        if (!state.isPending || state.open->database->isComputing()) return false;
         const DatabaseWork work(owner);
         if (!work) return false;
         const DataRows data(owner);
@@ -261,6 +270,11 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
         tellRetrieveEnded(owner);
         return hasFetched;
     });
+}
+
+bool readPendingAhead(VX_INSTANCE& instance) {
+    const RetrieveState& state = retrieveState(ownerOfRows(instance));
+    return state.isPending && state.open->request.readAhead();
 }
 
 bool retrieveRest(VX_INSTANCE& instance) {

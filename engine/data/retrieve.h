@@ -33,6 +33,9 @@ Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& optio
 enum class MoreRows { thatWindowShows, all };
 bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted);  // pending ones. False when none are, and after a failure
 void vxRetrieveEnd(VX_INSTANCE& instance);                    // gives up the rows that are pending
+// Reads some of the pending rows from the database, which they may keep others from changing. They stay pending. False
+// when it has no more.
+bool readPendingAhead(VX_INSTANCE& instance);
 
 // To be called by whatever looks at all rows, such as saving or sorting. False when the pending ones cannot be fetched.
 bool retrieveRest(VX_INSTANCE& instance);
@@ -61,6 +64,7 @@ struct DatabaseWindow {
     virtual std::optional<GivenArguments> askArguments(VX_INSTANCE&) { return {}; }
     virtual bool askCriteria(VX_INSTANCE&) { return true; }  // into the QueryState; false: the person cancelled
     virtual int rowsThatFit(VX_INSTANCE&) { return 0; }      // 0: there is no window to fill
+    virtual void rowsLockOut(VX_INSTANCE&) {}                // readPendingAhead() is to be called when there is time
     virtual void showFirstRow(VX_INSTANCE&) {}               // other rows are there
 };
 

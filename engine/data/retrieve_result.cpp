@@ -91,7 +91,7 @@ std::optional<MatchedColumns> matchColumns(VX_TABLE& table, const std::vector<Re
             }
             continue;
         }
-        if (result == described.end() || !canFetchAs(result->type, fetchedAs(column.type))) return {};
+        if (result == described.end() || !canFetchAs(*result, fetchedAs(column.type))) return {};
         if (result->type == DatabaseType::longText) column.isInWhereClause = false;
         matched.bindings.push_back(bindingFor(column));
         matched.columns.push_back(number);

@@ -183,7 +183,7 @@ std::u16string selectWithCriteria(VX_INSTANCE& instance, std::u16string_view sel
 }
 
 std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,
-                                            const Database& database) {
+                                            const Database* database) {
     SqlText sql = vxSqlExtractHostVars(select);
     if (!vxResolveHostVarArgs(sql, arguments)) return {};
     constexpr VX_DATETIME someMoment = {.year = 90, .month = 6, .day = 14};
@@ -196,10 +196,14 @@ std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const st
         const ColumnType type = arguments[static_cast<std::size_t>(piece.argument)].type;
         const std::u16string_view before = withoutTrailing(text);
         const bool isRowCount = before.size() >= 3 && isWord(before.substr(before.size() - 3), "top");  // never 0
-        const Value value = type == ColumnType::text     ? Value(Text(u"0"))
-                            : type == ColumnType::number ? Value(isRowCount ? 1.0 : 0.0)
-                                                         : Value(someMoment);
-        text += database.literal(databaseValue(type, value));
+        if (type == ColumnType::text)
+            text += u"'0'";
+        else if (type == ColumnType::number)
+            text += isRowCount ? u'1' : u'0';
+        else if (database)  // each writes moments in its own way
+            text += database->literal(databaseValue(type, Value(someMoment)));
+        else
+            return {};
     }
     return text;
 }

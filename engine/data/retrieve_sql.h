@@ -14,9 +14,9 @@ bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given);
 std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Database& database);
 
 // A select with a value of no meaning for each argument, for a database that is only to tell its columns. Nothing when it
-// names an argument that is not there.
+// names an argument that is not there, or a date or time and there is no database to write it for.
 std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,
-                                            const Database& database);
+                                            const Database* database);
 // The place of a value while a select is worked on. It takes no part of any text that people or definitions give. The
 // values are those of the retrieval arguments, then those that people typed as criteria.
 std::u16string valueMark(std::size_t number);

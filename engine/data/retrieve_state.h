@@ -7,7 +7,29 @@
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
 
+#include <algorithm>
+#include <chrono>
 #include <memory>
+
+// Windows get their turns while rows arrive: often enough that people see them come and can stop them, and seldom
+// enough that this takes but a part of the time.
+class WindowTurns {
+public:
+    template <class Work>
+    bool take(Work work) {  // what the work answers; true when it is too early for it
+        const Clock::time_point start = Clock::now();
+        if (start < next_) return true;
+        const bool answer = work();
+        const Clock::time_point end = Clock::now();
+        next_ = end + std::clamp<Clock::duration>(3 * (end - start), shortest, longest);
+        return answer;
+    }
+
+private:
+    using Clock = std::chrono::steady_clock;
+    static constexpr std::chrono::milliseconds shortest{50}, longest{500};
+    Clock::time_point next_ = Clock::now() + shortest;
+};
 
 // A statement that has more rows to give.
 struct OpenRetrieve {
@@ -16,6 +38,7 @@ struct OpenRetrieve {
     Text statement;
     std::vector<int> columns;       // of the table, for each one that is fetched
     VX_INSTANCE* source = nullptr;  // that the rows go to in place of the report; it lives as long as the report does
+    WindowTurns turns = {};
 };
 
 struct RetrieveState {

@@ -9,6 +9,8 @@
 #include "platform/values/number_text.h"
 
 #include <algorithm>
+#include <charconv>
+#include <cmath>
 #include <stdexcept>
 #include <type_traits>
 
@@ -23,10 +25,22 @@ std::vector<ColumnType> typesOf(const VX_TABLE& table) {
 template <class Stored>
 constexpr bool isNumeric = std::is_arithmetic_v<Stored> || std::is_same_v<Stored, VX_DECIMAL>;
 
+// The number that people mean: 0.1 and not 0.100000001490116.
+double asWritten(float number) {
+    if (number == std::trunc(number) || !std::isfinite(number)) return number;
+    char digits[32];
+    const auto written = std::to_chars(std::begin(digits), std::end(digits), number);
+    double meant = number;
+    std::from_chars(digits, written.ptr, meant);
+    return meant;
+}
+
 template <class Stored>
 double numberOf(const Stored& stored) {
     if constexpr (std::is_same_v<Stored, VX_DECIMAL>)
         return toDouble(stored);
+    else if constexpr (std::is_same_v<Stored, float>)
+        return asWritten(stored);
     else
         return static_cast<double>(stored);
 }
@@ -164,7 +178,7 @@ Value RowSet::value(RowId row, int column) const {
             const Stored* found = pages_->find<Stored>(row, column);
             if (!found) return {};
             if constexpr (std::is_arithmetic_v<Stored>)
-                return static_cast<double>(*found);
+                return numberOf(*found);
             else
                 return *found;
         }
@@ -210,10 +224,10 @@ void RowSet::store(RowId row, int column, const Value& value) {
             pages_->set(row, column, stored ? &*stored : nullptr);
         }
     });
-    valueChanged(row);
+    valueChanged({row, column});
 }
 
-void RowSet::valueChanged(RowId row) {
+void RowSet::valueChanged(Item item) {
     constexpr std::ptrdiff_t remembered = 256;  // at least, so that who asks after every few changes finds them
     ++changes_;
     ++valueChanges_;
@@ -222,15 +236,15 @@ void RowSet::valueChanged(RowId row) {
         latelyFrom_ = std::prev(kept)->first;
         lately_.erase(lately_.begin(), kept);
     }
-    lately_.emplace_back(changes_, row);
+    lately_.emplace_back(changes_, item);
 }
 
-std::optional<std::vector<RowId>> RowSet::changedSince(std::uint64_t changes) const {
+std::optional<std::vector<RowSet::Item>> RowSet::changedSince(std::uint64_t changes) const {
     if (changes < latelyFrom_) return {};
-    std::vector<RowId> rows;
-    for (const auto& [count, row] : lately_)
-        if (count > changes) rows.push_back(row);
-    return rows;
+    std::vector<Item> items;
+    for (const auto& [count, item] : lately_)
+        if (count > changes) items.push_back(item);
+    return items;
 }
 
 void RowSet::forgetChanges() {
@@ -303,7 +317,7 @@ const LargeObject* RowSet::largeObject(RowId row, int column) const {
 
 void RowSet::storeLargeObject(RowId row, int column, LargeObject object) {
     largeObjects_[{row, column}] = std::move(object);
-    valueChanged(row);
+    valueChanged({row, column});
 }
 
 void RowSet::editLargeObject(RowId row, int column, LargeObject object) {

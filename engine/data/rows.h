@@ -150,8 +150,12 @@ public:
     // of his last time.
     std::uint64_t changes() const { return walks_ ? changesBeforeWalk_ : changes_; }
     std::uint64_t orderedAt() const { return orderedAt_; }  // the count when rows last came, went or moved
-    // The rows of which a value changed since the count stood there. Nothing when they were too many to remember.
-    std::optional<std::vector<RowId>> changedSince(std::uint64_t changes) const;
+    // The items that changed since the count stood there. Nothing when they were too many to remember.
+    struct Item {
+        RowId row;
+        int column;
+    };
+    std::optional<std::vector<Item>> changedSince(std::uint64_t changes) const;
 
     // Advances with values that are stored and rows that are deleted, and with nothing else.
     std::uint64_t valueChanges() const { return valueChanges_; }
@@ -183,7 +187,7 @@ private:
     void fillColumn(RowId first, int column, const RowBlock& rows, int from);
     void notePositions() const;
     void orderChanged();
-    void valueChanged(RowId row);
+    void valueChanged(Item item);
     void forgetChanges();
 
     std::shared_ptr<RowPages> pages_;                        // the values
@@ -192,8 +196,8 @@ private:
     LargeVector<RowMarks> marks_;  // by row id
     RowId lastId_ = 0;
     std::uint64_t changes_ = 1, changesBeforeWalk_ = 0, orderedAt_ = 1, valueChanges_ = 0;
-    std::vector<std::pair<std::uint64_t, RowId>> lately_;  // changed values, with the count behind each
-    std::uint64_t latelyFrom_ = 0;                         // what was before is forgotten
+    std::vector<std::pair<std::uint64_t, Item>> lately_;  // changed values, with the count behind each
+    std::uint64_t latelyFrom_ = 0;                        // what was before is forgotten
     int walks_ = 0;
     std::uint32_t generation_ = 0;
 

@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/data/retrieve.h"
 #include "engine/model/table.h"
 
 #include <algorithm>
@@ -74,6 +75,8 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     view.rows = {owner.rows.set, std::make_shared<RowView>()};
     view.data->sharedRows = owner.rows.set;
     owner.rows.set->shownBy.push_back(&view);
+    retrieveWhatIsLookedAt(view);
+    checkPinned();
     tellRowsChanged(view);
     return Status::ok;
 }

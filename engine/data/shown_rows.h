@@ -16,8 +16,8 @@ ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows);
 // Ends sharing in both directions. Who only looked at the rows has none afterwards.
 void leaveSharedRows(VX_INSTANCE& instance);
 
-// Another number when something changed that groups or aggregates may depend on.
-std::uint64_t stateOfRows(VX_INSTANCE& instance);
+// Another one when something changed that groups or aggregates may depend on.
+StateOfRows stateOfRows(VX_INSTANCE& instance);
 
 bool acceptEdits(VX_INSTANCE& owner);  // of all that show the rows; false: one was refused
 

@@ -35,7 +35,10 @@ Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance) {
     const DataRows data(owner);
     if (!acceptEdits(owner) || !owner.data->window->leaveItem(owner)) return Status::editRefused;
     if (!retrieveRest(owner)) return Status::failed;
-    return vxResortRows(owner);
+    const bool isSorted = vxResortRows(owner);
+    owner.data->window->chooseItem(owner);
+    checkPinned();
+    return isSorted;
 }
 
 bool vxResortRows(VX_INSTANCE& instance) {

@@ -63,7 +63,7 @@ void tellRowsChanged(VX_INSTANCE& instance) {
     tellWindows(instance, [](RowsWindow& window, VX_INSTANCE& shows) { window.rowsChanged(shows); });
 }
 
-std::uint64_t stateOfRows(VX_INSTANCE& instance) { return instance.rows.set->changes() + instance.data->changes; }
+StateOfRows stateOfRows(VX_INSTANCE& instance) { return {instance.rows.set->changes(), instance.data->changes}; }
 
 void vxRecalcAllAggregates(VX_INSTANCE& instance) { ++instance.data->changes; }
 

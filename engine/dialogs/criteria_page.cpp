@@ -95,7 +95,7 @@ std::intptr_t vxCriteriaPage(WindowHandle window, unsigned message, std::uintptr
     const auto found = pages.find(window);
     if (found == pages.end()) return 0;
     const std::shared_ptr<CriteriaPage> page = found->second;  // the program may close the window on the way
-    if (message == VX_PAGE_TELLS) return page->hear(value);
+    if (message == VX_PAGE_NOTICE) return page->hear(value);
     if (message == messageSize) page->fit();
     if (message == messageCommand && lowWord(word) == CriteriaGrid::id) page->hearGrid(highWord(word));
     if (message == messageDestroy) pages.erase(window);

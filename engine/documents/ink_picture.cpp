@@ -8,10 +8,10 @@
 constexpr int longLength = 100000;  // so that whole pixels tell enough
 
 double pixelsPerInchAcross(const LayoutScale& scale) {
-    return vxUnitsToPixelsX(scale, longLength) / vxUnitsToInchesX(scale, longLength);
+    return vxPositionToPixelsX(scale, longLength) / vxUnitsToInchesX(scale, longLength);
 }
 double pixelsPerInchDown(const LayoutScale& scale) {
-    return vxUnitsToPixelsY(scale, longLength) / vxUnitsToInchesY(scale, longLength);
+    return vxPositionToPixelsY(scale, longLength) / vxUnitsToInchesY(scale, longLength);
 }
 
 InkScale::InkScale(const LayoutScale& scale, const VX_GOB_INKPIC& picture, const Rect& ofBox)

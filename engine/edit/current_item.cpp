@@ -95,9 +95,9 @@ std::optional<Item> placeAfter(VX_INSTANCE& instance, UnderItem what, const VX_G
     if (!column) {  // keys had nowhere to go
         if (what == UnderItem::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
         const auto stops = std::span(order.columns).first(static_cast<std::size_t>(order.stops));
-        const auto place = std::ranges::find(stops, changed);
-        if (place == stops.end() || !canBeEdited(instance, *changed, 0)) return {};
-        return Item{0, static_cast<int>(place - stops.begin())};
+        const Item place = {0, static_cast<int>(std::ranges::find(stops, changed) - stops.begin())};
+        const bool isStop = place.column < order.stops;
+        return isStop && canBeEdited(instance, *changed, 0) ? std::optional(place) : std::nullopt;
     }
     if (column != changed) return {};
     if (now.column >= order.stops) return firstInRow;

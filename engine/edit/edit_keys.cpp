@@ -60,6 +60,7 @@ Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
             if (togglesList(instance, key) || moveInList(instance, key == keyUp ? -1 : 1)) return Goes::nowhere;
             return staysWithin(edit, key) ? Goes::toEdit : Goes::toControl;
         case keyEnter:
+            editState(instance).takesEnter.reset();
             editState(instance).enterStays = keepsEnter(instance);
             return editState(instance).enterStays ? Goes::toEdit : Goes::toControl;
         default:

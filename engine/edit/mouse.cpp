@@ -215,9 +215,10 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     at = showWholeRow(instance, at, pointed.row);
     const Hit hit = vxHitTest(instance, at);
     if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pointed.row + 1),
-             pointed.object ? pointed.object : hit.object) != 0)
+                       pointed.object ? pointed.object : hit.object) != 0)
         return 0;
-    if (opensDocument(instance, hit) || pressInk(instance, at)) return 0;  // who writes quickly puts the pen down twice
+    // The host may have changed what lies there.
+    if (opensDocument(instance, vxHitTest(instance, at)) || pressInk(instance, at)) return 0;  // who writes quickly puts the pen down twice
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (instance.print.preview || !column || pointed.object != column) return 0;
     clickEdit(instance, at);
@@ -230,7 +231,8 @@ void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
     const auto* column = as<VX_GOB_COLUMN>(hit.object);
     const bool canBeHot = column || (hit.object && hit.object->kind == ObjectKind::button);
     EditState::Hot now;
-    if (canBeHot) now = {hit.object, hit.row, -1, paneAt(targetOf(instance), at.x)};
+    const bool isInRow = canBeHot && hit.object->band && movesWithRows(kindOf(instance, *hit.object->band));
+    if (canBeHot) now = {hit.object, isInRow ? hit.row : -1, -1, paneAt(targetOf(instance), at.x)};
     if (column && as<RadioButtons>(editOf(instance, *column, hit.row))) {
         const Codes* codes = codesOf(instance, column->column);
         const auto area = vxItemRect(instance, hit.row, *column, now.pane);
@@ -248,10 +250,12 @@ void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
 std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     const Point at = pointIn(message);
     EditState& state = editState(instance);
-    const Hit hit = vxHitTest(instance, at);
+    Hit hit = vxHitTest(instance, at);
     std::intptr_t answer = 0;
-    if (hostWants(instance, VX_EVENT_MOUSE_MOVE))
+    if (hostWants(instance, VX_EVENT_MOUSE_MOVE)) {
         answer = tellMouseEvent(instance, VX_EVENT_MOUSE_MOVE, at, rowForHost(instance, hit), hit.object);
+        hit = vxHitTest(instance, at);  // the host may have changed what lies there
+    }
     showHot(instance, hit, at);
     if (state.pressedButton) {
         const bool isOnIt = hit.object == state.pressedButton && std::max(0, hit.row) == state.pressedRow;
@@ -292,6 +296,12 @@ int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, con
     const int answer = vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(object)});
     state.clickedRow = state.clickedColumn = 0;
     return answer;
+}
+
+void lookUnderMouse(VX_INSTANCE& instance) {
+    if (!editState(instance).hot.object) return;
+    const Point at = toClient(windowOf(instance), cursorPosition());
+    showHot(instance, vxHitTest(instance, at), at);
 }
 
 void startDrag(VX_INSTANCE& instance, Drag drag) {

@@ -137,7 +137,6 @@ private:
 
     // The row that begins the next page of the view
     int pageAway(int direction) {
-        if (instance_.richTextView) return std::clamp(line(from_.row + direction), 0, lastLine());
         bringViewUpToDate(instance_);
         RowGeometry& rows = geometryOf(instance_);
         const int top = rows.target.scroll.y, page = std::max(1, rows.pageHeight());
@@ -242,6 +241,17 @@ bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {
     }
 }
 
+// Behind the last page of a document comes the first one of the next row.
+bool turnPageOfText(VX_INSTANCE& instance, int by) {
+    if (instance.richTextView->turnPage(by)) return true;
+    const int before = currentRow(instance);
+    const bool isThere = vxNavigate(instance, by > 0 ? Navigation::nextRow : Navigation::previousRow);
+    checkPinned();
+    const RichTextView::Page page = instance.richTextView->page();
+    if (currentRow(instance) != before) instance.richTextView->turnPage((by > 0 ? 0 : page.count - 1) - page.number);
+    return isThere;
+}
+
 }  // namespace
 
 void showRow(VX_INSTANCE& instance, int row) {
@@ -272,9 +282,9 @@ void showCurrentItem(VX_INSTANCE& instance) {
 
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     const Operation operation(instance);
-    if (instance.richTextView) {  // behind the pages of a document comes the next one
-        if (action == Navigation::nextPage && instance.richTextView->turnPage(1)) return true;
-        if (action == Navigation::previousPage && instance.richTextView->turnPage(-1)) return true;
+    if (instance.richTextView) {
+        if (action == Navigation::nextPage) return turnPageOfText(instance, 1);
+        if (action == Navigation::previousPage) return turnPageOfText(instance, -1);
     } else if (instance.print.preview && windowOf(instance)) {
         return navigatePages(instance, action, argument);
     }

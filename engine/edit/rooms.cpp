@@ -26,7 +26,9 @@ struct EditFacts final : ItemAnswers {
         const Text checked = textBeingChecked(instance);
         return checked.given() ? checked : vxGetEditText(instance);
     }
-    void showMistake(VX_INSTANCE& instance, const Text& message) override { vxMessageBox(instance, message); }
+    void showMistake(VX_INSTANCE& instance, const Text& message) override {
+        vxMessageBox(instance, message, MessageName::orvex);
+    }
 };
 
 // Rows
@@ -36,6 +38,9 @@ struct RowsInView final : RowsWindow {
         noItemIsCurrent(instance);
         editState(instance).choice = EditState::Choice::told;
         return true;
+    }
+    void chooseItem(VX_INSTANCE& instance) override {
+        if (!showsCriteria(instance)) currentItem(instance);
     }
     RowRange rowsShown(VX_INSTANCE& instance) override {
         const RowsShown shown = vxComputeVisibleRows(instance);
@@ -234,6 +239,7 @@ struct ItemInput final : WindowInput {
     }
     void scrolled(VX_INSTANCE& instance) override {
         if (!staysOpen(instance)) closeList(instance);
+        lookUnderMouse(instance);
     }
     int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
     void settingsChanged(VX_INSTANCE& instance) override { remakeEditors(instance); }

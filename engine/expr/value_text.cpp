@@ -16,12 +16,22 @@ Text numberText(const Value& value, const DisplayFormat& format) {
 
 }  // namespace
 
+namespace {
+
+bool isMidnight(const VX_DATETIME& moment) {
+    return moment.hour == 0 && moment.minute == 0 && moment.second == 0 && moment.microsecond == 0;
+}
+
+}  // namespace
+
 Text vxValueToEditText(const Value& value, ColumnType type, const DisplayFormat* format) {
     if (isNull(value)) return Text(u"");
     std::u16string text;
     if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) {
         if (format)
             format->formatDateTime(*moment, text);
+        else if (isMidnight(*moment) && hasDate(*moment))  // a day
+            defaultFormats().date.formatDateTime(*moment, text);
         else
             appendWithFraction(*moment, text);
         return Text(text);

@@ -18,7 +18,7 @@ struct GraphState {
         std::shared_ptr<CgrGraph> graph;
         std::vector<Attr> madeOf;  // the values of the object
         std::weak_ptr<RowSet> rows;
-        std::uint64_t stateOfRows = 0;
+        StateOfRows stateOfRows;
         double fontScale = 0;  // of the target that the fonts were made for
     };
     std::unordered_map<const VX_GOB*, Kept> charts;

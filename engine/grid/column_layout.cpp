@@ -92,8 +92,9 @@ bool isUpperHeader(const VX_INSTANCE& instance, const VX_BAND& band) {
 // shown when its columns were moved.
 class ColumnLayout {
 public:
-    explicit ColumnLayout(VX_INSTANCE& instance)
+    ColumnLayout(VX_INSTANCE& instance, bool isFirst)
         : instance_(instance),
+          isFirst_(isFirst),
           pageWidth_(pageWidthOf(instance)),
           fullSize_(instance, LayoutScale::ofScreen(instance)),
           firstRow_(instance, 0) {}
@@ -108,7 +109,7 @@ public:
         for (VX_GOB* item : column.items) {
             if (item->sizeToDisplay) continue;
             const Place place = placeOf(item->kind);
-            if (place == Place::keepsDistance) moveBy(fullSize_, *item, moved);
+            if (place == Place::keepsDistance && !isFirst_) moveBy(fullSize_, *item, moved);
             if (place != Place::fillsColumn) continue;
             vxStoreUnits(item->x, units);
             if (item != column.object && !isUpperHeader(instance_, *item->band))
@@ -127,6 +128,7 @@ private:
     }
 
     VX_INSTANCE& instance_;
+    const bool isFirst_;  // the definition says where shapes stand; from then on they go with their column
     const double pageWidth_;
     const ScaledReport fullSize_;
     const EvaluationRow firstRow_;
@@ -147,19 +149,22 @@ void vxGridRenumberTabOrder(const VX_GRID_INFO& grid) {
     }
 }
 
-}  // namespace
-
-void vxGridLayoutColumns(VX_INSTANCE& instance) {
+void layOutColumns(VX_INSTANCE& instance, bool isFirst) {
     if (!gridOf(instance)) return;
     VX_GRID_INFO& grid = *instance.grid->grid;
     {
-        ColumnLayout layout(instance);
+        ColumnLayout layout(instance, isFirst);
         for (VX_GRID_COLUMN& column : grid.columns) layout.place(column);
     }
     vxGridRenumberTabOrder(grid);
     vxComputeReportWidth(instance);
     vxLayoutRows(instance);
 }
+
+}  // namespace
+
+void vxGridFirstLayout(VX_INSTANCE& instance) { layOutColumns(instance, true); }
+void vxGridLayoutColumns(VX_INSTANCE& instance) { layOutColumns(instance, false); }
 
 bool vxGridResizeColumn(VX_INSTANCE& instance, int index, int edge) {
     const VX_GRID_INFO* grid = gridOf(instance);

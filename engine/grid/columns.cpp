@@ -147,7 +147,7 @@ const VX_GRID_INFO* gridOf(const VX_INSTANCE& instance) {
 void vxBuildGridColumns(VX_INSTANCE& instance) {
     if (!instance.isTabular() || gridOf(instance)) return;
     build(instance, nullptr);
-    vxGridLayoutColumns(instance);
+    vxGridFirstLayout(instance);
 }
 
 void vxRebuildGridColumns(VX_INSTANCE& instance) {

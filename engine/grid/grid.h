@@ -35,6 +35,7 @@ const VX_GRID_INFO* gridOf(const VX_INSTANCE& instance);  // null for reports of
 void vxBuildGridColumns(VX_INSTANCE& instance);
 void vxRebuildGridColumns(VX_INSTANCE& instance);  // objects came or went, or columns were hidden or shown
 void vxReorderGridColumns(VX_INSTANCE& instance);  // columns were given other places
+void vxGridFirstLayout(VX_INSTANCE& instance);     // once the columns are known
 void vxGridLayoutColumns(VX_INSTANCE& instance);   // other widths, or another page
 bool vxGridNeedsRebuild(VX_INSTANCE& instance, const VX_GOB& object);  // its visibility changed
 void vxGridForgetObject(VX_INSTANCE& instance, const VX_GOB& object);  // it is destroyed

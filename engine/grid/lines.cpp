@@ -14,7 +14,7 @@ namespace {
 
 // Fine lines that stand out from the rows.
 Color colorOfLines(VX_INSTANCE& instance) {
-    if (mediumOf(instance) == Medium::printer) return black;
+    if (LayoutScale(instance).isPaper()) return black;
     const auto band = static_cast<std::uint32_t>(numberOf(instance, instance.detail.color));
     const bool isOwn = instance.detail.color && !isTransparent(band);
     const Color behind = isOwn                           ? vxColorToRGB(band)

@@ -110,7 +110,8 @@ MEMBERS(VX_INFO_GRAPH, COMMON, PLACE, ACCESSIBLE, INFO(graphtype), INFO(color), 
 void finish(VX_INFO_COLUMN& record, VX_INSTANCE&, const VX_GOB_COLUMN& column, GivenToProgram&) {
     record.edit_style = editStyleWord(column);
     record.limit = commonOf(column.edit).limit;
-    record.taborder = column.tabSequence != 0 ? column.tabSequence : 10 * column.column;
+    const bool isZero = column.hasTabSequence && column.tabSequence == VX_GOB_COLUMN::noTabStop;
+    record.taborder = isZero ? 10 * column.column : column.tabSequence;  // the place it would get
     record.accelerator = column.accelerator.c_str()[0];
     const auto* typed = as<TypedEdit>(column.edit);
     record.focusrectangle = typed && typed->focusRectangle;

@@ -17,7 +17,8 @@ public:
         : font(fontOf(instance, column.font)), leftText_(style.leftText), rightToLeft_(column.rightToLeft) {
         // On paper, and where the report wants it, a mark is as high as the text beside it.
         const bool isLikeText = style.scale || mediumOf(instance) == Medium::printer;
-        size = isLikeText ? font->metrics().lineHeight() : controlSize(part).height;
+        size = isLikeText ? font->metrics().lineHeight()
+                          : vxScaleAtLeastOne(controlSize(part).height, vxZoomFactor(instance));
     }
 
     int room() const { return size + size / 2; }
@@ -85,7 +86,7 @@ std::vector<MarkedText> radioButtonParts(VX_INSTANCE& instance, const VX_GOB_COL
     const auto& style = *as<RadioButtons>(column.edit);
     const MarkLayout layout(instance, column, ControlPart::radioButton, style);
     const int lineHeight = layout.font->metrics().lineHeight();
-    constexpr int before = 3;  // the mark
+    const int before = std::max(1, layout.size * 3 / controlSize(ControlPart::radioButton).height);  // the mark
 
     for (int i = 0; i < static_cast<int>(texts.size()); ++i) {
         const int left = item.left + i / grid.rows * grid.width;

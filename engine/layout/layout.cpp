@@ -57,6 +57,11 @@ void beginView(VX_INSTANCE& instance) {
     targetOf(instance).scroll = {.split = before.target.scroll.split};
 }
 
+void showPlainPages(VX_INSTANCE& instance, bool arePlain) {
+    LayoutState& state = layoutState(instance);
+    state.previewPageIsOld |= std::exchange(state.preview.target.isPlainPage, arePlain) != arePlain;
+}
+
 void vxLayoutBandsForClient(VX_INSTANCE& instance, int width, int height) {
     LayoutState& state = layoutState(instance);
     const Size client = {std::max(0, width), std::max(0, height)};

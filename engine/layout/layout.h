@@ -54,6 +54,8 @@ public:
 // for. Rows and their values need not be told.
 void vxLayoutRows(VX_INSTANCE& instance);
 
+void showPlainPages(VX_INSTANCE& instance, bool arePlain);  // in the preview: see target.h
+
 // The size of the window's client area, without scroll bars.
 // The screen and the preview take turns in a window. The one that comes is shown from its beginning, and divided as the
 // other was.

@@ -147,7 +147,7 @@ void vxDrawGridLine(const LayoutScale& scale, DeviceContext& device, Point from,
     const Color color = systemColor(colorWindow) == black ? white : black;
     const bool runsDown = from.y != to.y;
     const Rect strip = {from.x, from.y, runsDown ? from.x + 1 : to.x, runsDown ? to.y : from.y + 1};
-    if (scale.medium == Medium::printer) return device.fill(strip, color);
+    if (scale.isPaper()) return device.fill(strip, color);
     const KeepState keep(device);
     device.setOpaque(true);
     device.setBackgroundColor(systemColor(colorWindow));

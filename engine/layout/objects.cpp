@@ -14,6 +14,7 @@
 #include "platform/windows/window.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <utility>
 
@@ -80,19 +81,21 @@ int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row) {
 // For a row
 
 ObjectBoxes::ObjectBoxes(VX_INSTANCE& instance, const VX_BAND& band, int row)
-    : instance_(instance), band_(band), row_(row), boxes_(band.objects.size()) {}
+    : instance_(instance), band_(band), row_(row), boxes_(band.objects.size()) {
+    for (std::size_t place = 0; place < boxes_.size(); ++place) boxes_[place].object = band.objects[place].get();
+}
 
 void ObjectBoxes::moveTo(int row) {
     row_ = row;
-    std::ranges::fill(boxes_, Box());
+    for (Box& box : boxes_) box = {box.object};
 }
 
 std::size_t ObjectBoxes::placeOf(const VX_GOB& object) const {
-    const auto found = std::ranges::find(band_.objects, &object, [](const auto& each) { return each.get(); });
-    return static_cast<std::size_t>(found - band_.objects.begin());
+    return static_cast<std::size_t>(std::ranges::find(boxes_, &object, &Box::object) - boxes_.begin());
 }
 
 bool ObjectBoxes::isVisible(std::size_t place) {
+    if (place >= boxes_.size()) return false;
     Box& box = boxes_[place];
     if (std::exchange(box.knowsVisible, true)) return box.isVisible;
     const VX_GOB& object = this->object(place);
@@ -105,6 +108,7 @@ bool ObjectBoxes::isVisible(std::size_t place) {
 }
 
 Rect ObjectBoxes::operator[](std::size_t place) {
+    if (place >= boxes_.size()) return {};
     const Point corner = {x(place), y(place)};
     const EvaluationRow scope(instance_, rowOf(place));
     const Rect box = rectAt(corner, {vxGetObjectWidth(instance_, object(place)), height(place)});
@@ -142,14 +146,26 @@ int ObjectBoxes::height(std::size_t place) {
     Box& box = boxes_[place];
     if (std::exchange(box.knowsHeight, true)) return box.height;
     const bool isReport = object(place).kind == ObjectKind::report && object(place).heightAutosize;
-    return box.height = isReport ? childHeight(place) : vxMeasureAutoHeight(instance_, object(place), rowOf(place));
+    return box.height = isReport ? childHeight(place) : textHeight(place);
 }
 
-// The preview shows nested reports as they are printed, only smaller.
+// The preview shows texts and nested reports as they are printed, only smaller.
+
+int ObjectBoxes::textHeight(std::size_t place) {
+    const LayoutScale scale(instance_);
+    if (!object(place).heightAutosize || scale.medium != Medium::preview)
+        return vxMeasureAutoHeight(instance_, object(place), rowOf(place));
+    const LaidOutFor printer(instance_, scale.asPrinted());
+    return static_cast<int>(
+        std::ceil(vxMeasureAutoHeight(instance_, object(place), rowOf(place)) * previewScale(scale)));
+}
+
 int ObjectBoxes::childHeight(std::size_t place) {
     if (const LayoutScale scale(instance_); scale.medium == Medium::preview) {
         const LaidOutFor printer(instance_, scale.asPrinted());
-        const int printed = ObjectBoxes(instance_, band_, row_).height(place);
+        ObjectBoxes asPrinted = *this;
+        asPrinted.moveTo(row_);
+        const int printed = asPrinted.height(place);
         return static_cast<int>(static_cast<float>(printed) * previewScale(scale));
     }
     const auto& report = static_cast<const VX_GOB_REPORT&>(object(place));
@@ -232,7 +248,8 @@ void vxStoreUnits(Attr& length, int units) {
 Rect designedRect(const VX_GOB& object) {
     const auto units = [](const Attr& value) {
         const double* number = value ? std::get_if<double>(&value->literal) : nullptr;
-        return number ? lowInt32(*number) : 0;
+        constexpr int farAway = 1 << 29;  // places and sizes can be added
+        return number ? std::clamp(lowInt32(*number), -farAway, farAway) : 0;
     };
     if (const auto* line = as<VX_GOB_LINE>(&object)) {
         const auto [left, right] = std::minmax({units(line->x1), units(line->x2)});

@@ -41,19 +41,22 @@ public:
     bool isVisible(std::size_t object);
     Rect operator[](std::size_t object);
     int bottomOf(std::size_t object) { return y(object) + height(object); }  // without finding the rest
-    std::size_t placeOf(const VX_GOB& object) const;
+    std::size_t placeOf(const VX_GOB& object) const;                          // one that is not there has no box
 
 private:
     struct Box {
+        const VX_GOB* object = nullptr;
         bool knowsVisible = false, knowsX = false, knowsY = false, knowsHeight = false;
         bool isVisible = false;
         int x = 0, y = 0, height = 0;
     };
-    const VX_GOB& object(std::size_t place) const { return *band_.objects[place]; }
+    // Measuring may call the host, who may destroy objects: they stay in memory, and here at their places.
+    const VX_GOB& object(std::size_t place) const { return *boxes_[place].object; }
     int rowOf(std::size_t place) const { return rowShownBy(instance_, object(place), row_); }
     int x(std::size_t place);
     int y(std::size_t place);
     int height(std::size_t place);
+    int textHeight(std::size_t place);
     int childHeight(std::size_t place);
     int slidLeft(std::size_t place, int designed);
     int slidUp(std::size_t place, int designed);

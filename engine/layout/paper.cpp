@@ -3,6 +3,7 @@
 #include "engine/data/nest.h"
 #include "engine/layout/bands.h"
 #include "engine/layout/labels.h"
+#include "engine/layout/objects.h"
 #include "engine/layout/state.h"
 #include "engine/model/units.h"
 #include "platform/values/date_time.h"
@@ -138,7 +139,8 @@ std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance) {
 // The preview
 
 Size rulerSize(const VX_INSTANCE& instance) {
-    if (!instance.print.previewRulers) return {};
+    const bool isPlain = instance.layout && instance.layout->preview.target.isPlainPage;
+    if (!instance.print.previewRulers || isPlain) return {};
     const auto thickness = [](int dotsPerInch) { return dotsPerInch / 4 * 12 / 16; };
     return {thickness(instance.devicePixelsPerInchAcross), thickness(instance.devicePixelsPerInchDown)};
 }
@@ -192,10 +194,26 @@ PrintLayout::PrintLayout(VX_INSTANCE& instance, const DeviceTraits& printer)
     target.jobStart = currentDateTime();
 }
 
+bool pagesHaveButtons(const VX_INSTANCE& instance) {
+    return mediumOf(instance) == Medium::preview ? instance.print.previewButtons : instance.print.buttons;
+}
+
+// A button that nobody sees on a page needs no page of its own.
+static int rightmostEdgeOfPages(VX_INSTANCE& instance) {
+    int others = 0, buttons = 0;
+    forEachObject(instance, [&](const VX_GOB& object) {
+        if (isHidden(instance, object) || object.sizeToDisplay) return;
+        int& edge = object.kind == ObjectKind::button ? buttons : others;
+        edge = std::max(edge, designedRect(object).right);
+    });
+    const bool isWidenedByButton = buttons > others && buttons >= instance.rightmostEdge;
+    return isWidenedByButton && !pagesHaveButtons(instance) ? others : instance.rightmostEdge;
+}
+
 PagesAcross vxGetHorizontalExtent(VX_INSTANCE& instance) {
     if (isNestedChild(instance)) return vxGetHorizontalExtent(*instance.nest->parent);  // it lies on the same pages
     const LayoutTarget& target = targetOf(instance);
-    PagesAcross extent{vxUnitsToPixelsX(instance, instance.rightmostEdge), target.area().width};
+    PagesAcross extent{vxUnitsToPixelsX(instance, rightmostEdgeOfPages(instance)), target.area().width};
     const bool isOneWide = instance.print.columns > 1 || isLabelReport(instance) || extent.pageWidth < 1;
     if (!isOneWide) extent.count = std::max(1, (extent.reportWidth + extent.pageWidth - 1) / extent.pageWidth);
     return extent;

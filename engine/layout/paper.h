@@ -21,6 +21,8 @@ public:
     PrintLayout(VX_INSTANCE& instance, const DeviceTraits& printer);
 };
 
+bool pagesHaveButtons(const VX_INSTANCE& instance);  // in the preview or on paper; they are there for the screen
+
 // How many pages a report is wide, and how much of it each shows, in pixels.
 struct PagesAcross {
     int reportWidth = 0, pageWidth = 0, count = 1;

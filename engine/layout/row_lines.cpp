@@ -73,22 +73,32 @@ void RowLines::forget(int fromRow) {
 void RowLines::forgetHeights() { std::ranges::fill(measured_, -1); }
 
 int RowLines::count() const {
-    if (!measures_.areComputed()) return static_cast<int>(lines_.size());
+    if (!measures_.areComputed() && !measures_.mayWait) return static_cast<int>(lines_.size());
     return (rowCount_ + measures_.rowsPerLine - 1) / measures_.rowsPerLine;
 }
 
+bool RowLines::showsOtherRows() const {
+    const std::shared_ptr<RowSet>& set = instance_.rows.set;
+    return rowSet_.owner_before(set) || set.owner_before(rowSet_);
+}
+
+// Measuring rows may call the host, who may choose other rows to show.
 void RowLines::bringUpToDate() {
     if (isBeingMade_) return;
-    struct Making {
-        bool& flag;
-        explicit Making(bool& of) : flag(of) { flag = true; }
-        ~Making() { flag = false; }
-    } making(isBeingMade_);
+    constexpr int mostTries = 5;
+    for (int tried = 0; tried < mostTries; ++tried) {
+        layOutWhatChanged();
+        if (!showsOtherRows()) return;
+    }
+}
+
+void RowLines::layOutWhatChanged() {
+    const Making making(isBeingMade_);
 
     const std::shared_ptr<RowSet>& set = instance_.rows.set;
     const int rowsBefore = std::exchange(rowCount_, set ? set->count() : 0);
     if (rowsBefore != rowCount_) ++moves_;
-    if (rowSet_.owner_before(set) || set.owner_before(rowSet_)) {
+    if (showsOtherRows()) {
         rowSet_ = set;
         orderedAt_ = 0;
         measured_.assign(set ? set->lastId() + 1 : 0, -1);  // the other rows were of another set
@@ -99,8 +109,8 @@ void RowLines::bringUpToDate() {
     readMeasures();
     if (measures_.areComputed() || !set) return;
 
-    const std::uint64_t groupsFrom = instance_.groups.empty() ? 0 : groupsOf(instance_).madeFrom;
-    if (changedFrom_ == none && rowChanges_ == set->changes() && groupsFrom_ == groupsFrom) return;
+    const std::uint64_t groupsVersion = instance_.groups.empty() ? 0 : groupsOf(instance_).version;
+    if (changedFrom_ == none && rowChanges_ == set->changes() && groupsVersion_ == groupsVersion) return;
     const RowWalk walk(instance_);
     const std::uint64_t rowChanges = set->changes();
     Changes changes = changedOrder();
@@ -110,7 +120,30 @@ void RowLines::bringUpToDate() {
     if (changes.any()) layOut(changes);
     changedFrom_ = measuresAreOld_ ? 0 : none;  // measuring may have run code that changed the definition
     rowChanges_ = rowChanges;
-    groupsFrom_ = groupsFrom;
+    groupsVersion_ = groupsVersion;
+}
+
+void RowLines::layOutTo(int line, int y) {
+    const auto isReached = [&] {
+        const auto below = std::ssize(lines_) - fewerThanThese;
+        return below > line && below > 0 && lines_[static_cast<std::size_t>(below)].top > y;
+    };
+    while (!isBeingMade_ && !areComplete() && !isReached()) {
+        const std::size_t before = lines_.size();
+        layOutMore();
+        if (lines_.size() == before) return;  // measuring has changed what there is
+    }
+}
+
+// What was painted stays where it is.
+void RowLines::layOutMore() {
+    if (isBeingMade_ || areComplete()) return;
+    const Making making(isBeingMade_);
+    const RowWalk walk(instance_);
+    const std::uint64_t moves = moves_;
+    layOut({static_cast<int>(lines_.size()), none});
+    changedFrom_ = measuresAreOld_ ? 0 : none;
+    moves_ = moves;
 }
 
 PagePlace RowLines::placeOnPage(int row) const {
@@ -148,6 +181,8 @@ void RowLines::readMeasures() {
     }
     setPageHeight(now, report);
     now.taken = now.hasPages ? std::min(target_.taken, now.page) : 0;
+    now.mayWait = !now.rowsAreEqual && instance_.detail.heightAutosize && now.heightsStandAlone && !now.hasPages &&
+                  !target_.isPaper() && now.rowsPerLine == 1;
     now.childrenFlow = now.hasPages && target_.isPaper() && instance_.detail.heightAutosize &&
                        std::ranges::any_of(instance_.detail.objects, [](const auto& object) {
                            return object->kind == ObjectKind::report && object->heightAutosize;
@@ -191,8 +226,8 @@ RowLines::Line RowLines::computed(int index) const {
     const std::int64_t height = measures_.rowHeight, page = measures_.page;
     const Run each = runOfEqualLines();
     std::int64_t run = index / each.lines, place = index % each.lines;
-    const bool isAboveSummary = measures_.summary > 0 && index + 1 == count();
-    if (isAboveSummary && page > 0 && place > 0 && (place + 1) * height + measures_.summary > page) {
+    const int summary = index + 1 == count() ? measures_.summaryBesideRows() : 0;
+    if (summary > 0 && page > 0 && place > 0 && (place + 1) * height + summary > page) {
         ++run;
         place = 0;
     }
@@ -202,6 +237,19 @@ RowLines::Line RowLines::computed(int index) const {
     line.page = measures_.hasPages ? limited(run * each.pages) : 0;
     line.pageInGroup = limited(run * each.pages + 1);
     line.beginsPage = measures_.hasPages && place == 0;
+    return line;
+}
+
+RowLines::Line RowLines::expected(int index) const {
+    const std::int64_t known = std::ssize(lines_);
+    Line line = known > 0 ? lines_.back() : Line();
+    const std::int64_t bottom = std::int64_t{line.top} + line.height;
+    const auto heightOfLines = [&](std::int64_t count) {
+        return known > 0 ? count * bottom / known : count * measures_.rowHeight;
+    };
+    line.top = limited(bottom + heightOfLines(index - known));
+    line.height = limited(heightOfLines(1));
+    line.beginsScreenful = false;
     return line;
 }
 
@@ -251,8 +299,8 @@ RowLines::Changes RowLines::changedGroups() {
 
 RowLines::Changes RowLines::changedHeights() {
     const RowSet& set = *instance_.rows.set;
-    if (set.changes() == rowChanges_) return {};
     measured_.resize(set.lastId() + 1, -1);
+    if (set.changes() == rowChanges_) return {};
     const auto changed = set.changedSince(rowChanges_);
     if (!changed || !measures_.heightsStandAlone) {
         forgetHeights();
@@ -260,7 +308,7 @@ RowLines::Changes RowLines::changedHeights() {
     }
     Changes changes;
     if (!instance_.detail.heightAutosize) return changes;
-    for (const RowId row : *changed) {
+    for (const auto& [row, column] : *changed) {
         measured_[row] = -1;
         const int position = set.positionOf(row, RowBuffer::primary);
         if (position >= 0) changes.add(position);
@@ -273,6 +321,8 @@ RowLines::Changes RowLines::changedHeights() {
 // A line depends on the row behind it: there its groups end or go on, and below the last line stands the summary. So
 // this begins one line before the first change. It ends behind the last one as soon as a line stays where it was.
 void RowLines::layOut(Changes rows) {
+    if (measures_.mayWait && !lines_.empty() && rows.first > std::ssize(lines_)) return;
+    toMeasure_ = measures_.mayWait ? measuredAtOnce : none;
     const LaidOutFor target(instance_, scale());
     std::optional<DetailHeights> measure;
     if (instance_.detail.heightAutosize) measure.emplace(instance_);
@@ -282,7 +332,8 @@ void RowLines::layOut(Changes rows) {
     Place place = behind(firstLine - 1);
     GroupWalk groups(groups_);
     std::size_t index = static_cast<std::size_t>(firstLine);
-    for (int first = changedFrom_; first < rowCount_; first += measures_.rowsPerLine, ++index) {
+    for (int first = changedFrom_; first < rowCount_ && toMeasure_ > 0; first += measures_.rowsPerLine, ++index) {
+        if (showsOtherRows()) return;
         const int end = std::min(rowCount_, first + measures_.rowsPerLine);
         Line line;
         line.headersFrom = groups.beginningIn(first, end);
@@ -335,7 +386,7 @@ void RowLines::passPages(Place& place) const {
 bool RowLines::fits(const Line& line, bool isLast, const Place& place) const {
     const bool mayBreak = measures_.childrenFlow && !vxPageBreakForNestedReport();
     const std::int64_t needed = std::int64_t{measures_.headers[line.headersFrom]} + (mayBreak ? 0 : line.height) +
-                                measures_.trailers[line.trailersFrom] + (isLast ? measures_.summary : 0);
+                                measures_.trailers[line.trailersFrom] + (isLast ? measures_.summaryBesideRows() : 0);
     return measures_.page == 0 || place.filled + needed <= measures_.page;
 }
 
@@ -385,6 +436,7 @@ int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
         const RowId row = rows[static_cast<std::size_t>(firstRow)];
         if (measured_[row] >= 0) return measured_[row];
         const int height = measure->of(firstRow);
+        if (measures_.mayWait) --toMeasure_;
         if (!measuresAreOld_) measured_[row] = height;
         return height;
     }

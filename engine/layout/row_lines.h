@@ -32,9 +32,12 @@ public:
         bool rowsAreEqual = true;
         bool childrenFlow = false;                    // nested reports go over pages
         bool heightsStandAlone = true;                // a row's height depends on nothing but its own values
+        bool mayWait = false;                         // rows below the window need not be laid out yet
         std::vector<int> headers, trailers;           // height of these bands from each group inwards
         std::vector<bool> beginsPage, restartsPages;  // of each group
 
+        // That must stand on the page of the last line. One that is taller than a page has pages of its own.
+        int summaryBesideRows() const { return summary <= page ? summary : 0; }
         bool areComputed() const { return rowsAreEqual && beginsPage.empty() && taken == 0; }
         friend bool operator==(const Measures&, const Measures&) = default;
     };
@@ -43,15 +46,26 @@ public:
 
     // Before anything else is asked.
     void bringUpToDate();
+    void layOutWhatChanged();
+    bool showsOtherRows() const;  // than those that are laid out
     bool isBeingMade() const { return isBeingMade_; }
     void forget(int fromRow);
+
+    // Measuring many texts takes long, so lines wait until somebody asks for them. Until then their heights are those
+    // of the others on an average.
+    bool areComplete() const { return !measures_.mayWait || std::ssize(lines_) >= rowCount_; }
+    void layOutTo(int line, int y);  // and some more
+    void layOutMore();
 
     const Measures& measures() const { return measures_; }
     std::uint64_t moves() const { return moves_; }
     int rowCount() const { return rowCount_; }
     int count() const;
     PagePlace placeOnPage(int row) const;
-    Line operator[](int index) const { return measures_.areComputed() ? computed(index) : lines_[std::size_t(index)]; }
+    Line operator[](int index) const {
+        if (measures_.areComputed()) return computed(index);
+        return index < std::ssize(lines_) ? lines_[std::size_t(index)] : expected(index);
+    }
 
     // How many lines there are before the first one that fails. Those that hold it come first; a search that begins
     // near the place is short.
@@ -75,6 +89,13 @@ public:
 
 private:
     static constexpr int none = std::numeric_limits<int>::max();
+    static constexpr int measuredAtOnce = 1000, fewerThanThese = 500;  // lines; the last is more than a window shows
+
+    struct Making {
+        bool& flag;
+        explicit Making(bool& of) : flag(of) { flag = true; }
+        ~Making() { flag = false; }
+    };
 
     // Where the next line goes.
     struct Place {
@@ -93,6 +114,7 @@ private:
     void setPageHeight(Measures& now, const ScaledReport& report) const;
     Run runOfEqualLines() const;
     Line computed(int index) const;
+    Line expected(int index) const;
     int lineNear(std::int64_t y) const;  // known for equal rows, else the middle
 
     // Rows that changed since the last time: none, or all from the first to the last.
@@ -123,6 +145,7 @@ private:
     Measures measures_;
     bool measuresAreOld_ = true, isBeingMade_ = false;
     int takenBefore_ = 0;
+    int toMeasure_ = 0;  // before the others may wait
     int rowCount_ = 0;
     std::vector<Line> lines_;
     PagePlace measuredAt_;     // of the row whose height is measured last, when this matters
@@ -130,7 +153,7 @@ private:
 
     // What they were made from
     int changedFrom_ = 0;  // this row and all behind it
-    std::uint64_t rowChanges_ = 0, orderedAt_ = 0, groupsFrom_ = 0, childChanges_ = 0;
+    std::uint64_t rowChanges_ = 0, orderedAt_ = 0, groupsVersion_ = 0, childChanges_ = 0;
     std::weak_ptr<RowSet> rowSet_;
     std::vector<RowId> rows_;
     std::vector<std::vector<int>> groups_;  // the first rows of each level's groups

@@ -62,6 +62,7 @@ private:
 int ObjectBoxes::slidLeft(std::size_t place, int designed) {
     FarthestEdge edge;
     const auto plan = slidePlanOf(instance_, band_);
+    if (place >= plan->size()) return designed;  // the host has just destroyed objects
     for (const std::size_t other : (*plan)[place].left) {
         if (!isVisible(other)) continue;
         const EvaluationRow scope(instance_, rowOf(other));
@@ -75,6 +76,7 @@ int ObjectBoxes::slidLeft(std::size_t place, int designed) {
 int ObjectBoxes::slidUp(std::size_t place, int designed) {
     FarthestEdge edge;
     const auto plan = slidePlanOf(instance_, band_);
+    if (place >= plan->size()) return designed;
     for (const std::size_t other : (*plan)[place].above) {
         if (!isVisible(other)) continue;
         const EvaluationRow scope(instance_, rowOf(other));

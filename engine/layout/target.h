@@ -35,6 +35,7 @@ struct LayoutTarget {
     Margins margins;   // on paper: around the bands
     Size printedArea;  // on paper: what the margins leave, in pixels of the printer
     int taken = 0;     // of the first page's rows: what stands above a nested report, in the same pixels
+    bool isPlainPage = false;  // preview: without rulers and the box around the margins, as its window wants it
     ScrollPosition scroll;
     VX_DATETIME jobStart = nullDateTime;  // of a print job: the clock of its expressions stands still
 

@@ -159,6 +159,7 @@ struct VX_GOB_COLUMN : GobOfKind<VX_GOB_COLUMN, ObjectKind::column> {
     Attr color, alignment, format, protect;
     int rowInDetail = 0;
     int tabSequence = noTabStop;
+    bool hasTabSequence = false;  // in its definition, also when that is 0: no tab stop
     bool criteriaRequired = false, criteriaOverridesEdit = false, showAsPicture = false, crosstabRepeat = false,
          lineRemove = false, multiLine = false, internalLeading = false;
     AnyEditStyle edit = EditField::assumed();

@@ -82,8 +82,21 @@ double toInches(const LayoutScale& scale, const Axis& axis, double length) {
 
 }  // namespace
 
-int vxUnitsToPixelsX(const LayoutScale& scale, int length) { return toPixels(scale, across(scale), length); }
-int vxUnitsToPixelsY(const LayoutScale& scale, int length) { return toPixels(scale, down(scale), length); }
+// Longer than any paper. A definition that says more would fill a disk with empty pages, and places that are added up would
+// leave their type.
+static int limited(int pixels, int perInch) {
+    constexpr int mostInches = 1100;
+    return std::clamp(pixels, -mostInches * perInch, mostInches * perInch);
+}
+
+int vxUnitsToPixelsX(const LayoutScale& scale, int length) {
+    return limited(toPixels(scale, across(scale), length), across(scale).target);
+}
+int vxUnitsToPixelsY(const LayoutScale& scale, int length) {
+    return limited(toPixels(scale, down(scale), length), down(scale).target);
+}
+int vxPositionToPixelsX(const LayoutScale& scale, int position) { return toPixels(scale, across(scale), position); }
+int vxPositionToPixelsY(const LayoutScale& scale, int position) { return toPixels(scale, down(scale), position); }
 int vxPixelsToUnitsX(const LayoutScale& scale, int pixels) { return toUnits(scale, across(scale), pixels); }
 int vxPixelsToUnitsY(const LayoutScale& scale, int pixels) { return toUnits(scale, down(scale), pixels); }
 

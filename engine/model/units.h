@@ -6,8 +6,10 @@
 
 #include "engine/model/scale.h"
 
-int vxUnitsToPixelsX(const LayoutScale& scale, int length);
+int vxUnitsToPixelsX(const LayoutScale& scale, int length);  // at most some metres
 int vxUnitsToPixelsY(const LayoutScale& scale, int length);
+int vxPositionToPixelsX(const LayoutScale& scale, int position);  // among all rows: of any size
+int vxPositionToPixelsY(const LayoutScale& scale, int position);
 int vxPixelsToUnitsX(const LayoutScale& scale, int pixels);
 int vxPixelsToUnitsY(const LayoutScale& scale, int pixels);
 

@@ -1,6 +1,7 @@
 // Buttons and group boxes.
 #include "engine/expr/attr_value.h"
 #include "engine/layout/objects.h"
+#include "engine/layout/paper.h"
 #include "engine/paint/context.h"
 #include "platform/draw/controls.h"
 #include "platform/pictures/stock.h"
@@ -82,9 +83,7 @@ GroupBoxParts vxGroupBoxGeometry(VX_PAINT_CONTEXT& context, const VX_GOB_GROUPBO
 void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
     const auto& button = static_cast<const VX_GOB_BUTTON&>(object);
     VX_INSTANCE& instance = context.instance;
-    const Medium medium = mediumOf(instance);
-    if (medium == Medium::printer && !instance.print.buttons) return;
-    if (medium == Medium::preview && !instance.print.previewButtons) return;
+    if (mediumOf(instance) != Medium::screen && !pagesHaveButtons(instance)) return;
 
     PaintWindow& window = *paintState(instance).window;
     const PaintWindow::Button now =

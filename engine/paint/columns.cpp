@@ -7,6 +7,8 @@
 #include "engine/layout/objects.h"
 #include "engine/paint/context.h"
 #include "platform/draw/controls.h"
+#include "platform/settings/settings.h"
+#include "platform/windows/window.h"
 
 #include <algorithm>
 
@@ -39,12 +41,18 @@ Text storedText(const Cell& cell) {
     return isNull(value) ? Text(nullWord) : vxItemEditText(cell.context.instance, cell.row, cell.column);
 }
 
+Color colorBehind(const Cell& cell) {
+    if (cell.look.background.opaque) return cell.look.background.color;
+    if (cell.context.rowIsHighlighted) return systemColor(colorHighlight);
+    return cell.context.onPaper() ? white : backgroundColor(cell.context.instance).value_or(white);
+}
+
 // A flat mark, as high as the text beside it
-void drawPlainBox(DeviceContext& device, CheckState state, const Rect& box, const TextLook& look) {
+void drawPlainBox(const Cell& cell, CheckState state, const Rect& box) {
+    DeviceContext& device = cell.context.device;
+    const TextLook& look = cell.look;
     device.setPen({PenStyle::insideFrame, std::max(1, box.width() / 14), look.color});
-    device.setBrush({BrushStyle::solid, state == CheckState::mixed ? systemColor(colorWorkspace)
-                                        : look.background.opaque   ? look.background.color
-                                                                   : white});
+    device.setBrush({BrushStyle::solid, state == CheckState::mixed ? systemColor(colorWorkspace) : colorBehind(cell)});
     device.rectangle(box);
     if (state == CheckState::on) drawCheckMark(device, box, look.color);
 }
@@ -77,7 +85,7 @@ void vxDrawCheckBoxItem(const Cell& cell, const CheckBox& style) {
     const KeepState keep(device);
     device.setClip(device.clip() & Region(cell.box.movedBy(device.state().origin)));
     if (style.scale && !style.threeD)
-        drawPlainBox(device, state, parts.mark, cell.look);
+        drawPlainBox(cell, state, parts.mark);
     else
         drawControl(device, ControlPart::checkBox, {.check = state, .hot = cell.isHot(), .disabled = isAny},
                     parts.mark);
@@ -109,12 +117,30 @@ void vxDrawDropDownItem(Cell& cell, const DisplayText& shown) {
     const DropDownButton button = vxDropDownButtonMetrics(instance, cell.column, cell.box);
     if (cell.look.background.opaque) cell.context.device.fill(cell.box, cell.look.background.color);
     cell.look.background.opaque = false;
+    cell.look.object = nullptr;
     cell.look.format |= textSingleLine;
     drawTextIn(cell.context, shown.text, button.edit, cell.look);
     if (button.size.width == 0) return;
     Rect face = cell.box;
     (cell.column.rightToLeft ? face.right : face.left) = cell.column.rightToLeft ? button.edit.left : button.edit.right;
     drawControl(cell.context.device, ControlPart::dropDownButton, {.hot = cell.isHot()}, face);
+}
+
+// The text leaves room for the buttons, also where nobody edits.
+void drawSpin(Cell& cell) {
+    VX_INSTANCE& instance = cell.context.instance;
+    const int width = vxScaleAtLeastOne(scrollBarWidth, vxPrinterScaleX(instance) * vxZoomFactor(instance));
+    const Rect buttons = {std::max(cell.box.left, cell.box.right - width), cell.box.top, cell.box.right,
+                          cell.box.bottom};
+    drawSpinButtons(cell.context.device, buttons);
+    cell.box.right = std::max(cell.box.left, buttons.left - 2);
+    cell.look.object = nullptr;
+}
+
+bool scrollsAcross(const AnyEditStyle& edit) {
+    const auto* typed = as<TypedEdit>(edit);
+    const auto* list = as<DropDownEdit>(edit);
+    return (typed && typed->autoHScroll) || (list && list->autoHScroll);
 }
 
 }  // namespace
@@ -136,7 +162,9 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     applyHighlight(context, cell.look);
     applyCellSelection(context, column, cell.look);
     cell.look.margin = cellMargin(instance, object);
+    cell.look.object = &object;
     if (column.rightToLeft) cell.look.format |= textRightToLeft;
+    cell.look.alignsRight = column.rightToLeft && !settingIsOn(u"Orvexen", u"RTL_NoAlignment");
     if (column.internalLeading) cell.look.format |= textExternalLeading;
     // Rows were made high enough for four blanks in place of a tab.
     const Text text = column.heightAutosize ? withTabsReplaced(instance, shown.text) : shown.text;
@@ -145,6 +173,7 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     const AnyEditStyle& edit = editOf(instance, column, row);
     const auto* list = as<DropDownEdit>(edit);
     const bool asBorder = list && list->useAsBorder;
+    cell.look.breaksLines = column.heightAutosize || !scrollsAcross(edit);
     const auto drawPlain = [&] {
         if (column.showAsPicture && !instance.queryMode)
             vxDrawPictureCell(context, object, box, shown.text, row);
@@ -157,6 +186,10 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
         [&](const DropDownEdit&) {
             const bool hasButton = asBorder || (cell.isCurrent() && !cell.isProtected());
             hasButton ? vxDrawDropDownItem(cell, shown) : drawPlain();
+        },
+        [&](const EditMask& mask) {
+            if (mask.spin) drawSpin(cell);
+            drawPlain();
         },
         [&](const TypedEdit&) { drawPlain(); });
     // On paper a background would swallow half of the thin lines beside it, so these come last.

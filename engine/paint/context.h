@@ -42,7 +42,10 @@ struct TextLook {
     unsigned format = 0;  // besides alignment and line breaks, which follow from the object
     Background background;
     Color color = black;
-    int margin = 0;  // beside the text, where it is aligned to
+    bool breaksLines = true;         // where the text is wider than the box
+    bool alignsRight = false;        // whatever the alignment says
+    int margin = 0;                  // beside the text, where it is aligned to
+    const VX_GOB* object = nullptr;  // whose whole box the text fills
 };
 void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect& box, const TextLook& look);
 

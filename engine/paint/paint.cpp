@@ -193,8 +193,9 @@ private:
 
     void paintSummary(const Region& area) {
         if (instance_.summary.objects.empty() || instance_.summary.height <= 0) return;
-        const int top = y(rows_.summaryTop());
-        if (rows_.target.isPaper() && top < area.bounds().top) return;  // it is on another page
+        // One that is taller than a page goes on behind it; any other is on the page of its top.
+        const int end = y(rows_.totalHeight()) - 1;
+        if (rows_.target.isPaper() && end <= area.bounds().top) return;
         paintGroupBand(instance_.summary, rows_.rowCount() - 1, {rows_.summaryTop(), rows_.totalHeight()}, area);
     }
 

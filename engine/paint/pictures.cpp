@@ -34,10 +34,11 @@ void vxDrawPictureCell(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Re
     drawPicture(context, object, box, fileName, {}, row);
 }
 
-void vxDrawPictureObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
+namespace {
+
+void drawPictureOf(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
     const auto& picture = static_cast<const VX_GOB_BITMAP&>(object);
     VX_INSTANCE& instance = context.instance;
-    vxDrawBorder(context, box, borderOf(context, object));
     PictureOptions options = {std::max(1, numberOf(instance, picture.page)), numberOf(instance, picture.rotation), {}};
     if (picture.transparentColor)
         options.transparent = vxColorToRGB(static_cast<std::uint32_t>(numberOf(instance, picture.transparentColor)));
@@ -49,4 +50,12 @@ void vxDrawPictureObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const 
     Bitmap inverted = loaded->bitmap();
     invert(inverted);
     context.device.draw(inverted, box);
+}
+
+}  // namespace
+
+// On paper a picture would swallow half of the thin lines beside it, so these come last.
+void vxDrawPictureObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
+    drawPictureOf(context, object, box);
+    vxDrawBorder(context, box, borderOf(context, object));
 }

@@ -57,8 +57,8 @@ public:
             fill(along, depth_ - thickness_, along + 1, depth_ - thickness_ + tick, black);
             if (i == 0 || i % labelled != 0) continue;
             const Text number(numberText(i / labelled));
-            label(number, along, 0, textRight);
-            label(number, along, depth_ - thickness_, textRight);
+            label(number, along, 0, isHorizontal_ ? textRight : textBottom);
+            label(number, along, depth_ - thickness_, textRight | textBottom);
         }
         const auto [left, top, right, bottom] = target_.margins;
         const int size = isHorizontal_ ? target_.page.width : target_.page.height;
@@ -72,8 +72,8 @@ private:
         return {digits.begin(), digits.end()};
     }
     Rect place(int along, int across, int alongEnd, int acrossEnd) const {
-        const Rect onPage = isHorizontal_ ? Rect{along, across, alongEnd, acrossEnd}
-                                          : Rect{across, along, acrossEnd, alongEnd};
+        const Rect onPage =
+            isHorizontal_ ? Rect{along, across, alongEnd, acrossEnd} : Rect{across, along, acrossEnd, alongEnd};
         return onPage.movedBy(corner_);
     }
     void fill(int along, int across, int alongEnd, int acrossEnd, Color color) {
@@ -82,8 +82,7 @@ private:
     void label(const Text& number, int along, int across, unsigned format) {
         const int room = static_cast<int>(pixelsPerInch_ / 3);
         const Rect box = place(along - room, across, along - 1, across + thickness_);
-        drawText(device_, number, box,
-                 format | textSingleLine | textNoClip | textNoMnemonics | (isHorizontal_ ? 0U : unsigned{textBottom}));
+        drawText(device_, number, box, format | textSingleLine | textNoClip | textNoMnemonics);
     }
     // A bar across both rulers with an arrow head at each end
     void drawMarker(int along) {
@@ -119,10 +118,11 @@ void vxPaintPreviewPage(VX_INSTANCE& instance, DeviceContext& device, Pane pane)
     device.setPen({PenStyle::solid, 1, systemColor(colorButtonShadow)});
     device.setBrush({BrushStyle::solid, white});
     device.rectangle({sheet.left, sheet.top, sheet.right + 1, sheet.bottom + 1});
+    if (target.isPlainPage) return;
     device.setPen({PenStyle::solid, 1, marginColor});
     device.setBrush(noBrush);
     device.rectangle({printed.left, printed.top, printed.right + 1, printed.bottom + 1});
-    if (!instance.print.previewRulers) return;
+    if (ruler.width == 0) return;
     device.setFont(prepareFont({.face = u"Tahoma", .height = heightOfPoints(7, instance.devicePixelsPerInchDown)}));
     device.setTextColor(black);
     device.setOpaque(false);

@@ -1,6 +1,9 @@
 // Lines and shapes.
 #include "engine/expr/attr_value.h"
+#include "engine/layout/labels.h"
 #include "engine/paint/context.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -43,6 +46,13 @@ void vxDrawLineObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rec
     VX_INSTANCE& instance = context.instance;
     const int x1 = numberOf(instance, line.x1), x2 = numberOf(instance, line.x2);
     const int y1 = numberOf(instance, line.y1), y2 = numberOf(instance, line.y2);
+    if (isLabelReport(instance) && line.band == &instance.detail) {  // the box was cut, and so are the ends
+        const Point corner = {box.left - std::max(0, std::min(x1, x2)), box.top - std::max(0, std::min(y1, y2))};
+        const auto within = [&](int x, int y) {
+            return Point{std::clamp(x + corner.x, box.left, box.right), std::clamp(y + corner.y, box.top, box.bottom)};
+        };
+        return context.device.line(within(x1, y1), within(x2, y2));
+    }
     const Point corner = {box.left - std::min(x1, x2), box.top - std::min(y1, y2)};
     context.device.line({x1 + corner.x, y1 + corner.y}, {x2 + corner.x, y2 + corner.y});
 }

@@ -21,10 +21,24 @@ unsigned alignmentFormat(int alignment) {
     }
 }
 
+// The preview shows the lines of the printer, made smaller.
+LaidOutText laidOutText(VX_PAINT_CONTEXT& context, const TextLook& look, const PreparedFont& font, const Rect& area) {
+    const bool isHigh = (look.format & textExternalLeading) != 0;
+    const auto lineHeight = [&](const FontMetrics& metrics) { return isHigh ? metrics.lineHeight() : metrics.height; };
+    VX_INSTANCE& instance = context.instance;
+    if (mediumOf(instance) != Medium::preview) return {{}, 0, double(lineHeight(font.metrics()))};
+    const ScaledReport printed(instance, LayoutScale(instance).asPrinted());
+    const double scale = previewScale(instance);
+    LaidOutText text = {fontOf(printed, *look.font), static_cast<int>(area.width() / scale), 0};
+    if (look.object)
+        text.room = vxGetObjectWidth(printed, *look.object) - (look.margin ? cellMargin(printed, *look.object) : 0);
+    text.lineHeight = lineHeight(text.font->metrics()) * scale;
+    return text;
+}
+
 // A box that has no room for a second line shows one.
-unsigned lineFormat(const VX_PAINT_CONTEXT& context, const PreparedFont& font, const Rect& area) {
-    const int height = font.metrics().height;
-    if (area.height() >= height + height / 2) return textWordBreak;
+unsigned lineFormat(const VX_PAINT_CONTEXT& context, const TextLook& look, int height, const Rect& area) {
+    if (area.height() >= height + height / 2) return look.breaksLines ? unsigned{textWordBreak} : 0;
     return context.isPrinted() ? textSingleLine | textMiddle : unsigned{textSingleLine};
 }
 
@@ -50,11 +64,16 @@ void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect&
     device.setFont(font);
     device.setTextColor(look.color);
     device.setOpaque(false);
-    const int alignment = look.alignment ? numberOf(context.instance, *look.alignment) : 0;
+    const int alignment = look.alignsRight ? int{right}
+                          : look.alignment ? numberOf(context.instance, *look.alignment)
+                                           : 0;
     Rect area = box;
     if (alignment == right) area.right -= look.margin;
     if (alignment == left || alignment == justified) area.left += look.margin;
-    drawText(device, text, area, look.format | alignmentFormat(alignment) | lineFormat(context, *font, area));
+    const LaidOutText laidOut = laidOutText(context, look, *font, area);
+    const unsigned format = look.format | alignmentFormat(alignment) |
+                            lineFormat(context, look, static_cast<int>(laidOut.lineHeight), area);
+    drawText(device, text, area, format, laidOut);
 }
 
 void vxDrawTextObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
@@ -67,6 +86,7 @@ void vxDrawTextObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rec
         look.format |= textNoClip;
     if (context.rowIsHighlighted) applyHighlight(context, look);
     look.margin = cellMargin(instance, object);
+    look.object = &object;
     drawTextIn(context, vxEvalStringAttr(instance, label.text), box, look);
     vxDrawBorder(context, box, border);
 }
@@ -86,6 +106,7 @@ void vxDrawComputeObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const 
     if (context.rowIsHighlighted) applyHighlight(context, look);
     applyCellSelection(context, object, look);
     look.margin = cellMargin(instance, object);
+    look.object = &object;
     drawTextIn(context, shown.text, box, look);
     vxDrawBorder(context, box, borderOf(context, object));
 }

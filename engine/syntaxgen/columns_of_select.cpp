@@ -146,7 +146,7 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
     std::u16string statement(source.view());
     try {
         if (isSelectNotation(statement)) statement = selectNotationToSql(statement, *database);
-        const auto complete = vxDefaultArgs(onOneLine(statement), arguments, *database);
+        const auto complete = vxDefaultArgs(onOneLine(statement), arguments, database.get());
         if (!complete) throw CannotWrite(vxFormatMessage(MessageName::badSelectArguments));
         table.isProcedure = procedureCall(*complete).has_value();
         const Select select(*complete, describeStatement(*database, *complete));

@@ -32,6 +32,7 @@ void begin(VX_INSTANCE& instance) {
     startWebSettings(instance);
     if (instance.hasReports) instance.print.preview = true;
     startLayout(instance);
+    showPlainPages(instance, windowState(instance).has(stylePlainPages));
     arrangeRows(instance);
     createSplitBars(instance);
     startRepaintTimer(instance);

@@ -42,7 +42,7 @@ int unitsFor(VX_INSTANCE& instance, int pixels, bool across) {
 }  // namespace
 
 MarginSide marginAt(VX_INSTANCE& instance, Point point) {
-    if (!instance.print.preview || !instance.print.previewRulers) return MarginSide::none;
+    if (!instance.print.preview || rulerSize(instance).width == 0) return MarginSide::none;
     const Point onPage = pointOnPage(targetOf(instance), point);
     const auto find = [&](bool across, int along, int beside) {
         const Direction way = directionOf(instance, across), other = directionOf(instance, !across);

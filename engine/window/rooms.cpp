@@ -28,6 +28,11 @@ struct ParentWindow final : EventWindow {
     }
 };
 
+void readAhead(WindowHandle window) {
+    VX_INSTANCE* const instance = reportIn(window);
+    if (instance && readPendingAhead(*instance)) callWhenIdle(window, readAhead);
+}
+
 struct DatabaseView final : DatabaseWindow {
     void showMessage(VX_INSTANCE& instance, const Text& caption, const Text& message) override {
         if (instance.suppressesMessages()) return;
@@ -38,7 +43,10 @@ struct DatabaseView final : DatabaseWindow {
     }
     bool dispatchMessages(VX_INSTANCE&) override { return pumpMessages(); }
     std::optional<GivenArguments> askArguments(VX_INSTANCE& instance) override {
-        return reportDialogs().askArguments(instance);
+        const Cursor waiting = setCursor(CursorShape::arrow);  // for the person now, not for the database
+        const auto given = reportDialogs().askArguments(instance);
+        setCursor(waiting);
+        return given;
     }
     bool askCriteria(VX_INSTANCE& instance) override { return reportDialogs().askCriteria(instance); }
     int rowsThatFit(VX_INSTANCE& instance) override {
@@ -46,6 +54,7 @@ struct DatabaseView final : DatabaseWindow {
         const int height = std::max(1, vxUnitsToPixelsY(instance, instance.detail.height));
         return targetOf(instance).client.height / height + 1;
     }
+    void rowsLockOut(VX_INSTANCE& instance) override { callWhenIdle(windowOf(instance), readAhead); }
     void showFirstRow(VX_INSTANCE& instance) override {
         targetOf(instance).scroll.toTop();
         viewChanged(instance);
@@ -112,9 +121,9 @@ void joinRooms(VX_INSTANCE& instance) {
     printState(instance).window = &progress;
 }
 
-void vxMessageBox(VX_INSTANCE& instance, const Text& message) {
+void vxMessageBox(VX_INSTANCE& instance, const Text& message, MessageName otherwise) {
     if (instance.suppressesMessages()) return;
-    showMessageBox({.caption = captionOf(instance), .text = message, .owner = topLevelOf(windowOf(instance))});
+    showMessageBox({.caption = captionOf(instance, otherwise), .text = message, .owner = topLevelOf(windowOf(instance))});
 }
 Text captionOf(const VX_INSTANCE& instance, MessageName otherwise) {
     return instance.title.empty() ? vxFormatMessage(otherwise) : instance.title;

@@ -7,6 +7,7 @@
 #include "engine/window/state.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -62,17 +63,17 @@ private:
         const int client = target().client.width, width = reportWidth();
         limits.lineAcross = std::max(client / 8, 10);
         shownLeft_ = scroll.split > 0 ? scroll.split : client;
-        limits.left = std::max(0, width - shownLeft_);
+        const int mostBefore = std::exchange(limits.left, std::max(0, width - shownLeft_));
         shownRight_ = scroll.split > 0 ? std::max(0, client - rightPaneLeft(target())) : client;
         limits.right = scroll.split > 0 ? std::max(0, width - shownRight_) : 0;
-        const bool fromRight = state_.has(styleRightToLeft) && scroll.left == 0;
+        const bool fromRight = state_.has(styleRightToLeft) && limits.left != mostBefore;  // such a view begins there
         scroll.left = fromRight ? limits.left : std::clamp(scroll.left, 0, limits.left);
         scroll.right = std::clamp(scroll.right, 0, limits.right);
     }
 
     void updateDown() {
         ScrollLimits& limits = state_.limits;
-        limits.withinRow = false;
+        limits.withinRow = limits.isLikely = false;
         if (target().isPaper())
             updatePages();
         else if (rows_.rowCount() == 0 || rows_.pageHeight() <= 0)
@@ -86,9 +87,17 @@ private:
     void updateRows() {
         ScrollLimits& limits = state_.limits;
         ScrollPosition& scroll = target().scroll;
-        const int page = rows_.pageHeight(), total = rows_.totalHeight();
+        const int page = rows_.pageHeight();
         scroll.rowOffset = 0;
         shownDown_ = page;
+        rows_.firstRowAt(scroll.y + page);  // as far as the window reaches
+        limits.isLikely = !rows_.isComplete();
+        if (limits.isLikely) {
+            limits.lineDown = std::max(1, rows_.lineOf(0).height);
+            limits.down = std::max(scroll.y, rows_.likelyHeight() - page);
+            return;
+        }
+        const int total = rows_.totalHeight();
         limits.lineDown = std::max(1, instance_.groups.empty() ? rows_.lineOf(0).height : page);
         limits.down = 0;
         if (total > page) {

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <string>
 
 namespace {
 
@@ -127,9 +128,14 @@ void scrollRows(VX_INSTANCE& instance, int wanted, bool wantsLast) {
         if (vxRetrieveMore(instance, wantsLast ? MoreRows::all : MoreRows::thatWindowShows)) {
             checkPinned();
             vxUpdateScrollBars(instance);
-            if (wantsLast) wanted = state.limits.down;
         }
     }
+    if (state.limits.isLikely) {
+        RowGeometry& rows = geometryOf(instance);
+        wantsLast ? rows.totalHeight() : rows.firstRowAt(wanted + rows.pageHeight());
+        vxUpdateScrollBars(instance);
+    }
+    if (wantsLast) wanted = state.limits.down;
     const int before = scroll.y, now = std::clamp(wanted, 0, state.limits.down);
     if (now == before) return;
     updateWindow(state.window);
@@ -354,6 +360,26 @@ void showPageOf(VX_INSTANCE& instance, int row) {
 
 // The bars and the wheel
 
+namespace {
+
+void showPageTip(VX_INSTANCE& instance) {
+    WindowState& state = windowState(instance);
+    const LayoutTarget& target = targetOf(instance);
+    const Rect place = rectAt({target.client.width - 100, target.client.height / 2}, {80, 25});
+    constexpr std::uint32_t readOnly = 0x800;
+    if (!isWindow(state.pageTip))
+        state.pageTip = createWindow({.className = u"edit",
+                                      .style = std::uint32_t{styleChild} | styleVisible | styleBorder | readOnly,
+                                      .area = place,
+                                      .parent = state.window});
+    const int page = target.scroll.page / std::max(1, instance.print.columns) + 1;
+    const std::string number = std::to_string(page);
+    setWindowText(state.pageTip, std::u16string(vxFormatMessage(MessageName::page).view()) + u": " +
+                                     std::u16string(number.begin(), number.end()));
+}
+
+}  // namespace
+
 void vxOnVScroll(VX_INSTANCE& instance, int code, int position) {
     const WindowState& state = windowState(instance);
     const auto where = wantedBy(code);
@@ -362,6 +388,8 @@ void vxOnVScroll(VX_INSTANCE& instance, int code, int position) {
     const WindowHandle owner = state.split.down ? state.split.down : state.window;
     const ScrollBar bar = scrollBar(owner, ScrollDirection::vertical);
     scrollDown(instance, *where, *where == ScrollTo::position ? positionFor(bar, position, state.limits.down) : 0);
+    if (code == scrollTrack && targetOf(instance).isPaper()) showPageTip(instance);
+    if (code == scrollThumb) destroyWindow(std::exchange(windowState(instance).pageTip, 0));
 }
 
 void vxOnHScroll(VX_INSTANCE& instance, WindowHandle from, int code, int position) {

@@ -29,6 +29,7 @@ void changeStyle(VX_INSTANCE& instance, std::uint32_t style) {
     if (!windowOf(instance)) return;
     WindowState& state = windowState(instance);
     state.style = style | (style & styleSplits ? std::uint32_t{styleHorizontalScroll} : 0);
+    showPlainPages(instance, state.has(stylePlainPages));
     if (state.has(styleSplits)) {
         createSplitBars(instance);
     } else if (state.split.left) {

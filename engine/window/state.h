@@ -35,6 +35,7 @@ struct ScrollLimits {
     int down = 0, left = 0, right = 0;  // the last two of each pane
     int lineDown = 1, lineAcross = 10;
     bool withinRow = false;  // the window is lower than a row
+    bool isLikely = false;   // down: not all rows are laid out yet
 };
 
 struct WindowState {
@@ -47,6 +48,7 @@ struct WindowState {
     bool updatesBars = false;
     bool isClosing = false;
     int wheelRest = 0;
+    WindowHandle pageTip = 0;  // tells the page while the thumb of a preview is held
     std::unordered_map<Text, std::shared_ptr<const CursorPicture>> pointerFiles;  // null: there is no picture in it
 
     // Of a window that can be split: its own bars stand in place of the system's.
@@ -83,6 +85,6 @@ void bringViewUpToDate(VX_INSTANCE& instance);
 void joinRooms(VX_INSTANCE& instance);
 
 // Tells people something, unless the report or its program wants silence. The caption is the title of the report.
-void vxMessageBox(VX_INSTANCE& instance, const Text& message);
+void vxMessageBox(VX_INSTANCE& instance, const Text& message, MessageName otherwise = MessageName::orvexError);
 Text captionOf(const VX_INSTANCE& instance,
                MessageName otherwise = MessageName::orvexError);  // for a report without a title

@@ -5,9 +5,12 @@
 #include "orvex/export.h"
 #include "orvex/types.h"
 
-/* Styles, beside those of every window: 0x40000000 inside its parent, 0x10000000 visible, 0x200000 and 0x100000 with
- * scroll bars. */
+/* Styles. Most programs want VX_CHILD | VX_VISIBLE, and the scroll bars where there may be more than fits. */
 enum {
+    VX_CHILD = 0x40000000,       /* a part of its parent */
+    VX_VISIBLE = 0x10000000,
+    VX_SCROLLS_DOWN = 0x200000,  /* with a scroll bar at the right */
+    VX_SCROLLS_ACROSS = 0x100000,
     VX_SPLITS = 0x1,             /* two panes side by side */
     VX_SCROLLS_AT_ONCE = 0x2,    /* while the thumb is dragged */
     VX_SELECTS_ROWS = 0x4,       /* by dragging the mouse */

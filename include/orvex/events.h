@@ -1,8 +1,8 @@
 /* How a report tells the program what happens, and how the program answers.
  *
- * A report in a window sends its events to the window's parent, as message VX_COMMAND with the event in the high half of
- * the first parameter; a report without a window calls the function given to DS_SetNotifyFunc. While the event runs,
- * vxGetNotifyArgs gives its arguments and vxSetRC sets the answer. The program may call any function of the engine
+ * A report in a window sends its events to the window's parent, as message VX_COMMAND: the event is in the high half of
+ * the first parameter, the second is the report that sends it. A report without a window calls the function given to
+ * DS_SetNotifyFunc. While the event runs, vxGetNotifyArgs gives its arguments and vxSetRC sets the answer. The program may call any function of the engine
  * then, also one that destroys the report. A report sends every event until vxSetEventFlags chooses. */
 #ifndef ORVEX_EVENTS_H
 #define ORVEX_EVENTS_H
@@ -10,7 +10,8 @@
 #include "orvex/export.h"
 #include "orvex/types.h"
 
-/* event(name, code, mask that switches it on: 0 none, 1 or 2; bit of that mask; arguments: n number, t text, o object)
+/* event(name, code, mask that switches it on: 0 none, 1 or 2; bit of that mask; arguments: n number, t text, o the name
+ * of an object as a text)
  * and what they are -> what the answer means. Rows and columns count from 1. */
 /* clang-format off */
 #define VX_EVENT_LIST(event)                                                                                           \
@@ -45,11 +46,11 @@
     /* Mouse, keyboard, window */                                                                                      \
     event(DOUBLE_CLICKED, 0x500, 1, 0x8000, "nnno")     /* x, y, row, object -> 1 taken */                             \
     event(CLICKED, 0x501, 1, 0x10000, "nnno")           /* x, y, row, object -> 1 taken */                             \
-    event(RIGHT_DOUBLE_CLICKED, 0x502, 0, 0, "nnno")    /* x, y, row, object */                                        \
+    event(RIGHT_DOUBLE_CLICKED, 0x502, 1, 0x40, "nnno") /* x, y, row, object */                                        \
     event(MOUSE_MOVE, 0x907, 1, 0x1000, "nnno")         /* x, y, row, object */                                        \
     event(LEFT_BUTTON_UP, 0x909, 1, 0x4000, "nnno")     /* 0, 0, row, object -> 1 taken */                             \
-    event(RIGHT_BUTTON_DOWN, 0x90A, 0, 0, "nnno")       /* x, y, row, object */                                        \
-    event(RIGHT_BUTTON_UP, 0x90B, 0, 0, "nnno")         /* x, y, row, object */                                        \
+    event(RIGHT_BUTTON_DOWN, 0x90A, 1, 0x20, "nnno")    /* x, y, row, object */                                        \
+    event(RIGHT_BUTTON_UP, 0x90B, 1, 0x10, "nnno")      /* x, y, row, object */                                        \
     event(SCROLLED_ACROSS, 0x90D, 1, 0x400000, "nn")    /* position, pane */                                           \
     event(SCROLLED_DOWN, 0x90E, 2, 0x800000, "n")       /* position */                                                 \
     event(RESIZED, 0x910, 1, 0x8, "nnn")                /* how, width, height */                                       \

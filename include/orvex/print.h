@@ -1,4 +1,6 @@
-/* Printing: to the printer that the report names, or to the printer "PDF", which writes a file. */
+/* Printing: to the printer that the report names, or to the printer "PDF", which is always there. It writes the file that
+ * orvex.print.filename names, or else NAME.pdf in the working folder, after orvex.print.documentname; when there is one, the
+ * next is NAME 2.pdf. */
 #ifndef ORVEX_PRINT_H
 #define ORVEX_PRINT_H
 
@@ -17,5 +19,9 @@ ORVEX_API int vxOpPrintEx(VX_HANDLE report, int showsProgress);
 /* Ends the job that is running, from within one of its events. 1, or -1 when nothing is printed. */
 ORVEX_API int vxCancelPrint(VX_HANDLE report);
 ORVEX_API int vxOpPrintCancel(VX_HANDLE report);
+
+/* What to tell people when a row with its bands, or what stands around the rows, needs more than a page of the printer. It
+ * goes back with vxStgFree; null when everything fits. */
+ORVEX_API const char16_t *vxGetExceedPageMessage(VX_HANDLE report);
 
 #endif

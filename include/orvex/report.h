@@ -1,4 +1,10 @@
-/* Reports: from the text of a definition to a live one, and its end. */
+/* Reports: from the text of a definition to a live one, and its end.
+ *
+ * Each thread may have reports of its own, and only it calls functions for them; those in windows belong to the thread
+ * that handles the messages.
+ *
+ * A definition is a program: it names files that are read and written, and statements that are sent to the database. Open
+ * only those that you trust, as you would run only programs that you trust. */
 #ifndef ORVEX_REPORT_H
 #define ORVEX_REPORT_H
 

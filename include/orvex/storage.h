@@ -70,6 +70,13 @@ ORVEX_API uint32_t KRStgCreateDocfile(const char16_t *name, uint32_t mode, uint3
 ORVEX_API uint32_t KRStgOpenStorage(const char16_t *name, VX_STORAGE *priority, uint32_t mode, void *exclusions,
                                     uint32_t reserved, VX_STORAGE **storage);
 
+/* The same without a file. The bytes are copied when they are read; they come as a block of a report, which goes back with
+ * vxFreeBlob, and null when the storage lies within another one. */
+ORVEX_API int vxStgCreateInMemory(const char16_t *name, uint32_t mode, uint32_t reserved, VX_STORAGE **storage);
+ORVEX_API int vxStgOpenFromMemory(const void *bytes, int length, VX_STORAGE *priority, uint32_t mode, void *exclusions,
+                                  uint32_t reserved, VX_STORAGE **storage);
+ORVEX_API void *vxStgSaveToMemory(VX_STORAGE *storage, VX_HANDLE report, int *length);
+
 #define VX_STG_NOT_IMPLEMENTED 0x80004001u
 #define VX_STG_FAILED 0x80004005u
 #define VX_STG_INVALID_FUNCTION 0x80030001u

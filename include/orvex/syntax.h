@@ -67,6 +67,10 @@ ORVEX_API const char16_t *vxSyntaxFromSQL(VX_HANDLE transaction, const char16_t 
 ORVEX_API const char16_t *vxSyntaxFromDesc(const VX_COLUMN_DESCRIPTION *columns, const char16_t *source,
                                            const VX_ARGUMENT_LIST *arguments, const char16_t *description,
                                            char16_t *error);
+/* The name that a column gets in such a definition, which reads so many tables. `isTitle`: of the text above it. A column that
+   stands beside itself has a name for each occurrence, from 0; else -1. To be given back with vxSyntaxFree. */
+ORVEX_API const char16_t *vxGenTableName(int isTitle, int occurrence, int occurrences, const VX_DESC_COLUMN *column,
+                                         int tables, int unused, int number);
 ORVEX_API int vxSyntaxFree(const char16_t *text); /* 1, or 0 for a text that is none of these */
 
 #endif

@@ -37,4 +37,7 @@ ORVEX_API int orvexPixel(VX_HANDLE window, int x, int y);
 /* Paints; the top-level window around it as a PNG file. 0 when it cannot be written. */
 ORVEX_API int orvexSavePicture(VX_HANDLE window, const char *fileName);
 
+/* The names that vxCallByName knows. */
+ORVEX_API void orvexCallNames(void (*visit)(void *context, const char *name), void *context);
+
 #endif

@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <mutex>
+#include <thread>
 
 // What was done before a statement must outlast its failure, also where the database thinks otherwise. And a statement
 // that failed leaves no work that locks others out.
@@ -33,10 +35,43 @@ private:
     std::unique_ptr<Savepoint> before_;
 };
 
+// The requests whose rows still to come keep other connections from committing. Each thread works with its own.
+class LockingRequests {
+public:
+    void add(OpenRequest& request) {
+        const std::lock_guard guard(lock_);
+        all_.emplace_back(std::this_thread::get_id(), &request);
+    }
+    void remove(OpenRequest& request) {
+        const std::lock_guard guard(lock_);
+        std::erase_if(all_, [&](const Entry& entry) { return entry.second == &request; });
+    }
+    std::vector<OpenRequest*> ofThisThread() {
+        const std::lock_guard guard(lock_);
+        std::vector<OpenRequest*> found;
+        for (const auto& [thread, request] : all_)
+            if (thread == std::this_thread::get_id()) found.push_back(request);
+        return found;
+    }
+
+private:
+    using Entry = std::pair<std::thread::id, OpenRequest*>;
+    std::mutex lock_;
+    std::vector<Entry> all_;
+};
+
+static LockingRequests& lockingRequests() {
+    static LockingRequests* const only = new LockingRequests;  // outlives whatever a host closes while the program ends
+    return *only;
+}
+
 // A statement, with the rows that were read before anybody asked for them.
 struct OpenRequest {
     explicit OpenRequest(Database& owner) : database(owner.shared_from_this()) { owner.requests_.push_back(this); }
-    ~OpenRequest() { std::erase(database->requests_, this); }
+    ~OpenRequest() {
+        goOn();
+        std::erase(database->requests_, this);
+    }
 
     void set(std::unique_ptr<DatabaseStatement> next);
     void reuse();
@@ -50,8 +85,15 @@ struct OpenRequest {
     void bind(const std::vector<ResultBinding>& bindings);
     void bindAsDescribed();
     bool fetch(RowBlock& rows, int limit);
-    void readBlock(RowBlock& rows, int limit);
+    void readNext(RowBlock& rows);
+    bool keepBlock();
     void keepRest();  // rows still to come stand in memory then, and the database is free of them
+    bool pause();
+    void goOn();
+
+    template <class Action>
+    bool compute(Action action);  // guarded, and may take long. False when it was given up
+    bool askWhetherToGoOn();
 
     // A failure leaves nothing open.
     template <class Action>
@@ -67,8 +109,9 @@ struct OpenRequest {
                 return result;
             }
         } catch (const DatabaseError& error) {
-            database->noteFailure(error);
+            if (!isGivenUp) database->noteFailure(error);
             close();
+            if (database->connection_) database->connection_->endFailedRead();
             throw;
         } catch (...) {
             close();
@@ -81,6 +124,7 @@ struct OpenRequest {
     std::u16string sql;  // of a statement that can be prepared again for nothing
     bool isFetching = false, isAdding = false;
     bool isCovered = false;  // by a savepoint that a failure goes back to
+    bool isPaused = false, locksOut = false;
 
     bool isBound = false;
     std::vector<DatabaseType> types;
@@ -88,6 +132,10 @@ struct OpenRequest {
     std::deque<RowBlock> kept;
     int rowsTaken = 0;  // of the first block kept
     std::exception_ptr failureOfRest;
+
+    std::function<bool()> mayGoOn;
+    bool isComputing = false, isGivenUp = false;
+    std::exception_ptr failureWhileWaiting;
 };
 
 namespace {
@@ -146,6 +194,11 @@ void OpenRequest::checkBatch() const {
 }
 
 void OpenRequest::close() {
+    goOn();
+    if (isComputing) {  // the statement is in use until the database has heard of it
+        isGivenUp = true;
+        return;
+    }
     isFetching = isAdding = false;
     kept.clear();
     rowsTaken = 0;
@@ -156,6 +209,51 @@ void OpenRequest::close() {
 void OpenRequest::abandon() {
     close();
     statement.reset();
+}
+
+// Nothing may leave through the database, which calls this.
+bool OpenRequest::askWhetherToGoOn() {
+    database->isComputing_ = true;
+    try {
+        if (!isGivenUp && !mayGoOn()) isGivenUp = true;
+    } catch (...) {
+        failureWhileWaiting = std::current_exception();
+        isGivenUp = true;
+    }
+    database->isComputing_ = false;
+    return !isGivenUp;
+}
+
+// For the work on the database a statement that was given up has failed; for its owner there are just no rows.
+template <class Action>
+bool OpenRequest::compute(Action action) {
+    if (!mayGoOn) {
+        guarded(action);
+        return true;
+    }
+    try {
+        guarded([&] {
+            struct Wait {
+                explicit Wait(OpenRequest& waits) : request(waits) {
+                    request.isComputing = true;
+                    request.statement->waitWith([&waits] { return waits.askWhetherToGoOn(); });
+                }
+                ~Wait() {
+                    request.statement->waitWith({});
+                    request.isComputing = false;
+                }
+                OpenRequest& request;
+            } wait(*this);
+            action();
+        });
+    } catch (...) {
+        if (!isGivenUp) throw;
+    }
+    const bool isWanted = !std::exchange(isGivenUp, false);
+    if (!isWanted) close();
+    if (std::exchange(database->isLeft_, false)) database->disconnect();
+    if (failureWhileWaiting) std::rethrow_exception(std::exchange(failureWhileWaiting, nullptr));
+    return isWanted;
 }
 
 std::vector<ResultColumn> OpenRequest::describe() {
@@ -183,8 +281,14 @@ void OpenRequest::bindAsDescribed() {
 
 bool OpenRequest::fetch(RowBlock& rows, int limit) {
     database->connection();
+    goOn();
     if (!kept.empty()) {
-        const RowBlock& block = kept.front();
+        RowBlock& block = kept.front();
+        if (rowsTaken == 0 && block.rowCount() <= limit) {
+            rows = std::move(block);
+            kept.pop_front();
+            return true;
+        }
         rows.copyRows(block, rowsTaken, std::min(limit, usualRows));
         rowsTaken += rows.rowCount();
         if (rowsTaken == block.rowCount()) kept.pop_front(), rowsTaken = 0;
@@ -192,30 +296,54 @@ bool OpenRequest::fetch(RowBlock& rows, int limit) {
     }
     if (failureOfRest) std::rethrow_exception(std::exchange(failureOfRest, nullptr));
     rows.start(types, 1);
-    if (isFetching) guarded([&] { readBlock(rows, limit); });
+    if (isFetching)
+        compute([&] {
+            if (!isBound) bindAsDescribed();
+            rows.start(types, limit);
+            readNext(rows);
+        });
     return rows.rowCount() > 0;
 }
 
-void OpenRequest::readBlock(RowBlock& rows, int limit) {
-    if (!isBound) bindAsDescribed();
-    rows.start(types, limit);
+void OpenRequest::readNext(RowBlock& rows) {
     statement->fetch(rows);
     isFetching = rows.rowCount() > 0;
 }
 
 // A failure waits for whoever asks for the rows: it must not stop the end of other work.
-void OpenRequest::keepRest() {
+bool OpenRequest::keepBlock() {
+    if (!isFetching || database->isComputing_) return false;
     try {
-        while (isFetching) {
-            RowBlock block;
-            readBlock(block, usualRows);
-            if (block.rowCount() > 0) kept.push_back(std::move(block));
-        }
+        if (!isBound) bindAsDescribed();
+        RowBlock block;
+        block.startToKeep(types);
+        readNext(block);
+        if (block.rowCount() > 0) kept.push_back(std::move(block));
     } catch (...) {
         isFetching = false;
         statement->close();
         failureOfRest = std::current_exception();
     }
+    return isFetching;
+}
+
+void OpenRequest::keepRest() {
+    while (keepBlock()) {}
+    goOn();
+}
+
+bool OpenRequest::pause() {
+    if (!isFetching) return false;
+    goOn();
+    isPaused = true;
+    locksOut = database->connection().readingLocksOut();
+    if (locksOut) lockingRequests().add(*this);
+    return locksOut;
+}
+
+void OpenRequest::goOn() {
+    isPaused = false;
+    if (std::exchange(locksOut, false)) lockingRequests().remove(*this);
 }
 
 DatabaseError::DatabaseError(int code, std::u16string_view text) : code_(code), text_(text), plain_(toUtf8(text)) {}
@@ -245,6 +373,10 @@ bool canFetchAs(DatabaseType column, DatabaseType wanted) {
     }
 }
 
+bool canFetchAs(const ResultColumn& column, DatabaseType wanted) {
+    return canFetchAs(column.type, wanted) || (column.keepsDates && canFetchAs(DatabaseType::datetime, wanted));
+}
+
 // Database
 
 std::shared_ptr<Database> Database::connect(const ConnectParameters& parameters) {
@@ -266,6 +398,7 @@ Database::~Database() = default;
 
 DatabaseConnection& Database::connection() const {
     if (!connection_) throw DatabaseError(foundHere, u"The connection to the database is closed.");
+    if (isComputing_) throw DatabaseError(foundHere, u"The database is still busy with other rows.");
     return *connection_;
 }
 
@@ -279,6 +412,9 @@ DatabaseConnection& Database::readyConnection() {
 
 void Database::beginWork() {
     checkWork();
+    // Paused rows are those of the time when they were asked for, whatever changes now.
+    for (OpenRequest* request : requests_)
+        if (request->isPaused) request->keepRest();
     connection().beginWork();
     if (work_ == Work::none) work_ = Work::begun;
 }
@@ -331,13 +467,22 @@ void Database::commitOrRollBack() {
 }
 
 void Database::endWork(WorkEnd end) {
+    if (end == WorkEnd::commit && work_ != Work::none)
+        for (OpenRequest* request : lockingRequests().ofThisThread())
+            if (request->database.get() != this) request->keepRest();
     if (!connection().keepsRowsAfter(end))
         for (OpenRequest* request : requests_) request->keepRest();
     connection().endWork(end);
     work_ = Work::none;
+    if (end == WorkEnd::commit) ++commits_;
 }
 
 void Database::disconnect() {
+    if (isComputing_) {  // whoever waits for it does the rest
+        isLeft_ = true;
+        for (OpenRequest* request : requests_) request->close();
+        return;
+    }
     for (OpenRequest* request : requests_) request->abandon();
     connection_.reset();
 }
@@ -457,9 +602,11 @@ void DatabaseRequest::bindResults(const std::vector<ResultBinding>& columns) { o
 
 void DatabaseRequest::execute(std::span<const DatabaseParameter> parameters) {
     DatabaseStatement& statement = open_->start();
-    open_->guarded([&] { statement.execute(parameters); });
-    open_->isFetching = true;
+    const bool isWanted = open_->compute([&] { statement.execute(parameters); });
+    open_->isFetching = isWanted;
 }
+
+void DatabaseRequest::waitWith(std::function<bool()> mayGoOn) { open_->mayGoOn = std::move(mayGoOn); }
 
 void DatabaseRequest::add(std::span<const DatabaseParameter> parameters) {
     if (!open_->isAdding) open_->start();
@@ -476,15 +623,19 @@ bool DatabaseRequest::fetch(RowBlock& rows, int limit) { return open_->fetch(row
 
 std::int64_t DatabaseRequest::rowsMatched() const { return open_->prepared().rowsMatched(); }
 
-void DatabaseRequest::pause() {
-    if (open_->isFetching && open_->database->connection().readingLocksOut()) open_->keepRest();
+bool DatabaseRequest::pause() { return open_->pause(); }
+
+bool DatabaseRequest::readAhead() {
+    if (open_->keepBlock() || open_->database->isComputing_) return true;
+    open_->goOn();
+    return false;
 }
 
 void DatabaseRequest::cancel() { open_->close(); }
 
 // Savepoint
 
-Savepoint::Savepoint(Database& database) : database_(database.shared_from_this()) {
+Savepoint::Savepoint(Database& database) : database_(database.shared_from_this()), commitsBefore_(database.commits_) {
     database_->beginWork();
     isOpen_ = run(u"SAVEPOINT orvex");
     ++database_->savepoints_;
@@ -497,9 +648,9 @@ Savepoint::~Savepoint() {
     database_->endEmptyWork();
 }
 
-// It is gone when the database took back more than it was told to.
+// When it is gone, the database took back more than it was told to, unless a host committed meanwhile.
 void Savepoint::keep() {
-    if (isOpen_) database_->connection().run(u"RELEASE SAVEPOINT orvex");
+    if (isOpen_ && database_->commits_ == commitsBefore_) database_->connection().run(u"RELEASE SAVEPOINT orvex");
     isKept_ = true;
     --database_->savepoints_;
     database_->keepWork();

@@ -18,6 +18,7 @@
 
 #include <cstdint>
 #include <exception>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -66,6 +67,7 @@ struct ResultColumn {
     int length = 0;  // of a text, in characters
     int scale = 0;   // of a decimal
     bool isIdentity = false, isNullable = true;
+    bool keepsDates = false;  // a text, in a database that has no other type for dates and times
 };
 
 // How the values of a result column are wanted.
@@ -83,6 +85,7 @@ constexpr int unlimitedTextLength = 32766;
 
 // Whether values of a result column can come as this type. A column without a type of its own gives any.
 bool canFetchAs(DatabaseType column, DatabaseType wanted);
+bool canFetchAs(const ResultColumn& column, DatabaseType wanted);
 
 class DatabaseConnection;  // platform/db/driver.h
 struct OpenRequest;        // platform/db/database.cpp
@@ -119,6 +122,8 @@ public:
 
     std::vector<Text> primaryKey(std::u16string_view table);
 
+    bool isComputing() const { return isComputing_; }  // for a request that waits, and can do nothing else
+
     // The large object of one row. `row` is the condition behind WHERE, with "?" for the values.
     struct LargeObject {
         std::u16string_view table, column;
@@ -152,7 +157,9 @@ private:
 
     std::unique_ptr<DatabaseConnection> connection_;
     Work work_ = Work::none;
-    int savepoints_ = 0;  // open ones
+    int savepoints_ = 0;                         // open ones
+    int commits_ = 0;                            // so far; each one ends the savepoints before it
+    bool isComputing_ = false, isLeft_ = false;  // disconnected meanwhile
     std::vector<OpenRequest*> requests_;
     std::optional<DatabaseError> lastFailure_;
     bool bindsParameters_ = true;
@@ -177,6 +184,10 @@ public:
     void bindResults(const std::vector<ResultBinding>& columns);  // else each column comes as its own type
     void execute(std::span<const DatabaseParameter> parameters = {});
 
+    // Asked every few milliseconds while the database computes rows, so that windows stay alive. False gives them up:
+    // there are none then. Whatever else wants the same database meanwhile fails.
+    void waitWith(std::function<bool()> mayGoOn);
+
     // The next rows, at most `limit`. False after the last one, and after cancel().
     bool fetch(RowBlock& rows, int limit = 1000);
 
@@ -197,8 +208,11 @@ public:
     void add(std::span<const DatabaseParameter> parameters);
     std::vector<std::int64_t> flush();
 
-    // The next fetch may be long away: rows still to come must not keep others from changing the database.
-    void pause();
+    // The next fetch may be long away, and rows still to come can keep others from changing the database. True when
+    // they do: then readAhead() is to be called whenever there is time, until it answers false. What this program
+    // changes itself need not wait for that.
+    bool pause();
+    bool readAhead();
 
     void cancel();  // closes the statement; there are no more rows
 
@@ -221,6 +235,7 @@ private:
     bool run(std::u16string_view sql);
 
     std::shared_ptr<Database> database_;
+    const int commitsBefore_;
     bool isOpen_ = false, isKept_ = false;
 };
 

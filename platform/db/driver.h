@@ -4,6 +4,8 @@
 #include "platform/db/db.h"
 #include "platform/db/fetching.h"
 
+#include <functional>
+
 // A prepared statement. It can be executed again and again.
 class DatabaseStatement {
 public:
@@ -19,6 +21,10 @@ public:
 
     virtual void add(std::span<const DatabaseParameter> parameters) = 0;
     virtual std::vector<std::int64_t> flush() = 0;
+
+    // Asked every few milliseconds while execute() and fetch() wait for the database, and never throws. False gives the
+    // statement up, which fails then. An empty function ends this.
+    virtual void waitWith(std::function<bool()> mayGoOn) = 0;
 
     // Large objects: the first value of the first row, and bytes for the first place.
     virtual std::optional<std::vector<std::uint8_t>> readBytes(std::span<const DatabaseParameter> parameters) = 0;
@@ -38,6 +44,7 @@ public:
     virtual void endWork(WorkEnd end) = 0;
     virtual bool hasLostWork() const = 0;        // that has begun: it can't be committed any more
     virtual bool failureSpoilsWork() const = 0;  // the work that has begun, unless it goes back to a savepoint
+    virtual void endFailedRead() {}              // outside of any work, so that the next statement finds all in order
 
     // What happens to the rows still to come of other statements
     virtual bool keepsRowsAfter(WorkEnd end) const = 0;

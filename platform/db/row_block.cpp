@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr int usualRows = 1000;
+
 std::size_t widthOf(DatabaseType type) {
     switch (type) {
         case DatabaseType::number:
@@ -35,8 +37,12 @@ void TextMemory::grow(std::size_t units) {
     capacity_ = wanted;
 }
 
+void RowBlock::startToKeep(const std::vector<DatabaseType>& types) {
+    start(types, usualRows);
+    fullTextSize_ = keptTextSize;
+}
+
 void RowBlock::start(const std::vector<DatabaseType>& types, int limit) {
-    constexpr int usualRows = 1000;
     const int capacity = std::clamp(limit, 1, usualRows);
     const auto rows = static_cast<std::size_t>(capacity);
     const auto fits = [&](const Column& column, DatabaseType type) { return column.type == type; };
@@ -51,6 +57,7 @@ void RowBlock::start(const std::vector<DatabaseType>& types, int limit) {
     }
     texts_.clear();
     unrounded.clear();
+    fullTextSize_ = usualTextSize;
     rowCount_ = 0;
     capacity_ = capacity;
 }

@@ -108,6 +108,7 @@ public:
         void setNull(int row) { nulls[static_cast<std::size_t>(row)] = true; }
     };
     void start(const std::vector<DatabaseType>& types, int limit);
+    void startToKeep(const std::vector<DatabaseType>& types);  // to be filled as far as there is room
     Column& column(int number) { return columns_[static_cast<std::size_t>(number)]; }
     TextMemory& textMemory() { return texts_; }
 
@@ -120,15 +121,16 @@ public:
 
     void copyRows(const RowBlock& from, int first, int count);
     void rowEnded() { ++rowCount_; }
-    bool isFull() const { return rowCount_ == capacity_ || texts_.size() >= usualTextSize; }
+    bool isFull() const { return rowCount_ == capacity_ || texts_.size() >= fullTextSize_; }
 
 private:
     // A block with long texts ends early, so that what was just written is still in the processor's cache.
-    static constexpr std::size_t usualTextSize = 8 * 1024;
+    static constexpr std::size_t usualTextSize = 8 * 1024, keptTextSize = 60 * 1024;
 
     const Column& at(int column) const { return columns_[static_cast<std::size_t>(column)]; }
 
     std::vector<Column> columns_;
     TextMemory texts_;
+    std::size_t fullTextSize_ = usualTextSize;
     int rowCount_ = 0, capacity_ = 0, allocated_ = 0;
 };

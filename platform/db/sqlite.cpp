@@ -142,6 +142,8 @@ public:
     }
     std::vector<std::int64_t> flush() override { return std::exchange(matched_, {}); }
 
+    void waitWith(std::function<bool()> mayGoOn) override;
+
     std::optional<std::vector<std::uint8_t>> readBytes(std::span<const DatabaseParameter> parameters) override;
     void executeWithBytes(std::span<const std::uint8_t> bytes, std::span<const DatabaseParameter> parameters) override;
 
@@ -164,6 +166,7 @@ private:
     sqlite3* database_;
     StatementHandle statement_;
     std::vector<WantedColumn> wanted_;
+    std::function<bool()> mayGoOn_;
     bool hasRow_ = false;
     std::int64_t rowsMatched_ = 0;
     std::vector<std::int64_t> matched_;
@@ -186,10 +189,18 @@ std::vector<ResultColumn> SqliteStatement::describe() {
                 sqlite3_column_origin_name(statement, i), nullptr, nullptr, &notNull, nullptr, &isIdentity);
         column.isNullable = !notNull;
         column.isIdentity = isIdentity;
+        column.keepsDates = column.type == DatabaseType::text;
         if (column.type == DatabaseType::unknown && hasRow_)
             column.type = typeOfValue(sqlite3_column_type(statement, i));
     }
     return columns;
+}
+
+void SqliteStatement::waitWith(std::function<bool()> mayGoOn) {
+    constexpr int stepsBetween = 20000;  // of its machine, about a millisecond
+    mayGoOn_ = std::move(mayGoOn);
+    const auto ask = [](void* statement) { return static_cast<SqliteStatement*>(statement)->mayGoOn_() ? 0 : 1; };
+    sqlite3_progress_handler(database_, mayGoOn_ ? stepsBetween : 0, ask, this);
 }
 
 void SqliteStatement::reset() {

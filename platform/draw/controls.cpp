@@ -124,6 +124,18 @@ Color controlTextColor(ControlPart part, const ControlState& state) {
     return systemColor(onButton ? colorButtonText : colorWindowText);
 }
 
+void drawSpinButtons(DeviceContext& device, const Rect& area, int pressed, bool enabled) {
+    const int middle = (area.top + area.bottom) / 2;
+    const Rect up = {area.left, area.top, area.right, middle}, down = {area.left, middle, area.right, area.bottom};
+    device.fill(area, systemColor(colorButtonFace));
+    if (pressed != 0) device.fill(pressed > 0 ? up : down, systemColor(colorWorkspace));
+    device.fill({area.left - 1, area.top, area.left, area.bottom}, systemColor(colorWorkspace));
+    const Color arrow = systemColor(enabled ? color3DDarkShadow : colorButtonShadow);
+    const int margin = std::clamp(area.height() / 4 - 3, 1, 5);
+    drawArrow(device, up.grownBy(-margin), ArrowDirection::up, arrow);
+    drawArrow(device, down.grownBy(-margin), ArrowDirection::down, arrow);
+}
+
 void drawCheckMark(DeviceContext& device, const Rect& box, Color color) {
     device.draw(checkMark, squareIn(box), color);
 }

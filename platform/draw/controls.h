@@ -23,6 +23,9 @@ Size controlSize(ControlPart part, int dotsPerInch = 96);
 Rect controlContent(ControlPart part, const Rect& area);
 Color controlTextColor(ControlPart part, const ControlState& state);
 
+// Two buttons, one above the other, that count a value up and down. `pressed` is 1 for the upper one, -1 for the other.
+void drawSpinButtons(DeviceContext& device, const Rect& area, int pressed = 0, bool enabled = true);
+
 // Signs, as large as the box allows.
 void drawCheckMark(DeviceContext& device, const Rect& box, Color color);
 enum class ArrowDirection : std::uint8_t { up, down, left, right };

@@ -34,10 +34,11 @@ int roundedUp(double pixels) { return static_cast<int>(std::ceil(std::min(pixels
 // How a text lies in a rectangle: where its lines begin and end, and how high it is.
 class TextBlock {
 public:
-    TextBlock(const DeviceContext& device, std::u16string_view text, int room, unsigned format);
+    TextBlock(const PreparedFont& font, std::u16string_view text, int room, unsigned format, int spacing);
+    TextBlock(const PreparedFont& font, std::u16string_view text, const LaidOutText& laidOut, unsigned format);
 
     int width() const;
-    int height() const { return static_cast<int>(lines_.size()) * lineHeight_; }
+    int height() const { return topOf(lines_.size()); }
 
     bool fits(const Rect& area) const {
         return width() <= area.width() && height() <= area.height() && !font_.description().escapement;
@@ -48,6 +49,7 @@ public:
 private:
     void addParagraph(std::size_t first, std::size_t end, int room);
     void breakParagraph(std::size_t first, std::size_t end, int room);
+    int topOf(std::size_t line) const { return static_cast<int>(std::lround(static_cast<double>(line) * lineHeight_)); }
 
     double widthOf(std::u16string_view line) const;
     double nextTab(double x) const { return (std::floor(x / tabWidth_ + hairsbreadth) + 1) * tabWidth_; }
@@ -66,16 +68,17 @@ private:
     const FaceFont& font_;
     std::u16string_view text_;
     const unsigned format_;
-    const int spacing_, lineHeight_;
+    const int spacing_;
+    double lineHeight_;
     const double tabWidth_;
     std::vector<LineOfText> lines_;
 };
 
-TextBlock::TextBlock(const DeviceContext& device, std::u16string_view text, int room, unsigned format)
-    : font_(static_cast<const FaceFont&>(*device.state().font)),
+TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, int room, unsigned format, int spacing)
+    : font_(static_cast<const FaceFont&>(font)),
       text_(text),
       format_(format),
-      spacing_(device.state().characterSpacing),
+      spacing_(spacing),
       lineHeight_(format & textExternalLeading ? font_.metrics().lineHeight() : font_.metrics().height),
       tabWidth_(font_.metrics().averageWidth * (format & textShortTabs ? 1 : columnsPerTab)) {
     if (format & textSingleLine) {
@@ -87,6 +90,14 @@ TextBlock::TextBlock(const DeviceContext& device, std::u16string_view text, int 
         addParagraph(first, end, room);
         first = end + (text.substr(end, 2) == u"\r\n" ? 2 : 1);
     }
+}
+
+TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, const LaidOutText& laidOut, unsigned format)
+    : TextBlock(font, {}, 0, format, 0) {
+    text_ = text;
+    lineHeight_ = laidOut.lineHeight;
+    lines_ = TextBlock(*laidOut.font, text, laidOut.room, format, 0).lines_;
+    for (LineOfText& line : lines_) line.width = widthOf(textOf(line));
 }
 
 void TextBlock::addParagraph(std::size_t first, std::size_t end, int room) {
@@ -222,14 +233,15 @@ void TextBlock::underline(DeviceContext& device, const LineOfText& line, const R
 void TextBlock::draw(DeviceContext& device, const Rect& area, std::size_t underlined) const {
     if (font_.description().escapement) return drawTurned(device, area);
     const Rect seen = device.reach();
-    int top = firstLineTop(area, height());
-    for (const LineOfText& line : lines_) {
+    const int firstTop = firstLineTop(area, height());
+    for (std::size_t i = 0; i < lines_.size(); ++i) {
+        const LineOfText& line = lines_[i];
+        const int top = firstTop + topOf(i);
         if (top >= seen.bottom) break;
         if (top + lineHeight_ > seen.top) {
             drawLine(device, line, area, top);
             if (underlined >= line.first && underlined < line.end) underline(device, line, area, top, underlined);
         }
-        top += lineHeight_;
     }
 }
 
@@ -264,11 +276,16 @@ void drawLine(DeviceContext& device, Point corner, std::u16string_view line) {
     drawText(device, line, Rect{corner.x, corner.y, corner.x, corner.y}, textSingleLine | textNoClip | textNoMnemonics);
 }
 
-int drawText(DeviceContext& device, std::u16string_view text, Rect& area, unsigned format) {
+namespace {
+
+int drawBlock(DeviceContext& device, std::u16string_view text, Rect& area, unsigned format,
+              const LaidOutText& laidOut) {
     MnemonicText plain;
     if (!(format & textNoMnemonics) && text.find(u'&') != std::u16string_view::npos)
         text = (plain = readMnemonics(text)).text;
-    const TextBlock block(device, text, area.width(), format);
+    const DeviceContext::State& state = device.state();
+    const TextBlock block = laidOut.font ? TextBlock(*state.font, text, laidOut, format)
+                                         : TextBlock(*state.font, text, area.width(), format, state.characterSpacing);
     if (format & textMeasureOnly) {
         area.right = area.left + block.width();
         area.bottom = area.top + block.height();
@@ -282,9 +299,20 @@ int drawText(DeviceContext& device, std::u16string_view text, Rect& area, unsign
     return block.height();
 }
 
+}  // namespace
+
+int drawText(DeviceContext& device, std::u16string_view text, Rect& area, unsigned format) {
+    return drawBlock(device, text, area, format, {});
+}
+
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format) {
+    return drawText(device, text, area, format, {});
+}
+
+int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format,
+             const LaidOutText& laidOut) {
     Rect changed = area;
-    return drawText(device, text, changed, format);
+    return drawBlock(device, text, changed, format, laidOut);
 }
 
 Text withoutMnemonics(std::u16string_view text) { return Text(readMnemonics(text).text); }

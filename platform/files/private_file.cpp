@@ -43,7 +43,7 @@ std::string plainName(std::u16string_view name) {
 
 std::vector<std::int64_t> stateOf(const std::string& path) {
     struct stat facts;
-    if (stat(path.c_str(), &facts) != 0) return {};
+    if (stat(path.c_str(), &facts) != 0 || facts.st_size == 0) return {};
     return {facts.st_mtim.tv_sec, facts.st_mtim.tv_nsec, facts.st_size, static_cast<std::int64_t>(facts.st_ino)};
 }
 

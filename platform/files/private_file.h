@@ -22,7 +22,8 @@ public:
 
     const std::string& path() const { return path_; }
 
-    // What somebody wrote into it since it was made or last asked. Nothing when it is as before, or gone.
+    // What somebody wrote into it since it was made or last asked. Nothing when it is as before, or gone, or empty: then
+    // it is being written.
     std::optional<std::vector<std::byte>> takeChanged();
 
 private:

@@ -109,6 +109,14 @@ std::vector<PrinterDescription> cupsPrinters() {
     return known;
 }
 
+std::optional<PrinterDescription> defaultCupsPrinter() {
+    cups_dest_t* const found = cupsGetNamedDest(CUPS_HTTP_DEFAULT, nullptr, nullptr);
+    if (!found) return std::nullopt;
+    const PrinterDescription printer = {fromUtf8(found->name), u"cups", u"service"};
+    cupsFreeDests(1, found);
+    return printer;
+}
+
 std::unique_ptr<Printer> openCupsPrinter(std::u16string_view printer, const PrinterSettings& settings) {
     const std::string file = newFile();
     if (file.empty()) return nullptr;

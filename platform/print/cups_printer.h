@@ -3,7 +3,8 @@
 
 #include "platform/print/print.h"
 
-std::vector<PrinterDescription> cupsPrinters();  // none without a service
+std::vector<PrinterDescription> cupsPrinters();
+std::optional<PrinterDescription> defaultCupsPrinter();  // none without a service
 
 // Pages are collected in a file, which goes to the printer when the document is complete.
 std::unique_ptr<Printer> openCupsPrinter(std::u16string_view printer, const PrinterSettings& settings);

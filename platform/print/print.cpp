@@ -14,7 +14,8 @@ public:
     }
     // The print service may be far away: it is asked only for its own printers.
     std::optional<PrinterDescription> find(std::u16string_view name) const override {
-        return isPdf(name) ? std::optional(pdf) : PrintSystem::find(name);
+        if (name.empty()) return defaultCupsPrinter().value_or(pdf);
+        return name == pdfPrinterName ? std::optional(pdf) : PrintSystem::find(name);
     }
     PrinterSettings settingsOf(std::u16string_view) const override { return pdfPrinterSettings(); }
     int copiesMadeBy(std::u16string_view printer) const override {

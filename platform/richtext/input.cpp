@@ -42,8 +42,8 @@ bool DocumentEditor::State::moveTo(ShownPlace to, bool selecting) {
             to.place = typed->place;
         } else {
             const Run* run = runAt(text(), to.place);
-            const auto length = run ? lookAt(*run).text.size() : 0;
-            to = {{to.place.paragraph, to.place.character + (to.inField * 2 >= static_cast<int>(length))}};
+            const int length = run ? static_cast<int>(lookAt(*run).text.size()) : 0;
+            to = {{to.place.paragraph, to.place.character + (to.inField >= length - to.inField)}};
         }
     }
     if (typed && !isTyping(to) && !leaveField()) return false;
@@ -144,8 +144,7 @@ void DocumentEditor::State::turnPage(int way) {
     const Point wanted = {at.left, at.top + way * height + before - scrolled.y};
     const int pointed = pageAt(wanted);
     const PointedPlace place = pages.nearestPlace(part, pointed, onPaper(pointed, wanted));
-    const bool isAtEnd = scrolled.y == before && place.place == caret;
-    if (!isAtEnd) {
+    if (place.place != caret) {
         moveTo(place.place, isKeyDown(keyShift));
     } else if (leaveField() && owner && owner->goesOn(way > 0) && owner) {
         scrollTo({scrolled.x, way > 0 ? 0 : contentSize().height});

@@ -168,7 +168,6 @@ private:
     }
     int textStart(double width) const;
     int characterAt(int x) const;
-    void paintSpin(DeviceContext& device) const;
 };
 
 int MaskEdit::textStart(double width) const {
@@ -199,24 +198,11 @@ int MaskEdit::characterAt(int x) const {
     return character;
 }
 
-void MaskEdit::paintSpin(DeviceContext& device) const {
-    const Rect area = spinArea();
-    const int middle = area.height() / 2;
-    const Rect up = {area.left, area.top, area.right, middle}, down = {area.left, middle, area.right, area.bottom};
-    device.fill(area, systemColor(colorButtonFace));
-    if (spinning != 0) device.fill(spinning > 0 ? up : down, systemColor(colorWorkspace));
-    device.fill({area.left - 1, area.top, area.left, area.bottom}, systemColor(colorWorkspace));
-    const Color arrow = systemColor(isEnabled(window) ? color3DDarkShadow : colorButtonShadow);
-    const int margin = std::clamp(middle / 2 - 3, 1, 5);
-    drawArrow(device, up.grownBy(-margin), ArrowDirection::up, arrow);
-    drawArrow(device, down.grownBy(-margin), ArrowDirection::down, arrow);
-}
-
 void MaskEdit::paint() {
     WindowPaint paint(window);
     DeviceContext& device = paint.device;
     prepareControl(window, device, messageEditColors, colorWindow);
-    if (has(editSpin)) paintSpin(device);
+    if (has(editSpin)) drawSpinButtons(paint.device, spinArea(), spinning, isEnabled(window));
     if (has(editCalendar))
         drawControl(device, ControlPart::dropDownButton, {.disabled = !isEnabled(window)}, calendarArea());
     device.setFont(font);

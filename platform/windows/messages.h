@@ -18,6 +18,7 @@ enum WindowMessage : unsigned {
     messageGetTextLength = 14,
     messagePaint = 15,
     messageClose = 16,
+    messageMayEnd = 17,  // the desktop asks whether it may end the program: 0 for no
     messageQuit = 18,
     messageEraseBackground = 20,
     messageShow = 24,
@@ -28,6 +29,9 @@ enum WindowMessage : unsigned {
     messageSetFont = 48,
     messageHitTest = 132,
     messageDialogKeys = 135,
+    messageFrameLeftDown = 161,  // on the scroll bars of a window; an answer that is not 0 stops the usual
+    messageFrameLeftDouble = 163,
+    messageFrameRightDown = 164,
     messageKeyDown = 256,
     messageKeyUp = 257,
     messageCharacter = 258,

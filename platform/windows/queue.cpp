@@ -27,9 +27,16 @@ struct Timer {
     void (*step)() = nullptr;  // called in place of a message
 };
 
+struct IdleStep {
+    WindowHandle window;
+    void (*step)(WindowHandle);
+    bool operator==(const IdleStep&) const = default;
+};
+
 struct Queue {
     std::deque<Posted> posted;
     std::vector<Timer> timers;
+    std::deque<IdleStep> idle;
     std::optional<int> quit;
     std::optional<std::int64_t> standingClock;
     std::int64_t messageTime = 0;
@@ -85,6 +92,11 @@ bool fireTimer() {
     return true;
 }
 
+void displayIsLost() {
+    useNoDisplay();
+    quitMessages();
+}
+
 int timeToNextTimer() {
     const auto next = std::ranges::min_element(queue().timers, {}, &Timer::due);
     if (next == queue().timers.end()) return longestWait;
@@ -93,6 +105,15 @@ int timeToNextTimer() {
 
 // Whether there was something to do.
 bool handleOne() { return dispatchPosted() || fireTimer() || paintWindows(); }
+
+bool takeIdleStep() {
+    auto& steps = queue().idle;
+    if (steps.empty()) return false;
+    const IdleStep next = steps.front();
+    steps.pop_front();
+    next.step(next.window);
+    return true;
+}
 
 }  // namespace
 
@@ -158,17 +179,19 @@ void runMessagesUntil(const bool& until) {
     while (!until && !all.quit) {
         if (handleOne()) continue;
         Display* const shown = display();
-        // Nobody types without a display: what does not end by itself would wait for ever.
-        if (!shown) return;
-        if (!shown->wait(answerScreenReaders(timeToNextTimer()))) {
-            useNoDisplay();
-            quitMessages();
+        if (!shown) {
+            // Nobody types without a display: what does not end by itself would wait for ever.
+            if (!takeIdleStep()) return;
+        } else if (!shown->wait(answerScreenReaders(all.idle.empty() ? timeToNextTimer() : 0))) {
+            displayIsLost();
+        } else if (!until && !all.quit && !handleOne()) {
+            takeIdleStep();
         }
     }
 }
 
 bool pumpMessages() {
-    if (Display* shown = display()) shown->wait(answerScreenReaders(0));
+    if (Display* shown = display(); shown && !shown->wait(answerScreenReaders(0))) displayIsLost();
     while (!queue().quit && handleOne()) {}
     return !queue().quit;
 }
@@ -182,6 +205,12 @@ void setTimer(WindowHandle window, int id, int milliseconds) {
 }
 void killTimer(WindowHandle window, int id) {
     std::erase_if(queue().timers, [&](const Timer& timer) { return timer.window == window && timer.id == id; });
+}
+
+void callWhenIdle(WindowHandle window, void (*step)(WindowHandle)) {
+    auto& steps = queue().idle;
+    const IdleStep next = {window, step};
+    if (isWindow(window) && std::ranges::find(steps, next) == steps.end()) steps.push_back(next);
 }
 
 void callEvery(int milliseconds, void (*step)()) {
@@ -213,6 +242,7 @@ void forgetWindow(WindowHandle window) {
     Queue& all = queue();
     std::erase_if(all.posted, [&](const Posted& posted) { return posted.window == window; });
     std::erase_if(all.timers, [&](const Timer& timer) { return timer.window == window; });
+    std::erase_if(all.idle, [&](const IdleStep& step) { return step.window == window; });
     for (WindowHandle* place : {&all.focus, &all.capture, &all.underMouse, &all.tracked})
         if (*place == window) *place = 0;
 }
@@ -328,7 +358,8 @@ void mouseInput(const MouseInput& input) {
     if (heldScrollBarInput(input.at, input.message)) return;
     const WindowRef window = findWindow(target);
     if (!window || !isEnabled(target)) return;
-    if (!all.capture && scrollBarInput(*window, input.at, input.message)) return;
+    const unsigned message = isPress(input.message) ? withDoubleClick(target, input) : input.message;
+    if (!all.capture && scrollBarInput(*window, input.at, message)) return;
 
     const Point at = toClient(target, input.at);
     if (input.message == messageMouseWheel) {
@@ -337,7 +368,6 @@ void mouseInput(const MouseInput& input) {
         return;
     }
     if (!all.capture) sendMessage(target, messageSetCursor, target, halves(1, static_cast<int>(input.message)));
-    const unsigned message = isPress(input.message) ? withDoubleClick(target, input) : input.message;
     const std::uintptr_t keys = (all.keys[keyShift] ? 4u : 0u) | (all.keys[keyControl] ? 8u : 0u);
     sendMessage(target, message, keys, halves(at.x, at.y));
 }

@@ -19,6 +19,9 @@ void runMessagesUntil(const bool& until);
 
 void setTimer(WindowHandle window, int id, int milliseconds);
 void killTimer(WindowHandle window, int id);
+// Calls the step once, when nothing else waits and nobody types: for long work in steps, each too short to be noticed
+// and the last to ask for another. The same step of a window waits only once. pumpMessages() calls none.
+void callWhenIdle(WindowHandle window, void (*step)(WindowHandle));
 std::int64_t tickCount();    // milliseconds since the start
 std::int64_t messageTime();  // of the message being handled
 

@@ -198,7 +198,16 @@ bool scrollBarInput(WindowRecord& window, Point at, unsigned message) {
     for (const bool isVertical : {false, true}) {
         if (!hasBar(window, isVertical) || !barArea(window, isVertical).contains(place)) continue;
         setCursor(CursorShape::arrow);
-        if (message == messageLeftDown) press(window, isVertical, place);
+        const bool isDouble = message == messageLeftDouble || message == messageRightDouble;
+        const bool isLeft = message == messageLeftDown || message == messageLeftDouble;
+        const bool isPress = isLeft || message == messageRightDown || message == messageRightDouble;
+        if (isPress && !window.windowClass->isScrollBar) {
+            const unsigned told = !isLeft    ? messageFrameRightDown
+                                  : isDouble ? messageFrameLeftDouble
+                                             : messageFrameLeftDown;
+            if (sendMessage(window.handle, told, 0, halves(at.x, at.y)) != 0 || window.isDead) return true;
+        }
+        if (isLeft) press(window, isVertical, place);
         return message != messageMouseWheel;
     }
     return false;

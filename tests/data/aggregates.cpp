@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdio>
+#include <random>
+
 namespace {
 
 struct Case {
@@ -88,6 +91,57 @@ TEST(Aggregates, followChanges) {
     EXPECT_EQ(report.evaluate(total), "5");
     vxResetRows(report.instance());
     EXPECT_EQ(report.evaluate(total), "0");
+}
+
+// Random changes of a long report: what is left of earlier results gives the same as computing everything anew.
+TEST(Aggregates, followChangesAsIfComputedAnew) {
+    SmallReport report;
+    for (int i = 0; i < 3000; ++i) {
+        const std::string name = i % 7 ? "n" + std::to_string(i / 700) : "-";
+        report.add({(name + " " + std::to_string(i % 91) + " " + std::to_string(i / 900 + 1)).c_str()});
+    }
+    report.groupBy({"day"});
+    report.addField(u"part", "x / 7");
+    report.addField(u"share", "x / sum(x)");
+    std::vector<std::string> expressions = {"sum(x + x[1])", "sum(share)", "max(name for all distinct x)",
+                                            "sum(if(isRowModified(), 1, 0))"};
+    for (const char* function :
+         {"sum", "avg", "count", "max", "min", "first", "last", "var", "stdevp", "median", "mode"})
+        for (const char* range : {"all", "group 1", "all distinct"})
+            for (const char* argument : {"x", "part"})
+                expressions.push_back(std::string(function) + "(" + argument + " for " + range + ")");
+    for (const char* text : {"max(name)", "min(name for group 1)", "count(day)", "cumulativesum(x for group 1)"})
+        expressions.push_back(text);
+    std::vector<Attr> kept;
+    for (const std::string& expression : expressions) kept.push_back(report.compile(expression.c_str()));
+
+    std::mt19937 random(7);
+    const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
+    for (int step = 0; step < 12; ++step) {
+        for (int change = below(4); change >= 0; --change) {
+            const int row = below(report.rows().count());
+            if (below(3) == 0) vxRowSetItemValue(report.instance(), row, 1, Text(u"z"));
+            if (below(3) != 0)
+                vxRowSetItemValue(report.instance(), row, 2, below(9) ? Value(below(100) / 3.0) : Value());
+            if (below(9) == 0)
+                vxRowSetItemValue(report.instance(), row, 3, VX_DATETIME{0, 124, 0, 9, ORVEX_NO_TIME, 0, 0, 0});
+            if (below(9) == 0) vxRowDelete(report.instance(), row);
+        }
+        const int row = below(report.rows().count());
+        const auto digitsOf = [&](const Attr& expression) {
+            VX_EVAL_CONTEXT context(report.instance(), row);
+            const Value value = vxEvalValue(expression, context);
+            char digits[32] = "";
+            if (const double* number = std::get_if<double>(&value))
+                std::snprintf(digits, sizeof digits, "%.17g", *number);
+            return SmallReport::shown(value) + " " + digits;
+        };
+        std::vector<std::string> found;
+        for (const Attr& expression : kept) found.push_back(digitsOf(expression));
+        vxRecalcAllAggregates(report.instance());
+        for (std::size_t i = 0; i < kept.size(); ++i)
+            ASSERT_EQ(found[i], digitsOf(kept[i])) << expressions[i] << " after step " << step;
+    }
 }
 
 // Computed fields lead from one to the other. Each is computed after those it reads, whatever their ranges.

@@ -59,6 +59,30 @@ TEST_P(Retrieve, theHostSteers) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), 0) << "not sent, and no failure";
 }
 
+// Windows live while the database still looks for the first row.
+TEST_P(Retrieve, aSlowSelectCanBeStopped) {
+    struct Window : DatabaseWindow {
+        bool dispatchMessages(VX_INSTANCE& instance) override {
+            ++turns;
+            if (closes) destroyInstance(instance);
+            return closes || vxCancelDBRequest(instance);
+        }
+        int turns = 0;
+        bool closes = false;
+    } window;
+    StoredReport report(database);
+    report.state().window = &window;
+    report.select(
+        {u"with recursive n(i) as (select 1 union all select i + 1 from n where i < 900000000) select sum(i), "
+         u"'', cast(null as date), 1 from n"});
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 0);
+    EXPECT_EQ(window.turns, 1);
+    EXPECT_EQ(report.events.back(), "769 0");
+    window.closes = true;
+    EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed);
+    EXPECT_EQ(findInstance(report.handle), nullptr);
+}
+
 TEST_P(Retrieve, argumentsStayValues) {
     StoredReport report(database);
     const VX_DATETIME may17 = {0, 90, 4, 17, ORVEX_NO_TIME, 0, 0, 0};
@@ -114,6 +138,23 @@ TEST_P(Retrieve, argumentsMustSuitTheDefinition) {
     EXPECT_EQ(retrieve({{ColumnType::number, {1.0}}, {ColumnType::text, {Text(u"too many")}}}), 1);
     EXPECT_EQ(retrieve({{}}), 0) << "null";
     EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed) << "nobody answers the question for a value";
+}
+
+// SQLite has no type for dates, so people declare them as texts.
+TEST_P(Retrieve, textsBecomeDatesWhereTheDatabaseHasNone) {
+    create(u"days", u"day text");
+    run(u"insert into days values ('2024-02-29')");
+    StoredReport report(database);
+    report.select({u"select 1, 'Ann', day, 60.5 from days"});
+    if (isPostgres()) {
+        EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed);
+        return;
+    }
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 1);
+    EXPECT_EQ(report.shown(), "1 Ann 2024-02-29 60.5");
+    run(u"update days set day = 'soon'");
+    EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed);
+    EXPECT_THAT(report.events.at(report.events.size() - 2), testing::HasSubstr("\"soon\", which is not a date"));
 }
 
 TEST_P(Retrieve, tellsFailures) {
@@ -224,6 +265,8 @@ TEST_P(Retrieve, rowsMayWait) {
                       u"");
         },
     };
+    StoredReport view(database);
+    const auto share = [&] { EXPECT_EQ(vxShareDataStart(report.instance(), view.instance()), Status::ok); };
     for (const auto& look : looks) {
         EXPECT_EQ(vxRetrieveRows(report.instance()), 2);
         look();
@@ -231,6 +274,16 @@ TEST_P(Retrieve, rowsMayWait) {
         EXPECT_EQ(report.events.back().substr(0, 3), "769");
     }
     EXPECT_EQ(vxModifyInstance(report.instance(), u"destroy total"), u"");
+    vxRetrieveRows(report.instance());
+    share();
+    EXPECT_TRUE(report.state().isPending);
+    vxShareDataStop(view.instance());
+    vxModifyInstance(view.instance(),
+                     u"create compute(name=total band=detail x='0' y='0' width='9' height='9' "
+                     u"expression='sum(id for all)')");
+    share();
+    EXPECT_FALSE(report.state().isPending);
+    vxShareDataStop(view.instance());
 
     vxSetSort(report.instance(), u"name D");
     EXPECT_EQ(vxRetrieveRows(report.instance()), 3) << "an order needs all rows";

@@ -221,6 +221,28 @@ TEST_P(Update, changesInEventsWait) {
     EXPECT_EQ(stored(u"select weight from people where id = 1"), "5");
 }
 
+// So is what it does on the transaction, be it a statement that fails or the end of the work.
+TEST_P(Update, worksOnWhileTheHostUsesItsTransaction) {
+    int statement = 0, answer = 0;
+    const auto change = [&](const std::function<void()>& meanwhile) {
+        for (const int row : {1, 2, 3}) report->set(row, 4, double(++answer));
+        statement = 0;
+        report->on(VX_EVENT_SQL_PREVIEW, [&](auto) {
+            if (++statement == 2) meanwhile();
+            return 0;
+        });
+        return update();
+    };
+    EXPECT_EQ(change([&] { EXPECT_THROW(run(u"insert into people (id) values (1)"), DatabaseError); }), Status::ok);
+    EXPECT_EQ(stored(u"select weight from people order by id"), "1|2|3");
+    EXPECT_EQ(change([&] { database->commit(); }), Status::ok);
+    EXPECT_EQ(stored(u"select weight from people order by id"), "4|5|6");
+    EXPECT_EQ(change([&] { database->rollBack(); }), Status::failed) << "the first one is lost";
+    EXPECT_EQ(stored(u"select weight from people order by id"), "4|5|6");
+    EXPECT_EQ(change([] {}), Status::ok);
+    EXPECT_EQ(stored(u"select weight from people order by id"), "10|11|12");
+}
+
 TEST_P(Update, failureForgetsNewRowsThatWereDeletedMeanwhile) {
     report->insert({4.0, Text(u"Dan"), Value(), Value()});
     report->insert({4.0, Text(u"again"), Value(), Value()});
@@ -235,26 +257,26 @@ TEST_P(Update, failureForgetsNewRowsThatWereDeletedMeanwhile) {
 }
 
 TEST_P(Update, takesWhatTheDatabaseGives) {
-    create(u"notes", isPostgres() ? u"id serial primary key, body varchar(20) unique"
-                                  : u"id integer primary key, body varchar(20) unique");
-    run(u"insert into notes (body) values ('first')");
-    StoredReport notes(database);
-    notes.select({u"select id, body from notes"});
-    notes.table().columns.resize(2);
-    notes.table().column(1).isIdentity = true;
-    notes.table().column(2).databaseName = u"notes.body";
-    notes.table().updateTable = u"notes";
-    startRows(notes.instance());
-    EXPECT_EQ(vxRetrieveRows(notes.instance()), 1);
-    notes.insert({Value(), Text(u"second")});
-    notes.insert({99.0, Text(u"first")});
-    EXPECT_EQ(vxUpdateData(notes.instance()), Status::failed);
-    EXPECT_EQ(notes.shown(), "1 first|null second|99 first") << "what was taken back shows no identity";
-    notes.set(3, 2, Text(u"third"));
-    EXPECT_EQ(vxUpdateData(notes.instance()), Status::ok);
+    create(u"remarks", isPostgres() ? u"id serial primary key, body varchar(20) unique"
+                                    : u"id integer primary key, body varchar(20) unique");
+    run(u"insert into remarks (body) values ('first')");
+    StoredReport remarks(database);
+    remarks.select({u"select id, body from remarks"});
+    remarks.table().columns.resize(2);
+    remarks.table().column(1).isIdentity = true;
+    remarks.table().column(2).databaseName = u"remarks.body";
+    remarks.table().updateTable = u"remarks";
+    startRows(remarks.instance());
+    EXPECT_EQ(vxRetrieveRows(remarks.instance()), 1);
+    remarks.insert({Value(), Text(u"second")});
+    remarks.insert({99.0, Text(u"first")});
+    EXPECT_EQ(vxUpdateData(remarks.instance()), Status::failed);
+    EXPECT_EQ(remarks.shown(), "1 first|null second|99 first") << "what was taken back shows no identity";
+    remarks.set(3, 2, Text(u"third"));
+    EXPECT_EQ(vxUpdateData(remarks.instance()), Status::ok);
     database->commit();
-    EXPECT_EQ(notes.shown(), stored(u"select id, body from notes order by id"));
-    EXPECT_EQ(stored(u"select body from notes order by id"), "first|second|third");
+    EXPECT_EQ(remarks.shown(), stored(u"select id, body from remarks order by id"));
+    EXPECT_EQ(stored(u"select body from remarks order by id"), "first|second|third");
 }
 
 // A column that changes with every update of its row finds the row in place of all others.

@@ -132,7 +132,7 @@ TEST_F(Queries, criteriaInAPageOfTheProgram) {
         });
     vxShowWindow(window, 1);
     vxSend(window, VX_PAGE_BEGINS, 0, reinterpret_cast<intptr_t>(&page));
-    const auto tell = [&](int what) { return vxSend(window, VX_PAGE_TELLS, 0, what); };
+    const auto tell = [&](int what) { return vxSend(window, VX_PAGE_NOTICE, 0, what); };
     const auto criteria = [&] { return taken(vxInvokeCriteriaUpdate(report)); };
     EXPECT_EQ(tell(VX_PAGE_APPLIED), 0);
     EXPECT_EQ(criteria(), "= :customer\t> 1");
@@ -155,7 +155,7 @@ TEST_F(Queries, criteriaInAPageOfTheProgram) {
     EXPECT_EQ(tell(VX_PAGE_APPLIED), 0);
     EXPECT_EQ(criteria(), "Plum");
     vxDestroyWindow(window);
-    EXPECT_EQ(VX_RQXcritDlgProc(window, VX_PAGE_TELLS, 0, VX_PAGE_APPLIED), 0);
+    EXPECT_EQ(VX_RQXcritDlgProc(window, VX_PAGE_NOTICE, 0, VX_PAGE_APPLIED), 0);
 }
 
 // The window may close as soon as it hears of the grid.

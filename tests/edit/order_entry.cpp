@@ -7,6 +7,8 @@
 #include "orvex/events.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
+#include "orvex/print.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/testing.h"
@@ -17,8 +19,13 @@
 
 #include <gtest/gtest.h>
 
+#include <iconv.h>
+#include <uchar.h>
+
 #include <array>
 #include <cstdio>
+#include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -35,55 +42,19 @@ std::string outputOf(const std::string& command) {
     return output;
 }
 
-// The program: both reports on one transaction, which is committed when both are stored.
-struct OrderEntry {
-    VX_HANDLE transaction = 0, order = 0, lines = 0;
-    int commits = 0;
+// The program itself. Where it would wait for people, the test plays one.
+int playPerson();
+intptr_t watchedProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 
-    VX_HANDLE open(const char* name, VX_HANDLE frame, int top, int height, int id) const {
-        std::ifstream file("examples/" + std::string(name) + ".orvex");
-        const std::string definition((std::istreambuf_iterator<char>(file)), {});
-        const VX_HANDLE report = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
-        const char16_t* const folder = u"examples";
-        vxSetLibrary(report, &folder, 1);
-        vxSetTrans(report, transaction);
-        vxSetEventFlags(report, ~0u, ~0u);
-        return vxCreateWindow(nullptr, nullptr, 0x50000000, 0, top, 740, height, frame, id, nullptr, report);
-    }
-    void addLine() const {
-        double number = 0;
-        vxGetItemDouble(order, 1, 1, &number, 0, 0);
-        const int row = vxOpInsertRow(lines, 0, 0);
-        const double line = vxOpRowCount(lines);
-        vxSetItemDouble(lines, row, 1, &number);
-        vxSetItemDouble(lines, row, 2, &line);
-        vxSetCurrentRowCol(lines, row, 3);
-    }
-    void hear(VX_HANDLE report, int event) {
-        if (report == order && event == VX_EVENT_TAB_OUT) {
-            addLine();
-            vxSetFocus(lines);
-        } else if (report == lines && event == VX_EVENT_DOWN_OUT) {
-            addLine();
-        } else if (report == lines && event == VX_EVENT_UPDATE_START) {
-            vxSetRC(lines, vxOpUpdate(order, 0, 0) == 0 ? 0 : 1);
-        } else if (report == lines && event == VX_EVENT_UPDATE_END) {
-            commits += vxTransCommit(transaction) == 0;
-        } else if (event == VX_EVENT_KEY_DOWN) {
-            enum { f11 = 122, f12 = 123 };
-            const auto key = vxGetNotifyArgs(report)[0];
-            if (key == f11) orvexSavePicture(report, (testing::TempDir() + "orvex_order_entry.png").c_str());
-            if (key == f12) vxQuit(0);
-        }
-    }
-};
-OrderEntry* program = nullptr;
-
-intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
-    if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
-    program->hear(static_cast<VX_HANDLE>(value), static_cast<int>(word >> 16 & 0xFFFF));
-    return 0;
-}
+namespace program {
+#define main run
+#define vxRunMessages playPerson
+#define vxMakeWindow(title, width, height, procedure) vxMakeWindow(title, width, height, watchedProcedure)
+#include "examples/order_entry.c"
+#undef main
+#undef vxRunMessages
+#undef vxMakeWindow
+}  // namespace program
 
 const std::vector<Step> steps = {
     // the number, a customer from the list, a seller by his first letters
@@ -114,27 +85,33 @@ const std::vector<Step> steps = {
     {Step::keys, "Tab F11 Alt+S F12"},
 };
 
-void enterOrder(const std::string& database) {
-    std::filesystem::remove(database);
-    ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
-    OrderEntry entry;
-    program = &entry;
-    entry.transaction = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
-    const VX_HANDLE frame = vxMakeWindow(u"Order entry", 740, 480, frameProcedure);
-    entry.order = entry.open("order", frame, 0, 294, 1);
-    entry.lines = entry.open("order_lines", frame, 294, 186, 2);
-    ASSERT_TRUE(entry.order && entry.lines);
-    vxOpInsertRow(entry.order, 0, 0);
-    vxShowWindow(frame, 1);
-    vxSetFocus(entry.order);
+// F11 takes a picture, F12 ends the program.
+intptr_t watchedProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    const auto report = static_cast<VX_HANDLE>(value);
+    if (message == VX_COMMAND && (word >> 16 & 0xFFFF) == VX_EVENT_KEY_DOWN) {
+        enum { f11 = 122, f12 = 123 };
+        const auto key = vxGetNotifyArgs(report)[0];
+        if (key == f11) orvexSavePicture(report, (testing::TempDir() + "orvex_order_entry.png").c_str());
+        if (key == f12) vxSend(window, VX_CLOSE, 0, 0);
+    }
+    return program::procedure(window, message, word, value);
+}
+
+int playPerson() {
     if (vxHasDisplay())
         playByHand("Order entry", steps);
     else
-        playByScript(frame, steps);
-    vxDestroyWindow(frame);
-    vxTransDisconnect(entry.transaction);
+        playByScript(program::frame, steps);
+    return 0;
+}
 
-    EXPECT_EQ(entry.commits, 1);
+void enterOrder(const std::string& database) {
+    std::filesystem::remove(database);
+    ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
+    std::string words[] = {"order_entry", database, "examples"};
+    char* pointers[] = {words[0].data(), words[1].data(), words[2].data()};
+    EXPECT_EQ(program::run(3, pointers), 0);
+
     EXPECT_EQ(outputOf("sqlite3 " + database + " 'select * from orders where id = 900'"),
               "900|2|4|2026-03-02||Y|N|Ring twice|\n");
     EXPECT_EQ(outputOf("sqlite3 " + database + " 'select * from order_lines where order_id = 900'"),

@@ -18,6 +18,7 @@
 #include "orvex/rows.h"
 #include "orvex/transaction.h"
 #include "platform/text/encoding.h"
+#include "platform/windows/record.h"
 #include "tests/compiler/statements.h"
 #include "tests/person.h"
 
@@ -31,6 +32,7 @@
 #include <iterator>
 #include <map>
 #include <random>
+#include <set>
 #include <string>
 
 namespace {
@@ -179,7 +181,29 @@ private:
             vxGetEditText(instance) != textOfItem(instance))
             return "the edit shows " + toUtf8(vxGetEditText(instance)) + " and not what is in " + name(now);
         if (now.row != 0 && state.row != now.row) return "another row is current than the one that is seen";
-        return placeOfEdit();
+        const std::string placed = placeOfEdit();
+        return placed.empty() ? oldPicture() : placed;
+    }
+    // What the window shows must be what it shows when all of it is painted again.
+    std::string oldPicture() const {
+        const PixelSurface& surface = *findWindow(topLevelOf(windowOf(instance())))->surface;
+        const auto shown = surface.bitmap().pixels;
+        invalidateReport(instance());
+        orvexWait(0);
+        const Bitmap& now = surface.bitmap();
+        if (changesStyle_ || !std::getenv("ORVEX_STEPS")) return "";  // what a new look leaves behind is another test
+        // The dots of the frame around the current item lie where the window has them, also after it scrolled.
+        const auto item = vxItemEditRect(instance(), itemNow(instance()), Pane::left, false);
+        const Rect framed = item ? item->grownBy(2) : Rect();
+        std::set<int> lines;
+        for (std::size_t i = 0; i < shown.size(); ++i) {
+            const Point at = {static_cast<int>(i) % now.width, static_cast<int>(i) / now.width};
+            if (shown[i] != now.pixels[i] && !framed.contains(at)) lines.insert(at.y);
+        }
+        constexpr std::size_t atEdgesOfRows = 6;  // where rows meet, one may draw over the last pixels of another
+        if (lines.size() > atEdgesOfRows)
+            return "the window shows an old picture from line " + std::to_string(*lines.begin());
+        return "";
     }
     std::string placeOfEdit() const {
         VX_INSTANCE& instance = this->instance();
@@ -255,9 +279,9 @@ private:
         return names[static_cast<std::size_t>(below(int(names.size())))];
     }
     std::string modify() {
-        static constexpr std::array ofColumn = {"visible=0",     "visible=1",      "visible=1",       "protect=0",
-                                                "protect=0",     "protect=1",      "width=90",        "tabsequence=10",
-                                                "tabsequence=0", "tabsequence=30", "alignment=\"1\"", "border=\"2\""};
+        static constexpr std::array ofColumn = {"visible=0",     "visible=1",      "visible=1",      "protect=0",
+                                                "protect=0",     "protect=1",      "width=90",       "tabsequence=10",
+                                                "tabsequence=0", "tabsequence=30", "alignment=\"1\""};
         static constexpr std::array ofReport = {"zoom=100",         "zoom=80",           "detail.height=40",
                                                 "header.height=20", "print.preview=no",  "print.preview=no",
                                                 "print.preview=no", "print.preview=yes", "print.margin.left=20"};

@@ -211,7 +211,7 @@ TEST(Info, tellsHowColumnsAreEdited) {
               place +
               ")"
               "column(name=box band=detail id=4 checkbox.text=\"t\" checkbox.on=\"1\" checkbox.off=\"0\""
-              " checkbox.other=\"2\"" +
+              " checkbox.other=\"2\" tabsequence=0" +
               place + ")");
     const auto edit = form.read("plain", vxInfoColumn), list = form.read("list", vxInfoColumn);
     const auto mask = form.read("mask", vxInfoColumn), box = form.read("box", vxInfoColumn);
@@ -225,9 +225,8 @@ TEST(Info, tellsHowColumnsAreEdited) {
     EXPECT_EQ(plain(list.ddvx_name) + plain(list.ddvx_displaycolumn) + plain(list.edit_format), "d_fruitsname-");
     EXPECT_EQ(list.ddvx_lines, 5);
     EXPECT_EQ(plain(mask.editmask_mask) + plain(mask.editmask_spinrange), "##1~9");
-
-    const_cast<VX_GOB_COLUMN*>(as<VX_GOB_COLUMN>(form.object("box")))->tabSequence = 0;
-    EXPECT_EQ(form.read("box", vxInfoColumn).taborder, 40);
+    EXPECT_EQ(box.taborder, 40) << "no tab stop: the place it would get";
+    EXPECT_EQ(list.taborder, 32766) << "it was not given";
 }
 
 TEST(Info, tellsTheReportAsAWhole) {
@@ -404,6 +403,11 @@ TEST(Statements, runWithoutTheirArguments) {
         vxDefaultArgsFree(answer);
     }
     EXPECT_EQ(vxDefaultArgs(u"select :x", database, nullptr, nullptr), nullptr);
+    // Only dates and times are written by the database.
+    const char16_t* const answer = vxDefaultArgs(u"select :x, :y", 0, &all, nullptr);
+    EXPECT_EQ(plain(answer), "select 0, '0'");
+    vxDefaultArgsFree(answer);
+    EXPECT_EQ(vxDefaultArgs(u"select :day", 0, &all, nullptr), nullptr);
     vxTransDisconnect(database);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/layout/paper.h"
 
+#include "engine/layout/objects.h"
 #include "platform/print/test_printer.h"
 #include "report.h"
 
@@ -160,6 +161,17 @@ TEST_F(Paper, previewShowsThePrintersPagesSmaller) {
     instance.previewZoom = 100;
     vxSetupPreviewPage(instance);
     EXPECT_EQ(geometryOf(instance).target.page, (Size{816, 1056}));
+}
+
+TEST_F(Paper, buttonsBeyondThePaperNeedNoPage) {
+    VX_INSTANCE& instance = report.instance();
+    report.addText(instance.detail, {0, 0, 7000, 200});
+    report.add<VX_GOB_BUTTON>(instance.header, {8500, 0, 9500, 200});
+    vxComputeReportWidth(instance);
+    const PrintLayout job(instance, traits());
+    EXPECT_EQ(vxGetHorizontalExtent(instance).count, 1);
+    instance.print.buttons = true;
+    EXPECT_EQ(vxGetHorizontalExtent(instance).count, 2);
 }
 
 TEST_F(Paper, printJobLeavesTheScreenAlone) {

@@ -73,6 +73,9 @@ TEST(Calls, byName) {
     const VX_CALL_VALUE masks[] = {{.kind = VX_CALL_NUMBER, .number = 8}, {.kind = VX_CALL_NUMBER, .number = 4e9}};
     EXPECT_EQ(vxCallByName("vxSetEventFlags", report, masks, 2, collect, &answers), 1);
     EXPECT_EQ(vxCallByName("vxSetEventFlags", report, masks, 1, collect, &answers), -1);
+    const VX_CALL_VALUE handles[] = {{.kind = VX_CALL_HANDLE, .handle = report}, masks[0]};
+    EXPECT_EQ(vxCallByName("vxSetEventFlags", report, handles, 2, collect, &answers), -1);
+    EXPECT_EQ(vxCallByName("vxStgFree", report, handles, 1, collect, &answers), -1) << "a handle is no address";
     EXPECT_EQ(vxCallByName("vxNoSuchFunction", report, masks, 2, collect, &answers), 0);
     EXPECT_EQ(answers, std::vector<double>{0});
     EXPECT_EQ(notifyState(*findInstance(report)).masks[1], 4000000000u);

@@ -139,6 +139,8 @@ private:
             return "another field is current than the one that is seen";
         constexpr int note = 5;  // its line is there while somebody is in it
         if (document().typedText() || (column && column->column == note)) return "";  // nobody prints that yet
+        const DocumentTexts& texts = document().editor()->texts();
+        if (texts.header.empty() || texts.footer.empty()) return "";  // they have room while somebody is in them
         const auto printer = vxCreatePrinterDC(instance);
         const auto pages = instance.richTextView->print(printer->device().traits());
         std::vector<Shown> window = drawn([&](DeviceContext& device) { vxPaint(instance, device); });

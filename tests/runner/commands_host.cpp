@@ -51,6 +51,7 @@ struct CallAnswer {
         if (value.kind == VX_CALL_TEXT) shown = '"' + utf8Of(value.text) + '"';
         if (value.kind == VX_CALL_DATETIME) shown = show(value.datetime);
         if (value.kind == VX_CALL_HANDLE) shown = value.handle ? "ok" : "null";
+        if (value.kind == VX_CALL_ADDRESS) shown = "ok";
         if (value.kind == VX_CALL_HANDLE && isFirst) report = value.handle;
         text += (isFirst ? "" : " ") + shown;
         isFirst = false;
@@ -63,9 +64,11 @@ Answer call(Session& session, const Command& command) {
     for (std::size_t i = 1; i < command.words.size(); ++i) values.add(session, command.words[i]);
     if (command.hasText) values.addText(session.textOf(command));
 
+    // Charts and others are made without a report.
+    const VX_HANDLE first = session.reports.contains(session.currentName) ? session.current() : 0;
     CallAnswer answer;
     const int called = vxCallByName(
-        command.words[0].c_str(), session.current(), values.values.data(), static_cast<int>(values.values.size()),
+        command.words[0].c_str(), first, values.values.data(), static_cast<int>(values.values.size()),
         [](void* to, const VX_CALL_VALUE* value) { static_cast<CallAnswer*>(to)->add(*value); }, &answer);
     if (called == 0) throw CaseFailure("there is no function '" + command.words[0] + "' yet");
     if (called < 0) throw CaseFailure("the arguments do not fit " + command.words[0]);

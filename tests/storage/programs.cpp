@@ -166,4 +166,31 @@ TEST(Storages, areReadAndWrittenByPrograms) {
     EXPECT_FALSE(opened);
 }
 
+TEST(Storages, areBytesOfPrograms) {
+    const VX_HANDLE report =
+        vxCompile(u"release 10; table(column=(type=long name=a dbname=\"a\"))", nullptr, nullptr, nullptr);
+    VX_STORAGE *storage = nullptr, *within = nullptr, *read = nullptr;
+    ASSERT_EQ(vxStgCreateInMemory(u"mine", 0, 0, &storage), 0);
+    VX_STORAGE_INFO info;
+    storage->table->Stat(storage, &info, 0);
+    EXPECT_EQ(std::u16string(info.name), u"mine");
+    EXPECT_EQ(storage->table->Commit(storage, 0), VX_STG_NOT_IMPLEMENTED);
+    storage->table->CreateStorage(storage, u"a", 0, 0, 0, &within);
+    int length = 7;
+    EXPECT_EQ(vxStgSaveToMemory(within, report, &length), nullptr) << "only a whole one";
+    EXPECT_EQ(length, 0);
+    within->table->Release(within);
+
+    void* const bytes = vxStgSaveToMemory(storage, report, &length);
+    storage->table->Release(storage);
+    ASSERT_EQ(vxStgOpenFromMemory(bytes, length, nullptr, 0, nullptr, 0, &read), 0);
+    EXPECT_EQ(read->table->OpenStorage(read, u"a", nullptr, 0, nullptr, 0, &within), 0u);
+    within->table->Release(within);
+    read->table->Release(read);
+    EXPECT_LT(vxStgOpenFromMemory(bytes, 20, nullptr, 0, nullptr, 0, &read), 0);
+    EXPECT_FALSE(read);
+    EXPECT_EQ(vxFreeBlob(report, bytes), 0);
+    vxFree(report);
+}
+
 }  // namespace

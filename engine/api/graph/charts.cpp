@@ -112,8 +112,6 @@ GRAPH_ANSWER(VX_HANDLE, BGR_CopyGraph, (), copyOf(graph, nullptr))
 GRAPH_ANSWER(VX_HANDLE, BGR_CopyGraphAcrossStorage, (void* context, void*), copyOf(graph, context))
 GRAPH_ANSWER(int, BGR_DumpStorage, (int), 0)
 int BGR_ForceNoCoprocessor(int) { return 0; }
-ORVEX_CALLABLE(BGR_CreateGraph)
-ORVEX_CALLABLE(BGR_DestroyGraph)
 
 // Showing
 
@@ -190,7 +188,6 @@ GRAPH_ANSWER(int, BGR_InvertPainterObject, (VX_HANDLE window, int x, int y, int 
 const char16_t* BGR_GetClickedObjectTypeName(int element) {
     return grNameOf(GraphNames::element, element).value_or(u"").data();  // of a literal
 }
-ORVEX_CALLABLE(BGR_GetClickedObjectTypeName)
 
 // The report behind the texts
 GRAPH_ANSWER(int, BGR_GetExpressionAnchor, (VX_HANDLE * report), tellAnchor(graph, report))

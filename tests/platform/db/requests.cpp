@@ -3,6 +3,7 @@
 #include "tests/platform/db/databases.h"
 
 #include <fstream>
+#include <thread>
 
 using Requests = DatabaseTest;
 
@@ -29,6 +30,49 @@ int countRows(DatabaseRequest& request, int limit = 1000) {
 }
 
 }  // namespace
+
+// Some hundred million rows, of which nobody waits for the last.
+TEST_P(Requests, othersGoOnWhileADatabaseComputes) {
+    create(u"work", u"id integer primary key");
+    DatabaseRequest slow(*database);
+    const auto compute = [&] {
+        slow.prepare(
+            u"with recursive n(i) as (select 1 union all select i + 1 from n where i < 900000000) select sum(i) from "
+            u"n");
+        slow.execute();
+    };
+    int asked = 0;
+    slow.waitWith([&] {
+        EXPECT_TRUE(database->isComputing());
+        EXPECT_NE(failureOf([&] { run(u"insert into work values (1)"); }).find("busy"), std::string::npos);
+        slow.cancel();  // waits until the statement is no longer in use
+        return ++asked < 3;
+    });
+    compute();
+    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(countRows(slow), 0);
+    EXPECT_EQ(ask(u"select count(*) from work"), "0") << "the database is free again";
+
+    slow.waitWith([&]() -> bool { throw std::out_of_range("leaves through the database"); });
+    EXPECT_THROW(compute(), std::out_of_range);
+    slow.waitWith([&] {
+        database->disconnect();
+        return true;
+    });
+    compute();
+    EXPECT_NE(failureOf([&] { countRows(slow); }).find("closed"), std::string::npos);
+}
+
+// The first rows come before the database finds what is wrong.
+TEST_P(Requests, aFailedReadLeavesTheDatabaseReady) {
+    create(u"work", u"id integer primary key");
+    run(u"insert into work values (1), (2), (3)");
+    database->commit();
+    const std::u16string_view wrong =
+        isPostgres() ? u"select 1 / (id - 3) from work" : u"select abs(-9223372036854775808)";
+    EXPECT_NE(failureOf([&] { ask(wrong); }), "no failure");
+    EXPECT_EQ(ask(u"select count(*) from work"), "3");
+}
 
 TEST_P(Requests, workBeginsWithTheFirstChangeAndEndsAsTold) {
     create(u"work", u"id integer primary key, name varchar(20)");
@@ -121,6 +165,41 @@ TEST_P(Requests, rowsStillToComeOutliveWhatHappensMeanwhile) {
     readFirst(closed);
     database->disconnect();
     EXPECT_EQ(failureOf([&] { countRows(closed); }), "The connection to the database is closed.");
+}
+
+TEST_P(Requests, pausedRowsStayAsTheyWereAndLetOthersCommit) {
+    create(u"sorted", u"name varchar(20), amount integer");
+    run(u"create index by_name on sorted (name)");
+    for (const char16_t* name : {u"A", u"B", u"C", u"D"})
+        run(u"insert into sorted values ('" + std::u16string(name) + u"', 1)");
+    database->commit();
+    DatabaseRequest request(*database);
+    RowBlock rows;
+    request.prepare(u"select name from sorted order by name");
+    request.execute();
+    EXPECT_TRUE(request.fetch(rows, 1));
+    request.pause();
+    run(u"update sorted set name = 'Z' where name = 'A'");
+    run(u"delete from sorted where name = 'C'");
+    database->commit();
+    std::string found;
+    while (request.fetch(rows, 2))
+        for (int row = 0; row < rows.rowCount(); ++row) found += shown(rows.value(0, row));
+    EXPECT_EQ(found, "BCD");
+
+    request.execute();
+    EXPECT_TRUE(request.fetch(rows, 1));
+    if (request.pause())
+        while (request.readAhead()) {}
+    std::thread([&] {  // whom this program can't make way for
+        const std::shared_ptr<Database> other = Database::connect(parameters);
+        DatabaseRequest change(*other);
+        change.prepare(u"update sorted set amount = 2");
+        change.execute();
+        other->commit();
+    })
+        .join();
+    EXPECT_EQ(countRows(request), 2);
 }
 
 TEST_P(Requests, tellWhatEachRowOfABatchMatched) {

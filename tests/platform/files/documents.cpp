@@ -22,6 +22,8 @@ TEST(PrivateFile, tellsWhatOthersWrote) {
         const auto rights = std::filesystem::status(std::filesystem::path(path).parent_path()).permissions();
         EXPECT_EQ(rights, std::filesystem::perms::owner_all);
         EXPECT_FALSE(file->takeChanged());
+        std::ofstream(path).flush();  // empty
+        EXPECT_FALSE(file->takeChanged());
         std::ofstream(path) << "another";
         const auto changed = file->takeChanged();
         ASSERT_TRUE(changed);

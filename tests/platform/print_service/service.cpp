@@ -38,7 +38,8 @@ public:
             _exit(1);
         }
         setenv("CUPS_SERVER", socket.c_str(), 1);
-        const std::string add = "/usr/sbin/lpadmin -p Office -E -v file:/dev/null 2>/dev/null";
+        const std::string add =
+            "/usr/sbin/lpadmin -p Office -E -v file:/dev/null 2>/dev/null && /usr/sbin/lpadmin -d Office";
         for (int i = 0; i < 200 && !hasPrinter_; ++i) {
             hasPrinter_ = fs::exists(socket) && std::system(add.c_str()) == 0;
             if (!hasPrinter_) usleep(100'000);
@@ -73,7 +74,7 @@ TEST(PrintService, getsPagesAndWhatToDoWithThem) {
     const PrintService service;
     ASSERT_TRUE(service.hasPrinter());
     ASSERT_TRUE(findPrinter(u"Office"));
-    EXPECT_EQ(printers().front().name, u"PDF") << "the default stays";
+    EXPECT_EQ(findPrinter(u"")->name, u"Office") << "a file is written only where there is no printer";
     EXPECT_FALSE(findPrinter(u"Cellar"));
 
     constexpr int a4 = 9, landscape = 2, likeABook = 2;

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <functional>
 #include <string>
 #include <vector>
@@ -70,6 +71,26 @@ TEST_F(Windows, messagesArriveBeforeTheCallReturns) {
     EXPECT_EQ(sendMessage(second, messagePaint), 0);
     EXPECT_EQ(createWindow({.className = u"nothing"}), 0u);
     EXPECT_EQ(createWindow({.className = u"listen", .style = styleChild, .parent = 12345}), 0u);
+}
+
+TEST_F(Windows, idleWorkWaitsForEverythingElse) {
+    struct Steps {
+        static void take(WindowHandle window) {
+            if (std::ranges::count(heard, "step") < 2) callWhenIdle(window, take);
+            if (std::ranges::count(heard, "step") == 0) postMessage(window, messageCommand, halves(0, 7));
+            heard.push_back("step");
+        }
+    };
+    const WindowHandle gone = add(u"listen", {0, 0, 10, 10}, 2);
+    heard.clear();
+    callWhenIdle(gone, Steps::take);
+    destroyWindow(gone);
+    callWhenIdle(top, Steps::take);
+    callWhenIdle(top, Steps::take);
+    postMessage(top, messageCommand, halves(0, 6));
+    pumpMessages();
+    runMessages();
+    EXPECT_EQ(heard, (std::vector<std::string>{"destroy2", "notice6", "step", "notice7", "step", "step"}));
 }
 
 TEST_F(Windows, editTypesSelectsAndUndoes) {

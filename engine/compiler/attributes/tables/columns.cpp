@@ -311,10 +311,12 @@ void writeRowInDetail(std::u16string& out, Subject subject, const Entry& entry) 
     out += u' ';
 }
 // A column that the Tab key passes over is written with 0.
-bool readTabSequence(CompileContext& context, Subject subject, const Entry& entry) {
+bool readTabSequence(CompileContext& context, Subject subject, const Entry&) {
     const auto place = readLong(context.scanner);
     if (!place) return false;
-    *static_cast<int*>(entry.reach(subject.owner, Purpose::compile)) = *place == 0 ? VX_GOB_COLUMN::noTabStop : *place;
+    auto* const column = as<VX_GOB_COLUMN>(static_cast<VX_GOB*>(subject.owner));
+    column->tabSequence = *place == 0 ? VX_GOB_COLUMN::noTabStop : *place;
+    column->hasTabSequence = true;
     return true;
 }
 void writeTabSequence(std::u16string& out, Subject subject, const Entry& entry) {

@@ -1,0 +1,116 @@
+#include "engine/api/call_arguments.h"
+
+#include "engine/api/handed_texts.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+namespace {
+
+constexpr int roomForText = 65536;
+
+}  // namespace
+
+// What the program gave
+
+bool CallArguments::fit(std::span<const Passed> parameters) {
+    const auto countOf = [&](Passed passed) { return static_cast<int>(std::ranges::count(parameters, passed)); };
+    const int given = static_cast<int>(end_ - next_), places = countOf(Passed::place);
+    const int left = given - countOf(Passed::value);
+    listed_ = countOf(Passed::list) ? left : 0;
+    placesBegin_ = !countOf(Passed::list) && places != 0 && left == places;
+    matched_ = countOf(Passed::list) ? left >= 0 : left == 0 || placesBegin_;
+    return matched_;
+}
+
+const VX_CALL_VALUE& CallArguments::next(VX_CALL_KIND expected) {
+    static constexpr VX_CALL_VALUE none{};
+    const VX_CALL_VALUE& value = *next_++;
+    if (value.kind == expected) return value;
+    if (value.kind != VX_CALL_NULL) matched_ = false;
+    return none;
+}
+
+std::int64_t CallArguments::nextWhole() {
+    const double number = next(VX_CALL_NUMBER).number;
+    return std::abs(number) < 9e15 ? static_cast<std::int64_t>(number) : 0;
+}
+
+// The parameters of window messages look like handles and are numbers.
+VX_HANDLE CallArguments::nextHandle() {
+    return next_->kind == VX_CALL_NUMBER ? static_cast<VX_HANDLE>(nextWhole()) : next(VX_CALL_HANDLE).handle;
+}
+
+// What the function writes to, or reads from
+
+struct CallArguments::Buffer : Kept {
+    void give(VX_CALL_ANSWER answer, void* context) const override { tell(callResult(begin), answer, context); }
+    std::u16string text = std::u16string(roomForText, u'\0');
+    char16_t* begin = text.data();
+};
+struct CallArguments::Utf8 : Kept {
+    std::string narrow;
+    Text wide;
+};
+
+char16_t** CallArguments::buffer() {
+    counted_ = roomForText;
+    return &keep<Buffer>().begin;
+}
+
+const char* CallArguments::nextNarrowText() {
+    const char16_t* const text = next(VX_CALL_TEXT).text;
+    return text ? (keep<Utf8>().narrow = toUtf8(text)).c_str() : nullptr;
+}
+const char16_t* CallArguments::keepText(const char* text) {
+    return text ? (keep<Utf8>().wide = fromUtf8(text)).c_str() : nullptr;
+}
+
+struct CallArguments::ScriptCall : Kept {
+    void give(VX_CALL_ANSWER answer, void* context) const override {
+        tell(call.result, answer, context);
+        for (const VX_SCRIPT_VALUE& value : values)
+            if (value.isSet) tell(value.value, answer, context);
+    }
+    VX_SCRIPT_CALL call{};
+    std::vector<VX_SCRIPT_VALUE> values;
+};
+
+VX_SCRIPT_CALL* CallArguments::scriptCall() {
+    if (listed_ == 2 && next_->kind == VX_CALL_ADDRESS) {
+        auto* const call = nextItem<VX_SCRIPT_CALL*>();
+        counted_ = nextItem<int>();
+        return call;
+    }
+    static constexpr int types[] = {VX_SCRIPT_ANY, VX_SCRIPT_NUMBER, VX_SCRIPT_TEXT, VX_SCRIPT_DATETIME};
+    auto& script = keep<ScriptCall>();
+    for (counted_ = 0; counted_ < listed_; ++counted_) {
+        const auto value = nextItem<VX_CALL_VALUE>();
+        script.values.push_back({value.kind < std::size(types) ? types[value.kind] : VX_SCRIPT_ANY, value, 0});
+    }
+    script.call.object = report_;
+    script.call.values = script.values.data();
+    return &script.call;
+}
+
+// What goes back
+
+void CallArguments::tell(const VX_CALL_VALUE& value, VX_CALL_ANSWER answer, void* context) {
+    if (answer) answer(context, &value);
+    if (value.kind == VX_CALL_TEXT) takeBack(value.text);
+}
+
+void CallArguments::give(VX_CALL_ANSWER answer, void* context) const {
+    for (const auto& kept : kept_) kept->give(answer, context);
+}
+
+VX_CALL_VALUE callResult(double number) { return {.kind = VX_CALL_NUMBER, .number = number}; }
+VX_CALL_VALUE callResult(VX_HANDLE handle) { return {.kind = VX_CALL_HANDLE, .handle = handle}; }
+VX_CALL_VALUE callResult(const char16_t* text) { return {.kind = text ? VX_CALL_TEXT : VX_CALL_NULL, .text = text}; }
+VX_CALL_VALUE callResult(const VX_DATETIME& moment) { return {.kind = VX_CALL_DATETIME, .datetime = moment}; }
+VX_CALL_VALUE callResult(const VX_DECIMAL& decimal) { return {.kind = VX_CALL_DECIMAL, .decimal = decimal}; }
+VX_CALL_VALUE callResult(const void* address) {
+    return {.kind = address ? VX_CALL_ADDRESS : VX_CALL_NULL, .address = address};
+}

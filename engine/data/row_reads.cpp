@@ -1,0 +1,64 @@
+#include "engine/data/row_reads.h"
+
+#include "engine/data/shown_rows.h"
+#include "engine/expr/functions.h"
+#include "engine/expr/tree.h"
+#include "engine/model/column_object.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int deepest = 8;  // fields may name each other
+
+bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads, int depth) {
+    bool isKnown = depth < deepest;
+    const auto add = [&](const VX_EXPR_NODE& node) {
+        switch (formOf(node.kind)) {
+            case ExprForm::column:
+                reads.push_back(node.column);
+                return !node.original && node.rowOffset == 0;
+            case ExprForm::field: {
+                const auto named = instance.objectNames.find(node.text);
+                const auto* field = named == instance.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(named->second);
+                return field && field->expression &&
+                       addReads(instance, field->expression->tree.get(), reads, depth + 1);
+            }
+            case ExprForm::aggregate:
+            case ExprForm::ordered:
+            case ExprForm::crosstab:
+            case ExprForm::crosstabOfKey:
+            case ExprForm::rowNumber:
+            case ExprForm::argument:
+            case ExprForm::call:
+                return false;
+            default:
+                return node.kind != ExprKind::lookupDisplay && readsOf(node.kind) == Reads::arguments;
+        }
+    };
+    forEachNode(tree, [&](const VX_EXPR_NODE& node) { isKnown = isKnown && add(node); });
+    return isKnown;
+}
+
+}  // namespace
+
+bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads) {
+    return addReads(instance, tree, reads, 0);
+}
+
+std::optional<std::vector<int>> rowsChangedSince(VX_INSTANCE& instance, const StateOfRows& state,
+                                                 const std::optional<RowReads>& reads) {
+    const RowSet& set = *instance.rows.set;
+    if (!reads || state.others != instance.data->changes || state.rows < set.orderedAt()) return {};
+    const auto changed = set.changedSince(state.rows);
+    if (!changed) return {};
+    std::vector<int> rows;
+    for (const auto& [row, column] : *changed) {
+        if (std::ranges::find(*reads, column) == reads->end()) continue;
+        const int position = set.positionOf(row, RowBuffer::primary);
+        if (position >= 0) rows.push_back(position);
+    }
+    std::ranges::sort(rows);
+    rows.erase(std::unique(rows.begin(), rows.end()), rows.end());
+    return rows;
+}

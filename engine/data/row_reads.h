@@ -1,0 +1,18 @@
+// What an expression reads of the row that it is evaluated for, so that a changed value has only those results computed
+// again that depend on it.
+#pragma once
+
+#include "engine/data/data.h"
+#include "engine/expr/node.h"
+
+#include <optional>
+#include <vector>
+
+// The columns. A value that may depend on anything else, such as other rows, an aggregate or the host, has no RowReads.
+using RowReads = std::vector<int>;
+
+bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads);  // false: it has none
+
+// The places of the rows in which one of these columns changed since. Nothing when anything else may have changed.
+std::optional<std::vector<int>> rowsChangedSince(VX_INSTANCE& instance, const StateOfRows& state,
+                                                 const std::optional<RowReads>& reads);

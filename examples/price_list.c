@@ -1,0 +1,118 @@
+/* Keeps the price list of today as bytes, as a program that has no files would: it lists the reports of a library, hears the
+ * rows of one arrive, sets a price, and makes the report again from nothing but the bytes.
+ *
+ *     cc examples/price_list.c $(pkg-config --cflags --libs orvex) -o price_list && ./price_list */
+#include <locale.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <string.h>
+
+#include <orvex/database.h>
+#include <orvex/events.h>
+#include <orvex/items.h>
+#include <orvex/properties.h>
+#include <orvex/report.h>
+#include <orvex/rows.h>
+#include <orvex/services.h>
+#include <orvex/storage.h>
+#include <orvex/transaction.h>
+
+static const char16_t *const library = u"examples";
+static VX_SERVICES *services;
+
+enum { NAME = 2, PRICE = 5 };
+
+static void fail(const char *what) {
+    fprintf(stderr, "%s\n", what);
+    exit(1);
+}
+
+static void print(const char16_t *text) {
+    char character[16];
+    mbstate_t state = {0};
+    for (; *text; ++text) fwrite(character, 1, c16rtomb(character, *text, &state), stdout);
+}
+
+/* Every event comes without being asked for. */
+static void hear(VX_HANDLE report, unsigned message, uintptr_t event, VX_HANDLE sender, void *context) {
+    (void)message, (void)sender, (void)context;
+    if (event >> 16 == VX_EVENT_RETRIEVE_END) printf("%d products came\n", (int)vxGetNotifyArgs(report)[0]);
+}
+
+static void listLibrary(void) {
+    int length = 0;
+    if (!services->table->GetLibraryDirectoryLength(services, library, &length)) fail("There is no such library");
+    char16_t *entries = malloc((size_t)(length + 1) * sizeof *entries);
+    services->table->GetLibraryDirectory(services, library, entries, length + 1);
+    print(entries);
+    printf("\n");
+    free(entries);
+}
+
+static void printPrice(VX_HANDLE report, int row) {
+    char16_t name[41] = u"", price[40] = u"";
+    VX_DECIMAL decimal;
+    vxGetItemString(report, row, NAME, name, 40, 0, 0);
+    vxGetItemDecimal(report, row, PRICE, &decimal, 0, 0);
+    services->table->DecimalToText(services, &decimal, price, NULL);
+    print(name);
+    printf(": ");
+    print(price);
+    printf("\n");
+}
+
+/* The caller frees the bytes. */
+static void *bytesOf(VX_HANDLE report, int *length) {
+    VX_STORAGE *storage = NULL;
+    vxStgCreateInMemory(u"prices", 0, 0, &storage);
+    const char16_t *definition = vxDescribe(report, u"orvex.syntax");
+    if (!vxSaveStorage(storage, definition, report) || vxSaveDataStorage(storage, report) != 0) fail("It cannot be kept");
+    vxStgFree(report, definition);
+    void *block = vxStgSaveToMemory(storage, report, length);
+    void *bytes = memcpy(malloc((size_t)*length), block, (size_t)*length);
+    vxFreeBlob(report, block);
+    storage->table->Release(storage);
+    return bytes;
+}
+
+static VX_HANDLE reportFrom(const void *bytes, int length) {
+    VX_STORAGE *storage = NULL;
+    if (vxStgOpenFromMemory(bytes, length, NULL, 0, NULL, 0, &storage) < 0) fail("These bytes are no report");
+    const VX_HANDLE report = vxLoadStorage(storage, NULL);
+    vxInstanceInit(report);
+    vxLoadDataStorage(storage, report, 0);
+    storage->table->Release(storage);
+    return report;
+}
+
+int main(void) {
+    setlocale(LC_CTYPE, "C.UTF-8");
+    services = CreateExternalFunctions();
+    listLibrary();
+
+    const VX_HANDLE database = vxTransConnect(u"SQLite", 0, 0, 0, u"build/sample.db", 0, 0, 0);
+    const VX_HANDLE report = vxLoadLibrary(&library, 1, u"products", NULL);
+    if (!database || !report) fail("Call this where the examples and build/sample.db are");
+    DS_SetNotifyFunc(report, hear);
+    vxInstanceInit(report);
+    vxSetTrans(report, database);
+    vxRetrieve(report, NULL, 0);
+
+    VX_DECIMAL price;
+    int isExact = 0;
+    services->table->TextToDecimal(services, u"4.35", &price, &isExact);
+    if (isExact) vxSetItemDecimal(report, 1, PRICE, &price);
+
+    int length = 0;
+    void *bytes = bytesOf(report, &length);
+    vxFree(report);
+    vxTransDisconnect(database);
+
+    const VX_HANDLE kept = reportFrom(bytes, length);
+    printf("%d products were kept\n", vxOpRowCount(kept));
+    for (int row = 1; row <= 3; ++row) printPrice(kept, row);
+    vxFree(kept);
+    free(bytes);
+    services->table->Release(services);
+    return 0;
+}

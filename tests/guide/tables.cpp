@@ -1,0 +1,43 @@
+// What people look up in docs/definitions.md is all that the engine knows.
+#include "engine/expr/functions.h"
+#include "engine/graph/codes.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cctype>
+#include <fstream>
+#include <iterator>
+#include <string>
+
+namespace {
+
+const std::string& guide() {
+    static const std::string text = [] {
+        std::ifstream file("docs/definitions.md");
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    }();
+    return text;
+}
+
+TEST(Guide, namesEveryFunction) {
+    for (const ExprFunction& function : exprFunctions()) {
+        // Some count bytes in place of characters, which only old definitions want.
+        const bool countsBytes =
+            function.name.ends_with(u'A') && findExprFunction(function.name.substr(0, function.name.size() - 1));
+        if (function.example.empty() || countsBytes) continue;
+        std::string name = toUtf8(function.name);
+        std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
+        EXPECT_NE(guide().find('`' + name + '('), std::string::npos) << name;
+    }
+}
+
+TEST(Guide, namesEveryChart) {
+    for (int type = 0; const GraphTypeFacts* facts = graphTypeFacts(type); ++type) {
+        const std::string row = "| " + std::to_string(facts->number) + " " + toUtf8(facts->name) + " |";
+        EXPECT_NE(guide().find(row), std::string::npos) << row;
+    }
+}
+
+}  // namespace
