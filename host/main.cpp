@@ -1,5 +1,6 @@
 // The command `orvex`: shows a report in a window, or writes it as a PDF.
 #include "orvex/control.h"
+#include "orvex/events.h"
 #include "orvex/windows.h"
 #include "report.h"
 #include "text.h"
@@ -61,8 +62,17 @@ bool mayClose(VX_HANDLE window) {
     }
 }
 
+void hear(VX_HANDLE report, int event) {
+    const intptr_t* const arguments = vxGetNotifyArgs(report);
+    if (event == VX_EVENT_BUTTON_CLICKING) file->buttonPressed(toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));
+    if (event == VX_EVENT_BUTTON_CLICKED) file->buttonDone();
+}
+
 intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     switch (message) {
+        case VX_COMMAND:
+            hear(static_cast<VX_HANDLE>(value), static_cast<int>(word >> 16 & 0xFFFF));
+            return 0;
         case VX_SIZED:
             vxMoveWindow(shown, 0, 0, value & 0xFFFF, value >> 16 & 0xFFFF);
             return 0;
@@ -85,8 +95,7 @@ int showInWindow(ReportFile& report, const Wishes& wishes) {
     constexpr uint32_t style = VX_CHILD | VX_VISIBLE | VX_SCROLLS_DOWN | VX_SCROLLS_ACROSS | VX_SCROLLS_AT_ONCE;
     file = &report;
     const VX_HANDLE frame = vxMakeWindow(toUtf16(report.title()).c_str(), width, height, frameProcedure);
-    shown = vxCreateWindow(nullptr, nullptr, style, 0, 0, width, height, frame, 1, nullptr,
-                           report.handle());
+    shown = vxCreateWindow(nullptr, nullptr, style, 0, 0, width, height, frame, 1, nullptr, report.handle());
     if (!shown) throw Problem("The report cannot be shown in a window.");
     report.isShownIn(shown);
     vxShowWindow(frame, 1);
@@ -97,8 +106,7 @@ int showInWindow(ReportFile& report, const Wishes& wishes) {
 
 int run(const Wishes& wishes) {
     ReportFile report(wishes.report);
-    for (const std::string& name : report.emptyFields())
-        std::cerr << "orvex: The field " << name << " stays empty: its expression cannot be understood.\n";
+    for (const std::string& fault : report.faults()) std::cerr << "orvex: " << fault << "\n";
     if (!wishes.database.empty())
         report.connect(wishes.database);
     else if (report.needsDatabase())

@@ -15,10 +15,12 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <sstream>
+#include <utility>
 
 namespace {
 
@@ -36,6 +38,33 @@ std::u16string contentOf(const std::string& fileName) {
         text += static_cast<char16_t>(isLittle ? second << 8 | first : first << 8 | second);
     }
     return text;
+}
+
+// What the library says, and what a person can do about it.
+constexpr struct {
+    std::string_view said, advice;
+} advices[] = {
+    {"incorrect release number", " It must begin with: release 10;"},
+    {"Column lists do not match",
+     " The columns in table(...) must be those of the select, in the same order and of fitting types."},
+};
+std::string withAdvice(const std::string& said) {
+    for (const auto& each : advices)
+        if (said.find(each.said) != said.npos) return said + std::string(each.advice);
+    return said;
+}
+
+// Lines are long, so the end of the one with the fault is shown up to there.
+std::string faultIn(const std::u16string& definition, const std::string& said) {
+    if (definition.find_first_not_of(u" \t\r\n") == definition.npos) return "it is empty.";
+    int line = 0, column = 0;
+    if (std::sscanf(said.c_str(), "Line %d Column %d", &line, &column) != 2 || column < 1) return withAdvice(said);
+    std::size_t start = 0;
+    while (--line > 0) start = definition.find(u'\n', start) + 1;
+    constexpr std::size_t mostShown = 60;
+    const std::u16string_view before = std::u16string_view(definition).substr(start, static_cast<std::size_t>(column));
+    const std::size_t cut = before.size() > mostShown ? before.size() - mostShown : 0;
+    return said + "\n    " + (cut ? "… " : "") + toUtf8(before.substr(cut)) + " ← here";
 }
 
 std::string quoted(const std::string& text) {  // for vxModify
@@ -67,10 +96,12 @@ std::string failureOf(VX_HANDLE report) {
 
 ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::path(fileName).stem().string()) {
     char16_t error[256];
-    report_ = vxCompile(contentOf(fileName).c_str(), error, nullptr, nullptr);
-    if (!report_) throw Problem(fileName + " is no report: " + toUtf8(error));
+    const std::u16string definition = contentOf(fileName);
+    report_ = vxCompile(definition.c_str(), error, nullptr, nullptr);
+    if (!report_) throw Problem(fileName + " is no report: " + faultIn(definition, toUtf8(error)));
     // The lists and the reports that it names lie beside it.
-    const std::u16string folder = std::filesystem::absolute(fileName).parent_path().u16string();
+    folder_ = std::filesystem::absolute(fileName).parent_path();
+    const std::u16string folder = folder_.u16string();
     const char16_t* const folders[] = {folder.c_str()};
     vxSetLibrary(report_, folders, 1);
 }
@@ -112,7 +143,7 @@ void ReportFile::retrieve(const std::vector<std::string>& words) {
     const ArgumentValues arguments(wanted, words);
     const bool hasRetrieved = vxRetrieve(report_, arguments.given(), isWatched) >= 0;
     const bool isClosed = describe(u"orvex.units").empty();
-    if (!hasRetrieved && !isClosed) throw Problem("The rows cannot be read: " + failureOf(report_));
+    if (!hasRetrieved && !isClosed) throw Problem("The rows cannot be read: " + withAdvice(failureOf(report_)));
 }
 
 void ReportFile::writeTo(const std::string& fileName) {
@@ -130,8 +161,12 @@ void ReportFile::writeTo(const std::string& fileName) {
         throw Problem(fileName + " cannot be written.");
 }
 
+void ReportFile::printInto(const std::string& fileName) const {
+    vxStgFree(report_, vxModify(report_, toUtf16("orvex.print.filename=" + quoted(fileName)).c_str()));
+}
+
 void ReportFile::printTo(const std::string& fileName) {
-    vxModify(report_, toUtf16("orvex.print.filename=" + quoted(fileName)).c_str());
+    printInto(fileName);
     if (vxPrintObject(report_, 0) != 0) throw Problem(fileName + " cannot be written.");
 }
 
@@ -164,14 +199,43 @@ bool ReportFile::save() {
     return false;
 }
 
-std::vector<std::string> ReportFile::emptyFields() const {
+void ReportFile::buttonPressed(const std::string& button) {
+    constexpr std::string_view print = "15";
+    const std::string given = describe(u"orvex.print.filename");
+    const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
+    if (!makesFile || describe(toUtf16(button + ".action").c_str()) != print) return;
+    printed_ = std::filesystem::absolute(name_ + ".pdf");
+    for (int number = 2; std::filesystem::exists(printed_); ++number)
+        printed_.replace_filename(name_ + " " + std::to_string(number) + ".pdf");
+    printInto(printed_.string());
+}
+
+void ReportFile::buttonDone() {
+    const std::filesystem::path printed = std::exchange(printed_, {});
+    if (printed.empty()) return;
+    printInto("");
+    const std::u16string text = u"There is no printer. The pages are in " + printed.u16string();
+    if (std::filesystem::exists(printed)) vxAskPerson(report_, toUtf16(title()).c_str(), text.c_str(), VX_BOX_OK);
+}
+
+std::vector<std::string> ReportFile::faults() const {
     std::istringstream objects(describe(u"orvex.objects"));
-    std::vector<std::string> fields;
-    for (std::string name; std::getline(objects, name, '\t');)
-        if (describe(toUtf16(name + ".type").c_str()) == "compute" &&
-            describe(toUtf16(name + ".expression").c_str()) == "?")
-            fields.push_back(name);
-    return fields;
+    std::vector<std::string> faults;
+    const auto attribute = [&](const std::string& name) { return describe(toUtf16(name).c_str()); };
+    const auto needsReport = [&](const std::string& object, const std::string& report) {
+        if (report.empty() || report == "?" || report == "!") return;
+        const std::filesystem::path file = folder_ / report;
+        if (!std::filesystem::exists(file.string() + ".orvex") && !std::filesystem::exists(file.string() + ".vxo"))
+            faults.push_back(object + " stays empty: there is no " + file.string() + ".orvex.");
+    };
+    for (std::string name; std::getline(objects, name, '\t');) {
+        const std::string type = attribute(name + ".type");
+        if (type == "compute" && attribute(name + ".expression") == "?")
+            faults.push_back("The field " + name + " stays empty: its expression cannot be understood.");
+        if (type == "report") needsReport("The report " + name, attribute(name + ".dataobject"));
+        if (type == "column") needsReport("The list of " + name, attribute(name + ".ddvx.name"));
+    }
+    return faults;
 }
 
 std::string ReportFile::describe(const char16_t* attribute) const {

@@ -3,6 +3,7 @@
 
 #include "orvex/types.h"
 
+#include <filesystem>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -34,14 +35,19 @@ public:
         isShown_ = true;
     }
     std::string title() const;  // of the document, or the name of the file
-    // Fields that show nothing because their expression cannot be understood
-    std::vector<std::string> emptyFields() const;
+    // A person presses a button of the report. Where there is no printer, printing makes a file, and they hear which.
+    void buttonPressed(const std::string& button);
+    void buttonDone();
+
+    std::vector<std::string> faults() const;  // what stays empty, and why: a sentence for each
 
 private:
     void printTo(const std::string& fileName);
+    void printInto(const std::string& fileName) const;  // from now on; empty: a name that the printer finds
     std::string describe(const char16_t* attribute) const;
 
     std::string name_;
+    std::filesystem::path folder_, printed_;
     VX_HANDLE report_ = 0, transaction_ = 0;
     bool isShown_ = false;
 };

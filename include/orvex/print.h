@@ -1,4 +1,6 @@
-/* Printing: to the printer that the report names, or to the printer "PDF", which writes a file. */
+/* Printing: to the printer that the report names, or to the printer "PDF", which is always there. It writes the file that
+ * orvex.print.filename names, or else NAME.pdf in the working folder, after orvex.print.documentname; when there is one, the
+ * next is NAME 2.pdf. */
 #ifndef ORVEX_PRINT_H
 #define ORVEX_PRINT_H
 
