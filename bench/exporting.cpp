@@ -1,4 +1,5 @@
 // Saving must cost no more for a row among many than among few.
+#include "bench/memory.h"
 #include "bench/report.h"
 #include "engine/export/save_as.h"
 
@@ -8,17 +9,26 @@
 
 namespace {
 
-void save(benchmark::State& state, int format) {
-    Report report(static_cast<int>(state.range(0)));
+void nameColumns(Report& report) {
     for (const auto& object : report.instance.detail.objects) {
         object->name = report.instance.table->column(as<VX_GOB_COLUMN>(object.get())->column).name =
             Text(u"c" + std::u16string(1, char16_t(u'0' + as<VX_GOB_COLUMN>(object.get())->column)));
         report.instance.objectNames[object->name] = object.get();
     }
+}
+
+bool saveAs(Report& report, int format) {
     constexpr int utf8 = 4;
-    for (auto _ : state)
-        if (!vxSaveAsInstance(report.instance, {u"bench.out", format, utf8})) state.SkipWithError("not saved");
+    const bool isSaved = static_cast<bool>(vxSaveAsInstance(report.instance, {u"bench.out", format, utf8}));
     std::remove("bench.out");
+    return isSaved;
+}
+
+void save(benchmark::State& state, int format) {
+    Report report(static_cast<int>(state.range(0)));
+    nameColumns(report);
+    for (auto _ : state)
+        if (!saveAs(report, format)) state.SkipWithError("not saved");
     state.SetItemsProcessed(state.iterations() * state.range(0));  // rows
 }
 #define SAVED(name, format) \
@@ -28,5 +38,23 @@ SAVED(dbase3, 9);
 BENCHMARK_CAPTURE(save, excel8, 20)->Arg(10000)->Arg(60000)->Unit(benchmark::kMillisecond);
 SAVED(htmlTable, 14);
 SAVED(xml, 17);
+
+// What saving needs besides the rows, for ten times as many
+double memoryOf(int rowCount, int format) {
+    Report report(rowCount);
+    nameColumns(report);
+    return peakOf([&] { return saveAs(report, format); });
+}
+void memory(benchmark::State& state, int format) {
+    for (auto _ : state) {
+        memoryOf(1000, format);  // fonts and the like
+        const double few = memoryOf(10'000, format), many = memoryOf(100'000, format);
+        state.counters["MB"] = many;
+        state.counters["ratio"] = many / few;
+    }
+}
+BENCHMARK_CAPTURE(memory, htmlTable, 14)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(memory, formattingObjects, 18)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(memory, xml, 17)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -68,6 +68,18 @@ void letRowsDiffer(Report& report, bool inGroups) {
         vxCompileExpr(symbolsOf(report.instance), u"first", Root::any, Written::expression).value};
 }
 
+// Rows as high as their texts, until the window shows them.
+void showRowsAsHighAsTheirTexts(benchmark::State& state) {
+    Report report(static_cast<int>(state.range(0)));
+    letRowsDiffer(report, false);
+    for (auto _ : state) {
+        vxLayoutRows(report.instance);
+        benchmark::DoNotOptimize(vxComputeVisibleRows(report.instance));
+        benchmark::DoNotOptimize(geometryOf(report.instance).likelyHeight());
+    }
+}
+BENCHMARK(showRowsAsHighAsTheirTexts)->Arg(1000)->Arg(1000000)->Unit(benchmark::kMillisecond);
+
 // The first time that a million rows in groups are laid out, against reading the column that they are grouped by.
 void readMillionKeys(benchmark::State& state) {
     Report report(1000000);

@@ -1,5 +1,6 @@
 // What many rows cost: time that grows with them and not with their square, round trips to the database, memory that
 // they hold although they lie on disk.
+#include "bench/memory.h"
 #include "engine/data/data.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/data/update.h"
@@ -8,8 +9,10 @@
 #include "engine/window/window.h"
 #include "orvex/control.h"
 #include "orvex/import.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "orvex/storage.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
 #include "platform/db/row_block.h"
@@ -27,6 +30,7 @@
 #include <ctime>
 #include <filesystem>
 #include <fstream>
+#include <numeric>
 #include <string>
 
 namespace {
@@ -48,9 +52,9 @@ constexpr const char16_t* definition =
 
 class ShownReport {
 public:
-    ShownReport() {
+    explicit ShownReport(std::u16string_view more = {}) {  // behind the definition
         orvexStandAlone();
-        report_ = vxCompile(definition, nullptr, nullptr, nullptr);
+        report_ = vxCompile((definition + std::u16string(more)).c_str(), nullptr, nullptr, nullptr);
         frame_ = vxMakeWindow(u"", 400, 300, vxDefaultProcedure);
         constexpr std::uint32_t childWithBars = 0x50300000;
         window = vxCreateWindow(nullptr, nullptr, childWithBars, 0, 0, 400, 300, frame_, 1, nullptr, report_);
@@ -126,6 +130,7 @@ void firstPageAsNeeded(benchmark::State& state) {
 
     const auto show = [&](const char16_t* table) {
         const ShownReport shown;
+        showWindow(topLevelOf(shown.window));
         VX_INSTANCE& report = *reportIn(shown.window);
         report.table->dataSource = VX_TABLE::DataSource::select;
         report.table->sql.pieces = {{Text(u"select id, name from " + std::u16string(table))}};
@@ -147,6 +152,48 @@ void firstPageAsNeeded(benchmark::State& state) {
     std::filesystem::remove(path);
 }
 BENCHMARK(firstPageAsNeeded)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+// A person leaves a cell that he changed, in a window with twenty totals; against one pass over the column.
+
+void leaveChangedCell(benchmark::State& state) {
+    std::u16string totals = u" footer(height=100)";
+    const auto add = [&](std::u16string_view total) {
+        totals += u" compute(band=footer expression=\"" + std::u16string(total) +
+                  u"\" x=\"0\" y=\"0\" width=\"90\" height=\"18\")";
+    };
+    for (const char16_t* function : {u"sum", u"avg", u"count", u"max", u"min", u"stdev", u"varp", u"first", u"last"})
+        for (const char16_t* argument : {u"id", u"id * 2"})
+            add(std::u16string(function) + u"(" + argument + u" for all)");
+    add(u"median(id for all)");
+    add(u"max(name for all)");
+    const ShownReport shown(totals);
+    showWindow(topLevelOf(shown.window));
+    VX_INSTANCE& report = *reportIn(shown.window);
+    RowSet& rows = *report.rows.set;
+    std::vector<double> values(1'000'000);
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        const RowId row = rows.append();
+        rows.store(row, 1, double(i % 1000));
+        rows.store(row, 2, Text(u"a customer"));
+    }
+    tellRowsChanged(report);
+    updateWindow(shown.window);
+    double pass = 0, ours = 0, next = 0;
+    for (auto _ : state) {
+        pass += secondsFor([&] {
+            rows.read(1, rows.rows(), values);
+            benchmark::DoNotOptimize(std::reduce(values.begin(), values.end()));
+        });
+        const double time = secondsFor([&] {
+            vxRowSetItemValue(report, 3, 1, ++next);
+            updateWindow(shown.window);
+        });
+        ours += time;
+        state.SetIterationTime(time);
+    }
+    state.counters["ratio"] = ours / pass;
+}
+BENCHMARK(leaveChangedCell)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 // An update on a server, against the same statements by hand: prepared, and executed one by one. The server is the one
 // that ORVEX_TEST_POSTGRES names.
@@ -265,5 +312,21 @@ void memoryOnDisk(benchmark::State& state) {
     }
 }
 BENCHMARK(memoryOnDisk)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+// A full state, against its size: it is handed out once, and once it is what the streams of the storage hold.
+void memoryOfState(benchmark::State& state) {
+    const ShownReport shown;
+    RowSet& rows = *reportIn(shown.window)->rows.set;
+    for (int i = 0; i < 1'000'000; ++i) rows.store(rows.append(), 2, Text(u"a customer of some characters"));
+    for (auto _ : state) {
+        void* bytes = nullptr;
+        int size = 0, count = 0;
+        const double peak = peakOf([&] { return (size = vxGetFullState(shown.window, &bytes, &count)) > 0; });
+        state.counters["MB"] = peak;
+        state.counters["ratio"] = peak * 1e6 / size;
+        vxStgFree(shown.window, bytes);
+    }
+}
+BENCHMARK(memoryOfState)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -3,7 +3,6 @@
 #include "engine/model/life.h"
 
 #include <algorithm>
-#include <cstring>
 #include <mutex>
 #include <unordered_map>
 
@@ -52,9 +51,13 @@ const char16_t* handOut(const VX_INSTANCE& instance, const Text& text) { return 
 const char16_t* handOut(const Text& text) { return keepCopy(0, text); }
 
 void* handOut(const VX_INSTANCE& instance, std::span<const std::byte> bytes) {
-    const std::size_t units = (bytes.size() + 1) / sizeof(char16_t);
+    return handOut(instance, bytes.size(), [&](std::byte* room) { std::ranges::copy(bytes, room); });
+}
+
+void* handOut(const VX_INSTANCE& instance, std::size_t size, const std::function<void(std::byte* room)>& write) {
+    const std::size_t units = (size + 1) / sizeof(char16_t);
     const char16_t* const kept = keep(instance.handle, Text::written(units, [&](char16_t* to) {
-                                          std::memcpy(to, bytes.data(), bytes.size());
+                                          write(reinterpret_cast<std::byte*>(to));
                                           return units;
                                       }));
     return const_cast<char16_t*>(kept);

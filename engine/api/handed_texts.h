@@ -8,10 +8,12 @@
 #include "platform/text/text.h"
 
 #include <cstddef>
+#include <functional>
 #include <span>
 
 const char16_t* handOut(const VX_INSTANCE& instance, const Text& text);  // null for one that was not given
 const char16_t* handOut(const Text& text);                               // of no report: it stays until it is back
 void* handOut(const VX_INSTANCE& instance, std::span<const std::byte> bytes);
+void* handOut(const VX_INSTANCE& instance, std::size_t size, const std::function<void(std::byte* room)>& write);
 void* handOutRoom(std::size_t size);  // of no report, for whatever is written there; all 0
 bool takeBack(const void* text);      // false: it was never handed out

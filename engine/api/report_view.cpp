@@ -68,6 +68,10 @@ struct WindowView final : LiveView {
     int scrollRange(VX_INSTANCE& instance, Bar bar) override {
         bringViewUpToDate(instance);
         const ScrollLimits& limits = windowState(instance).limits;
+        if (bar == Bar::down && limits.isLikely) {
+            geometryOf(instance).totalHeight();
+            vxUpdateScrollBars(instance);
+        }
         return bar == Bar::left ? limits.left : bar == Bar::right ? limits.right : limits.down;
     }
     int scrollPosition(VX_INSTANCE& instance, Bar bar) override {

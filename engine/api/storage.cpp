@@ -105,12 +105,12 @@ std::shared_ptr<Storage> fileCalled(const char16_t* name) { return name ? openSt
 
 Expected<int> getFullState(VX_INSTANCE& instance, void** blob, int* rowCount) {
     if (!blob || !rowCount) return Status::badArgument;
-    Expected<int> rows = Status::failed;
-    const std::vector<std::byte> state = fullStateOf(instance, rows);
-    *rowCount = toHost<int>(rows);
-    if (state.empty() || state.size() > std::size_t{std::numeric_limits<int>::max()}) return Status::failed;
-    *blob = handOut(instance, state);
-    return static_cast<int>(state.size());
+    Storage state(StorageFormat::portable);
+    *rowCount = toHost<int>(vxSaveFullState(instance, state, RowState::full));
+    const std::size_t size = sizeOfStorage(state);
+    if (size == 0 || size > std::size_t{std::numeric_limits<int>::max()}) return Status::failed;
+    *blob = handOut(instance, size, [&](std::byte* room) { writeStorage(state, room); });
+    return static_cast<int>(size);
 }
 
 VX_METAFILE_PICTURE* metafile(VX_INSTANCE& addressed, int width, int height) {
@@ -294,4 +294,3 @@ int vxSetFullState(VX_HANDLE oldReport, const void* blob, void* context, int len
 ORVEX_FUNCTION(int, vxGetFullState, -1, getFullState, (void** blob, int* rowCount), (blob, rowCount))
 ORVEX_FUNCTION(VX_METAFILE_PICTURE*, vxMetaFile, nullptr, metafile, (int width, int height), (width, height))
 ORVEX_FUNCTION(int, vxFreeBlob, -5, freeBlob, (void* blob), (blob))
-

@@ -134,3 +134,17 @@ std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CR
     const RowWalk walk(source);
     return CellReader(source, std::move(columns), std::move(rows), std::move(values), designedKeys).read();
 }
+
+bool CrosstabCells::beginsAt(int group, std::size_t level) const {
+    const auto& now = keysOf(group);
+    const auto& before = keysOf(group - 1);
+    return !std::equal(now.begin(), now.begin() + static_cast<std::ptrdiff_t>(level), before.begin());
+}
+
+int CrosstabCells::levelsClosedBy(int group) const {
+    const int levels = static_cast<int>(levelCount());
+    if (group + 1 == groupCount()) return levels - 1;
+    int closed = 0;
+    for (int level = 1; level < levels; ++level) closed += beginsAt(group + 1, static_cast<std::size_t>(level));
+    return closed;
+}

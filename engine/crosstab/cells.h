@@ -15,6 +15,16 @@ struct CrosstabCells {
     };
     std::vector<Row> rows;
     bool hasTooMany = false;  // columns: the last keys are left out
+
+    int rowColumns() const { return static_cast<int>(rowTypes.size()); }  // of the table, on the left
+    int valueCount() const { return static_cast<int>(valueTypes.size()); }
+    int groupCount() const { return static_cast<int>(columnKeys.size()); }
+    std::size_t levelCount() const { return columnKeys.empty() ? 0 : columnKeys[0].size(); }
+    const std::vector<Text>& keysOf(int group) const { return columnKeys[static_cast<std::size_t>(group)]; }
+
+    // Whether another key of this level, counted from 1, begins with the group.
+    bool beginsAt(int group, std::size_t level) const;
+    int levelsClosedBy(int group) const;  // how many upper levels end with it
 };
 
 constexpr int mostCrosstabColumns = 300;

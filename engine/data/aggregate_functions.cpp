@@ -293,9 +293,10 @@ private:
             results[current] = (lower + *upper) / 2;
             values.clear();
         };
-        forEachValue<double>([&](std::size_t range, int, double value) {
+        forEachValue<double>([&](std::size_t range, int row, double value) {
             if (range != current) endRange();
             current = range;
+            if (values.empty()) values.reserve(static_cast<std::size_t>(ranges_.endOf(range) - row));
             values.push_back(value);
         });
         endRange();

@@ -195,7 +195,7 @@ void placeEdit(VX_INSTANCE& instance) {
     if (std::exchange(state.isHidden, false)) showWindow(window, true, false);
     checkPinned();
     if (focusWindow() == control) setFocus(window);
-    if (std::exchange(state.opensList, false) && staysOpen(instance)) openList(instance);
+    if (hasFocus && std::exchange(state.opensList, false) && staysOpen(instance)) openList(instance);
     if (isListOpen(instance)) placeList(instance);
 }
 

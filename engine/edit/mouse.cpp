@@ -298,6 +298,12 @@ int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, con
     return answer;
 }
 
+void lookUnderMouse(VX_INSTANCE& instance) {
+    if (!editState(instance).hot.object) return;
+    const Point at = toClient(windowOf(instance), cursorPosition());
+    showHot(instance, vxHitTest(instance, at), at);
+}
+
 void startDrag(VX_INSTANCE& instance, Drag drag) {
     editState(instance).drag = drag;
     hideEdit(instance);

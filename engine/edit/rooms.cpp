@@ -239,6 +239,7 @@ struct ItemInput final : WindowInput {
     }
     void scrolled(VX_INSTANCE& instance) override {
         if (!staysOpen(instance)) closeList(instance);
+        lookUnderMouse(instance);
     }
     int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
     void settingsChanged(VX_INSTANCE& instance) override { remakeEditors(instance); }

@@ -165,6 +165,8 @@ std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& me
 std::intptr_t command(VX_INSTANCE& instance, const Message& message);
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
 
+void lookUnderMouse(VX_INSTANCE& instance);  // where something else may lie now
+
 // Drags. The window has the mouse until they end.
 void startDrag(VX_INSTANCE& instance, Drag drag);
 bool pressColumn(VX_INSTANCE& instance, Point at);          // in the headers of a grid; false: there is none to hold

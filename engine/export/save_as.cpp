@@ -17,6 +17,7 @@
 #include "engine/web/html/generate.h"
 #include "engine/window/dialogs.h"
 #include "platform/files/encoded_file.h"
+#include "platform/files/long_text.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
@@ -49,19 +50,23 @@ std::u16string inAscii(std::u16string_view page) {
     return ascii;
 }
 
-Expected<int> saveHtml(VX_INSTANCE& instance, const SaveTask& task, const PageParts& page, std::u16string_view begin,
+Expected<int> saveHtml(VX_INSTANCE& instance, const SaveTask& task, PageWish wish, std::u16string_view begin,
                        std::u16string_view end) {
+    LongText rows;
+    wish.rows = &rows;
+    const PageParts page = vxGenerateHTMLTable(instance, wish);
     const bool hasMark = task.encoding == Encoding::utf16LittleEndian || task.encoding == Encoding::utf16BigEndian;
     const std::unique_ptr<EncodedFile> file = EncodedFile::replace(task.path, task.encoding);
-    const bool isWritten = file && file->write(begin) && file->write(hasMark ? page.title : inAscii(page.title)) &&
-                           file->write(hasMark ? page.body : inAscii(page.body)) && file->write(end) && file->finish();
+    const auto write = [&](std::u16string_view text) { return file->write(hasMark ? text : inAscii(text)); };
+    const bool isWritten = file && file->write(begin) && write(page.title) && write(page.body) && rows.read(write) &&
+                           file->write(end) && file->finish();
     return isWritten ? Expected(instance.rows.set->count()) : Status::failed;
 }
 Expected<int> saveHtmlTable(VX_INSTANCE& instance, const SaveTask& task) {
-    return saveHtml(instance, task, vxGenerateHTMLTable(instance, {.noInputForm = true, .plainPage = true}), {}, {});
+    return saveHtml(instance, task, {.noInputForm = true, .plainPage = true}, {}, {});
 }
 Expected<int> saveHtmlPage(VX_INSTANCE& instance, const SaveTask& task) {
-    return saveHtml(instance, task, vxGenerateHTMLTable(instance), u"<HTML>\n<BODY>\n", u"\n</BODY>\n</HTML>\n");
+    return saveHtml(instance, task, {}, u"<HTML>\n<BODY>\n", u"\n</BODY>\n</HTML>\n");
 }
 
 Expected<int> saveStoredReport(VX_INSTANCE& instance, const SaveTask& task) {

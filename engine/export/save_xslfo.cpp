@@ -22,8 +22,10 @@ namespace {
 // rows between them are divided into pages here.
 class CvxXSLFOAbsPositionRenderer final : public CvxTextRenderer {
 public:
-    explicit CvxXSLFOAbsPositionRenderer(VX_INSTANCE& instance)
+    using Take = std::function<bool(std::u16string_view part)>;
+    CvxXSLFOAbsPositionRenderer(VX_INSTANCE& instance, const Take& take)
         : instance_(instance),
+          take_(take),
           page_(instance, LayoutScale::ofPage(instance, {1000, 1000})),
           writer_(instance),
           pageHeight_(10 * positionsPerInch(instance)) {}
@@ -31,7 +33,7 @@ public:
     void Begin(VX_INSTANCE&) override {}
     RowRange GetRowRange() override { return {0, instance_.rows.set->count(), rowsInDetail(instance_)}; }
     void BeginDocument() override {}
-    void BeginRow(int, bool) override {}
+    void BeginRow(int, bool) override { writer_.PassOn(); }
     void EndRow(int, bool) override {}
     void RenderBand(VX_BAND& band, int row, int) override {
         if (row == pageBreak) return startPage();
@@ -42,9 +44,11 @@ public:
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override {
         return std::make_unique<Region>(*this, band);
     }
-    void EndDocument(std::u16string& out) override {
-        out += writer_.EndDocument({rightEdge_, pageHeight_, below_, pages_});
+    void EndDocument(std::u16string&) override {
+        isTaken = writer_.EndDocument({rightEdge_, pageHeight_, below_, pages_}, take_);
     }
+
+    bool isTaken = false;
 
 private:
     struct Region final : CvxTextRegion {
@@ -218,6 +222,7 @@ private:
     }
 
     VX_INSTANCE& instance_;
+    const Take& take_;
     const ScaledReport page_;  // in thousandths of an inch
     CvxXSLFO writer_;
     const int pageHeight_;
@@ -226,24 +231,34 @@ private:
     int below_ = 0, rightEdge_ = 0, pages_ = 1;
 };
 
-}  // namespace
-
-std::u16string vxRenderXSLFO(VX_INSTANCE& instance) {
+// False for reports without bands, and when the document is not taken.
+bool render(VX_INSTANCE& instance, const CvxXSLFOAbsPositionRenderer::Take& take) {
     constexpr Processing unplaced[] = {Processing::graph, Processing::composite, Processing::ole, Processing::richText};
     if (instance.objectNames.empty() || std::ranges::find(unplaced, instance.processing) != std::end(unplaced))
-        return {};
+        return false;
     bringRowsUpToDate(instance);
     const RowWalk walk(instance);
     const PagesOfText pages(instance, {.writingXslFo = true});
-    CvxXSLFOAbsPositionRenderer renderer(instance);
+    CvxXSLFOAbsPositionRenderer renderer(instance, take);
+    std::u16string nothing;
+    vxTextRenderDriverRun(renderer, instance, nothing, {.closingFlag = 1});
+    return renderer.isTaken;
+}
+
+}  // namespace
+
+std::u16string vxRenderXSLFO(VX_INSTANCE& instance) {
     std::u16string document;
-    vxTextRenderDriverRun(renderer, instance, document, {.closingFlag = 1});
+    render(instance, [&](std::u16string_view part) {
+        document += part;
+        return true;
+    });
     return document;
 }
 
 Expected<int> vxSaveAsXSLFO(VX_INSTANCE& instance, const SaveTask& task) {
-    const std::u16string document = vxRenderXSLFO(instance);
-    if (document.empty()) return Status::failed;
     const std::unique_ptr<EncodedFile> file = EncodedFile::replace(task.path, Encoding::utf16LittleEndian);
-    return file && file->write(document) && file->finish() ? Expected(instance.rows.set->count()) : Status::failed;
+    const bool isWritten =
+        file && render(instance, [&](std::u16string_view part) { return file->write(part); }) && file->finish();
+    return isWritten ? Expected(instance.rows.set->count()) : Status::failed;
 }

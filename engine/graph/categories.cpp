@@ -1,4 +1,5 @@
 // Values, and the categories that items belong to.
+#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -29,7 +30,7 @@ struct Place {
 std::optional<Place> placeInOrder(const CgrGraph& graph, const Value& value) {
     const std::vector<Value>& all = graph.categories;
     if (!graph.areCategoriesInOrder || all.empty() || all[0].index() != value.index()) return {};
-    const int way = graph.categorySort == sortAscending ? -1 : 1;
+    const int way = graph.categorySort == GraphSort::ascending ? -1 : 1;
     const auto found =
         std::ranges::partition_point(all, [&](const Value& other) { return grCompareValues(other, value) == way; });
     return Place{static_cast<int>(found - all.begin()) + 1, found != all.end() && grCompareValues(*found, value) == 0};
@@ -100,22 +101,22 @@ int grCompareValues(const Value& a, const Value& b) {
 }
 
 int grFindCategory(const CgrGraph& graph, const Value& value) {
-    if (const auto place = placeInOrder(graph, value)) return place->isTaken ? place->position : -1;
+    if (const auto place = placeInOrder(graph, value)) return place->isTaken ? place->position : noPosition;
     for (int position = 1; position <= graph.categoryCount(); ++position)
         if (grCompareValues(graph.categories[std::size_t(position - 1)], value) == 0) return position;
-    return -1;
+    return noPosition;
 }
 
 int grAddCategory(CgrGraph& graph, const Value& value, int position) {
-    if (position < 0) return -1;
+    if (position < 0) return noPosition;
     if (const auto place = placeInOrder(graph, value))
         return place->isTaken ? place->position : insertAt(graph, place->position, value);
     if (const int found = grFindCategory(graph, value); found > 0) return found;
     const int count = graph.categoryCount();
-    graph.areCategoriesInOrder = count == 0 && graph.categorySort != unsorted;
-    if (graph.categorySort == unsorted)
+    graph.areCategoriesInOrder = count == 0 && graph.categorySort != GraphSort::none;
+    if (graph.categorySort == GraphSort::none)
         return insertAt(graph, position == 0 || position > count ? count + 1 : position, value);
-    const int wanted = graph.categorySort == sortAscending ? 1 : -1;
+    const int wanted = graph.categorySort == GraphSort::ascending ? 1 : -1;
     const auto next = std::ranges::find_if(graph.categories,
                                            [&](const Value& other) { return grCompareValues(other, value) == wanted; });
     return insertAt(graph, static_cast<int>(next - graph.categories.begin()) + 1, value);
@@ -132,17 +133,17 @@ int grSetCategory(CgrGraph& graph, int position, const Value& value) {
 
 int grDeleteCategory(CgrGraph& graph, const Value& value) {
     const int position = grFindCategory(graph, value);
-    if (position < 1) return -1;
+    if (position < 1) return refused;
     graph.categories.erase(graph.categories.begin() + position - 1);
     for (CgrSeries& series : graph.series)
         if (position <= series.itemCount()) series.items.erase(series.items.begin() + position - 1);
     graph.changed = true;
-    return 0;
+    return done;
 }
 
 void grSortCategories(CgrGraph& graph) {
     graph.areCategoriesInOrder = false;
-    if (graph.categorySort == unsorted) return;
+    if (graph.categorySort == GraphSort::none) return;
     const std::size_t count = graph.categories.size();
     std::vector<std::size_t> order(count);
     std::iota(order.begin(), order.end(), std::size_t{0});
@@ -150,7 +151,7 @@ void grSortCategories(CgrGraph& graph) {
         const Value &left = graph.categories[a], &right = graph.categories[b];
         const int way =
             left.index() == right.index() ? grCompareValues(left, right) : compare(left.index(), right.index());
-        return graph.categorySort == sortAscending ? way < 0 : way > 0;
+        return graph.categorySort == GraphSort::ascending ? way < 0 : way > 0;
     });
 
     const auto arrange = [&](auto& list) {

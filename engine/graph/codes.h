@@ -5,9 +5,12 @@
 
 #include <cstdint>
 
-// What is drawn, and for each public type what it means.
-enum GraphBase { baseArea = 0, baseBar = 1, baseColumn = 6, baseLine = 11, basePie = 12, baseScatter = 13 };
+// What is drawn; painting.cpp has a row for each.
+enum GraphBase { baseArea, baseBar, baseColumn, baseLine, basePie, baseScatter };
+template <>
+inline constexpr std::size_t kindCount<GraphBase> = 1 + static_cast<std::size_t>(baseScatter);
 
+// The types that people choose from; graph.cpp has a row for each.
 enum GraphType {
     graphArea,
     graphBar,
@@ -44,11 +47,11 @@ enum GraphData { dataText = 1, dataNumber, dataDateTime, dataDate, dataTime };
 
 enum GraphAxis { seriesAxis, categoryAxis, valueAxis };
 
-enum GraphSort { unsorted, sortAscending, sortDescending };
+enum class GraphSort { none, ascending, descending };
 enum LegendPlace { legendNone, legendLeft, legendRight, legendTop, legendBottom };
 enum GraphScale { scaleLinear, scaleLog10, scaleLogE };
 enum GraphTick { tickNone, tickInside, tickOutside, tickStraddle };
-enum GraphUnit { unitDefault, years, months, days, hours, minutes, seconds, microseconds, units, unitOfText };
+enum class GraphUnit { byDefault, years, months, days, hours, minutes, seconds, microseconds, units, ofText };
 
 // Lines. An item takes the one of its series; a missing item has none to tell.
 enum GraphLine {

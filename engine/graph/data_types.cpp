@@ -16,7 +16,9 @@ void suitFormat(CgrText& text) {
 
 void use(CgrAxis& axis, int type) {
     axis.dataType = axis.valueText.dataType = type;
-    axis.roundToUnit = type == dataText ? unitOfText : type == dataNumber ? units : unitDefault;
+    axis.roundToUnit = type == dataText     ? GraphUnit::ofText
+                       : type == dataNumber ? GraphUnit::units
+                                            : GraphUnit::byDefault;
     suitFormat(axis.valueText);
 }
 

@@ -45,7 +45,7 @@ struct CgrAxis {
     Value minimumMoment, maximumMoment;   // of dates and times
     double majorStep = 0, minorStep = 0;  // of dates and times: how many of stepUnit
     double roundTo = 0;                   // the step asked for
-    int roundToUnit = unitDefault, stepUnit = unitDefault;
+    GraphUnit roundToUnit = GraphUnit::byDefault, stepUnit = GraphUnit::byDefault;
     int majorDivisions = 0, minorDivisions = 0;  // asked for
     int divisions = 0;                           // in use
     int scaleType = scaleLinear;
@@ -148,7 +148,7 @@ struct CgrGraph {
     CgrLegend legend;
     CgrAxis axes[3];
 
-    int seriesSort = sortAscending, categorySort = sortAscending;
+    GraphSort seriesSort = GraphSort::ascending, categorySort = GraphSort::ascending;
     std::vector<Value> categories;
     bool areCategoriesInOrder = false;  // in that of categorySort, so they can be found quickly
     std::vector<CgrSeries> series;

@@ -45,19 +45,19 @@ VX_DATETIME addMicroseconds(VX_DATETIME moment, std::int64_t count) {
 
 }  // namespace
 
-VX_DATETIME grAddUnits(const VX_DATETIME& moment, std::int64_t count, int unit) {
+VX_DATETIME grAddUnits(const VX_DATETIME& moment, std::int64_t count, GraphUnit unit) {
     switch (unit) {
-        case years:
+        case GraphUnit::years:
             return addMonths(moment, count * 12);
-        case months:
+        case GraphUnit::months:
             return addMonths(moment, count);
-        case days:
+        case GraphUnit::days:
             return hasDate(moment) ? addDays(moment, count).value_or(moment) : moment;
-        case hours:
+        case GraphUnit::hours:
             return addMicroseconds(moment, count * 3600 * microsecondsPerSecond);
-        case minutes:
+        case GraphUnit::minutes:
             return addMicroseconds(moment, count * 60 * microsecondsPerSecond);
-        case seconds:
+        case GraphUnit::seconds:
             return addMicroseconds(moment, count * microsecondsPerSecond);
         default:
             return addMicroseconds(moment, count);

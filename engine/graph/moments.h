@@ -7,7 +7,7 @@
 #include <cstdint>
 
 VX_DATETIME grAddUnits(const VX_DATETIME& moment, std::int64_t count,
-                       int unit);              // GraphUnit from years to microseconds
+                       GraphUnit unit);        // from years to microseconds
 VX_DATETIME grAtMidnight(VX_DATETIME moment);  // a date alone stays one
 double grSecondsBetween(const VX_DATETIME& from, const VX_DATETIME& to);
 double grMonthsBetween(const VX_DATETIME& from, const VX_DATETIME& to);

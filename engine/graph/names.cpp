@@ -2,6 +2,7 @@
 
 #include "engine/graph/codes.h"
 
+#include <initializer_list>
 #include <iterator>
 #include <span>
 
@@ -51,11 +52,16 @@ struct Names {
     std::span<const std::u16string_view> names;
     std::span<const int> order = {};  // where it is not that of the codes
 };
-constexpr Names all[] = {{elementGraph, elements}, {dataText, dataTypes, dataTypeOrder},
-                         {textOfTitle, texts},     {legendNone, legends, legendOrder},
-                         {unitDefault, unitNames}, {scaleLinear, scales},
-                         {unsorted, sorts},        {tickNone, ticks, tickOrder},
-                         {0, valueTypes},          {0, fontStyles}};
+constexpr Names all[] = {{elementGraph, elements},
+                         {dataText, dataTypes, dataTypeOrder},
+                         {textOfTitle, texts},
+                         {legendNone, legends, legendOrder},
+                         {0, unitNames},
+                         {scaleLinear, scales},
+                         {0, sorts},
+                         {tickNone, ticks, tickOrder},
+                         {0, valueTypes},
+                         {0, fontStyles}};
 
 constexpr int unusedElements = elementDisplayDefinition - elementDisplay;  // between the codes of the last ones
 
@@ -94,18 +100,24 @@ std::vector<int> grTextChoices(bool ofPie) {
 }
 
 std::vector<int> grUnitChoices(int dataType) {
+    const auto codes = [](std::initializer_list<GraphUnit> units) {
+        std::vector<int> all;
+        for (const GraphUnit unit : units) all.push_back(static_cast<int>(unit));
+        return all;
+    };
+    using enum GraphUnit;
     switch (dataType) {
         case dataText:
-            return {unitOfText};
+            return codes({ofText});
         case dataNumber:
-            return {units};
+            return codes({units});
         case dataDateTime:
-            return {years, months, days, hours, minutes, seconds, microseconds, unitDefault};
+            return codes({years, months, days, hours, minutes, seconds, microseconds, byDefault});
         case dataDate:
-            return {years, months, days, unitDefault};
+            return codes({years, months, days, byDefault});
         case dataTime:
-            return {hours, minutes, seconds, microseconds, unitDefault};
+            return codes({hours, minutes, seconds, microseconds, byDefault});
         default:
-            return {unitDefault};
+            return codes({byDefault});
     }
 }

@@ -75,26 +75,30 @@ void addAxisTitles(GraphPainting& painting) {
                      {painting.sidesSwapped() ? back.right : back.left, middleOf(back).y}, painting.depth());
 }
 
+// What stands in the plot, flat and solid.
+constexpr struct {
+    GraphBase kind;
+    bool hasAxes;
+    void (*flat)(GraphPainting&);
+    void (*solid)(GraphPainting&);
+} plots[] = {
+    {baseArea, true, grDrawAreas, grDrawAreas3D},
+    {baseBar, true, grDrawBars, grDrawBars3D},
+    {baseColumn, true, grDrawBars, grDrawBars3D},
+    {baseLine, true, [](GraphPainting& painting) { grDrawLines(painting, false); },
+     [](GraphPainting& painting) { grDrawLines3D(painting, false); }},
+    {basePie, false, grDrawPie, grDrawPie3D},
+    {baseScatter, true, grDrawScatter, grDrawScatter},
+};
+
 void drawData(GraphPainting& painting) {
-    const bool is3D = painting.graph.is3D;
-    switch (painting.graph.base) {
-        case baseArea:
-            return is3D ? grDrawAreas3D(painting) : grDrawAreas(painting);
-        case baseBar:
-        case baseColumn:
-            return is3D ? grDrawBars3D(painting) : grDrawBars(painting);
-        case baseLine:
-            return is3D ? grDrawLines3D(painting, false) : grDrawLines(painting, false);
-        case basePie:
-            return is3D ? grDrawPie3D(painting) : grDrawPie(painting);
-        case baseScatter:
-            return grDrawScatter(painting);
-    }
+    const auto& plot = rowOf<plots>(painting.graph.base);
+    (painting.graph.is3D ? plot.solid : plot.flat)(painting);
 }
 
 void drawPlot(GraphPainting& painting) {
     const CgrGraph& graph = painting.graph;
-    if (graph.base != basePie) {
+    if (rowOf<plots>(graph.base).hasAxes) {
         grPaintAxesBefore(painting);
         addAxisTitles(painting);
         grPaintAxesAfter(painting);
@@ -119,7 +123,7 @@ void outlineParts(GraphPainting& painting) {
     };
     outline(elementTitle, layout.title);
     outline(elementLegend, layout.legend);
-    if (graph.base == basePie || !layout.hasPlot) return;
+    if (!rowOf<plots>(graph.base).hasAxes || !layout.hasPlot) return;
     const auto labelOf = [](const CgrAxis& axis) { return elementSeriesLabel + axis.kind; };
     const CgrAxis &across = graph.horizontalAxis(), &up = graph.verticalAxis();
     if (!graph.is3D) {

@@ -84,7 +84,7 @@ private:
         const std::vector<RowKeys> all = keys();
         sorted_ = orderOf(all, count());
         std::vector<Entry> entries = split(all);
-        if (graph_.categorySort == unsorted) std::ranges::sort(entries, {}, &Entry::firstRow);
+        if (graph_.categorySort == GraphSort::none) std::ranges::sort(entries, {}, &Entry::firstRow);
         return entries;
     }
 

@@ -19,8 +19,14 @@ int lineFrom(int number) { return number == 0 ? lineNone : number >= 1 && number
 int tickFrom(int number) { return number >= 1 && number <= 4 ? number - 1 : int(tickOutside); }
 int scaleFrom(int number) { return number >= 1 && number <= 3 ? number - 1 : int(scaleLinear); }
 int valueTypeFrom(int number) { return number >= 1 && number <= 4 ? number - 1 : 0; }
-int unitFrom(int number) { return number >= 0 && number <= microseconds ? number : int(unitDefault); }
-int sortFrom(int number) { return number >= 0 && number <= sortDescending ? number : int(unsorted); }
+GraphUnit unitFrom(int number) {
+    const auto unit = static_cast<GraphUnit>(number);
+    return unit > GraphUnit::byDefault && unit <= GraphUnit::microseconds ? unit : GraphUnit::byDefault;
+}
+GraphSort sortFrom(int number) {
+    const auto sort = static_cast<GraphSort>(number);
+    return sort > GraphSort::none && sort <= GraphSort::descending ? sort : GraphSort::none;
+}
 int legendFrom(int number) { return number >= 0 && number <= legendTop ? number : int(legendBottom); }
 int alignmentFrom(int number) { return number == 1 ? alignRight : number == 2 ? alignCenter : alignLeft; }
 int asItIs(int number) { return number; }
@@ -80,7 +86,8 @@ private:
     void take(const Attr& value, Use use) {
         if (value) use(int{numberOf(instance_, value)});
     }
-    void take(const Attr& value, int& setting, int (*from)(int)) {
+    template <class Setting>
+    void take(const Attr& value, Setting& setting, Setting (*from)(int)) {
         if (value) setting = from(numberOf(instance_, value));
     }
 

@@ -111,30 +111,34 @@ int decimalStep(double count) {
 }
 
 struct MomentStep {
-    int unit = days, count = 1;
+    GraphUnit unit = GraphUnit::days;
+    int count = 1;
 };
 MomentStep stepBetween(const VX_DATETIME& from, const VX_DATETIME& to, int dataType) {
     const int distance = hasDate(from) && hasDate(to) ? daysBetween(from, to) : 0;
     if (dataType != dataTime) {
         if (distance > 1461) {
             const int count = (distance - distance / 365 % 4 - 1) / 365 + 1;
-            return {years, std::max(1, decimalStep(count))};
+            return {GraphUnit::years, std::max(1, decimalStep(count))};
         }
-        if (distance > 122) return {months, stepFor(1 + std::floor((distance - 1) / 30.5), {{32, 6}, {16, 4}, {8, 2}})};
+        if (distance > 122)
+            return {GraphUnit::months, stepFor(1 + std::floor((distance - 1) / 30.5), {{32, 6}, {16, 4}, {8, 2}})};
         if (distance > 4 || dataType == dataDate)
-            return {days, stepFor(distance, {{56, 14}, {28, 7}, {16, 4}, {8, 2}})};
+            return {GraphUnit::days, stepFor(distance, {{56, 14}, {28, 7}, {16, 4}, {8, 2}})};
     }
     const double size =
         std::floor(grSecondsBetween(grAtMidnight(from), to) - grSecondsBetween(grAtMidnight(from), from));
-    if (size > 14400) return {hours, stepFor(std::floor((size - 1) / 3600) + 1, {{48, 12}, {32, 6}, {16, 4}, {8, 2}})};
-    if (size > 240) return {minutes, stepFor(std::floor((size - 1) / 60) + 1, {{160, 30}, {40, 10}, {16, 5}, {8, 2}})};
-    if (size > 4) return {seconds, stepFor(size, {{160, 30}, {40, 10}, {16, 5}, {8, 2}})};
-    return {microseconds, std::max(1, decimalStep(grSecondsBetween(from, to) * 1000000))};
+    if (size > 14400)
+        return {GraphUnit::hours, stepFor(std::floor((size - 1) / 3600) + 1, {{48, 12}, {32, 6}, {16, 4}, {8, 2}})};
+    if (size > 240)
+        return {GraphUnit::minutes, stepFor(std::floor((size - 1) / 60) + 1, {{160, 30}, {40, 10}, {16, 5}, {8, 2}})};
+    if (size > 4) return {GraphUnit::seconds, stepFor(size, {{160, 30}, {40, 10}, {16, 5}, {8, 2}})};
+    return {GraphUnit::microseconds, std::max(1, decimalStep(grSecondsBetween(from, to) * 1000000))};
 }
 
 // Both ends on whole units, and a whole number of steps between them
 void alignToUnit(VX_DATETIME& from, VX_DATETIME& to, const MomentStep& step) {
-    const auto roundUp = [&](VX_DATETIME whole, int unit) {
+    const auto roundUp = [&](VX_DATETIME whole, GraphUnit unit) {
         to = grCompareValues(whole, to) == 0 ? whole : grAddUnits(whole, 1, unit);
     };
     const auto goOnUntil = [&](auto distance) {
@@ -143,54 +147,54 @@ void alignToUnit(VX_DATETIME& from, VX_DATETIME& to, const MomentStep& step) {
     };
     VX_DATETIME whole = to;
     switch (step.unit) {
-        case years:
+        case GraphUnit::years:
             from = grAtMidnight(from);
             from.month = 0;
             from.day = 1;
             whole = grAtMidnight(to);
             whole.month = 0;
             whole.day = 1;
-            roundUp(whole, years);
+            roundUp(whole, GraphUnit::years);
             return goOnUntil([&] { return to.year - from.year; });
-        case months:
+        case GraphUnit::months:
             from = grAtMidnight(from);
             from.month = static_cast<std::uint8_t>(from.month / step.count * step.count);
             from.day = 1;
             whole = grAtMidnight(to);
             whole.day = 1;
-            roundUp(whole, months);
+            roundUp(whole, GraphUnit::months);
             return goOnUntil([&] { return int{to.month}; });
-        case days:
+        case GraphUnit::days:
             from = grAtMidnight(from);
-            roundUp(grAtMidnight(to), days);
+            roundUp(grAtMidnight(to), GraphUnit::days);
             return goOnUntil([&] { return daysBetween(from, to); });
-        case hours:
+        case GraphUnit::hours:
             whole.minute = whole.second = 0;
             whole.microsecond = 0;
-            roundUp(whole, hours);
+            roundUp(whole, GraphUnit::hours);
             return goOnUntil([&] { return int{to.hour}; });
-        case minutes:
+        case GraphUnit::minutes:
             whole.second = 0;
             whole.microsecond = 0;
-            roundUp(whole, minutes);
+            roundUp(whole, GraphUnit::minutes);
             return goOnUntil([&] { return int{to.minute}; });
-        case seconds:
+        case GraphUnit::seconds:
             whole.microsecond = 0;
-            roundUp(whole, seconds);
+            roundUp(whole, GraphUnit::seconds);
             return goOnUntil([&] { return int{to.second}; });
         default:
             return goOnUntil([&] { return static_cast<int>(to.microsecond); });
     }
 }
 
-double spanIn(int unit, const VX_DATETIME& from, const VX_DATETIME& to) {
-    return unit == years    ? daysBetween(from, to) / 366.0
-           : unit == months ? grMonthsBetween(from, to)
-                            : grSecondsBetween(from, to) / (unit == days      ? 86400
-                                                            : unit == hours   ? 3600
-                                                            : unit == minutes ? 60
-                                                            : unit == seconds ? 1
-                                                                              : 0.000001);
+double spanIn(GraphUnit unit, const VX_DATETIME& from, const VX_DATETIME& to) {
+    return unit == GraphUnit::years    ? daysBetween(from, to) / 366.0
+           : unit == GraphUnit::months ? grMonthsBetween(from, to)
+                                       : grSecondsBetween(from, to) / (unit == GraphUnit::days      ? 86400
+                                                                       : unit == GraphUnit::hours   ? 3600
+                                                                       : unit == GraphUnit::minutes ? 60
+                                                                       : unit == GraphUnit::seconds ? 1
+                                                                                                    : 0.000001);
 }
 
 // Ticks
@@ -283,10 +287,10 @@ void grAutoScaleDateAxis(CgrAxis& axis, const VX_DATETIME& lowest, const VX_DATE
     VX_DATETIME to = isGiven ? std::get<VX_DATETIME>(axis.maximumMoment) : highest;
     if (!isGiven) from = grAtMidnight(from);
     if (grCompareValues(from, to) == 0)
-        to = axis.dataType == dataTime ? grAddUnits(to, 12, hours) : grAddUnits(to, 6, months);
+        to = axis.dataType == dataTime ? grAddUnits(to, 12, GraphUnit::hours) : grAddUnits(to, 6, GraphUnit::months);
 
     MomentStep step = stepBetween(from, to, axis.dataType);
-    if (axis.roundTo > 0 && axis.roundToUnit >= years && axis.roundToUnit <= microseconds) {
+    if (axis.roundTo > 0 && axis.roundToUnit >= GraphUnit::years && axis.roundToUnit <= GraphUnit::microseconds) {
         const MomentStep asked = {axis.roundToUnit, static_cast<int>(std::clamp(axis.roundTo, 1.0, 1e6))};
         if (spanIn(asked.unit, from, to) / asked.count < mostTicks) step = asked;
     }
@@ -347,7 +351,7 @@ int grAxisValuePixel(const CgrAxis& axis, int from, int to, const Value& value) 
     if (!moment || !first || !last || grCompareValues(value, axis.minimumMoment) < 0) return from;
     if (grCompareValues(value, axis.maximumMoment) > 0) return to;
     const auto distance = [&](const VX_DATETIME& end) {
-        return axis.stepUnit == months ? grMonthsBetween(*first, end) : grSecondsBetween(*first, end);
+        return axis.stepUnit == GraphUnit::months ? grMonthsBetween(*first, end) : grSecondsBetween(*first, end);
     };
     const double span = distance(*last);
     return span < 0.0000001 ? from : pixelAt(distance(*moment) / span, from, to);

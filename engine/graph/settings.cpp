@@ -1,10 +1,9 @@
 #include "engine/graph/settings.h"
 
+#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
 
 namespace {
-
-constexpr int refused = -1;
 
 void copyText(const CgrGraph& from, CgrGraph& to, int code) {
     BGR_SetDisplayAttributes(to, code, grLookOf(*grTextByCode(from, code)));
@@ -19,8 +18,8 @@ void grCopyMainSettings(const CgrGraph& from, CgrGraph& to) {
     for (const int code : {textOfLegend, textOfPie, textOfTitle}) copyText(from, to, code);
     BGR_SetLegend(to, from.legend.place);
     BGR_SetTitle(to, from.title);
-    BGR_SetSeriesSort(to, from.seriesSort);
-    BGR_SetCategorySort(to, from.categorySort);
+    BGR_SetSeriesSort(to, static_cast<int>(from.seriesSort));
+    BGR_SetCategorySort(to, static_cast<int>(from.categorySort));
 }
 
 void grCopyView(const CgrGraph& from, CgrGraph& to) {

@@ -280,7 +280,11 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
     }
     if (keepsCopy(object)) repaint.withCopies.push_back(&object);
     const int count = instance.rows.set ? instance.rows.set->count() : 0;
-    if (repaint.everything || instance.redrawOff || count == 0 || !object.band) return;
+    if (repaint.everything || instance.redrawOff || !object.band) return;
+    if (count == 0) {  // there is little to paint
+        repaint.everything = true;
+        return;
+    }
 
     const RowsShown shown = vxComputeVisibleRows(instance);
     const BandKind band = kindOf(instance, *object.band);

@@ -110,7 +110,8 @@ MovingBand bandAround(VX_INSTANCE& instance, const RowLine& line, int y) {
         if (group >= line.headersFrom && holds(header)) return {&bands.header, header.top};
         if (group >= line.trailersFrom && holds(trailer)) return {&bands.trailer, trailer.top};
     }
-    const bool isInSummary = y >= rows.summaryTop() && y < rows.totalHeight();
+    const bool isLast = line.last + 1 == rows.rowCount();
+    const bool isInSummary = isLast && y >= rows.summaryTop() && y < rows.totalHeight();
     return isInSummary ? MovingBand{&instance.summary, rows.summaryTop()} : MovingBand{};
 }
 

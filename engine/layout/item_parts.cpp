@@ -86,7 +86,7 @@ std::vector<MarkedText> radioButtonParts(VX_INSTANCE& instance, const VX_GOB_COL
     const auto& style = *as<RadioButtons>(column.edit);
     const MarkLayout layout(instance, column, ControlPart::radioButton, style);
     const int lineHeight = layout.font->metrics().lineHeight();
-    constexpr int before = 3;  // the mark
+    const int before = std::max(1, layout.size * 3 / controlSize(ControlPart::radioButton).height);  // the mark
 
     for (int i = 0; i < static_cast<int>(texts.size()); ++i) {
         const int left = item.left + i / grid.rows * grid.width;

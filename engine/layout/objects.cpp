@@ -14,6 +14,7 @@
 #include "platform/windows/window.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <utility>
 
@@ -145,10 +146,20 @@ int ObjectBoxes::height(std::size_t place) {
     Box& box = boxes_[place];
     if (std::exchange(box.knowsHeight, true)) return box.height;
     const bool isReport = object(place).kind == ObjectKind::report && object(place).heightAutosize;
-    return box.height = isReport ? childHeight(place) : vxMeasureAutoHeight(instance_, object(place), rowOf(place));
+    return box.height = isReport ? childHeight(place) : textHeight(place);
 }
 
-// The preview shows nested reports as they are printed, only smaller.
+// The preview shows texts and nested reports as they are printed, only smaller.
+
+int ObjectBoxes::textHeight(std::size_t place) {
+    const LayoutScale scale(instance_);
+    if (!object(place).heightAutosize || scale.medium != Medium::preview)
+        return vxMeasureAutoHeight(instance_, object(place), rowOf(place));
+    const LaidOutFor printer(instance_, scale.asPrinted());
+    return static_cast<int>(
+        std::ceil(vxMeasureAutoHeight(instance_, object(place), rowOf(place)) * previewScale(scale)));
+}
+
 int ObjectBoxes::childHeight(std::size_t place) {
     if (const LayoutScale scale(instance_); scale.medium == Medium::preview) {
         const LaidOutFor printer(instance_, scale.asPrinted());
@@ -237,7 +248,8 @@ void vxStoreUnits(Attr& length, int units) {
 Rect designedRect(const VX_GOB& object) {
     const auto units = [](const Attr& value) {
         const double* number = value ? std::get_if<double>(&value->literal) : nullptr;
-        return number ? lowInt32(*number) : 0;
+        constexpr int farAway = 1 << 29;  // places and sizes can be added
+        return number ? std::clamp(lowInt32(*number), -farAway, farAway) : 0;
     };
     if (const auto* line = as<VX_GOB_LINE>(&object)) {
         const auto [left, right] = std::minmax({units(line->x1), units(line->x2)});

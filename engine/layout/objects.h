@@ -56,6 +56,7 @@ private:
     int x(std::size_t place);
     int y(std::size_t place);
     int height(std::size_t place);
+    int textHeight(std::size_t place);
     int childHeight(std::size_t place);
     int slidLeft(std::size_t place, int designed);
     int slidUp(std::size_t place, int designed);

@@ -14,6 +14,11 @@ struct RowGeometry::Lines : RowLines {
     void bringUpToDate() {
         if (!isHeld) RowLines::bringUpToDate();
     }
+    void bringUpToDate(int line, int y = 0) {  // with these, and all lines above
+        bringUpToDate();
+        if (!isHeld) layOutTo(line, y);
+    }
+    static constexpr int allLines = std::numeric_limits<int>::max();
     int shown(std::int64_t y) const {
         if (isPreview) y = static_cast<std::int64_t>(std::trunc(static_cast<double>(y) * scale()));
         return static_cast<int>(std::min<std::int64_t>(y, std::numeric_limits<int>::max()));
@@ -67,7 +72,7 @@ int RowGeometry::rowCount() {
 }
 
 RowLine RowGeometry::lineOf(int row) {
-    lines_->bringUpToDate();
+    lines_->bringUpToDate(std::min(row, rowCount()));
     const int index = row < 0 ? -1 : row / lines_->measures().rowsPerLine;
     if (row < 0 || row >= lines_->rowCount() || index >= lines_->count()) return {};
     const RowLines::Line line = (*lines_)[index];
@@ -89,7 +94,7 @@ RowLine RowGeometry::lineOf(int row) {
 
 // Lines without height share their place with the next one that has some; that one is meant.
 int RowGeometry::firstRowAt(int y) {
-    lines_->bringUpToDate();
+    lines_->bringUpToDate(0, y);
     if (lines_->count() == 0) return -1;
     const auto beginsAbove = [&](int limit) {
         return [this, limit](const RowLines::Line& line) { return lines_->shown(lines_->headersTop(line)) <= limit; };
@@ -103,7 +108,7 @@ int RowGeometry::firstRowAt(int y) {
 }
 
 int RowGeometry::lastRowEndingAt(int y) {
-    lines_->bringUpToDate();
+    lines_->bringUpToDate(0, y);
     const int lines = lines_->linesWhile(lines_->laidOut(y), [&](const RowLines::Line& line) {
         return lines_->shown(std::int64_t{line.top} + line.height) <= y;
     });
@@ -175,11 +180,26 @@ RowGeometry::Page RowGeometry::page(int number) {
 }
 
 int RowGeometry::summaryTop() {
-    lines_->bringUpToDate();
+    lines_->bringUpToDate(Lines::allLines);
     return lines_->shown(lines_->summaryTop());
 }
 
 int RowGeometry::totalHeight() {
+    lines_->bringUpToDate(Lines::allLines);
+    return likelyHeight();
+}
+
+bool RowGeometry::isComplete() {
+    lines_->bringUpToDate();
+    return lines_->areComplete();
+}
+
+void RowGeometry::layOutMore() {
+    lines_->bringUpToDate();
+    lines_->layOutMore();
+}
+
+int RowGeometry::likelyHeight() {
     lines_->bringUpToDate();
     return lines_->count() == 0 ? 0 : lines_->shown(lines_->summaryTop() + lines_->measures().summary);
 }

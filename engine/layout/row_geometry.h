@@ -71,6 +71,12 @@ public:
     int summaryTop();
     int totalHeight();  // with the summary
 
+    // On the screen, rows as high as their texts are laid out no further than somebody asks, since measuring many takes
+    // long. The total height, or the last row, is a question about all of them.
+    bool isComplete();
+    int likelyHeight();  // the total height, estimated as long as it is not complete
+    void layOutMore();   // a few milliseconds of it
+
     // The bands of groups, from 0, around the line of a row
     struct Strip {
         int top = 0, bottom = 0;

@@ -73,7 +73,7 @@ void RowLines::forget(int fromRow) {
 void RowLines::forgetHeights() { std::ranges::fill(measured_, -1); }
 
 int RowLines::count() const {
-    if (!measures_.areComputed()) return static_cast<int>(lines_.size());
+    if (!measures_.areComputed() && !measures_.mayWait) return static_cast<int>(lines_.size());
     return (rowCount_ + measures_.rowsPerLine - 1) / measures_.rowsPerLine;
 }
 
@@ -93,11 +93,7 @@ void RowLines::bringUpToDate() {
 }
 
 void RowLines::layOutWhatChanged() {
-    struct Making {
-        bool& flag;
-        explicit Making(bool& of) : flag(of) { flag = true; }
-        ~Making() { flag = false; }
-    } making(isBeingMade_);
+    const Making making(isBeingMade_);
 
     const std::shared_ptr<RowSet>& set = instance_.rows.set;
     const int rowsBefore = std::exchange(rowCount_, set ? set->count() : 0);
@@ -125,6 +121,29 @@ void RowLines::layOutWhatChanged() {
     changedFrom_ = measuresAreOld_ ? 0 : none;  // measuring may have run code that changed the definition
     rowChanges_ = rowChanges;
     groupsVersion_ = groupsVersion;
+}
+
+void RowLines::layOutTo(int line, int y) {
+    const auto isReached = [&] {
+        const auto below = std::ssize(lines_) - fewerThanThese;
+        return below > line && below > 0 && lines_[static_cast<std::size_t>(below)].top > y;
+    };
+    while (!isBeingMade_ && !areComplete() && !isReached()) {
+        const std::size_t before = lines_.size();
+        layOutMore();
+        if (lines_.size() == before) return;  // measuring has changed what there is
+    }
+}
+
+// What was painted stays where it is.
+void RowLines::layOutMore() {
+    if (isBeingMade_ || areComplete()) return;
+    const Making making(isBeingMade_);
+    const RowWalk walk(instance_);
+    const std::uint64_t moves = moves_;
+    layOut({static_cast<int>(lines_.size()), none});
+    changedFrom_ = measuresAreOld_ ? 0 : none;
+    moves_ = moves;
 }
 
 PagePlace RowLines::placeOnPage(int row) const {
@@ -162,6 +181,8 @@ void RowLines::readMeasures() {
     }
     setPageHeight(now, report);
     now.taken = now.hasPages ? std::min(target_.taken, now.page) : 0;
+    now.mayWait = !now.rowsAreEqual && instance_.detail.heightAutosize && now.heightsStandAlone && !now.hasPages &&
+                  !target_.isPaper() && now.rowsPerLine == 1;
     now.childrenFlow = now.hasPages && target_.isPaper() && instance_.detail.heightAutosize &&
                        std::ranges::any_of(instance_.detail.objects, [](const auto& object) {
                            return object->kind == ObjectKind::report && object->heightAutosize;
@@ -216,6 +237,19 @@ RowLines::Line RowLines::computed(int index) const {
     line.page = measures_.hasPages ? limited(run * each.pages) : 0;
     line.pageInGroup = limited(run * each.pages + 1);
     line.beginsPage = measures_.hasPages && place == 0;
+    return line;
+}
+
+RowLines::Line RowLines::expected(int index) const {
+    const std::int64_t known = std::ssize(lines_);
+    Line line = known > 0 ? lines_.back() : Line();
+    const std::int64_t bottom = std::int64_t{line.top} + line.height;
+    const auto heightOfLines = [&](std::int64_t count) {
+        return known > 0 ? count * bottom / known : count * measures_.rowHeight;
+    };
+    line.top = limited(bottom + heightOfLines(index - known));
+    line.height = limited(heightOfLines(1));
+    line.beginsScreenful = false;
     return line;
 }
 
@@ -287,6 +321,8 @@ RowLines::Changes RowLines::changedHeights() {
 // A line depends on the row behind it: there its groups end or go on, and below the last line stands the summary. So
 // this begins one line before the first change. It ends behind the last one as soon as a line stays where it was.
 void RowLines::layOut(Changes rows) {
+    if (measures_.mayWait && !lines_.empty() && rows.first > std::ssize(lines_)) return;
+    toMeasure_ = measures_.mayWait ? measuredAtOnce : none;
     const LaidOutFor target(instance_, scale());
     std::optional<DetailHeights> measure;
     if (instance_.detail.heightAutosize) measure.emplace(instance_);
@@ -296,7 +332,7 @@ void RowLines::layOut(Changes rows) {
     Place place = behind(firstLine - 1);
     GroupWalk groups(groups_);
     std::size_t index = static_cast<std::size_t>(firstLine);
-    for (int first = changedFrom_; first < rowCount_; first += measures_.rowsPerLine, ++index) {
+    for (int first = changedFrom_; first < rowCount_ && toMeasure_ > 0; first += measures_.rowsPerLine, ++index) {
         if (showsOtherRows()) return;
         const int end = std::min(rowCount_, first + measures_.rowsPerLine);
         Line line;
@@ -400,6 +436,7 @@ int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
         const RowId row = rows[static_cast<std::size_t>(firstRow)];
         if (measured_[row] >= 0) return measured_[row];
         const int height = measure->of(firstRow);
+        if (measures_.mayWait) --toMeasure_;
         if (!measuresAreOld_) measured_[row] = height;
         return height;
     }

@@ -32,6 +32,7 @@ public:
         bool rowsAreEqual = true;
         bool childrenFlow = false;                    // nested reports go over pages
         bool heightsStandAlone = true;                // a row's height depends on nothing but its own values
+        bool mayWait = false;                         // rows below the window need not be laid out yet
         std::vector<int> headers, trailers;           // height of these bands from each group inwards
         std::vector<bool> beginsPage, restartsPages;  // of each group
 
@@ -50,12 +51,21 @@ public:
     bool isBeingMade() const { return isBeingMade_; }
     void forget(int fromRow);
 
+    // Measuring many texts takes long, so lines wait until somebody asks for them. Until then their heights are those
+    // of the others on an average.
+    bool areComplete() const { return !measures_.mayWait || std::ssize(lines_) >= rowCount_; }
+    void layOutTo(int line, int y);  // and some more
+    void layOutMore();
+
     const Measures& measures() const { return measures_; }
     std::uint64_t moves() const { return moves_; }
     int rowCount() const { return rowCount_; }
     int count() const;
     PagePlace placeOnPage(int row) const;
-    Line operator[](int index) const { return measures_.areComputed() ? computed(index) : lines_[std::size_t(index)]; }
+    Line operator[](int index) const {
+        if (measures_.areComputed()) return computed(index);
+        return index < std::ssize(lines_) ? lines_[std::size_t(index)] : expected(index);
+    }
 
     // How many lines there are before the first one that fails. Those that hold it come first; a search that begins
     // near the place is short.
@@ -79,6 +89,13 @@ public:
 
 private:
     static constexpr int none = std::numeric_limits<int>::max();
+    static constexpr int measuredAtOnce = 1000, fewerThanThese = 500;  // lines; the last is more than a window shows
+
+    struct Making {
+        bool& flag;
+        explicit Making(bool& of) : flag(of) { flag = true; }
+        ~Making() { flag = false; }
+    };
 
     // Where the next line goes.
     struct Place {
@@ -97,6 +114,7 @@ private:
     void setPageHeight(Measures& now, const ScaledReport& report) const;
     Run runOfEqualLines() const;
     Line computed(int index) const;
+    Line expected(int index) const;
     int lineNear(std::int64_t y) const;  // known for equal rows, else the middle
 
     // Rows that changed since the last time: none, or all from the first to the last.
@@ -127,6 +145,7 @@ private:
     Measures measures_;
     bool measuresAreOld_ = true, isBeingMade_ = false;
     int takenBefore_ = 0;
+    int toMeasure_ = 0;  // before the others may wait
     int rowCount_ = 0;
     std::vector<Line> lines_;
     PagePlace measuredAt_;     // of the row whose height is measured last, when this matters

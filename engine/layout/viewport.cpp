@@ -93,8 +93,9 @@ RowsShown vxComputeVisibleRows(VX_INSTANCE& instance) {
 }
 
 bool isOnScreen(VX_INSTANCE& instance, int row) {
-    const RowLine line = geometryOf(instance).lineOf(row);
     const RowsShown shown = vxComputeVisibleRows(instance);
+    if (row - std::max(1, instance.rowsPerDetail) > shown.last) return false;  // without asking where it lies
+    const RowLine line = geometryOf(instance).lineOf(row);
     return line.exists() && line.last >= shown.first && line.first <= shown.last + 1;
 }
 

@@ -26,13 +26,13 @@ LaidOutText laidOutText(VX_PAINT_CONTEXT& context, const TextLook& look, const P
     const bool isHigh = (look.format & textExternalLeading) != 0;
     const auto lineHeight = [&](const FontMetrics& metrics) { return isHigh ? metrics.lineHeight() : metrics.height; };
     VX_INSTANCE& instance = context.instance;
-    if (mediumOf(instance) != Medium::preview) return {double(area.width()), double(lineHeight(font.metrics()))};
+    if (mediumOf(instance) != Medium::preview) return {{}, 0, double(lineHeight(font.metrics()))};
     const ScaledReport printed(instance, LayoutScale(instance).asPrinted());
     const double scale = previewScale(instance);
-    LaidOutText text = {double(area.width()), lineHeight(fontOf(printed, *look.font)->metrics()) * scale};
+    LaidOutText text = {fontOf(printed, *look.font), static_cast<int>(area.width() / scale), 0};
     if (look.object)
-        text.room =
-            (vxGetObjectWidth(printed, *look.object) - (look.margin ? cellMargin(printed, *look.object) : 0)) * scale;
+        text.room = vxGetObjectWidth(printed, *look.object) - (look.margin ? cellMargin(printed, *look.object) : 0);
+    text.lineHeight = lineHeight(text.font->metrics()) * scale;
     return text;
 }
 

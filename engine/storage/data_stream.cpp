@@ -360,7 +360,10 @@ std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStream
                              static_cast<int>(column.type), column.decimalPlaces);
     }
     to.put(static_cast<std::uint32_t>(rows.count(form.buffer)));
+    constexpr std::size_t sample = 1000;  // by which the size of many rows is known: growing would copy them
+    std::size_t written = 0;
     for (const RowId row : rows.rows(form.buffer)) {
+        if (++written == sample) to.bytes.reserve(to.bytes.size() / sample * rows.rows(form.buffer).size() / 8 * 9);
         if (form.hasStatus) writeStatus(to, rows, row);
         to.put(noValue);
         for (const StoredColumn& column : columns) {

@@ -240,12 +240,6 @@ Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState 
     return instance.rows.set->count();
 }
 
-std::vector<std::byte> fullStateOf(VX_INSTANCE& instance, Expected<int>& rowCount) {
-    Storage storage(StorageFormat::portable);
-    rowCount = vxSaveFullState(instance, storage, RowState::full);
-    return storageBytes(storage);
-}
-
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext) {
     return loadDefinition(storage, hostContext, isOldLayout(storage));
 }

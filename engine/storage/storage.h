@@ -44,6 +44,3 @@ std::unique_ptr<VX_INSTANCE> loadStoredChild(VX_INSTANCE& parent,
 Status loadStoredRows(VX_INSTANCE& instance, const Storage& storage, RowState state);
 void useReportsWithin(VX_INSTANCE& instance, const Storage& storage);  // unless it has those of another one already
 void vxLoadOleObjects(VX_INSTANCE& instance, const Storage& storage);
-
-// The whole state as one block of bytes: a report can go on with it in another process.
-std::vector<std::byte> fullStateOf(VX_INSTANCE& instance, Expected<int>& rowCount);

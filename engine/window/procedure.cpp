@@ -23,6 +23,23 @@ void repaint(VX_INSTANCE& instance, const Repaint& parts) {
         invalidate(windowOf(instance), parts.area);
 }
 
+// The scroll bar settles once, behind the last row.
+void layOutMore(WindowHandle window) {
+    VX_INSTANCE* const instance = reportIn(window);
+    if (!instance) return;
+    try {
+        const Operation operation(*instance);
+        RowGeometry& rows = geometryOf(*instance);
+        rows.layOutMore();
+        checkPinned();
+        if (rows.isComplete())
+            vxUpdateScrollBars(*instance);
+        else
+            callWhenIdle(window, layOutMore);
+    } catch (const InstanceGone&) {
+    } catch (const std::exception& reason) { logFailure("laying out rows", reason); }
+}
+
 void paint(VX_INSTANCE& instance) {
     const WindowHandle window = windowOf(instance);
     if (mediumOf(instance) == Medium::printer) return validate(window);  // a print job runs: the picture stays
@@ -42,6 +59,7 @@ void paint(VX_INSTANCE& instance) {
     } else {
         vxPaint(instance, painting.device);
     }
+    if (!geometryOf(instance).isComplete()) callWhenIdle(window, layOutMore);
     for (const NextFrame& frame : framesToAwait(instance))
         setTimer(window, firstFrameTimer + frame.number, frame.delay);
 }

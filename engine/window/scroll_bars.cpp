@@ -73,7 +73,7 @@ private:
 
     void updateDown() {
         ScrollLimits& limits = state_.limits;
-        limits.withinRow = false;
+        limits.withinRow = limits.isLikely = false;
         if (target().isPaper())
             updatePages();
         else if (rows_.rowCount() == 0 || rows_.pageHeight() <= 0)
@@ -87,9 +87,17 @@ private:
     void updateRows() {
         ScrollLimits& limits = state_.limits;
         ScrollPosition& scroll = target().scroll;
-        const int page = rows_.pageHeight(), total = rows_.totalHeight();
+        const int page = rows_.pageHeight();
         scroll.rowOffset = 0;
         shownDown_ = page;
+        rows_.firstRowAt(scroll.y + page);  // as far as the window reaches
+        limits.isLikely = !rows_.isComplete();
+        if (limits.isLikely) {
+            limits.lineDown = std::max(1, rows_.lineOf(0).height);
+            limits.down = std::max(scroll.y, rows_.likelyHeight() - page);
+            return;
+        }
+        const int total = rows_.totalHeight();
         limits.lineDown = std::max(1, instance_.groups.empty() ? rows_.lineOf(0).height : page);
         limits.down = 0;
         if (total > page) {

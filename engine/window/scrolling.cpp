@@ -128,9 +128,14 @@ void scrollRows(VX_INSTANCE& instance, int wanted, bool wantsLast) {
         if (vxRetrieveMore(instance, wantsLast ? MoreRows::all : MoreRows::thatWindowShows)) {
             checkPinned();
             vxUpdateScrollBars(instance);
-            if (wantsLast) wanted = state.limits.down;
         }
     }
+    if (state.limits.isLikely) {
+        RowGeometry& rows = geometryOf(instance);
+        wantsLast ? rows.totalHeight() : rows.firstRowAt(wanted + rows.pageHeight());
+        vxUpdateScrollBars(instance);
+    }
+    if (wantsLast) wanted = state.limits.down;
     const int before = scroll.y, now = std::clamp(wanted, 0, state.limits.down);
     if (now == before) return;
     updateWindow(state.window);

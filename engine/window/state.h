@@ -35,6 +35,7 @@ struct ScrollLimits {
     int down = 0, left = 0, right = 0;  // the last two of each pane
     int lineDown = 1, lineAcross = 10;
     bool withinRow = false;  // the window is lower than a row
+    bool isLikely = false;   // down: not all rows are laid out yet
 };
 
 struct WindowState {

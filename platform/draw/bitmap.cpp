@@ -38,10 +38,6 @@ Bitmap rotated(const Bitmap& bitmap, int degrees) {
     return result;
 }
 
-void replaceColor(Bitmap& bitmap, Color from, Color to) {
-    std::ranges::replace(bitmap.pixels, pixelOf(from), pixelOf(to));
-}
-
 void makeTransparent(Bitmap& bitmap, Color color) {
     std::ranges::replace(bitmap.pixels, pixelOf(color), 0u);
     bitmap.opaque = false;

@@ -26,6 +26,5 @@ constexpr std::uint32_t pixelOf(Color color) {
 Bitmap scaled(const Bitmap& bitmap, Size size);
 Bitmap rotated(const Bitmap& bitmap, int degrees);  // clockwise, in quarter turns
 void makeTransparent(Bitmap& bitmap, Color color);
-void replaceColor(Bitmap& bitmap, Color from, Color to);
 void makeGray(Bitmap& bitmap);
 void invert(Bitmap& bitmap);

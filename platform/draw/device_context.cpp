@@ -66,9 +66,6 @@ Point DeviceContext::setOrigin(Point origin) { return std::exchange(state_.origi
 // Clip
 
 void DeviceContext::setClip(const Region& region) { state_.clip = region.movedBy(corner_) & visible_; }
-void DeviceContext::clearClip() { state_.clip = visible_; }
-void DeviceContext::excludeFromClip(const Rect& area) { state_.clip -= area.movedBy(corner_); }
-void DeviceContext::includeInClip(const Rect& area) { state_.clip |= Region(area.movedBy(corner_)) & visible_; }
 Region DeviceContext::clip() const { return state_.clip.movedBy({-corner_.x, -corner_.y}); }
 bool DeviceContext::reaches(const Rect& area) const { return state_.clip.meets(area.movedBy(offset())); }
 

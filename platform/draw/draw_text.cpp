@@ -34,7 +34,8 @@ int roundedUp(double pixels) { return static_cast<int>(std::ceil(std::min(pixels
 // How a text lies in a rectangle: where its lines begin and end, and how high it is.
 class TextBlock {
 public:
-    TextBlock(const DeviceContext& device, std::u16string_view text, LaidOutText laidOut, unsigned format);
+    TextBlock(const PreparedFont& font, std::u16string_view text, int room, unsigned format, int spacing);
+    TextBlock(const PreparedFont& font, std::u16string_view text, const LaidOutText& laidOut, unsigned format);
 
     int width() const;
     int height() const { return topOf(lines_.size()); }
@@ -46,8 +47,8 @@ public:
     void draw(DeviceContext& device, const Rect& area, std::size_t underlined) const;
 
 private:
-    void addParagraph(std::size_t first, std::size_t end, double room);
-    void breakParagraph(std::size_t first, std::size_t end, double room);
+    void addParagraph(std::size_t first, std::size_t end, int room);
+    void breakParagraph(std::size_t first, std::size_t end, int room);
     int topOf(std::size_t line) const { return static_cast<int>(std::lround(static_cast<double>(line) * lineHeight_)); }
 
     double widthOf(std::u16string_view line) const;
@@ -68,20 +69,18 @@ private:
     std::u16string_view text_;
     const unsigned format_;
     const int spacing_;
-    const double lineHeight_, tabWidth_;
+    double lineHeight_;
+    const double tabWidth_;
     std::vector<LineOfText> lines_;
 };
 
-TextBlock::TextBlock(const DeviceContext& device, std::u16string_view text, LaidOutText laidOut, unsigned format)
-    : font_(static_cast<const FaceFont&>(*device.state().font)),
+TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, int room, unsigned format, int spacing)
+    : font_(static_cast<const FaceFont&>(font)),
       text_(text),
       format_(format),
-      spacing_(device.state().characterSpacing),
-      lineHeight_(laidOut.lineHeight > 0         ? laidOut.lineHeight
-                  : format & textExternalLeading ? font_.metrics().lineHeight()
-                                                 : font_.metrics().height),
+      spacing_(spacing),
+      lineHeight_(format & textExternalLeading ? font_.metrics().lineHeight() : font_.metrics().height),
       tabWidth_(font_.metrics().averageWidth * (format & textShortTabs ? 1 : columnsPerTab)) {
-    const double room = laidOut.room;
     if (format & textSingleLine) {
         if (!text.empty()) addParagraph(0, text.size(), room);
         return;
@@ -93,7 +92,15 @@ TextBlock::TextBlock(const DeviceContext& device, std::u16string_view text, Laid
     }
 }
 
-void TextBlock::addParagraph(std::size_t first, std::size_t end, double room) {
+TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, const LaidOutText& laidOut, unsigned format)
+    : TextBlock(font, {}, 0, format, 0) {
+    text_ = text;
+    lineHeight_ = laidOut.lineHeight;
+    lines_ = TextBlock(*laidOut.font, text, laidOut.room, format, 0).lines_;
+    for (LineOfText& line : lines_) line.width = widthOf(textOf(line));
+}
+
+void TextBlock::addParagraph(std::size_t first, std::size_t end, int room) {
     const double width = widthOf(text_.substr(first, end - first));
     const bool fits = width <= room + hairsbreadth || !(format_ & textWordBreak) || format_ & textSingleLine;
     if (fits || font_.description().escapement)
@@ -102,7 +109,7 @@ void TextBlock::addParagraph(std::size_t first, std::size_t end, double room) {
         breakParagraph(first, end, room);
 }
 
-void TextBlock::breakParagraph(std::size_t first, std::size_t end, double room) {
+void TextBlock::breakParagraph(std::size_t first, std::size_t end, int room) {
     const std::vector<double> advances = font_.advancesOf(text_.substr(first, end - first));
     std::size_t lineStart = first;
     struct {
@@ -271,11 +278,14 @@ void drawLine(DeviceContext& device, Point corner, std::u16string_view line) {
 
 namespace {
 
-int drawBlock(DeviceContext& device, std::u16string_view text, Rect& area, unsigned format, LaidOutText laidOut) {
+int drawBlock(DeviceContext& device, std::u16string_view text, Rect& area, unsigned format,
+              const LaidOutText& laidOut) {
     MnemonicText plain;
     if (!(format & textNoMnemonics) && text.find(u'&') != std::u16string_view::npos)
         text = (plain = readMnemonics(text)).text;
-    const TextBlock block(device, text, laidOut, format);
+    const DeviceContext::State& state = device.state();
+    const TextBlock block = laidOut.font ? TextBlock(*state.font, text, laidOut, format)
+                                         : TextBlock(*state.font, text, area.width(), format, state.characterSpacing);
     if (format & textMeasureOnly) {
         area.right = area.left + block.width();
         area.bottom = area.top + block.height();
@@ -292,14 +302,15 @@ int drawBlock(DeviceContext& device, std::u16string_view text, Rect& area, unsig
 }  // namespace
 
 int drawText(DeviceContext& device, std::u16string_view text, Rect& area, unsigned format) {
-    return drawBlock(device, text, area, format, {.room = double(area.width())});
+    return drawBlock(device, text, area, format, {});
 }
 
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format) {
-    return drawText(device, text, area, format, {.room = double(area.width())});
+    return drawText(device, text, area, format, {});
 }
 
-int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format, LaidOutText laidOut) {
+int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format,
+             const LaidOutText& laidOut) {
     Rect changed = area;
     return drawBlock(device, text, changed, format, laidOut);
 }

@@ -102,10 +102,12 @@ int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, 
 // A text that was laid out for another device and is drawn smaller or larger here. Whole pixels are too coarse for it:
 // lines would break elsewhere, and stand further apart.
 struct LaidOutText {
-    double room = 0;  // for a line
-    double lineHeight = 0;
+    FontHandle font;        // of that device; null: the text is laid out here
+    int room = 0;           // for a line, in its pixels
+    double lineHeight = 0;  // here
 };
-int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format, LaidOutText laidOut);
+int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format,
+             const LaidOutText& laidOut);
 
 // Where lines may break: behind blanks, and in scripts without blanks between words between any two signs, but not
 // before those that end something.

@@ -199,9 +199,6 @@ public:
 
     // Limits drawing to a region, in pixels of this device whatever the origin. Without one, everything visible.
     void setClip(const Region& region);
-    void clearClip();
-    void excludeFromClip(const Rect& area);
-    void includeInClip(const Rect& area);
     Region clip() const;  // what drawing can reach now
     // Counted from the origin, as drawing calls do.
     Rect reach() const { return state_.clip.bounds().movedBy(-offset().x, -offset().y); }

@@ -42,8 +42,8 @@ bool DocumentEditor::State::moveTo(ShownPlace to, bool selecting) {
             to.place = typed->place;
         } else {
             const Run* run = runAt(text(), to.place);
-            const auto length = run ? lookAt(*run).text.size() : 0;
-            to = {{to.place.paragraph, to.place.character + (to.inField * 2 >= static_cast<int>(length))}};
+            const int length = run ? static_cast<int>(lookAt(*run).text.size()) : 0;
+            to = {{to.place.paragraph, to.place.character + (to.inField >= length - to.inField)}};
         }
     }
     if (typed && !isTyping(to) && !leaveField()) return false;

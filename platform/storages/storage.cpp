@@ -103,10 +103,23 @@ bool saveStorage(const Storage& root, const std::string& path) {
 }
 
 std::vector<std::byte> storageBytes(const Storage& root) {
-    std::vector<std::byte> whole;
+    std::vector<std::byte> whole(sizeOfStorage(root));
+    if (!whole.empty()) writeStorage(root, whole.data());
+    return whole;
+}
+
+std::size_t sizeOfStorage(const Storage& root) {
+    std::size_t size = 0;
     const bool isWritten = rowOf(root).write(root, {}, [&](std::span<const std::byte> bytes) {
-        whole.insert(whole.end(), bytes.begin(), bytes.end());
+        size += bytes.size();
         return true;
     });
-    return isWritten ? whole : std::vector<std::byte>();
+    return isWritten ? size : 0;
+}
+
+void writeStorage(const Storage& root, std::byte* room) {
+    rowOf(root).write(root, {}, [&](std::span<const std::byte> bytes) {
+        room = std::ranges::copy(bytes, room).out;
+        return true;
+    });
 }

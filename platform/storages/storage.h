@@ -67,3 +67,6 @@ std::shared_ptr<Storage> openStorage(const std::string& path);
 // The old file stays until the new one is complete.
 bool saveStorage(const Storage& root, const std::string& path);
 std::vector<std::byte> storageBytes(const Storage& root);
+// The same for those who have the room: its size, then the bytes.
+std::size_t sizeOfStorage(const Storage& root);  // 0: it cannot be written
+void writeStorage(const Storage& root, std::byte* room);

@@ -31,7 +31,6 @@ struct AsciiOrder {
 
 struct Order {
     Collator exact;
-    Collator ignoringCase;
     std::optional<AsciiOrder> ascii;
 };
 
@@ -103,9 +102,7 @@ std::unique_ptr<Order> openOrder(const std::string& locale) {
     UErrorCode error = U_ZERO_ERROR;
     auto order = std::make_unique<Order>();
     order->exact.reset(ucol_open(locale.c_str(), &error));
-    order->ignoringCase.reset(ucol_open(locale.c_str(), &error));
     if (U_FAILURE(error)) return nullptr;
-    ucol_setStrength(order->ignoringCase.get(), UCOL_SECONDARY);
     order->ascii = asciiOrderOf(order->exact.get());
     return order;
 }
@@ -118,7 +115,7 @@ std::unique_ptr<Order>& theOrder() {
 constexpr int undecided = 2;
 
 // A difference counts only when no accent can follow it, that is when the next characters are ASCII too.
-int compareAscii(const AsciiOrder& order, std::u16string_view a, std::u16string_view b, bool ignoringCase) {
+int compareAscii(const AsciiOrder& order, std::u16string_view a, std::u16string_view b) {
     const auto rankAt = [&](std::u16string_view text, std::size_t i) {
         return text[i] < asciiSize ? order.rank[text[i]] : 0;
     };
@@ -133,7 +130,7 @@ int compareAscii(const AsciiOrder& order, std::u16string_view a, std::u16string_
     }
     if (!isSafe(a, shorter) || !isSafe(b, shorter)) return undecided;
     if (a.size() != b.size()) return a.size() < b.size() ? -1 : 1;
-    return ignoringCase ? 0 : byCase;
+    return byCase;
 }
 
 }  // namespace
@@ -149,19 +146,8 @@ bool setTextOrder(std::string_view locale) {
 
 int compareTexts(std::u16string_view a, std::u16string_view b) {
     const Order& order = *theOrder();
-    const int result = order.ascii ? compareAscii(*order.ascii, a, b, false) : undecided;
+    const int result = order.ascii ? compareAscii(*order.ascii, a, b) : undecided;
     return result != undecided ? result : compareByCollator(order.exact.get(), a, b);
-}
-
-int compareTextsIgnoringCase(std::u16string_view a, std::u16string_view b) {
-    const Order& order = *theOrder();
-    const int result = order.ascii ? compareAscii(*order.ascii, a, b, true) : undecided;
-    return result != undecided ? result : compareByCollator(order.ignoringCase.get(), a, b);
-}
-
-int compareUnits(std::u16string_view a, std::u16string_view b) {
-    const int difference = a.compare(b);
-    return (difference > 0) - (difference < 0);
 }
 
 void appendSortKey(std::string& to, std::u16string_view text) { appendKey(to, theOrder()->exact.get(), text); }

@@ -12,10 +12,7 @@
 // False: not known, and the old order stays.
 bool setTextOrder(std::string_view locale);
 
-// All answer -1, 0 or 1.
-int compareTexts(std::u16string_view a, std::u16string_view b);
-int compareTextsIgnoringCase(std::u16string_view a, std::u16string_view b);
-int compareUnits(std::u16string_view a, std::u16string_view b);  // by number of the code units, the same everywhere
+int compareTexts(std::u16string_view a, std::u16string_view b);  // -1, 0 or 1
 
 // Appends bytes whose order (as by memcmp) is that of compareTexts. Made once per row, they pay when most texts go
 // beyond ASCII; ASCII texts are compared faster than their keys are made.

@@ -72,13 +72,6 @@ FormatColour writeNumber(const PreparedFormat& format, const NumberDigits& numbe
     return section->colour;
 }
 
-template <class Number>
-FormatColour writeFloating(const PreparedFormat& format, Number value, int goodDigits, std::u16string& text) {
-    if (std::isfinite(value)) return writeNumber(format, digitsOf(value), goodDigits, text);
-    text = std::isnan(value) ? u"NaN" : value < 0 ? u"-Infinity" : u"Infinity";
-    return std::nullopt;
-}
-
 }  // namespace
 
 DisplayFormat::DisplayFormat(PreparedFormat prepared)
@@ -95,11 +88,10 @@ std::optional<DisplayFormat> DisplayFormat::prepareMask(std::u16string_view mask
 }
 
 FormatColour DisplayFormat::formatNumber(double value, std::u16string& text) const {
-    return writeFloating(usable(prepared_, FormatKind::number), value, doubleDigits, text);
-}
-
-FormatColour DisplayFormat::formatReal(float value, std::u16string& text) const {
-    return writeFloating(usable(prepared_, FormatKind::number), value, floatDigits, text);
+    if (std::isfinite(value))
+        return writeNumber(usable(prepared_, FormatKind::number), digitsOf(value), doubleDigits, text);
+    text = std::isnan(value) ? u"NaN" : value < 0 ? u"-Infinity" : u"Infinity";
+    return std::nullopt;
 }
 
 FormatColour DisplayFormat::formatDecimal(const VX_DECIMAL& value, std::u16string& text) const {

@@ -41,7 +41,6 @@ public:
 
     // Each replaces what `text` held, and allocates only when its capacity is too small. A value is no part of `text`.
     FormatColour formatNumber(double value, std::u16string& text) const;
-    FormatColour formatReal(float value, std::u16string& text) const;
     FormatColour formatDecimal(const VX_DECIMAL& value, std::u16string& text) const;
     FormatColour formatDateTime(const VX_DATETIME& value, std::u16string& text) const;
     FormatColour formatText(std::u16string_view value, std::u16string& text) const;

@@ -192,7 +192,3 @@ std::int32_t lowInt32(double value) {
 std::int32_t nearestInt32(double value) {
     return std::isnan(value) ? 0 : static_cast<std::int32_t>(std::clamp<double>(value, INT32_MIN, INT32_MAX));
 }
-
-std::uint32_t nearestUInt32(double value) {
-    return std::isnan(value) ? 0 : static_cast<std::uint32_t>(std::clamp<double>(value, 0, UINT32_MAX));
-}

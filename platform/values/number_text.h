@@ -37,4 +37,3 @@ Text plainText(float value);
 // survive, or the nearest number does. What is no number is 0.
 std::int32_t lowInt32(double value);
 std::int32_t nearestInt32(double value);
-std::uint32_t nearestUInt32(double value);

@@ -154,7 +154,6 @@ void NumberDigits::round(int kept) {
 }
 
 NumberDigits digitsOf(double value) { return shortestDigits(value); }
-NumberDigits digitsOf(float value) { return shortestDigits(value); }
 
 NumberDigits digitsOf(const VX_DECIMAL& value) {
     NumberDigits number;

@@ -19,11 +19,10 @@ struct NumberDigits {
 
 // The shortest digits that tell a number from its neighbours: so what people see is rounded from what they typed.
 NumberDigits digitsOf(double value);
-NumberDigits digitsOf(float value);
 NumberDigits digitsOf(const VX_DECIMAL& value);
 
 // How many digits a type is good for.
-inline constexpr int doubleDigits = 15, floatDigits = 7, decimalDigits = 31;
+inline constexpr int doubleDigits = 15, decimalDigits = 31;
 
 // A number below zero gets its "-" when the section is not one for such numbers, and when anything but zeros shows.
 void writeNumber(TextOutput& text, const FormatSection& section, const NumberSigns& signs, const NumberDigits& number,

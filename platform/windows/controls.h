@@ -47,8 +47,7 @@ void forgetEditUndo(WindowHandle edit);
 int editLineCount(WindowHandle edit);
 int editLineOf(WindowHandle edit, int character);
 Text editLine(WindowHandle edit, int line);
-int scrollEditLines(WindowHandle edit, int lines);  // answers the first line shown then
-Point editCaretPlace(WindowHandle edit);
+int scrollEditLines(WindowHandle edit, int lines);        // answers the first line shown then
 void setEditFont(WindowHandle control, FontHandle font);  // of every control with text
 
 MaskEditor* maskOf(WindowHandle maskedEdit);  // null for another window

@@ -132,7 +132,7 @@ bool Edit::takeText(const Text& given) {
 
 void Edit::fontChanged() {
     lines.clear();
-    invalidate(window);
+    sizeChanged();
 }
 
 void Edit::sizeChanged() {  // what was scrolled away may have room now
@@ -295,10 +295,6 @@ int scrollEditLines(WindowHandle window, int lines) {
     if (!edit) return 0;
     showFirstLine(*edit, edit->firstLine + lines);
     return edit->firstLine;
-}
-Point editCaretPlace(WindowHandle window) {
-    const auto edit = controlIn<Edit>(window);
-    return edit ? placeOfCharacter(*edit, edit->caret) : Point();
 }
 void setEditFont(WindowHandle window, FontHandle font) {
     sendMessage(window, messageSetFont, 0, reinterpret_cast<std::intptr_t>(&font));

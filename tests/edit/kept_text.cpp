@@ -20,13 +20,13 @@
 
 namespace {
 
-constexpr const char* definition = R"--(release 10; orvex(units=1)
+const std::string definition = R"--(release 10; orvex(units=1)
     header(height=20) detail(height=20) summary(height=5) footer(height=5)
     table(column=(type=char(30) name=a dbname="a") column=(type=char(30) name=b dbname="b")
      column=(type=char(30) name=c dbname="c") column=(type=number name=price dbname="price"))
     data("a1", "b1", "c1", 1, "a2", "b2", "c2", 2, "a3", "b3", "c3", 3)
     column(band=detail id=1 x="0" y="0" width="60" height="18" tabsequence=10)
-    column(band=detail id=2 name=b x="70" y="0" width="60" height="18" tabsequence=20)
+    column(band=detail id=2 name=b x="70" y="0" width="60" height="18" tabsequence=20 @)
     column(band=detail id=3 x="140" y="0" width="60" height="18" tabsequence=30)
     text(name=text band=header x="0" y="0" width="60" height="18" text="a")
     compute(name=compute band=summary x="0" y="0" width="60" height="4" expression="sum(price for all)")
@@ -106,9 +106,10 @@ const struct {
     {buttonTable, "button."},       {lineTable, "line."},          {rectangleTable, "rectangle."},
 };
 
-void expectKept(const std::string& statement) {
-    SCOPED_TRACE(statement);
-    TypedReport report(definition);
+void expectKept(const std::string& style, const std::string& statement) {
+    SCOPED_TRACE(style + " " + statement);
+    std::string text = definition;
+    TypedReport report(text.replace(text.find('@'), 1, style));
     orvexType(u"zz");
     report.modify(statement);
     orvexWait(0);
@@ -122,11 +123,13 @@ void expectKept(const std::string& statement) {
 
 TEST(TypedText, staysWhateverAStatementChanges) {
     withoutDisplay([] {
-        for (const auto& [table, path] : changed)
-            for (const Entry& entry : schemaOf(table).entries())
-                for (const std::string& sample : samplesOf(entry))
-                    if (!has(entry.refuse, By::modify)) expectKept(path + entry.name + "=" + sample);
-        for (const char* statement : {"destroy a", "destroy b", "destroy text"}) expectKept(statement);
+        for (const char* style : {"", "ddlb.allowedit=yes", "editmask.mask=\"aaaa\""}) {
+            for (const auto& [table, path] : changed)
+                for (const Entry& entry : schemaOf(table).entries())
+                    for (const std::string& sample : samplesOf(entry))
+                        if (!has(entry.refuse, By::modify)) expectKept(style, path + entry.name + "=" + sample);
+            for (const char* statement : {"destroy a", "destroy b", "destroy text"}) expectKept(style, statement);
+        }
     });
 }
 

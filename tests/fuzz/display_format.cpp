@@ -28,7 +28,6 @@ void checkNumbers(const DisplayFormat& format, std::size_t length) {
     for (const double value : {0.0, 1.005, -1234567.891, 9.99e22, 5e-324, -DBL_MAX, double(INFINITY), double(NAN)}) {
         format.formatNumber(value, text);
         require(text.size() <= length * 500 + 1000);
-        format.formatReal(static_cast<float>(value), text);
         if (const auto decimal = makeDecimal(value, keepScale)) format.formatDecimal(*decimal, text);
     }
 }

@@ -71,7 +71,7 @@ TEST(Functions, seriesKeepTheirOrderAndColours) {
         BGR_GetSeriesColor(graph, series, color);
         EXPECT_EQ(color, grSeriesPaletteColor(series));
     }
-    BGR_SetSeriesSort(graph, sortDescending);
+    BGR_SetSeriesSort(graph, static_cast<int>(GraphSort::descending));
     EXPECT_EQ(seriesOf(graph), "Gamma Beta Alpha ");
 
     const int overlay = BGR_CreateSeries(graph, u"@OVERLAY\tTrend", 0);
@@ -90,7 +90,7 @@ TEST(Functions, itemsStayWithTheirCategories) {
     EXPECT_EQ(categoriesOf(graph), "ABC");
     EXPECT_EQ(BGR_GetItemNumber(graph, 1, 3, ItemPart::y), 3);
     EXPECT_TRUE(BGR_ItemIsNull(graph, 1, 2));
-    BGR_SetCategorySort(graph, sortDescending);
+    BGR_SetCategorySort(graph, static_cast<int>(GraphSort::descending));
     EXPECT_EQ(categoriesOf(graph), "CBA");
     EXPECT_EQ(BGR_GetItemNumber(graph, 1, 1, ItemPart::y), 3);
     EXPECT_EQ(BGR_GetItemNumber(graph, 2, 2, ItemPart::y), 2);
@@ -187,7 +187,7 @@ TEST(Functions, choicesHaveNames) {
     EXPECT_EQ(grCodeOf(GraphNames::sort, u"ascending"), grNoCode);
     EXPECT_EQ(grChoices(GraphNames::legend), std::vector({0, 4, 3, 1, 2}));
     EXPECT_EQ(grTextChoices(true).size(), 3u);
-    EXPECT_EQ(grUnitChoices(dataTime).back(), unitDefault);
+    EXPECT_EQ(grUnitChoices(dataTime).back(), static_cast<int>(GraphUnit::byDefault));
 }
 
 namespace {
@@ -256,7 +256,7 @@ TEST(Functions, sampleDataStaysAwayOnceThereIsOwnData) {
     add(graph, 1, u"A", 1);
     BGR_SetGraphType(graph, graphLine);
     BGR_SetBkColor(graph, 0xFFFFFF);
-    BGR_SetSeriesSort(graph, sortDescending);
+    BGR_SetSeriesSort(graph, static_cast<int>(GraphSort::descending));
     EXPECT_EQ(seriesOf(graph), "Berlin ");
 }
 

@@ -111,7 +111,7 @@ TEST(Scale, datesFollowTheCalendar) {
 TEST(Scale, stepsThatWouldNeverEndAreNotTaken) {
     CgrAxis axis = axisOf(dataDate);
     axis.roundTo = 1;
-    axis.roundToUnit = seconds;
+    axis.roundToUnit = GraphUnit::seconds;
     grAutoScaleDateAxis(axis, *makeDate(1990, 1, 1), *makeDate(2020, 1, 1));
     EXPECT_LT(grTicks(axis).size(), 20u);
 }
@@ -135,7 +135,7 @@ TEST(Scale, placesOfValues) {
 
     CgrAxis dates = axisOf(dataDate);
     grAutoScaleDateAxis(dates, *makeDate(2026, 1, 1), *makeDate(2026, 7, 1));
-    EXPECT_EQ(dates.stepUnit, months);
+    EXPECT_EQ(dates.stepUnit, GraphUnit::months);
     EXPECT_EQ(grAxisValuePixel(dates, 0, 600, *makeDate(2026, 3, 15)), 245);  // two months and 14 of 31 days
     EXPECT_EQ(grAxisValuePixel(dates, 0, 600, *makeDate(2025, 3, 15)), 0);
 }

@@ -86,15 +86,15 @@ TEST(RowGeometry, groupsOnScreen) {
 }
 
 // Only what changed is laid out again. It has to lie where it would if everything were.
-class ChangedRows : public testing::TestWithParam<bool> {
+class RandomRows {
 protected:
-    ChangedRows() {
+    explicit RandomRows(bool inGroups) {
         report.add({"Ann 1", "Ann 2", "Bob 3"});
         report.instance().detail.heightAutosize = true;
         VX_GOB_COLUMN& object = report.addColumnObject({0, 0, 60, 20});
         object.font.height = LaidOutReport::number(20);
         object.heightAutosize = true;
-        if (GetParam()) report.addGroup("left(name, 1)", 30, 10).resetPageCount = true;
+        if (inGroups) report.addGroup("left(name, 1)", 30, 10).resetPageCount = true;
         report.show(200, 150);
     }
 
@@ -123,6 +123,13 @@ protected:
     std::mt19937 random;  // the same numbers in every run
 };
 
+struct ChangedRows : RandomRows, testing::TestWithParam<bool> {
+    ChangedRows() : RandomRows(GetParam()) {}
+};
+struct WaitingRows : RandomRows, testing::Test {
+    WaitingRows() : RandomRows(false) {}
+};
+
 TEST_P(ChangedRows, lieWhereTheyWouldIfAllWereLaidOut) {
     RowGeometry& rows = report.geometry();
     for (int step = 0; step < 400; ++step) {
@@ -137,5 +144,30 @@ TEST_P(ChangedRows, lieWhereTheyWouldIfAllWereLaidOut) {
     }
 }
 INSTANTIATE_TEST_SUITE_P(WithAndWithoutGroups, ChangedRows, testing::Bool());
+
+// Rows below the window wait. Whoever asks about some finds them where they lie once all are laid out.
+TEST_F(WaitingRows, lieWhereTheyWillLie) {
+    for (int i = 0; i < 9000; ++i) report.rows().store(report.rows().append(), 1, someText());
+    RowGeometry& rows = report.geometry();
+    EXPECT_EQ(rows.firstRowAt(0), 0);
+    EXPECT_FALSE(rows.isComplete());
+    const int likely = rows.likelyHeight();
+    EXPECT_NEAR(likely, rows.totalHeight(), likely / 10);
+
+    for (int step = 0; step < 60; ++step) {
+        if (step % 5 == 0) rows.forget();
+        changeSomething();
+        const int row = int(random() % 9500), y = int(random() % unsigned(likely));
+        const auto answers = [&] {
+            const RowLine line = rows.lineOf(row);
+            return std::vector{line.first, line.top, line.height, rows.firstRowAt(y), rows.lastRowEndingAt(y)};
+        };
+        const auto found = answers();
+        const int total = rows.totalHeight();
+        ASSERT_TRUE(rows.isComplete());
+        ASSERT_EQ(found, answers()) << step;
+        ASSERT_EQ(rows.lineOf(rows.rowCount() - 1).bottom(), total);
+    }
+}
 
 }  // namespace

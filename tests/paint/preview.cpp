@@ -70,7 +70,9 @@ TEST_P(Preview, showsWhatIsPrinted) {
 
 // Charts and letters are laid out for the pixels that they are shown in.
 std::vector<std::string> examples() {
-    const auto isOther = [](const std::string& name) { return name == "chart" || name == "sales" || name == "letter" || name == "statement_orders"; };
+    const auto isOther = [](const std::string& name) {
+        return name == "chart" || name == "sales" || name == "letter" || name == "statement_orders";
+    };
     std::vector<std::string> names;
     for (const auto& file : std::filesystem::directory_iterator("examples"))
         if (file.path().extension() == ".orvex" && !isOther(file.path().stem())) names.push_back(file.path().stem());
@@ -78,5 +80,57 @@ std::vector<std::string> examples() {
     return names;
 }
 INSTANTIATE_TEST_SUITE_P(, Preview, testing::ValuesIn(examples()), [](const auto& info) { return info.param; });
+
+// What the examples have little of: long texts in rows that size themselves, other fonts, units and papers
+struct Paper {
+    const char *name, *report, *detail, *more;
+};
+constexpr Paper papers[] = {
+    {"wrappedTexts", "units=1", "height=18 height.autosize=yes", ""},
+    {"inUnitsOfTheDefault", "units=0", "height=80 height.autosize=yes", ""},
+    {"inThousandthsOfAnInch", "units=2", "height=200 height.autosize=yes", ""},
+    {"inThousandthsOfACentimetre", "units=3", "height=500 height.autosize=yes", ""},
+    {"withWideMargins", "units=1 print.margin.left=111 print.margin.top=77", "height=18 height.autosize=yes", ""},
+    {"inNewspaperColumns", "units=1 print.columns=2", "height=18 height.autosize=yes", ""},
+    {"inAGrid", "units=1 processing=1", "height=18 height.autosize=yes", ""},
+    {"zoomed", "units=1", "height=18 height.autosize=yes", ""},
+    {"groups", "units=1", "height=18 height.autosize=yes",
+     "group(level=1 header.height=20 trailer.height=10 by=(\"n\") newpage=no) "},
+    {"groupsOnPagesOfTheirOwn", "units=1", "height=18 height.autosize=yes",
+     "group(level=1 header.height=20 trailer.height=10 by=(\"n\") newpage=yes) "},
+};
+
+class PreviewOf : public testing::TestWithParam<Paper> {};
+
+TEST_P(PreviewOf, longTextsShowsWhatIsPrinted) {
+    const auto& [name, settings, detail, more] = GetParam();
+    const int unit = std::string(settings).find("units=0") != std::string::npos   ? 4
+                     : std::string(settings).find("units=2") != std::string::npos ? 10
+                     : std::string(settings).find("units=3") != std::string::npos ? 26
+                                                                                  : 1;
+    std::ostringstream text;
+    text << "release 10; orvex(" << settings << " print.paper.size=9) header(height=" << 20 * unit
+         << ") summary(height=0) footer(height=" << 20 * unit << ") detail(" << detail
+         << ") table(column=(type=long name=n dbname=\"n\") column=(type=char(900) name=word dbname=\"word\")) data(";
+    for (int row = 0; row < 60; ++row) {
+        text << (row ? ", " : "") << row / 7 << ", \"";
+        for (int i = 0; i <= row * 5 % 31; ++i)
+            text << (i ? " " : "") << "wind of change over ill words"[(i * 7 + row) % 20]
+                 << std::string(std::size_t(i * 3 + row) % 9, "miwal"[(i + row) % 5]);
+        text << "\"";
+    }
+    text << ") " << more;
+    const char* const faces[] = {"Arial", "Times New Roman", "Courier New"};
+    for (int i = 0; i < 3; ++i)
+        text << "column(band=detail id=2 x=\"" << (10 + 110 * i) * unit << "\" y=\"" << 2 * unit << "\" width=\""
+             << (97 - i) * unit << "\" height=\"" << 16 * unit << "\" height.autosize=yes font.face=\"" << faces[i]
+             << "\" font.height=\"-" << 8 + i << "\") ";
+    text << "compute(band=footer expression=\"page()\" x=\"0\" y=\"0\" width=\"" << 50 * unit << "\" height=\""
+         << 16 * unit << "\")";
+    const CompiledFromText report(text.str());
+    if (std::string(name) == "zoomed") report.instance().zoom = 80;
+    for (const int zoom : {60, 100, 150}) comparePages(report, zoom);
+}
+INSTANTIATE_TEST_SUITE_P(, PreviewOf, testing::ValuesIn(papers), [](const auto& info) { return info.param.name; });
 
 }  // namespace

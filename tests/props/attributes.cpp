@@ -235,7 +235,6 @@ TEST_P(Attributes, areTakenByWhomTheListSays) {
         if (row.kind != GetParam()) continue;
         names.insert(row.name);
         if (row.isListed) listed.insert(row.name);
-        if (row.who == "later") continue;
         expectCompiled(row);
         if (row.kind == "crosstab") continue;  // nothing can name it
         const std::string path = row.kind + "." + row.name;

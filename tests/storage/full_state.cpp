@@ -142,8 +142,9 @@ TEST(FullState, bringsNestedRowsBackToTheirParents) {
     vxDeleteRow(*report, 1);
     vxInsertRow(*report, 1);
 
-    Expected<int> count = 0;
-    const auto state = readStorage(fullStateOf(*report, count));
+    Storage saved(StorageFormat::portable);
+    const Expected<int> count = vxSaveFullState(*report, saved, RowState::full);
+    const auto state = readStorage(storageBytes(saved));
     std::filesystem::remove_all(folder);
     VX_INSTANCE& copy = bringToLife(vxLoadFileBlob(*state, nullptr));
     startWithoutWindow(copy);

@@ -156,8 +156,9 @@ private:
             return;
         }
         showEnds();
-        if (std::ranges::find(units, axis().roundToUnit) != units.end())
-            choose(roundToUnit, axis().roundToUnit);
+        const int unit = static_cast<int>(axis().roundToUnit);
+        if (std::ranges::find(units, unit) != units.end())
+            choose(roundToUnit, unit);
         else
             BGR_SetAxisRoundToUnit(graph(), kind_, units.back());
     }

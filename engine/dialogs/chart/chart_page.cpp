@@ -124,8 +124,8 @@ private:
     }
 
     void show() override {
-        choose(seriesSort, graph().seriesSort);
-        choose(categorySort, graph().categorySort);
+        choose(seriesSort, static_cast<int>(graph().seriesSort));
+        choose(categorySort, static_cast<int>(graph().categorySort));
         choose(legend, graph().legend.place);
         const bool hasLegend = graph().base == basePie || graph().seriesCount() > 1;
         for (const int id : {int{legend}, int{legendName}}) enable(id, hasLegend);

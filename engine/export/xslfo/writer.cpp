@@ -308,7 +308,7 @@ void CvxXSLFO::PageBreak() {
     *target_ += freshPageMark;
 }
 
-std::u16string CvxXSLFO::EndDocument(const Pages& pages) const {
+bool CvxXSLFO::EndDocument(const Pages& pages, const std::function<bool(std::u16string_view part)>& take) {
     std::u16string out;
     const auto add = [&](std::string_view ascii) { append(out, ascii); };
     const auto lengthText = [&](int value) {
@@ -344,27 +344,39 @@ std::u16string CvxXSLFO::EndDocument(const Pages& pages) const {
         "<fo:conditional-page-master-reference master-reference=\"rest\" />\r\n"
         "</fo:repeatable-page-master-alternatives>\r\n</fo:page-sequence-master>\r\n</fo:layout-master-set>\r\n");
 
+    bool isFlowEmpty = true;
     const auto beginSequence = [&] {
+        isFlowEmpty = true;
         add("<fo:page-sequence master-reference=\"psmVX\">\r\n");
         (out += above_) += below_;
         add("<fo:flow flow-name=\"xsl-region-body\">\r\n");
     };
     const auto endSequence = [&] {
-        fillEmpty(out, u"<fo:flow");
+        if (isFlowEmpty) add("<fo:block/>");
         add("</fo:flow>\r\n</fo:page-sequence>\r\n");
     };
+    const std::u16string count(fromUtf8(std::to_string(pages.count)));
+    const auto passOn = [&] {
+        for (std::size_t at = 0; (at = out.find(pageCountMark, at)) != out.npos;) out.replace(at, 1, count);
+        const bool isTaken = take(out);
+        out.clear();
+        return isTaken;
+    };
     beginSequence();
-    for (const char16_t character : body_) {
-        if (character == freshPageMark) {
-            endSequence();
-            beginSequence();
-        } else {
-            out += character;
+    pages_.addLast(body_);
+    const bool isTaken = pages_.read([&](std::u16string_view part) {
+        for (const char16_t character : part) {
+            if (character == freshPageMark) {
+                endSequence();
+                beginSequence();
+            } else {
+                isFlowEmpty &= character != u'<';
+                out += character;
+            }
         }
-    }
+        return passOn();
+    });
     endSequence();
     add("</fo:root>\r\n");
-    for (std::size_t at = 0; (at = out.find(pageCountMark, at)) != out.npos;)
-        out.replace(at, 1, std::u16string(fromUtf8(std::to_string(pages.count))));
-    return out;
+    return isTaken && passOn();
 }

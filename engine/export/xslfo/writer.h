@@ -5,7 +5,9 @@
 #pragma once
 
 #include "engine/export/xslfo/style.h"
+#include "platform/files/long_text.h"
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -40,7 +42,8 @@ public:
         int below = 0;              // height of what is repeated below; 0 for nothing
         int count = 1;
     };
-    std::u16string EndDocument(const Pages& pages) const;
+    void PassOn() { pages_.add(body_); }  // between two rows
+    bool EndDocument(const Pages& pages, const std::function<bool(std::u16string_view part)>& take);
 
 private:
     void length(std::string_view name, int value);  // an attribute, unless it is not given
@@ -63,5 +66,6 @@ private:
     const VX_INSTANCE& instance_;
     std::u16string body_, above_, below_;
     std::u16string* target_ = &body_;
+    LongText pages_;  // the body as far as it was passed on
     int breaks_ = 0;
 };

@@ -43,8 +43,9 @@ std::u16string_view headingOf(const VX_COLUMN_DESC& column) {
 }
 
 // The columns of the table, for reports that place nothing themselves.
-std::u16string WriteDataTable(VX_INSTANCE& instance) {
+std::u16string WriteDataTable(VX_INSTANCE& instance, LongText* rows) {
     CvxHTML32 writer(CvxWebGenArgs{});
+    writer.GatherIn(rows);
     const VX_TABLE& table = *instance.table;
     writer.WriteTableStart({.hasBorder = true}, nullptr);
     writer.WriteRowStart();
@@ -64,6 +65,7 @@ std::u16string WriteDataTable(VX_INSTANCE& instance) {
             writer.WriteCellEnd();
         }
         writer.WriteRowEnd();
+        writer.PassOn();
     }
     writer.WriteTableEnd();
     std::u16string page;
@@ -84,11 +86,12 @@ PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageWish wish) {
         appendAttributeValue(parts.title, instance.title);
         parts.title += u"</title>\r\n";
     }
-    if (placesObjects(instance, args->switches.renderGraph))
+    if (placesObjects(instance, args->switches.renderGraph)) {
+        args->tagWriter->GatherIn(wish.rows);
         parts.body = render(instance, std::move(args));
-    else {
+    } else {
         args.reset();
-        parts.body = WriteDataTable(instance);
+        parts.body = WriteDataTable(instance, wish.rows);
     }
     return parts;
 }

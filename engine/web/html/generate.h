@@ -14,12 +14,15 @@
 #include <optional>
 #include <string>
 
+class LongText;  // platform/files
+
 struct PageParts {
     std::u16string title, body;  // the element <title> with its line end, and what stands between <body> and </body>
 };
 struct PageWish {
     bool noInputForm = false;  // texts only
     bool plainPage = false;    // without the scripts of a web report
+    LongText* rows = nullptr;  // of many rows: what stands behind the body that is answered
 };
 PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageWish wish = {});
 

@@ -36,6 +36,7 @@ void CvxHTMLPageRenderer::BeginDocument() {
 }
 
 void CvxHTMLPageRenderer::BeginRow(int row, bool outer) {
+    writer().PassOn();
     currentRow_ = row == 0 && rowCount() == 0 ? -1 : row;
     if (!hasScript() || !htmlArgs_->inputForm || outer || currentRow_ < 0) return;
     writer().WriteBlockStart({}, nullptr);

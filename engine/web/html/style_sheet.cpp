@@ -40,7 +40,7 @@ CvxHTML32WithStyleSheet::CvxHTML32WithStyleSheet(const CvxWebGenArgs& page)
 void CvxHTML32WithStyleSheet::TakeText(std::u16string& page) {
     page += styleBlock_;
     page += u"-->\r\n</STYLE>\r\n\r\n";
-    page += text_;
+    CvxHTML32::TakeText(page);
 }
 
 void CvxHTML32WithStyleSheet::WriteStyle(HtmlStyle& style, bool takesFocus) {

@@ -8,6 +8,7 @@
 #include "engine/web/escape.h"
 #include "engine/web/gen_args.h"
 #include "engine/web/html/page_writer.h"
+#include "platform/files/long_text.h"
 
 #include <string>
 #include <string_view>
@@ -75,7 +76,15 @@ public:
     virtual std::u16string lengthText(int positions) const { return cssPixels(positions); }
     std::u16string colorText(std::uint32_t color) const { return cssColor(color, browser_.isIE()); }
 
-    virtual void TakeText(std::u16string& page) { page += text_; }
+    virtual void TakeText(std::u16string& page) {
+        if (longText_) longText_->addLast(text_);
+        page += text_;
+    }
+    // For pages of many rows: the text gathers there, and TakeText() gives only what stands before it.
+    void GatherIn(LongText* text) { longText_ = text; }
+    void PassOn() {
+        if (longText_) longText_->add(text_);
+    }
 
 protected:
     virtual void WriteStyle(HtmlStyle&, bool /*takesFocus*/) {}
@@ -89,6 +98,7 @@ protected:
     std::u16string text_;
 
 private:
+    LongText* longText_ = nullptr;
     void writeChoice(std::u16string_view type, const Choice& choice);
     void writeAppended(std::u16string_view appended);
     void writeFieldStyle(HtmlStyle style);

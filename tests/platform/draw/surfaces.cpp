@@ -142,7 +142,7 @@ TEST(Drawing, staysInsideClipAndWindow) {
         window.setOrigin({1, 0});
         window.setClip(Rect{1, 0, 3, 1});
         window.fill({0, 0, 1, 1}, rgb(255, 0, 0));
-        window.excludeFromClip({2, 0, 9, 9});
+        window.setClip(Rect{1, 0, 2, 1});
         window.fill({0, 0, 50, 50}, rgb(255, 0, 0));
         EXPECT_FALSE(window.reaches({1, 0, 5, 5}));
     }

@@ -23,10 +23,6 @@ TEST(TextOrder, isThatOfADictionary) {
         EXPECT_EQ(compareTexts(inOrder[i - 1], inOrder[i]), -1) << i;
         EXPECT_EQ(compareTexts(inOrder[i], inOrder[i]), 0) << i;
     }
-    EXPECT_EQ(compareTextsIgnoringCase(u"Größe", u"gRÖße"), 0);
-    EXPECT_NE(compareTextsIgnoringCase(u"e", u"é"), 0);
-    EXPECT_GT(compareUnits(u"a", u"B"), 0);
-    EXPECT_GT(compareUnits(u"\uFFFF", u"a"), 0);
 }
 
 // ASCII texts take a short cut, and sort keys are made without it: all three must agree for every language.

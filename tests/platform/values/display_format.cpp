@@ -95,8 +95,6 @@ TEST(DisplayFormats, takeEveryTypeOfNumber) {
     EXPECT_EQ(text, u"0.01");
     general.formatDecimal(*parseDecimal("1234567890123456789012.125", 3), text);
     EXPECT_EQ(text, u"1234567890123456789012.125");
-    general.formatReal(0.1F, text);
-    EXPECT_EQ(text, u"0.1");
 
     // A format for another type shows the value as if there were none.
     money.formatText(u"Plum", text);

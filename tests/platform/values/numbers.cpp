@@ -70,7 +70,6 @@ TEST(Numbers, becomeWholeOnes) {
     EXPECT_EQ(lowInt32(-1.9), -1);
     EXPECT_EQ(nearestInt32(flagged), INT32_MAX);
     EXPECT_EQ(nearestInt32(-1e300), INT32_MIN);
-    EXPECT_EQ(nearestUInt32(-5), 0u);
     for (const double odd : {1e300, -1e300, double(INFINITY), double(NAN)}) EXPECT_EQ(lowInt32(odd), 0);
     EXPECT_EQ(nearestInt32(NAN), 0);
 }
@@ -117,10 +116,6 @@ TEST(Decimals, areExact) {
     EXPECT_EQ(decimal(makeDecimal(std::nan(""), 1)), "nothing");
     EXPECT_EQ(toDouble(*parseDecimal("0.1", 1)), 0.1);
     EXPECT_EQ(toDouble(*parseDecimal("-1234567890123456789012.5", 1)), -1234567890123456789012.5);
-    EXPECT_EQ(toFloat(*parseDecimal("0.1", 1)), 0.1F);
-    EXPECT_EQ(toLong(value), INT32_MIN);
-    EXPECT_EQ(toULong(value), 0u);
-    EXPECT_EQ(toULong(*parseDecimal("4294967295.9", 1)), UINT32_MAX);
 }
 
 TEST(Decimals, compareByValue) {

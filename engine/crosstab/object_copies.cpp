@@ -1,0 +1,283 @@
+#include "engine/crosstab/object_copies.h"
+
+#include "engine/compiler/context.h"
+#include "engine/compiler/walk.h"
+#include "engine/crosstab/crosstab.h"
+#include "engine/expr/compile.h"
+#include "engine/layout/objects.h"
+#include "engine/model/names.h"
+#include "engine/model/shapes.h"
+#include "engine/model/units.h"
+#include "engine/props/questions.h"
+#include "engine/props/statements.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <map>
+#include <optional>
+
+namespace {
+
+using Names = std::map<std::u16string, std::u16string>;  // of columns and fields: as written, and in a copy
+
+std::u16string decimalText(int number) {
+    std::u16string text;
+    appendNumber(text, number);
+    return text;
+}
+
+// Words that are names take those of the copy; texts in quotes stay as they are.
+Text renamed(const Text& expression, const Names& names) {
+    std::u16string result;
+    std::size_t copied = 0;
+    Scanner scanner(expression);
+    for (Token token = scanner.next(); token.kind != TokenKind::end; token = scanner.next()) {
+        const auto known = token.kind == TokenKind::word
+                               ? names.find(std::u16string(lowerCase(Text(token.content)).view()))
+                               : names.end();
+        if (known == names.end()) continue;
+        result.append(expression.view().substr(copied, token.start - copied)).append(known->second);
+        copied = token.end;
+    }
+    return Text(result.append(expression.view().substr(copied)));
+}
+
+// "@year" and the like stand for the key of the column, up to the next blank, or within an expression up to the quote.
+std::u16string withKey(std::u16string_view text, std::u16string_view key, std::u16string_view end) {
+    std::u16string result;
+    for (std::size_t at = 0; at < text.size();) {
+        if (text[at] != u'@') {
+            result += text[at++];
+            continue;
+        }
+        result += key;
+        at = std::min(text.size(), text.find_first_of(end, at));
+    }
+    return result;
+}
+
+std::u16string escaped(const std::u16string& key) {  // for a text in quotes
+    std::u16string result;
+    for (const char16_t character : key) {
+        if (character == u'"' || character == u'\'' || character == u'~') result += u'~';
+        result += character;
+    }
+    return result;
+}
+
+// Objects that were made together. Their expressions wait until all names are known.
+struct Copies {
+    struct Waiting {
+        VX_GOB* object;
+        int group, total;  // -1: none
+    };
+    Names names;
+    std::vector<Waiting> waiting;
+};
+
+struct Extent {
+    int left, right;
+};
+
+class ObjectCopier {
+public:
+    ObjectCopier(ModifyRequest& change, VX_INSTANCE& definition, const CrosstabCells& cells)
+        : change_(change), instance_(change.target), definition_(definition), cells_(cells) {}
+
+    void makeAll(const DefinedPage& page) {
+        Copies once;
+        std::vector<Extent> groups;
+        const auto isAlone = [](const PageColumn& column) { return !column.repeats && column.total < 0; };
+        for (const PageColumn& column : page.columns)
+            if (isAlone(column)) addColumn(column, -1, once);
+        finishExpressions(once);
+        for (int group = 0; group < cells_.groupCount(); ++group) {
+            Copies copies = {once.names};
+            const int left = edge_ ? *edge_ + gap() : 0;
+            for (const PageColumn& column : page.columns)
+                if (column.repeats && column.object->kind == ObjectKind::column) addColumn(column, group, copies);
+            groups.push_back({left, edge_.value_or(left)});
+            for (const PageColumn& column : page.columns)
+                if (column.repeats && column.object->kind == ObjectKind::compute &&
+                    cells_.levelsClosedBy(group) >= std::max(0, column.total - 1))
+                    addColumn(column, group, copies);
+            finishExpressions(copies);
+        }
+        for (const PageColumn& column : page.columns)
+            if (column.total == 0) addColumn(column, -1, once);
+        for (const VX_GOB* other : page.others) add(*other, leftOf(*other), -1, -1, once);
+        finishExpressions(once);
+        widenSpans(groups);
+    }
+
+private:
+    int gap() const { return std::max(1, vxPixelsToUnitsX(instance_, 1)); }
+
+    VX_BAND* bandLike(const VX_BAND& model) {
+        VX_BAND* found = nullptr;
+        std::vector<VX_BAND*> own;
+        forEachBand(instance_, [&](VX_BAND& band) { own.push_back(&band); });
+        std::size_t place = 0;
+        forEachBand(definition_, [&](VX_BAND& band) {
+            if (&band == &model && place < own.size()) found = own[place];
+            ++place;
+        });
+        return found;
+    }
+    int headerLevelOf(const VX_BAND& model) const {  // -1 for other bands
+        if (&model == &definition_.header) return 0;
+        const auto& further = definition_.furtherHeaders;
+        const auto found = std::ranges::find(further, &model, [](const auto& band) { return band.get(); });
+        return found == further.end() ? -1 : static_cast<int>(found - further.begin()) + 1;
+    }
+
+    Attr whole(int number, const Attr& model) {
+        return compileValue(change_.compile, decimalText(number), Root::whole, Written::value, model->units);
+    }
+    Attr constant(const Attr& model, const std::u16string& text) {
+        Attr value = Attr::make(*model);
+        value->tree = {};
+        value->literal = value->cached = Text(text);
+        std::u16string source = text;  // what follows a TAB would be an expression
+        std::ranges::replace(source, u'\t', u' ');
+        value->source = Text(source);
+        return value;
+    }
+
+    Text uniqueName(const Text& wanted) {
+        constexpr std::size_t longest = 40, longestStem = 34;
+        if (wanted.empty()) return {};
+        const auto isFree = [&](const Text& name) { return !instance_.objectNames.contains(name); };
+        if (wanted.size() <= longest && isFree(wanted)) return wanted;
+        const std::u16string_view stem = wanted.view().substr(0, longestStem);
+        for (int number = 1;; ++number)
+            if (const Text name(withNumber(stem, number)); isFree(name)) return name;
+    }
+
+    // Expressions are read again with the names that they mean now.
+    void waitForNames(VX_GOB& object, const Names& names) {
+        forEachValue(instance_, object, [&](Attr& value) {
+            if (hasExpression(value)) value = waitAgain(change_.compile, value, renamed(value->source, names));
+        });
+    }
+
+    VX_GOB* add(const VX_GOB& model, int left, int group, int total, Copies& copies) {
+        VX_BAND* const band = bandLike(*model.band);
+        if (!band) return nullptr;
+        std::unique_ptr<VX_GOB> copied = model.copy();
+        VX_GOB& object = *copied;
+        object.name = uniqueName(model.name);
+        if (!object.name.empty()) crosstabState(instance_).copies[&model].push_back(object.name);
+        if (!model.name.empty() && object.name != model.name)
+            copies.names[std::u16string(model.name.view())] = std::u16string(object.name.view());
+        const int by = left - leftOf(model);
+        if (auto* line = as<VX_GOB_LINE>(&object); line && by != 0) {
+            line->x1 = whole(numberOf(line->x1) + by, line->x1);
+            line->x2 = whole(numberOf(line->x2) + by, line->x2);
+        } else if (by != 0 && object.x) {
+            object.x = whole(left, object.x);
+        }
+        vxRegisterObject(change_.compile, *band, std::move(copied));
+        if (auto* field = as<VX_GOB_COMPUTE>(&object)) change_.compile.computes.push_back(field);
+        change_.noteCreated(object);
+        copies.waiting.push_back({&object, group, total});
+        return &object;
+    }
+
+    // One column of the page with what belongs to it. The key is that of the group, none for what appears once.
+    void addColumn(const PageColumn& column, int group, Copies& copies) {
+        const int left = edge_ ? *edge_ + gap() : column.left();
+        VX_GOB* const object = add(*column.object, left, group, column.total, copies);
+        if (!object) return;
+        if (auto* shown = as<VX_GOB_COLUMN>(object)) {
+            shown->column = ++lastColumn_;
+            instance_.table->column(lastColumn_).shownBy = shown;
+            copies.names[std::u16string(
+                definition_.table->column(as<VX_GOB_COLUMN>(column.object)->column).name.view())] =
+                std::u16string(instance_.table->column(lastColumn_).name.view());
+            change_.noteEditor(*shown);
+        }
+        for (const VX_GOB* stacked : column.stacked) addStacked(column, *stacked, left, group, copies);
+        edge_ = left + widthOf(*object);
+    }
+
+    void addStacked(const PageColumn& column, const VX_GOB& model, int left, int group, Copies& copies) {
+        const int level = headerLevelOf(*model.band);
+        const std::size_t levels = cells_.levelCount();
+        const bool isUpper = group >= 0 && level >= 1 && static_cast<std::size_t>(level) < levels;
+        if (isUpper && group > 0 && !cells_.beginsAt(group, static_cast<std::size_t>(level))) return;
+        // The highest of several headers names what the keys are, once.
+        if (group > 0 && level == 0 && !definition_.furtherHeaders.empty() && !holdsKey(model)) return;
+        VX_GOB* const object = add(model, left + leftOf(model) - column.left(), group, column.total, copies);
+        if (!object || group < 0) return;
+        if (isUpper) spans_.push_back({object, group, static_cast<std::size_t>(level)});
+        if (!holdsKey(*object)) return;
+        auto& text = *as<VX_GOB_TEXT>(object);
+        const auto& keys = cells_.keysOf(group);
+        const std::size_t place = column.total > 0 ? placeOfTotal(keys, column.total)
+                                  : isUpper        ? static_cast<std::size_t>(level) - 1
+                                                   : keys.size() - 1;
+        text.text = constant(text.text, withKey(std::get<Text>(text.text->literal), keys[place], u" "));
+    }
+    static bool holdsKey(const VX_GOB& object) {
+        const auto* text = as<VX_GOB_TEXT>(&object);
+        const auto* shown = text && text->text ? std::get_if<Text>(&text->text->literal) : nullptr;
+        return shown && shown->view().find(u'@') != std::u16string_view::npos;
+    }
+    static std::size_t placeOfTotal(const std::vector<Text>& keys, int total) {
+        return keys.size() - std::min(keys.size(), static_cast<std::size_t>(total));
+    }
+
+    void finishExpressions(Copies& copies) {
+        for (const Copies::Waiting& each : copies.waiting) {
+            auto* field = as<VX_GOB_COMPUTE>(each.object);
+            if (field && each.total > 0 && field->expression) {
+                const auto& keys = cells_.keysOf(each.group);
+                const std::size_t place = placeOfTotal(keys, each.total);
+                std::u16string key(keys[place].view());
+                if (keys.size() > 2)  // then it is known by all keys around it too
+                    for (std::size_t outer = place; outer-- > 0;) key.insert(0, keys[outer].view());
+                field->expression = Attr::make(*field->expression);
+                field->expression->source = Text(withKey(field->expression->source, escaped(key), u"\""));
+            }
+            waitForNames(*each.object, copies.names);
+        }
+        copies.waiting.clear();
+    }
+
+    // The key of an upper level stands over all columns that have it.
+    void widenSpans(const std::vector<Extent>& groups) {
+        for (const Span& span : spans_) {
+            int last = span.group;
+            while (last + 1 < cells_.groupCount() && !cells_.beginsAt(last + 1, span.level)) ++last;
+            const int left = groups[static_cast<std::size_t>(span.group)].left,
+                      right = groups[static_cast<std::size_t>(last)].right;
+            if (last > span.group) span.object->width = whole(right - left, span.object->width);
+        }
+    }
+
+    struct Span {  // an object that stands over all columns with its key
+        VX_GOB* object;
+        int group;
+        std::size_t level;
+    };
+
+    ModifyRequest& change_;
+    VX_INSTANCE& instance_;
+    VX_INSTANCE& definition_;
+    const CrosstabCells& cells_;
+
+    std::optional<int> edge_;  // of the columns so far
+    int lastColumn_ = 0;       // of the table that has its object
+    std::vector<Span> spans_;
+};
+
+}  // namespace
+
+std::u16string withNumber(std::u16string_view name, int number) {
+    return std::u16string(name) + u"_" + decimalText(number);
+}
+
+void copyObjects(ModifyRequest& change, VX_INSTANCE& definition, const DefinedPage& page, const CrosstabCells& cells) {
+    ObjectCopier(change, definition, cells).makeAll(page);
+}

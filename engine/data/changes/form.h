@@ -1,0 +1,47 @@
+// The form in which changes travel: what the writer and the reader must agree on.
+//
+// Behind the header stand the types of the columns, the table of those who take part, and three sections of rows.
+#pragma once
+
+#include "engine/data/rows.h"
+#include "engine/model/instance.h"
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+namespace changes_form {
+
+inline constexpr std::u16string_view header = u"Kovrin ChangeBlob";
+struct Version {
+    std::u16string_view text;
+    bool isFirstForm;
+};
+inline constexpr Version versions[] = {
+    {u"Version 10.0", false},  // written
+    {u"Version 9.0", false},  {u"Version 8.0", false}, {u"Version 7.5", false}, {u"Tesmark 7.0", true},
+};
+
+// The head of a row is described like a column before the first one.
+inline constexpr std::uint32_t headType = 16, oldHeadType = 17, headLength = 4;
+
+struct Section {
+    std::u16string_view name;
+    RowBuffer buffer;
+};
+inline constexpr Section sections[] = {
+    {u"DATA", RowBuffer::primary}, {u"DELETE", RowBuffer::deleted}, {u"FILTER", RowBuffer::filtered}};
+
+enum Flag : std::uint16_t { isNew = 0x8000, isModified = 0x4000, isDeleted = 0x2000, isStored = 0x0800 };
+enum class Part : std::uint8_t { value, null, original, nullOriginal, noOriginal, storedRow };
+
+inline constexpr std::uint32_t noObject = 0xFFFFFFFF, lengthOfLength = 4;
+
+// Large objects travel when something shows them: by column, from 0.
+std::vector<bool> columnsWithObjects(VX_INSTANCE& instance);
+bool travels(ColumnType type);
+
+}  // namespace changes_form
+
+// Of the rows that wait for their DELETE, those that need none any more.
+void discardDeleted(RowSet& rows, const std::vector<bool>& areStored);

@@ -1,0 +1,173 @@
+#include "engine/data/changes/read.h"
+
+#include "engine/data/changes/data_blob.h"
+#include "engine/data/changes/form.h"
+#include "engine/data/row_pages.h"
+#include "engine/model/table.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <bit>
+#include <iterator>
+
+using namespace changes_form;
+
+namespace {
+
+class ChangesReader {
+public:
+    ChangesReader(VX_INSTANCE& owner, std::span<const std::byte> blob)
+        : owner_(owner), table_(*owner.table), hasObjects_(columnsWithObjects(owner)), blob_(blob) {}
+
+    // Takes nothing over yet.
+    Status read() {
+        if (!sameName(blob_.text(), header)) return Status::changesDamaged;
+        const Text text = blob_.text();
+        const auto* version =
+            std::ranges::find_if(versions, [&](const Version& each) { return sameName(text, each.text); });
+        if (version == std::end(versions)) return Status::changesDamaged;
+        isFirstForm_ = version->isFirstForm;
+        if (!hasSameColumns()) return Status::otherColumns;
+        if (!readPartners()) return Status::mustSendFirst;
+        for (const Section& section : sections) readSection(section);
+        return Status::ok;
+    }
+
+    ComingChanges changes;
+
+private:
+    bool hasSameColumns() {
+        if (blob_.longNumber() != static_cast<std::uint32_t>(table_.columnCount() + 1)) return false;
+        const std::uint32_t type = blob_.longNumber(), length = blob_.longNumber();
+        if ((type != headType && type != oldHeadType) || length != headLength) return false;
+        const auto comparable = [](std::uint32_t each) { return each == 4 ? 3 : each; };  // a date is a datetime
+        bool areSame = true;
+        for (const VX_COLUMN_DESC& column : table_.columns)
+            areSame &= comparable(blob_.longNumber()) == comparable(static_cast<std::uint32_t>(column.type));
+        return areSame;
+    }
+
+    bool readPartners() {
+        const std::uint32_t count = blob_.longNumber();
+        if (count > mostPartners) return false;
+        std::vector<std::uint32_t> ids;
+        for (std::uint32_t i = 0; i < count; ++i) {
+            ids.push_back(blob_.longNumber());
+            blob_.skip(8);  // counts of changes there
+        }
+        auto read = vxReadChangeSyncTable(owner_, ids);
+        if (read) changes.joined = *std::move(read);
+        return read.has_value();
+    }
+
+    void readSection(const Section& section) {
+        if (!sameName(blob_.text(), section.name)) throw BlobDamaged();
+        for (std::uint32_t left = blob_.longNumber(); left > 0; --left) {
+            ComingRow& row = changes.rows.emplace_back();
+            row.buffer = section.buffer;
+            readRow(row);
+        }
+    }
+
+    void readRow(ComingRow& row) {
+        const std::uint16_t flags = blob_.shortNumber();
+        blob_.skip(4);  // its number in the report that sends it: the name says more
+        row.name.number = blob_.longNumber();
+        blob_.skip(4);  // a count of its changes
+        const std::uint32_t madeBy = blob_.longNumber();
+        if (madeBy >= changes.joined.placeOf.size()) throw BlobDamaged();
+        row.name.madeBy = changes.joined.placeOf[madeBy];
+        row.isStored = flags & isStored;
+        if (row.isStored) {
+            if (nextPart() != Part::storedRow) throw BlobDamaged();
+            return;
+        }
+        row.marks.isNew = flags & isNew;
+        row.marks.modified = flags & isModified;
+        for (const VX_COLUMN_DESC& column : table_.columns)
+            row.items.push_back(isFirstForm_ ? readFirstForm(column) : readItem(column, hasObjects_[row.items.size()]));
+    }
+
+    ComingItem readItem(const VX_COLUMN_DESC& column, bool hasObjects) {
+        ComingItem item;
+        if (travels(column.type)) {
+            if (isThere()) item.value = readValue(column.type);
+            const Part part = nextPart();
+            if (part == Part::original)
+                item.original = readValue(column.type);
+            else if (part == Part::nullOriginal)
+                item.original = Value();
+            else if (part != Part::noOriginal)
+                throw BlobDamaged();
+        } else if (hasObjects) {
+            const bool isGiven = isThere();
+            const std::uint32_t length = blob_.longNumber();
+            if (isGiven) item.content = readContent(length);
+        }
+        return item;
+    }
+
+    std::vector<std::byte> readContent(std::uint32_t length) {
+        if (length < lengthOfLength) throw BlobDamaged();
+        const auto bytes = blob_.content(std::uint64_t{length} + 1).subspan(lengthOfLength, length - lengthOfLength);
+        return {bytes.begin(), bytes.end()};
+    }
+
+    Part nextPart() { return static_cast<Part>(blob_.byte()); }
+    bool isThere() {
+        const Part part = nextPart();
+        if (part != Part::value && part != Part::null) throw BlobDamaged();
+        return part == Part::value;
+    }
+
+    ComingItem readFirstForm(const VX_COLUMN_DESC& column) {
+        ComingItem item;
+        const bool isGiven = blob_.byte() == 0;
+        const bool isObject = isLargeObject(column.type);
+        if (!travels(column.type) && !isObject) return item;
+        const auto read = [&] { return isObject ? (blob_.skip(blob_.longNumber()), Value()) : readValue(column.type); };
+        if (isGiven) item.value = read();
+        if (blob_.byte() == 0) item.original = read();
+        return item;
+    }
+
+    Value readValue(ColumnType type) {
+        switch (type) {
+            case ColumnType::text: {
+                const Text text = blob_.text();
+                return text.given() ? Value(text) : Value();
+            }
+            case ColumnType::datetime:
+            case ColumnType::date:
+            case ColumnType::time:
+                return blob_.datetime();
+            case ColumnType::decimal:
+                return blob_.decimal();
+            case ColumnType::real:
+                return double{std::bit_cast<float>(blob_.longNumber())};
+            case ColumnType::wholeNumber:
+                return double{1} * static_cast<std::int32_t>(blob_.longNumber());
+            case ColumnType::unsignedNumber:
+                return double{1} * blob_.longNumber();
+            default:
+                return blob_.number();
+        }
+    }
+
+    VX_INSTANCE& owner_;
+    const VX_TABLE& table_;
+    const std::vector<bool> hasObjects_;
+    BlobReader blob_;
+    bool isFirstForm_ = false;
+};
+
+}  // namespace
+
+Status readChanges(VX_INSTANCE& owner, std::span<const std::byte> blob, ComingChanges& changes) {
+    ChangesReader reader(owner, blob);
+    try {
+        if (const Status mistake = reader.read(); mistake != Status::ok) return mistake;
+    } catch (const BlobDamaged&) { return Status::changesDamaged; }
+    changes = std::move(reader.changes);
+    return Status::ok;
+}

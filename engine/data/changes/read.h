@@ -1,0 +1,31 @@
+// What changes from another report say, before any of it is taken over.
+#pragma once
+
+#include "engine/data/changes/exchange.h"
+#include "engine/data/rows.h"
+#include "engine/model/status.h"
+
+#include <cstddef>
+#include <optional>
+#include <span>
+#include <vector>
+
+struct ComingItem {
+    Value value;
+    std::optional<Value> original;
+    std::optional<std::vector<std::byte>> content;  // of a large object; without it the one that is here stays
+};
+
+struct ComingRow {
+    RowBuffer buffer = RowBuffer::primary;
+    ExchangedRow name;  // as it is known here
+    RowMarks marks;
+    bool isStored = false;          // in the database, as this report sent it
+    std::vector<ComingItem> items;  // by column, from 0
+};
+
+struct ComingChanges {
+    JoinedExchange joined;
+    std::vector<ComingRow> rows;
+};
+Status readChanges(VX_INSTANCE& owner, std::span<const std::byte> blob, ComingChanges& changes);

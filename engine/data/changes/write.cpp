@@ -1,0 +1,159 @@
+#include "engine/data/changes/changes.h"
+#include "engine/data/changes/data_blob.h"
+#include "engine/data/changes/exchange.h"
+#include "engine/data/changes/form.h"
+#include "engine/data/data.h"
+#include "engine/data/query/query_mode.h"
+
+#include <bit>
+#include <iterator>
+#include <optional>
+
+using namespace changes_form;
+
+namespace {
+
+// Of a drawing its strokes travel, and not the picture below them.
+LargeBytes contentOf(const RowSet& rows, RowId row, int column) {
+    const LargeObject* object = rows.largeObject(row, column);
+    return object ? object->content : LargeBytes();
+}
+
+void putValue(BlobWriter& blob, const Value& value, ColumnType type) {
+    if (const Text* text = std::get_if<Text>(&value)) return blob.put(*text);
+    if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) return blob.put(*moment);
+    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return blob.put(*decimal);
+    const double number = std::get<double>(value);
+    switch (type) {
+        case ColumnType::real:
+            return blob.put(std::bit_cast<std::uint32_t>(static_cast<float>(number)));
+        case ColumnType::wholeNumber:
+            return blob.put(static_cast<std::uint32_t>(static_cast<std::int32_t>(number)));
+        case ColumnType::unsignedNumber:
+            return blob.put(static_cast<std::uint32_t>(number));
+        default:
+            return blob.put(number);
+    }
+}
+
+class ChangesWriter {
+public:
+    explicit ChangesWriter(VX_INSTANCE& owner)
+        : owner_(owner), rows_(*owner.rows.set), hasObjects_(columnsWithObjects(owner)) {}
+
+    Changes write() {
+        if (countRows() == 0) return {};
+        blob_.put(Text(header));
+        blob_.put(Text(versions[0].text));
+        blob_.put(static_cast<std::uint32_t>(rows_.columnCount() + 1));
+        blob_.put(headType);
+        blob_.put(headLength);
+        for (int column = 1; column <= rows_.columnCount(); ++column)
+            blob_.put(static_cast<std::uint32_t>(rows_.type(column)));
+        for (const std::uint32_t number : vxWriteChangeSyncTable(owner_)) blob_.put(number);
+        for (const Section& section : sections) writeSection(section);
+        forgetStored();
+        return {std::move(blob_.bytes), countAll_};
+    }
+
+private:
+    int countRows() {
+        for (const Section& section : sections) {
+            for (const RowId row : rows_.rows(section.buffer)) {
+                const RowMarks marks = rows_.marks(row);
+                if (marks.isNew || marks.modified || marks.updated || section.buffer == RowBuffer::deleted)
+                    changed_[static_cast<std::size_t>(section.buffer)].push_back(row);
+            }
+            countAll_ += static_cast<int>(changed_[static_cast<std::size_t>(section.buffer)].size());
+        }
+        if (rows_.exchange) countAll_ += static_cast<int>(rows_.exchange->deleted.size());
+        return countAll_;
+    }
+
+    void writeSection(const Section& section) {
+        const std::vector<RowId>& changed = changed_[static_cast<std::size_t>(section.buffer)];
+        const bool hasGone = section.buffer == RowBuffer::deleted;
+        const std::vector<ExchangedRow> gone = hasGone ? rows_.exchange->deleted : std::vector<ExchangedRow>();
+        blob_.put(Text(section.name));
+        blob_.put(static_cast<std::uint32_t>(gone.size() + changed.size()));
+        for (const ExchangedRow& name : gone) writeHead(isDeleted | isStored, name);
+        for (const RowId row : changed) writeRow(row, section.buffer);
+    }
+
+    void writeHead(int flags, ExchangedRow name) {
+        constexpr std::uint32_t changesOfRow = 0;  // nobody asks for them
+        blob_.put(static_cast<std::uint16_t>(flags));
+        for (const std::uint32_t number : {name.number, name.number, changesOfRow, name.madeBy}) blob_.put(number);
+        if (flags & isStored) put(Part::storedRow);
+    }
+
+    void writeRow(RowId row, RowBuffer buffer) {
+        const RowMarks marks = rows_.marks(row);
+        writeHead((marks.isNew ? isNew : 0) | (marks.modified ? isModified : 0) | (marks.updated ? isStored : 0) |
+                      (buffer == RowBuffer::deleted ? isDeleted : 0),
+                  exchangedName(rows_, row));
+        if (marks.updated) return;
+        for (int column = 1; column <= rows_.columnCount(); ++column) {
+            const ColumnType type = rows_.type(column);
+            if (travels(type)) {
+                writeItem(rows_.value(row, column), type, Part::value, Part::null);
+                const std::optional<Value> before = rows_.original(row, column);
+                if (before)
+                    writeItem(*before, type, Part::original, Part::nullOriginal);
+                else
+                    put(Part::noOriginal);
+            } else if (hasObjects_[static_cast<std::size_t>(column - 1)]) {
+                writeObject(buffer == RowBuffer::deleted ? LargeBytes() : contentOf(rows_, row, column));
+            }
+        }
+    }
+
+    void writeItem(const Value& item, ColumnType type, Part given, Part isNull) {
+        put(::isNull(item) ? isNull : given);
+        if (!::isNull(item)) putValue(blob_, item, type);
+    }
+
+    // Its length stands there twice; the second time in the order of the processors that it first came from.
+    void writeObject(const LargeBytes& content) {
+        put(content.given() ? Part::value : Part::null);
+        if (!content.given()) return blob_.put(noObject);
+        const auto length = static_cast<std::uint32_t>(content.size());
+        blob_.put(length + lengthOfLength);
+        for (int shift = 0; shift < 32; shift += 8) blob_.put(static_cast<std::uint8_t>(length >> shift));
+        const std::vector<std::byte> bytes = content.read();
+        blob_.put(std::span(bytes));
+        blob_.put(std::uint8_t{0});
+    }
+    void put(Part part) { blob_.put(static_cast<std::uint8_t>(part)); }
+
+    // The others know now what the database holds.
+    void forgetStored() {
+        rows_.exchange->deleted.clear();
+        std::vector<bool> isStored(rows_.lastId() + 1);
+        for (const std::vector<RowId>& changed : changed_) {
+            for (const RowId row : changed) {
+                RowMarks marks = rows_.marks(row);
+                if (!marks.updated) continue;
+                marks.updated = false;
+                rows_.setMarks(row, marks);
+                isStored[row] = true;
+            }
+        }
+        discardDeleted(rows_, isStored);
+    }
+
+    VX_INSTANCE& owner_;
+    RowSet& rows_;
+    const std::vector<bool> hasObjects_;
+    BlobWriter blob_;
+    std::vector<RowId> changed_[std::size(sections)];  // by buffer
+    int countAll_ = 0;
+};
+
+}  // namespace
+
+Changes changesToSend(VX_INSTANCE& instance) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    const DataRows data(owner);
+    return ChangesWriter(owner).write();
+}

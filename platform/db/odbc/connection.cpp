@@ -1,0 +1,299 @@
+// All other databases, through their ODBC drivers.
+#include "platform/db/driver.h"
+#include "platform/db/odbc/connection_text.h"
+#include "platform/db/odbc/statement.h"
+#include "platform/db/sql_text.h"
+#include "platform/db/stored_values.h"
+#include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
+
+#include <algorithm>
+
+namespace {
+
+// What each database wants for the value that it gave the row inserted last. %t stands for the table, %c for the
+// column.
+constexpr struct {
+    std::u16string_view database, query;
+} identityQueries[] = {
+    {u"PostgreSQL", u"SELECT currval(pg_get_serial_sequence(%t, %c))"},
+    {u"SQLite", u"SELECT last_insert_rowid()"},
+    {u"MySQL", u"SELECT last_insert_id()"},
+    {u"MariaDB", u"SELECT last_insert_id()"},
+    {u"Microsoft SQL Server", u"SELECT @@IDENTITY"},
+};
+
+SQLHENV environment() {
+    static const SQLHENV only = [] {
+        SQLHENV made = nullptr;
+        SQLAllocHandle(SQL_HANDLE_ENV, SQL_NULL_HANDLE, &made);
+        SQLSetEnvAttr(made, SQL_ATTR_ODBC_VERSION, reinterpret_cast<SQLPOINTER>(SQL_OV_ODBC3), 0);
+        return made;
+    }();
+    return only;
+}
+
+class OdbcConnection : public DatabaseConnection {
+public:
+    explicit OdbcConnection(const ConnectParameters& parameters);
+    ~OdbcConnection() override;
+
+    std::unique_ptr<DatabaseStatement> prepare(std::u16string_view sql) override {
+        return std::make_unique<OdbcStatement>(connection_, abilities_, sql, mayChangeData(sql));
+    }
+
+    void run(std::u16string_view sql) override;
+    void beginWork() override;
+    void endWork(WorkEnd end) override;
+    void endFailedRead() override;
+    bool hasLostWork() const override { return hasLostWork_; }
+    bool failureSpoilsWork() const override { return isWorking_ && database_ == u"PostgreSQL"; }
+    bool keepsRowsAfter(WorkEnd end) const override {
+        return number(end == WorkEnd::commit ? SQL_CURSOR_COMMIT_BEHAVIOR : SQL_CURSOR_ROLLBACK_BEHAVIOR) ==
+               SQL_CB_PRESERVE;
+    }
+    bool hasSeveralResults() const override { return hasSeveralResults_; }
+    bool readingLocksOut() const override { return database_ == u"SQLite"; }
+
+    bool hasProcedures() const override { return text(SQL_PROCEDURES) == u"Y"; }
+    std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
+                                                        std::span<const DatabaseParameter> parameters) override;
+    std::int64_t callProcedure(const std::vector<std::u16string>& name,
+                               std::vector<ProcedureArgument>& arguments) override;
+
+    std::u16string quotedPart(std::u16string_view name) const override;
+    std::u16string textLiteral(std::u16string_view text) override;
+    // In quotes it takes the type of its column. As a number it would be a longer one, and equal none of 32 bits.
+    std::u16string realLiteral(float value) const override { return u'\'' + sqlText(numberText(value)) + u'\''; }
+    std::u16string decimalLiteral(const VX_DECIMAL& value) const override { return sqlText(decimalText(value)); }
+    std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override;
+
+    std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) const override;
+    std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
+
+private:
+    std::u16string text(SQLUSMALLINT fact) const {
+        char16_t value[256] = u"";
+        SQLSMALLINT bytes = 0;
+        SQLGetInfoW(connection_, fact, value, sizeof value, &bytes);
+        return value;
+    }
+    int number(SQLUSMALLINT fact) const {
+        SQLUSMALLINT value = 0;
+        SQLGetInfoW(connection_, fact, &value, sizeof value, nullptr);
+        return value;
+    }
+    SQLUINTEGER bits(SQLUSMALLINT fact) const {
+        SQLUINTEGER value = 0;
+        SQLGetInfoW(connection_, fact, &value, sizeof value, nullptr);
+        return value;
+    }
+    void setAutocommit(bool isOn) {
+        const auto value = static_cast<std::uintptr_t>(isOn ? SQL_AUTOCOMMIT_ON : SQL_AUTOCOMMIT_OFF);
+        connection_.check(SQLSetConnectAttrW(connection_, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(value), 0));
+    }
+    bool isConnected() const;
+    bool escapesBackslashes();
+    std::u16string quotedName(const std::vector<std::u16string>& parts) const;
+
+    OwnedHandle connection_;
+    OdbcStatement::Abilities abilities_;
+    bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
+    std::u16string database_, quote_;
+};
+
+OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection_(SQL_HANDLE_DBC, environment()) {
+    const std::u16string text = connectionText(parameters);
+    const SQLRETURN result =
+        SQLDriverConnectW(connection_, nullptr, wide(text.data()), static_cast<SQLSMALLINT>(text.size()), nullptr, 0,
+                          nullptr, SQL_DRIVER_NOPROMPT);
+    if (!SQL_SUCCEEDED(result)) {
+        const Diagnosis diagnosis = diagnose(SQL_HANDLE_DBC, connection_);
+        throw DatabaseError(diagnosis.code, withoutSecrets(diagnosis.text, text));
+    }
+    database_ = this->text(SQL_DBMS_NAME);
+    quote_ = this->text(SQL_IDENTIFIER_QUOTE_CHAR);
+    hasSeveralResults_ = number(SQL_MAX_CONCURRENT_ACTIVITIES) != 1;
+    constexpr SQLUINTEGER anyOrder = SQL_GD_ANY_COLUMN | SQL_GD_ANY_ORDER | SQL_GD_BOUND;
+    abilities_ = {.takesArrays = bits(SQL_PARAM_ARRAY_ROW_COUNTS) == SQL_PARC_BATCH,
+                  .rereadsColumns = (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder};
+}
+
+OdbcConnection::~OdbcConnection() {
+    if (isWorking_) SQLEndTran(SQL_HANDLE_DBC, connection_, SQL_ROLLBACK);
+    SQLDisconnect(connection_);
+}
+
+bool OdbcConnection::isConnected() const {
+    SQLUINTEGER isDead = SQL_CD_FALSE;
+    SQLGetConnectAttr(connection_, SQL_ATTR_CONNECTION_DEAD, &isDead, sizeof isDead, nullptr);
+    return isDead != SQL_CD_TRUE;
+}
+
+void OdbcConnection::beginWork() {
+    if (isWorking_ || number(SQL_TXN_CAPABLE) == SQL_TC_NONE) return;
+    setAutocommit(false);
+    isWorking_ = true;
+}
+
+void OdbcConnection::endWork(WorkEnd end) {
+    // A driver that noticed the loss before has forgotten its work, and would end it with success.
+    if (end == WorkEnd::commit && !isConnected())
+        throw DatabaseError(foundHere, u"The connection to the database is lost, and with it what was not committed.");
+    if (!isWorking_) return;
+    // Whether a commit that failed has ended the work differs from one database to the next.
+    hasLostWork_ = end == WorkEnd::commit;
+    // Work that a failure has spoilt is rolled back by its commit, and that is a success. A savepoint is refused.
+    if (end == WorkEnd::commit && failureSpoilsWork()) run(u"SAVEPOINT orvex");
+    connection_.check(SQLEndTran(SQL_HANDLE_DBC, connection_, end == WorkEnd::commit ? SQL_COMMIT : SQL_ROLLBACK));
+    hasLostWork_ = isWorking_ = false;
+    setAutocommit(true);
+}
+
+// The driver reads through a cursor, in a transaction that it does not end when the first row fails.
+void OdbcConnection::endFailedRead() {
+    if (isWorking_ || database_ != u"PostgreSQL") return;
+    try {
+        run(u"ROLLBACK");
+    } catch (const DatabaseError&) {}  // the connection is gone, which the next statement tells
+}
+
+// Not prepared: a driver may still hold the plan of an earlier command by the same name.
+void OdbcConnection::run(std::u16string_view sql) {
+    const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
+    statement.check(SQLExecDirectW(statement, wide(sql.data()), static_cast<SQLINTEGER>(sql.size())));
+}
+
+// Procedures
+
+// "sales 2023, 'north'" as the drivers want it: "sales(2023, 'north')".
+std::u16string callWithParentheses(std::u16string_view call) {
+    std::size_t end = 0;  // of the name
+    for (char16_t quote = 0; end < call.size() && (quote || (call[end] > u' ' && call[end] != u'(')); ++end)
+        if (call[end] == u'"') quote ^= u'"';
+    std::size_t arguments = end;
+    while (arguments < call.size() && call[arguments] <= u' ') ++arguments;
+    if (arguments < call.size() && call[arguments] == u'(') return std::u16string(call);
+    return std::u16string(call.substr(0, end)) + u'(' + std::u16string(call.substr(arguments)) + u')';
+}
+
+// Drivers write {call …} as their database wants it. One that takes it for a function gets the plain form for what is a
+// procedure.
+template <class Run>
+auto runCall(DatabaseConnection& connection, const std::u16string& call, Run run) {
+    const bool mayTryAgain = connection.failureSpoilsWork();
+    if (mayTryAgain) connection.run(u"SAVEPOINT orvex_call");
+    try {
+        return run(u"{call " + call + u"}");
+    } catch (const OdbcError& error) {
+        constexpr std::string_view wrongKind = "42809";
+        if (error.state != wrongKind) throw;
+        if (mayTryAgain) connection.run(u"ROLLBACK TO SAVEPOINT orvex_call");
+        return run(u"call " + call);
+    }
+}
+
+std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16string_view call, int resultSet,
+                                                                    std::span<const DatabaseParameter> parameters) {
+    return runCall(*this, callWithParentheses(call), [&](const std::u16string& sql) {
+        auto statement = std::make_unique<OdbcStatement>(connection_, abilities_, sql, true);
+        statement->execute(parameters);
+        statement->moveToResult(resultSet);
+        return std::unique_ptr<DatabaseStatement>(std::move(statement));
+    });
+}
+
+std::int64_t OdbcConnection::callProcedure(const std::vector<std::u16string>& name,
+                                           std::vector<ProcedureArgument>& arguments) {
+    std::u16string call = quotedName(name) + u'(';
+    for (std::size_t i = 0; i < arguments.size(); ++i) call += i == 0 ? u"?" : u", ?";
+    return runCall(*this, call + u')', [&](const std::u16string& sql) {
+        return OdbcStatement(connection_, abilities_, sql, true).callWithArguments(arguments);
+    });
+}
+
+// How this database writes things
+
+std::u16string OdbcConnection::quotedPart(std::u16string_view name) const {
+    if (!quote_.empty() && quote_ != u" ") return quotedWith(name, quote_.front());
+    if (nameParts(name)) return std::u16string(name);
+    throw DatabaseError(foundHere, u"This database can't name \"" + std::u16string(name) + u"\".");
+}
+
+std::u16string OdbcConnection::quotedName(const std::vector<std::u16string>& parts) const {
+    std::u16string name;
+    for (const std::u16string& part : parts) name += (name.empty() ? u"" : u".") + quotedPart(part);
+    return name;
+}
+
+std::u16string OdbcConnection::textLiteral(std::u16string_view text) {
+    if (text.find(u'\0') != noPlace)
+        throw DatabaseError(foundHere, u"A text with a zero character can't stand in a statement.");
+    std::u16string literal = quotedWith(text, u'\'');
+    if (text.find(u'\\') == noPlace || !escapesBackslashes()) return literal;
+    for (std::size_t at = 0; (at = literal.find(u'\\', at)) != noPlace; at += 2) literal.insert(at, 1, u'\\');
+    return literal;
+}
+
+// Asked each time: a session can change it, and then a text could end its quotes.
+bool OdbcConnection::escapesBackslashes() {
+    try {
+        OdbcStatement question(connection_, abilities_, u"SELECT '\\\\'", false);
+        question.bindResults({{0, {DatabaseType::text}}});
+        question.execute({});
+        RowBlock rows;
+        rows.start({DatabaseType::text}, 1);
+        question.fetch(rows);
+        return rows.rowCount() == 1 && rows.text(0, 0).size() == 1;
+    } catch (const DatabaseError&) {
+        return false;  // no select without a table, as in databases that follow the standard here
+    }
+}
+
+std::u16string OdbcConnection::dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const {
+    const bool hasDate = value.year != ORVEX_NO_DATE && type != DatabaseType::time;
+    const bool hasTime = value.hour != ORVEX_NO_TIME && type != DatabaseType::date;
+    const std::u16string_view kind = !hasTime ? u"{d '" : !hasDate ? u"{t '" : u"{ts '";
+    return std::u16string(kind) + sqlText(dateTimeText(value, type)) + u"'}";
+}
+
+std::u16string OdbcConnection::identityQuery(const std::vector<std::u16string>& table,
+                                             std::u16string_view column) const {
+    for (const auto& row : identityQueries) {
+        if (row.database != database_) continue;
+        std::u16string query(row.query);
+        const auto putIn = [&](std::u16string_view mark, const std::u16string& name) {
+            const std::size_t place = query.find(mark);
+            if (place != noPlace) query.replace(place, mark.size(), quotedWith(name, u'\''));
+        };
+        putIn(u"%c", std::u16string(column));
+        putIn(u"%t", quotedName(table));
+        return query;
+    }
+    return {};
+}
+
+std::vector<Text> OdbcConnection::primaryKey(const std::vector<std::u16string>& table) {
+    const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
+    const std::u16string& name = table.back();
+    const std::u16string owner = table.size() > 1 ? table[table.size() - 2] : std::u16string();
+    SQLRETURN result = SQLPrimaryKeysW(statement, nullptr, 0, owner.empty() ? nullptr : wide(owner.data()),
+                                       static_cast<SQLSMALLINT>(owner.size()), wide(name.data()),
+                                       static_cast<SQLSMALLINT>(name.size()));
+    std::vector<Text> columns;
+    while (SQL_SUCCEEDED(result) && SQL_SUCCEEDED(result = SQLFetch(statement))) {
+        constexpr SQLUSMALLINT columnName = 4;
+        char16_t column[256] = u"";
+        SQLLEN length = 0;
+        SQLGetData(statement, columnName, SQL_C_WCHAR, column, sizeof column, &length);
+        columns.emplace_back(column);  // in the order of the key
+    }
+    if (result != SQL_NO_DATA) statement.check(result);
+    return columns;
+}
+
+}  // namespace
+
+std::unique_ptr<DatabaseConnection> connectOdbc(const ConnectParameters& parameters) {
+    return std::make_unique<OdbcConnection>(parameters);
+}

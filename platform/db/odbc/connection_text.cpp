@@ -1,0 +1,64 @@
+#include "platform/db/odbc/connection_text.h"
+
+#include "platform/db/driver.h"
+#include "platform/db/sql_text.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+// Without these the drivers of PostgreSQL and SQLite read the whole result before they give the first row, booleans
+// come as texts, and savepoints that the driver sets by itself get in the way of ours. Other drivers pass over them.
+constexpr std::u16string_view hints[] = {u"UseDeclareFetch=1", u"Fetch=1000", u"BoolsAsChar=0", u"Protocol=7.4-0",
+                                         u"StepAPI=1"};
+
+std::u16string connectionValue(std::u16string_view value) {
+    if (value.find_first_of(u"[]{}(),;?*=!@ ") == noPlace) return std::u16string(value);
+    return u'{' + quotedWith(value, u'}').substr(1);
+}
+
+std::u16string withoutBraces(std::u16string_view value) {
+    if (!value.starts_with(u'{') || !value.ends_with(u'}')) return std::u16string(value);
+    std::u16string plain;
+    for (std::size_t at = 1; at + 1 < value.size(); ++at) {
+        plain += value[at];
+        if (value[at] == u'}') ++at;  // stands there twice
+    }
+    return plain;
+}
+
+}  // namespace
+
+std::u16string connectionText(const ConnectParameters& parameters) {
+    const bool isText = parameters.server.view().find(u'=') != noPlace;
+    std::u16string text = isText ? std::u16string(parameters.server) : u"DSN=" + connectionValue(parameters.server);
+    const auto add = [&](std::u16string_view name, std::u16string_view value) {
+        if (!value.empty()) ((text += u';') += name) += u'=' + connectionValue(value);
+    };
+    add(u"UID", parameters.loginId.empty() ? parameters.userId : parameters.loginId);
+    add(u"PWD", parameters.loginPassword.empty() ? parameters.databasePassword : parameters.loginPassword);
+    add(u"DATABASE", parameters.database);
+    for (const DriverParameter& parameter : driverParameters(parameters.driverParameters))
+        if (!sameName(parameter.name, u"Literals")) text += u';' + parameter.name + u'=' + parameter.value;
+    const std::vector<DriverParameter> given = driverParameters(text);
+    for (const std::u16string_view hint : hints) {
+        const std::u16string_view name = hint.substr(0, hint.find(u'='));
+        const bool isGiven = std::any_of(given.begin(), given.end(), [&](const DriverParameter& parameter) {
+            return sameName(parameter.name, name);
+        });
+        if (!isGiven) (text += u';') += hint;
+    }
+    return text;
+}
+
+std::u16string withoutSecrets(std::u16string text, const std::u16string& connection) {
+    for (const DriverParameter& parameter : driverParameters(connection)) {
+        if (!sameName(parameter.name, u"PWD") && !sameName(parameter.name, u"PASSWORD")) continue;
+        const std::u16string plain = withoutBraces(parameter.value), written = quotedWith(plain, u'}');
+        for (const std::u16string& secret : {written.substr(1, written.size() - 2), plain})
+            for (std::size_t at = 0; !secret.empty() && (at = text.find(secret, at)) != noPlace; at += 3)
+                text.replace(at, secret.size(), u"***");
+    }
+    return text;
+}

@@ -1,0 +1,37 @@
+#include "platform/db/odbc/handle.h"
+
+#include "platform/db/sql_text.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+Diagnosis diagnose(SQLSMALLINT kind, SQLHANDLE handle) {
+    Diagnosis diagnosis;
+    char16_t state[6], text[2000];
+    SQLINTEGER code;
+    SQLSMALLINT length;
+    for (SQLSMALLINT record = 1;
+         SQL_SUCCEEDED(SQLGetDiagRecW(kind, handle, record, wide(state), &code, wide(text), std::size(text), &length));
+         ++record) {
+        std::u16string_view words(text, std::min<std::size_t>(static_cast<std::size_t>(length), std::size(text) - 1));
+        while (words.starts_with(u'[') && words.find(u']') != noPlace)  // who speaks: manager, driver, source
+            words.remove_prefix(words.find(u']') + 1);
+        if (record == 1) {
+            if (code != 0) diagnosis.code = code;
+            diagnosis.state = toUtf8(std::u16string_view(state, 5));
+        } else {
+            diagnosis.text += u'\n';
+        }
+        diagnosis.text += words;
+    }
+    if (diagnosis.text.empty()) diagnosis.text = u"The database driver gives no reason.";
+    return diagnosis;
+}
+
+void fail(SQLSMALLINT kind, SQLHANDLE handle) { throw OdbcError(diagnose(kind, handle)); }
+
+OwnedHandle::OwnedHandle(SQLSMALLINT kind, SQLHANDLE parent) : kind_(kind) {
+    if (SQL_SUCCEEDED(SQLAllocHandle(kind, parent, &handle_))) return;
+    if (kind == SQL_HANDLE_DBC) throw DatabaseError(foundHere, u"There is no ODBC.");
+    fail(SQL_HANDLE_DBC, parent);
+}

@@ -1,0 +1,374 @@
+#include "platform/db/odbc/statement.h"
+
+#include "platform/db/odbc/values.h"
+#include "platform/db/sql_text.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstring>
+#include <future>
+#include <utility>
+
+namespace {
+
+// How result columns are described
+
+constexpr struct {
+    SQLSMALLINT sqlType;
+    DatabaseType type;
+} describedTypes[] = {
+    {SQL_CHAR, DatabaseType::text},           {SQL_VARCHAR, DatabaseType::text},
+    {SQL_LONGVARCHAR, DatabaseType::text},    {SQL_WCHAR, DatabaseType::text},
+    {SQL_WVARCHAR, DatabaseType::text},       {SQL_WLONGVARCHAR, DatabaseType::text},
+    {SQL_GUID, DatabaseType::text},           {SQL_BIT, DatabaseType::wholeNumber},
+    {SQL_TINYINT, DatabaseType::wholeNumber}, {SQL_SMALLINT, DatabaseType::wholeNumber},
+    {SQL_INTEGER, DatabaseType::wholeNumber}, {SQL_BIGINT, DatabaseType::decimal},
+    {SQL_DECIMAL, DatabaseType::decimal},     {SQL_NUMERIC, DatabaseType::decimal},
+    {SQL_REAL, DatabaseType::real},           {SQL_FLOAT, DatabaseType::number},
+    {SQL_DOUBLE, DatabaseType::number},       {SQL_TYPE_DATE, DatabaseType::date},
+    {SQL_TYPE_TIME, DatabaseType::time},      {SQL_TYPE_TIMESTAMP, DatabaseType::datetime},
+    {SQL_BINARY, DatabaseType::blob},         {SQL_VARBINARY, DatabaseType::blob},
+    {SQL_LONGVARBINARY, DatabaseType::blob},
+};
+
+// Types by their own names in the databases: those that change with every update of a row.
+constexpr std::u16string_view timestampTypeNames[] = {u"timestamp", u"rowversion", u"xid"};
+
+bool isLongText(SQLSMALLINT sqlType) { return sqlType == SQL_LONGVARCHAR || sqlType == SQL_WLONGVARCHAR; }
+
+}  // namespace
+
+OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData)
+    : statement_(SQL_HANDLE_STMT, connection), abilities_(abilities), changesData_(changesData) {
+    check(SQLPrepareW(statement_, wide(sql.data()), static_cast<SQLINTEGER>(sql.size())));
+}
+
+std::vector<ResultColumn> OdbcStatement::describe() {
+    SQLSMALLINT count = 0;
+    check(SQLNumResultCols(statement_, &count));
+    std::vector<ResultColumn> columns(static_cast<std::size_t>(count));
+    SQLUSMALLINT number = 0;
+    for (ResultColumn& column : columns) describeColumn(++number, column);
+    return columns;
+}
+
+void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
+    char16_t name[256];
+    SQLSMALLINT length = 0, sqlType = 0, scale = 0, nullable = SQL_NULLABLE;
+    SQLULEN size = 0;
+    check(
+        SQLDescribeColW(statement_, number, wide(name), std::size(name), &length, &sqlType, &size, &scale, &nullable));
+    const auto text = [&](SQLUSMALLINT field) {
+        char16_t value[256] = u"";
+        SQLSMALLINT bytes = 0;
+        SQLColAttributeW(statement_, number, field, value, sizeof value, &bytes, nullptr);
+        return std::u16string(value);
+    };
+    const auto fact = [&](SQLUSMALLINT field, SQLLEN otherwise) {
+        SQLLEN value = otherwise;
+        SQLColAttributeW(statement_, number, field, nullptr, 0, nullptr, &value);
+        return value;
+    };
+
+    column.name = name;
+    column.table = Text(text(SQL_DESC_BASE_TABLE_NAME));
+    column.sourceName = Text(text(SQL_DESC_BASE_COLUMN_NAME));
+    column.isNullable = nullable != SQL_NO_NULLS;
+    column.isIdentity = fact(SQL_DESC_AUTO_UNIQUE_VALUE, SQL_FALSE) == SQL_TRUE;
+    for (const auto& row : describedTypes)
+        if (row.sqlType == sqlType) column.type = row.type;
+
+    const std::u16string typeName = text(SQL_DESC_TYPE_NAME);
+    const bool isTimestamp = std::any_of(std::begin(timestampTypeNames), std::end(timestampTypeNames),
+                                         [&](std::u16string_view known) { return sameName(known, typeName); });
+    if (isTimestamp && sqlType != SQL_TYPE_TIMESTAMP) column.type = DatabaseType::timestamp;
+    if (column.type == DatabaseType::decimal) column.scale = sqlType == SQL_BIGINT ? 0 : scale;
+    if (column.type == DatabaseType::wholeNumber && sqlType == SQL_INTEGER &&
+        fact(SQL_DESC_UNSIGNED, SQL_FALSE) == SQL_TRUE)
+        column.type = DatabaseType::unsignedNumber;
+    if (column.type != DatabaseType::text) return;
+    column.length =
+        isLongText(sqlType) || size == 0 || size > unlimitedTextLength ? unlimitedTextLength : static_cast<int>(size);
+    const SQLLEN searchable = fact(SQL_DESC_SEARCHABLE, SQL_PRED_SEARCHABLE);
+    if (searchable == SQL_PRED_NONE || searchable == SQL_PRED_CHAR) column.type = DatabaseType::longText;
+}
+
+void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
+    SQLFreeStmt(statement_, SQL_UNBIND);
+    areBuffersBound_ = false;
+    wanted_ = std::move(columns);
+    buffers_ = std::vector<Buffer>(wanted_.size());
+    constexpr std::size_t textBytes = 1024, otherBytes = 80;
+    for (std::size_t i = 0; i < wanted_.size(); ++i) {
+        const DatabaseType from = wanted_[i].described, to = wanted_[i].as.type;
+        const bool isMoment = from == DatabaseType::date || from == DatabaseType::datetime;
+        const bool isNumber = canFetchAs(DatabaseType::number, to) && canFetchAs(from, DatabaseType::number);
+        if (holdsText(to))
+            buffers_[i].type = SQL_C_WCHAR;
+        else if (isMoment)
+            buffers_[i].type = SQL_C_TYPE_TIMESTAMP;
+        else
+            buffers_[i].type = isNumber && from != DatabaseType::decimal && to != DatabaseType::decimal
+                                   ? SQL_C_DOUBLE
+                                   : SQL_C_CHAR;  // with all digits
+        buffers_[i].data.resize(holdsText(to) ? textBytes : otherBytes);
+    }
+}
+
+void OdbcStatement::close() {
+    SQLFreeStmt(statement_, SQL_CLOSE);
+    isOpen_ = false;
+    batch_.clear();
+    matched_.clear();
+}
+
+void OdbcStatement::execute(std::span<const DatabaseParameter> parameters) {
+    const std::vector<DatabaseParameter> row(parameters.begin(), parameters.end());
+    run({&row, 1});
+    SQLLEN count = 0;
+    SQLRowCount(statement_, &count);
+    rowsMatched_ = count;
+}
+
+void OdbcStatement::run(std::span<const std::vector<DatabaseParameter>> rows, SQLUSMALLINT firstPlace) {
+    SQLSMALLINT places = 0;
+    check(SQLNumParams(statement_, &places));
+    if (static_cast<std::size_t>(places) != rows.front().size() + firstPlace - 1)
+        throw DatabaseError(foundHere, u"The statement has another number of places than there are values.");
+    SQLSetStmtAttr(statement_, SQL_ATTR_PARAMSET_SIZE, reinterpret_cast<SQLPOINTER>(rows.size()), 0);
+    std::vector<PlaceValues> values;
+    values.reserve(rows.front().size());
+    for (std::size_t place = 0; place < rows.front().size(); ++place) {
+        values.emplace_back(rows, place, !changesData_);
+        check(values.back().bind(statement_, static_cast<SQLUSMALLINT>(firstPlace + place)));
+    }
+    const SQLRETURN result = executeAndWait();
+    if (result != SQL_NO_DATA) check(result);  // a change that matched no row
+    SQLSMALLINT columns = 0;
+    SQLNumResultCols(statement_, &columns);
+    isOpen_ = columns > 0;
+    SQLFreeStmt(statement_, SQL_RESET_PARAMS);
+}
+
+// Drivers return when the server has answered. Cancelling is the one thing that another thread may do meanwhile. The
+// server may hear it before the statement, so it is told again; but not soon, or it would hit the next statement.
+SQLRETURN OdbcStatement::executeAndWait() {
+    if (!mayGoOn_) return SQLExecute(statement_);
+    constexpr std::chrono::milliseconds between(10);
+    constexpr int patience = 200;
+    int untilCancel = 0;
+    auto answer = std::async(std::launch::async, [this] { return SQLExecute(statement_); });
+    while (answer.wait_for(between) != std::future_status::ready)
+        if (!mayGoOn_() && untilCancel-- == 0) {
+            SQLCancel(statement_);
+            untilCancel = patience;
+        }
+    return answer.get();
+}
+
+void OdbcStatement::add(std::span<const DatabaseParameter> parameters) {
+    batch_.emplace_back(parameters.begin(), parameters.end());
+    constexpr std::size_t mostRows = 200, mostBytes = 1 << 20;
+    for (const DatabaseParameter& parameter : parameters)
+        if (const Text* text = std::get_if<Text>(&parameter.value)) batchSize_ = std::max(batchSize_, text->size() * 2);
+    const bool isFull = batch_.size() >= mostRows || batchSize_ * batch_.size() * parameters.size() > mostBytes;
+    if (isFull || !abilities_.takesArrays) sendBatch();
+}
+
+void OdbcStatement::sendBatch() {
+    if (batch_.empty()) return;
+    const std::vector<std::vector<DatabaseParameter>> rows = std::exchange(batch_, {});
+    batchSize_ = 0;
+    run(rows);
+    for (SQLRETURN result = SQL_SUCCESS; SQL_SUCCEEDED(result); result = SQLMoreResults(statement_)) {
+        SQLLEN count = 0;
+        check(SQLRowCount(statement_, &count));
+        matched_.push_back(count);
+    }
+    SQLFreeStmt(statement_, SQL_CLOSE);
+}
+
+std::vector<std::int64_t> OdbcStatement::flush() {
+    sendBatch();
+    return std::exchange(matched_, {});
+}
+
+void OdbcStatement::moveToResult(int number) {
+    for (; number > 1; --number) {
+        const SQLRETURN result = SQLMoreResults(statement_);
+        if (result == SQL_NO_DATA) throw DatabaseError(foundHere, u"The procedure has no result of this number.");
+        check(result);
+    }
+}
+
+std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& arguments) {
+    std::vector<Buffer> buffers(arguments.size());
+    for (std::size_t i = 0; i < arguments.size(); ++i)
+        bindArgument(static_cast<SQLUSMALLINT>(i + 1), arguments[i], buffers[i]);
+    const SQLRETURN result = SQLExecute(statement_);
+    if (result != SQL_NO_DATA) check(result);
+    SQLLEN count = -1;
+    SQLRowCount(statement_, &count);
+    while (SQL_SUCCEEDED(SQLMoreResults(statement_))) continue;  // outputs are complete behind the last result
+    for (std::size_t i = 0; i < arguments.size(); ++i)
+        if (arguments[i].isOutput) takeOutput(arguments[i], buffers[i]);
+    return count < 0 ? 1 : count;
+}
+
+void OdbcStatement::bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer) {
+    constexpr std::size_t longestText = 65536, longestOther = 80;  // bytes that may come back
+    const bool isText = holdsText(argument.type);
+    const std::string given = storedBytes(argument.value, argument.type);
+    buffer.type = isText ? SQL_C_WCHAR : SQL_C_CHAR;
+    buffer.length = argument.value.index() == 0 ? SQLLEN{SQL_NULL_DATA} : static_cast<SQLLEN>(given.size());
+    buffer.data.assign(given.begin(), given.end());
+    buffer.data.resize(std::max(given.size() + 2, argument.isOutput && isText ? longestText : longestOther));
+    const SQLSMALLINT direction = !argument.isOutput ? SQL_PARAM_INPUT
+                                  : argument.isInput ? SQL_PARAM_INPUT_OUTPUT
+                                                     : SQL_PARAM_OUTPUT;
+    const SQLSMALLINT sqlType = sqlTypeFor(argument.type, given.size());
+    check(SQLBindParameter(statement_, place, direction, buffer.type, sqlType, buffer.data.size() / 2,
+                           placesFor(sqlType), buffer.data.data(), static_cast<SQLLEN>(buffer.data.size()),
+                           &buffer.length));
+}
+
+void OdbcStatement::takeOutput(ProcedureArgument& argument, const Buffer& buffer) {
+    argument.value = {};
+    if (buffer.length == SQL_NULL_DATA) return;
+    const auto length = static_cast<std::size_t>(buffer.length);
+    if (length + sizeof(char16_t) > buffer.data.size())
+        throw DatabaseError(foundHere, u"An output of the procedure is too long.");
+    if (buffer.type == SQL_C_WCHAR) {
+        const auto* units = reinterpret_cast<const char16_t*>(buffer.data.data());
+        argument.value = Text(std::u16string_view(units, length / sizeof(char16_t)));
+        return;
+    }
+    RowBlock returned;  // reads the text as any other
+    returned.start({argument.type}, 1);
+    putTextAsWanted(returned, 0, {0, {argument.type}, argument.type, argument.name}, {buffer.data.data(), length});
+    argument.value = returned.value(0, 0);
+}
+
+// Fetching
+
+void OdbcStatement::bindBuffers() {
+    if (std::exchange(areBuffersBound_, true) || !abilities_.rereadsColumns) return;
+    for (std::size_t i = 0; i < wanted_.size(); ++i)
+        check(SQLBindCol(statement_, static_cast<SQLUSMALLINT>(wanted_[i].source + 1), buffers_[i].type,
+                         buffers_[i].data.data(), static_cast<SQLLEN>(buffers_[i].data.size()), &buffers_[i].length));
+}
+
+void OdbcStatement::fetch(RowBlock& rows) {
+    if (!isOpen_) return;
+    bindBuffers();
+    while (!rows.isFull()) {
+        const SQLRETURN result = SQLFetch(statement_);
+        if (result == SQL_NO_DATA) {
+            SQLFreeStmt(statement_, SQL_CLOSE);
+            isOpen_ = false;
+            return;
+        }
+        check(result);
+        for (int number = 0; number < rows.columnCount(); ++number) takeValue(rows, number);
+        rows.rowEnded();
+    }
+}
+
+void OdbcStatement::takeValue(RowBlock& rows, int number) {
+    const WantedColumn& column = wanted_[static_cast<std::size_t>(number)];
+    Buffer& buffer = buffers_[static_cast<std::size_t>(number)];
+    if (!abilities_.rereadsColumns)
+        check(SQLGetData(statement_, static_cast<SQLUSMALLINT>(column.source + 1), buffer.type, buffer.data.data(),
+                         static_cast<SQLLEN>(buffer.data.size()), &buffer.length));
+    if (buffer.length == SQL_NULL_DATA) return rows.column(number).setNull(rows.rowCount());
+    switch (buffer.type) {
+        case SQL_C_DOUBLE: {
+            double value;
+            std::memcpy(&value, buffer.data.data(), sizeof value);
+            return putNumber(rows, number, column, value);
+        }
+        case SQL_C_TYPE_TIMESTAMP: {
+            SQL_TIMESTAMP_STRUCT value;
+            std::memcpy(&value, buffer.data.data(), sizeof value);
+            return putMoment(rows, number, column,
+                             {.microsecond = static_cast<std::uint32_t>(value.fraction / 1000),
+                              .year = static_cast<std::int16_t>(value.year - 1900),
+                              .month = static_cast<std::uint8_t>(value.month - 1),
+                              .day = static_cast<std::uint8_t>(value.day),
+                              .hour = static_cast<std::uint8_t>(value.hour),
+                              .minute = static_cast<std::uint8_t>(value.minute),
+                              .second = static_cast<std::uint8_t>(value.second)});
+        }
+        case SQL_C_CHAR:
+            return putTextAsWanted(
+                rows, number, column,
+                {buffer.data.data(), std::min(buffer.data.size() - 1, static_cast<std::size_t>(buffer.length))});
+        default:
+            return takeText(rows, number, buffer);
+    }
+}
+
+void OdbcStatement::takeText(RowBlock& rows, int number, Buffer& buffer) {
+    const auto* units = reinterpret_cast<const char16_t*>(buffer.data.data());
+    const std::size_t room = buffer.data.size() / sizeof(char16_t) - 1;
+    const auto put = [&](const char16_t* from, std::size_t length) {
+        std::copy_n(from, length, rows.textMemory().begin(length));
+        rows.column(number).set(rows.rowCount(), rows.textMemory().end(length));
+    };
+    const std::size_t length = static_cast<std::size_t>(buffer.length) / sizeof(char16_t);
+    if (buffer.length != SQL_NO_TOTAL && length <= room) return put(units, length);
+    // The buffer holds its beginning. A bound column starts anew, another one goes on.
+    std::vector<char16_t> whole;
+    if (!abilities_.rereadsColumns) whole.assign(units, units + room);
+    readRest(static_cast<SQLUSMALLINT>(wanted_[static_cast<std::size_t>(number)].source + 1), SQL_C_WCHAR, whole);
+    put(whole.data(), whole.size());
+}
+
+template <class Unit>
+void OdbcStatement::readRest(SQLUSMALLINT column, SQLSMALLINT type, std::vector<Unit>& units) {
+    constexpr std::size_t terminator = sizeof(Unit) == 1 ? 0 : 1;  // texts end with a zero
+    std::size_t piece = 64 * 1024;
+    for (;;) {
+        const std::size_t had = units.size();
+        units.resize(had + piece);
+        SQLLEN length = 0;
+        const SQLRETURN result = SQLGetData(statement_, column, type, units.data() + had,
+                                            static_cast<SQLLEN>(piece * sizeof(Unit)), &length);
+        if (result == SQL_NO_DATA || length == SQL_NULL_DATA) return units.resize(had);
+        check(result);
+        const std::size_t came = static_cast<std::size_t>(length) / sizeof(Unit);
+        if (length != SQL_NO_TOTAL && came <= piece - terminator) return units.resize(had + came);
+        units.resize(had + piece - terminator);
+        piece = length == SQL_NO_TOTAL ? piece * 2 : came - (piece - terminator) + terminator;
+    }
+}
+
+std::optional<std::vector<std::uint8_t>> OdbcStatement::readBytes(std::span<const DatabaseParameter> parameters) {
+    execute(parameters);
+    std::optional<std::vector<std::uint8_t>> read;
+    const SQLRETURN result = SQLFetch(statement_);
+    if (result != SQL_NO_DATA) {
+        check(result);
+        SQLLEN length = 0;
+        std::uint8_t nothing = 0;  // asks only whether there is a value
+        check(SQLGetData(statement_, 1, SQL_C_BINARY, &nothing, 0, &length));
+        if (length != SQL_NULL_DATA) readRest(1, SQL_C_BINARY, read.emplace());
+    }
+    close();
+    return read;
+}
+
+void OdbcStatement::executeWithBytes(std::span<const std::uint8_t> bytes,
+                                     std::span<const DatabaseParameter> parameters) {
+    auto length = static_cast<SQLLEN>(bytes.size());
+    std::uint8_t nothing = 0;  // no bytes need an address too
+    auto* data = bytes.empty() ? &nothing : const_cast<std::uint8_t*>(bytes.data());
+    check(SQLBindParameter(statement_, 1, SQL_PARAM_INPUT, SQL_C_BINARY, SQL_LONGVARBINARY,
+                           std::max<SQLULEN>(bytes.size(), 1), 0, data, length, &length));
+    const std::vector<DatabaseParameter> row(parameters.begin(), parameters.end());
+    run({&row, 1}, 2);
+    SQLLEN count = 0;
+    check(SQLRowCount(statement_, &count));
+    rowsMatched_ = count;
+}

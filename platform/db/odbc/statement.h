@@ -1,0 +1,72 @@
+// A statement that an ODBC driver has prepared.
+#pragma once
+
+#include "platform/db/driver.h"
+#include "platform/db/odbc/handle.h"
+
+#include <functional>
+#include <optional>
+#include <span>
+#include <vector>
+
+class OdbcStatement : public DatabaseStatement {
+public:
+    struct Abilities {
+        bool takesArrays = false;     // and tells what each row of them matched
+        bool rereadsColumns = false;  // a value that was too long for its buffer can be asked for again
+    };
+
+    OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData);
+
+    bool changesData() const override { return changesData_; }
+    std::vector<ResultColumn> describe() override;
+    void bindResults(std::vector<WantedColumn> columns) override;
+    void execute(std::span<const DatabaseParameter> parameters) override;
+    void fetch(RowBlock& rows) override;
+    void close() override;
+    std::int64_t rowsMatched() const override { return rowsMatched_; }
+
+    void add(std::span<const DatabaseParameter> parameters) override;
+    std::vector<std::int64_t> flush() override;
+
+    void waitWith(std::function<bool()> mayGoOn) override { mayGoOn_ = std::move(mayGoOn); }
+
+    std::optional<std::vector<std::uint8_t>> readBytes(std::span<const DatabaseParameter> parameters) override;
+    void executeWithBytes(std::span<const std::uint8_t> bytes, std::span<const DatabaseParameter> parameters) override;
+
+    void moveToResult(int number);  // from 1
+    std::int64_t callWithArguments(std::vector<ProcedureArgument>& arguments);
+
+private:
+    // Where the driver puts the values of a column.
+    struct Buffer {
+        SQLSMALLINT type = SQL_C_WCHAR;
+        std::vector<char> data;
+        SQLLEN length = 0;
+    };
+
+    void check(SQLRETURN result) const { statement_.check(result); }
+    void describeColumn(SQLUSMALLINT number, ResultColumn& column);
+    void run(std::span<const std::vector<DatabaseParameter>> rows, SQLUSMALLINT firstPlace = 1);
+    SQLRETURN executeAndWait();
+    void sendBatch();
+    void bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer);
+    static void takeOutput(ProcedureArgument& argument, const Buffer& buffer);
+    void bindBuffers();
+    void takeValue(RowBlock& rows, int number);
+    void takeText(RowBlock& rows, int number, Buffer& buffer);
+    template <class Unit>
+    void readRest(SQLUSMALLINT column, SQLSMALLINT type, std::vector<Unit>& units);
+
+    OwnedHandle statement_;
+    Abilities abilities_;
+    bool changesData_;
+    std::vector<WantedColumn> wanted_;
+    std::function<bool()> mayGoOn_;
+    std::vector<Buffer> buffers_;
+    bool areBuffersBound_ = false, isOpen_ = false;
+    std::int64_t rowsMatched_ = 0;
+    std::vector<std::vector<DatabaseParameter>> batch_;
+    std::size_t batchSize_ = 0;  // bytes of its longest row, for each row
+    std::vector<std::int64_t> matched_;
+};

@@ -1,0 +1,82 @@
+#include "platform/db/odbc/values.h"
+
+#include "platform/db/stored_values.h"
+#include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
+
+#include <algorithm>
+
+SQLSMALLINT sqlTypeFor(DatabaseType type, std::size_t bytes) {
+    constexpr std::size_t longestShortText = 8000;
+    switch (type) {
+        case DatabaseType::number:
+        case DatabaseType::real:
+        case DatabaseType::decimal:
+            return SQL_DECIMAL;
+        case DatabaseType::wholeNumber:
+            return SQL_INTEGER;
+        case DatabaseType::unsignedNumber:
+            return SQL_BIGINT;
+        case DatabaseType::date:
+            return SQL_TYPE_DATE;
+        case DatabaseType::time:
+            return SQL_TYPE_TIME;
+        case DatabaseType::datetime:
+            return SQL_TYPE_TIMESTAMP;
+        default:
+            return bytes > longestShortText ? SQL_WLONGVARCHAR : SQL_WVARCHAR;
+    }
+}
+
+SQLSMALLINT placesFor(SQLSMALLINT sqlType) {
+    constexpr SQLSMALLINT ofDecimal = 18, ofSecond = 6;
+    if (sqlType == SQL_DECIMAL) return ofDecimal;
+    return sqlType == SQL_TYPE_TIME || sqlType == SQL_TYPE_TIMESTAMP ? ofSecond : 0;
+}
+
+namespace {
+
+std::string plainText(const DatabaseValue& value, DatabaseType type) {
+    if (const double* number = std::get_if<double>(&value))
+        return type == DatabaseType::real ? numberText(static_cast<float>(*number)) : numberText(*number);
+    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return decimalText(*decimal);
+    const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
+    if (!moment) return {};
+    const std::string text = dateTimeText(*moment, type);
+    return type == DatabaseType::datetime && !hasTime(*moment) ? text + " 00:00:00" : text;
+}
+
+}  // namespace
+
+std::string storedBytes(const DatabaseValue& value, DatabaseType type) {
+    const Text* given = std::get_if<Text>(&value);
+    if (!holdsText(type)) return given ? toUtf8(*given) : plainText(value, type);
+    const Text text = given ? *given : fromUtf8(plainText(value, type));
+    return {reinterpret_cast<const char*>(text.c_str()), text.size() * sizeof(char16_t)};
+}
+
+PlaceValues::PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, std::size_t place, bool isReading)
+    : isWide_(holdsText(rows.front()[place].type)) {
+    const DatabaseType type = rows.front()[place].type;
+    std::vector<std::string> texts;
+    for (const auto& row : rows) {
+        const DatabaseValue& value = row[place].value;
+        std::string stored = storedBytes(value, type);
+        lengths_.push_back(value.index() == 0 ? SQLLEN{SQL_NULL_DATA} : static_cast<SQLLEN>(stored.size()));
+        stride_ = std::max(stride_, stored.size());
+        texts.push_back(std::move(stored));
+    }
+    // A fraction is compared with a whole column as the number it is; but stored there it would be rounded, so then
+    // the database is to take the digits for its column, or refuse.
+    sqlType_ = sqlTypeFor(type, stride_);
+    if (type == DatabaseType::number && isReading && texts.front().find('.') != std::string::npos)
+        sqlType_ = SQL_DOUBLE;
+    data_.resize(stride_ * rows.size() + 1);  // an address for empty texts too
+    for (std::size_t i = 0; i < texts.size(); ++i) std::copy(texts[i].begin(), texts[i].end(), &data_[i * stride_]);
+}
+
+SQLRETURN PlaceValues::bind(SQLHSTMT statement, SQLUSMALLINT place) {
+    const std::size_t characters = std::max<std::size_t>(isWide_ ? stride_ / 2 : stride_, 1);
+    return SQLBindParameter(statement, place, SQL_PARAM_INPUT, isWide_ ? SQL_C_WCHAR : SQL_C_CHAR, sqlType_, characters,
+                            placesFor(sqlType_), data_.data(), static_cast<SQLLEN>(stride_), lengths_.data());
+}
