@@ -1,5 +1,6 @@
 // Functions for axes. A minimum always lies below its maximum.
 #include "engine/graph/anchor.h"
+#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"
 #include "platform/values/date_time.h"
@@ -8,14 +9,7 @@
 
 namespace {
 
-constexpr int refused = -1, otherType = 1;
-
-template <class T>
-int set(CgrGraph& graph, T& setting, T value) {
-    setting = std::move(value);
-    graph.changed = true;
-    return 0;
-}
+constexpr int otherType = 1;
 
 bool isNumberAxis(const CgrAxis& axis) { return axis.dataType == dataNumber; }
 bool isMomentAxis(const CgrAxis& axis) { return axis.dataType >= dataDateTime && axis.dataType <= dataTime; }
@@ -26,7 +20,7 @@ int tell(const Value& end, VX_DATETIME& moment) {
     const auto* found = std::get_if<VX_DATETIME>(&end);
     if (!found) return refused;
     moment = *found;
-    return 0;
+    return done;
 }
 
 Text shown(const CgrAxis& axis, double number, const Value& moment) {
@@ -49,7 +43,7 @@ GRAPH_AXIS_SETTINGS(GRAPH_DEFINE_SETTING)
 int BGR_SetAxisLabel(CgrGraph& graph, int axis, const Text& text) {
     set(graph, graph.axis(axis).label, text);
     if (graph.outside.anchor) graph.outside.anchor->useGraph();
-    return 0;
+    return done;
 }
 
 int BGR_SetAxisLabelEveryN(CgrGraph& graph, int axis, int n) { return set(graph, graph.axis(axis).labelEveryN, n); }
@@ -180,14 +174,14 @@ int BGR_GetAxisValues(const CgrGraph& graph, int axis, VX_AXIS_VALUES& values) {
     values.dataType = asked.dataType;
     values.roundToUnit = static_cast<int>(asked.roundToUnit);
     values.minimumDate = values.maximumDate = {.year = ORVEX_NO_DATE, .hour = ORVEX_NO_TIME};
-    if (asked.autoScale) return 0;
+    if (asked.autoScale) return done;
     if (isNumberAxis(asked)) {
         values.minimum = asked.minimum;
         values.maximum = asked.maximum;
     }
     tell(asked.minimumMoment, values.minimumDate);
     tell(asked.maximumMoment, values.maximumDate);
-    return 0;
+    return done;
 }
 
 int BGR_SetAxisValues(CgrGraph& graph, int axis, const VX_AXIS_VALUES& values) {

@@ -1,4 +1,5 @@
 // Values, and the categories that items belong to.
+#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -100,14 +101,14 @@ int grCompareValues(const Value& a, const Value& b) {
 }
 
 int grFindCategory(const CgrGraph& graph, const Value& value) {
-    if (const auto place = placeInOrder(graph, value)) return place->isTaken ? place->position : -1;
+    if (const auto place = placeInOrder(graph, value)) return place->isTaken ? place->position : noPosition;
     for (int position = 1; position <= graph.categoryCount(); ++position)
         if (grCompareValues(graph.categories[std::size_t(position - 1)], value) == 0) return position;
-    return -1;
+    return noPosition;
 }
 
 int grAddCategory(CgrGraph& graph, const Value& value, int position) {
-    if (position < 0) return -1;
+    if (position < 0) return noPosition;
     if (const auto place = placeInOrder(graph, value))
         return place->isTaken ? place->position : insertAt(graph, place->position, value);
     if (const int found = grFindCategory(graph, value); found > 0) return found;
@@ -132,12 +133,12 @@ int grSetCategory(CgrGraph& graph, int position, const Value& value) {
 
 int grDeleteCategory(CgrGraph& graph, const Value& value) {
     const int position = grFindCategory(graph, value);
-    if (position < 1) return -1;
+    if (position < 1) return refused;
     graph.categories.erase(graph.categories.begin() + position - 1);
     for (CgrSeries& series : graph.series)
         if (position <= series.itemCount()) series.items.erase(series.items.begin() + position - 1);
     graph.changed = true;
-    return 0;
+    return done;
 }
 
 void grSortCategories(CgrGraph& graph) {

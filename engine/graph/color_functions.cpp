@@ -1,10 +1,9 @@
 // Functions for colours, fills and lines of charts, series and items.
+#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"
 
 namespace {
-
-constexpr int refused = -1, badSeries = -2;
 
 using ColorPart = std::uint32_t CgrColorSet::*;
 
@@ -47,7 +46,7 @@ int getColor(const CgrGraph& graph, int series, std::uint32_t& color, ColorPart 
     const CgrSeries* found = graph.seriesAt(series);
     if (!found) return refused;
     color = grResolveColor(found->colors.*part);
-    return 0;
+    return done;
 }
 int setColor(CgrGraph& graph, int series, std::uint32_t color, ColorPart part) {
     CgrSeries* found = graph.seriesAt(series);
@@ -59,7 +58,7 @@ int getColor(const CgrGraph& graph, int series, int item, std::uint32_t& color, 
     const FoundItem found = grFindItem(graph, series, item);
     if (!found) return refused;
     color = grResolveColor(shownColors(graph, found, item).*part);
-    return 0;
+    return done;
 }
 int setColor(CgrGraph& graph, int series, int item, std::uint32_t color, ColorPart part) {
     const FoundItem found = grFindItem(graph, series, item);
@@ -95,7 +94,7 @@ int BGR_GetSeriesFill(const CgrGraph& graph, int series, int& pattern) {
     const CgrSeries* found = graph.seriesAt(series);
     if (!found) return refused;
     pattern = found->colors.fill;
-    return 0;
+    return done;
 }
 int BGR_SetSeriesFill(CgrGraph& graph, int series, int pattern) {
     CgrSeries* found = graph.seriesAt(series);
@@ -107,7 +106,7 @@ int BGR_GetItemFill(const CgrGraph& graph, int series, int item, int& pattern) {
     const FoundItem found = grFindItem(graph, series, item);
     if (!found) return refused;
     pattern = found.item->colors.value_or(found.series->colors).fill;
-    return 0;
+    return done;
 }
 int BGR_SetItemFill(CgrGraph& graph, int series, int item, int pattern) {
     const FoundItem found = grFindItem(graph, series, item);
@@ -120,7 +119,7 @@ int BGR_GetSeriesLineColor(const CgrGraph& graph, int series, std::uint32_t& col
     const CgrSeries* found = graph.seriesAt(series);
     if (!found) return badSeries;
     color = grResolveColor(found->lineColors.value_or(found->colors).foreground);
-    return 0;
+    return done;
 }
 int BGR_SetSeriesLineColor(CgrGraph& graph, int series, std::uint32_t color) {
     CgrSeries* found = graph.seriesAt(series);
@@ -133,7 +132,7 @@ int BGR_GetItemLineColor(const CgrGraph& graph, int series, int item, std::uint3
     const FoundItem found = grFindItem(graph, series, item);
     if (!found.series) return badSeries;
     color = found ? grResolveColor(grLineColor(*found.series, *found.item)) : 0;
-    return 0;
+    return done;
 }
 int BGR_SetItemLineColor(CgrGraph& graph, int series, int item, std::uint32_t color) {
     const FoundItem found = grFindItem(graph, series, item);
@@ -151,5 +150,5 @@ int BGR_ResetItemColors(CgrGraph& graph, int series, int item) {
     found.item->colors->fill = fill;
     found.item->lineColors.reset();
     graph.changed = true;
-    return 0;
+    return done;
 }

@@ -1,4 +1,5 @@
 // Functions for the series, items and categories of charts.
+#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
 #include "engine/graph/functions.h"
 #include "engine/graph/symbols.h"
@@ -8,7 +9,8 @@
 
 namespace {
 
-constexpr int refused = -1, badSeries = -2, mostExplode = 500;
+constexpr int mostExplode = 500;
+constexpr int badCount = -2;  // of numbers
 
 LineLook lineLook(int style, int width) {
     const bool hasWidth = style != lineNone && style != lineOfSeries && style != lineMissing;
@@ -63,27 +65,27 @@ int BGR_SetSeriesName(CgrGraph& graph, int series, const Text& name) {
     if (!found || !name.given()) return refused;
     found->name = name;
     graph.changed = true;
-    return 0;
+    return done;
 }
 int BGR_SetSeriesLabel(CgrGraph& graph, int series, const Text& label) {
     CgrSeries* found = graph.seriesAt(series);
     if (!found) return refused;
     found->label = label;
     graph.changed = true;
-    return 0;
+    return done;
 }
 
 int BGR_GetSeriesOverlay(const CgrGraph& graph, int series, int& isOverlay) {
     const CgrSeries* found = graph.seriesAt(series);
     if (!found) return badSeries;
     isOverlay = found->isOverlay;
-    return 0;
+    return done;
 }
 int BGR_SetSeriesOverlay(CgrGraph& graph, int series, int isOverlay) {
     CgrSeries* found = graph.seriesAt(series);
     if (!found) return refused;
     graph.changed = true;
-    return grSetSeriesOverlay(graph, *found, series, isOverlay != 0) ? 0 : 1;
+    return grSetSeriesOverlay(graph, *found, series, isOverlay != 0) ? done : asItWas;
 }
 
 int BGR_GetSeriesLineTypeEx(const CgrGraph& graph, int series, int& style, int& width) {
@@ -91,26 +93,26 @@ int BGR_GetSeriesLineTypeEx(const CgrGraph& graph, int series, int& style, int& 
     if (!found) return badSeries;
     style = found->line.style;
     width = found->line.width;
-    return 0;
+    return done;
 }
 int BGR_SetSeriesLineTypeEx(CgrGraph& graph, int series, int style, int width) {
     CgrSeries* found = graph.seriesAt(series);
     if (!found) return refused;
     found->line = lineLook(style, width);
     graph.changed = true;
-    return 0;
+    return done;
 }
 
 int BGR_GetSeriesBitmapEnum(const CgrGraph& graph, int series, int& symbol) {
     const CgrSeries* found = graph.seriesAt(series);
     if (!found) return badSeries;
     symbol = found->symbol;
-    return 0;
+    return done;
 }
 int BGR_SetSeriesBitmapEnum(CgrGraph& graph, int series, int symbol) {
     CgrSeries* found = graph.seriesAt(series);
     if (!found || symbol == symbolByName) return refused;
-    if (symbol == found->symbol) return 0;
+    if (symbol == found->symbol) return done;
     found->symbol = symbol;
     graph.changed = true;
     return symbol == symbolNone || grSymbol(symbol) ? 0 : -2;
@@ -151,7 +153,7 @@ int BGR_GetItemDateTime(const CgrGraph& graph, int series, int item, ItemPart pa
     const auto* held = value ? std::get_if<VX_DATETIME>(value) : nullptr;
     if (!held) return refused;
     moment = *held;
-    return 0;
+    return done;
 }
 
 int BGR_InsertItem(CgrGraph& graph, int series, int position, double value, const Text& category) {
@@ -166,7 +168,8 @@ int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const T
     const bool hasCategory = !category.empty();
     if (!found || position < (hasCategory ? 0 : 1) || graph.base == baseScatter) return refused;
     if (hasCategory && position > 0 && grFindCategory(graph, category) < 1) grSetCategory(graph, position, category);
-    return grSetItemValues(graph, *found, position, hasCategory ? Value(category) : Value(), value) < 0 ? refused : 0;
+    const int place = grSetItemValues(graph, *found, position, hasCategory ? Value(category) : Value(), value);
+    return place < 0 ? refused : done;
 }
 
 namespace {
@@ -196,8 +199,8 @@ int BGR_InsertItemDouble(CgrGraph& graph, int series, int position, std::span<co
 int BGR_SetItemDouble(CgrGraph& graph, int series, int position, std::span<const double> numbers) {
     CgrSeries* found = graph.seriesAt(series);
     if (!found) return refused;
-    if (numbers.size() != 2 && numbers.size() != 3) return -2;
-    return position < 1 || storeNumbers(graph, *found, position, numbers) < 0 ? refused : 0;
+    if (numbers.size() != 2 && numbers.size() != 3) return badCount;
+    return position < 1 || storeNumbers(graph, *found, position, numbers) < 0 ? refused : done;
 }
 
 namespace {
@@ -237,14 +240,14 @@ int BGR_SetItemNull(CgrGraph& graph, int series, int item) {
     if (!found.series || item < 1) return refused;
     if (found) grSetItemNull(*found.item);
     graph.changed = true;
-    return 0;
+    return done;
 }
 int BGR_DeleteItem(CgrGraph& graph, int series, int item) {
     const FoundItem found = grFindItem(graph, series, item);
     if (!found) return refused;
     found.series->items.erase(found.series->items.begin() + item - 1);
     graph.changed = true;
-    return 0;
+    return done;
 }
 
 int BGR_GetItemLineTypeEx(const CgrGraph& graph, int series, int item, int& style, int& width) {
@@ -255,14 +258,14 @@ int BGR_GetItemLineTypeEx(const CgrGraph& graph, int series, int item, int& styl
                                                                    : found.item->line;
     style = look.style;
     width = look.width;
-    return 0;
+    return done;
 }
 int BGR_SetItemLineTypeEx(CgrGraph& graph, int series, int item, int style, int width) {
     const FoundItem found = grFindItem(graph, series, item);
     if (!found) return refused;
     found.item->line = lineLook(style, width);
     graph.changed = true;
-    return 0;
+    return done;
 }
 
 int BGR_GetItemBitmapEnum(const CgrGraph& graph, int series, int item, int& symbol) {
@@ -271,7 +274,7 @@ int BGR_GetItemBitmapEnum(const CgrGraph& graph, int series, int item, int& symb
     symbol = !found                                 ? int(symbolMissing)
              : found.item->symbol == symbolOfSeries ? found.series->symbol
                                                     : found.item->symbol;
-    return 0;
+    return done;
 }
 int BGR_SetItemBitmapEnum(CgrGraph& graph, int series, int item, int symbol) {
     const FoundItem found = grFindItem(graph, series, item);
@@ -285,12 +288,12 @@ int BGR_GetItemPieExplodePercent(const CgrGraph& graph, int series, int item, in
     const FoundItem found = grFindItem(graph, series, item);
     if (!found) return found.series ? refused : badSeries;
     percent = found.item->explode;
-    return 0;
+    return done;
 }
 int BGR_SetItemPieExplodePercent(CgrGraph& graph, int series, int item, int percent) {
     const FoundItem found = grFindItem(graph, series, item);
     if (!found || percent < 0 || percent > mostExplode) return refused;
     found.item->explode = percent;
     graph.changed = true;
-    return 0;
+    return done;
 }

@@ -2,6 +2,7 @@
 #include "engine/graph/functions.h"
 
 #include "engine/graph/anchor.h"
+#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
 #include "engine/graph/paint.h"
 #include "platform/values/display_format.h"
@@ -9,8 +10,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr int refused = -1;
 
 int take(CgrGraph& graph, int& setting, int value, int lowest, int highest) {
     setting = std::clamp(value, lowest, highest);
@@ -24,13 +23,6 @@ int takePercent(CgrGraph& graph, double& setting, int percent, int lowest, int h
     return answer;
 }
 int percentOf(double setting) { return static_cast<int>(setting * 100 + 0.5); }
-
-template <class T>
-int set(CgrGraph& graph, T& setting, T value) {
-    setting = std::move(value);
-    graph.changed = true;
-    return 0;
-}
 
 constexpr bool isSort(int order) { return order >= 0 && order <= static_cast<int>(GraphSort::descending); }
 
@@ -75,7 +67,7 @@ int BGR_Reset(CgrGraph& graph, int mode) {
     if (mode < 0 || mode > 3) return refused;
     grResetGraphData(graph, mode < 2, mode % 2 == 0);
     graph.sample = SampleData::none;
-    return 0;
+    return done;
 }
 
 // The look of bars, and the view
@@ -90,9 +82,9 @@ GRAPH_SETTINGS(GRAPH_DEFINE_SETTING)
 
 int BGR_SetGraphType(CgrGraph& graph, int type) {
     if (!graphTypeFacts(type)) return refused;
-    if (!grSetGraphType(graph, type)) return 1;
+    if (!grSetGraphType(graph, type)) return asItWas;
     BGR_DestroyExpressionAnchor(graph);
-    return 0;
+    return done;
 }
 
 int BGR_Set3D(CgrGraph& graph, int is3D) {
@@ -115,11 +107,11 @@ int BGR_SetPerspective(CgrGraph& graph, int value) { return take(graph, graph.pe
 int BGR_SetTitle(CgrGraph& graph, const Text& text) {
     set(graph, graph.title, text);
     if (graph.outside.anchor) graph.outside.anchor->useGraph();
-    return 0;
+    return done;
 }
 int BGR_SetNullDataPlotOption(CgrGraph& graph, int plotsNulls) {
     set(graph, graph.plotsNulls, plotsNulls);
-    return 1;
+    return asItWas;  // whatever it was
 }
 
 // Data
@@ -127,33 +119,33 @@ int BGR_SetNullDataPlotOption(CgrGraph& graph, int plotsNulls) {
 int BGR_SetSeriesSort(CgrGraph& graph, int order) {
     if (!isSort(order)) return refused;
     const auto asked = static_cast<GraphSort>(order);
-    if (asked == graph.seriesSort) return 0;
+    if (asked == graph.seriesSort) return done;
     set(graph, graph.seriesSort, asked);
     graph.sample == SampleData::none ? grSortSeries(graph) : grRefreshSampleData(graph);
-    return 0;
+    return done;
 }
 
 int BGR_SetCategorySort(CgrGraph& graph, int order) {
     if (!isSort(order)) return refused;
     const auto asked = static_cast<GraphSort>(order);
-    if (asked == graph.categorySort) return 0;
+    if (asked == graph.categorySort) return done;
     set(graph, graph.categorySort, asked);
     graph.areCategoriesInOrder = false;
     graph.sample == SampleData::none ? grSortCategories(graph) : grRefreshSampleData(graph);
-    return 0;
+    return done;
 }
 
 int BGR_SetAllowDataTypeChange(CgrGraph& graph, int isAllowed) {
     graph.typesMayChange = isAllowed != 0;
-    return 0;
+    return done;
 }
 
 int BGR_SetDataType(CgrGraph& graph, int axis, int type) {
     if (!graph.typesMayChange) return refused;
-    if (type == graph.axis(axis).dataType) return 1;
+    if (type == graph.axis(axis).dataType) return asItWas;
     if (type != 0 && !grAcceptsDataType(graph, axis, type)) return refused;
     grSetAxisDataType(graph, graph.axis(axis), type);
-    return 0;
+    return done;
 }
 
 int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type) {
@@ -162,12 +154,12 @@ int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type) {
 
 int BGR_CreateTestData(CgrGraph& graph) {
     grCreateSampleData(graph, SampleData::test);
-    return 0;
+    return done;
 }
 
 int BGR_CreateSampleData(CgrGraph& graph, int threeSeries) {
     grCreateSampleData(graph, threeSeries ? SampleData::threeSeries : SampleData::oneSeries);
-    return 0;
+    return done;
 }
 
 // Clicks. Beside the painted parts the places of the axes count.
@@ -207,18 +199,18 @@ int BGR_SetExpressionAnchor(CgrGraph& graph, std::uintptr_t& report) {
     report = BGR_GetExpressionAnchor(graph);
     if (!report) return refused;
     graph.outside.anchorIsHeld = true;
-    return 0;
+    return done;
 }
 
 int BGR_ReleaseExpressionAnchor(CgrGraph& graph) {
     graph.outside.anchorIsHeld = false;
-    return 0;
+    return done;
 }
 
 int BGR_DestroyExpressionAnchor(CgrGraph& graph) {
-    if (graph.outside.anchorIsHeld) return 1;
+    if (graph.outside.anchorIsHeld) return asItWas;
     dropAnchor(graph);
-    return 0;
+    return done;
 }
 
 int BGR_GetExpressionComputeColumnNumber(CgrGraph& graph, int text) {
@@ -231,7 +223,7 @@ int BGR_GetDisplayAttributes(const CgrGraph& graph, int code, VX_TEXT_LOOK& look
     const CgrText* text = grTextByCode(graph, code);
     if (!text) return refused;
     look = grLookOf(*text);
-    return 0;
+    return done;
 }
 
 int BGR_SetDisplayAttributes(CgrGraph& graph, int code, const VX_TEXT_LOOK& look) {
@@ -240,7 +232,7 @@ int BGR_SetDisplayAttributes(CgrGraph& graph, int code, const VX_TEXT_LOOK& look
     grSetLook(*text, look);
     dropAnchor(graph);
     graph.changed = true;
-    return 0;
+    return done;
 }
 
 VX_TEXT_LOOK grLookOf(const CgrText& text) {

@@ -1,4 +1,5 @@
 // Series and their items.
+#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
 #include "engine/graph/symbols.h"
 #include "platform/text/unicode.h"
@@ -42,12 +43,12 @@ int grFindSeries(const CgrGraph& graph, std::u16string_view name) {
         const Text& other = graph.seriesAt(number)->name;
         if (other.given() && other == own) return number;
     }
-    return -1;
+    return noPosition;
 }
 
 int grAddSeries(CgrGraph& graph, const Text& name, int position) {
-    if (position < 0) return -1;
-    if (const int found = name.given() ? grFindSeries(graph, name) : -1; found > 0) return found;
+    if (position < 0) return noPosition;
+    if (const int found = name.given() ? grFindSeries(graph, name) : noPosition; found > 0) return found;
     const SeriesName stripped = grStripOverlayPrefix(name);
     position = sortedPosition(graph, stripped.name, std::min(position, graph.seriesCount() + 1));
 
@@ -63,10 +64,10 @@ int grAddSeries(CgrGraph& graph, const Text& name, int position) {
 }
 
 int grRemoveSeries(CgrGraph& graph, int number) {
-    if (!graph.seriesAt(number)) return -1;
+    if (!graph.seriesAt(number)) return refused;
     graph.series.erase(graph.series.begin() + number - 1);
     grRecolorSeries(graph);
-    return 0;
+    return done;
 }
 
 void grRecolorSeries(CgrGraph& graph) {
@@ -126,7 +127,7 @@ void grSetItemNull(CgrItem& item) {
 namespace {
 
 int store(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y) {
-    if (position > grMostItems) return -1;
+    if (position > grMostItems) return noPosition;
     CgrItem& item = grMakeItem(series, position);
     if (!isNull(x)) item.x = x;
     item.y = y;
@@ -138,22 +139,22 @@ int store(CgrGraph& graph, CgrSeries& series, int position, const Value& x, cons
 }  // namespace
 
 int grSetItemValues(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y) {
-    if (position < 0) return -1;
+    if (position < 0) return noPosition;
     if (graph.base == baseScatter || isNull(x))
         return store(graph, series, position == 0 ? series.itemCount() + 1 : position, x, y);
     const int found = grFindCategory(graph, x);
     const int place = found > 0 ? found : grAddCategory(graph, x, position);
-    return place < 1 ? -1 : store(graph, series, place, x, y);
+    return place < 1 ? noPosition : store(graph, series, place, x, y);
 }
 
 int grInsertItemValues(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y) {
-    if (position < 0) return -1;
+    if (position < 0) return noPosition;
     if (position == 0 || position > series.itemCount()) return grSetItemValues(graph, series, position, x, y);
     if (graph.base != baseScatter && !isNull(x)) {
         const int place = grAddCategory(graph, x, position);
-        return place < 1 ? -1 : store(graph, series, place, x, y);
+        return place < 1 ? noPosition : store(graph, series, place, x, y);
     }
-    if (graph.base == baseScatter && isNull(x)) return -1;
+    if (graph.base == baseScatter && isNull(x)) return noPosition;
     series.items.insert(series.items.begin() + position - 1, CgrItem());
     return store(graph, series, position, x, y);
 }

@@ -1,10 +1,9 @@
 #include "engine/graph/settings.h"
 
+#include "engine/graph/answers.h"
 #include "engine/graph/data.h"
 
 namespace {
-
-constexpr int refused = -1;
 
 void copyText(const CgrGraph& from, CgrGraph& to, int code) {
     BGR_SetDisplayAttributes(to, code, grLookOf(*grTextByCode(from, code)));
