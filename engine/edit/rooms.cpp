@@ -21,7 +21,7 @@ namespace {
 
 // Expressions
 struct EditFacts final : ItemAnswers {
-    int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance) + 1; }
+    int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
     Text textInEdit(VX_INSTANCE& instance) override {
         const Text checked = textBeingChecked(instance);
         return checked.given() ? checked : vxGetEditText(instance);

@@ -201,7 +201,7 @@ double secondsAfter(Node node, Context context) {
 
 double currentRow(Node, Context context) {
     const int row = exprState(context.instance).edit->currentRow(context.instance);
-    return row == 0 ? nullNumber : row;
+    return row < 0 ? nullNumber : row + 1;
 }
 
 double profileInt(Node node, Context context) {

@@ -22,7 +22,7 @@ struct AggregateAnswers {
 // The row and the text that a person is working on: the window.
 struct EditAnswers {
     virtual ~EditAnswers() = default;
-    virtual int currentRow(VX_INSTANCE&) { return 0; }                  // from 1; 0 for none
+    virtual int currentRow(VX_INSTANCE&) { return -1; }                 // -1 for none
     virtual void showMistake(VX_INSTANCE&, const Text& /*message*/) {}  // of an expression, in a message box
     virtual Text textInEdit(VX_INSTANCE&) { return {}; }  // the text being validated, else that of the current edit
     // As the column's edit style shows it: the display text of its code table, of a drop-down report, or formatted.

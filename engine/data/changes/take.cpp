@@ -123,8 +123,8 @@ private:
     void showInEdits() {
         allAlive(rows_.shownBy, [](VX_INSTANCE& shows) {
             const int row = exprState(shows).edit->currentRow(shows);
-            for (int column = 1; row > 0 && column <= shows.table->columnCount(); ++column)
-                shows.data->window->itemChanged(shows, row - 1, column, RowsWindow::From::unknown);
+            for (int column = 1; row >= 0 && column <= shows.table->columnCount(); ++column)
+                shows.data->window->itemChanged(shows, row, column, RowsWindow::From::unknown);
             return true;
         });
     }
