@@ -217,7 +217,7 @@ std::vector<double> crosstabCells(Node node, Context context) {
     const RowId row = rowAt(context, node.rowOffset);
     if (!row) return cells;
     const bool ofKey = formOf(node.kind) == ExprForm::crosstabOfKey;
-    CrosstabAnswers& crosstab = *exprState(context.instance).crosstab;
+    ExprAsksCrosstab& crosstab = *exprState(context.instance).crosstab;
     for (int column = 1; column <= context.rows->set->columnCount(); ++column) {
         const bool isTested = ofKey
                                   ? crosstab.matchesKey(context.instance, column, node.column, node.keyLevel, node.text)

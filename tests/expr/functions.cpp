@@ -21,7 +21,7 @@
 
 namespace {
 
-struct OtherRooms : EditAnswers, DescribeAnswers, CrosstabAnswers, PageAnswers {
+struct OtherRooms : ExprAsksEdit, ExprAsksProps, ExprAsksCrosstab, ExprAsksLayout {
     int currentRow(VX_INSTANCE&) override { return 1; }
     Text textInEdit(VX_INSTANCE&) override { return u"typed"; }
     Text itemText(VX_INSTANCE&, int row, int column) override {

@@ -4,6 +4,7 @@
 #include "engine/data/changes/read.h"
 #include "engine/data/data.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/table.h"
@@ -124,7 +125,7 @@ private:
         allAlive(rows_.shownBy, [](VX_INSTANCE& shows) {
             const int row = exprState(shows).edit->currentRow(shows);
             for (int column = 1; row >= 0 && column <= shows.table->columnCount(); ++column)
-                shows.data->window->itemChanged(shows, row, column, RowsWindow::From::unknown);
+                shows.data->edit->itemChanged(shows, row, column, DataAsksEdit::From::unknown);
             return true;
         });
     }
