@@ -1,4 +1,5 @@
 // The statements for the whole report, its bands and groups.
+#include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
 #include "engine/expr/symbols.h"
@@ -9,32 +10,28 @@
 
 #include <algorithm>
 
+namespace {
+
+// Numbers and flags that the statement does not give take their defaults, also when it is the second one.
+void forgetPlainSettings(Subject subject) {
+    VX_INSTANCE defaults;
+    if (subject.instance.richText) defaults.richText.make();
+    for (const Entry& entry : subject.schema->entries()) {
+        const Holds holds = entry.attribute->place.holds;
+        const bool isPlain = holds == Holds::flag || holds == Holds::number || holds == Holds::code;
+        if (!isPlain || has(entry.refuse, By::compile)) continue;
+        if (const void* place = entry.reach(&defaults, Purpose::look))
+            storeValue(subject, entry, numberAt(entry, place), Purpose::compile);
+    }
+}
+
+}  // namespace
+
 bool vxParseOrvexStmt(CompileContext& context) {
     VX_INSTANCE& instance = context.instance;
-    // Every plain setting that the statement does not give takes its default, also when it is the second one.
-    const VX_INSTANCE defaults;
-    const LabelSettings label = {.name = instance.label.name};
-    PrintSettings print;
-    print.documentName = instance.print.documentName;
-    print.printerName = instance.print.printerName;
-    print.fileName = instance.print.fileName;
-    print.pageRange = instance.print.pageRange;
-    instance.print = print;
-    instance.label = label;
-    for (int VX_INSTANCE::*setting : {&VX_INSTANCE::timerInterval, &VX_INSTANCE::rowsPerDetail, &VX_INSTANCE::fontBias,
-                                      &VX_INSTANCE::rowResize, &VX_INSTANCE::gridColor, &VX_INSTANCE::gridLines})
-        instance.*setting = defaults.*setting;
-    for (bool VX_INSTANCE::*setting :
-         {&VX_INSTANCE::gridColumnMove, &VX_INSTANCE::selectedMouse, &VX_INSTANCE::noUserPrompt,
-          &VX_INSTANCE::hideGrayLine, &VX_INSTANCE::htmlRendering})
-        instance.*setting = defaults.*setting;
-    if (instance.richText) static_cast<RichTextOptions&>(*instance.richText) = {};
-    instance.color = defaults.color;
-    instance.processing = defaults.processing;
-    instance.units = defaults.units;
-
     const Schema& schema = schemaOf(orvexTable);
     const Subject subject{&instance, &schema, instance};
+    forgetPlainSettings(subject);
     bool mouseGiven = false;
     while (const auto word = context.scanner.take(TokenKind::word)) {
         const Entry* entry = schema.find(word->content);

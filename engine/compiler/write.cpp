@@ -48,81 +48,9 @@ bool isRichText(const VX_INSTANCE& instance) {
 
 const char16_t* yesNo(bool flag) { return flag ? u"yes" : u"no"; }
 
-void writePrint(Writer& out, const VX_INSTANCE& instance) {
-    const PrintSettings& print = instance.print;
-    out.quoted(u" print.printername=", print.printerName);
-    out.quoted(u" print.documentname=", print.documentName);
-    out.quoted(u" print.filename=", print.fileName);
-    out(u" print.orientation=", print.orientation, u" print.margin.left=", print.marginLeft, u" print.margin.right=",
-        print.marginRight, u" print.margin.top=", print.marginTop, u" print.margin.bottom=", print.marginBottom,
-        u" print.paper.size=", print.paperSize, u" print.paper.source=", print.paperSource);
-    const struct {
-        bool given;
-        const char16_t* text;
-    } flags[] = {{print.canUseDefaultPrinter, u" print.canusedefaultprinter=yes"},
-                 {print.prompt, u" print.prompt=yes"},
-                 {print.buttons, u" print.buttons=yes"},
-                 {print.previewButtons, u" print.preview.buttons=yes"},
-                 {print.clipText, u" print.cliptext=yes"},
-                 {print.overridePrintJob, u" print.overrideprintjob=yes"},
-                 {instance.htmlRendering, u" htmlvx=yes"}};
-    for (const auto& flag : flags)
-        if (flag.given) out(flag.text);
-    if (print.columns > 1) out(u" print.columns=", print.columns);
-    if (print.columns > 1 && print.columnsWidth > 0) out(u" print.columns.width=", print.columnsWidth);
-}
-
-void writeLabel(Writer& out, const LabelSettings& label) {
-    out(u" label.name=", quotedText(label.name), u" label.width=", label.width, u" label.height=", label.height,
-        u" label.rows=", label.rows, u" label.rows.spacing=", label.rowsSpacing, u" label.columns=", label.columns,
-        u" label.columns.spacing=", label.columnsSpacing, u" label.topdown=", yesNo(label.topDown), u" label.sheet=",
-        yesNo(label.sheet), u" label.shape=",
-        label.shape == 3   ? u"oval"
-        : label.shape == 5 ? u"rectangle"
-                           : u"roundrectangle",
-        u" label.ellipse_height=", label.ellipseHeight, u" label.ellipse_width=", label.ellipseWidth);
-}
-
-void writeRichText(Writer& out, const RichTextSettings& text) {
-    out(u" richtext.inputfieldbackcolor=", text.inputFieldBackColor, u" richtext.backcolor=", text.backColor, u" ");
-    const struct {
-        bool given;
-        const char16_t* text;
-    } settings[] = {{!text.headerFooter, u" richtext.headerfooter=no"},
-                    {!text.popMenu, u" richtext.popmenu=no"},
-                    {!text.wordWrap, u" richtext.wordwrap=no"},
-                    {text.inputFieldNamesVisible, u" richtext.inputfieldnamesvisible=yes"},
-                    {text.inputFieldsVisible, u" richtext.inputfieldsvisible=yes"},
-                    {text.pictureFrame, u" richtext.pictureframe=yes"},
-                    {text.tabsVisible, u" richtext.tabsvisible=yes"},
-                    {text.returnsVisible, u" richtext.returnsvisible=yes"},
-                    {text.spacesVisible, u" richtext.spacesvisible=yes"},
-                    {text.tabBar, u" richtext.tabbar=yes"},
-                    {text.rulerBar, u" richtext.rulerbar=yes"},
-                    {text.toolBar, u" richtext.toolbar=yes"},
-                    {text.readOnly, u" richtext.displayonly=yes"}};
-    for (const auto& setting : settings)
-        if (setting.given) out(setting.text);
-    out.quoted(u" richtext.initialfile=", text.initialFile);
-}
-
-void writeOrvex(Writer& out, const VX_INSTANCE& instance) {
-    out(u"orvex ( units=", int(instance.units), u" timer_interval=", instance.timerInterval, u" color=",
-        static_cast<std::int32_t>(instance.color), u" processing=", int(instance.processing));
-    out.value(u" pointer", instance.pointer);
-    writePrint(out, instance);
-    if (instance.processing == Processing::grid || instance.processing == Processing::crosstab) {
-        out(u" grid.lines=", instance.gridLines);
-        if (!instance.gridColumnMove) out(u" grid.columnmove=no");
-    }
-    out(u" selected.mouse=", yesNo(instance.selectedMouse));
-    if (instance.rowResize != 0) out(u" row.resize=", instance.rowResize);
-    if (const auto* crosstab = crosstabOf(instance); crosstab && crosstab->isDynamic) out(u" crosstab.dynamic=yes");
-    if (instance.processing == Processing::label)
-        writeLabel(out, instance.label);
-    else if (instance.rowsPerDetail != 1)
-        out(u" rows_per_detail=", instance.rowsPerDetail);
-    if (isRichText(instance)) writeRichText(out, *instance.richText);
+void writeOrvex(Writer& out, VX_INSTANCE& instance) {
+    out(u"orvex (");
+    writeAttributes(out.text, subjectOf(instance, &instance, orvexTable));
     out(u")", lineEnd);
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/layout/layout.h"
+#include "engine/layout/nested.h"
 #include "engine/layout/viewport.h"
 #include "platform/draw/surface.h"
 
@@ -22,8 +23,9 @@ struct LayoutState {
 
     RowGeometry screen, preview;
     bool previewPageIsOld = true;
-    RowGeometry* apart = nullptr;         // of a print job, a picture, or a nested report within its parent
-    std::uint64_t definitionChanges = 0;  // that children have to know
+    RowGeometry* apart = nullptr;                   // of a print job, a picture, or a nested report within its parent
+    std::uint64_t definitionChanges = 0;            // that children have to know
+    ColumnsOnPages::Placer placeOnPages = nullptr;  // of a grid
 
     // Made when asked for, and again after the definition changed
     std::unordered_map<const VX_BAND*, std::shared_ptr<const SlidePlan>> slidePlans;

@@ -1,6 +1,7 @@
 #include "engine/props/questions.h"
 
 #include "engine/data/data.h"
+#include "engine/graph/report_graph.h"
 #include "engine/grid/grid.h"
 #include "engine/grid/selection.h"
 #include "engine/layout/dependencies.h"
@@ -37,6 +38,7 @@ void PropsAskWindow::objectChanged(VX_INSTANCE& instance, VX_GOB& object) {
 }
 void PropsAskWindow::objectGoes(VX_INSTANCE& instance, VX_GOB& object) {
     vxGridForgetObject(instance, object);
+    if (const auto* chart = as<VX_GOB_GRAPH>(&object)) vxGraphGobFreeGraphs(instance, *chart);
     if (instance.layout) vxUnregisterObjectDeps(instance, object);
 }
 void PropsAskWindow::looksChanged(VX_INSTANCE& instance) { relayoutRows(instance); }

@@ -4,7 +4,6 @@
 #include <array>
 #include <charconv>
 #include <cmath>
-#include <limits>
 #include <string>
 
 namespace {
@@ -110,18 +109,9 @@ std::optional<VX_DECIMAL> fromShortestText(Number value, int scale) {
     return parseDecimal(std::string_view(text, static_cast<std::size_t>(end - text)), scale);
 }
 
-template <class Number>
-Number wholePart(const VX_DECIMAL& value) {
-    const Parts parts = unpack(value);
-    const auto whole = static_cast<std::int64_t>(std::min<Digits>(parts.digits / powersOfTen[parts.scale], INT64_MAX));
-    return static_cast<Number>(std::clamp<std::int64_t>(
-        parts.isNegative ? -whole : whole, std::numeric_limits<Number>::min(), std::numeric_limits<Number>::max()));
-}
-
-template <class Number>
-Number nearest(const VX_DECIMAL& value) {
+double nearest(const VX_DECIMAL& value) {
     char text[longestDecimal];
-    Number number = 0;
+    double number = 0;
     std::from_chars(text, writeDecimal(text, value), number);
     return number;
 }
@@ -153,7 +143,6 @@ std::optional<VX_DECIMAL> rescaled(const VX_DECIMAL& value, int scale) {
 }
 
 int scaleOf(const VX_DECIMAL& value) { return unpack(value).scale; }
-bool isZero(const VX_DECIMAL& value) { return unpack(value).digits == 0; }
 
 int compareDecimals(const VX_DECIMAL& a, const VX_DECIMAL& b) {
     const Parts left = unpack(a), right = unpack(b);
@@ -177,13 +166,11 @@ int compareDecimals(const VX_DECIMAL& a, const VX_DECIMAL& b) {
 
 double toDouble(const VX_DECIMAL& value) {
     const Parts parts = unpack(value);
-    if (parts.digits >= Digits{1} << 53) return nearest<double>(value);
+    if (parts.digits >= Digits{1} << 53) return nearest(value);
     // Both are exact, so that their quotient is the nearest double.
     const double number = static_cast<double>(parts.digits) / static_cast<double>(powersOfTen[parts.scale]);
     return parts.isNegative ? -number : number;
 }
-
-std::int32_t toLong(const VX_DECIMAL& value) { return wholePart<std::int32_t>(value); }
 
 char* writeDecimal(char* to, const VX_DECIMAL& value) {
     const Parts parts = unpack(value);

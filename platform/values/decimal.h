@@ -24,11 +24,9 @@ std::optional<VX_DECIMAL> makeDecimal(std::int64_t value, int scale);
 std::optional<VX_DECIMAL> rescaled(const VX_DECIMAL& value, int scale);
 
 int scaleOf(const VX_DECIMAL& value);
-bool isZero(const VX_DECIMAL& value);
 int compareDecimals(const VX_DECIMAL& a, const VX_DECIMAL& b);  // -1, 0 or 1
 
 double toDouble(const VX_DECIMAL& value);
-std::int32_t toLong(const VX_DECIMAL& value);  // without the fraction, at most the nearest that fits
 
 // Neutral, with all places
 Text plainText(const VX_DECIMAL& value);

@@ -4,6 +4,7 @@
 #include "engine/graph/report_graph.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
+#include "engine/props/modify.h"
 #include "tests/paint/report.h"
 
 namespace {
@@ -96,6 +97,15 @@ TEST(ReportGraph, changesAreShown) {
     EXPECT_EQ(contentOf(instance), "");
     vxSetGraphSampleData(instance, true);
     EXPECT_EQ(contentOf(instance), "Series 1: A=250 B=150 C=200 D=130 E=100\n");
+}
+
+TEST(ReportGraph, aChartGoesWithItsObject) {
+    CompiledFromText report(definition(R"_(graphtype="7" category="letter" values="amount")_"));
+    VX_INSTANCE& instance = report.instance();
+    const std::weak_ptr<CgrGraph> chart = vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200});
+    EXPECT_EQ(vxModifyInstance(instance, u"destroy chart"), u"");
+    EXPECT_FALSE(instance.objectNames.contains(u"chart"));
+    EXPECT_TRUE(chart.expired());
 }
 
 TEST(ReportGraph, theHostHearsOfAChartAndMayActOnTheReport) {

@@ -334,17 +334,28 @@ bool appendValue(std::u16string& out, Subject subject, const Entry& entry) {
     return static_cast<bool>(value);
 }
 
+namespace {
+
+bool isWritten(Subject subject, const Entry& entry, When when) {
+    if (when == When::always) return true;
+    const bool given = isGiven(subject, entry);
+    if (when == When::several) return given && numberAt(entry, entry.reach(subject.owner, Purpose::look)) > 1;
+    return given == (when == When::set);
+}
+
+}  // namespace
+
 void writeAttributes(std::u16string& out, Subject subject, bool (*isWanted)(const Entry&)) {
     std::u16string value;
     for (const WrittenEntry& written : subject.schema->written()) {
         const Entry& entry = subject.schema->entries()[static_cast<std::size_t>(written.entry)];
         if (isWanted && !isWanted(entry)) continue;
+        if (!knows(written.styles, subject.instance.processing)) continue;
         if (entry.attribute->more.write) {
             entry.attribute->more.write(out, subject, entry);
             continue;
         }
-        const bool given = isGiven(subject, entry);
-        if (written.when == When::no ? given : written.when == When::set && !given) continue;
+        if (!isWritten(subject, entry, written.when)) continue;
         value.clear();
         if (appendValue(value, subject, entry)) ((out += written.before) += value) += written.after;
     }

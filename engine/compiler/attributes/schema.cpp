@@ -14,24 +14,25 @@ Schema::Schema(const Table& table) : table_(table) {
     add(table, {});
     std::ranges::sort(entries_, {}, &Entry::name);
     for (std::size_t i = 0; i < entries_.size(); ++i) entries_[i].index = static_cast<int>(i);
-    arrange(table, "");
+    arrange(table, "", Styles::all);
 }
 
-void Schema::arrange(const Table& table, const std::string& prefix) {
+void Schema::arrange(const Table& table, const std::string& prefix, Styles styles) {
     const auto wide = [](std::string_view ascii) { return std::u16string(ascii.begin(), ascii.end()); };
     for (const WrittenItem& written : table.order) {
         const std::string_view item = written.item;
         if (item.ends_with('.')) {
             if (const Group* group = groupCalled(table, item))
-                arrange(group->table, prefix + std::string(group->prefix));
+                arrange(group->table, prefix + std::string(group->prefix), styles & written.styles);
             continue;
         }
         const Entry* entry = find(std::string_view(prefix + nameIn(written)));
         if (!entry) continue;  // a list that several kinds share names more than each of them has
-        const std::size_t sign = item.find('@');
+        const std::size_t begin = item.find_first_not_of(' '), sign = item.find('@');
         const bool isName = sign == item.npos;
-        written_.push_back({entry->index, written.when,
-                            wide(prefix) + wide(item.substr(0, sign)) + (isName ? u"=" : u""),
+        std::u16string before(begin, u' ');
+        before += wide(prefix) + wide(item.substr(begin, sign - begin)) + (isName ? u"=" : u"");
+        written_.push_back({entry->index, written.when, styles & written.styles, std::move(before),
                             isName ? u" " : wide(item.substr(sign + 1))});
     }
 }

@@ -112,7 +112,15 @@ struct Word {
 };
 
 // Presentations that know an attribute, by their codes
-enum class Styles : std::uint8_t { all = 0xFF, richText = 1 << 7, notCrosstab = 0xFF & ~(1 << 4) };
+enum class Styles : std::uint8_t {
+    all = 0xFF,
+    table = 1 << 1 | 1 << 4,  // grid and crosstab
+    label = 1 << 2,
+    richText = 1 << 7,
+    notLabel = all & ~label,
+    notCrosstab = all & ~(1 << 4),
+};
+constexpr Styles operator&(Styles a, Styles b) { return Styles(std::uint8_t(a) & std::uint8_t(b)); }
 template <class Processing>
 constexpr bool knows(Styles styles, Processing presentation) {
     return (static_cast<unsigned>(styles) >> static_cast<unsigned>(presentation) & 1) != 0;
@@ -167,14 +175,17 @@ struct Group {
 // The order of the written statement. An item is the exact text with "@" for the value; a bare name means `name=@ `. A
 // name that ends with "." writes a group in the group's own order.
 enum class When : std::uint8_t {
-    set,     // what was given: yes, not 0
-    always,  // also no and 0, unless the part that holds it does not exist
-    no,      // only when off
+    set,      // what was given: yes, not 0
+    always,   // also no and 0, unless the part that holds it does not exist
+    no,       // only when off
+    several,  // more than one
 };
 struct WrittenItem {
     std::string_view item;
     When when = When::set;
-    constexpr WrittenItem(std::string_view ofItem, When atWhen = When::set) : item(ofItem), when(atWhen) {}
+    Styles styles = Styles::all;  // other presentations leave it out
+    constexpr WrittenItem(std::string_view ofItem, When atWhen = When::set, Styles inStyles = Styles::all)
+        : item(ofItem), when(atWhen), styles(inStyles) {}
     constexpr WrittenItem(const char* ofItem) : item(ofItem) {}
 };
 
@@ -210,6 +221,7 @@ struct Entry {
 struct WrittenEntry {
     int entry;  // its index
     When when;
+    Styles styles;
     std::u16string before, after;  // what stands around the value
 };
 
@@ -229,7 +241,7 @@ public:
 
 private:
     void add(const Table& table, const Entry& group);
-    void arrange(const Table& table, const std::string& prefix);
+    void arrange(const Table& table, const std::string& prefix, Styles styles);
 
     const Table& table_;
     std::vector<Entry> entries_;

@@ -116,7 +116,6 @@ TEST(Decimals, areExact) {
     EXPECT_EQ(decimal(makeDecimal(std::nan(""), 1)), "nothing");
     EXPECT_EQ(toDouble(*parseDecimal("0.1", 1)), 0.1);
     EXPECT_EQ(toDouble(*parseDecimal("-1234567890123456789012.5", 1)), -1234567890123456789012.5);
-    EXPECT_EQ(toLong(value), INT32_MIN);
 }
 
 TEST(Decimals, compareByValue) {

@@ -3,9 +3,12 @@
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
+#include "engine/model/embedded.h"
 #include "engine/model/export_settings.h"
+#include "engine/model/names.h"
 #include "engine/model/rich_text.h"
 #include "engine/model/web_settings.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 
@@ -37,6 +40,10 @@ bool readIgnoreNew(CompileContext& context, Subject, const Entry&) {
     if (ignore) context.crosstabIsDynamic = !*ignore;
     return ignore.has_value();
 }
+void writeDynamic(std::u16string& out, Subject subject, const Entry&) {
+    const auto* crosstab = crosstabOf(subject.instance);
+    if (crosstab && crosstab->isDynamic) out += u" crosstab.dynamic=yes";
+}
 bool readGridColor(CompileContext& context, Subject subject, const Entry&) {
     const auto color = readLong(context.scanner);
     if (color) subject.instance.gridColor = static_cast<std::int16_t>(*color);
@@ -47,6 +54,12 @@ bool readCopies(CompileContext& context, Subject subject, const Entry&) {
     if (!copies || *copies < 0) return false;
     subject.instance.print.copies = std::max(1, *copies);
     return true;
+}
+void writeColumnsWidth(std::u16string& out, Subject subject, const Entry&) {
+    const PrintSettings& print = subject.instance.print;
+    if (print.columns <= 1 || print.columnsWidth <= 0) return;
+    out += u" print.columns.width=";
+    appendNumber(out, print.columnsWidth);
 }
 
 // What "orvex(" says, and what a live report tells of itself under the same name
@@ -75,7 +88,11 @@ constexpr Attribute orvexRows[] = {
      {.refuse = live, .listed = false, .compile = readGridColor, .written = false}},
     {"grid.columnmove", at<&VX_INSTANCE::gridColumnMove>, yesNo, carry},
     {"grid.lines", at<&VX_INSTANCE::gridLines>, number, carry | refreshCursor | invalidate},
-    {"crosstab.dynamic", itself, own, nothing, {.refuse = By::describe, .listed = false, .compile = readDynamic}},
+    {"crosstab.dynamic",
+     itself,
+     own,
+     nothing,
+     {.refuse = By::describe, .listed = false, .compile = readDynamic, .write = writeDynamic}},
     {"crosstab.ignorenew", itself, own, nothing, {.refuse = By::describe, .listed = false, .compile = readIgnoreNew}},
     {"ole.client.class",
      at<&VX_INSTANCE::table, &VX_TABLE::oleClientClass>,
@@ -262,7 +279,7 @@ constexpr Attribute printRows[] = {
      at<&PrintSettings::columnsWidth>,
      number,
      page,
-     {.lenient = true, .range = atLeastNone}},  // 0 is written where none was given
+     {.lenient = true, .range = atLeastNone, .write = writeColumnsWidth}},  // 0 is written where none was given
     {"custompage.width",
      at<&PrintSettings::customPageWidth>,
      number,
@@ -283,7 +300,25 @@ constexpr Attribute printRows[] = {
     {"overrideprintjob", at<&PrintSettings::overridePrintJob>, yesNo},
     {"cliptext", at<&PrintSettings::clipText>, yesNo},
 };
-const Table printTable{"print.", printRows};
+constexpr WrittenItem printOrder[] = {
+    " printername=@ ",
+    " documentname=@ ",
+    " filename=@ ",
+    {" orientation=@", When::always},
+    {" margin.left=@", When::always},
+    {" margin.right=@", When::always},
+    {" margin.top=@", When::always},
+    {" margin.bottom=@", When::always},
+    {" paper.size=@", When::always},
+    {" paper.source=@", When::always},
+    " canusedefaultprinter=@",
+    " prompt=@",
+    " buttons=@",
+    " preview.buttons=@",
+    " cliptext=@",
+    " overrideprintjob=@",
+};
+const Table printTable{"print.", printRows, {}, printOrder};
 
 constexpr More labelSize{.lenient = true, .range = shortNumber, .compileRange = {}};
 constexpr Attribute labelRows[] = {
@@ -300,7 +335,21 @@ constexpr Attribute labelRows[] = {
     {"sheet", at<&LabelSettings::sheet>, yesNo, setupLabels},
     {"shape", at<&LabelSettings::shape>, choice, setupLabels, {.lenient = true, .words = labelShapes}},
 };
-const Table labelTable{"label.", labelRows};
+constexpr WrittenItem labelOrder[] = {
+    {" name=@", When::always},
+    {" width=@", When::always},
+    {" height=@", When::always},
+    {" rows=@", When::always},
+    {" rows.spacing=@", When::always},
+    {" columns=@", When::always},
+    {" columns.spacing=@", When::always},
+    {" topdown=@", When::always},
+    {" sheet=@", When::always},
+    {" shape=@", When::always},
+    {" ellipse_height=@", When::always},
+    {" ellipse_width=@", When::always},
+};
+const Table labelTable{"label.", labelRows, {}, labelOrder};
 
 constexpr More textStyle{.styles = Styles::richText, .ignoredElsewhere = true};
 constexpr Attribute richTextRows[] = {
@@ -326,7 +375,25 @@ constexpr Attribute richTextRows[] = {
     {"wordwrap", at<&RichTextSettings::wordWrap>, yesNo, relayoutNow, textStyle},
     {"pictureframe", at<&RichTextSettings::pictureFrame>, yesNo, relayoutNow, textStyle},
 };
-const Table richTextTable{"richtext.", richTextRows};
+constexpr WrittenItem richTextOrder[] = {
+    {" inputfieldbackcolor=@", When::always},
+    {" backcolor=@ ", When::always},
+    {" headerfooter=@", When::no},
+    {" popmenu=@", When::no},
+    {" wordwrap=@", When::no},
+    " inputfieldnamesvisible=@",
+    " inputfieldsvisible=@",
+    " pictureframe=@",
+    " tabsvisible=@",
+    " returnsvisible=@",
+    " spacesvisible=@",
+    " tabbar=@",
+    " rulerbar=@",
+    " toolbar=@",
+    " displayonly=@",
+    " initialfile=@ ",
+};
+const Table richTextTable{"richtext.", richTextRows, {}, richTextOrder};
 
 // Bands
 constexpr Attribute bandRows[] = {
@@ -446,9 +513,29 @@ constexpr Group orvexGroups[] = {
     {"export.xhtml.", in<&VX_INSTANCE::exports, &ExportState::xhtml>, xhtmlExportTable, byCompile, carry},
 };
 
+constexpr WrittenItem orvexOrder[] = {
+    {" units=@", When::always},
+    {" timer_interval=@", When::always},
+    {" color=@", When::always},
+    {" processing=@", When::always},
+    " pointer=@ ",
+    "print.",
+    " htmlvx=@",
+    {" print.columns=@", When::several},
+    " print.columns.width=@",
+    {" grid.lines=@", When::always, Styles::table},
+    {" grid.columnmove=@", When::no, Styles::table},
+    {" selected.mouse=@", When::always},
+    " row.resize=@",
+    " crosstab.dynamic=@",
+    {"label.", When::always, Styles::label},
+    {" rows_per_detail=@", When::several, Styles::notLabel},
+    {"richtext.", When::set, Styles::richText},
+};
+
 }  // namespace
 
-const Table orvexTable{"orvex", orvexRows, orvexGroups};
+const Table orvexTable{"orvex", orvexRows, orvexGroups, orvexOrder};
 const Table bandTable{"band", bandRows, {}, bandOrder};
 const Table groupBandTable{"groupband", groupBandRows, groupBandGroups};
 const Table detailTable{"detail", detailRows, detailGroups, detailOrder};
