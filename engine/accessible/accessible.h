@@ -9,7 +9,9 @@
 #pragma once
 
 #include "engine/model/column_object.h"
+#include "engine/model/life.h"
 #include "platform/draw/geometry.h"
+#include "platform/windows/spoken.h"
 #include "platform/windows/window.h"
 
 #include <optional>
@@ -41,30 +43,25 @@ int idOf(VX_INSTANCE& instance, const AccessibleChild& child);  // 0: it is none
 std::optional<AccessibleChild> childAt(VX_INSTANCE& instance, Point onScreen);
 std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance);  // the current item
 
-enum class AccessibleRole {
-    none = 0,
-    window = 9,
-    client = 10,
-    grouping = 20,
-    listItem = 34,
-    graphic = 40,
-    staticText = 41,
-    text = 42,
-    pushButton = 43,
-    checkButton = 44,
-    radioButton = 45,
-    comboBox = 46,
-    dropList = 47
+// The report or one of its children, as long as somebody keeps it. A child keeps to its object and its row, wherever
+// they are now. Whoever asks for the same twice gets the same handle, and lets it go twice.
+using AccessibleHandle = std::uintptr_t;
+AccessibleHandle keepReport(VX_INSTANCE& instance);
+bool isReportKept(const VX_INSTANCE& instance);
+AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child);
+
+struct FoundAccessible {
+    VX_INSTANCE* instance = nullptr;
+    std::optional<AccessibleChild> child;  // none: the report itself
 };
-enum AccessibleState {
-    stateSelected = 0x2,
-    stateChecked = 0x10,
-    stateReadOnly = 0x40,
-    stateInvisible = 0x8000,
-    stateOffScreen = 0x10000,
-    stateSizeable = 0x20000,
-    stateProtected = 0x20000000
+std::optional<FoundAccessible> findAccessible(AccessibleHandle handle);  // nothing: the report, object or row is gone
+
+struct LetGoAccessible {
+    InstanceHandle report = 0;
+    int id = 0;  // when it was first kept
+    bool isLast = false;
 };
+std::optional<LetGoAccessible> letGoOfAccessible(AccessibleHandle handle);  // nothing: nobody kept it
 
 // What a child tells. Entries of a list count from 1, and 0 is the child itself. Texts that are not given are none.
 int entryCount(VX_INSTANCE& instance, const AccessibleChild& child);
@@ -94,3 +91,6 @@ using AccessibleListener = void (*)(WindowHandle window, AccessibleNews news, in
 void listenToAccessibles(AccessibleListener listener, bool listens);
 void tellAccessible(VX_INSTANCE& instance, AccessibleNews news, int child);
 void startAccessibles();  // news of items come from then on
+
+// Screen readers are told of reports as well as of other windows. To be called before the first one is shown.
+void speakOfReports();

@@ -17,16 +17,19 @@ struct ItemNews final : ItemFollower {
         const auto child = tell(instance, AccessibleNews::stateChanged);
         if (!child || child->button < 0) return;
         tellAccessible(instance, AccessibleNews::focused, idOf(instance, *child));  // the button that is chosen now
+        checkPinned();
         if (formerButton < 0) return;
         AccessibleChild former = *child;
         former.button = formerButton;
         tellAccessible(instance, AccessibleNews::stateChanged, idOf(instance, former));
+        checkPinned();
     }
 
 private:
     static std::optional<AccessibleChild> tell(VX_INSTANCE& instance, AccessibleNews news) {
         const auto child = listeners().empty() ? std::nullopt : currentChild(instance);
         if (child) tellAccessible(instance, news, idOf(instance, *child));
+        checkPinned();  // whoever listens may do anything
         return child;
     }
 };

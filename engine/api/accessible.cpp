@@ -4,92 +4,13 @@
 #include "engine/accessible/accessible.h"
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
-#include "engine/data/rows.h"
 #include "engine/edit/edit.h"
 #include "engine/window/state.h"
 #include "platform/windows/queue.h"
 
-#include <map>
-
 namespace {
 
 enum { done = 0 };
-
-// What a handle stands for. A child keeps to its object and its row, wherever they are now.
-struct Held {
-    InstanceHandle report = 0;
-    bool isReport = false;
-    AccessibleChild child;
-    Text objectName;
-    RowId row = 0;  // 0 in bands that stand once
-    int id = 0;     // at the time it was made
-    int references = 1;
-};
-
-struct Handles {
-    std::map<VX_HANDLE, Held> all;
-    std::map<InstanceHandle, VX_HANDLE> reports;  // there is one object for each
-    VX_HANDLE last = 0;
-};
-Handles& handles() {
-    static Handles all;
-    return all;
-}
-
-bool isRepeated(ChildBand band) {
-    return band == ChildBand::detail || band == ChildBand::groupHeader || band == ChildBand::groupTrailer;
-}
-
-VX_HANDLE hold(Held held) {
-    Handles& known = handles();
-    if (held.isReport) {
-        const auto found = known.reports.find(held.report);
-        const auto there = found == known.reports.end() ? known.all.end() : known.all.find(found->second);
-        if (there != known.all.end()) {
-            ++there->second.references;
-            return there->first;
-        }
-    }
-    known.last += 2;  // odd ones, which no report or window has
-    const VX_HANDLE handle = known.last - 1;
-    if (held.isReport) known.reports[held.report] = handle;
-    known.all.emplace(handle, std::move(held));
-    return handle;
-}
-VX_HANDLE hold(VX_INSTANCE& instance, const AccessibleChild& child) {
-    const bool hasRow = isRepeated(child.band) && child.row < instance.rows.set->count();
-    return hold({.report = instance.handle,
-                 .child = child,
-                 .objectName = child.object->name,
-                 .row = hasRow ? instance.rows.set->rows()[static_cast<std::size_t>(child.row)] : 0,
-                 .id = idOf(instance, child)});
-}
-
-struct Found {
-    VX_INSTANCE* instance = nullptr;
-    std::optional<AccessibleChild> child;  // none: the report itself
-};
-
-bool isStillThere(VX_INSTANCE& instance, const Held& held) {
-    bool found = false;
-    forEachObject(instance, [&](const VX_GOB& object) {
-        found |= &object == held.child.object && object.name == held.objectName;
-    });
-    return found;
-}
-
-// Nothing when the report, the object or the row is gone.
-std::optional<Found> find(VX_HANDLE handle) {
-    const auto place = handles().all.find(handle);
-    VX_INSTANCE* const instance = place == handles().all.end() ? nullptr : findInstance(place->second.report);
-    if (!instance || !windowOf(*instance)) return {};
-    const Held& held = place->second;
-    if (held.isReport) return Found{instance, {}};
-    if (!isStillThere(*instance, held)) return {};
-    AccessibleChild child = held.child;
-    if (held.row) child.row = instance->rows.set->positionOf(held.row, RowBuffer::primary);
-    return child.row < 0 ? std::nullopt : std::optional(Found{instance, child});
-}
 
 // What a call is about: the object, one of the report's children, or an entry of a child's list.
 struct Meant {
@@ -101,7 +22,7 @@ struct Meant {
 template <class Work>
 int answer(VX_HANDLE handle, int number, Work work) {
     try {
-        const std::optional<Found> found = find(handle);
+        const std::optional<FoundAccessible> found = findAccessible(handle);
         if (!found) return VX_ACC_FAILED;
         const Operation operation(*found->instance, Operation::StartedBy::host);
         Meant meant{*found->instance, found->child};
@@ -157,23 +78,17 @@ int noHelp(VX_HANDLE, int, const char16_t** to) {
 
 int give(VX_INSTANCE& instance, const std::optional<AccessibleChild>& child, VX_HANDLE* to) {
     if (!child) return VX_ACC_NOTHING;
-    *to = hold(instance, *child);
+    *to = keepChild(instance, *child);
     return done;
 }
 
 int release(VX_HANDLE object) {
-    const auto held = handles().all.find(object);
-    if (held == handles().all.end()) return VX_ACC_BAD_ARGUMENT;
-    if (--held->second.references > 0) return done;
-    const Held gone = std::move(held->second);
-    handles().all.erase(held);
-    if (gone.isReport) handles().reports.erase(gone.report);
-    if (VX_INSTANCE* const instance = findInstance(gone.report))
-        tellAccessible(*instance, AccessibleNews::destroyed, gone.id);
+    const std::optional<LetGoAccessible> gone = letGoOfAccessible(object);
+    if (!gone) return VX_ACC_BAD_ARGUMENT;
+    VX_INSTANCE* const instance = gone->isLast ? findInstance(gone->report) : nullptr;
+    if (instance) tellAccessible(*instance, AccessibleNews::destroyed, gone->id);
     return done;
 }
-
-VX_HANDLE holdReport(VX_INSTANCE& instance) { return hold({.report = instance.handle, .isReport = true}); }
 
 int parentOfObject(VX_HANDLE object, VX_HANDLE* parent) {
     if (!parent) return VX_ACC_BAD_ARGUMENT;
@@ -181,7 +96,7 @@ int parentOfObject(VX_HANDLE object, VX_HANDLE* parent) {
     return answer(object, 0, [&](const Meant& meant) {
         // The window around the report is no report: it has no object here.
         if (!meant.child) return int{VX_ACC_NOTHING};
-        *parent = holdReport(meant.instance);
+        *parent = keepReport(meant.instance);
         return int{done};
     });
 }
@@ -216,7 +131,7 @@ int focusOf(VX_HANDLE object, VX_HANDLE* focus) {
         if (!isWithin(focusWindow(), windowOf(meant.instance))) return int{VX_ACC_NOTHING};
         const auto current = currentChild(meant.instance);
         if (meant.child && meant.child != current) return int{done};
-        *focus = current ? hold(meant.instance, *current) : holdReport(meant.instance);
+        *focus = current ? keepChild(meant.instance, *current) : keepReport(meant.instance);
         return int{done};
     });
 }
@@ -266,7 +181,7 @@ int hitTest(VX_HANDLE object, int x, int y, VX_HANDLE* found) {
                                                                           : int{VX_ACC_NOTHING};
         if (!isInside(windowRect(windowOf(meant.instance)), point)) return int{VX_ACC_NOTHING};
         const auto child = childAt(meant.instance, point);
-        *found = child ? hold(meant.instance, *child) : holdReport(meant.instance);
+        *found = child ? keepChild(meant.instance, *child) : keepReport(meant.instance);
         return int{done};
     });
 }
@@ -397,9 +312,9 @@ int KR_CreateOrvexAccessible(VX_HANDLE window, VX_ACCESSIBLE* report) {
     VX_INSTANCE* const instance = instanceBehind(window);
     if (!report || !instance || !windowOf(*instance)) return done;
     startAccessibles();
-    const VX_HANDLE before = handles().last;
-    *report = {&table, holdReport(*instance)};
-    if (handles().last != before) tellAccessible(*instance, AccessibleNews::created, 0);
+    const bool isNew = !isReportKept(*instance);
+    *report = {&table, keepReport(*instance)};
+    if (isNew) tellAccessible(*instance, AccessibleNews::created, 0);
     return done;
 }
 

@@ -1,5 +1,6 @@
 #include "engine/api/library.h"
 
+#include "engine/accessible/accessible.h"
 #include "engine/api/functions.h"
 #include "engine/api/report_view.h"
 #include "engine/compiler/compile.h"
@@ -184,6 +185,7 @@ VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
     startProperties(instance);
     followProperties(instance);
     startEditing(instance);
+    speakOfReports();
     if (instance.processing == Processing::crosstab) startCrosstab(instance);
     if (instance.processing == Processing::richText) startRichText(instance);
     vxBuildGridColumns(instance);

@@ -109,7 +109,7 @@ Expected<int> getFullState(VX_INSTANCE& instance, void** blob, int* rowCount) {
     *rowCount = toHost<int>(vxSaveFullState(instance, state, RowState::full));
     const std::size_t size = sizeOfStorage(state);
     if (size == 0 || size > std::size_t{std::numeric_limits<int>::max()}) return Status::failed;
-    *blob = handOut(instance, size, [&](std::byte* room) { writeStorage(state, room); });
+    *blob = handOut(instance, size, [&](std::byte* room) { moveStorage(std::move(state), room); });
     return static_cast<int>(size);
 }
 

@@ -107,6 +107,16 @@ void copyRows(const RowSet& from, RowSet& to) {
     }
 }
 
+// Rows that are there already and belong to this row of the parent as well. A crosstab makes its columns from its rows,
+// so its rows come once and are the same for all rows of the parent.
+const RowSet* readyRows(VX_INSTANCE& child, const RowSet& own) {
+    if (own.count() > 0) return &own;
+    if (child.processing != Processing::crosstab) return nullptr;
+    for (const ShownRows* rows : allRowsOf(child))
+        if (rows->set && rows->set->count() > 0) return rows->set.get();
+    return nullptr;
+}
+
 void retrieve(VX_INSTANCE& child, VX_INSTANCE& parent, const GivenArguments& arguments) {
     RetrieveState& state = retrieveState(child);
     const RetrieveState& top = retrieveState(outermost(parent));
@@ -135,8 +145,8 @@ bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row
     if (!entered) return true;
     const std::shared_ptr<StoredChildRows> stored = nestState(outermost(parent)).stored;
     if (stored && stored->load(*child)) return true;
-    if (own->count() > 0) {
-        copyRows(*own, *child->rows.set);
+    if (const RowSet* const ready = readyRows(*child, *own)) {
+        copyRows(*ready, *child->rows.set);
         vxRegroupRows(*child);
         return true;
     }

@@ -8,6 +8,7 @@
 #include "engine/edit/state.h"
 #include "engine/layout/item_parts.h"
 #include "engine/notify/notify.h"
+#include "engine/window/questions.h"
 
 #include <algorithm>
 

@@ -13,6 +13,7 @@
 #include "engine/model/shapes.h"
 #include "engine/notify/notify.h"
 #include "engine/window/margins.h"
+#include "engine/window/questions.h"
 #include "engine/window/state.h"
 #include "platform/values/number_text.h"
 #include "platform/windows/controls.h"

@@ -3,6 +3,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/grid/state.h"
 #include "engine/layout/looks.h"
+#include "engine/layout/nested.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/paper.h"
 #include "engine/model/column_object.h"
@@ -92,16 +93,18 @@ bool isUpperHeader(const VX_INSTANCE& instance, const VX_BAND& band) {
 // shown when its columns were moved.
 class ColumnLayout {
 public:
-    ColumnLayout(VX_INSTANCE& instance, bool isFirst)
+    ColumnLayout(VX_INSTANCE& instance, bool isFirst) : ColumnLayout(instance, isFirst, 0, pageWidthOf(instance)) {}
+    ColumnLayout(VX_INSTANCE& instance, bool isFirst, double left, double pageWidth)
         : instance_(instance),
           isFirst_(isFirst),
-          pageWidth_(pageWidthOf(instance)),
+          left_(left),
+          pageWidth_(pageWidth),
           fullSize_(instance, LayoutScale::ofScreen(instance)),
           firstRow_(instance, 0) {}
 
     void place(VX_GRID_COLUMN& column) {
         const int width = std::max(0, numberOf(fullSize_, column.object->width));
-        if (x_ > gap) startPageFor(width);
+        startPageFor(width);
         const int units = vxPixelsToUnitsX(fullSize_, x_);
         const int moved = units - unitsOf(fullSize_, column.object->x);
         vxAttrStoreUnitsText(fullSize_, column.object->width);
@@ -118,21 +121,63 @@ public:
         if (width > 0) x_ += width + gap;
     }
 
+    int end() const { return x_; }  // of what was placed, with the line behind it
+
 private:
     // A column is not cut when it fits on the next page. One that is wider than a page begins on a new one.
     void startPageFor(int width) {
         if (pageWidth_ < 1) return;
-        const double page = std::floor(x_ / pageWidth_), start = std::ceil(page * pageWidth_) + gap;
-        if (x_ + width > (page + 1) * pageWidth_ && x_ > start)
-            x_ = static_cast<int>(std::ceil((page + 1) * pageWidth_)) + gap;
+        const double x = left_ + x_, page = std::floor(x / pageWidth_), start = std::ceil(page * pageWidth_) + gap;
+        if (x + width > (page + 1) * pageWidth_ && x > start)
+            x_ = static_cast<int>(std::ceil((page + 1) * pageWidth_ - left_)) + gap;
     }
 
     VX_INSTANCE& instance_;
-    const bool isFirst_;  // the definition says where shapes stand; from then on they go with their column
-    const double pageWidth_;
+    const bool isFirst_;             // the definition says where shapes stand; from then on they go with their column
+    const double left_, pageWidth_;  // where the grid begins on the pages
     const ScaledReport fullSize_;
     const EvaluationRow firstRow_;
     int x_ = gap;
+};
+
+// Puts objects back where they stood.
+class PlacesBack {
+public:
+    explicit PlacesBack(std::span<const VX_GRID_COLUMN> columns) {
+        for (const VX_GRID_COLUMN& column : columns)
+            for (VX_GOB* item : column.items) {
+                auto* line = as<VX_GOB_LINE>(item);
+                for (Attr* place : {line ? &line->x1 : &item->x, line ? &line->x2 : &item->width})
+                    before_.emplace_back(place, *place);
+            }
+    }
+    ~PlacesBack() {
+        for (auto& [place, before] : before_) *place = std::move(before);
+    }
+    PlacesBack(const PlacesBack&) = delete;
+    PlacesBack& operator=(const PlacesBack&) = delete;
+
+private:
+    std::vector<std::pair<Attr*, Attr>> before_;
+};
+
+class GridOnPages final : public ColumnsOnPages {
+public:
+    GridOnPages(VX_INSTANCE& instance, std::span<VX_GRID_COLUMN> columns, double left, double pageWidth)
+        : placesBack_(columns) {
+        ColumnLayout layout(instance, false, left, pageWidth);
+        for (VX_GRID_COLUMN& column : columns) layout.place(column);
+        const double end = left + layout.end(), lastPage = std::floor((end - gap - 1) / pageWidth);
+        isOnOnePage_ = lastPage <= std::floor(left / pageWidth);
+        width_ = static_cast<int>(std::min(end, (lastPage + 1) * pageWidth) - left);  // the last line needs no page
+    }
+    int width() const override { return width_; }
+    bool isOnOnePage() const { return isOnOnePage_; }
+
+private:
+    const PlacesBack placesBack_;
+    int width_ = 0;
+    bool isOnOnePage_ = true;
 };
 
 // The Tab key goes from left to right.
@@ -162,6 +207,14 @@ void layOutColumns(VX_INSTANCE& instance, bool isFirst) {
 }
 
 }  // namespace
+
+std::unique_ptr<ColumnsOnPages> vxGridOnPages(VX_INSTANCE& instance, double left, double pageWidth) {
+    if (!gridOf(instance) || pageWidth < 1) return nullptr;
+    VX_GRID_INFO& grid = *instance.grid->grid;
+    const std::span shown = std::span(grid.columns).first(std::size_t(grid.shownCount));
+    auto placed = std::make_unique<GridOnPages>(instance, shown, left, pageWidth);
+    return placed->isOnOnePage() ? nullptr : std::move(placed);
+}
 
 void vxGridFirstLayout(VX_INSTANCE& instance) { layOutColumns(instance, true); }
 void vxGridLayoutColumns(VX_INSTANCE& instance) { layOutColumns(instance, false); }

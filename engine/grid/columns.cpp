@@ -1,6 +1,7 @@
 // The columns of a grid, their order, and what belongs to each.
 #include "engine/expr/attr_value.h"
 #include "engine/grid/state.h"
+#include "engine/layout/nested.h"
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
 
@@ -129,6 +130,7 @@ void build(VX_INSTANCE& instance, const VX_GRID_INFO* before) {
     assignItems(instance, grid, before);
     sortColumns(instance, grid);
     gridState(instance).grid = std::move(grid);
+    placeColumnsOnPages(instance, vxGridOnPages);
 }
 
 void dropGrid(VX_INSTANCE& instance) {

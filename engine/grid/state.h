@@ -9,3 +9,6 @@ struct GridState {
     std::vector<VX_CELL_RANGE> selection;
 };
 GridState& gridState(VX_INSTANCE& instance);
+
+// Null when all columns stand on the page on which the grid begins. See ColumnsOnPages.
+std::unique_ptr<class ColumnsOnPages> vxGridOnPages(VX_INSTANCE& instance, double left, double pageWidth);

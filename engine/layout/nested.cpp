@@ -1,6 +1,8 @@
 #include "engine/layout/nested.h"
 
 #include "engine/layout/bands.h"
+#include "engine/layout/labels.h"
+#include "engine/layout/looks.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/state.h"
 #include "engine/model/units.h"
@@ -116,6 +118,69 @@ Extent layOut(VX_INSTANCE& child, const VX_GOB_REPORT& object, PagePlace place) 
 
 }  // namespace
 
+// Columns on further pages
+
+namespace {
+
+struct PagesOfChild {
+    double scale = 1;      // from pixels of the screen at its full size
+    double pageWidth = 0;  // in those; 0 when nothing goes on with another page
+};
+
+PagesOfChild pagesOf(VX_INSTANCE& instance) {
+    if (isNestedChild(instance)) return pagesOf(*instance.nest->parent);
+    if (!LayoutScale(instance).isPaper() || instance.print.columns > 1 || isLabelReport(instance)) return {};
+    const double scale = vxPrinterScaleX(instance) * vxZoomFactor(instance);
+    return {scale, targetOf(instance).area().width / scale};
+}
+
+// What stands to the right of a nested report is not covered by it.
+bool hasNeighbourBehind(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
+    const Rect own = designedRect(object);
+    return std::ranges::any_of(object.band->objects, [&](const auto& other) {
+        const Rect box = designedRect(*other);
+        return other.get() != &object && !other->sizeToDisplay && !isHidden(parent, *other) && box.left >= own.right &&
+               box.top < own.bottom && own.top < box.bottom;
+    });
+}
+
+// Null when the columns lie as on the screen.
+std::unique_ptr<ColumnsOnPages> columnsOnPages(VX_INSTANCE& child, const PagesOfChild& pages) {
+    const ColumnsOnPages::Placer place = layoutState(child).placeOnPages;
+    return place ? place(child, targetOf(child).before / pages.scale, pages.pageWidth) : nullptr;
+}
+
+}  // namespace
+
+void placeColumnsOnPages(VX_INSTANCE& grid, ColumnsOnPages::Placer placer) { layoutState(grid).placeOnPages = placer; }
+
+int vxNestedReportWidth(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, int x) {
+    const PagesOfChild pages = pagesOf(parent);
+    if (pages.pageWidth < 1) return 0;
+    const int before = targetOf(parent).before + x;
+    const LaidOutChild child(parent, object, row);
+    if (!child) return 0;
+    targetOf(*child).before = before;
+    const auto columns = columnsOnPages(*child, pages);
+    const int width = columns ? static_cast<int>(columns->width() * pages.scale) : rightEdgeOfChildren(*child);
+    const bool keepsToBox = width > vxGetObjectWidth(parent, object) && hasNeighbourBehind(parent, object);
+    return keepsToBox ? 0 : width;
+}
+
+int rightEdgeOfChildren(VX_INSTANCE& parent) {
+    int edge = 0;
+    if (!LayoutScale(parent).isPaper() || !parent.rows.set) return edge;
+    const int row = parent.evaluationRow() < parent.rows.set->count() ? std::max(0, parent.evaluationRow()) : 0;
+    forEachObject(parent, [&](const VX_GOB& object) {
+        const auto* report = as<VX_GOB_REPORT>(&object);
+        if (!report || isHidden(parent, object)) return;
+        ObjectBoxes boxes(parent, *object.band, row);
+        const int x = boxes.leftOf(boxes.placeOf(object));
+        if (const int width = vxNestedReportWidth(parent, *report, row, x)) edge = std::max(edge, x + width);
+    });
+    return edge;
+}
+
 std::optional<int> heightOfChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, PagePlace place) {
     const LaidOutChild child(parent, object, row);
     return child ? std::optional(layOut(*child, object, place).height) : std::nullopt;
@@ -155,6 +220,11 @@ ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int r
         area.top = std::max(area.top, rows.top + 1);
         area.bottom = std::min(area.bottom, rows.bottom);
     }
+    // On this page it ends where the page does.
+    ObjectBoxes boxes(parent, *object.band, row);
+    const int x = boxes.leftOf(boxes.placeOf(object));
+    if (const LayoutTarget& paper = around.target; paper.isPaper())
+        area.right = std::min(area.right, box.left - x + paper.scroll.pageLeft + paper.area().width);
     if (page < 0 || area.empty()) return;
 
     child_ = std::make_unique<LaidOutChild>(parent, object, row);
@@ -167,6 +237,7 @@ ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int r
     target.page = {area.right, area.bottom};
     target.scroll = {.page = page};
     if (rows.rowCount() > 0 && page < rows.pageCount()) area_ = area;
+    if (vxNestedReportWidth(parent, object, row, x) > 0) columns_ = columnsOnPages(**child_, pagesOf(parent));
 }
 
 ChildInView::~ChildInView() = default;

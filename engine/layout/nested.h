@@ -17,6 +17,22 @@ std::optional<int> heightOfChild(VX_INSTANCE& parent, const VX_GOB_REPORT& objec
 // Whether a row that holds a child which does not fit begins a page. Else the child begins in what is left of the page.
 bool vxPageBreakForNestedReport();
 
+// On paper the columns of a grid in a nested report stand on the pages of the outermost report, as those of a grid
+// alone do: none is cut where a page ends. As long as this lives they lie there, and then as before. The room of the
+// grid places them; lengths are pixels of the screen at its full size.
+class ColumnsOnPages {
+public:
+    using Placer = std::unique_ptr<ColumnsOnPages> (*)(VX_INSTANCE& grid, double left, double pageWidth);
+    virtual ~ColumnsOnPages() = default;
+    virtual int width() const = 0;
+};
+void placeColumnsOnPages(VX_INSTANCE& grid, ColumnsOnPages::Placer placer);
+
+// How wide the child is on paper because its columns go on with further pages; 0 when it keeps to the box of its
+// object. The object begins at x, in pixels of the page.
+int vxNestedReportWidth(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, int x);
+int rightEdgeOfChildren(VX_INSTANCE& parent);  // of all that do so, in the same pixels
+
 // Enters the child of an object for painting or looking at what is under a point: as long as this lives, everything of
 // this room answers for the place that the child has in its parent's window or page. The box is that of the object.
 class ChildInView {
@@ -32,5 +48,6 @@ public:
 
 private:
     std::unique_ptr<class LaidOutChild> child_;
+    std::unique_ptr<ColumnsOnPages> columns_;
     Rect area_;
 };

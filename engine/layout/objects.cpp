@@ -111,7 +111,7 @@ Rect ObjectBoxes::operator[](std::size_t place) {
     if (place >= boxes_.size()) return {};
     const Point corner = {x(place), y(place)};
     const EvaluationRow scope(instance_, rowOf(place));
-    const Rect box = rectAt(corner, {vxGetObjectWidth(instance_, object(place)), height(place)});
+    const Rect box = rectAt(corner, {width(place), height(place)});
     return isLabelReport(instance_) && &band_ == &instance_.detail ? inLabel(box) : box;
 }
 
@@ -140,6 +140,12 @@ int ObjectBoxes::y(std::size_t place) {
     box.y = vxGetObjectY(instance_, object(place));
     if (object(place).slideUp != SlideUp::no) box.y = slidUp(place, box.y);
     return box.y;
+}
+
+int ObjectBoxes::width(std::size_t place) {
+    const int own = vxGetObjectWidth(instance_, object(place));
+    const auto* report = as<VX_GOB_REPORT>(&object(place));
+    return report ? std::max(own, vxNestedReportWidth(instance_, *report, rowOf(place), x(place))) : own;
 }
 
 int ObjectBoxes::height(std::size_t place) {

@@ -40,8 +40,9 @@ public:
     // By the place of the object in the band
     bool isVisible(std::size_t object);
     Rect operator[](std::size_t object);
-    int bottomOf(std::size_t object) { return y(object) + height(object); }  // without finding the rest
-    std::size_t placeOf(const VX_GOB& object) const;                          // one that is not there has no box
+    int leftOf(std::size_t object) { return x(object); }                     // without finding the rest
+    int bottomOf(std::size_t object) { return y(object) + height(object); }  // the same
+    std::size_t placeOf(const VX_GOB& object) const;                         // one that is not there has no box
 
 private:
     struct Box {
@@ -55,6 +56,7 @@ private:
     int rowOf(std::size_t place) const { return rowShownBy(instance_, object(place), row_); }
     int x(std::size_t place);
     int y(std::size_t place);
+    int width(std::size_t place);
     int height(std::size_t place);
     int textHeight(std::size_t place);
     int childHeight(std::size_t place);

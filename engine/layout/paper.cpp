@@ -3,6 +3,7 @@
 #include "engine/data/nest.h"
 #include "engine/layout/bands.h"
 #include "engine/layout/labels.h"
+#include "engine/layout/nested.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/state.h"
 #include "engine/model/units.h"
@@ -213,7 +214,8 @@ static int rightmostEdgeOfPages(VX_INSTANCE& instance) {
 PagesAcross vxGetHorizontalExtent(VX_INSTANCE& instance) {
     if (isNestedChild(instance)) return vxGetHorizontalExtent(*instance.nest->parent);  // it lies on the same pages
     const LayoutTarget& target = targetOf(instance);
-    PagesAcross extent{vxUnitsToPixelsX(instance, rightmostEdgeOfPages(instance)), target.area().width};
+    const int own = vxUnitsToPixelsX(instance, rightmostEdgeOfPages(instance));
+    PagesAcross extent{std::max(own, rightEdgeOfChildren(instance)), target.area().width};
     const bool isOneWide = instance.print.columns > 1 || isLabelReport(instance) || extent.pageWidth < 1;
     if (!isOneWide) extent.count = std::max(1, (extent.reportWidth + extent.pageWidth - 1) / extent.pageWidth);
     return extent;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/layout/layout.h"
+#include "engine/layout/nested.h"
 #include "engine/layout/viewport.h"
 #include "platform/draw/surface.h"
 
@@ -14,16 +15,17 @@ struct Neighbours {
 };
 using SlidePlan = std::vector<Neighbours>;  // for each object
 
-struct Dependencies;  // dependencies.cpp
-struct PageAnswers;   // engine/expr
+struct Dependencies;    // dependencies.cpp
+struct ExprAsksLayout;  // engine/expr
 
 struct LayoutState {
     explicit LayoutState(VX_INSTANCE& instance);
 
     RowGeometry screen, preview;
     bool previewPageIsOld = true;
-    RowGeometry* apart = nullptr;         // of a print job, a picture, or a nested report within its parent
-    std::uint64_t definitionChanges = 0;  // that children have to know
+    RowGeometry* apart = nullptr;                   // of a print job, a picture, or a nested report within its parent
+    std::uint64_t definitionChanges = 0;            // that children have to know
+    ColumnsOnPages::Placer placeOnPages = nullptr;  // of a grid
 
     // Made when asked for, and again after the definition changed
     std::unordered_map<const VX_BAND*, std::shared_ptr<const SlidePlan>> slidePlans;
@@ -38,6 +40,6 @@ struct LayoutState {
 LayoutState& layoutState(VX_INSTANCE& instance);
 void forgetPlaces(VX_INSTANCE& instance);  // of objects among each other
 
-PageAnswers& pageAnswers();
+ExprAsksLayout& pageAnswers();
 
 void findPreviewPage(VX_INSTANCE& instance, LayoutTarget& target);  // and the zoom, when it follows the window

@@ -30,11 +30,12 @@ struct ScrollPosition {
 
 struct LayoutTarget {
     const Medium kind;
-    Size client;       // of the window, without scroll bars; of a printer what it can print on
-    Size page;         // on paper: the same, or in the preview the page as it is shown, with rulers and zoom
-    Margins margins;   // on paper: around the bands
-    Size printedArea;  // on paper: what the margins leave, in pixels of the printer
-    int taken = 0;     // of the first page's rows: what stands above a nested report, in the same pixels
+    Size client;               // of the window, without scroll bars; of a printer what it can print on
+    Size page;                 // on paper: the same, or in the preview the page as it is shown, with rulers and zoom
+    Margins margins;           // on paper: around the bands
+    Size printedArea;          // on paper: what the margins leave, in pixels of the printer
+    int taken = 0;             // of the first page's rows: what stands above a nested report, in the same pixels
+    int before = 0;            // on paper: how far a nested report begins from the left edge of the outermost one
     bool isPlainPage = false;  // preview: without rulers and the box around the margins, as its window wants it
     ScrollPosition scroll;
     VX_DATETIME jobStart = nullDateTime;  // of a print job: the clock of its expressions stands still

@@ -4,6 +4,9 @@
 #include "platform/storages/formats.h"
 #include "platform/text/unicode.h"
 
+#include <sys/mman.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
@@ -26,6 +29,16 @@ bool isPossible(StorageFormat format, std::u16string_view name) {
 
 const StorageFormatRow& rowOf(const Storage& storage) {
     return storage.format() == StorageFormat::compound ? compoundFile : portableFile;
+}
+
+constexpr std::size_t movedAtOnce = 4 * 1024 * 1024;
+
+// The memory of bytes that nobody reads again, to the system: all pages that lie in them whole.
+void giveBack(std::span<const std::byte> bytes) {
+    static const auto pageSize = static_cast<std::uintptr_t>(::sysconf(_SC_PAGESIZE));
+    const auto begin = (reinterpret_cast<std::uintptr_t>(bytes.data()) + pageSize - 1) / pageSize * pageSize;
+    const auto end = reinterpret_cast<std::uintptr_t>(bytes.data() + bytes.size()) / pageSize * pageSize;
+    if (begin < end) ::madvise(reinterpret_cast<void*>(begin), end - begin, MADV_DONTNEED);
 }
 
 }  // namespace
@@ -120,6 +133,19 @@ std::size_t sizeOfStorage(const Storage& root) {
 void writeStorage(const Storage& root, std::byte* room) {
     rowOf(root).write(root, {}, [&](std::span<const std::byte> bytes) {
         room = std::ranges::copy(bytes, room).out;
+        return true;
+    });
+}
+
+void moveStorage(Storage&& root, std::byte* room) {
+    const Storage moved = std::move(root);  // nobody reads its streams again
+    rowOf(moved).write(moved, {}, [&](std::span<const std::byte> bytes) {
+        while (!bytes.empty()) {
+            const std::span<const std::byte> piece = bytes.first(std::min(bytes.size(), movedAtOnce));
+            room = std::ranges::copy(piece, room).out;
+            if (piece.size() == movedAtOnce) giveBack(piece);
+            bytes = bytes.subspan(piece.size());
+        }
         return true;
     });
 }

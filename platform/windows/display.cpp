@@ -1,12 +1,9 @@
 #include "platform/windows/display.h"
 
 #include "platform/settings/settings.h"
+#include "platform/windows/module.h"
 #include "platform/windows/record.h"
-
-#include <dlfcn.h>
-
-#include <cstdlib>
-#include <string>
+#include "platform/windows/spoken.h"
 
 namespace {
 
@@ -16,15 +13,6 @@ struct Screen {
     Display* lost = nullptr;  // its library cannot even be closed
 };
 Screen screen;
-
-// The module lies beside the library that asks for it.
-std::string modulePath() {
-    Dl_info library{};
-    if (!dladdr(reinterpret_cast<void*>(&display), &library) || !library.dli_fname) return "orvex-display.so";
-    const std::string path = library.dli_fname;
-    const std::size_t end = path.rfind('/');
-    return (end == path.npos ? "" : path.substr(0, end + 1)) + "orvex-display.so";
-}
 
 void closeWindow(std::uintptr_t window) {
     if (isEnabled(window)) postMessage(window, messageClose);  // a dialog waits above the others
@@ -41,7 +29,10 @@ const DisplayInput input = {
     [](Point at, unsigned message, int wheel) {
         mouseInput({at, message, wheel});
     },
-    keyInput,
+    [](int key, bool down, std::u16string_view characters) {
+        keyInput(key, down, characters);
+        tellScreenReaders();  // of each key by itself
+    },
     closeWindow,
     activateWindow,
     placeWindow,
@@ -50,8 +41,7 @@ const DisplayInput input = {
 Display* openDisplay() {
     if (!environmentVariable("DISPLAY") && !environmentVariable("WAYLAND_DISPLAY")) return nullptr;
     if (environmentVariable("ORVEX_NO_DISPLAY")) return nullptr;
-    void* const module = dlopen(modulePath().c_str(), RTLD_NOW | RTLD_LOCAL);
-    const auto make = module ? reinterpret_cast<MakeDisplay>(dlsym(module, makeDisplayName)) : nullptr;
+    const auto make = reinterpret_cast<MakeDisplay>(offeredByModule("orvex-display.so", makeDisplayName));
     return make ? make(input) : nullptr;
 }
 

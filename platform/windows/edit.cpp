@@ -243,6 +243,12 @@ TextRange editSelection(WindowHandle window) {
     return edit ? edit->selection() : TextRange();
 }
 
+int editCaret(WindowHandle window) {
+    if (const MaskEditor* mask = maskOf(window)) return mask->caret();
+    const auto edit = controlIn<Edit>(window);
+    return edit ? edit->caret : 0;
+}
+
 void selectInEdit(WindowHandle window, TextRange range) {
     if (MaskEditor* mask = maskOf(window)) {
         mask->select(range.start, range.end);

@@ -3,6 +3,7 @@
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
 #include "platform/windows/record.h"
+#include "platform/windows/spoken.h"
 
 #include <algorithm>
 #include <chrono>
@@ -181,7 +182,7 @@ void runMessagesUntil(const bool& until) {
         if (!shown) {
             // Nobody types without a display: what does not end by itself would wait for ever.
             if (!takeIdleStep()) return;
-        } else if (!shown->wait(all.idle.empty() ? timeToNextTimer() : 0)) {
+        } else if (!shown->wait(answerScreenReaders(all.idle.empty() ? timeToNextTimer() : 0))) {
             displayIsLost();
         } else if (!until && !all.quit && !handleOne()) {
             takeIdleStep();
@@ -190,7 +191,7 @@ void runMessagesUntil(const bool& until) {
 }
 
 bool pumpMessages() {
-    if (Display* shown = display(); shown && !shown->wait(0)) displayIsLost();
+    if (Display* shown = display(); shown && !shown->wait(answerScreenReaders(0))) displayIsLost();
     while (!queue().quit && handleOne()) {}
     return !queue().quit;
 }

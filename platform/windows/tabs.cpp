@@ -94,6 +94,13 @@ void setTabs(WindowHandle window, std::vector<Text> names) {
     invalidate(window);
 }
 
+std::vector<Text> tabNames(WindowHandle window) {
+    std::vector<Text> names;
+    if (const auto tabs = controlIn<Tabs>(window))
+        for (const Tab& tab : tabs->tabs) names.push_back(tab.name);
+    return names;
+}
+
 int chosenTab(WindowHandle window) {
     const auto tabs = controlIn<Tabs>(window);
     return tabs ? tabs->chosen : -1;
@@ -111,6 +118,10 @@ void enableTab(WindowHandle window, int number, bool enabled) {
     if (!tabs || number < 0 || number >= tabs->count()) return;
     tabs->tabs[static_cast<std::size_t>(number)].isEnabled = enabled;
     invalidate(window);
+}
+
+void takeTab(WindowHandle window, int number) {
+    if (const auto tabs = controlIn<Tabs>(window); tabs && number < tabs->count()) tabs->take(number);
 }
 
 void turnTab(WindowHandle window, int by) {

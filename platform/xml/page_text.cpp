@@ -15,7 +15,7 @@ using namespace std::string_view_literals;
 namespace {
 
 // Everything else has an end of its own, or browsers would put what follows into it.
-constexpr std::string_view alwaysEmpty[] = {"area", "base", "br",   "col",   "embed",  "hr",    "img",
+constexpr std::string_view alwaysEmpty[] = {"area",  "base", "br",   "col",   "embed",  "hr",    "img",
                                             "input", "link", "meta", "param", "source", "track", "wbr"};
 
 std::string_view viewOf(const xmlChar* text) { return text ? reinterpret_cast<const char*>(text) : std::string_view(); }

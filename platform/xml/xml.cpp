@@ -3,6 +3,7 @@
 #include "platform/files/output_file.h"
 #include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
+#include "platform/xml/finished_text.h"
 #include "platform/xml/page_text.h"
 
 #include <libxml/parser.h>
@@ -36,9 +37,13 @@ std::string allowed(std::u16string_view text) {
     return toUtf8(replaced);
 }
 
+// A document leads to its finished text, a page to none.
+FinishedText* finishedIn(const xmlDoc& document) { return static_cast<FinishedText*>(document._private); }
+bool isPage(const xmlDoc& document) { return !finishedIn(document); }
+
 // Browsers take all but one.
 std::string allowedIn(const xmlDoc* document, std::u16string_view text) {
-    if (!document || !document->_private) return allowed(text);
+    if (!document || !isPage(*document)) return allowed(text);
     std::u16string replaced(text);
     std::ranges::replace(replaced, u'\0', u'\uFFFD');
     return toUtf8(replaced);
@@ -139,6 +144,40 @@ private:
 
     const Take take_;
     xmlSaveCtxt* context_;
+    bool works_ = true;
+};
+
+// From UTF-8, piece by piece. A character that the encoding lacks is written by its number.
+class Encoder {
+public:
+    Encoder(const Writer::Take& take, const std::string& encoding)
+        : take_(take),
+          output_(encoding == "UTF-8" ? nullptr
+                                      : xmlOutputBufferCreateIO(takePiece, nullptr, this,
+                                                                xmlFindCharEncodingHandler(encoding.c_str()))) {}
+    ~Encoder() { finish(); }
+    Encoder(const Encoder&) = delete;
+    Encoder& operator=(const Encoder&) = delete;
+
+    bool add(std::string_view utf8) {
+        if (!output_) return take_(utf8);
+        return works_ && xmlOutputBufferWrite(output_, static_cast<int>(utf8.size()), utf8.data()) >= 0;
+    }
+    bool finish() {
+        if (xmlOutputBuffer* output = std::exchange(output_, nullptr))
+            works_ = xmlOutputBufferClose(output) >= 0 && works_;
+        return works_;
+    }
+
+private:
+    static int takePiece(void* encoder, const char* bytes, int size) {
+        Encoder& self = *static_cast<Encoder*>(encoder);
+        self.works_ = self.works_ && self.take_({bytes, static_cast<std::size_t>(size)});
+        return self.works_ ? size : -1;
+    }
+
+    const Writer::Take& take_;
+    xmlOutputBuffer* output_;
     bool works_ = true;
 };
 
@@ -283,7 +322,7 @@ XmlNode XmlNode::copyTo(XmlNode parent, bool withChildren, XmlNode before) const
     if (!node_ || !parent) return {};
     if (kind() != Kind::element) {
         const bool isPlain = kind() == Kind::text && node_->name != xmlStringTextNoenc;
-        xmlNode* const copy = isPlain && node_->doc->_private
+        xmlNode* const copy = isPlain && isPage(*node_->doc)
                                   ? xmlNewDocText(parent.node_->doc, bytesOf(allowedIn(parent.node_->doc, value())))
                                   : xmlDocCopyNode(node_, parent.node_->doc, 1);
         parent.add(copy, before);
@@ -322,6 +361,12 @@ void XmlNode::finishChildren(XmlNode behind, XmlForm form) const {
         xmlFreeNode(done);
     }
     writer.finish();
+    if (FinishedText* const finished = finishedIn(*node_->doc); finished && form == XmlForm::document)
+        text = finished->keep(std::move(text));
+    if (behind && behind.node_->name == xmlStringTextNoenc) {
+        const std::string both = FinishedText::joined(reinterpret_cast<const char*>(behind.node_->content), text);
+        if (!both.empty()) return xmlNodeSetContent(behind.node_, bytesOf(both));
+    }
     xmlNode* const kept = xmlNewDocText(node_->doc, bytesOf(text));
     kept->name = xmlStringTextNoenc;  // written as it stands
     add(kept);
@@ -329,10 +374,15 @@ void XmlNode::finishChildren(XmlNode behind, XmlForm form) const {
 
 // Documents
 
-CvxXML::CvxXML(XmlForm form) : document_(xmlNewDoc(nullptr)) {
-    if (form == XmlForm::page) document_->_private = document_;  // says no more than that
+CvxXML::CvxXML(XmlForm form) : finished_(form == XmlForm::page ? nullptr : std::make_unique<FinishedText>()) {
+    use(xmlNewDoc(nullptr));
 }
 CvxXML::~CvxXML() { xmlFreeDoc(document_); }
+
+void CvxXML::use(_xmlDoc* document) {
+    xmlFreeDoc(std::exchange(document_, document));
+    document->_private = finished_.get();
+}
 
 template <class Read>
 bool CvxXML::load(Read read) {
@@ -346,7 +396,7 @@ bool CvxXML::load(Read read) {
         xmlFreeDoc(loaded);
         return false;
     }
-    xmlFreeDoc(std::exchange(document_, loaded));
+    use(loaded);
     if (const xmlDtd* type = loaded->intSubset)
         documentType = {textOf(type->name), textOf(type->ExternalID), textOf(type->SystemID), {}};
     return true;
@@ -429,6 +479,8 @@ namespace {
 
 bool writeDocument(const CvxXML& document, const xmlDoc& nodes, const std::string& encoding, bool withWhitespace,
                    const Writer::Take& take) {
+    const FinishedText none;
+    const FinishedText& finished = isPage(nodes) ? none : *finishedIn(nodes);
     const std::string prolog = prologOf(document);
     const std::u16string mark = encoding.starts_with("UTF-16") ? u"\uFEFF" : u"";
     const auto lineEnd = encodeXmlText(u"\n", encoding);
@@ -436,9 +488,12 @@ bool writeDocument(const CvxXML& document, const xmlDoc& nodes, const std::strin
     if (!begin || !take(*begin)) return false;
     for (const xmlNode* node = nodes.children; node; node = node->next) {
         if (node->type == XML_DTD_NODE) continue;
-        Writer writer(take, encoding.c_str(), withWhitespace);
+        Encoder encoder(take, encoding);
+        const Writer::Take encode = [&](std::string_view piece) { return encoder.add(piece); };
+        FinishedText::Reader reader(finished, encode);
+        Writer writer([&](std::string_view piece) { return reader.add(piece); }, "UTF-8", withWhitespace);
         writer.add(node);
-        if (!writer.finish()) return false;
+        if (!writer.finish() || !encoder.finish()) return false;
         if ((node->next || withWhitespace) && !take(*lineEnd)) return false;
     }
     return true;

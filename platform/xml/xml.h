@@ -11,10 +11,12 @@
 
 #include "platform/text/text.h"
 
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
+class FinishedText;
 struct _xmlNode;
 struct _xmlDoc;
 
@@ -71,7 +73,7 @@ public:
     XmlNode moveTo(XmlNode parent, XmlNode before = {}) const;
 
     // Nothing changes any more in the children behind this one, or in all when there is none: they are kept as the text
-    // that they will be, which takes a fraction of the room. Nobody may use them then.
+    // that they will be, for the most part outside of memory. Nobody may use them then, nor copy them from a document.
     void finishChildren(XmlNode behind, XmlForm form = XmlForm::document) const;
 
 private:
@@ -114,7 +116,10 @@ private:
     template <class Read>
     bool load(Read read);
 
-    _xmlDoc* document_;
+    void use(_xmlDoc* document);
+
+    _xmlDoc* document_ = nullptr;
+    std::unique_ptr<FinishedText> finished_;  // none in a page
     Text error_;
 };
 

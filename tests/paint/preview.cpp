@@ -133,4 +133,30 @@ TEST_P(PreviewOf, longTextsShowsWhatIsPrinted) {
 }
 INSTANTIATE_TEST_SUITE_P(, PreviewOf, testing::ValuesIn(papers), [](const auto& info) { return info.param.name; });
 
+// Its columns go on with further pages, also within another report in between.
+TEST(PreviewOfNested, gridShowsWhatIsPrinted) {
+    const std::filesystem::path folder = testing::TempDir() + "nested_grid";
+    std::filesystem::create_directories(folder);
+    const std::string bands =
+        "header(height=20) detail(height=20 height.autosize=yes) summary(height=0) "
+        "footer(height=0) table(column=(type=char(9) name=n dbname=\"n\")) ";
+    const std::string column = "column(band=detail id=1 width=\"280\" height=\"18\" y=\"0\" x=\"";
+    std::ofstream(folder / "grid.orvex") << "release 10; orvex(units=1 processing=1) " << bands << "data(\"a\", \"b\") "
+                                         << column << "0\") " << column << "300\") " << column << "600\") " << column
+                                         << "900\")";
+    const auto around = [&](const std::string& child) {
+        return "release 10; orvex(units=1 print.paper.size=9) " + bands + "data(\"one\", \"two\") " + column +
+               "0\") report(band=detail dataobject=\"" + child +
+               "\" x=\"30\" y=\"20\" width=\"500\" height=\"40\" height.autosize=yes)";
+    };
+    std::ofstream(folder / "between.orvex") << around("grid");
+    for (const char* const child : {"grid", "between"}) {
+        const CompiledFromText report(around(child));
+        report.findIn(folder);
+        for (const int zoom : {60, 100, 150}) comparePages(report, zoom);
+        EXPECT_EQ(vxGetHorizontalExtent(report.instance()).count, 2) << child;
+    }
+    std::filesystem::remove_all(folder);
+}
+
 }  // namespace

@@ -38,6 +38,11 @@ std::string joined(const std::vector<std::string>& lines, bool escape) {
 }
 
 bool runRecord(Session& session, const std::string& file, const Record& record) {
+    // A new report begins a new story. The other reports stay: many stories go on over several records.
+    if (record.commands.front().name == "compile") {
+        session.events.clear();
+        session.answers.clear();
+    }
     Answer given;
     try {
         for (const Command& command : record.commands) {

@@ -90,6 +90,33 @@ TEST(Xml, finishedChildrenAreWrittenAsBefore) {
               "<a><b>1 &lt; 2 ä</b><c d=\"&lt;\"/>&amp;<c d=\"&lt;\"/>&amp;<c d=\"&lt;\"/>&amp;<e/></a>");
 }
 
+TEST(Xml, finishedChildrenOfLargeDocumentsWaitOutsideOfMemory) {
+    std::u16string row;
+    for (int i = 0; i < 100; ++i) row += u"ä€𝄞<";
+    CvxXML document, plain;
+    const XmlNode root = document.makeRoot(u"a"), plainRoot = plain.makeRoot(u"a");
+    for (int group = 0; group < 12; ++group) {
+        const XmlNode made = root.addElement(u"group"), plainMade = plainRoot.addElement(u"group");
+        XmlNode before;
+        for (int i = 0; i < 300; ++i) {
+            made.addElement(u"row").addText(row);
+            plainMade.addElement(u"row").addText(row);
+            if (i % 50 == 49) made.finishChildren(before), before = made.lastChild();
+        }
+        if (group % 4 == 3) root.finishChildren({});  // what waits already is a part of what goes there
+    }
+    EXPECT_TRUE(document.SaveText() == plain.SaveText());
+    for (const std::u16string_view encoding : {u"UTF-8", u"UTF-16LE", u"ISO-8859-1"}) {
+        const auto saved = [&](const CvxXML& from) {
+            const std::string path = testing::TempDir() + "finished.xml";
+            EXPECT_TRUE(from.SaveFile(path, encoding));
+            std::ifstream file(path, std::ios::binary);
+            return std::string(std::istreambuf_iterator<char>(file), {});
+        };
+        EXPECT_TRUE(saved(document) == saved(plain));
+    }
+}
+
 TEST(Xml, files) {
     CvxXML document;
     document.makeRoot(u"a").addElement(u"b").addText(u"ä€");

@@ -1,0 +1,99 @@
+// Reports and children that somebody keeps.
+#include "engine/accessible/accessible.h"
+#include "engine/data/rows.h"
+#include "engine/window/state.h"
+
+#include <map>
+#include <tuple>
+
+namespace {
+
+// What is the same again is known by this. A new object may lie where a destroyed one was, so names are compared too.
+using Target = std::tuple<InstanceHandle, const VX_GOB*, RowId, int>;  // no object: the report itself
+
+struct Kept {
+    Target target;
+    AccessibleChild child;
+    Text objectName;
+    int id = 0;  // at the time it was made
+    int references = 1;
+};
+
+struct AllKept {
+    std::map<AccessibleHandle, Kept> handles;
+    std::map<Target, AccessibleHandle> targets;
+    AccessibleHandle last = 0;
+};
+AllKept& kept() {
+    static AllKept all;
+    return all;
+}
+
+bool isRepeated(ChildBand band) {
+    return band == ChildBand::detail || band == ChildBand::groupHeader || band == ChildBand::groupTrailer;
+}
+
+Target reportTarget(const VX_INSTANCE& instance) { return {instance.handle, nullptr, 0, -1}; }
+
+AccessibleHandle keepAgain(const Target& target, const Text& objectName) {  // 0: nobody keeps it
+    const auto known = kept().targets.find(target);
+    if (known == kept().targets.end()) return 0;
+    Kept& found = kept().handles.at(known->second);
+    if (found.objectName != objectName) return 0;
+    ++found.references;
+    return known->second;
+}
+
+AccessibleHandle keep(Kept made) {
+    kept().last += 2;  // odd ones, which no report or window has
+    const AccessibleHandle handle = kept().last - 1;
+    kept().targets[made.target] = handle;
+    kept().handles.emplace(handle, std::move(made));
+    return handle;
+}
+
+}  // namespace
+
+bool isReportKept(const VX_INSTANCE& instance) { return kept().targets.contains(reportTarget(instance)); }
+
+AccessibleHandle keepReport(VX_INSTANCE& instance) {
+    const Target target = reportTarget(instance);
+    const AccessibleHandle again = keepAgain(target, {});
+    return again ? again : keep({.target = target});
+}
+
+AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child) {
+    const bool hasRow = isRepeated(child.band) && child.row < instance.rows.set->count();
+    const RowId row = hasRow ? instance.rows.set->rows()[static_cast<std::size_t>(child.row)] : 0;
+    const Target target{instance.handle, child.object, row, child.button};
+    const AccessibleHandle again = keepAgain(target, child.object->name);
+    if (again) return again;
+    return keep({.target = target, .child = child, .objectName = child.object->name, .id = idOf(instance, child)});
+}
+
+std::optional<FoundAccessible> findAccessible(AccessibleHandle handle) {
+    const auto place = kept().handles.find(handle);
+    if (place == kept().handles.end()) return {};
+    const Kept& each = place->second;
+    const auto& [report, object, row, button] = each.target;
+    VX_INSTANCE* const instance = findInstance(report);
+    if (!instance || !windowOf(*instance)) return {};
+    if (!object) return FoundAccessible{instance, {}};
+    AccessibleChild child = each.child;
+    if (row) child.row = instance->rows.set->positionOf(row, RowBuffer::primary);
+    // Nothing of the object is read before it is found again. A button goes with its entry in the code table.
+    const bool isThere = child.row >= 0 && idOf(*instance, child) != 0 && object->name == each.objectName;
+    return isThere ? std::optional(FoundAccessible{instance, child}) : std::nullopt;
+}
+
+std::optional<LetGoAccessible> letGoOfAccessible(AccessibleHandle handle) {
+    const auto place = kept().handles.find(handle);
+    if (place == kept().handles.end()) return {};
+    Kept& each = place->second;
+    const LetGoAccessible gone{std::get<InstanceHandle>(each.target), each.id, --each.references == 0};
+    if (!gone.isLast) return gone;
+    const auto known = kept().targets.find(each.target);
+    if (known != kept().targets.end() && known->second == handle) kept().targets.erase(known);
+    kept().handles.erase(place);
+    return gone;
+}

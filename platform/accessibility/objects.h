@@ -1,0 +1,54 @@
+// Objects on the accessibility bus. Each stands for one object of the tree and asks it again for whatever a screen
+// reader wants to know, so nothing here can be out of date.
+#pragma once
+
+#include "platform/windows/spoken.h"
+
+#include <atk/atk.h>
+
+#include <deque>
+#include <map>
+#include <string>
+#include <vector>
+
+// What is typed or shown, in characters as screen readers count them.
+struct SaidText {
+    std::u32string text;
+    int caret = 0, start = 0, end = 0;
+    friend bool operator==(const SaidText&, const SaidText&) = default;
+};
+
+class BusObjects {
+public:
+    explicit BusObjects(SpokenTree& tree) : tree(tree) {}
+    SpokenTree& tree;
+
+    // The object for one that the tree has just given out; null for none. It belongs to this list.
+    AtkObject* objectFor(const SpokenObject& given);
+    AtkObject* program() { return objectFor({}); }
+    void forget(const SpokenObject& object);
+
+    std::optional<SaidText> textOf(const SpokenObject& object) const;
+
+    AtkObject* focus = nullptr;  // it has the focus, as far as screen readers know
+
+    // What they ask for waits until the question is answered.
+    struct Wish {
+        enum Kind { act, takeFocus, select } kind;
+        AtkObject* object;  // owned
+        int start = 0, end = 0;
+    };
+    std::deque<Wish> wishes;
+
+private:
+    std::map<SpokenObject, AtkObject*> known_;
+    // Screen readers come back to what they have just read. What lies long behind is made again when they ask for it.
+    std::deque<AtkObject*> recent_;
+};
+
+// Everything on the bus belongs to one program.
+BusObjects& busObjects();
+void startBusObjects(SpokenTree& tree);
+
+const SpokenObject& spokenBehind(AtkObject* object);
+AtkObject* windowAround(AtkObject* object);  // the top-level one; null for the program

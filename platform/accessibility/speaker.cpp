@@ -1,0 +1,188 @@
+// Tells screen readers what is new, and does what they ask for.
+#include "platform/accessibility/objects.h"
+
+#include <atk-bridge.h>
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+namespace {
+
+// A reference that counts
+class Held {
+public:
+    explicit Held(AtkObject* object = nullptr) : object_(object) {
+        if (object_) g_object_ref(object_);
+    }
+    Held(const Held& other) : Held(other.object_) {}
+    Held& operator=(Held other) {
+        std::swap(object_, other.object_);
+        return *this;
+    }
+    ~Held() {
+        if (object_) g_object_unref(object_);
+    }
+    AtkObject* get() const { return object_; }
+    friend bool operator==(const Held&, const Held&) = default;
+
+private:
+    AtkObject* object_;
+};
+
+void tellText(AtkObject* object, const char* signal, const std::u32string& text, std::size_t from, std::size_t length) {
+    if (length == 0) return;
+    char* const changed = g_ucs4_to_utf8(reinterpret_cast<const gunichar*>(text.data()) + from,
+                                         static_cast<glong>(length), nullptr, nullptr, nullptr);
+    g_signal_emit_by_name(object, signal, static_cast<int>(from), static_cast<int>(length), changed);
+    g_free(changed);
+}
+
+class Speaker final : public ScreenReaders {
+public:
+    void lookAround() override {
+        // Telling may ask, and asking may show what is new.
+        if (std::exchange(isLooking_, true)) return;
+        tellWindows();
+        tellFocus();
+        isLooking_ = false;
+    }
+
+    bool doAsked() override {
+        auto& wishes = busObjects().wishes;
+        bool hasActed = false;
+        while (!wishes.empty()) {
+            const BusObjects::Wish wish = wishes.front();
+            wishes.pop_front();
+            fulfil(wish);
+            g_object_unref(wish.object);
+            hasActed = true;
+        }
+        return hasActed;
+    }
+
+    void stateChanged(const SpokenObject& object) override {
+        const Held changed(busObjects().objectFor(object));
+        const auto spoken = busObjects().tree.tell(object);
+        if (!spoken) return;
+        if (changed == focus_) marks_ = marksIn(*spoken);
+        tellState(changed.get(), ATK_STATE_CHECKED, spoken->state & stateChecked);
+    }
+
+private:
+    static int marksIn(const Spoken& spoken) { return spoken.state & (stateChecked | stateExpanded); }
+    static void tellState(AtkObject* object, AtkStateType state, bool isSo) {
+        atk_object_notify_state_change(object, state, isSo);
+    }
+
+    void tellWindows() {
+        BusObjects& objects = busObjects();
+        std::vector<SpokenObject> shown;
+        for (int i = 0; i < objects.tree.childCount({}); ++i) shown.push_back(objects.tree.child({}, i));
+        for (std::size_t i = windows_.size(); i-- > 0;) {
+            if (std::ranges::find(shown, spokenBehind(windows_[i].get())) != shown.end()) continue;
+            const Held gone = windows_[i];
+            windows_.erase(windows_.begin() + static_cast<std::ptrdiff_t>(i));
+            g_signal_emit_by_name(gone.get(), "destroy");
+            g_signal_emit_by_name(objects.program(), "children-changed::remove", static_cast<guint>(i), gone.get());
+            tellState(gone.get(), ATK_STATE_DEFUNCT, true);
+        }
+        for (std::size_t i = 0; i < shown.size(); ++i) {
+            const Held window(objects.objectFor(shown[i]));
+            if (std::ranges::find(windows_, window) != windows_.end()) continue;
+            windows_.insert(windows_.begin() + static_cast<std::ptrdiff_t>(std::min(i, windows_.size())), window);
+            g_signal_emit_by_name(objects.program(), "children-changed::add", static_cast<guint>(i), window.get());
+            g_signal_emit_by_name(window.get(), "create");
+        }
+    }
+
+    void tellFocus() {
+        BusObjects& objects = busObjects();
+        const SpokenObject found = objects.tree.focusIn({});
+        const Held focus(found ? objects.objectFor(found) : nullptr);
+        const auto spoken = focus.get() ? objects.tree.tell(found) : std::nullopt;
+        const int marks = spoken ? marksIn(*spoken) : 0;
+        std::optional<SaidText> text = focus.get() ? objects.textOf(found) : std::nullopt;
+        if (focus != focus_) {
+            moveFocus(focus);
+        } else if (focus.get()) {
+            if ((marks ^ marks_) & stateChecked) tellState(focus.get(), ATK_STATE_CHECKED, marks & stateChecked);
+            if ((marks ^ marks_) & stateExpanded) tellState(focus.get(), ATK_STATE_EXPANDED, marks & stateExpanded);
+            if (text && text_ && text != text_) tellTyped(focus.get(), *text_, *text);
+        }
+        marks_ = marks;
+        text_ = std::move(text);
+    }
+
+    void moveFocus(const Held& focus) {
+        const Held before = std::exchange(focus_, focus);
+        const Held left(windowAround(before.get())), entered(windowAround(focus.get()));
+        busObjects().focus = focus.get();
+        if (before.get()) tellState(before.get(), ATK_STATE_FOCUSED, false);
+        if (left != entered && left.get()) {
+            g_signal_emit_by_name(left.get(), "deactivate");
+            tellState(left.get(), ATK_STATE_ACTIVE, false);
+        }
+        if (left != entered && entered.get()) {
+            g_signal_emit_by_name(entered.get(), "activate");
+            tellState(entered.get(), ATK_STATE_ACTIVE, true);
+        }
+        if (!focus.get()) return;
+        tellState(focus.get(), ATK_STATE_FOCUSED, true);
+        AtkObject* const around = focus.get()->accessible_parent;
+        if (spokenBehind(focus.get()).part && around)
+            g_signal_emit_by_name(around, "active-descendant-changed", focus.get());
+    }
+
+    // What stands between the same beginning and the same end
+    static void tellTyped(AtkObject* object, const SaidText& before, const SaidText& now) {
+        const std::size_t most = std::min(before.text.size(), now.text.size());
+        std::size_t same = 0, sameEnd = 0;
+        while (same < most && before.text[same] == now.text[same]) ++same;
+        while (sameEnd < most - same && before.text.rbegin()[static_cast<std::ptrdiff_t>(sameEnd)] ==
+                                            now.text.rbegin()[static_cast<std::ptrdiff_t>(sameEnd)])
+            ++sameEnd;
+        tellText(object, "text-remove", before.text, same, before.text.size() - same - sameEnd);
+        tellText(object, "text-insert", now.text, same, now.text.size() - same - sameEnd);
+        if (before.caret != now.caret) g_signal_emit_by_name(object, "text-caret-moved", now.caret);
+        if (before.start != now.start || before.end != now.end) g_signal_emit_by_name(object, "text-selection-changed");
+    }
+
+    static void fulfil(const BusObjects::Wish& wish) {
+        const SpokenObject object = spokenBehind(wish.object);
+        SpokenTree& tree = busObjects().tree;
+        if (wish.kind == BusObjects::Wish::act) tree.act(object);
+        if (wish.kind == BusObjects::Wish::takeFocus) tree.takeFocus(object);
+        if (wish.kind != BusObjects::Wish::select) return;
+        const auto text = busObjects().textOf(object);
+        const auto unitsBefore = [&](int character) {
+            const int units = text ? static_cast<int>(std::ranges::count_if(
+                                         text->text.substr(0, static_cast<std::size_t>(std::max(0, character))),
+                                         [](char32_t each) { return each > 0xFFFF; }))
+                                   : 0;
+            return character + units;
+        };
+        tree.select(object, unitsBefore(wish.start), unitsBefore(wish.end));
+    }
+
+    bool isLooking_ = false;
+    std::vector<Held> windows_;
+    Held focus_;
+    int marks_ = 0;
+    std::optional<SaidText> text_;
+};
+
+}  // namespace
+
+extern "C" __attribute__((visibility("default"))) ScreenReaders* orvexMakeScreenReaders(SpokenTree& tree) {
+    if (atk_get_root()) return nullptr;  // another library of the program speaks for it already
+    auto& util = *static_cast<AtkUtilClass*>(g_type_class_ref(ATK_TYPE_UTIL));
+    util.get_root = [] { return busObjects().program(); };
+    util.get_toolkit_name = [] { return "orvex"; };
+    util.get_toolkit_version = [] { return "1"; };
+    if (!g_get_prgname()) g_set_prgname(program_invocation_short_name);
+    startBusObjects(tree);
+    g_object_ref(busObjects().program());  // it stays
+    if (atk_bridge_adaptor_init(nullptr, nullptr) != 0) return nullptr;
+    return new Speaker;
+}

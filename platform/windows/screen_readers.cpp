@@ -1,0 +1,134 @@
+// Whether the desktop asks for accessibility, and the module that speaks with screen readers then.
+#include "platform/settings/settings.h"
+#include "platform/windows/display.h"
+#include "platform/windows/module.h"
+#include "platform/windows/spoken.h"
+
+#include <gio/gio.h>
+
+#include <algorithm>
+#include <filesystem>
+
+namespace {
+
+ScreenReaders* readers = nullptr;
+
+bool isAsked(GDBusProxy* desktop) {
+    GVariant* const isOn = g_dbus_proxy_get_cached_property(desktop, "IsEnabled");
+    const bool isSo = isOn && g_variant_get_boolean(isOn);
+    if (isOn) g_variant_unref(isOn);
+    return isSo;
+}
+
+void start() {
+    const auto make =
+        reinterpret_cast<MakeScreenReaders>(offeredByModule("orvex-accessibility.so", makeScreenReadersName));
+    readers = make ? make(spokenWindows()) : nullptr;
+    if (readers) beginSpeaking();
+}
+
+// Screen readers have a bus of their own, which may only just be starting. Its address comes when it is there.
+void startIfAsked(GDBusProxy* desktop) {
+    if (!isAsked(desktop)) return;
+    g_signal_handlers_disconnect_by_data(desktop, &readers);
+    g_dbus_connection_call(
+        g_dbus_proxy_get_connection(desktop), "org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus", "GetAddress", nullptr,
+        nullptr, G_DBUS_CALL_FLAGS_NONE, -1, nullptr,
+        [](GObject* connection, GAsyncResult* result, gpointer) {
+            GVariant* const address = g_dbus_connection_call_finish(G_DBUS_CONNECTION(connection), result, nullptr);
+            if (!address) return;
+            g_variant_unref(address);
+            start();
+        },
+        nullptr);
+}
+
+// Without a bus of its session, the program would start one for nothing.
+bool hasSessionBus() {
+    if (environmentVariable("DBUS_SESSION_BUS_ADDRESS")) return true;
+    const auto folder = environmentVariable("XDG_RUNTIME_DIR");
+    std::error_code none;
+    return folder && std::filesystem::exists(*folder + "/bus", none);
+}
+
+// People turn their screen reader on before the program starts, or while it runs.
+bool followDesktop() {
+    if (!display() || !hasSessionBus()) return false;
+    g_dbus_proxy_new_for_bus(
+        G_BUS_TYPE_SESSION, G_DBUS_PROXY_FLAGS_DO_NOT_AUTO_START, nullptr, "org.a11y.Bus", "/org/a11y/bus",
+        "org.a11y.Status", nullptr,
+        [](GObject*, GAsyncResult* result, gpointer) {
+            GDBusProxy* const desktop = g_dbus_proxy_new_for_bus_finish(result, nullptr);
+            if (!desktop) return;
+            g_signal_connect(
+                desktop, "g-properties-changed",
+                G_CALLBACK(+[](GDBusProxy* changed, GVariant*, char**, gpointer) { startIfAsked(changed); }), &readers);
+            g_signal_connect(desktop, "notify::g-name-owner",
+                             G_CALLBACK(+[](GDBusProxy* changed, GParamSpec*, gpointer) { startIfAsked(changed); }),
+                             &readers);
+            startIfAsked(desktop);
+        },
+        nullptr);
+    return true;
+}
+
+// The main loop of the library that the bus stands on. Another thread of the program may be running it.
+class MainLoopTurn {
+public:
+    MainLoopTurn() : isOurs_(g_main_context_acquire(nullptr)) {}
+    ~MainLoopTurn() {
+        if (isOurs_) g_main_context_release(nullptr);
+    }
+    MainLoopTurn(const MainLoopTurn&) = delete;
+    MainLoopTurn& operator=(const MainLoopTurn&) = delete;
+    explicit operator bool() const { return isOurs_; }
+
+    static void answerWaiting() {
+        constexpr int mostAtOnce = 200;  // keys and painting have their turn as well
+        for (int i = 0; i < mostAtOnce && g_main_context_iteration(nullptr, FALSE); ++i) {}
+    }
+    static void waitForNext(int milliseconds) {
+        bool isOver = false;
+        const guint end = g_timeout_add(
+            static_cast<guint>(milliseconds),
+            [](gpointer over) -> gboolean {
+                *static_cast<bool*>(over) = true;
+                return G_SOURCE_REMOVE;
+            },
+            &isOver);
+        g_main_context_iteration(nullptr, TRUE);
+        if (!isOver) g_source_remove(end);
+    }
+
+private:
+    const bool isOurs_;
+};
+
+}  // namespace
+
+int answerScreenReaders(int milliseconds) {
+    static const bool isFollowing = followDesktop();
+    if (!isFollowing) return milliseconds;
+    const MainLoopTurn turn;
+    if (!turn) return milliseconds;
+    MainLoopTurn::answerWaiting();
+    if (!readers) return milliseconds;
+    // Who reads a window aloud asks hundreds of questions and waits for each answer: so questions are what we wait for
+    // here, and look for keys in between.
+    constexpr int untilKeys = 8;
+    const bool hasActed = readers->doAsked();
+    readers->lookAround();
+    if (!hasActed && milliseconds > 0) MainLoopTurn::waitForNext(std::min(milliseconds, untilKeys));
+    return 0;
+}
+
+void tellScreenReaders() {
+    if (readers) readers->lookAround();
+}
+
+void speakOfState(const SpokenObject& part) {
+    if (readers)
+        readers->stateChanged(part);
+    else
+        spokenWindows().letGo(part);
+}

@@ -1,0 +1,251 @@
+// Somebody who does not see the screen fills in an order: a program of its own shows the form on a real display, and
+// all that is known of it here comes over the accessibility bus.
+#include "tests/person.h"
+
+#include <atspi/atspi.h>
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <cstdio>
+#include <deque>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace {
+
+std::string outputOf(const std::string& command) {
+    const std::unique_ptr<FILE, int (*)(FILE*)> pipe(popen(command.c_str(), "r"), pclose);
+    std::string output;
+    for (std::array<char, 256> part; pipe && fgets(part.data(), part.size(), pipe.get());) output += part.data();
+    return output;
+}
+
+// A program that ends with the test, however that ends
+class Program {
+public:
+    explicit Program(const std::vector<std::string>& words, int output = -1) {
+        process_ = fork();
+        if (process_ != 0) return;
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+        const int nowhere = open("/dev/null", O_WRONLY);
+        dup2(output < 0 ? nowhere : output, STDOUT_FILENO);
+        dup2(nowhere, STDERR_FILENO);
+        std::vector<char*> arguments;
+        for (const std::string& word : words) arguments.push_back(const_cast<char*>(word.c_str()));
+        arguments.push_back(nullptr);
+        execvp(arguments[0], arguments.data());
+        _exit(1);
+    }
+    ~Program() {
+        if (process_ <= 0) return;
+        kill(process_, SIGKILL);
+        waitpid(process_, nullptr, 0);
+    }
+    Program(const Program&) = delete;
+    Program& operator=(const Program&) = delete;
+
+private:
+    pid_t process_ = -1;
+};
+
+// A session with a bus of its own, on which somebody has turned accessibility on.
+class Session {
+public:
+    Session() : folder_(testing::TempDir() + "bus" + std::to_string(getpid())) {
+        std::filesystem::create_directories(folder_);
+        std::filesystem::permissions(folder_, std::filesystem::perms::owner_all);
+        setenv("XDG_RUNTIME_DIR", folder_.c_str(), 1);
+        setenv("GSETTINGS_BACKEND", "memory", 1);  // the settings of whoever runs this stay as they are
+        int ends[2];
+        if (pipe(ends) != 0) return;
+        bus_ = std::make_unique<Program>(
+            std::vector<std::string>{"dbus-daemon", "--session", "--nofork", "--print-address"}, ends[1]);
+        close(ends[1]);
+        std::array<char, 512> address = {};
+        if (read(ends[0], address.data(), address.size() - 1) > 0)
+            setenv("DBUS_SESSION_BUS_ADDRESS", std::string(address.data(), strcspn(address.data(), "\n")).c_str(), 1);
+        output_ = ends[0];  // whoever is started by the bus goes on talking
+        const std::string call = "gdbus call --session --dest org.a11y.Bus --object-path /org/a11y/bus --method org.";
+        outputOf(call + "freedesktop.DBus.Properties.Set org.a11y.Status IsEnabled '<true>' 2>&1");
+        outputOf(call + "a11y.Bus.GetAddress");  // answers when its own bus is there
+    }
+    ~Session() {
+        bus_.reset();
+        close(output_);
+        std::error_code busy;
+        std::filesystem::remove_all(folder_, busy);
+    }
+    Session(const Session&) = delete;
+    Session& operator=(const Session&) = delete;
+
+private:
+    const std::string folder_;
+    int output_ = -1;
+    std::unique_ptr<Program> bus_;
+};
+
+template <class Object>
+using Owned = std::unique_ptr<Object, decltype([](Object* object) { g_object_unref(object); })>;
+using Thing = Owned<AtspiAccessible>;
+
+std::string taken(char* text) {
+    const std::string copy = text ? text : "";
+    g_free(text);
+    return copy;
+}
+std::string nameOf(AtspiAccessible* object) { return taken(atspi_accessible_get_name(object, nullptr)); }
+std::string roleOf(AtspiAccessible* object) { return taken(atspi_accessible_get_role_name(object, nullptr)); }
+std::string textOf(AtspiAccessible* object) {
+    const Owned<AtspiText> text(atspi_accessible_get_text_iface(object));
+    return text ? taken(atspi_text_get_text(text.get(), 0, -1, nullptr)) : "";
+}
+bool act(AtspiAccessible* object) {
+    const Owned<AtspiAction> action(object ? atspi_accessible_get_action_iface(object) : nullptr);
+    return action && atspi_action_do_action(action.get(), 0, nullptr);
+}
+bool act(const Thing& object) { return act(object.get()); }
+Thing behind(AtspiAccessible* object) {
+    const Thing parent(atspi_accessible_get_parent(object, nullptr));
+    const int number = atspi_accessible_get_index_in_parent(object, nullptr);
+    return Thing(atspi_accessible_get_child_at_index(parent.get(), number + 1, nullptr));
+}
+
+class ScreenReader {
+public:
+    ScreenReader() {
+        atspi_init();
+        listener_ = atspi_event_listener_new(
+            [](AtspiEvent* event, void* self) { static_cast<ScreenReader*>(self)->hear(*event); }, this, nullptr);
+        for (const char* event :
+             {"object:state-changed:focused", "object:state-changed:checked", "object:text-changed"})
+            atspi_event_listener_register(listener_, event, nullptr);
+    }
+
+    // Until it is so, or nobody can expect it any more
+    bool await(const std::function<bool()>& isSo) {
+        using Clock = std::chrono::steady_clock;
+        for (const auto end = Clock::now() + std::chrono::seconds(20); Clock::now() < end;) {
+            while (g_main_context_iteration(nullptr, FALSE)) {}
+            if (isSo()) return true;
+            g_usleep(5000);
+        }
+        return false;
+    }
+    // What is said next
+    std::string next() {
+        if (!await([&] { return !heard_.empty(); })) return "silence";
+        const std::string first = heard_.front();
+        heard_.pop_front();
+        return first;
+    }
+    void forget() { heard_.clear(); }
+
+    // The first one below the desktop with this role and name
+    Thing find(const std::string& role, const std::string& name) {
+        Thing found;
+        await([&] {
+            found = below(atspi_get_desktop(0), role, name);
+            return found != nullptr;
+        });
+        return found;
+    }
+    AtspiAccessible* focus() const { return focus_.get(); }
+
+private:
+    static Thing below(AtspiAccessible* object, const std::string& role, const std::string& name) {
+        const int count = object ? atspi_accessible_get_child_count(object, nullptr) : 0;
+        for (int i = 0; i < count; ++i) {
+            Thing child(atspi_accessible_get_child_at_index(object, i, nullptr));
+            if (!child) continue;
+            if (roleOf(child.get()) == role && nameOf(child.get()) == name) return child;
+            if (Thing found = below(child.get(), role, name)) return found;
+        }
+        return {};
+    }
+
+    void hear(const AtspiEvent& event) {
+        const std::string type = event.type;
+        if (type == "object:state-changed:focused" && event.detail1) {
+            focus_.reset(static_cast<AtspiAccessible*>(g_object_ref(event.source)));
+            heard_.push_back(roleOf(event.source) + " " + nameOf(event.source));
+        }
+        if (type == "object:state-changed:checked")
+            heard_.push_back(nameOf(event.source) + (event.detail1 ? " on" : " off"));
+        if (type.starts_with("object:text-changed:insert") && G_VALUE_HOLDS_STRING(&event.any_data))
+            heard_.push_back(std::string("+") + g_value_get_string(&event.any_data));
+    }
+
+    AtspiEventListener* listener_;
+    Thing focus_;  // as it was heard last
+    std::deque<std::string> heard_;
+};
+
+std::string programBeside() { return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "orvex"; }
+
+TEST(ScreenReader, fillsInAnOrder) {
+    onDisplay("740x480", [](RealDisplay&) {
+        const std::string database = testing::TempDir() + "orvex_by_ear.db";
+        std::filesystem::remove(database);
+        ASSERT_EQ(outputOf("sqlite3 " + database + " < examples/sample.sql 2>&1"), "");
+        const Session session;
+        ScreenReader reader;
+        const Program program({programBeside(), "examples/order.orvex", "-d", database, "-a", "1"});
+        const auto press = [](const std::string& keys) { outputOf("xdotool " + keys + " 2>&1"); };
+        const auto type = [&](const std::string& text) {
+            for (const char letter : text) {
+                press("type " + std::string(1, letter));
+                EXPECT_EQ(reader.next(), std::string("+") + letter);
+            }
+        };
+
+        ASSERT_TRUE(reader.find("text", "Number"));
+        reader.forget();
+        ASSERT_TRUE(act(reader.find("push button", "New")));
+        ASSERT_EQ(reader.next(), "text Number");
+        type("900");
+        press("key Tab");
+        ASSERT_EQ(reader.next(), "combo box Customer");
+        // Nobody orders without a customer.
+        press("key Tab");
+        ASSERT_EQ(reader.next(), "push button OK");
+        ASSERT_TRUE(act(reader.focus()));
+        ASSERT_EQ(reader.next(), "combo box Customer");
+        ASSERT_TRUE(act(reader.focus()));
+        for (const char* entry : {"list item Ahlgren & Sons", "list item Bakkerij De Molen"}) {
+            press("key Down");
+            ASSERT_EQ(reader.next(), entry);
+        }
+        press("key Tab");
+        ASSERT_EQ(reader.next(), "combo box Seller");
+        press("type v");
+        ASSERT_EQ(reader.next(), "+Victor Hahn");
+        press("key Tab");
+        ASSERT_EQ(reader.next(), "text Ordered");
+        const std::string today = textOf(reader.focus());
+        press("key Tab");
+        ASSERT_EQ(reader.next(), "check box Express");
+        ASSERT_TRUE(act(reader.focus()));
+        ASSERT_EQ(reader.next(), "Express on");
+        press("key Tab");
+        ASSERT_EQ(reader.next(), "radio button New");
+        ASSERT_TRUE(act(behind(reader.focus())));
+        std::vector<std::string> chosen = {reader.next(), reader.next(), reader.next()};
+        EXPECT_THAT(chosen, testing::UnorderedElementsAre("Packed on", "New off", "radio button Packed"));
+        press("key Tab");
+        ASSERT_EQ(reader.next(), "text Note");
+        type("Ring");
+        ASSERT_TRUE(act(reader.find("push button", "Save")));
+
+        const std::string stored = "900|2|4|" + today + "||Y|P|Ring|\n";
+        const std::string select =
+            "sqlite3 -cmd '.timeout 5000' " + database + " 'select * from orders where id = 900'";
+        EXPECT_TRUE(reader.await([&] { return outputOf(select) == stored; })) << outputOf(select);
+        std::filesystem::remove(database);
+    });
+}
+
+}  // namespace

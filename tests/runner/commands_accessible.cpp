@@ -1,0 +1,46 @@
+// Commands for reports as those hear them who cannot see them.
+#include "orvex/accessible.h"
+#include "orvex/control.h"
+#include "orvex/properties.h"
+#include "tests/runner/session.h"
+
+namespace {
+
+Session* listening = nullptr;
+
+// accessible: asks every child for everything and does what can be done with it; answers how many there are. The
+// program hears of each change, and may do anything then.
+Answer accessible(Session& session, const Command&) {
+    VX_ACCESSIBLE all = {};
+    KR_CreateOrvexAccessible(session.window(), &all);
+    if (!all.table) return {"no report"};
+    listening = &session;
+    const VX_ACCESSIBLE_FUNC hear = [](VX_HANDLE, int, int) { listening->hostRuns(); };
+    vxListenToAccessibles(hear, 1);
+    const VX_ACCESSIBLE_TABLE& table = *all.table;
+    int count = 0;
+    table.get_accChildCount(all.object, &count);
+    for (int i = 1; i <= count; ++i) {
+        VX_HANDLE child = 0;
+        if (table.get_accChild(all.object, i, &child) != 0) continue;
+        for (const auto ask : {table.get_accName, table.get_accValue, table.get_accDescription,
+                               table.get_accDefaultAction, table.get_accKeyboardShortcut}) {
+            const char16_t* text = nullptr;
+            ask(child, 0, &text);
+            vxStgFree(0, text);
+        }
+        table.accDoDefaultAction(child, 0);
+        table.accDoDefaultAction(child, 1);
+        int number = 0, left = 0, top = 0, width = 0, height = 0;
+        table.get_accState(child, 0, &number);
+        table.accLocation(child, &left, &top, &width, &height, 0);
+        table.Release(child);
+    }
+    table.Release(all.object);
+    vxListenToAccessibles(hear, 0);
+    return {std::to_string(count)};
+}
+
+const CommandRow row = {"accessible", accessible};
+
+}  // namespace
