@@ -192,3 +192,8 @@ void retrieveDropDownReports(VX_INSTANCE& instance) {
         state.transaction.reset();
     }
 }
+
+void EditState::close() {
+    for (const auto& [column, report] : std::exchange(dropDowns, {}))
+        if (VX_INSTANCE* instance = findInstance(report)) destroyInstance(*instance);
+}

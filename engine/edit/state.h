@@ -1,4 +1,4 @@
-// What the edit room keeps with a report. Only its own files look here.
+// What the edit room keeps with a report. Only its own files look here, and those that answer for it.
 #pragma once
 
 #include "engine/data/query/query_mode.h"

@@ -38,6 +38,7 @@ bool isTakenByHost(VX_INSTANCE& instance, const Message& message) {
 struct RichTextAnswersWindow final : WindowAsksEdit {
     explicit RichTextAnswersWindow(WindowAsksEdit& ofItems) : items(ofItems) {}
 
+    void opens(VX_INSTANCE& instance) override { items.opens(instance); }
     void begin(VX_INSTANCE& instance) override {
         if (!windowState(instance).has(styleWithoutWindow)) documentOf(instance).showIn(windowOf(instance));
         items.begin(instance);

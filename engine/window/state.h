@@ -66,9 +66,6 @@ void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms);
 void createSplitBars(VX_INSTANCE& instance);
 void bringViewUpToDate(VX_INSTANCE& instance);
 
-// Answers for the rooms below
-void joinRooms(VX_INSTANCE& instance);
-
 // Tells people something, unless the report or its program wants silence. The caption is the title of the report.
 void vxMessageBox(VX_INSTANCE& instance, const Text& message, MessageName otherwise = MessageName::orvexError);
 Text captionOf(const VX_INSTANCE& instance,

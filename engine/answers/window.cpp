@@ -1,4 +1,5 @@
-// What other rooms ask of the window.
+// From the window: where events go, and what people see of work that takes long.
+#include "engine/answers/answers.h"
 #include "engine/data/data.h"
 #include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
@@ -107,28 +108,11 @@ private:
 
 }  // namespace
 
-namespace {
-ReportDialogs nobody;
-ReportDialogs* dialogs = &nobody;
-}  // namespace
-
-ReportDialogs& reportDialogs() { return *dialogs; }
-void useReportDialogs(ReportDialogs& used) { dialogs = &used; }
-
-void joinRooms(VX_INSTANCE& instance) {
+void answerFromWindow(VX_INSTANCE& instance) {
     static WindowAnswersNotify parent;
     static WindowAnswersData database;
     static WindowAnswersPrint progress;
     notifyState(instance).window = &parent;
     retrieveState(instance).window = &database;
     printState(instance).window = &progress;
-}
-
-void vxMessageBox(VX_INSTANCE& instance, const Text& message, MessageName otherwise) {
-    if (instance.suppressesMessages()) return;
-    showMessageBox(
-        {.caption = captionOf(instance, otherwise), .text = message, .owner = topLevelOf(windowOf(instance))});
-}
-Text captionOf(const VX_INSTANCE& instance, MessageName otherwise) {
-    return instance.title.empty() ? vxFormatMessage(otherwise) : instance.title;
 }

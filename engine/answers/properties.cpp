@@ -1,5 +1,5 @@
-#include "engine/api/report_view.h"
-
+// About the report and its window, for Describe and Modify.
+#include "engine/answers/answers.h"
 #include "engine/data/report_library.h"
 #include "engine/edit/edit.h"
 #include "engine/edit/state.h"
@@ -175,7 +175,8 @@ void showPropertiesInWindow(VX_INSTANCE& instance) {
     propertyState(instance).view = &view;
 }
 
-void followProperties(VX_INSTANCE& instance) {
+void answerQuestions(VX_INSTANCE& instance) {
     static EditAnswersProps view;
     propertyState(instance).view = &view;
+    answerFromEdit(instance);
 }

@@ -1,4 +1,5 @@
-// What other rooms ask about the current item, and the messages that are for it.
+// About the current item, and the messages that are for it.
+#include "engine/answers/answers.h"
 #include "engine/data/data.h"
 #include "engine/data/questions.h"
 #include "engine/data/retrieve_state.h"
@@ -204,6 +205,7 @@ struct EditAnswersLists final : DataAsksLists {
 
 // The window
 struct EditAnswersWindow final : WindowAsksEdit {
+    void opens(VX_INSTANCE& instance) override { answerFromWindow(instance); }
     void begin(VX_INSTANCE& instance) override {
         PaintState& paint = paintState(instance);
         paint.edit = &items;
@@ -290,12 +292,7 @@ private:
 
 }  // namespace
 
-void EditState::close() {
-    for (const auto& [column, report] : std::exchange(dropDowns, {}))
-        if (VX_INSTANCE* instance = findInstance(report)) destroyInstance(*instance);
-}
-
-void startEditing(VX_INSTANCE& instance) {
+void answerFromEdit(VX_INSTANCE& instance) {
     static EditAnswersExpr facts;
     static EditAnswersData rows;
     static EditAnswersItems reports;
@@ -307,9 +304,4 @@ void startEditing(VX_INSTANCE& instance) {
     itemsState(instance).reports = &reports;
     windowState(instance).edit = &input;
     editState(instance).choice = EditState::Choice::silent;
-}
-
-void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator) {
-    paintState(instance).indicator = std::move(indicator);
-    invalidateReport(instance);
 }
