@@ -4,10 +4,11 @@
 #include "engine/api/functions.h"
 #include "engine/api/target.h"
 #include "engine/data/data.h"
-#include "engine/data/row_pages.h"
+#include "engine/data/rows.h"
 #include "engine/documents/documents.h"
 #include "engine/documents/state.h"
 #include "engine/edit/state.h"
+#include "engine/model/column_types.h"
 #include "engine/props/names.h"
 #include "platform/text/unicode.h"
 

@@ -2,6 +2,7 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
 #include "engine/expr/symbols.h"
+#include "engine/model/column_types.h"
 #include "platform/db/select_notation.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -178,7 +179,7 @@ std::optional<Value> readStoredValue(Scanner& scanner, const VX_COLUMN_DESC& col
     const Token token = scanner.peek();
     switch (token.kind) {
         case TokenKind::string:
-            if (column.type != ColumnType::text && column.type != ColumnType::timestamp) return {};
+            if (!holdsTexts(column.type)) return {};
             return Value(scanner.next().text());
         case TokenKind::date:
         case TokenKind::time:

@@ -1,10 +1,11 @@
 #include "engine/data/large_object_columns.h"
 
 #include "engine/data/data.h"
-#include "engine/data/row_pages.h"
+#include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
+#include "engine/model/column_types.h"
 #include "engine/model/embedded.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/table.h"

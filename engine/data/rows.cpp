@@ -3,6 +3,7 @@
 #include "engine/data/recent_texts.h"
 #include "engine/data/retrieve_statement.h"
 #include "engine/data/row_pages.h"
+#include "engine/model/column_types.h"
 #include "engine/model/table.h"
 #include "platform/db/row_block.h"
 #include "platform/values/decimal.h"

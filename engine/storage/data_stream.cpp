@@ -1,6 +1,7 @@
 #include "engine/storage/data_stream.h"
 
-#include "engine/data/row_pages.h"
+#include "engine/data/rows.h"
+#include "engine/model/column_types.h"
 #include "engine/model/embedded.h"
 #include "platform/text/encoding.h"
 #include "platform/values/date_time.h"

@@ -1,7 +1,8 @@
 #include "engine/data/changes/form.h"
 
-#include "engine/data/row_pages.h"
+#include "engine/data/rows.h"
 #include "engine/data/shown_rows.h"
+#include "engine/model/column_types.h"
 #include "engine/model/embedded.h"
 #include "engine/model/table.h"
 

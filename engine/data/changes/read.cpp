@@ -2,7 +2,8 @@
 
 #include "engine/data/changes/data_blob.h"
 #include "engine/data/changes/form.h"
-#include "engine/data/row_pages.h"
+#include "engine/data/rows.h"
+#include "engine/model/column_types.h"
 #include "engine/model/table.h"
 #include "platform/text/unicode.h"
 
