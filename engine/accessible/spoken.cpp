@@ -51,6 +51,8 @@ int spokenState(VX_INSTANCE& instance, const AccessibleChild& child, int entry) 
     int state = stateOf(instance, child, entry);
     const auto* column = as<VX_GOB_COLUMN>(child.object);
     if (entry > 0 || (column && canBeEdited(instance, *column, child.row))) state |= stateFocusable;
+    if (entry > 0 && !(state & stateInvisible) && !isListOpen(instance))
+        state |= stateSelected;  // a closed list shows it
     if (entry == 0 && isEdited(instance, child) && isListOpen(instance)) state |= stateExpanded;
     return state;
 }

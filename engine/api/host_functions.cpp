@@ -54,7 +54,7 @@ Value fromHost(const VX_CALL_VALUE& result, ResultType type) {
     return {};
 }
 
-class RegisteredFunctions final : public HostFunctions {
+class RegisteredFunctions final : public ExprAsksHost {
 public:
     RegisteredFunctions() { useHostFunctions(this); }
 

@@ -1,8 +1,8 @@
 #include "engine/api/library.h"
 
 #include "engine/accessible/accessible.h"
+#include "engine/answers/answers.h"
 #include "engine/api/functions.h"
-#include "engine/api/report_view.h"
 #include "engine/compiler/compile.h"
 #include "engine/crosstab/crosstab.h"
 #include "engine/data/data.h"
@@ -137,7 +137,8 @@ VX_HANDLE childBehind(VX_INSTANCE& instance, const char16_t* name) {
     }
     const auto* report = as<VX_GOB_REPORT>(named->second);
     if (!report) return 0;
-    // The one row of a report made of others comes with its first child, which a program may prepare before it retrieves.
+    // The one row of a report made of others comes with its first child, which a program may prepare before it
+    // retrieves.
     if (instance.processing == Processing::composite && instance.rows.set->count() == 0) instance.rows.set->append();
     if (!vxNestCreateChild(instance, *report, 0)) return 0;
     return vxNestGetChildEntry(instance, *report, 0)->child;
@@ -183,8 +184,7 @@ VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
     startRows(instance);
     startItems(instance);
     startProperties(instance);
-    followProperties(instance);
-    startEditing(instance);
+    answerQuestions(instance);
     speakOfReports();
     if (instance.processing == Processing::crosstab) startCrosstab(instance);
     if (instance.processing == Processing::richText) startRichText(instance);
@@ -203,9 +203,7 @@ void startWithoutWindow(VX_INSTANCE& instance) {
 VX_HANDLE vxLoadLibrary(const char16_t* const* names, int count, const char16_t* entry, void* context) {
     const FolderList folders = foldersFrom(names, count);
     const VX_HANDLE report = load("vxLoadLibrary", [&] { return loadEntry(folders, withoutEnding(entry), context); });
-    if (VX_INSTANCE* const instance = findInstance(report)) {
-        libraries().use(*instance, folders);
-    }
+    if (VX_INSTANCE* const instance = findInstance(report)) { libraries().use(*instance, folders); }
     return report;
 }
 

@@ -9,6 +9,7 @@
 #include "engine/graph/life.h"
 #include "engine/graph/report_graph.h"
 #include "engine/notify/host_codes.h"
+#include "engine/window/questions.h"
 #include "engine/window/state.h"
 #include "orvex/columns.h"
 #include "orvex/control.h"

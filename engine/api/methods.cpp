@@ -7,6 +7,7 @@
 #include "engine/api/target.h"
 #include "engine/api/window_messages.h"
 #include "engine/expr/attr_value.h"
+#include "engine/items/questions.h"
 #include "engine/items/state.h"
 #include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"

@@ -1,8 +1,8 @@
 // Result sets over the rows of a report, and reports made of result sets.
 #include "orvex/result_set.h"
 
+#include "engine/answers/answers.h"
 #include "engine/api/functions.h"
-#include "engine/api/report_view.h"
 #include "engine/api/target.h"
 #include "engine/api/window_messages.h"
 #include "engine/compiler/write.h"

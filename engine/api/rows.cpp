@@ -2,7 +2,7 @@
 #include "orvex/rows.h"
 #include "engine/api/functions.h"
 #include "engine/api/target.h"
-#include "engine/expr/symbols.h"
+#include "engine/edit/edit.h"
 #include "engine/props/questions.h"
 #include "engine/window/dialogs.h"
 
@@ -43,7 +43,7 @@ int insertRow(VX_INSTANCE& instance, int row, int noDropDowns) {
 
 Expected<int> deleteRow(VX_INSTANCE& instance, int row) {
     if (isCrosstab(instance)) return 0;
-    const int chosen = row == 0 ? exprState(instance).edit->currentRow(instance) : row;
+    const int chosen = row == 0 ? currentRow(instance) + 1 : row;
     return onRows(instance, ofOwner, 0,
                   [&](VX_INSTANCE& target) { return vxDeleteRow(target, chosen) ? Expected(1) : Status::badRow; });
 }

@@ -1,8 +1,8 @@
 // Reports in windows, as hosts make them.
 #include "engine/window/window.h"
 
+#include "engine/answers/answers.h"
 #include "engine/api/functions.h"
-#include "engine/api/report_view.h"
 #include "engine/api/window_messages.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/window/state.h"

@@ -3,6 +3,7 @@
 #include "engine/compiler/write.h"
 #include "engine/data/nest.h"
 #include "engine/data/target.h"
+#include "engine/items/questions.h"
 #include "engine/items/state.h"
 #include "engine/model/column_object.h"
 #include "engine/model/embedded.h"

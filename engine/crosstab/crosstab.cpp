@@ -5,6 +5,7 @@
 #include "engine/crosstab/define.h"
 #include "engine/crosstab/rebuild.h"
 #include "engine/data/data.h"
+#include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/retrieve_result.h"
 #include "engine/data/retrieve_sql.h"
@@ -42,7 +43,7 @@ VX_INSTANCE* definitionOf(VX_INSTANCE& instance) {
     return &made;
 }
 
-struct SourceRows final : CrosstabRows {
+struct CrosstabAnswersData final : DataAsksCrosstab {
     VX_INSTANCE* sourceFor(VX_INSTANCE& instance, const std::vector<ResultColumn>& described) override {
         const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
         if (!crosstab) return nullptr;
@@ -69,8 +70,8 @@ private:
     }
 };
 
-SourceRows& sourceRows() {
-    static SourceRows rows;
+CrosstabAnswersData& sourceRows() {
+    static CrosstabAnswersData rows;
     return rows;
 }
 
@@ -80,7 +81,7 @@ const CrosstabColumn* columnOf(VX_INSTANCE& instance, int number) {
     return isThere ? &columns[static_cast<std::size_t>(number - 1)] : nullptr;
 }
 
-struct ValueColumns final : CrosstabAnswers {
+struct CrosstabAnswersExpr final : ExprAsksCrosstab {
     bool isValue(VX_INSTANCE& instance, int column, int value) override {
         const CrosstabColumn* found = columnOf(instance, column);
         return found && value > 0 && found->value == value;
@@ -98,7 +99,7 @@ struct ValueColumns final : CrosstabAnswers {
 };
 
 // Describe and Modify mean the objects of the definition, not their copies.
-struct DefinitionInView final : CrosstabView {
+struct CrosstabAnswersProps final : PropsAskCrosstab {
     VX_INSTANCE* definitionOf(VX_INSTANCE& instance) override {
         return instance.crosstab && !instance.crosstab->isStatic ? findInstance(instance.crosstab->definition)
                                                                  : nullptr;
@@ -231,8 +232,8 @@ VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance) {
 }
 
 void startCrosstab(VX_INSTANCE& instance) {
-    static ValueColumns values;
-    static DefinitionInView definition;
+    static CrosstabAnswersExpr values;
+    static CrosstabAnswersProps definition;
     retrieveState(instance).crosstab = &sourceRows();
     exprState(instance).crosstab = &values;
     propertyState(instance).crosstab = &definition;

@@ -3,6 +3,7 @@
 #include "engine/data/distinct.h"
 #include "engine/data/groups.h"
 #include "engine/data/order_statistics.h"
+#include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/questions.h"
 
@@ -22,7 +23,7 @@ RangesOfRows rangesOf(VX_INSTANCE& instance, int range, std::array<int, 1>& only
                 count};
     }
     RowRange rows = {0, count};
-    if (range == pageRows) rows = instance.data->window->rowsShown(instance);
+    if (range == pageRows) rows = instance.data->edit->rowsShown(instance);
     if (range == objectRows) rows = instance.data->objectRows;
     rows.end = std::clamp(rows.end, 0, count);
     only[0] = std::clamp(rows.first, 0, rows.end);
@@ -44,7 +45,7 @@ private:
     const RowWalk walk_;
 };
 
-class Results : public AggregateAnswers {
+class Results : public ExprAsksData {
 public:
     Value result(const AggregateEntry& entry, const VX_EVAL_CONTEXT& context) override {
         VX_INSTANCE& instance = context.instance;
@@ -179,7 +180,7 @@ private:
 
 }  // namespace
 
-AggregateAnswers& aggregateResults() {
+ExprAsksData& aggregateResults() {
     static Results results;
     return results;
 }

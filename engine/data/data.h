@@ -29,28 +29,8 @@ struct StateOfRows {
     bool operator==(const StateOfRows&) const = default;
 };
 
-// What the rows ask of the window that shows them, and what they tell it. Without a window nothing stands in the way.
-struct RowsWindow {
-    virtual ~RowsWindow() = default;
-    virtual bool acceptEdit(VX_INSTANCE&) { return true; }   // the text in the edit, into its row; false: refused
-    virtual bool leaveItem(VX_INSTANCE&) { return true; }    // no item is current then; false: it cannot be left
-    virtual void chooseItem(VX_INSTANCE&) {}                 // the first one, after it was left; the time for events
-    virtual RowRange rowsShown(VX_INSTANCE&) { return {}; }  // on the page that page aggregates are about
-    virtual bool beginsPart(VX_INSTANCE&, int /*row*/) { return false; }  // another page, or column of a page
-    // Rows are about to go from the primary buffer, so another one may have to be current. Not the time for events.
-    virtual void rowsGo(VX_INSTANCE&, RowRange) {}
-    virtual void rowsChanged(VX_INSTANCE&) {}               // others, or in another order
-    virtual void rowInserted(VX_INSTANCE&, int /*row*/) {}  // besides; the time for events
-    // And with it what is computed from it
-    enum class From : std::uint8_t {
-        edit,       // of this window, which shows it already
-        elsewhere,  // so it takes the place of what is being typed
-        unknown,    // it may be the same as before
-    };
-    virtual void itemChanged(VX_INSTANCE&, int /*row*/, int /*column*/, From) {}
-};
-
-struct QueryState;  // query/query_mode.h
+struct DataAsksEdit;  // questions.h
+struct QueryState;    // query/query_mode.h
 
 // What the room keeps with an instance.
 struct DataState {
@@ -58,7 +38,7 @@ struct DataState {
     void close();  // ends sharing
 
     VX_INSTANCE& instance;
-    RowsWindow* window;                // never null
+    DataAsksEdit* edit;                // never null
     std::uint64_t changes = 0;         // of what groups and aggregates depend on besides the rows
     RowRange objectRows;               // that the aggregates of a graph, crosstab or OLE object run over
     ShownRows objectOrder;             // where they count in; none: in the rows shown. See ObjectRowOrder

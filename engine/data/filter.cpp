@@ -1,4 +1,5 @@
 #include "engine/data/query/query_mode.h"
+#include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/aggregates.h"
@@ -79,7 +80,7 @@ Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
     if (edit == PendingEdit::accept) {
-        if (!acceptEdits(owner) || !owner.data->window->leaveItem(owner)) return Status::editRefused;
+        if (!acceptEdits(owner) || !owner.data->edit->leaveItem(owner)) return Status::editRefused;
         if (!retrieveRest(owner)) return Status::failed;
     }
 
@@ -90,7 +91,7 @@ Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit) {
     rows.filterChanged = false;
     if (!returning || !vxResortRows(owner)) tellRowsChanged(owner);
     const int filtered = rows.count(RowBuffer::filtered);
-    if (edit == PendingEdit::accept) owner.data->window->chooseItem(owner);
+    if (edit == PendingEdit::accept) owner.data->edit->chooseItem(owner);
     checkPinned();
     return filtered;
 }

@@ -1,5 +1,6 @@
 #include "engine/data/groups.h"
 
+#include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/compare.h"
 #include "engine/expr/eval_rows.h"
@@ -181,7 +182,7 @@ int groupEndingAt(VX_INSTANCE& instance, int row) {
 RowRange rowsInRange(VX_INSTANCE& instance, int range) {
     constexpr int inView = -1, evaluationRow = -2;
     const int count = instance.rows.set->count();
-    if (range == inView) return instance.data->window->rowsShown(instance);
+    if (range == inView) return instance.data->edit->rowsShown(instance);
     const int now = instance.evaluationRow();
     if (range == evaluationRow) return now >= 0 && now < count ? RowRange{now, now + 1} : RowRange();
     const int level = std::min(range - 1, static_cast<int>(instance.groups.size()));

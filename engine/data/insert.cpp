@@ -1,6 +1,7 @@
 // New rows with the initial values of their columns, and rows that a person or host deletes.
 #include "engine/data/arguments.h"
 #include "engine/data/data.h"
+#include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/model/life.h"
@@ -72,7 +73,7 @@ RowId vxMakeInitialRow(VX_INSTANCE& instance, int place) {
 }
 
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
-    instance.data->window->acceptEdit(instance);
+    instance.data->edit->acceptEdit(instance);
     checkPinned();
     const int count = instance.rows.set->count();  // the host may have chosen other rows to show
     const int place = row >= 1 && row <= count ? row - 1 : count;
@@ -89,7 +90,7 @@ int vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
         checkPinned();
     }
     place = std::max(0, rows->positionOf(inserted, RowBuffer::primary));  // the host may have deleted it
-    instance.data->window->rowInserted(instance, place);
+    instance.data->edit->rowInserted(instance, place);
     checkPinned();
     return place;
 }

@@ -1,4 +1,5 @@
 // Items and rows as a host changes and names them.
+#include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value, const VX_INSTANCE* typist) {
@@ -24,8 +25,8 @@ void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_I
         row = rows->positionOf(id, RowBuffer::primary);
         if (row < 0) return;
     }
-    tellWindows(instance, [&](RowsWindow& window, VX_INSTANCE& shows) {
-        using enum RowsWindow::From;
+    tellWindows(instance, [&](DataAsksEdit& window, VX_INSTANCE& shows) {
+        using enum DataAsksEdit::From;
         window.itemChanged(shows, row, column, &shows == typist ? edit : elsewhere);
     });
 }

@@ -1,6 +1,7 @@
 // Rows that go, or go elsewhere.
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/shown_rows.h"
 #include "engine/model/table.h"
@@ -36,7 +37,7 @@ void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBu
 
 void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range) {
     if (buffer != RowBuffer::primary) return;
-    tellWindows(instance, [&](RowsWindow& window, VX_INSTANCE& shows) { window.rowsGo(shows, range); });
+    tellWindows(instance, [&](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowsGo(shows, range); });
 }
 
 void discardRows(RowSet& rows, RowBuffer buffer, RowRange range) {

@@ -4,6 +4,7 @@
 #include "engine/data/large_object_columns.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/data/questions.h"
 #include "engine/data/retrieve_result.h"
 #include "engine/data/retrieve_sql.h"
 #include "engine/data/retrieve_state.h"
@@ -235,7 +236,7 @@ Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& optio
         VX_INSTANCE& owner = ownerOfRows(instance);
         const DatabaseWork work(owner);
         if (!work || owner.table->dataSource == VX_TABLE::DataSource::none) return Status::failed;
-        if (owner.queryMode && !owner.data->window->acceptEdit(owner)) return Status::failed;
+        if (owner.queryMode && !owner.data->edit->acceptEdit(owner)) return Status::failed;
         checkPinned();
         const DataRows data(owner);
         return retrieve(owner, options);

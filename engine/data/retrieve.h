@@ -54,36 +54,3 @@ bool isDatabaseWorking(VX_INSTANCE& instance);  // a retrieve, reselect or updat
 
 // Stops what runs. False when nothing does.
 bool vxCancelDBRequest(VX_INSTANCE& instance);
-
-// What database work asks of the window that shows the report. Without one nobody answers.
-struct DatabaseWindow {
-    virtual ~DatabaseWindow() = default;
-    virtual void showMessage(VX_INSTANCE&, const Text& /*caption*/, const Text& /*message*/) {}
-    virtual void showWaiting(VX_INSTANCE&, bool /*isWaiting*/) {}
-    virtual bool dispatchMessages(VX_INSTANCE&) { return true; }  // false: the program is to end
-    virtual std::optional<GivenArguments> askArguments(VX_INSTANCE&) { return {}; }
-    virtual bool askCriteria(VX_INSTANCE&) { return true; }  // into the QueryState; false: the person cancelled
-    virtual int rowsThatFit(VX_INSTANCE&) { return 0; }      // 0: there is no window to fill
-    virtual void rowsLockOut(VX_INSTANCE&) {}                // readPendingAhead() is to be called when there is time
-    virtual void showFirstRow(VX_INSTANCE&) {}               // other rows are there
-};
-
-// Lists of columns are reports of their own.
-struct ListsOfColumns {
-    virtual ~ListsOfColumns() = default;
-    virtual VX_INSTANCE* ownerOf(VX_INSTANCE& /*list*/) { return nullptr; }
-    virtual void retrieve(VX_INSTANCE& /*owner*/) {}  // those that do so by themselves
-};
-
-// What people have open in other programs comes back before the rows are sent.
-struct OpenDocuments {
-    virtual ~OpenDocuments() = default;
-    virtual void bringBack(VX_INSTANCE&) {}
-};
-
-// A crosstab gets its rows from those of a source, which are retrieved in their place.
-struct CrosstabRows {
-    virtual ~CrosstabRows() = default;
-    virtual VX_INSTANCE* sourceFor(VX_INSTANCE&, const std::vector<struct ResultColumn>&) { return nullptr; }
-    virtual void makeCells(VX_INSTANCE&) {}
-};

@@ -1,6 +1,7 @@
 // What retrieve, reselect and update have in common: the connection, previews, failures.
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
+#include "engine/data/questions.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/data/update_statement.h"
 #include "engine/messages/messages.h"
@@ -11,10 +12,10 @@
 
 namespace {
 
-DatabaseWindow nobody;
-ListsOfColumns noLists;
-CrosstabRows noCrosstab;
-OpenDocuments noDocuments;
+DataAsksWindow nobody;
+DataAsksLists noLists;
+DataAsksCrosstab noCrosstab;
+DataAsksDocuments noDocuments;
 
 // Driver parameters may be missing.
 bool isComplete(const ConnectParameters& parameters) {

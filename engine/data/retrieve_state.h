@@ -41,6 +41,11 @@ struct OpenRetrieve {
     WindowTurns turns = {};
 };
 
+struct DataAsksWindow;  // questions.h
+struct DataAsksLists;
+struct DataAsksCrosstab;
+struct DataAsksDocuments;
+
 struct RetrieveState {
     RetrieveState();
     void close();
@@ -66,10 +71,10 @@ struct RetrieveState {
     bool owesEndEvent = false;  // to the host, when pending rows are given up
 
     // Answered by higher rooms; never null
-    DatabaseWindow* window;
-    ListsOfColumns* lists;
-    CrosstabRows* crosstab;
-    OpenDocuments* documents;
+    DataAsksWindow* window;
+    DataAsksLists* lists;
+    DataAsksCrosstab* crosstab;
+    DataAsksDocuments* documents;
 };
 RetrieveState& retrieveState(VX_INSTANCE& instance);
 

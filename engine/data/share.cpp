@@ -1,3 +1,4 @@
+#include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 
 #include "engine/data/data.h"
@@ -87,15 +88,15 @@ void vxShareDataStop(VX_INSTANCE& instance) {
     if (!instance.data->sharedRows.expired()) changed.push_back(&instance);
     leaveSharedRows(instance);
     allAlive(changed, [](VX_INSTANCE& view) {
-        view.data->window->rowsChanged(view);
+        view.data->edit->rowsChanged(view);
         return true;
     });
 }
 
-bool acceptEdits(VX_INSTANCE& owner) { return owner.data->window->acceptEdit(owner) && vxShareAcceptViewEdits(owner); }
+bool acceptEdits(VX_INSTANCE& owner) { return owner.data->edit->acceptEdit(owner) && vxShareAcceptViewEdits(owner); }
 
 bool vxShareAcceptViewEdits(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
-    return allAlive(viewsOf(owner), [](VX_INSTANCE& view) { return view.data->window->acceptEdit(view); });
+    return allAlive(viewsOf(owner), [](VX_INSTANCE& view) { return view.data->edit->acceptEdit(view); });
 }

@@ -2,11 +2,12 @@
 #pragma once
 
 #include "engine/data/data.h"
+#include "engine/data/questions.h"
 #include "engine/model/life.h"
 
 #include <algorithm>
 
-struct AggregateAnswers;
+struct ExprAsksData;
 
 ShownRows newRowsFor(VX_INSTANCE& instance);  // an empty set that it owns
 
@@ -24,9 +25,9 @@ bool acceptEdits(VX_INSTANCE& owner);  // of all that show the rows; false: one 
 void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range);  // the windows, before it happens
 void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);          // from the set and all its views
 
-AggregateAnswers& aggregateResults();
+ExprAsksData& aggregateResults();
 
-RowsWindow& noWindow();  // in which nobody shows the rows
+DataAsksEdit& noEdit();  // in which nobody shows the rows
 
 // For each of them that is alive when its turn comes: code of the host may run in between. False as soon as one is.
 template <class Use>
@@ -43,9 +44,9 @@ bool allAlive(const std::vector<VX_INSTANCE*>& instances, Use use) {
 template <class Tell>
 void tellWindows(VX_INSTANCE& instance, Tell tell) {
     const std::vector<VX_INSTANCE*>& all = instance.rows.set->shownBy;
-    if (all.size() == 1) return tell(*all[0]->data->window, *all[0]);
+    if (all.size() == 1) return tell(*all[0]->data->edit, *all[0]);
     allAlive(all, [&](VX_INSTANCE& shows) {
-        tell(*shows.data->window, shows);
+        tell(*shows.data->edit, shows);
         return true;
     });
 }

@@ -1,4 +1,5 @@
 #include "engine/data/query/query_mode.h"
+#include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/aggregates.h"
@@ -33,10 +34,10 @@ bool vxSetSort(VX_INSTANCE& instance, std::u16string_view sortText) {
 Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
-    if (!acceptEdits(owner) || !owner.data->window->leaveItem(owner)) return Status::editRefused;
+    if (!acceptEdits(owner) || !owner.data->edit->leaveItem(owner)) return Status::editRefused;
     if (!retrieveRest(owner)) return Status::failed;
     const bool isSorted = vxResortRows(owner);
-    owner.data->window->chooseItem(owner);
+    owner.data->edit->chooseItem(owner);
     checkPinned();
     return isSorted;
 }

@@ -1,6 +1,7 @@
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
@@ -18,12 +19,12 @@ void reportLostDisk(VX_INSTANCE& owner) {
 
 }  // namespace
 
-RowsWindow& noWindow() {
-    static RowsWindow nobody;
+DataAsksEdit& noEdit() {
+    static DataAsksEdit nobody;
     return nobody;
 }
 
-DataState::DataState(VX_INSTANCE& ofInstance) : instance(ofInstance), window(&noWindow()) {}
+DataState::DataState(VX_INSTANCE& ofInstance) : instance(ofInstance), edit(&noEdit()) {}
 
 void DataState::close() {
     if (instance.queryMode) std::swap(instance.rows, query->aside);
@@ -60,7 +61,7 @@ VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance) { return *instance.rows.set->sho
 void tellRowsChanged(VX_INSTANCE& instance) {
     vxRegroupRows(instance);
     reportLostDisk(ownerOfRows(instance));
-    tellWindows(instance, [](RowsWindow& window, VX_INSTANCE& shows) { window.rowsChanged(shows); });
+    tellWindows(instance, [](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowsChanged(shows); });
 }
 
 StateOfRows stateOfRows(VX_INSTANCE& instance) { return {instance.rows.set->changes(), instance.data->changes}; }

@@ -2,6 +2,7 @@
 
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
+#include "engine/data/questions.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/documents/state.h"
 #include "engine/documents/transfer.h"
@@ -204,7 +205,7 @@ std::optional<Bitmap> drawnByProgram(VX_INSTANCE& instance, const ShownDocument&
 }
 
 bool openDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
-    if (isNestedChild(instance) || !instance.data->window->acceptEdit(instance)) return false;
+    if (isNestedChild(instance) || !instance.data->edit->acceptEdit(instance)) return false;
     checkPinned();
     bringDocumentsBack(instance);
     if (const auto* ole = as<VX_GOB_OLE>(&object)) return openOleObject(instance, *ole);

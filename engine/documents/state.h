@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/large_object.h"
+#include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/rows.h"
 #include "orvex/documents.h"
@@ -37,7 +38,7 @@ struct InkInWork {
     std::optional<Ink> ink;  // while the pen is down; then the item takes it
 };
 
-struct DocumentsState final : OpenDocuments {
+struct DocumentsState final : DataAsksDocuments {
     explicit DocumentsState(VX_INSTANCE& instance);
     void bringBack(VX_INSTANCE& instance) override;
     void close() { open.clear(); }

@@ -8,6 +8,7 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
+#include "engine/paint/state.h"
 
 #include <algorithm>
 #include <span>
@@ -359,4 +360,9 @@ Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     // Whoever is there already leaves nothing, so nothing has to be complete.
     if (*item != now || editState(instance).isModified) vxMoveEditToItem(instance, *item);
     return Status::ok;
+}
+
+void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator) {
+    paintState(instance).indicator = std::move(indicator);
+    invalidateReport(instance);
 }

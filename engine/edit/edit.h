@@ -15,9 +15,6 @@
 struct VX_GOB_BUTTON;
 struct RowIndicator;  // engine/paint
 
-// To be called for every new report, before its rows are shown or changed.
-void startEditing(VX_INSTANCE& instance);
-
 Item currentItem(VX_INSTANCE& instance);  // rows from 0; -1 for none
 int currentRow(VX_INSTANCE& instance);    // of the table, from 0: a line may show several
 const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance);

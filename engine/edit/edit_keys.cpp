@@ -4,6 +4,7 @@
 #include "engine/layout/looks.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
+#include "engine/window/questions.h"
 #include "platform/settings/regional.h"
 
 namespace {

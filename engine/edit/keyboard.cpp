@@ -4,6 +4,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/layout/objects.h"
 #include "engine/notify/notify.h"
+#include "engine/window/questions.h"
 #include "platform/text/unicode.h"
 
 namespace {

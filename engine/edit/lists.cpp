@@ -8,6 +8,7 @@
 #include "engine/edit/state.h"
 #include "engine/layout/item_parts.h"
 #include "engine/notify/notify.h"
+#include "engine/window/questions.h"
 
 #include <algorithm>
 
@@ -190,4 +191,9 @@ void retrieveDropDownReports(VX_INSTANCE& instance) {
         checkPinned();
         state.transaction.reset();
     }
+}
+
+void EditState::close() {
+    for (const auto& [column, report] : std::exchange(dropDowns, {}))
+        if (VX_INSTANCE* instance = findInstance(report)) destroyInstance(*instance);
 }

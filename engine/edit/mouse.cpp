@@ -9,6 +9,7 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
 #include "engine/window/margins.h"
+#include "engine/window/questions.h"
 
 #include <algorithm>
 
@@ -218,7 +219,8 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
                        pointed.object ? pointed.object : hit.object) != 0)
         return 0;
     // The host may have changed what lies there.
-    if (opensDocument(instance, vxHitTest(instance, at)) || pressInk(instance, at)) return 0;  // who writes quickly puts the pen down twice
+    if (opensDocument(instance, vxHitTest(instance, at)) || pressInk(instance, at))
+        return 0;  // who writes quickly puts the pen down twice
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (instance.print.preview || !column || pointed.object != column) return 0;
     clickEdit(instance, at);

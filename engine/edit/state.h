@@ -1,4 +1,4 @@
-// What the edit room keeps with a report. Only its own files look here.
+// What the edit room keeps with a report. Only its own files look here, and those that answer for it.
 #pragma once
 
 #include "engine/data/query/query_mode.h"
@@ -13,6 +13,7 @@
 #include "engine/model/shapes.h"
 #include "engine/notify/notify.h"
 #include "engine/window/margins.h"
+#include "engine/window/questions.h"
 #include "engine/window/state.h"
 #include "platform/values/number_text.h"
 #include "platform/windows/controls.h"

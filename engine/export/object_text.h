@@ -21,11 +21,11 @@ public:
     PagesOfText& operator=(const PagesOfText&) = delete;
 
 private:
-    struct Answers final : PageAnswers {
+    struct Answers final : ExprAsksLayout {
         explicit Answers(const PageFacts& ofText) : given(ofText) {}
         PageFacts facts(VX_INSTANCE&) override { return given; }
         const PageFacts given;
     } answers_;
     VX_INSTANCE& instance_;
-    PageAnswers* const before_;
+    ExprAsksLayout* const before_;
 };

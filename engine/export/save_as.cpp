@@ -1,6 +1,7 @@
 #include "engine/export/save_as.h"
 
 #include "engine/data/data.h"
+#include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
 #include "engine/documents/documents.h"
 #include "engine/export/save_picture.h"
@@ -132,7 +133,7 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     if (isOpen && request.format != neverAsks && !reportDialogs().askSaveAs(instance, request)) return Status::notSaved;
     const SaveFormat& format = formatCalled(std::abs(request.format));
     const Operation operation(instance);
-    const bool isAccepted = instance.data->window->acceptEdit(instance);
+    const bool isAccepted = instance.data->edit->acceptEdit(instance);
     checkPinned();
     if (!isAccepted && format.traits.needsEdit) return Status::editRefused;
     bringDocumentsBack(instance);

@@ -85,7 +85,7 @@ std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context) {
 // A request of DESCRIBE may come out of a row, and rows do not run the host's code.
 Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context) {
     const ExprState& state = exprState(context.instance);
-    HostFunctions* functions = state.hostFunctions;
+    ExprAsksHost* functions = state.hostFunctions;
     if (!functions || state.requestDepth > 0) return {};
     std::vector<Value> arguments;
     std::vector<ResultType> types;
@@ -96,7 +96,7 @@ Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context) {
         if (types.back() == ResultType::date && !hasTime(dateTimeIn(value))) value = {};
         arguments.push_back(std::move(value));
     }
-    if (functions->find(call.text, types).found != HostFunctions::Found::yes) return {};
+    if (functions->find(call.text, types).found != ExprAsksHost::Found::yes) return {};
     return functions->call(context.instance, call.text, arguments);
 }
 

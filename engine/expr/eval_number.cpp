@@ -201,7 +201,7 @@ double secondsAfter(Node node, Context context) {
 
 double currentRow(Node, Context context) {
     const int row = exprState(context.instance).edit->currentRow(context.instance);
-    return row == 0 ? nullNumber : row;
+    return row < 0 ? nullNumber : row + 1;
 }
 
 double profileInt(Node node, Context context) {
@@ -217,7 +217,7 @@ std::vector<double> crosstabCells(Node node, Context context) {
     const RowId row = rowAt(context, node.rowOffset);
     if (!row) return cells;
     const bool ofKey = formOf(node.kind) == ExprForm::crosstabOfKey;
-    CrosstabAnswers& crosstab = *exprState(context.instance).crosstab;
+    ExprAsksCrosstab& crosstab = *exprState(context.instance).crosstab;
     for (int column = 1; column <= context.rows->set->columnCount(); ++column) {
         const bool isTested = ofKey
                                   ? crosstab.matchesKey(context.instance, column, node.column, node.keyLevel, node.text)

@@ -34,7 +34,7 @@ struct Pages {
 
     VX_EVAL_CONTEXT& context;
     VX_INSTANCE& instance;
-    PageAnswers& answers;
+    ExprAsksLayout& answers;
     const PageFacts facts;
     const int rowCount;
 };

@@ -12,30 +12,30 @@ struct AggregateEntry;  // engine/expr/aggregates.h
 struct VX_EVAL_CONTEXT;
 
 // Results of the registered aggregates: the rows room.
-struct AggregateAnswers {
-    virtual ~AggregateAnswers() = default;
+struct ExprAsksData {
+    virtual ~ExprAsksData() = default;
     virtual void bringUpToDate(VX_INSTANCE&) {}  // before results are read; cheap when nothing changed
     // The result for the context's row; null outside the rows.
     virtual Value result(const AggregateEntry&, const VX_EVAL_CONTEXT&) { return {}; }
 };
 
 // The row and the text that a person is working on: the window.
-struct EditAnswers {
-    virtual ~EditAnswers() = default;
-    virtual int currentRow(VX_INSTANCE&) { return 0; }                  // from 1; 0 for none
+struct ExprAsksEdit {
+    virtual ~ExprAsksEdit() = default;
+    virtual int currentRow(VX_INSTANCE&) { return -1; }                 // -1 for none
     virtual void showMistake(VX_INSTANCE&, const Text& /*message*/) {}  // of an expression, in a message box
     virtual Text textInEdit(VX_INSTANCE&) { return {}; }  // the text being validated, else that of the current edit
     // As the column's edit style shows it: the display text of its code table, of a drop-down report, or formatted.
     virtual Text itemText(VX_INSTANCE&, int /*row*/, int /*column*/) { return {}; }
 };
 
-struct DescribeAnswers {
-    virtual ~DescribeAnswers() = default;
+struct ExprAsksProps {
+    virtual ~ExprAsksProps() = default;
     virtual Text describe(VX_INSTANCE&, std::u16string_view /*request*/) { return {}; }
 };
 
-struct CrosstabAnswers {
-    virtual ~CrosstabAnswers() = default;
+struct ExprAsksCrosstab {
+    virtual ~ExprAsksCrosstab() = default;
     virtual bool isValue(VX_INSTANCE&, int /*column*/, int /*value*/) { return false; }
     virtual bool matchesKey(VX_INSTANCE&, int /*column*/, int /*value*/, int /*level*/, const Text& /*key*/) {
         return false;
@@ -73,8 +73,8 @@ struct RowPlace {
     std::optional<int> ownHeight;  // units of the report
 };
 
-struct PageAnswers {
-    virtual ~PageAnswers() = default;
+struct ExprAsksLayout {
+    virtual ~ExprAsksLayout() = default;
     virtual PageFacts facts(VX_INSTANCE&) { return {}; }
     virtual RowPlace placeOf(VX_INSTANCE&, int /*row*/) { return {}; }
     // Groups that restart the page count: the last row of the one around a row, and its first; -1 when there is none.
@@ -88,13 +88,13 @@ struct PageAnswers {
 };
 
 // Functions that the host registered for expressions. Arguments travel as typed values, never as text.
-struct HostFunctions {
+struct ExprAsksHost {
     enum class Found : std::uint8_t { yes, unknown, otherArguments };
     struct Signature {
         Found found = Found::unknown;
         ResultType result = ResultType::none;
     };
-    virtual ~HostFunctions() = default;
+    virtual ~ExprAsksHost() = default;
     virtual Signature find(std::u16string_view /*name*/, std::span<const ResultType> /*arguments*/) { return {}; }
     // Runs code of the host: throws InstanceGone when it destroyed what the operation pinned.
     virtual Value call(VX_INSTANCE&, std::u16string_view /*name*/, std::span<const Value> /*arguments*/) { return {}; }

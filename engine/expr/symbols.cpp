@@ -7,12 +7,12 @@
 
 namespace {
 
-AggregateAnswers noAggregates;
-EditAnswers noEdit;
-DescribeAnswers noDescribe;
-CrosstabAnswers noCrosstab;
-PageAnswers noPages;
-std::atomic<HostFunctions*> hostFunctions = nullptr;
+ExprAsksData noAggregates;
+ExprAsksEdit noEdit;
+ExprAsksProps noDescribe;
+ExprAsksCrosstab noCrosstab;
+ExprAsksLayout noPages;
+std::atomic<ExprAsksHost*> hostFunctions = nullptr;
 
 // What the type of a column makes of a computed field that no object stands for yet.
 ResultType resultOf(ColumnType type) {
@@ -80,7 +80,7 @@ ExprState& exprState(VX_INSTANCE& instance) {
     return instance.expressions ? *instance.expressions : instance.expressions.make();
 }
 
-void useHostFunctions(HostFunctions* functions) { hostFunctions = functions; }
+void useHostFunctions(ExprAsksHost* functions) { hostFunctions = functions; }
 
 void vxBuildColumnNameTable(VX_INSTANCE& instance) { exprState(instance).namesAreOld = true; }
 

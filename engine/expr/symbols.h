@@ -27,7 +27,7 @@ struct VX_SYMBOL_TABLE {
     std::unordered_map<Text, ColumnType> declaredFields;         // computed fields that no object stands for yet
     const std::vector<RetrievalArgument>* arguments = nullptr;
     int groupCount = 0;
-    HostFunctions* hostFunctions = nullptr;
+    ExprAsksHost* hostFunctions = nullptr;
     const VX_ATTR_EXPR* beingChanged = nullptr;  // the expression of a computed field that may not name itself
 
     bool hasColumn(int number) const { return number >= 1 && number <= static_cast<int>(columns.size()); }
@@ -45,18 +45,18 @@ struct ExprState {
     std::shared_ptr<AggregateLists> aggregateLists;  // see aggregates.h
 
     // Answered by higher rooms; never null.
-    AggregateAnswers* aggregates;
-    EditAnswers* edit;
-    DescribeAnswers* describe;
-    CrosstabAnswers* crosstab;
-    PageAnswers* pages;
-    HostFunctions* hostFunctions;  // null: the host registered none
+    ExprAsksData* aggregates;
+    ExprAsksEdit* edit;
+    ExprAsksProps* describe;
+    ExprAsksCrosstab* crosstab;
+    ExprAsksLayout* pages;
+    ExprAsksHost* hostFunctions;  // null: the host registered none
 
     ExprState();
 };
 ExprState& exprState(VX_INSTANCE& instance);
 
-void useHostFunctions(HostFunctions* functions);  // by all reports that are made from now on
+void useHostFunctions(ExprAsksHost* functions);  // by all reports that are made from now on
 
 void vxBuildColumnNameTable(VX_INSTANCE& instance);
 VX_SYMBOL_TABLE& symbolsOf(VX_INSTANCE& instance);  // up to date

@@ -6,6 +6,7 @@
 #include "engine/expr/symbols.h"
 #include "engine/expr/value_text.h"
 #include "engine/items/codes.h"
+#include "engine/items/questions.h"
 #include "engine/items/state.h"
 #include "engine/items/typed_text.h"
 

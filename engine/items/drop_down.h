@@ -30,11 +30,6 @@ std::unique_ptr<DropDownSource> choicesOf(VX_INSTANCE& instance, const VX_GOB_CO
 
 // The reports behind columns
 
-struct DropDownReports {
-    virtual ~DropDownReports() = default;
-    virtual VX_INSTANCE* reportOf(VX_INSTANCE&, const VX_GOB_COLUMN&) { return nullptr; }  // null: there is none
-};
-
 enum class DropDownColumn : std::uint8_t { shown, stored };
 
 // The number of the column in the drop-down report; 0 when it has none of this name.

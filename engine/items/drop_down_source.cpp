@@ -1,6 +1,7 @@
 // Where the choices of a cell come from.
 #include "engine/data/query/query_mode.h"
 #include "engine/items/item_text.h"
+#include "engine/items/questions.h"
 #include "engine/items/state.h"
 
 namespace {

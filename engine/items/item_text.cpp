@@ -4,6 +4,7 @@
 #include "engine/expr/default_formats.h"
 #include "engine/expr/symbols.h"
 #include "engine/expr/value_text.h"
+#include "engine/items/questions.h"
 #include "engine/items/state.h"
 #include "engine/model/evaluation_row.h"
 #include "platform/text/unicode.h"
@@ -73,7 +74,7 @@ Text shownCriterion(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row)
 }  // namespace
 
 ItemsState::ItemsState() {
-    static DropDownReports none;
+    static ItemsAskEdit none;
     reports = &none;
 }
 
@@ -145,7 +146,7 @@ Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column)
     return vxValueToEditText(value, type, format.get());
 }
 
-Text ItemAnswers::itemText(VX_INSTANCE& instance, int row, int column) {
+Text ItemsAnswerExpr::itemText(VX_INSTANCE& instance, int row, int column) {
     if (!instance.table || !instance.table->hasColumn(column)) return {};
     const auto* object = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
     const bool isListed = object && as<DropDownOrvex>(object->edit);
@@ -154,6 +155,6 @@ Text ItemAnswers::itemText(VX_INSTANCE& instance, int row, int column) {
 }
 
 void startItems(VX_INSTANCE& instance) {
-    static ItemAnswers answers;
+    static ItemsAnswerExpr answers;
     exprState(instance).edit = &answers;
 }

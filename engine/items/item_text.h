@@ -17,7 +17,7 @@ Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column)
 Value itemValue(const VX_INSTANCE& instance, int row, int column);
 
 // Lets the expressions of an instance ask for what its items show. A window knows more.
-struct ItemAnswers : EditAnswers {
+struct ItemsAnswerExpr : ExprAsksEdit {
     Text itemText(VX_INSTANCE& instance, int row, int column) override;
 };
 void startItems(VX_INSTANCE& instance);

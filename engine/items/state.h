@@ -22,11 +22,13 @@ struct RowsByText {
     std::unordered_map<Text, int> rows;
 };
 
+struct ItemsAskEdit;  // questions.h
+
 struct ItemsState {
     std::unordered_map<int, KeptCodes> codes;                            // by column of the table
     std::unordered_map<Text, std::optional<DisplayFormat>> masks[6];     // by FormatKind
     std::unordered_map<const VX_GOB_COLUMN*, RowsByText> rowsByText[2];  // by DropDownColumn
-    DropDownReports* reports;                                            // never null
+    ItemsAskEdit* reports;                                               // never null
 
     ItemsState();
 };

@@ -279,6 +279,6 @@ PointerShape pointerAt(VX_INSTANCE& instance, const Hit& hit) {
     const EvaluationRow scope(instance, std::max(0, hit.row));
     if (hit.object && hit.object->pointer) return vxEvalPointerAttr(instance, hit.object->pointer);
     if (hit.band && hit.band->pointer) return vxEvalPointerAttr(instance, hit.band->pointer);
-    const EvaluationRow current(instance, std::max(0, exprState(instance).edit->currentRow(instance) - 1));
+    const EvaluationRow current(instance, std::max(0, exprState(instance).edit->currentRow(instance)));
     return vxEvalPointerAttr(instance, instance.pointer);
 }

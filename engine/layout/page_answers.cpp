@@ -34,7 +34,7 @@ void forEachRestartingLevel(VX_INSTANCE& instance, Visit visit) {
         if (instance.groups[level]->resetPageCount) visit(levels[level]);
 }
 
-struct LayoutPages final : PageAnswers {
+struct LayoutAnswersExpr final : ExprAsksLayout {
     PageFacts facts(VX_INSTANCE& instance) override {
         RowGeometry& rows = geometryOf(instance);
         if (rows.isLayingOut()) return {};
@@ -122,7 +122,7 @@ struct LayoutPages final : PageAnswers {
 
 }  // namespace
 
-PageAnswers& pageAnswers() {
-    static LayoutPages answers;
+ExprAsksLayout& pageAnswers() {
+    static LayoutAnswersExpr answers;
     return answers;
 }

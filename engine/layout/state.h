@@ -15,8 +15,8 @@ struct Neighbours {
 };
 using SlidePlan = std::vector<Neighbours>;  // for each object
 
-struct Dependencies;  // dependencies.cpp
-struct PageAnswers;   // engine/expr
+struct Dependencies;    // dependencies.cpp
+struct ExprAsksLayout;  // engine/expr
 
 struct LayoutState {
     explicit LayoutState(VX_INSTANCE& instance);
@@ -40,6 +40,6 @@ struct LayoutState {
 LayoutState& layoutState(VX_INSTANCE& instance);
 void forgetPlaces(VX_INSTANCE& instance);  // of objects among each other
 
-PageAnswers& pageAnswers();
+ExprAsksLayout& pageAnswers();
 
 void findPreviewPage(VX_INSTANCE& instance, LayoutTarget& target);  // and the zoom, when it follows the window

@@ -1,6 +1,7 @@
 #include "engine/notify/notify.h"
 
 #include "engine/messages/messages.h"
+#include "engine/notify/questions.h"
 
 #include <algorithm>
 

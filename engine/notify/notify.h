@@ -28,19 +28,14 @@ private:
     bool isText_ = false;
 };
 
-// Brings an event to the window that owns the report's window. The window room fills this in.
-class EventWindow {
-public:
-    virtual ~EventWindow() = default;
-    virtual bool send(VX_INSTANCE& instance, VX_EVENT event) = 0;  // false: nobody there, the host's function is called
-};
+struct NotifyAsksWindow;  // questions.h
 
 struct NotifyState {
     std::array<std::intptr_t, 6> slots{};
     int answer = 0;
     std::uint32_t masks[2] = {0xFFFFFFFF, 0xFFFFFFFF};  // all are sent until the host chooses
     VX_NOTIFY_FUNC function = nullptr;
-    EventWindow* window = nullptr;
+    NotifyAsksWindow* window = nullptr;
 };
 
 NotifyState& notifyState(VX_INSTANCE& instance);

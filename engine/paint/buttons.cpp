@@ -3,6 +3,7 @@
 #include "engine/layout/objects.h"
 #include "engine/layout/paper.h"
 #include "engine/paint/context.h"
+#include "engine/paint/questions.h"
 #include "platform/draw/controls.h"
 #include "platform/pictures/stock.h"
 
@@ -85,9 +86,9 @@ void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     VX_INSTANCE& instance = context.instance;
     if (mediumOf(instance) != Medium::screen && !pagesHaveButtons(instance)) return;
 
-    PaintWindow& window = *paintState(instance).window;
-    const PaintWindow::Button now =
-        button.enabled ? window.stateOf(instance, button, instance.evaluationRow()) : PaintWindow::Button();
+    PaintAsksEdit& window = *paintState(instance).edit;
+    const PaintAsksEdit::Button now =
+        button.enabled ? window.stateOf(instance, button, instance.evaluationRow()) : PaintAsksEdit::Button();
     const ControlState state = {
         .hot = button.enabled && window.isHot(instance, object, instance.evaluationRow(), -1, context.pane),
         .pressed = now.isPressed,

@@ -6,6 +6,7 @@
 #include "engine/layout/item_parts.h"
 #include "engine/layout/objects.h"
 #include "engine/paint/context.h"
+#include "engine/paint/questions.h"
 #include "platform/draw/controls.h"
 #include "platform/settings/settings.h"
 #include "platform/windows/window.h"
@@ -26,10 +27,10 @@ struct Cell {
     }
     bool isHot(int part = -1) const {
         return !context.onPaper() && !isProtected() &&
-               paintState(context.instance).window->isHot(context.instance, column, row, part, context.pane);
+               paintState(context.instance).edit->isHot(context.instance, column, row, part, context.pane);
     }
     bool isCurrent() const {
-        PaintWindow& window = *paintState(context.instance).window;
+        PaintAsksEdit& window = *paintState(context.instance).edit;
         return !context.onPaper() && window.isCurrentItem(context.instance, column, row) &&
                window.hasFocus(context.instance);
     }

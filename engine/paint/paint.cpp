@@ -10,6 +10,7 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
 #include "engine/paint/context.h"
+#include "engine/paint/questions.h"
 
 #include <algorithm>
 
@@ -92,7 +93,7 @@ private:
             const VX_GOB& object = *band.objects[i];
             if (!boxes.isVisible(i) || (object.hideSnaked && printColumn_ > 0)) continue;
             if (std::ranges::find(blank, &object) != blank.end()) continue;
-            if (context_.isPrinted() && !paintState(instance_).window->mayGoOn(instance_)) return;
+            if (context_.isPrinted() && !paintState(instance_).edit->mayGoOn(instance_)) return;
             const Rect box = boxes[i].movedBy(left, top);
             const Drawer draw = rowOf<drawers>(object.kind).draw;
             if (!draw || !device_.reaches(vxOutsetRectByBorder(instance_, borderOf(context_, object), box).grownBy(1)))
@@ -120,7 +121,7 @@ private:
         device_.setClip(toPaint_ & area);
         if (!line.exists()) paintSummary(area);
         device_.setClip(toPaint_ & area);
-        paintState(instance_).window->drawFocus(instance_, device_, context_.pane);
+        paintState(instance_).edit->drawFocus(instance_, device_, context_.pane);
     }
 
     int y(int reportY) const { return vxBandYToClient(instance_, instance_.detail, reportY); }
@@ -214,12 +215,12 @@ private:
     void drawIndicator(const RowLine& line, const Rect& place) {
         if (context_.onPaper()) return;
         PaintState& state = paintState(instance_);
-        const int current = state.window->currentRow(instance_);
+        const int current = state.edit->currentRow(instance_);
         if (current < line.first || current > line.last) return;
         if (state.indicator.kind == RowIndicator::Kind::picture)
             device_.draw(state.indicator.picture,
                          Point{place.left + state.indicator.offset.x + x(), place.top + state.indicator.offset.y});
-        else if (state.indicator.kind == RowIndicator::Kind::focusRectangle && state.window->hasFocus(instance_))
+        else if (state.indicator.kind == RowIndicator::Kind::focusRectangle && state.edit->hasFocus(instance_))
             vxDrawFocusRect(instance_, device_, {place.left, place.top - 1, place.right, place.bottom});
     }
 
@@ -253,8 +254,8 @@ private:
 }  // namespace
 
 PaintState::PaintState() {
-    static PaintWindow none;
-    window = &none;
+    static PaintAsksEdit none;
+    edit = &none;
 }
 
 PaintState& paintState(VX_INSTANCE& instance) { return instance.paint ? *instance.paint : instance.paint.make(); }

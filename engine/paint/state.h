@@ -1,4 +1,4 @@
-// What the paint room keeps with an instance, and what it asks of the window that shows the report.
+// What the paint room keeps with an instance.
 #pragma once
 
 #include "engine/layout/bands.h"
@@ -10,28 +10,7 @@
 #include <unordered_map>
 #include <vector>
 
-// Without a window nothing is current and nobody interrupts.
-struct PaintWindow {
-    virtual ~PaintWindow() = default;
-
-    virtual bool hasFocus(VX_INSTANCE&) { return false; }
-    virtual int currentRow(VX_INSTANCE&) { return -1; }
-    virtual bool isCurrentItem(VX_INSTANCE&, const VX_GOB_COLUMN&, int /*row*/) { return false; }
-
-    struct Button {
-        bool isCurrent = false, isPressed = false;
-    };
-    virtual Button stateOf(VX_INSTANCE&, const VX_GOB_BUTTON&, int /*row*/) { return {}; }
-
-    // Whether the mouse is over an object, and over which of its buttons.
-    virtual bool isHot(VX_INSTANCE&, const VX_GOB&, int /*row*/, int /*part*/, Pane) { return false; }
-
-    // Over the rows: the frame of the current item.
-    virtual void drawFocus(VX_INSTANCE&, DeviceContext&, Pane) {}
-
-    // Between objects of a long job, while messages are handled. False: stop.
-    virtual bool mayGoOn(VX_INSTANCE&) { return true; }
-};
+struct PaintAsksEdit;  // questions.h
 
 // What marks the current row at its left edge.
 struct RowIndicator {
@@ -42,7 +21,7 @@ struct RowIndicator {
 };
 
 struct PaintState {
-    PaintWindow* window;  // never null
+    PaintAsksEdit* edit;  // never null
     RowIndicator indicator;
     PictureStore pictures;
 

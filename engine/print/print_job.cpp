@@ -10,6 +10,7 @@
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
+#include "engine/print/questions.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -181,7 +182,7 @@ private:
 }  // namespace
 
 PrintState::PrintState() {
-    static PrintWindow none;
+    static PrintAsksWindow none;
     window = &none;
 }
 

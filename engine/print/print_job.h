@@ -11,17 +11,10 @@
 class DeviceContext;
 class Printer;
 
-// What a job asks of the window that shows the report.
-struct PrintWindow {
-    virtual ~PrintWindow() = default;
-    virtual void begin(VX_INSTANCE&, const Text& /*title*/, bool /*showsProgress*/) {}  // it takes no input from now on
-    virtual void showProgress(VX_INSTANCE&, const Text&) {}
-    virtual bool dispatchMessages(VX_INSTANCE&) { return true; }  // false: the program is to end
-    virtual void end(VX_INSTANCE&) {}
-};
+struct PrintAsksWindow;  // questions.h
 
 struct PrintState {
-    PrintWindow* window;  // never null
+    PrintAsksWindow* window;  // never null
     bool isCancelled = false;
     bool isRunning = false;
     int page = 0;  // being printed

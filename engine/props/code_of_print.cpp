@@ -42,7 +42,7 @@ void atLeastOneCopy(ModifyRequest&, Subject subject, const Entry&) {
 // Preview. A crosstab and its definition are always in the same state, and so are nested reports.
 
 void showAgain(ModifyRequest& change) {
-    ReportView& view = viewOf(change.owner);
+    PropsAskWindow& view = viewOf(change.owner);
     view.looksChanged(change.owner);
     view.pageChanged(change.owner);
     change.follow(Then::relayoutNow);

@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
 #include "engine/grid/selection.h"
 #include "engine/model/life.h"
@@ -117,7 +118,7 @@ bool describeSyntaxData(DescribeRequest& request, Subject, const Entry&) {
 }
 
 RowRange rowsShown(VX_INSTANCE& instance) {
-    const RowRange rows = instance.data ? instance.data->window->rowsShown(instance) : RowRange();
+    const RowRange rows = instance.data ? instance.data->edit->rowsShown(instance) : RowRange();
     return {std::min(rows.first, rowCountOf(instance)), std::min(rows.end, rowCountOf(instance))};
 }
 bool describeFirstRow(DescribeRequest& request, Subject, const Entry&) {
@@ -141,7 +142,7 @@ Outcome changeSelection(ModifyRequest& change, Subject, const Entry&) {
 
 // Scrolling. Requests count in the units of the report.
 
-using Bar = ReportView::Bar;
+using Bar = PropsAskWindow::Bar;
 
 int inUnits(const VX_INSTANCE& instance, Bar bar, int pixels) {
     return bar == Bar::down ? vxPixelsToUnitsY(instance, pixels) : vxPixelsToUnitsX(instance, pixels);

@@ -79,7 +79,7 @@ Described run(VX_INSTANCE& instance, std::u16string_view text, bool ofDefinition
     return {request.text(), !succeeded, request.object, request.column};
 }
 
-struct Describing : DescribeAnswers {
+struct PropsAnswerExpr : ExprAsksProps {
     Text describe(VX_INSTANCE& instance, std::u16string_view request) override {
         return run(instance, request, true).answer;
     }

@@ -59,7 +59,7 @@ void ModifyRequest::widenFor(const VX_GOB& wide) {
 }
 
 void ModifyRequest::follow(Then then, bool editorSwitched) {
-    ReportView& view = viewOf(target);
+    PropsAskWindow& view = viewOf(target);
     auto* shown = as<VX_GOB_COLUMN>(object);
     const bool inDetail = object && object->band == &target.detail;
     if (has(then, Then::carry) || has(then, Then::onCrosstab)) carried = true;
@@ -114,16 +114,16 @@ void ModifyRequest::actOnColumns(VX_INSTANCE& instance) {
 }
 
 void ModifyRequest::actOnLayout(VX_INSTANCE& instance) {
-    ReportView& view = viewOf(instance);
+    PropsAskWindow& view = viewOf(instance);
     if (setupLabels) {
         relayoutRows = true;
         view.remakeLabels(instance);
     }
-    if (orderGrid) view.gridChanged(instance, ReportView::Grid::order);
+    if (orderGrid) view.gridChanged(instance, PropsAskWindow::Grid::order);
     if (rebuildGrid)
-        view.gridChanged(instance, ReportView::Grid::columns);
+        view.gridChanged(instance, PropsAskWindow::Grid::columns);
     else if (layoutGrid)
-        view.gridChanged(instance, ReportView::Grid::widths);
+        view.gridChanged(instance, PropsAskWindow::Grid::widths);
     if (relayoutRows)
         view.relayoutRows(instance);
     else if (updateScrollBars || orderGrid || rebuildGrid || layoutGrid)
@@ -187,7 +187,7 @@ void noteFacts(VX_INSTANCE& instance, const Entry& entry, const FormValue& value
 }  // namespace
 
 void changeTo(ModifyRequest& change, Subject subject, const Entry& entry, FormValue value) {
-    ReportView& view = viewOf(change.target);
+    PropsAskWindow& view = viewOf(change.target);
     const bool drawn = change.object && !has(entry.then, Then::quiet);
     noteFacts(change.target, entry, value);
     carryToCrosstab(change, subject, entry, value);

@@ -10,8 +10,8 @@
 
 namespace {
 
-ReportView nowhere;
-CrosstabView noCrosstab;
+PropsAskWindow nowhere;
+PropsAskCrosstab noCrosstab;
 
 }  // namespace
 
@@ -23,31 +23,31 @@ PropertyState& propertyState(VX_INSTANCE& instance) {
 
 // A report that was never laid out has nothing to forget.
 
-void ReportView::setClientSize(VX_INSTANCE& instance, std::optional<int> width, std::optional<int> height) {
+void PropsAskWindow::setClientSize(VX_INSTANCE& instance, std::optional<int> width, std::optional<int> height) {
     const Size client = targetOf(instance).client;
     vxLayoutBandsForClient(instance, width.value_or(client.width), height.value_or(client.height));
 }
 
-std::optional<Text> ReportView::printerName(VX_INSTANCE& instance) {
+std::optional<Text> PropsAskWindow::printerName(VX_INSTANCE& instance) {
     const auto printer = findPrinter(instance.print.printerName);
     return printer ? std::optional(printer->name) : std::nullopt;
 }
 
-void ReportView::objectChanged(VX_INSTANCE& instance, VX_GOB& object) {
+void PropsAskWindow::objectChanged(VX_INSTANCE& instance, VX_GOB& object) {
     if (instance.layout) vxRegisterObjectDeps(instance, object);
 }
-void ReportView::objectGoes(VX_INSTANCE& instance, VX_GOB& object) {
+void PropsAskWindow::objectGoes(VX_INSTANCE& instance, VX_GOB& object) {
     vxGridForgetObject(instance, object);
     if (const auto* chart = as<VX_GOB_GRAPH>(&object)) vxGraphGobFreeGraphs(instance, *chart);
     if (instance.layout) vxUnregisterObjectDeps(instance, object);
 }
-void ReportView::looksChanged(VX_INSTANCE& instance) { relayoutRows(instance); }
-void ReportView::pageChanged(VX_INSTANCE& instance) {
+void PropsAskWindow::looksChanged(VX_INSTANCE& instance) { relayoutRows(instance); }
+void PropsAskWindow::pageChanged(VX_INSTANCE& instance) {
     if (instance.layout) vxSetupPreviewPage(instance);
 }
-void ReportView::startAgain(VX_INSTANCE& instance) { relayoutRows(instance); }
-void ReportView::remakeLabels(VX_INSTANCE& instance) { vxSetupLabelLayout(instance); }
-void ReportView::gridChanged(VX_INSTANCE& instance, Grid what) {
+void PropsAskWindow::startAgain(VX_INSTANCE& instance) { relayoutRows(instance); }
+void PropsAskWindow::remakeLabels(VX_INSTANCE& instance) { vxSetupLabelLayout(instance); }
+void PropsAskWindow::gridChanged(VX_INSTANCE& instance, Grid what) {
     switch (what) {
         case Grid::order:
             return vxReorderGridColumns(instance);
@@ -57,10 +57,10 @@ void ReportView::gridChanged(VX_INSTANCE& instance, Grid what) {
             return vxRebuildGridColumns(instance);
     }
 }
-bool ReportView::select(VX_INSTANCE& instance, std::u16string_view cells) {
+bool PropsAskWindow::select(VX_INSTANCE& instance, std::u16string_view cells) {
     return vxSetCellSelection(instance, cells);
 }
-void ReportView::relayoutRows(VX_INSTANCE& instance) {
+void PropsAskWindow::relayoutRows(VX_INSTANCE& instance) {
     if (instance.layout) vxLayoutRows(instance);
 }
 

@@ -1,7 +1,8 @@
 // What Describe and Modify ask and tell the window that shows a report, and whoever prints it.
 //
-// The room that has the window derives from ReportView and puts an object of its own into the report's PropertyState.
-// Until then the report is laid out but shown nowhere; what the functions here do for that has to be done too.
+// The room that has the window derives from PropsAskWindow and puts an object of its own into the report's
+// PropertyState. Until then the report is laid out but shown nowhere; what the functions here do for that has to be
+// done too.
 //
 // Lengths are pixels. Nobody has to compute at once what changed: a text may hold thousands of statements. Code of the
 // host may run only where it is said, and may then destroy anything.
@@ -18,8 +19,8 @@
 
 class ModifyRequest;
 
-struct ReportView {
-    virtual ~ReportView() = default;
+struct PropsAskWindow {
+    virtual ~PropsAskWindow() = default;
 
     // What a person sees
     virtual bool hasWindow(VX_INSTANCE&) { return false; }
@@ -67,8 +68,8 @@ struct ReportView {
 struct CrosstabLists {  // of expressions over the rows that it is made from
     Text columns, rows, values;
 };
-struct CrosstabView {
-    virtual ~CrosstabView() = default;
+struct PropsAskCrosstab {
+    virtual ~PropsAskCrosstab() = default;
     virtual VX_INSTANCE* definitionOf(VX_INSTANCE&) { return nullptr; }  // none: the crosstab itself is addressed
     virtual void remake(VX_INSTANCE& /*crosstab*/) {}
     // The names of the objects that were made from one of the definition
@@ -81,8 +82,8 @@ struct CrosstabView {
 };
 
 struct PropertyState {
-    ReportView* view;  // never null
-    CrosstabView* crosstab;
+    PropsAskWindow* view;  // never null
+    PropsAskCrosstab* crosstab;
     std::vector<ModifyRequest*> running;        // of Modify: the host may call it again from within
     std::vector<std::unique_ptr<VX_GOB>> gone;  // destroyed objects, until nobody can be looking at them
     int storagePageSize = 0;  // "default", "medium" or "large": of no effect here, but programs ask for what they set
@@ -90,6 +91,6 @@ struct PropertyState {
     PropertyState();
 };
 PropertyState& propertyState(VX_INSTANCE& instance);
-inline ReportView& viewOf(VX_INSTANCE& instance) { return *propertyState(instance).view; }
+inline PropsAskWindow& viewOf(VX_INSTANCE& instance) { return *propertyState(instance).view; }
 
 void vxGroupCalcAndRedraw(VX_INSTANCE& instance);  // makes the groups anew, and shows them

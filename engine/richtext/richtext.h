@@ -11,5 +11,5 @@
 
 #include "engine/model/instance.h"
 
-// To be called for every new report of this kind, behind startEditing().
+// To be called for every new report of this kind, behind answerQuestions().
 void startRichText(VX_INSTANCE& instance);

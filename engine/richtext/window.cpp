@@ -4,6 +4,7 @@
 #include "engine/notify/notify.h"
 #include "engine/richtext/report.h"
 #include "engine/richtext/richtext.h"
+#include "engine/window/questions.h"
 
 #include <algorithm>
 #include <iterator>
@@ -34,9 +35,10 @@ bool isTakenByHost(VX_INSTANCE& instance, const Message& message) {
 }
 
 // Items are the business of the edit room in every report.
-struct DocumentInput final : WindowInput {
-    explicit DocumentInput(WindowInput& ofItems) : items(ofItems) {}
+struct RichTextAnswersWindow final : WindowAsksEdit {
+    explicit RichTextAnswersWindow(WindowAsksEdit& ofItems) : items(ofItems) {}
 
+    void opens(VX_INSTANCE& instance) override { items.opens(instance); }
     void begin(VX_INSTANCE& instance) override {
         if (!windowState(instance).has(styleWithoutWindow)) documentOf(instance).showIn(windowOf(instance));
         items.begin(instance);
@@ -71,7 +73,7 @@ struct DocumentInput final : WindowInput {
     void beforePaint(VX_INSTANCE& instance) override { currentItem(instance); }
     int currentRow(VX_INSTANCE& instance) override { return items.currentRow(instance); }
 
-    WindowInput& items;
+    WindowAsksEdit& items;
 };
 
 }  // namespace
@@ -79,6 +81,6 @@ struct DocumentInput final : WindowInput {
 void startRichText(VX_INSTANCE& instance) {
     if (!instance.richText) instance.richText.make();
     instance.richTextView = std::make_unique<ReportDocument>(instance);
-    static DocumentInput input(*windowState(instance).input);
-    windowState(instance).input = &input;
+    static RichTextAnswersWindow input(*windowState(instance).edit);
+    windowState(instance).edit = &input;
 }

@@ -6,6 +6,7 @@
 #include "engine/data/retrieve.h"
 #include "engine/documents/documents.h"
 #include "engine/documents/state.h"
+#include "engine/items/questions.h"
 #include "engine/items/state.h"
 #include "engine/model/column_object.h"
 #include "engine/model/embedded.h"

@@ -3,6 +3,7 @@
 #include "engine/layout/layout.h"
 #include "engine/model/web_settings.h"
 #include "engine/notify/notify.h"
+#include "engine/window/questions.h"
 #include "engine/window/state.h"
 #include "platform/draw/font.h"
 
@@ -26,7 +27,7 @@ void measureScreen(VX_INSTANCE& instance) {
 
 void begin(VX_INSTANCE& instance) {
     measureScreen(instance);
-    joinRooms(instance);
+    windowState(instance).edit->opens(instance);
     NotifyState& notify = notifyState(instance);
     notify.masks[0] = notify.masks[1] = 0xFFFFFFFF;
     startWebSettings(instance);
@@ -37,14 +38,14 @@ void begin(VX_INSTANCE& instance) {
     createSplitBars(instance);
     startRepaintTimer(instance);
     vxUpdateScrollBars(instance);
-    windowState(instance).input->begin(instance);
+    windowState(instance).edit->begin(instance);
 }
 
 }  // namespace
 
 WindowState::WindowState() {
-    static WindowInput none;
-    input = &none;
+    static WindowAsksEdit none;
+    edit = &none;
 }
 
 // The report is going: its window goes with it, unless that is why.

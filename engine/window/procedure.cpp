@@ -4,6 +4,7 @@
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
+#include "engine/window/questions.h"
 #include "engine/window/state.h"
 
 #include <algorithm>
@@ -45,7 +46,7 @@ void paint(VX_INSTANCE& instance) {
     if (mediumOf(instance) == Medium::printer) return validate(window);  // a print job runs: the picture stays
     if (geometryOf(instance).haveMoved()) viewChanged(instance);
     bringViewUpToDate(instance);
-    windowState(instance).input->beforePaint(instance);
+    windowState(instance).edit->beforePaint(instance);
     checkPinned();
     WindowPaint painting(window);
     // On a picture of its own first, so that nobody sees how it is made.
@@ -104,7 +105,7 @@ std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& messag
     WindowState& state = windowState(instance);
     if (message.number >= firstEngineMessage && message.number <= lastEngineMessage)
         return engineMessages ? engineMessages(instance, message) : std::nullopt;
-    if (const auto answer = state.input->handle(instance, message)) return answer;
+    if (const auto answer = state.edit->handle(instance, message)) return answer;
     checkPinned();
     switch (message.number) {
         case messageMove:
@@ -128,7 +129,7 @@ std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& messag
             return 1;
         case messageSettingsChanged:
             forgetDrawings(instance);
-            state.input->settingsChanged(instance);
+            state.edit->settingsChanged(instance);
             viewChanged(instance);
             return {};
         case messageSetCursor:

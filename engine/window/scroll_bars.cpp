@@ -4,6 +4,7 @@
 #include "engine/layout/viewport.h"
 #include "engine/model/rich_text.h"
 #include "engine/model/units.h"
+#include "engine/window/questions.h"
 #include "engine/window/state.h"
 
 #include <algorithm>
@@ -123,7 +124,7 @@ private:
     void updateWithinRow() {
         ScrollLimits& limits = state_.limits;
         ScrollPosition& scroll = target().scroll;
-        const int current = std::clamp(state_.input->currentRow(instance_), 0, rows_.rowCount() - 1);
+        const int current = std::clamp(state_.edit->currentRow(instance_), 0, rows_.rowCount() - 1);
         const RowLine line = rows_.lineOf(current);
         shownDown_ = rows_.pageHeight();
         limits.withinRow = true;

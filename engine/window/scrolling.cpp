@@ -7,6 +7,7 @@
 #include "engine/layout/viewport.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
+#include "engine/window/questions.h"
 #include "engine/window/state.h"
 
 #include <algorithm>
@@ -114,7 +115,7 @@ void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
 }
 
 void tellScrolled(VX_INSTANCE& instance, VX_EVENT event, int units, int pane) {
-    windowState(instance).input->scrolled(instance);
+    windowState(instance).edit->scrolled(instance);
     if (event == VX_EVENT_SCROLLED_DOWN)
         vxNotifyHost(instance, event, {units});
     else

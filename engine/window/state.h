@@ -1,4 +1,4 @@
-// What the window room keeps with a report, and what it asks of data entry.
+// What the window room keeps with a report, and how its files work together.
 #pragma once
 
 #include "engine/data/retrieve.h"
@@ -12,23 +12,8 @@
 #include <optional>
 #include <unordered_map>
 
-struct Message {
-    unsigned number;
-    std::uintptr_t word;
-    std::intptr_t value;
-    Point point() const { return {lowHalf(value), highHalf(value)}; }
-};
-
-// Until data entry joins, no item is current and nothing is handled.
-struct WindowInput {
-    virtual ~WindowInput() = default;
-    virtual void begin(VX_INSTANCE&) {}  // the window is there and its rows are laid out
-    virtual std::optional<std::intptr_t> handle(VX_INSTANCE&, const Message&) { return {}; }  // nothing: do the usual
-    virtual void beforePaint(VX_INSTANCE&) {}  // the edit takes its place
-    virtual void scrolled(VX_INSTANCE&) {}
-    virtual int currentRow(VX_INSTANCE&) { return -1; }
-    virtual void settingsChanged(VX_INSTANCE&) {}
-};
+struct Message;  // questions.h
+struct WindowAsksEdit;
 
 // How far the view can move, in pixels.
 struct ScrollLimits {
@@ -41,7 +26,7 @@ struct ScrollLimits {
 struct WindowState {
     WindowHandle window = 0;
     std::uint32_t style = 0;
-    WindowInput* input;  // never null
+    WindowAsksEdit* edit;  // never null
     ScrollLimits limits;
     RowId heldRow = 0;  // see holdFirstRow()
     bool isOld = true;  // bars and positions
@@ -80,9 +65,6 @@ void vxOnHScroll(VX_INSTANCE& instance, WindowHandle bar, int code, int position
 void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms);
 void createSplitBars(VX_INSTANCE& instance);
 void bringViewUpToDate(VX_INSTANCE& instance);
-
-// Answers for the rooms below
-void joinRooms(VX_INSTANCE& instance);
 
 // Tells people something, unless the report or its program wants silence. The caption is the title of the report.
 void vxMessageBox(VX_INSTANCE& instance, const Text& message, MessageName otherwise = MessageName::orvexError);

@@ -2,7 +2,7 @@
 // them.
 //
 // A window belongs to one report and ends it when it goes. What people do with items in it is the business of
-// engine/edit, which joins through WindowInput (state.h).
+// engine/edit, which joins through WindowAsksEdit (questions.h).
 #pragma once
 
 #include "engine/model/instance.h"

@@ -1,3 +1,4 @@
+#include "engine/data/questions.h"
 #include "tests/data/report.h"
 
 #include <gtest/gtest.h>
@@ -183,11 +184,11 @@ TEST(Aggregates, overGroups) {
 // On a page and in an object; both move while the rows stay as they are.
 TEST(Aggregates, overPartsOfTheRows) {
     SmallReport report({"a 1", "b 2", "c 4", "d 8"});
-    struct Page : RowsWindow {
+    struct Page : DataAsksEdit {
         RowRange shown = {0, 2};
         RowRange rowsShown(VX_INSTANCE&) override { return shown; }
     } page;
-    report.instance().data->window = &page;
+    report.instance().data->edit = &page;
     const Attr ofPage = report.compile("sum(x for page)"), ofObject = report.compile("sum(x for object)");
     EXPECT_EQ(report.evaluate(ofPage, 3), "3");
     page.shown = {2, 9};

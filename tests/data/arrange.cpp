@@ -1,4 +1,5 @@
 // Sorting, filtering and grouping.
+#include "engine/data/questions.h"
 #include "engine/expr/row_compare.h"
 #include "platform/values/decimal.h"
 #include "tests/data/report.h"
@@ -21,7 +22,7 @@ int filtered(SmallReport& report, const char* filter) {
 }
 
 // A window that refuses, and counts what it is told.
-struct TestWindow : RowsWindow {
+struct TestWindow : DataAsksEdit {
     bool accepts = true;
     int changes = 0;
     bool acceptEdit(VX_INSTANCE&) override { return accepts; }
@@ -99,7 +100,7 @@ TEST(Sort, nothingToSortAndARefusedEdit) {
     EXPECT_EQ(vxSortRowsCommand(report.instance()), 0);
     TestWindow window;
     window.accepts = false;
-    report.instance().data->window = &window;
+    report.instance().data->edit = &window;
     vxSetSort(report.instance(), u"1A");
     EXPECT_EQ(vxSortRowsCommand(report.instance()), Status::editRefused);
     EXPECT_EQ(vxApplyFilter(report.instance(), PendingEdit::accept), Status::editRefused);
@@ -225,7 +226,7 @@ TEST(Rows, stayWhileTheyAreWalked) {
 }
 
 TEST(Rows, theHostClosesTheReportWhileTheyAreWalked) {
-    struct Closing : HostFunctions {
+    struct Closing : ExprAsksHost {
         Signature find(std::u16string_view, std::span<const ResultType>) override {
             return {Found::yes, ResultType::boolean};
         }

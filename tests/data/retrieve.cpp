@@ -1,4 +1,5 @@
 // Rows that come from a database, with a host that watches and steers.
+#include "engine/data/questions.h"
 #include "engine/props/describe.h"
 #include "engine/props/modify.h"
 #include "tests/data/stored_report.h"
@@ -61,7 +62,7 @@ TEST_P(Retrieve, theHostSteers) {
 
 // Windows live while the database still looks for the first row.
 TEST_P(Retrieve, aSlowSelectCanBeStopped) {
-    struct Window : DatabaseWindow {
+    struct Window : DataAsksWindow {
         bool dispatchMessages(VX_INSTANCE& instance) override {
             ++turns;
             if (closes) destroyInstance(instance);
@@ -231,7 +232,7 @@ TEST_P(Retrieve, tellsWhatItRefused) {
 }
 
 TEST_P(Retrieve, rowsMayWait) {
-    struct : DatabaseWindow {
+    struct : DataAsksWindow {
         int rowsThatFit(VX_INSTANCE&) override { return 2; }
     } window;
     StoredReport report(database);

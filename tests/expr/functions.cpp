@@ -21,8 +21,8 @@
 
 namespace {
 
-struct OtherRooms : EditAnswers, DescribeAnswers, CrosstabAnswers, PageAnswers {
-    int currentRow(VX_INSTANCE&) override { return 2; }
+struct OtherRooms : ExprAsksEdit, ExprAsksProps, ExprAsksCrosstab, ExprAsksLayout {
+    int currentRow(VX_INSTANCE&) override { return 1; }
     Text textInEdit(VX_INSTANCE&) override { return u"typed"; }
     Text itemText(VX_INSTANCE&, int row, int column) override {
         return fromUtf8("item " + std::to_string(row) + "/" + std::to_string(column));

@@ -10,7 +10,7 @@
 
 namespace {
 
-struct Place : PageAnswers {
+struct Place : ExprAsksLayout {
     PageFacts known;
     bool isNumbered = false;
 

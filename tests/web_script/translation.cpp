@@ -201,10 +201,10 @@ constexpr Case cases[] = {
     {"profilestring('none.ini', 'a', 'b', 'x')", "x"},
 };
 
-struct OnePage : PageAnswers {
+struct OnePage : ExprAsksLayout {
     PageFacts facts(VX_INSTANCE&) override { return {}; }
 };
-struct TypedText : EditAnswers {
+struct TypedText : ExprAsksEdit {
     Text textInEdit(VX_INSTANCE&) override { return u"typed"; }
 };
 

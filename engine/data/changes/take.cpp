@@ -4,6 +4,7 @@
 #include "engine/data/changes/read.h"
 #include "engine/data/data.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/table.h"
@@ -123,8 +124,8 @@ private:
     void showInEdits() {
         allAlive(rows_.shownBy, [](VX_INSTANCE& shows) {
             const int row = exprState(shows).edit->currentRow(shows);
-            for (int column = 1; row > 0 && column <= shows.table->columnCount(); ++column)
-                shows.data->window->itemChanged(shows, row - 1, column, RowsWindow::From::unknown);
+            for (int column = 1; row >= 0 && column <= shows.table->columnCount(); ++column)
+                shows.data->edit->itemChanged(shows, row, column, DataAsksEdit::From::unknown);
             return true;
         });
     }

@@ -2,6 +2,7 @@
 
 #include "engine/compiler/write.h"
 #include "engine/data/nest.h"
+#include "engine/data/questions.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/data/shown_rows.h"
 #include "platform/db/select_notation.h"
@@ -44,7 +45,7 @@ void changePlaces(VX_INSTANCE& instance) {
 
 // Other rows are there, of which none is current yet.
 void startAgain(VX_INSTANCE& instance) {
-    instance.data->window->leaveItem(instance);
+    instance.data->edit->leaveItem(instance);
     checkPinned();
     tellRowsChanged(instance);
     checkPinned();
@@ -62,7 +63,7 @@ bool canEnter(VX_INSTANCE& instance) {
 }
 
 bool acceptEdit(VX_INSTANCE& instance) {
-    const bool isAccepted = instance.data->window->acceptEdit(instance);
+    const bool isAccepted = instance.data->edit->acceptEdit(instance);
     checkPinned();
     return isAccepted;
 }
@@ -165,12 +166,12 @@ DataRows::DataRows(VX_INSTANCE& instance) : operation_(instance), instance_(inst
     if (!instance_) return;
     changePlaces(instance);
     ++instance.data->query->dataInUse;
-    instance.data->query->window = std::exchange(instance.data->window, &noWindow());
+    instance.data->query->edit = std::exchange(instance.data->edit, &noEdit());
 }
 
 DataRows::~DataRows() {
     if (!instance_ || !instance_->isAlive) return;
-    instance_->data->window = instance_->data->query->window;
+    instance_->data->edit = instance_->data->query->edit;
     --instance_->data->query->dataInUse;
     changePlaces(*instance_);
 }

@@ -1,12 +1,16 @@
-// What other rooms ask of the window.
+// From the window: where events go, and what people see of work that takes long.
+#include "engine/answers/answers.h"
 #include "engine/data/data.h"
+#include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/layout/viewport.h"
 #include "engine/messages/messages.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
+#include "engine/notify/questions.h"
 #include "engine/print/print_job.h"
+#include "engine/print/questions.h"
 #include "engine/window/dialogs.h"
 #include "engine/window/state.h"
 #include "platform/windows/dialogs.h"
@@ -17,7 +21,7 @@
 namespace {
 
 // Events go to the window around the report, or to the one that a list belongs to.
-struct ParentWindow final : EventWindow {
+struct WindowAnswersNotify final : NotifyAsksWindow {
     bool send(VX_INSTANCE& instance, VX_EVENT event) override {
         const WindowState& state = windowState(instance);
         const WindowHandle receiver = state.has(styleWithoutWindow) ? 0 : parentOf(state.window);
@@ -33,7 +37,7 @@ void readAhead(WindowHandle window) {
     if (instance && readPendingAhead(*instance)) callWhenIdle(window, readAhead);
 }
 
-struct DatabaseView final : DatabaseWindow {
+struct WindowAnswersData final : DataAsksWindow {
     void showMessage(VX_INSTANCE& instance, const Text& caption, const Text& message) override {
         if (instance.suppressesMessages()) return;
         showMessageBox({.caption = caption, .text = message, .owner = topLevelOf(windowOf(instance))});
@@ -67,7 +71,7 @@ constexpr DialogItem progressItems[] = {
     {u"button", u"Cancel", progressCancel, 90, 21, 40, 14, std::uint32_t{styleTabStop} | buttonDefault}};
 
 // While a job runs the window keeps its picture, and a small one tells how far it is.
-struct JobProgress final : PrintWindow {
+struct WindowAnswersPrint final : PrintAsksWindow {
     void begin(VX_INSTANCE& instance, const Text& title, bool showsProgress) override {
         const WindowHandle window = windowOf(instance);
         updateWindow(window);
@@ -104,27 +108,11 @@ private:
 
 }  // namespace
 
-namespace {
-ReportDialogs nobody;
-ReportDialogs* dialogs = &nobody;
-}  // namespace
-
-ReportDialogs& reportDialogs() { return *dialogs; }
-void useReportDialogs(ReportDialogs& used) { dialogs = &used; }
-
-void joinRooms(VX_INSTANCE& instance) {
-    static ParentWindow parent;
-    static DatabaseView database;
-    static JobProgress progress;
+void answerFromWindow(VX_INSTANCE& instance) {
+    static WindowAnswersNotify parent;
+    static WindowAnswersData database;
+    static WindowAnswersPrint progress;
     notifyState(instance).window = &parent;
     retrieveState(instance).window = &database;
     printState(instance).window = &progress;
-}
-
-void vxMessageBox(VX_INSTANCE& instance, const Text& message, MessageName otherwise) {
-    if (instance.suppressesMessages()) return;
-    showMessageBox({.caption = captionOf(instance, otherwise), .text = message, .owner = topLevelOf(windowOf(instance))});
-}
-Text captionOf(const VX_INSTANCE& instance, MessageName otherwise) {
-    return instance.title.empty() ? vxFormatMessage(otherwise) : instance.title;
 }

@@ -1,5 +1,5 @@
-#include "engine/api/report_view.h"
-
+// About the report and its window, for Describe and Modify.
+#include "engine/answers/answers.h"
 #include "engine/data/report_library.h"
 #include "engine/edit/edit.h"
 #include "engine/edit/state.h"
@@ -16,7 +16,7 @@
 namespace {
 
 // What has to be told of a report, shown or not: its items can be edited without a window too.
-struct LiveView : ReportView {
+struct EditAnswersProps : PropsAskWindow {
     bool reportExists(VX_INSTANCE& instance, const Text& name) override {
         return canOpenReport(instance, name, ReportUse::nested);
     }
@@ -32,10 +32,10 @@ struct LiveView : ReportView {
         if (edit.heldObject.object == &object) edit.heldObject = {};
         if (edit.heldInk.picture == &object) edit.heldInk = {};
         if (const auto* column = as<VX_GOB_COLUMN>(&object)) forgetEditors(instance, *column);
-        ReportView::objectGoes(instance, object);
+        PropsAskWindow::objectGoes(instance, object);
     }
     void startAgain(VX_INSTANCE& instance) override {
-        ReportView::startAgain(instance);
+        PropsAskWindow::startAgain(instance);
         if (!instance.richTextView) reportHasChanged(instance, UnderItem::everything);  // else the same row is shown
     }
     void editingEnds(VX_INSTANCE& instance) override { acceptTyped(instance); }
@@ -62,7 +62,7 @@ private:
     }
 };
 
-struct WindowView final : LiveView {
+struct WindowAnswersProps final : EditAnswersProps {
     bool hasWindow(VX_INSTANCE& instance) override { return windowOf(instance) != 0; }
 
     int scrollRange(VX_INSTANCE& instance, Bar bar) override {
@@ -91,7 +91,7 @@ struct WindowView final : LiveView {
     void splitAt(VX_INSTANCE& instance, int position) override { vxSetHSplitPosition(instance, position); }
     void setClientSize(VX_INSTANCE& instance, std::optional<int> width, std::optional<int> height) override {
         const WindowHandle window = windowOf(instance);
-        if (!window) return ReportView::setClientSize(instance, width, height);
+        if (!window) return PropsAskWindow::setClientSize(instance, width, height);
         const Rect client = clientRect(window), frame = windowRect(window);
         const WindowHandle parent = parentOf(window);
         const Point corner = (styleOf(window) & styleChild) != 0 ? toClient(parent, {frame.left, frame.top})
@@ -101,7 +101,7 @@ struct WindowView final : LiveView {
     }
 
     void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
-        ReportView::objectChanged(instance, object);
+        PropsAskWindow::objectChanged(instance, object);
         if (object.band)
             invalidateBand(instance, *object.band);  // others may slide beside it
         else if (instance.richTextView)
@@ -109,7 +109,7 @@ struct WindowView final : LiveView {
     }
     void objectGoes(VX_INSTANCE& instance, VX_GOB& object) override {
         paintState(instance).pictures.forget(object);
-        LiveView::objectGoes(instance, object);
+        EditAnswersProps::objectGoes(instance, object);
         viewChanged(instance);
     }
     void pictureChanged(VX_INSTANCE& instance, VX_GOB& object) override {
@@ -117,11 +117,11 @@ struct WindowView final : LiveView {
     }
     void looksChanged(VX_INSTANCE& instance) override {
         forgetDrawings(instance);
-        ReportView::looksChanged(instance);
+        PropsAskWindow::looksChanged(instance);
         viewChanged(instance);
     }
     void pageChanged(VX_INSTANCE& instance) override {
-        ReportView::pageChanged(instance);
+        PropsAskWindow::pageChanged(instance);
         viewChanged(instance);
     }
     void pointerChanged(VX_INSTANCE& instance) override { refreshPointer(instance); }
@@ -131,7 +131,7 @@ struct WindowView final : LiveView {
     void previewSwitched(VX_INSTANCE& instance) override {
         hideEdit(instance);
         forgetDrawings(instance);
-        ReportView::relayoutRows(instance);
+        PropsAskWindow::relayoutRows(instance);
         beginView(instance);
         vxUpdateScrollBars(instance);
         invalidateReport(instance);
@@ -139,7 +139,7 @@ struct WindowView final : LiveView {
     void startAgain(VX_INSTANCE& instance) override {
         targetOf(instance).scroll.toTop();
         viewChanged(instance);
-        LiveView::startAgain(instance);
+        EditAnswersProps::startAgain(instance);
     }
 
     void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
@@ -148,18 +148,18 @@ struct WindowView final : LiveView {
     }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         viewChanged(instance);
-        LiveView::accessChanged(instance, column);
+        EditAnswersProps::accessChanged(instance, column);
     }
     void gridChanged(VX_INSTANCE& instance, Grid what) override {
-        ReportView::gridChanged(instance, what);
+        PropsAskWindow::gridChanged(instance, what);
         viewChanged(instance);
     }
     bool select(VX_INSTANCE& instance, std::u16string_view cells) override {
         invalidateReport(instance);
-        return ReportView::select(instance, cells);
+        return PropsAskWindow::select(instance, cells);
     }
     void relayoutRows(VX_INSTANCE& instance) override {
-        ReportView::relayoutRows(instance);
+        PropsAskWindow::relayoutRows(instance);
         viewChanged(instance);
     }
     void updateScrollBars(VX_INSTANCE& instance) override { viewChanged(instance); }
@@ -171,11 +171,12 @@ struct WindowView final : LiveView {
 }  // namespace
 
 void showPropertiesInWindow(VX_INSTANCE& instance) {
-    static WindowView view;
+    static WindowAnswersProps view;
     propertyState(instance).view = &view;
 }
 
-void followProperties(VX_INSTANCE& instance) {
-    static LiveView view;
+void answerQuestions(VX_INSTANCE& instance) {
+    static EditAnswersProps view;
     propertyState(instance).view = &view;
+    answerFromEdit(instance);
 }

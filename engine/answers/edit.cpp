@@ -1,27 +1,32 @@
-// What other rooms ask about the current item, and the messages that are for it.
+// About the current item, and the messages that are for it.
+#include "engine/answers/answers.h"
 #include "engine/data/data.h"
+#include "engine/data/questions.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/documents/documents.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/symbols.h"
 #include "engine/items/item_text.h"
+#include "engine/items/questions.h"
 #include "engine/items/state.h"
 #include "engine/layout/item_parts.h"
 #include "engine/layout/looks.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
+#include "engine/paint/questions.h"
 #include "engine/paint/state.h"
 #include "engine/print/print_job.h"
+#include "engine/window/questions.h"
 
 #include <algorithm>
 
 namespace {
 
 // Expressions
-struct EditFacts final : ItemAnswers {
-    int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance) + 1; }
+struct EditAnswersExpr final : ItemsAnswerExpr {
+    int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
     Text textInEdit(VX_INSTANCE& instance) override {
         const Text checked = textBeingChecked(instance);
         return checked.given() ? checked : vxGetEditText(instance);
@@ -32,7 +37,7 @@ struct EditFacts final : ItemAnswers {
 };
 
 // Rows
-struct RowsInView final : RowsWindow {
+struct EditAnswersData final : DataAsksEdit {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance); }
     bool leaveItem(VX_INSTANCE& instance) override {
         noItemIsCurrent(instance);
@@ -157,7 +162,7 @@ Rect focusOfCurrent(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Re
 }
 
 // Painting
-struct ItemsInView final : PaintWindow {
+struct EditAnswersPaint final : PaintAsksEdit {
     bool hasFocus(VX_INSTANCE& instance) override { return editState(instance).hasFocus; }
     int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
     bool isCurrentItem(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) override {
@@ -187,22 +192,23 @@ struct ItemsInView final : PaintWindow {
 };
 
 // Drop-down reports
-struct ReportsOfColumns final : DropDownReports {
+struct EditAnswersItems final : ItemsAskEdit {
     VX_INSTANCE* reportOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) override {
         return dropDownReport(instance, column);
     }
 };
 
-struct DropDownRows final : ListsOfColumns {
+struct EditAnswersLists final : DataAsksLists {
     VX_INSTANCE* ownerOf(VX_INSTANCE& list) override { return findInstance(editState(list).listOf); }
     void retrieve(VX_INSTANCE& owner) override { retrieveDropDownReports(owner); }
 };
 
 // The window
-struct ItemInput final : WindowInput {
+struct EditAnswersWindow final : WindowAsksEdit {
+    void opens(VX_INSTANCE& instance) override { answerFromWindow(instance); }
     void begin(VX_INSTANCE& instance) override {
         PaintState& paint = paintState(instance);
-        paint.window = &items;
+        paint.edit = &items;
         if (instance.rows.set->count() > 0)
             vxMakeItemCurrent(instance, {0, 0}, {.asksHost = false, .tellsHost = false});
     }
@@ -281,31 +287,21 @@ private:
                                                      : backgroundColor(instance).value_or(white));
         return 1;
     }
-    ItemsInView items;
+    EditAnswersPaint items;
 };
 
 }  // namespace
 
-void EditState::close() {
-    for (const auto& [column, report] : std::exchange(dropDowns, {}))
-        if (VX_INSTANCE* instance = findInstance(report)) destroyInstance(*instance);
-}
-
-void startEditing(VX_INSTANCE& instance) {
-    static EditFacts facts;
-    static RowsInView rows;
-    static ReportsOfColumns reports;
-    static DropDownRows lists;
-    static ItemInput input;
+void answerFromEdit(VX_INSTANCE& instance) {
+    static EditAnswersExpr facts;
+    static EditAnswersData rows;
+    static EditAnswersItems reports;
+    static EditAnswersLists lists;
+    static EditAnswersWindow input;
     exprState(instance).edit = &facts;
-    instance.data->window = &rows;
+    instance.data->edit = &rows;
     retrieveState(instance).lists = &lists;
     itemsState(instance).reports = &reports;
-    windowState(instance).input = &input;
+    windowState(instance).edit = &input;
     editState(instance).choice = EditState::Choice::silent;
-}
-
-void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator) {
-    paintState(instance).indicator = std::move(indicator);
-    invalidateReport(instance);
 }

@@ -1,0 +1,26 @@
+// What the window asks of data entry, and what it tells it. An instance points to who answers, in its WindowState.
+#pragma once
+
+#include "engine/model/instance.h"
+#include "platform/windows/window.h"
+
+#include <optional>
+
+struct Message {
+    unsigned number;
+    std::uintptr_t word;
+    std::intptr_t value;
+    Point point() const { return {lowHalf(value), highHalf(value)}; }
+};
+
+// Until data entry joins, no item is current and nothing is handled.
+struct WindowAsksEdit {
+    virtual ~WindowAsksEdit() = default;
+    virtual void opens(VX_INSTANCE&) {}  // the window is there, and other rooms may ask it
+    virtual void begin(VX_INSTANCE&) {}  // the window is there and its rows are laid out
+    virtual std::optional<std::intptr_t> handle(VX_INSTANCE&, const Message&) { return {}; }  // nothing: do the usual
+    virtual void beforePaint(VX_INSTANCE&) {}  // the edit takes its place
+    virtual void scrolled(VX_INSTANCE&) {}
+    virtual int currentRow(VX_INSTANCE&) { return -1; }
+    virtual void settingsChanged(VX_INSTANCE&) {}
+};
