@@ -28,7 +28,7 @@ public:
     void put(Number number) {
         auto raw = std::bit_cast<std::array<std::byte, sizeof number>>(number);
         if (order_ == ByteOrder::big) std::ranges::reverse(raw);
-        put(std::span<const std::byte>(raw));
+        for (const std::byte byte : raw) bytes.push_back(byte);  // quicker than insert() for so few
     }
     void put(std::span<const std::byte> more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
     void put(std::u16string_view text) {  // without an end
