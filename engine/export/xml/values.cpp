@@ -1,11 +1,11 @@
 // Values as XML documents hold them: the same in every country.
 #include "engine/data/rows.h"
-#include "engine/export/object_text.h"
 #include "engine/export/xml/items.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/eval.h"
 #include "engine/items/item_text.h"
+#include "engine/markup/object_text.h"
 #include "engine/model/column_object.h"
 #include "engine/model/embedded.h"
 #include "engine/model/evaluation_row.h"

@@ -1,10 +1,10 @@
 // What objects show for a row, how they look and where they are.
 #include "engine/data/query/query_mode.h"
 #include "engine/data/rows.h"
-#include "engine/export/object_text.h"
 #include "engine/layout/layout.h"
 #include "engine/layout/looks.h"
 #include "engine/layout/objects.h"
+#include "engine/markup/object_text.h"
 #include "engine/model/embedded.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"

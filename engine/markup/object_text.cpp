@@ -1,4 +1,4 @@
-#include "engine/export/object_text.h"
+#include "engine/markup/object_text.h"
 
 #include "engine/data/rows.h"
 #include "engine/expr/symbols.h"
