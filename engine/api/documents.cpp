@@ -4,11 +4,11 @@
 #include "engine/api/functions.h"
 #include "engine/api/target.h"
 #include "engine/data/data.h"
-#include "engine/data/row_pages.h"
 #include "engine/documents/documents.h"
 #include "engine/documents/state.h"
 #include "engine/edit/state.h"
 #include "engine/props/names.h"
+#include "engine/rows/row_pages.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

@@ -7,7 +7,7 @@
 #include "engine/api/window_messages.h"
 #include "engine/compiler/write.h"
 #include "engine/data/retrieve_result.h"
-#include "engine/data/row_pages.h"
+#include "engine/rows/row_pages.h"
 #include "engine/window/state.h"
 #include "engine/window/window.h"
 #include "orvex/report.h"

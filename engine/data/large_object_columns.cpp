@@ -1,13 +1,13 @@
 #include "engine/data/large_object_columns.h"
 
 #include "engine/data/data.h"
-#include "engine/data/row_pages.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
 #include "engine/model/embedded.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/table.h"
+#include "engine/rows/row_pages.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

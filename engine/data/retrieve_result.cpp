@@ -1,8 +1,8 @@
 #include "engine/data/retrieve_result.h"
 
 #include "engine/data/retrieve.h"
-#include "engine/data/row_pages.h"
-#include "engine/data/rows.h"
+#include "engine/rows/row_pages.h"
+#include "engine/rows/rows.h"
 #include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"
 

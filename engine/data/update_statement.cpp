@@ -1,8 +1,8 @@
 #include "engine/data/update_statement.h"
 
 #include "engine/data/retrieve_result.h"
-#include "engine/data/row_pages.h"
 #include "engine/messages/messages.h"
+#include "engine/rows/row_pages.h"
 #include "platform/db/sql_text.h"
 
 #include <algorithm>

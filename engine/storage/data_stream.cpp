@@ -1,7 +1,7 @@
 #include "engine/storage/data_stream.h"
 
-#include "engine/data/row_pages.h"
 #include "engine/model/embedded.h"
+#include "engine/rows/row_pages.h"
 #include "platform/text/encoding.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"

@@ -1,9 +1,9 @@
 #include "engine/data/changes/form.h"
 
-#include "engine/data/row_pages.h"
 #include "engine/data/shown_rows.h"
 #include "engine/model/embedded.h"
 #include "engine/model/table.h"
+#include "engine/rows/row_pages.h"
 
 #include <algorithm>
 

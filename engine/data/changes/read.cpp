@@ -2,8 +2,8 @@
 
 #include "engine/data/changes/data_blob.h"
 #include "engine/data/changes/form.h"
-#include "engine/data/row_pages.h"
 #include "engine/model/table.h"
+#include "engine/rows/row_pages.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

@@ -1,5 +1,4 @@
 // Values as XML documents hold them: the same in every country.
-#include "engine/data/rows.h"
 #include "engine/export/xml/items.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/compile.h"
@@ -9,6 +8,7 @@
 #include "engine/model/column_object.h"
 #include "engine/model/embedded.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"

@@ -1,6 +1,5 @@
 // What objects show for a row, how they look and where they are.
 #include "engine/data/query/query_mode.h"
-#include "engine/data/rows.h"
 #include "engine/layout/layout.h"
 #include "engine/layout/looks.h"
 #include "engine/layout/objects.h"
@@ -9,6 +8,7 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
+#include "engine/rows/rows.h"
 #include "engine/web/html/renderer.h"
 #include "platform/settings/settings.h"
 #include "platform/text/unicode.h"

@@ -1,9 +1,9 @@
-#include "engine/data/rows.h"
+#include "engine/rows/rows.h"
 
-#include "engine/data/recent_texts.h"
-#include "engine/data/retrieve_statement.h"
-#include "engine/data/row_pages.h"
 #include "engine/model/table.h"
+#include "engine/rows/database_value.h"
+#include "engine/rows/recent_texts.h"
+#include "engine/rows/row_pages.h"
 #include "platform/db/row_block.h"
 #include "platform/values/decimal.h"
 #include "platform/values/number_text.h"
