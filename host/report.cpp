@@ -47,6 +47,9 @@ constexpr struct {
     {"incorrect release number", " It must begin with: release 10;"},
     {"Column lists do not match",
      " The columns in table(...) must be those of the select, in the same order and of fitting types."},
+    {"database is locked", ". Another program works with it: try again when it is done."},
+    {"unable to open database file", ". You need the right to read and write it."},
+    {"password authentication failed", " Check UID and PWD in the connection text."},
 };
 std::string withAdvice(const std::string& said) {
     for (const auto& each : advices)
@@ -127,7 +130,7 @@ void ReportFile::connect(const std::string& database) {
         vxTransError(0, error, std::size(error));
         // A connection text may hold a password.
         throw Problem((isFile ? "The database " + database : std::string("The database")) +
-                      " cannot be opened: " + toUtf8(error));
+                      " cannot be opened: " + withAdvice(toUtf8(error)));
     }
     vxSetTrans(report_, transaction_);
 }

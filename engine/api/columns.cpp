@@ -8,6 +8,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/items/codes.h"
 #include "engine/model/column_object.h"
+#include "engine/model/column_types.h"
 #include "engine/props/modify.h"
 #include "engine/props/names.h"
 #include "engine/props/questions.h"
@@ -18,8 +19,6 @@
 namespace {
 
 constexpr int firstComputedField = 1001;
-
-bool isText(ColumnType type) { return type == ColumnType::text || type == ColumnType::timestamp; }
 
 std::u16string_view given(const char16_t* text) { return text ? std::u16string_view(text) : std::u16string_view(); }
 
@@ -47,8 +46,8 @@ Expected<int> typeOf(VX_INSTANCE& instance, int column) {
     if (column >= firstComputedField) return vxGetItemType(instance.handle, column);
     if (!instance.table->hasColumn(column)) return Status::badColumn;
     const ColumnType type = instance.table->column(column).type;
-    if (isText(type)) return int(ColumnType::text);
-    const bool isValue = type != ColumnType::unknown && type != ColumnType::blob && type != ColumnType::inkBlob;
+    if (holdsTexts(type)) return int(ColumnType::text);
+    const bool isValue = type != ColumnType::unknown && !isLargeObject(type);
     return isValue ? Expected(int(type)) : Status::badArgument;
 }
 

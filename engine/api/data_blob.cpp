@@ -72,7 +72,7 @@ std::uint32_t take(VX_IMI_BLOB_ITER* cursor, Value* value, Read read) {
     try {
         BlobReader values(object.rest());
         *value = read(values);
-    } catch (const BlobDamaged&) { return VX_BLOB_E_DAMAGED; }
+    } catch (const BytesMissing&) { return VX_BLOB_E_DAMAGED; }
     object.position += size;
     return done;
 }
@@ -95,7 +95,7 @@ std::uint32_t getString(VX_IMI_BLOB_ITER* cursor, const char16_t** value) {
     try {
         const Text text = BlobReader(object.rest()).text();
         if (text.given()) *value = object.texts.emplace_back(text).c_str();
-    } catch (const BlobDamaged&) { return VX_BLOB_E_DAMAGED; }
+    } catch (const BytesMissing&) { return VX_BLOB_E_DAMAGED; }
     object.position += size;
     return done;
 }

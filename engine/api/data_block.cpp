@@ -3,6 +3,7 @@
 
 #include "engine/api/functions.h"
 #include "engine/api/target.h"
+#include "engine/model/column_types.h"
 #include "platform/values/date_time.h"
 
 #include <cstring>
@@ -12,21 +13,17 @@ namespace {
 
 enum ValueType : std::uint16_t { text = 1, number, datetime, date, time, shortNumber, longNumber, otherLongNumber };
 
-bool isMoment(ColumnType type) {
-    return type == ColumnType::datetime || type == ColumnType::date || type == ColumnType::time;
-}
-
 bool fits(std::uint16_t type, ColumnType column) {
     switch (type) {
         case text:
-            return column != ColumnType::blob && column != ColumnType::inkBlob && column != ColumnType::timestamp;
+            return !isLargeObject(column) && column != ColumnType::timestamp;
         case number:
         case shortNumber:
         case longNumber:
         case otherLongNumber:
             return column == ColumnType::number;
         case datetime:
-            return isMoment(column);
+            return holdsDatesOrTimes(column);
         case date:
             return column == ColumnType::date;
         case time:
@@ -40,7 +37,7 @@ bool fits(std::uint16_t type, ColumnType column) {
 std::optional<Value> valueIn(std::u16string_view text, const VX_COLUMN_DESC& column) {
     if (column.type == ColumnType::text && column.length > 0) text = text.substr(0, std::size_t(column.length));
     const Value value = valueOfText(text, column);
-    return isMoment(column.type) && isNull(value) ? std::nullopt : std::optional(value);
+    return holdsDatesOrTimes(column.type) && isNull(value) ? std::nullopt : std::optional(value);
 }
 
 template <class Number>

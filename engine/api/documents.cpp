@@ -7,8 +7,9 @@
 #include "engine/documents/documents.h"
 #include "engine/documents/state.h"
 #include "engine/edit/state.h"
+#include "engine/model/column_types.h"
 #include "engine/props/names.h"
-#include "engine/rows/row_pages.h"
+#include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

@@ -12,6 +12,7 @@
 #include "engine/expr/symbols.h"
 #include "engine/expr/value_text.h"
 #include "engine/model/column_object.h"
+#include "engine/model/column_types.h"
 #include "engine/model/evaluation_row.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
@@ -24,11 +25,6 @@ namespace {
 
 constexpr int firstComputedField = 1001;
 constexpr int lastBuffer = 2;
-
-bool isMoment(ColumnType type) {
-    return type == ColumnType::datetime || type == ColumnType::date || type == ColumnType::time;
-}
-bool isText(ColumnType type) { return type == ColumnType::text || type == ColumnType::timestamp; }
 
 VX_GOB_COMPUTE* fieldOf(VX_INSTANCE& instance, int number) {
     VX_GOB_COMPUTE* found = nullptr;
@@ -111,7 +107,7 @@ Text itemText(VX_INSTANCE& instance, const Item& item, int row) {
     return vxComputeDisplayText(instance, *item.field).text;
 }
 
-bool hasText(ColumnType type) { return type != ColumnType::blob && type != ColumnType::inkBlob; }
+bool hasText(ColumnType type) { return !isLargeObject(type); }
 
 Status getString(VX_INSTANCE& addressed, int row, int column, char16_t* text, int size, int buffer, int original) {
     if (!text || size < 1) return Status::badArgument;
@@ -135,7 +131,7 @@ Status getDecimal(VX_INSTANCE& addressed, int row, int column, VX_DECIMAL* value
 
 Status getDateTime(VX_INSTANCE& addressed, int row, int column, VX_DATETIME* value, int buffer, int original) {
     if (!value) return Status::badArgument;
-    return readAs(addressed, {row, column, buffer, original != 0}, isMoment,
+    return readAs(addressed, {row, column, buffer, original != 0}, holdsDatesOrTimes,
                   [&](VX_INSTANCE&, const Item& item) { *value = std::get<VX_DATETIME>(item.value); });
 }
 
@@ -146,13 +142,13 @@ Expected<int> getLength(VX_INSTANCE& addressed, int row, int column, int buffer,
         [&](VX_INSTANCE& instance, const Item& item) {
             if (item.field)
                 length = vxExprDisplayLength(symbolsOf(instance), item.field->expression->tree.get());
-            else if (isText(item.type) && std::holds_alternative<Text>(item.value))
+            else if (holdsTexts(item.type) && std::holds_alternative<Text>(item.value))
                 length = static_cast<int>(std::get<Text>(item.value).size());
             else if (item.type == ColumnType::number)
                 length = 8;
             else if (item.type == ColumnType::decimal)
                 length = 16;
-            else if (isMoment(item.type))
+            else if (holdsDatesOrTimes(item.type))
                 length = 12;
             else
                 length = holdsNumbers(item.type) ? Expected(4) : Status::badColumn;
@@ -183,7 +179,7 @@ Status write(VX_INSTANCE& addressed, int row, int column, bool (*fits)(ColumnTyp
 }
 
 Status setString(VX_INSTANCE& instance, int row, int column, const char16_t* text) {
-    return write(instance, row, column, isText, text ? Value(Text(text)) : Value());
+    return write(instance, row, column, holdsTexts, text ? Value(Text(text)) : Value());
 }
 
 template <class Number>
@@ -204,8 +200,8 @@ Status setNumber(VX_INSTANCE& instance, int row, int column, const Number* value
 }
 
 Status setDateTime(VX_INSTANCE& instance, int row, int column, const VX_DATETIME* value) {
-    if (!value || !instance.table->hasColumn(column)) return write(instance, row, column, isMoment, Value());
-    return write(instance, row, column, isMoment, valueForColumn(*value, instance.table->column(column)));
+    if (!value || !instance.table->hasColumn(column)) return write(instance, row, column, holdsDatesOrTimes, Value());
+    return write(instance, row, column, holdsDatesOrTimes, valueForColumn(*value, instance.table->column(column)));
 }
 
 // Status

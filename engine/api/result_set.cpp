@@ -7,7 +7,8 @@
 #include "engine/api/window_messages.h"
 #include "engine/compiler/write.h"
 #include "engine/data/retrieve_result.h"
-#include "engine/rows/row_pages.h"
+#include "engine/model/column_types.h"
+#include "engine/rows/rows.h"
 #include "engine/window/state.h"
 #include "engine/window/window.h"
 #include "orvex/report.h"
@@ -139,7 +140,7 @@ std::int32_t describeColumn(IKR_ResultSet* set, std::int32_t number, const char1
 
 std::int32_t itemText(IKR_ResultSet* set, std::int32_t row, std::int32_t column, const char16_t** text) {
     return askItem(set, row, column, [&](CVX_ResultSetImpl& self, ColumnType type, const Value& value) {
-        if (type != ColumnType::text && type != ColumnType::timestamp) return int(VX_RESULT_BAD_ARGUMENT);
+        if (!holdsTexts(type)) return int(VX_RESULT_BAD_ARGUMENT);
         self.text = isNull(value) ? Text() : std::get<Text>(value);
         *text = self.text.given() ? self.text.c_str() : nullptr;
         return 0;

@@ -6,6 +6,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/expr/eval.h"
 #include "engine/model/column_object.h"
+#include "engine/model/column_types.h"
 #include "engine/model/evaluation_row.h"
 
 #include <algorithm>
@@ -80,8 +81,6 @@ Area areaOf(const PathPlace& place, PathIndexes indexes) {
     area.lastColumn = std::max(column, otherColumn);
     return area;
 }
-
-bool isLargeObject(ColumnType type) { return type == ColumnType::blob || type == ColumnType::inkBlob; }
 
 // Cuts the area to the columns that there are. Large objects are no values.
 void limitColumns(const VX_TABLE& table, Area& area, PathMistake::Reason ifLargeObject) {

@@ -44,6 +44,8 @@ struct CompileContext {
     std::vector<VX_GOB_COMPUTE*> computes;  // whose type is known at the end
     bool crosstabIsDynamic = false;
     Text oleClientClass, oleClientName;
+    Text filter;    // compiled when the table is whole
+    int index = 0;  // in parentheses behind the name of the attribute that is read
     bool computedColumnsDone = false;
 };
 

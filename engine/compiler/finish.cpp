@@ -5,6 +5,7 @@
 #include "engine/expr/sort_spec.h"
 #include "engine/expr/symbols.h"
 #include "engine/expr/tree.h"
+#include "engine/model/column_types.h"
 #include "engine/model/embedded.h"
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
@@ -222,8 +223,7 @@ void finishNewObjects(CompileContext& context) {
 // A computed column leaves the table, and an object would stay without its content.
 bool isBlobColumn(const VX_TABLE& table, int column) {
     if (!table.hasColumn(column) || table.column(column).compute) return false;
-    const ColumnType type = table.column(column).type;
-    return type == ColumnType::blob || type == ColumnType::inkBlob;
+    return isLargeObject(table.column(column).type);
 }
 
 void nameLikeColumn(VX_INSTANCE& instance, VX_GOB_COLUMN& object) {

@@ -1,7 +1,8 @@
-// The statements for the result set: its columns, where rows come from and go to, and rows that come with the text.
+// The statements for the result set, and for rows that come with the text.
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
 #include "engine/expr/symbols.h"
+#include "engine/model/column_types.h"
 #include "platform/db/select_notation.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -10,189 +11,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr std::size_t mostColumns = 1000;
-constexpr int mostCrosstabTexts = 65534;
-
-struct TableDraft {
-    std::unique_ptr<VX_TABLE> table = std::make_unique<VX_TABLE>();
-    std::optional<Text> filter, select, procedure;
-    bool isUnbound = false;
-};
-
-bool readColumn(CompileContext& context, TableDraft& draft) {
-    VX_COLUMN_DESC column;
-    if (draft.table->columns.size() == mostColumns || !vxParseTableColumn(context, column)) return false;
-    draft.table->columns.push_back(std::move(column));
-    return true;
-}
-
-bool readArguments(Scanner& scanner, std::vector<RetrievalArgument>& arguments) {
-    static constexpr struct {
-        std::string_view name;
-        ColumnType type;
-    } types[] = {{"string", ColumnType::text},
-                 {"number", ColumnType::number},
-                 {"datetime", ColumnType::datetime},
-                 {"date", ColumnType::date},
-                 {"time", ColumnType::time}};
-    if (!scanner.accept(TokenKind::open)) return false;
-    while (scanner.accept(TokenKind::open)) {
-        const auto name = readQuoted(scanner);
-        if (!name || !scanner.accept(u',')) return false;
-        const auto word = scanner.take(TokenKind::word);
-        if (!word) return false;
-        const auto type = std::ranges::find_if(types, [&](const auto& row) {
-            return isWord(word->content, row.name) || isWord(word->content, std::string(row.name) + "list");
-        });
-        if (type == std::end(types) || !scanner.accept(TokenKind::close)) return false;
-        arguments.push_back({*name, type->type, !isWord(word->content, type->name)});
-        scanner.accept(u',');
-    }
-    return scanner.accept(TokenKind::close);
-}
-
-bool readColumnArgument(Scanner& scanner, MethodArgument& argument) {
-    if (!scanner.accept(u'=') || !scanner.accept(TokenKind::open)) return false;
-    const auto name = readQuoted(scanner);
-    if (!name || !scanner.accept(u',')) return false;
-    argument.source = MethodArgument::Source::column;
-    argument.sourceName = *name;
-    argument.originalValue = scanner.acceptWord("orig");
-    if (!argument.originalValue && !scanner.acceptWord("new")) return false;
-    if (!scanner.accept(u',')) return false;
-    using enum MethodArgument::Direction;
-    if (scanner.acceptWord("in"))
-        argument.direction = in;
-    else if (scanner.acceptWord("out"))
-        argument.direction = out;
-    else if (scanner.acceptWord("inout"))
-        argument.direction = inOut;
-    else
-        return false;
-    return scanner.accept(TokenKind::close);
-}
-
-bool readMethodArgument(CompileContext& context, MethodArgument& argument) {
-    Scanner& scanner = context.scanner;
-    const auto name = readQuoted(scanner);
-    if (!name || !scanner.accept(u',')) return false;
-    argument.name = *name;
-    if (scanner.acceptWord("column")) return readColumnArgument(scanner, argument);
-    if (scanner.acceptWord("unused")) return true;
-    const bool isCompute = scanner.acceptWord("compute");
-    if (!isCompute && !scanner.acceptWord("expression")) return false;
-    if (!scanner.accept(u'=') || !scanner.accept(TokenKind::open)) return false;
-    const auto text = readQuoted(scanner);
-    if (!text || !scanner.accept(TokenKind::close)) return false;
-    argument.source = isCompute ? MethodArgument::Source::compute : MethodArgument::Source::expression;
-    if (isCompute)
-        argument.sourceName = *text;
-    else
-        argument.expression = compileValue(context, *text, Root::any, Written::expression);
-    return true;
-}
-
-// Older texts leave the word for SQL out, so that the next attribute follows at once.
-bool readMethodType(Scanner& scanner, UpdateMethod::Type& type) {
-    const auto word = scanner.take(TokenKind::word);
-    if (!word) return false;
-    if (scanner.peek().is(u'=')) {
-        scanner.putBack(*word);
-        type = UpdateMethod::Type::sql;
-        return true;
-    }
-    type = isWord(word->content, "sql")  ? UpdateMethod::Type::sql
-           : isWord(word->content, "sp") ? UpdateMethod::Type::storedProcedure
-                                         : UpdateMethod::Type::other;
-    return true;
-}
-
-// "insert.method", "insert.method.type" and "insert.method.arguments", and the same for update and delete.
-std::optional<bool> readMethod(CompileContext& context, std::u16string_view name, VX_TABLE& table) {
-    const struct {
-        std::string_view name;
-        std::unique_ptr<UpdateMethod>* method;
-    } methods[] = {{"insert.method", &table.insertMethod},
-                   {"update.method", &table.updateMethod},
-                   {"delete.method", &table.deleteMethod}};
-    for (const auto& row : methods) {
-        const std::string base(row.name);
-        const bool isText = isWord(name, base), isType = isWord(name, base + ".type");
-        if (!isText && !isType && !isWord(name, base + ".arguments")) continue;
-        if (!*row.method) *row.method = std::make_unique<UpdateMethod>();
-        if (isType) return readMethodType(context.scanner, (*row.method)->type);
-        if (!isText) {
-            auto arguments = readMethodArguments(context);
-            if (arguments) (*row.method)->arguments = std::move(*arguments);
-            return arguments.has_value();
-        }
-        const auto text = readQuoted(context.scanner);
-        if (text) (*row.method)->text = *text;
-        return text.has_value();
-    }
-    return {};
-}
-
-bool readCrosstabData(Scanner& scanner, VX_TABLE& table, bool hasIndex, int index) {
-    const auto text = readQuoted(scanner);
-    if (!text || index < 0 || index > mostCrosstabTexts) return false;
-    const auto place = static_cast<std::size_t>(hasIndex ? index : 0);
-    if (table.crosstabData.size() <= place) table.crosstabData.resize(place + 1);
-    table.crosstabData[place] = *text;
-    return true;
-}
-
-bool readTableText(CompileContext& context, std::u16string_view name, TableDraft& draft, bool& isKnown) {
-    VX_TABLE& table = *draft.table;
-    Text dropped;
-    std::optional<Text>* const kept = isWord(name, "filter")      ? &draft.filter
-                                      : isWord(name, "retrieve")  ? &draft.select
-                                      : isWord(name, "procedure") ? &draft.procedure
-                                                                  : nullptr;
-    const struct {
-        std::string_view name;
-        Text* text;
-    } texts[] = {{"language", &table.language},  {"sort", &table.sort.source}, {"sort.sequence", &table.sortSequence},
-                 {"update", &table.updateTable}, {"data", &dropped},           {"unbound", &dropped}};
-    const auto row = std::ranges::find_if(texts, [&](const auto& each) { return isWord(name, each.name); });
-    isKnown = kept || row != std::end(texts);
-    if (!isKnown) return false;
-    const auto text = readQuoted(context.scanner);
-    if (!text) return false;
-    if (kept)
-        *kept = *text;
-    else
-        *row->text = *text;
-    draft.isUnbound |= isWord(name, "unbound");
-    return true;
-}
-
-bool readTableAttribute(CompileContext& context, std::u16string_view name, TableDraft& draft) {
-    Scanner& scanner = context.scanner;
-    VX_TABLE& table = *draft.table;
-    if (isWord(name, "column")) return readColumn(context, draft);
-    if (isWord(name, "arguments")) return readArguments(scanner, table.arguments);
-    if (const auto method = readMethod(context, name, table)) return *method;
-    bool isText = false;
-    const bool wasRead = readTableText(context, name, draft, isText);
-    if (isText) return wasRead;
-    if (isWord(name, "retrieve.asneeded") || isWord(name, "updatekeyinplace")) {
-        const auto flag = readBoolean(scanner);
-        (isWord(name, "updatekeyinplace") ? table.updateKeyInPlace : table.retrieveAsNeeded) = flag.value_or(false);
-        return flag.has_value();
-    }
-    if (isWord(name, "updatewhere")) {
-        const auto mode = readLong(scanner);
-        if (!mode || *mode < 0 || *mode > 2) return false;
-        table.updateWhere = static_cast<VX_TABLE::WhereClause>(*mode);
-        return true;
-    }
-    if (!isWord(name, "data.storage")) return false;
-    const auto place = scanner.take(TokenKind::word);
-    table.keepsRowsOnDisk = place && isWord(place->content, "disk");
-    return place && (table.keepsRowsOnDisk || isWord(place->content, "memory"));
-}
 
 bool isNameUnit(char16_t unit) { return isLetter(unit) || isDigit(unit) || unit == u'_' || unit == u'$'; }
 
@@ -215,18 +33,6 @@ std::size_t endOfSkipped(std::u16string_view sql, std::size_t begin, bool isNota
 }
 
 }  // namespace
-
-std::optional<std::vector<MethodArgument>> readMethodArguments(CompileContext& context) {
-    Scanner& scanner = context.scanner;
-    if (!scanner.accept(TokenKind::open)) return {};
-    std::vector<MethodArgument> arguments;
-    while (scanner.accept(TokenKind::open)) {
-        MethodArgument& argument = arguments.emplace_back();
-        if (!readMethodArgument(context, argument) || !scanner.accept(TokenKind::close)) return {};
-        scanner.accept(u',');
-    }
-    return scanner.accept(TokenKind::close) ? std::optional(std::move(arguments)) : std::nullopt;
-}
 
 void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument>& arguments) {
     for (MethodArgument& argument : arguments) {
@@ -308,31 +114,27 @@ bool vxParseTable(CompileContext& context) {
     VX_INSTANCE& instance = context.instance;
     const bool isAnother = instance.table != nullptr;
     if (isAnother) forgetTable(context);
-    TableDraft draft;
+    auto draft = std::make_unique<VX_TABLE>();
+    VX_TABLE& table = *draft;
+    context.filter = {};
+    const Subject subject = subjectOf(instance, &table, tableTable);
     while (const auto name = context.scanner.take(TokenKind::word)) {
-        const bool hasIndex = isWord(name->content, "crosstabdata") && context.scanner.accept(TokenKind::open);
-        const int index = hasIndex ? readLong(context.scanner).value_or(-1) : 0;
+        const Entry* entry = subject.schema->find(name->content);
+        const bool hasIndex = entry && entry->attribute->more.indexed && context.scanner.accept(TokenKind::open);
+        context.index = hasIndex ? readLong(context.scanner).value_or(-1) : 0;
         if (hasIndex && !context.scanner.accept(TokenKind::close)) return false;
-        if (!context.scanner.accept(u'=')) return false;
-        const bool wasRead = isWord(name->content, "crosstabdata")
-                                 ? readCrosstabData(context.scanner, *draft.table, hasIndex, index)
-                                 : readTableAttribute(context, name->content, draft);
-        if (!wasRead) return false;
+        if (!context.scanner.accept(u'=') || !entry || !readAttribute(context, subject, *entry)) return false;
     }
 
-    VX_TABLE& table = *draft.table;
     for (int column = 1; column <= table.columnCount(); ++column)
         if (table.column(column).isKey && !table.column(column).compute) table.keyColumns.push_back(column);
-    instance.table = std::move(draft.table);
+    instance.table = std::move(draft);
     vxBuildColumnNameTable(instance);
     if (isAnother && !bindToNewTable(context)) return false;
     for (VX_COLUMN_DESC& column : table.columns) compileColumnRules(context, column);
 
-    using enum VX_TABLE::DataSource;
-    table.dataSource = draft.select ? select : draft.procedure ? procedure : draft.isUnbound ? unbound : none;
-    if (draft.select || draft.procedure)
-        table.sql = vxSqlExtractHostVars(draft.select ? *draft.select : *draft.procedure);
-    if (draft.filter) table.filter = compileValue(context, *draft.filter, Root::boolean, Written::expression);
+    if (context.filter.given())
+        table.filter = compileValue(context, context.filter, Root::boolean, Written::expression);
     return vxResolveHostVarArgs(table.sql, table.arguments);
 }
 
@@ -377,7 +179,7 @@ std::optional<Value> readStoredValue(Scanner& scanner, const VX_COLUMN_DESC& col
     const Token token = scanner.peek();
     switch (token.kind) {
         case TokenKind::string:
-            if (column.type != ColumnType::text && column.type != ColumnType::timestamp) return {};
+            if (!holdsTexts(column.type)) return {};
             return Value(scanner.next().text());
         case TokenKind::date:
         case TokenKind::time:

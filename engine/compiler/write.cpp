@@ -2,15 +2,12 @@
 
 #include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/tables.h"
-#include "engine/model/embedded.h"
+#include "engine/model/column_object.h"
 #include "engine/model/export_settings.h"
-#include "engine/model/names.h"
 #include "engine/model/rich_text.h"
 #include "engine/model/web_settings.h"
 #include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
-#include "platform/values/date_time.h"
-#include "platform/values/decimal.h"
 #include "platform/values/number_text.h"
 
 #include <algorithm>
@@ -27,9 +24,6 @@ public:
     template <class... Parts>
     void operator()(const Parts&... parts) {
         (add(parts), ...);
-    }
-    void quoted(std::u16string_view name, const Text& text) {
-        if (text.given()) (*this)(name, quotedText(text), u" ");
     }
     void value(std::u16string_view name, const Attr& value) {
         if (value) (*this)(name, u"=", quotedText(value->source), u" ");
@@ -74,51 +68,9 @@ void writeBands(Writer& out, VX_INSTANCE& instance) {
     writeBand(out, instance, instance.detail);
 }
 
-void writeMethod(Writer& out, std::u16string_view name, const UpdateMethod* method) {
-    if (!method) return;
-    out(u" ", name, u".method.type = ", method->type == UpdateMethod::Type::storedProcedure ? u"SP" : u"SQL", u" ",
-        name, u".method = ", quotedText(method->text));
-    if (!method->arguments.empty()) {
-        out(u" ", name, u".method.arguments = ");
-        appendMethodArguments(out.text, method->arguments);
-    }
-    out(lineEnd);
-}
-
-void writeSource(Writer& out, const VX_TABLE& table) {
-    using enum VX_TABLE::DataSource;
-    if (table.dataSource == select) out(u" retrieve=", quotedText(selectText(table.sql)), lineEnd, u" ");
-    if (table.dataSource == procedure) out(u" procedure=", quotedText(selectText(table.sql)), lineEnd, u" ");
-    if (table.dataSource == unbound) out(u" unbound = \"yes\"", lineEnd, u" ");
-    if (!table.language.empty()) out(u" language=", quotedText(table.language), lineEnd, u" ");
-}
-
 void writeTable(Writer& out, VX_INSTANCE& instance) {
-    VX_TABLE& table = *instance.table;
     out(u"table(");
-    for (VX_COLUMN_DESC& column : table.columns) {
-        if (column.isDestroyed) continue;
-        out(u"column=(");
-        writeAttributes(out.text, subjectOf(instance, &column, tableColumnTable));
-        out(u" )", lineEnd);
-    }
-    if (const auto* crosstab = crosstabOf(instance); crosstab && !crosstab->isDynamic)
-        for (std::size_t i = 0; i < table.crosstabData.size(); ++i) {
-            i == 0 ? out(u"crosstabdata=") : out(u"crosstabdata(", i, u")=");
-            out(quotedText(table.crosstabData[i]), u" ");
-        }
-    writeSource(out, table);
-    writeMethod(out, u"insert", table.insertMethod.get());
-    writeMethod(out, u"delete", table.deleteMethod.get());
-    writeMethod(out, u"update", table.updateMethod.get());
-    if (!table.updateTable.empty())
-        out(u" update=", quotedText(table.updateTable), u" updatewhere=", int(table.updateWhere), u" updatekeyinplace=",
-            yesNo(table.updateKeyInPlace), lineEnd, u" ");
-    if (table.retrieveAsNeeded) out(u" retrieve.asneeded=yes", lineEnd, u" ");
-    if (table.keepsRowsOnDisk) out(u" data.storage=disk", lineEnd, u" ");
-    if (!table.arguments.empty()) appendArgumentList(out.text, table.arguments);
-    if (!table.sort.source.empty()) { out(u" sort=", quotedText(sortText(table.sort)), lineEnd); }
-    if (table.filter) out(u" filter=", quotedText(table.filter->source), lineEnd, u" ");
+    writeAttributes(out.text, subjectOf(instance, instance.table.get(), tableTable));
     out(u")", lineEnd);
 }
 

@@ -4,10 +4,11 @@
 #include "engine/expr/attr_value.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
+#include "engine/model/column_types.h"
 #include "engine/model/embedded.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/table.h"
-#include "engine/rows/row_pages.h"
+#include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "engine/data/retrieve_result.h"
 
 #include "engine/data/retrieve.h"
-#include "engine/rows/row_pages.h"
+#include "engine/model/column_types.h"
 #include "engine/rows/rows.h"
 #include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"

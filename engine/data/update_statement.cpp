@@ -2,7 +2,8 @@
 
 #include "engine/data/retrieve_result.h"
 #include "engine/messages/messages.h"
-#include "engine/rows/row_pages.h"
+#include "engine/model/column_types.h"
+#include "engine/rows/rows.h"
 #include "platform/db/sql_text.h"
 
 #include <algorithm>

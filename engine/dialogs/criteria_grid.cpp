@@ -8,6 +8,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/layout/objects.h"
 #include "engine/messages/messages.h"
+#include "engine/model/column_types.h"
 #include "engine/model/shapes.h"
 #include "engine/window/state.h"
 #include "engine/window/window.h"
@@ -89,8 +90,7 @@ public:
         for (int number = 1; number <= table.columnCount(); ++number) {
             const VX_COLUMN_DESC& column = table.column(number);
             addToTable(column, number);
-            const bool isThere = !column.isDestroyed && !column.compute && column.type != ColumnType::blob &&
-                                 column.type != ColumnType::inkBlob;
+            const bool isThere = !column.isDestroyed && !column.compute && !isLargeObject(column.type);
             const bool isWanted =
                 columns == CriteriaColumns::all || (column.hasCriteriaDialog && !column.databaseName.empty());
             if (isThere && isWanted) addObjects(column, number);

@@ -2,6 +2,7 @@
 
 #include "engine/data/data.h"
 #include "engine/data/retrieve_state.h"
+#include "engine/model/column_types.h"
 #include "platform/text/unicode.h"
 
 #include <filesystem>
@@ -9,8 +10,7 @@
 namespace {
 
 bool isWritten(const VX_COLUMN_DESC& column) {
-    return !column.isDestroyed && column.type != ColumnType::timestamp && column.type != ColumnType::blob &&
-           column.type != ColumnType::inkBlob;
+    return !column.isDestroyed && column.type != ColumnType::timestamp && !isLargeObject(column.type);
 }
 
 // As the database calls it, without the table in front.

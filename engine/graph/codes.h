@@ -32,6 +32,7 @@ enum GraphType {
 };
 template <>
 inline constexpr std::size_t kindCount<GraphType> = 1 + static_cast<std::size_t>(graphLine3D);
+inline constexpr int graphTypeCount = static_cast<int>(kindCount<GraphType>);
 
 struct GraphTypeFacts {
     GraphType kind;

@@ -11,7 +11,7 @@ namespace {
 
 // Definitions have numbers of their own for most choices.
 int typeFrom(int number) {
-    for (int type = graphArea; type <= graphLine3D; ++type)
+    for (int type = graphArea; type < graphTypeCount; ++type)
         if (graphTypeFacts(type)->number == number) return type;
     return graphBar;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/compiler/attributes/tables.h"
 #include "engine/info/records.h"
+#include "engine/model/column_types.h"
 #include "engine/props/questions.h"
 #include "engine/storage/data_stream.h"
 
@@ -163,7 +164,7 @@ bool nextColumn(VX_INSTANCE& instance, VX_INFO_CONTEXT& context, VX_INFO_COLUMND
     while (table.hasColumn(context.column) && table.column(context.column).isDestroyed) ++context.column;
     if (!table.hasColumn(context.column)) return false;
     VX_COLUMN_DESC& column = table.column(context.column);
-    if (column.type == ColumnType::blob || column.type == ColumnType::inkBlob) return false;
+    if (isLargeObject(column.type)) return false;
     infoOfTableColumn().fill(&record, subjectOf(instance, &column, tableColumnTable), givenIn(context));
     record.length = column.type == ColumnType::text ? column.length : static_cast<int>(storedLength(column));
     record.id = context.column++;

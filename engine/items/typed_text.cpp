@@ -1,5 +1,6 @@
 #include "engine/items/typed_text.h"
 
+#include "engine/model/column_types.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 
@@ -36,8 +37,7 @@ std::optional<Value> number(std::u16string_view text, ColumnType type, NumberFor
 }  // namespace
 
 std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DESC& column, TypedAs typed) {
-    const bool isText = column.type == ColumnType::text || column.type == ColumnType::timestamp;
-    if (isText) {
+    if (holdsTexts(column.type)) {
         const bool isTooLong = column.length > 0 && text.size() > static_cast<std::size_t>(column.length);
         return isTooLong ? std::nullopt : std::optional<Value>(Text(text));
     }

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <new>
 #include <utility>
+#include "engine/model/column_types.h"
 
 namespace {
 

@@ -41,12 +41,6 @@ decltype(auto) withStoredType(ColumnType type, Visit&& visit) {
     }
 }
 
-constexpr bool isLargeObject(ColumnType type) { return type == ColumnType::blob || type == ColumnType::inkBlob; }
-constexpr bool holdsTexts(ColumnType type) { return type == ColumnType::text || type == ColumnType::timestamp; }
-constexpr bool holdsDatesOrTimes(ColumnType type) {
-    return type == ColumnType::datetime || type == ColumnType::date || type == ColumnType::time;
-}
-
 class RowPages {
 public:
     explicit RowPages(std::vector<ColumnType> columns);  // entry 0 is not used

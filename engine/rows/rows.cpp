@@ -1,5 +1,6 @@
 #include "engine/rows/rows.h"
 
+#include "engine/model/column_types.h"
 #include "engine/model/table.h"
 #include "engine/rows/database_value.h"
 #include "engine/rows/recent_texts.h"

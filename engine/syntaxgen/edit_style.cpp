@@ -2,6 +2,7 @@
 
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/write.h"
+#include "engine/model/column_types.h"
 #include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
 
@@ -78,11 +79,11 @@ WrittenStyle forCriteria(WrittenStyle style) {
 }
 
 std::u16string ruleAbout(std::u16string_view rule, ColumnType type) {
-    const std::u16string_view typed = type == ColumnType::text || type == ColumnType::timestamp ? u"gettext()"
-                                      : type == ColumnType::date                                ? u"date(gettext())"
-                                      : type == ColumnType::time                                ? u"time(gettext())"
-                                      : type == ColumnType::datetime                            ? u"datetime(gettext())"
-                                                                                                : u"real(gettext())";
+    const std::u16string_view typed = holdsTexts(type)               ? u"gettext()"
+                                      : type == ColumnType::date     ? u"date(gettext())"
+                                      : type == ColumnType::time     ? u"time(gettext())"
+                                      : type == ColumnType::datetime ? u"datetime(gettext())"
+                                                                     : u"real(gettext())";
     std::u16string text;
     std::size_t copied = 0;
     Scanner scanner(rule);

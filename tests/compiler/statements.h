@@ -50,6 +50,8 @@ inline std::vector<Statement> statements() {
         {orvexTable, head, "orvex(", ") " + columns, [](VX_INSTANCE& instance) -> void* { return &instance; }},
         {bandTable, object, "summary(", ")", [](VX_INSTANCE& instance) -> void* { return &instance.summary; }},
         {detailTable, object, "detail(", ")", [](VX_INSTANCE& instance) -> void* { return &instance.detail; }},
+        {tableTable, head, "table(column=(type=number name=price dbname=\"price\") ", ")",
+         [](VX_INSTANCE& instance) -> void* { return instance.table.get(); }},
         {tableColumnTable, head, "table(column=(type=number name=price dbname=\"price\" ", "))",
          [](VX_INSTANCE& instance) -> void* {
              return instance.table->columns.empty() ? nullptr : &instance.table->columns[0];  // computed ones leave
@@ -89,6 +91,8 @@ inline std::string companionsOf(const Table& table, const std::string& name) {
         {&columnTable, "checkbox.", "checkbox.text=\"t\" checkbox.on=\"1\" checkbox.off=\"0\" "},
         {&columnTable, "ddvx.", "ddvx.name=n ddvx.datacolumn=d ddvx.displaycolumn=s "},
         {&columnTable, "editmask.", "editmask.spin=yes "},
+        {&tableTable, "updatewhere", "update=\"t\" "},
+        {&tableTable, "updatekeyinplace", "update=\"t\" "},
         {&orvexTable, "label.", "processing=2 "},
         {&orvexTable, "richtext.", "processing=7 "},
         {&orvexTable, "grid.", "processing=1 "},

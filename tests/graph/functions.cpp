@@ -213,8 +213,8 @@ TEST(Functions, dataOutlivesTheTypeOfItsChart) {
         {dataDateTime, {noon(1), noon(2), noon(3)}, {day(4), noon(5), day(6)}},
     };
     for (const auto& kind : kinds) {
-        for (int first = graphArea; first <= graphLine3D; ++first) {
-            for (int between = graphArea; between <= graphLine3D; ++between) {
+        for (int first = graphArea; first < graphTypeCount; ++first) {
+            for (int between = graphArea; between < graphTypeCount; ++between) {
                 CgrGraph graph({400, 300});
                 BGR_SetGraphType(graph, first);
                 BGR_CreateSeries(graph, u"One", 0);

@@ -105,7 +105,7 @@ TEST(Pictures, labelsOfSlicesDoNotTouch) {
 
 TEST(Pictures, oddDataIsDrawnWithoutHarm) {
     constexpr double huge = 1.7e308, tiny = 5e-324;
-    for (int type = graphArea; type <= graphLine3D; ++type) {
+    for (int type = graphArea; type < graphTypeCount; ++type) {
         for (const auto& series :
              std::initializer_list<std::initializer_list<std::initializer_list<double>>>{{},
                                                                                          {{}},

@@ -310,9 +310,9 @@ std::optional<std::u16string> answerOf(const Entry& entry, const void* place) {
     return plainFormOf(entry.attribute->form).answer(answer, entry, place) ? std::optional(answer) : std::nullopt;
 }
 
-bool isGiven(Subject subject, const Entry& entry) {
-    const void* place = entry.reach(subject.owner, Purpose::look);
-    if (!place) return false;
+namespace {
+
+bool isGiven(const Entry& entry, const void* place) {
     switch (entry.attribute->place.holds) {
         case Holds::attr:
             return static_cast<bool>(*static_cast<const Attr*>(place));
@@ -325,25 +325,31 @@ bool isGiven(Subject subject, const Entry& entry) {
     }
 }
 
-bool appendValue(std::u16string& out, Subject subject, const Entry& entry) {
-    const void* place = entry.reach(subject.owner, Purpose::look);
-    if (!place || entry.attribute->form == Form::own) return false;
+bool isWritten(const WrittenEntry& written, const Entry& entry, const void* place) {
+    if (written.when == When::always) return true;
+    if (written.when == When::several) return numberAt(entry, place) > 1;
+    return isGiven(entry, place) == (written.when == When::set);
+}
+
+bool appendValue(std::u16string& out, const Entry& entry, const void* place) {
+    if (entry.attribute->form == Form::own) return false;
     if (!attrFormOf(entry.attribute->form)) return plainFormOf(entry.attribute->form).write(out, entry, place);
     const Attr& value = *static_cast<const Attr*>(place);
     if (value) out += quotedText(value->source);
     return static_cast<bool>(value);
 }
 
-namespace {
+}  // namespace
 
-bool isWritten(Subject subject, const Entry& entry, When when) {
-    if (when == When::always) return true;
-    const bool given = isGiven(subject, entry);
-    if (when == When::several) return given && numberAt(entry, entry.reach(subject.owner, Purpose::look)) > 1;
-    return given == (when == When::set);
+bool isGiven(Subject subject, const Entry& entry) {
+    const void* place = entry.reach(subject.owner, Purpose::look);
+    return place && isGiven(entry, place);
 }
 
-}  // namespace
+bool appendValue(std::u16string& out, Subject subject, const Entry& entry) {
+    const void* place = entry.reach(subject.owner, Purpose::look);
+    return place && appendValue(out, entry, place);
+}
 
 void writeAttributes(std::u16string& out, Subject subject, bool (*isWanted)(const Entry&)) {
     std::u16string value;
@@ -355,8 +361,9 @@ void writeAttributes(std::u16string& out, Subject subject, bool (*isWanted)(cons
             entry.attribute->more.write(out, subject, entry);
             continue;
         }
-        if (!isWritten(subject, entry, written.when)) continue;
+        const void* place = entry.reach(subject.owner, Purpose::look);
+        if (!place || !isWritten(written, entry, place)) continue;
         value.clear();
-        if (appendValue(value, subject, entry)) ((out += written.before) += value) += written.after;
+        if (appendValue(value, entry, place)) ((out += written.before) += value) += written.after;
     }
 }

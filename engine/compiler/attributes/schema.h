@@ -2,7 +2,8 @@
 //
 // A row says the name of an attribute, where its value lives, and its form: how the value is read, answered and
 // written. The compiler, the syntax writer, Describe and Modify are loops over these rows. To add an attribute, add a
-// row to the table of its kind in tables/, and a member for its value when it is new.
+// row to the table of its kind in tables/, and a member for its value when it is new. Tests ask for its place in the
+// written order and in the image (engine/storage/image/layout.cpp).
 //
 // A table also includes groups: attributes that several kinds share (fonts, pens, links …), with or without a prefix.
 // A row of its own replaces one of the same name in a group.

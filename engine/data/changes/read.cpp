@@ -2,8 +2,9 @@
 
 #include "engine/data/changes/data_blob.h"
 #include "engine/data/changes/form.h"
+#include "engine/model/column_types.h"
 #include "engine/model/table.h"
-#include "engine/rows/row_pages.h"
+#include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -53,7 +54,7 @@ private:
         std::vector<std::uint32_t> ids;
         for (std::uint32_t i = 0; i < count; ++i) {
             ids.push_back(blob_.longNumber());
-            blob_.skip(8);  // counts of changes there
+            blob_.take(8);  // counts of changes there
         }
         auto read = vxReadChangeSyncTable(owner_, ids);
         if (read) changes.joined = *std::move(read);
@@ -61,7 +62,7 @@ private:
     }
 
     void readSection(const Section& section) {
-        if (!sameName(blob_.text(), section.name)) throw BlobDamaged();
+        mustHold(sameName(blob_.text(), section.name));
         for (std::uint32_t left = blob_.longNumber(); left > 0; --left) {
             ComingRow& row = changes.rows.emplace_back();
             row.buffer = section.buffer;
@@ -71,15 +72,15 @@ private:
 
     void readRow(ComingRow& row) {
         const std::uint16_t flags = blob_.shortNumber();
-        blob_.skip(4);  // its number in the report that sends it: the name says more
+        blob_.take(4);  // its number in the report that sends it: the name says more
         row.name.number = blob_.longNumber();
-        blob_.skip(4);  // a count of its changes
+        blob_.take(4);  // a count of its changes
         const std::uint32_t madeBy = blob_.longNumber();
-        if (madeBy >= changes.joined.placeOf.size()) throw BlobDamaged();
+        mustHold(madeBy < changes.joined.placeOf.size());
         row.name.madeBy = changes.joined.placeOf[madeBy];
         row.isStored = flags & isStored;
         if (row.isStored) {
-            if (nextPart() != Part::storedRow) throw BlobDamaged();
+            mustHold(nextPart() == Part::storedRow);
             return;
         }
         row.marks.isNew = flags & isNew;
@@ -98,7 +99,7 @@ private:
             else if (part == Part::nullOriginal)
                 item.original = Value();
             else if (part != Part::noOriginal)
-                throw BlobDamaged();
+                throw BytesMissing();
         } else if (hasObjects) {
             const bool isGiven = isThere();
             const std::uint32_t length = blob_.longNumber();
@@ -108,15 +109,15 @@ private:
     }
 
     std::vector<std::byte> readContent(std::uint32_t length) {
-        if (length < lengthOfLength) throw BlobDamaged();
-        const auto bytes = blob_.content(std::uint64_t{length} + 1).subspan(lengthOfLength, length - lengthOfLength);
+        mustHold(length >= lengthOfLength);
+        const auto bytes = blob_.take(std::uint64_t{length} + 1).subspan(lengthOfLength, length - lengthOfLength);
         return {bytes.begin(), bytes.end()};
     }
 
     Part nextPart() { return static_cast<Part>(blob_.byte()); }
     bool isThere() {
         const Part part = nextPart();
-        if (part != Part::value && part != Part::null) throw BlobDamaged();
+        mustHold(part == Part::value || part == Part::null);
         return part == Part::value;
     }
 
@@ -125,7 +126,7 @@ private:
         const bool isGiven = blob_.byte() == 0;
         const bool isObject = isLargeObject(column.type);
         if (!travels(column.type) && !isObject) return item;
-        const auto read = [&] { return isObject ? (blob_.skip(blob_.longNumber()), Value()) : readValue(column.type); };
+        const auto read = [&] { return isObject ? (blob_.take(blob_.longNumber()), Value()) : readValue(column.type); };
         if (isGiven) item.value = read();
         if (blob_.byte() == 0) item.original = read();
         return item;
@@ -167,7 +168,7 @@ Status readChanges(VX_INSTANCE& owner, std::span<const std::byte> blob, ComingCh
     ChangesReader reader(owner, blob);
     try {
         if (const Status mistake = reader.read(); mistake != Status::ok) return mistake;
-    } catch (const BlobDamaged&) { return Status::changesDamaged; }
+    } catch (const BytesMissing&) { return Status::changesDamaged; }
     changes = std::move(reader.changes);
     return Status::ok;
 }

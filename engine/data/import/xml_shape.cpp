@@ -1,6 +1,7 @@
 #include "engine/data/import/xml_shape.h"
 
 #include "engine/messages/messages.h"
+#include "engine/model/column_types.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -23,8 +24,7 @@ std::u16string_view withoutPrefix(std::u16string_view name) { return name.substr
 }  // namespace
 
 bool canBeImported(const VX_COLUMN_DESC& column) {
-    return !column.compute && !column.isDestroyed && column.type != ColumnType::blob &&
-           column.type != ColumnType::inkBlob;
+    return !column.compute && !column.isDestroyed && !isLargeObject(column.type);
 }
 
 Text contentOf(const XmlNode& element) {

@@ -5,6 +5,7 @@
 #include "engine/export/xml/metadata.h"
 #include "engine/expr/compile.h"
 #include "engine/model/column_object.h"
+#include "engine/model/column_types.h"
 #include "engine/model/embedded.h"
 #include "platform/text/unicode.h"
 
@@ -40,9 +41,7 @@ std::u16string_view typeOf(DatabaseType type) {
     }
 }
 
-std::u16string_view typeOf(ColumnType type) {
-    return type == ColumnType::blob || type == ColumnType::inkBlob ? u"xs:hexBinary" : typeOf(fetchedAs(type));
-}
+std::u16string_view typeOf(ColumnType type) { return isLargeObject(type) ? u"xs:hexBinary" : typeOf(fetchedAs(type)); }
 
 std::u16string_view typeOf(Root root) {
     switch (root) {

@@ -6,6 +6,7 @@
 #include "engine/items/item_text.h"
 #include "engine/markup/object_text.h"
 #include "engine/model/column_object.h"
+#include "engine/model/column_types.h"
 #include "engine/model/embedded.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/rows/rows.h"
@@ -47,8 +48,7 @@ Text valueOfColumn(VX_XML_RENDER_CONTEXT& context, int column, int row) {
     if (!instance.table->hasColumn(column)) return u"";
     const ColumnType type = instance.table->column(column).type;
     const Value value = itemValue(instance, row, column);
-    const bool isText = type == ColumnType::text || type == ColumnType::timestamp;
-    if (isNull(value)) return isText ? Text() : Text(u"");
+    if (isNull(value)) return holdsTexts(type) ? Text() : Text(u"");
     if (const double* number = std::get_if<double>(&value); number && type == ColumnType::real)
         return plainText(static_cast<float>(*number));
     return textOf(context, value);

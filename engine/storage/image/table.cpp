@@ -1,3 +1,4 @@
+#include "engine/model/column_types.h"
 #include "engine/storage/data_stream.h"
 #include "engine/storage/image/parts.h"
 #include "platform/text/unicode.h"
@@ -214,10 +215,9 @@ BlockId copyStoredRows(ReportWriter& out, const VX_TABLE& table) {
 }
 
 Value readStoredValue(const InBlock& slots, int slot, const VX_COLUMN_DESC& column) {
-    const bool isText = column.type == ColumnType::text || column.type == ColumnType::timestamp;
     const InBlock block = slots.block(slot);
     if (!block) return {};
-    if (isText) return slots.text(slot);
+    if (holdsTexts(column.type)) return slots.text(slot);
     switch (column.type) {
         case ColumnType::number:
             return block.get<double>(0);
@@ -328,12 +328,10 @@ BlockId copyTable(ReportWriter& out) {
         block.set(200, static_cast<std::uint32_t>(table.storedRows.size()));
         block.set(204, copyStoredRows(out, table));
     }
-    const auto isBlob = [](const VX_COLUMN_DESC& column) {
-        return column.type == ColumnType::blob || column.type == ColumnType::inkBlob;
-    };
     const auto descriptors = static_cast<std::int16_t>(table.columnCount() + 1);
     block.set(234, descriptors);
-    block.set(238, static_cast<std::int16_t>(std::ranges::count_if(table.columns, isBlob)));
+    block.set(238,
+              static_cast<std::int16_t>(std::ranges::count_if(table.columns, isLargeObject, &VX_COLUMN_DESC::type)));
     block.set(240, descriptors);
     return block.id;
 }

@@ -5,6 +5,7 @@
 //
 // The first pair names the page's client object and its first row, 17 the state of the report. A value is the column's
 // number, 1 for null or 0, and its text; the values before those that changed are the row's key.
+#include "engine/model/column_types.h"
 #include "engine/web/posted/context.h"
 #include "engine/web/script/client_model.h"
 #include "engine/web/script/values.h"
@@ -20,9 +21,7 @@ ClientScript ClientModel::WriteRowCreation(int row) {
 
     Text16 out, key;
     for (const VX_COLUMN_DESC& column : table.columns) {
-        const bool isDate =
-            column.type == ColumnType::date || column.type == ColumnType::time || column.type == ColumnType::datetime;
-        if (isDate) IncludeSection(out, u"DatetimeManagement");
+        if (holdsDatesOrTimes(column.type)) IncludeSection(out, u"DatetimeManagement");
     }
     args_.Reset({.row = row});
     expand(u"RowCreation", out);

@@ -61,7 +61,9 @@ constexpr Attribute xmlExportRows[] = {
      at<&XmlList::templates>,
      own,
      nothing,
-     {.refuse = By::modify, .compile = readTemplate<XmlList, xmlTemplateParts>, .write = writeTemplates<XmlList, xmlTemplateParts>}},
+     {.refuse = By::modify,
+      .compile = readTemplate<XmlList, xmlTemplateParts>,
+      .write = writeTemplates<XmlList, xmlTemplateParts>}},
     {"templatecount", itself, own, nothing, told},
 };
 constexpr WrittenItem xmlExportOrder[] = {

@@ -21,7 +21,6 @@ constexpr By live = By::describe | By::modify, byCompile = By::compile, readOnly
 constexpr Range positive = from(1), atLeastNone = from(0), shortNumber = {0, 32000};
 
 constexpr Word labelShapes[] = {{"rectangle", 5}, {"roundrectangle", 6}, {"oval", 3}, {"ellipse", 3}};
-constexpr Word storagePlaces[] = {{"memory", 0}, {"disk", 1}};
 
 // The table does not exist yet when these are read.
 template <Text CompileContext::*place>
@@ -134,23 +133,6 @@ constexpr Attribute settingRows[] = {
     {"syntax.modified", at<&VX_INSTANCE::syntaxModified>, yesNo, carry},
     {"print.preview.zoom", at<&VX_INSTANCE::previewZoom>, number},
     {"zoom", at<&VX_INSTANCE::zoom>, number, relayoutNow},
-    {"table.data.storage",
-     at<&VX_INSTANCE::table, &VX_TABLE::keepsRowsOnDisk>,
-     choice,
-     nothing,
-     {.words = storagePlaces}},
-    {"table.language",
-     at<&VX_INSTANCE::table, &VX_TABLE::language>,
-     escaped,
-     nothing,
-     {.listed = false, .lenient = true}},
-    {"table.updatekeyinplace", at<&VX_INSTANCE::table, &VX_TABLE::updateKeyInPlace>, yesNo},
-    {"table.updatetable", at<&VX_INSTANCE::table, &VX_TABLE::updateTable>, escaped, nothing, {.lenient = true}},
-    {"table.updatewhere",
-     at<&VX_INSTANCE::table, &VX_TABLE::updateWhere>,
-     number,
-     nothing,
-     {.lenient = true, .range = {0, 2}}},
 };
 const Table settingTable{"", settingRows};
 
@@ -495,6 +477,7 @@ constexpr Group orvexGroups[] = {
     {"richtext.", in<&VX_INSTANCE::richText>, richTextTable},
     {"", itself, settingTable, byCompile},
     {"", itself, commandTable, byCompile},
+    {"table.", in<&VX_INSTANCE::table>, liveTableTable, byCompile},
     {"help.", in<&VX_INSTANCE::help>, helpTable, byCompile},
     {"header.", in<&VX_INSTANCE::header>, bandTable, byCompile},
     {"detail.", in<&VX_INSTANCE::detail>, detailTable, byCompile},
