@@ -198,22 +198,20 @@ std::u16string wordOrQuoted(std::u16string_view name) {
 }
 
 std::u16string bandName(const VX_INSTANCE& instance, const VX_BAND* band) {
-    const auto numbered = [](std::u16string name, std::size_t number, const char16_t* end) {
-        appendNumber(name, static_cast<std::int64_t>(number));
-        return name + end;
-    };
     if (band == &instance.header && instance.furtherHeaders.empty()) return u"header";
     if (band == &instance.header) return u"header[1]";
     for (const auto& header : instance.furtherHeaders)
-        if (header.get() == band) return numbered(u"header[", static_cast<std::size_t>(band->level) + 1, u"]");
+        if (header.get() == band) return u"header[" + decimalText(band->level + 1) + u"]";
     if (band == &instance.detail) return u"detail";
     if (band == &instance.footer) return u"footer";
     if (band == &instance.summary) return u"summary";
     if (band && band == instance.background.get()) return u"background";
     if (band && band == instance.foreground.get()) return u"foreground";
-    for (std::size_t i = 0; i < instance.groups.size(); ++i) {
-        if (band == &instance.groups[i]->header) return numbered(u"header.", i + 1, u"");
-        if (band == &instance.groups[i]->trailer) return numbered(u"trailer.", i + 1, u"");
+    int number = 0;
+    for (const auto& group : instance.groups) {
+        ++number;
+        if (band == &group->header) return u"header." + decimalText(number);
+        if (band == &group->trailer) return u"trailer." + decimalText(number);
     }
     return {};
 }

@@ -10,6 +10,7 @@
 #include "engine/syntaxgen/looks.h"
 #include "engine/syntaxgen/syntaxgen.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <array>
@@ -52,12 +53,6 @@ struct ValueText {
     }
     std::u16string_view function, argument;
 };
-
-std::u16string decimalText(std::size_t number) {
-    std::u16string text;
-    appendNumber(text, static_cast<std::int64_t>(number));
-    return text;
-}
 
 // A column of a crosstab that goes on in the next one
 struct Kept {

@@ -11,6 +11,7 @@
 #include "engine/props/questions.h"
 #include "engine/props/statements.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <map>
@@ -19,12 +20,6 @@
 namespace {
 
 using Names = std::map<std::u16string, std::u16string>;  // of columns and fields: as written, and in a copy
-
-std::u16string decimalText(int number) {
-    std::u16string text;
-    appendNumber(text, number);
-    return text;
-}
 
 // Words that are names take those of the copy; texts in quotes stay as they are.
 Text renamed(const Text& expression, const Names& names) {

@@ -12,6 +12,7 @@
 #include "engine/window/window.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 #include "platform/windows/lists.h"
 
 #include <algorithm>
@@ -88,9 +89,7 @@ private:
     Text currentPageText() const {
         const auto paper = instance_.richTextView ? vxCreatePrinterDC(instance_) : nullptr;
         if (paper) {  // page() counts the pages of one document
-            std::u16string page;
-            appendNumber(page, instance_.richTextView->print(paper->device().traits())->inView() + 1);
-            return Text(page);
+            return Text(decimalText(instance_.richTextView->print(paper->device().traits())->inView() + 1));
         }
         std::u16string request = u"evaluate('page()', ";
         appendNumber(request, std::max(0, vxComputeVisibleRows(instance_).first) + 1);

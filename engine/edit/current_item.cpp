@@ -9,6 +9,7 @@
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/state.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <span>
@@ -278,8 +279,7 @@ Text objectReference(const VX_GOB* object) {
     if (!object->name.empty()) return object->name;
     const auto* column = as<VX_GOB_COLUMN>(object);
     if (!column) return Text(u"");
-    const std::string number = std::to_string(column->column);
-    return Text(u"#" + std::u16string(number.begin(), number.end()));
+    return Text(u"#" + decimalText(column->column));
 }
 
 // Painting again

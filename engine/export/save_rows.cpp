@@ -4,6 +4,7 @@
 #include "engine/data/retrieve_state.h"
 #include "engine/model/column_types.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <filesystem>
 
@@ -16,7 +17,7 @@ bool isWritten(const VX_COLUMN_DESC& column) {
 // As the database calls it, without the table in front.
 Text nameOf(const VX_COLUMN_DESC& column, int number) {
     const Text& name = column.databaseName.empty() ? column.name : column.databaseName;
-    if (name.empty()) return fromUtf8("col_" + std::to_string(number));
+    if (name.empty()) return Text(u"col_" + decimalText(number));
     return Text(name.view().substr(name.view().rfind(u'.') + 1));
 }
 

@@ -2,6 +2,7 @@
 #include "engine/layout/paper.h"
 #include "engine/paint/context.h"
 #include "platform/settings/regional.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <string>
@@ -56,7 +57,7 @@ public:
             fill(along, thickness_ - tick, along + 1, thickness_, black);
             fill(along, depth_ - thickness_, along + 1, depth_ - thickness_ + tick, black);
             if (i == 0 || i % labelled != 0) continue;
-            const Text number(numberText(i / labelled));
+            const Text number(decimalText(i / labelled));
             label(number, along, 0, isHorizontal_ ? textRight : textBottom);
             label(number, along, depth_ - thickness_, textRight | textBottom);
         }
@@ -67,10 +68,6 @@ public:
     }
 
 private:
-    static std::u16string numberText(int number) {
-        const std::string digits = std::to_string(number);
-        return {digits.begin(), digits.end()};
-    }
     Rect place(int along, int across, int alongEnd, int acrossEnd) const {
         const Rect onPage =
             isHorizontal_ ? Rect{along, across, alongEnd, acrossEnd} : Rect{across, along, acrossEnd, alongEnd};

@@ -17,17 +17,15 @@
 #include "engine/storage/state.h"
 #include "engine/storage/storage.h"
 #include "platform/text/encoding.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 
 namespace {
 
 // "source" and "object", or those of a report within: "source_3"
-std::u16string elementName(std::u16string name, int child) {
-    if (child == 0) return name;
-    name += u'_';
-    appendNumber(name, child);
-    return name;
+std::u16string elementName(const std::u16string& name, int child) {
+    return child == 0 ? name : name + u'_' + decimalText(child);
 }
 
 bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTANCE& compiled, int child) {

@@ -1,6 +1,7 @@
 #include "engine/storage/ole_contents.h"
 
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <optional>
 
@@ -10,12 +11,8 @@ constexpr int mostObjects = 10000;
 
 // "ole_2", or "ole_2_3" for the object of the third report within
 std::u16string streamName(int object, int child) {
-    std::u16string name = u"ole_";
-    appendNumber(name, object);
-    if (child == 0) return name;
-    name += u'_';
-    appendNumber(name, child);
-    return name;
+    const std::u16string name = u"ole_" + decimalText(object);
+    return child == 0 ? name : name + u'_' + decimalText(child);
 }
 
 // 0 when it is no such name

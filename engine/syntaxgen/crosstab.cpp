@@ -3,6 +3,7 @@
 #include "engine/syntaxgen/generated_report.h"
 
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 
@@ -18,11 +19,7 @@ std::u16string totalOf(const Text& computation, const std::u16string& name, cons
     return (isCount ? u"sum" : std::u16string(lowerCase(computation).view())) + u"(" + name + u" for " + range + u")";
 }
 
-std::u16string groupRange(int level) {
-    std::u16string range = u"group ";
-    appendNumber(range, level);
-    return range;
-}
+std::u16string groupRange(int level) { return u"group " + decimalText(level); }
 
 }  // namespace
 

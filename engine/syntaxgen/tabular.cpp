@@ -2,6 +2,7 @@
 #include "engine/syntaxgen/generated_report.h"
 
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 
@@ -36,11 +37,7 @@ std::vector<Box> placesSideBySide(const GeneratedReport& report) {
 namespace {
 
 std::u16string headerOfLevel(const GeneratedReport& report, int level) {
-    std::u16string name = u"header";
-    if (report.wanted.headers < 2) return name;
-    name += u'[';
-    appendNumber(name, level);
-    return name + u']';
+    return report.wanted.headers < 2 ? u"header" : u"header[" + decimalText(level) + u']';
 }
 
 void writeBands(GeneratedReport& report) {

@@ -2,6 +2,7 @@
 
 #include "engine/layout/looks.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <cstdlib>
 
@@ -42,17 +43,12 @@ std::u16string cssColor(std::uint32_t color, bool knowsNames) {
     return u"transparent";
 }
 
-std::u16string cssPixels(int pixels) {
-    std::u16string text;
-    appendNumber(text, pixels);
-    return pixels == 0 ? text : text + u"px";
-}
+std::u16string cssPixels(int pixels) { return pixels == 0 ? u"0" : decimalText(pixels) + u"px"; }
 
 std::u16string cssLength(int positions, DisplayUnits units) {
     constexpr std::size_t digitsOfInch = 4;
     if (units == DisplayUnits::pixels) return cssPixels(positions);
-    std::u16string digits;
-    appendNumber(digits, std::abs(positions));
+    std::u16string digits = decimalText(std::abs(positions));
     if (digits.size() < digitsOfInch) digits.insert(0, digitsOfInch - digits.size(), u'0');
     digits.insert(digits.size() - 3, 1, u'.');
     return (positions < 0 ? u"-" : u"") + digits + u"in";

@@ -4,6 +4,7 @@
 #include "orvex/help.h"
 #include "platform/files/desktop.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 namespace {
 VX_HELP_FUNC ownHelp = nullptr;
@@ -25,7 +26,5 @@ bool vxHasOwnHelp() { return ownHelp != nullptr; }
 
 int vxShowOwnHelp(std::uintptr_t about, int topic) {
     constexpr int topicIsNumber = 1;
-    std::u16string text;
-    appendNumber(text, topic);
-    return ownHelp ? ownHelp(about, u"", topicIsNumber, text.c_str()) : 0;
+    return ownHelp ? ownHelp(about, u"", topicIsNumber, decimalText(topic).c_str()) : 0;
 }

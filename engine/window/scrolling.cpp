@@ -9,6 +9,7 @@
 #include "engine/rows/rows.h"
 #include "engine/window/questions.h"
 #include "engine/window/state.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -374,9 +375,7 @@ void showPageTip(VX_INSTANCE& instance) {
                                       .area = place,
                                       .parent = state.window});
     const int page = target.scroll.page / std::max(1, instance.print.columns) + 1;
-    const std::string number = std::to_string(page);
-    setWindowText(state.pageTip, std::u16string(vxFormatMessage(MessageName::page).view()) + u": " +
-                                     std::u16string(number.begin(), number.end()));
+    setWindowText(state.pageTip, std::u16string(vxFormatMessage(MessageName::page).view()) + u": " + decimalText(page));
 }
 
 }  // namespace

@@ -183,6 +183,12 @@ std::u16string regionalNumber(std::u16string_view neutral) {
 Text plainText(double value) { return shortestText(value); }
 Text plainText(float value) { return shortestText(value); }
 
+std::u16string decimalText(std::int64_t number) {
+    std::u16string text;
+    appendNumber(text, number);
+    return text;
+}
+
 std::int32_t lowInt32(double value) {
     constexpr double limit = 9.2e18;  // a little less than a 64-bit integer holds
     if (!(std::abs(value) < limit)) return 0;

@@ -32,6 +32,7 @@ std::string asciiNumber(std::u16string_view text, NumberForm form);  // neutral;
 // The shortest neutral text that reads back as the same number.
 Text plainText(double value);
 Text plainText(float value);
+std::u16string decimalText(std::int64_t number);
 
 // A number as a whole one, its fraction dropped. Beyond the range the low 32 bits stay, so that colours with flags
 // survive, or the nearest number does. What is no number is 0.

@@ -181,11 +181,7 @@ WindowHandle GraphPage::item(int id) const {
     return found == controls.end() ? 0 : *found;
 }
 
-void GraphPage::setNumber(int id, int number) const {
-    std::u16string text;
-    appendNumber(text, number);
-    setText(id, text);
-}
+void GraphPage::setNumber(int id, int number) const { setText(id, decimalText(number)); }
 
 std::optional<int> GraphPage::number(int id) const {
     const std::optional<int> typed = parseLong(text(id), NumberForm::regional);

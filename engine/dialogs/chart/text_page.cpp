@@ -8,6 +8,7 @@
 #include "engine/messages/messages.h"
 #include "platform/text/collation.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 #include "platform/windows/queue.h"
 
 #include <algorithm>
@@ -142,19 +143,13 @@ private:
         setListTexts(listOfDropDown(item(face)), {std::begin(faces), std::end(faces)});
         offer(fontStyle, GraphNames::fontStyle, grChoices(GraphNames::fontStyle));
         std::vector<Text> points;
-        for (const int size : sizes) points.push_back(numberText(size));
+        for (const int size : sizes) points.emplace_back(decimalText(size));
         setListTexts(listOfDropDown(item(height)), points);
         std::vector<Choice> rotations;
         for (std::size_t i = 0; i < std::size(turns); ++i)
             rotations.push_back({turns[i], vxFormatMessage(MessageName::rotations + static_cast<int>(i))});
         offer(rotation, rotations);
         usePainter(sample, [this](WindowHandle control) { paintSample(control); });
-    }
-
-    static Text numberText(int number) {
-        std::u16string text;
-        appendNumber(text, number);
-        return Text(text);
     }
 
     void offerTexts() {
@@ -224,7 +219,7 @@ private:
     void showHeight() {
         setChecked(item(autosize), look_.autosize);
         for (const int id : {int{height}, int{heightName}}) enable(id, !look_.autosize);
-        setText(height, numberText(pointsOf(look_.font.height)));
+        setText(height, decimalText(pointsOf(look_.font.height)));
     }
 
     // What the fields say is tried on a chart that keeps its own texts until the page is left.

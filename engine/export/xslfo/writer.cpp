@@ -4,6 +4,7 @@
 #include "engine/expr/display_text.h"
 #include "engine/layout/looks.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <cmath>
@@ -355,7 +356,7 @@ bool CvxXSLFO::EndDocument(const Pages& pages, const std::function<bool(std::u16
         if (isFlowEmpty) add("<fo:block/>");
         add("</fo:flow>\r\n</fo:page-sequence>\r\n");
     };
-    const std::u16string count(fromUtf8(std::to_string(pages.count)));
+    const std::u16string count = decimalText(pages.count);
     const auto passOn = [&] {
         for (std::size_t at = 0; (at = out.find(pageCountMark, at)) != out.npos;) out.replace(at, 1, count);
         const bool isTaken = take(out);

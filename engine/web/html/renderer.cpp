@@ -5,18 +5,10 @@
 #include "engine/model/units.h"
 #include "engine/web/escape.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <cstdint>
-
-namespace {
-
-std::u16string numbered(std::u16string text, int number) {
-    appendNumber(text, number);
-    return text;
-}
-
-}  // namespace
 
 void CvxHTMLRenderer::Begin(VX_INSTANCE& instance) {
     instance_ = &instance;
@@ -53,7 +45,7 @@ void CvxHTMLRenderer::EndControl(bool isGroup) {
 
 std::u16string CvxHTMLRenderer::GetObjectName(const VX_GOB& object) const {
     const std::u16string name(object.name.empty() ? u"no_name" : object.name.view());
-    return object.band == &instance_->detail ? numbered(name + u'_', rowOf(object)) : name;
+    return object.band == &instance_->detail ? name + u'_' + decimalText(rowOf(object)) : name;
 }
 
 std::u16string CvxHTMLRenderer::GetGroupName(const VX_GOB& object) const {
@@ -73,15 +65,16 @@ std::u16string CvxHTMLRenderer::GetBandName(const VX_BAND& band, int row) const 
                   {&instance_->summary, u"_summary"},
                   {instance_->background.get(), u"_background"},
                   {instance_->foreground.get(), u"_foreground"}};
-    if (&band == &instance_->detail) return numbered(start + u"_detail_", row);
+    if (&band == &instance_->detail) return start + u"_detail_" + decimalText(row);
     for (const auto& each : single)
         if (each.band == &band) return start + std::u16string(each.name);
     for (std::size_t i = 0; i < instance_->furtherHeaders.size(); ++i)
-        if (instance_->furtherHeaders[i].get() == &band) return numbered(start + u"_header", static_cast<int>(i) + 1);
+        if (instance_->furtherHeaders[i].get() == &band)
+            return start + u"_header" + decimalText(static_cast<int>(i) + 1);
     for (const auto& group : instance_->groups) {
         if (&band != &group->header && &band != &group->trailer) continue;
         const char16_t* part = &band == &group->header ? u"_groupheader" : u"_grouptrailer";
-        return numbered(numbered(start + part, group->level + 1) + u'_', row);
+        return start + part + decimalText(group->level + 1) + u'_' + decimalText(row);
     }
     return {};
 }

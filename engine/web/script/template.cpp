@@ -1,6 +1,7 @@
 #include "engine/web/script/template.h"
 
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <iterator>
@@ -102,16 +103,10 @@ std::u16string withCarriageReturns(std::string_view text) {
     return lines;
 }
 
-std::u16string decimal(int number) {
-    std::u16string text;
-    appendNumber(text, number);
-    return text;
-}
-
 }  // namespace
 
 void CvxHTMLTemplateArgs::Reset(const Place& place) {
-    row_ = place.rowText.empty() ? decimal(place.row) : std::u16string(place.rowText);
+    row_ = place.rowText.empty() ? decimalText(place.row) : std::u16string(place.rowText);
     column_ = place.column;
     object_ = place.object;
     for (std::u16string* text : {&a, &b, &d, &e, &s}) text->clear();
@@ -149,13 +144,13 @@ bool CvxHTMLTemplateArgs::IsFlagSet(std::u16string_view condition) const {
 }
 
 std::u16string CvxHTMLTemplateArgs::GetArgument(char16_t letter) const {
-    if (letter >= u'0' && letter <= u'4') return decimal(numbers[letter - u'0']);
+    if (letter >= u'0' && letter <= u'4') return decimalText(numbers[letter - u'0']);
     if (letter >= u'5' && letter <= u'9') return flags[letter - u'5'] ? u"true" : u"false";
     switch (letter) {
         case u'R':
             return row_;
         case u'C':
-            return decimal(column_);
+            return decimalText(column_);
         case u'G':
             return object_;
         case u'N':

@@ -3,6 +3,7 @@
 #include "engine/web/css_values.h"
 #include "engine/web/escape.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 
@@ -12,14 +13,8 @@ namespace {
 
 constexpr int notGiven = VX_GOB_STYLE::notGiven;
 
-std::u16string decimal(int number) {
-    std::u16string text;
-    appendNumber(text, number);
-    return text;
-}
-
 void setNumber(XmlNode element, std::u16string_view attribute, int number) {
-    element.setAttribute(attribute, decimal(number));
+    element.setAttribute(attribute, decimalText(number));
 }
 
 void addMark(XmlNode element, std::u16string_view mark) { element.setAttribute(mark, mark); }
@@ -105,7 +100,7 @@ void CvxXHTML10::WriteBlockStart(const Block& block, HtmlStyle* style) {
 }
 
 void CvxXHTML10::WriteRule(HtmlStyle& style) {
-    const std::u16string name = page_.namePrefix + u"hr" + decimal(++lines_);
+    const std::u16string name = page_.namePrefix + u"hr" + decimalText(++lines_);
     if (template_) template_->SetContext(name);
     ApplyStyle(at_.addElement(u"hr"), style, name, true);
 }

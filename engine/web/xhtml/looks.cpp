@@ -3,6 +3,7 @@
 #include "engine/web/css_values.h"
 #include "engine/web/xhtml/element_writer.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 namespace {
 
@@ -29,9 +30,7 @@ void CvxXHTML10::ApplyStyle(XmlNode element, HtmlStyle& style, std::u16string_vi
     }
     if (takesFocus && style.tabIndex != notGiven) {
         const bool isSkipped = style.tabIndex == HtmlStyle::noTabStop || style.tabIndex == HtmlStyle::computedInBrowser;
-        std::u16string index;
-        appendNumber(index, isSkipped ? -style.tabIndex : style.tabIndex);
-        element.setAttribute(u"tabindex", index);
+        element.setAttribute(u"tabindex", decimalText(isSkipped ? -style.tabIndex : style.tabIndex));
     }
     if (takesFocus && style.isReadOnly) element.setAttribute(u"readonly", u"readonly");
 }
@@ -118,9 +117,7 @@ std::u16string CvxXHTML10::placeOf(const HtmlStyle& style) const {
     add(u"left", style.left);
     add(u"top", style.top);
     if (style.widthIsPercent && style.width != notGiven) {
-        std::u16string percent;
-        appendNumber(percent, style.width);
-        place.add(u"width", percent + u'%');
+        place.add(u"width", decimalText(style.width) + u'%');
     } else {
         add(u"width", style.width);
     }

@@ -6,6 +6,7 @@
 #include "engine/model/embedded.h"
 #include "engine/web/xhtml/generate.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -13,11 +14,6 @@
 namespace {
 
 constexpr std::uint32_t windowColors = 0x60000000;  // names of the window's own background
-
-std::u16string numbered(std::u16string text, int number) {
-    appendNumber(text, number);
-    return text;
-}
 
 }  // namespace
 
@@ -192,8 +188,8 @@ void CvxXHTMLRenderer::writeTransform() {
 void CvxXHTMLRenderer::BeginBand(const VX_BAND& band, int row, HtmlStyle& style) {
     const bool isDetail = &band == &instance_->detail;
     std::u16string name = (template_ ? template_->GetObjectName() : page_.idPrefix) + u'_';
-    if (page_.isNested) name = numbered(name, page_.nestedNumber) + u'_';
-    name = numbered(name + (isDetail ? u"detail_" : u"band_"), isDetail ? details_++ : bandsBegun_++);
+    if (page_.isNested) name += decimalText(page_.nestedNumber) + u'_';
+    name += (isDetail ? u"detail_" : u"band_") + decimalText(isDetail ? details_++ : bandsBegun_++);
     const std::u16string id = page_.isTemplate || page_.isNested ? std::u16string() : GetBandName(band, row);
     script_->beginBand(currentRow_);
     const std::u16string handlers = RegionEvents(band);
@@ -225,8 +221,9 @@ void CvxXHTMLRenderer::EndObject(const HtmlStyle* shown) {
     if (template_ && writer_.last() != beforeObject_) template_->ApplyTemplate(writer_.last());
     if (!page_.gridLayout || bandsBegun_ + details_ != 1 || shown->left == lastLeft_) return;
     lastLeft_ = shown->left;
-    std::u16string name = page_.isNested ? numbered(page_.namePrefix, page_.nestedNumber) + u'_' : page_.namePrefix;
-    name = numbered(name + u"vr", ++gridLineCount_) + u"_0";
+    std::u16string name = page_.namePrefix;
+    if (page_.isNested) name += decimalText(page_.nestedNumber) + u'_';
+    name += u"vr" + decimalText(++gridLineCount_) + u"_0";
     writer_.VerticalRule(name, *shown);
     if (!gridLines_.empty()) gridLines_ += u',';
     gridLines_ += classSelector(name);
@@ -234,13 +231,13 @@ void CvxXHTMLRenderer::EndObject(const HtmlStyle* shown) {
 
 std::u16string CvxXHTMLRenderer::ownNameOf(const VX_GOB& object) const {
     const auto unnamed = unnamed_.find(&object);
-    return unnamed == unnamed_.end() ? std::u16string(object.name.view()) : numbered(u"no_name", unnamed->second);
+    return unnamed == unnamed_.end() ? std::u16string(object.name.view()) : u"no_name" + decimalText(unnamed->second);
 }
 
 std::u16string CvxXHTMLRenderer::GetObjectName(const VX_GOB& object) const {
     const std::u16string name = page_.namePrefix + ownNameOf(object);
     if (page_.isTemplate) return name;
-    if (object.band == &instance_->detail) return numbered(name + u'_', rowOf(object) - rows_.first);
+    if (object.band == &instance_->detail) return name + u'_' + decimalText(rowOf(object) - rows_.first);
     return page_.isNested ? name + u"_nested" : name;
 }
 

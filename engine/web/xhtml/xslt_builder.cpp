@@ -11,12 +11,6 @@ namespace {
 
 using Kind = XmlNode::Kind;
 
-std::u16string decimal(int number) {
-    std::u16string text;
-    appendNumber(text, number);
-    return text;
-}
-
 bool isBand(XmlNode element) { return element.name() == u"div" && element.attribute(u"row").given(); }
 
 // What shows data. The rest of a band stands still: lines, pictures and buttons.
@@ -81,8 +75,8 @@ RowName CvxXSLTBuilder::nameOf(XmlNode element) const {
     if (offset < 0 || offset >= rows) return name;
     name.base = parts->base;
     name.ofRow = name.base + u"_{$pagerow";
-    if (rows > 1) name.ofRow += u'*' + decimal(rows);
-    if (offset > 0) name.ofRow += u'+' + decimal(offset);
+    if (rows > 1) name.ofRow += u'*' + decimalText(rows);
+    if (offset > 0) name.ofRow += u'+' + decimalText(offset);
     name.ofRow += u'}';
     return name;
 }
@@ -98,13 +92,13 @@ CvxXSLTBuilder::Variant& CvxXSLTBuilder::variantOf(const std::u16string& element
     const int next = static_cast<int>(variants.size()) + 1;
     Variant& variant = variants[std::move(look)];
     const int number = variant.number > 0 ? variant.number : next;
-    if (number > 1) data.setAttribute(u"variant", decimal(number));
+    if (number > 1) data.setAttribute(u"variant", decimalText(number));
     return variant;
 }
 
 XmlNode CvxXSLTBuilder::addTemplate(std::u16string_view match, const Variant& variant) {
     std::u16string pattern(match);
-    if (variant.number > 1) pattern += u"[@variant=" + decimal(variant.number) + u']';
+    if (variant.number > 1) pattern += u"[@variant=" + decimalText(variant.number) + u']';
     return addXsl(styleSheet_.root(), u"template", {{u"match", pattern}});
 }
 
@@ -189,7 +183,7 @@ void CvxXSLTBuilder::PadLastPage() {
     if (isFilled_ || !isEnd || isOnlyPage || page_.hasSummary) return;
     isFilled_ = true;
     for (int line = lines_; line < page_.pageSize; ++line)
-        data_.root().addElement(u"detail").setAttribute(u"row", decimal(lastRow_));
+        data_.root().addElement(u"detail").setAttribute(u"row", decimalText(lastRow_));
 }
 
 void CvxXSLTBuilder::addAddresses(XmlNode still, const RowName& name) {
