@@ -1,7 +1,7 @@
 // A screen reader finds its way in a report of a million rows as quickly as in one of a thousand.
 #include "orvex/accessible.h"
 #include "engine/data/data.h"
-#include "engine/data/rows.h"
+#include "engine/rows/rows.h"
 #include "engine/window/window.h"
 #include "orvex/control.h"
 #include "orvex/report.h"

@@ -1,6 +1,6 @@
 // Compiling expressions, and filtering a million rows with one against a loop written by hand.
-#include "engine/data/rows.h"
 #include "engine/expr/eval_rows.h"
+#include "engine/rows/rows.h"
 #include "tests/expr/report.h"
 
 #include <benchmark/benchmark.h>

@@ -1,10 +1,10 @@
 // Which child has which number.
 #include "engine/accessible/accessible.h"
 #include "engine/data/groups.h"
-#include "engine/data/rows.h"
 #include "engine/edit/edit.h"
 #include "engine/items/codes.h"
 #include "engine/layout/hit_test.h"
+#include "engine/rows/rows.h"
 #include "engine/window/state.h"
 
 #include <algorithm>

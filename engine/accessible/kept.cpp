@@ -1,6 +1,6 @@
 // Reports and children that somebody keeps.
 #include "engine/accessible/accessible.h"
-#include "engine/data/rows.h"
+#include "engine/rows/rows.h"
 #include "engine/window/state.h"
 
 #include <map>

@@ -1,10 +1,10 @@
 // A report within the tree that screen readers are told of.
 #include "platform/windows/spoken.h"
 #include "engine/accessible/accessible.h"
-#include "engine/data/rows.h"
 #include "engine/edit/edit.h"
 #include "engine/edit/list_control.h"
 #include "engine/edit/state.h"
+#include "engine/rows/rows.h"
 #include "engine/window/state.h"
 
 namespace {

@@ -3,6 +3,7 @@
 //     edit.cpp         the current item: for expressions, rows, items, painting and the window
 //     window.cpp       the window: for events, the database and print jobs
 //     properties.cpp   both: for Describe and Modify
+//     documents.cpp    the report as a page or document: for Describe
 //
 // What a room knows by itself it answers itself: rows have the aggregates, the layout has the pages.
 #pragma once
@@ -18,3 +19,4 @@ void showPropertiesInWindow(VX_INSTANCE& instance);
 // Steps of these
 void answerFromEdit(VX_INSTANCE& instance);
 void answerFromWindow(VX_INSTANCE& instance);  // once it is there
+void answerFromExport();                       // for all reports

@@ -179,4 +179,5 @@ void answerQuestions(VX_INSTANCE& instance) {
     static EditAnswersProps view;
     propertyState(instance).view = &view;
     answerFromEdit(instance);
+    answerFromExport();
 }

@@ -4,12 +4,12 @@
 #include "engine/api/functions.h"
 #include "engine/api/target.h"
 #include "engine/data/data.h"
-#include "engine/data/rows.h"
 #include "engine/documents/documents.h"
 #include "engine/documents/state.h"
 #include "engine/edit/state.h"
 #include "engine/model/column_types.h"
 #include "engine/props/names.h"
+#include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

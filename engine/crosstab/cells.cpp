@@ -2,13 +2,13 @@
 
 #include "engine/data/data.h"
 #include "engine/data/groups.h"
-#include "engine/data/rows.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/eval.h"
 #include "engine/expr/row_compare.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/rows/rows.h"
 
 #include <algorithm>
 #include <unordered_map>

@@ -3,7 +3,6 @@
 #include "engine/crosstab/object_copies.h"
 #include "engine/crosstab/page_columns.h"
 #include "engine/data/data.h"
-#include "engine/data/rows.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/sort_spec.h"
 #include "engine/expr/tree.h"
@@ -12,6 +11,7 @@
 #include "engine/props/modify_request.h"
 #include "engine/props/questions.h"
 #include "engine/props/statements.h"
+#include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 // What other rooms do with the rows of a report: change, move, sort, filter, group and share them.
 //
-// rows.h has the rows themselves. Rows are named by their position in a buffer, from 0, columns from 1. Several
+// engine/rows has the rows themselves. Rows are named by their position in a buffer, from 0, columns from 1. Several
 // instances may show one set of rows: whatever changes rows works on the owner of the set, wherever it is asked, and
 // the windows of all of them are told.
 //
@@ -9,9 +9,9 @@
 // rows are named by position: whoever tells that rows or items changed puts them in order first.
 #pragma once
 
-#include "engine/data/rows.h"
 #include "engine/model/instance.h"
 #include "engine/model/status.h"
+#include "engine/rows/rows.h"
 
 #include <memory>
 #include <string_view>

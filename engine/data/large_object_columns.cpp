@@ -1,7 +1,6 @@
 #include "engine/data/large_object_columns.h"
 
 #include "engine/data/data.h"
-#include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
@@ -9,6 +8,7 @@
 #include "engine/model/embedded.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/table.h"
+#include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

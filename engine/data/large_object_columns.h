@@ -5,8 +5,8 @@
 #pragma once
 
 #include "engine/data/retrieve_statement.h"
-#include "engine/data/rows.h"
 #include "engine/model/attr.h"
+#include "engine/rows/rows.h"
 
 #include <vector>
 

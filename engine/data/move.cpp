@@ -43,7 +43,10 @@ void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range) {
 void discardRows(RowSet& rows, RowBuffer buffer, RowRange range) {
     for (const RowId row : rows.rows(buffer).subspan(range.first, range.end - range.first)) {
         for (VX_INSTANCE* shows : rows.shownBy) {
-            if (const ShownRows* place = placeOf(rows, *shows)) place->view->forget(row);
+            const ShownRows* const place = placeOf(rows, *shows);
+            if (!place) continue;
+            place->view->forget(row);
+            if (place->view->children) place->view->children->entries.erase(row);
         }
     }
     rows.discard(buffer, range.first, range.end - range.first);

@@ -6,9 +6,9 @@
 // and again for the same one; leave it as often.
 #pragma once
 
-#include "engine/data/rows.h"
 #include "engine/model/instance.h"
 #include "engine/model/life.h"
+#include "engine/rows/rows.h"
 
 #include <functional>
 #include <memory>

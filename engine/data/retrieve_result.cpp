@@ -1,8 +1,8 @@
 #include "engine/data/retrieve_result.h"
 
 #include "engine/data/retrieve.h"
-#include "engine/data/rows.h"
 #include "engine/model/column_types.h"
+#include "engine/rows/rows.h"
 #include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"
 

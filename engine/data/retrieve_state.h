@@ -3,9 +3,9 @@
 
 #include "engine/data/retrieve.h"
 #include "engine/data/retrieve_statement.h"
-#include "engine/data/rows.h"
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
+#include "engine/rows/rows.h"
 
 #include <algorithm>
 #include <chrono>

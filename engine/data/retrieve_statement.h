@@ -3,8 +3,7 @@
 // Values are bound. For a database that wants them in the text, the database itself writes them.
 #pragma once
 
-#include "engine/model/value.h"
-#include "platform/db/db.h"
+#include "engine/rows/database_value.h"
 
 struct SqlStatement {
     std::u16string text;
@@ -17,9 +16,6 @@ struct SqlStatement {
     }
     void execute(DatabaseRequest& request) const { request.execute(values); }
 };
-
-DatabaseParameter databaseValue(ColumnType type, const Value& value);
-Value columnValue(const DatabaseValue& value);
 
 // The last part of a column's name in the database, in quotes that every Database knows, and as it stands in a
 // statement.

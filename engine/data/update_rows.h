@@ -4,7 +4,7 @@
 // changes in an event is told apart from what was sent. That is what the next update sends.
 #pragma once
 
-#include "engine/data/rows.h"
+#include "engine/rows/rows.h"
 
 #include <memory>
 #include <vector>

@@ -1,9 +1,9 @@
 #include "engine/data/update_statement.h"
 
 #include "engine/data/retrieve_result.h"
-#include "engine/data/rows.h"
 #include "engine/messages/messages.h"
 #include "engine/model/column_types.h"
+#include "engine/rows/rows.h"
 #include "platform/db/sql_text.h"
 
 #include <algorithm>

@@ -4,9 +4,9 @@
 #pragma once
 
 #include "engine/data/retrieve_statement.h"
-#include "engine/data/rows.h"
 #include "engine/messages/messages.h"
 #include "engine/model/table.h"
+#include "engine/rows/rows.h"
 
 #include <optional>
 #include <vector>

@@ -5,8 +5,8 @@
 // the desktop's own programs open them.
 #pragma once
 
-#include "engine/data/large_object.h"
 #include "engine/model/embedded.h"
+#include "engine/rows/large_object.h"
 #include "platform/draw/bitmap.h"
 
 #include <optional>

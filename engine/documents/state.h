@@ -1,10 +1,10 @@
 // What the documents room keeps with a report.
 #pragma once
 
-#include "engine/data/large_object.h"
 #include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
-#include "engine/data/rows.h"
+#include "engine/rows/large_object.h"
+#include "engine/rows/rows.h"
 #include "orvex/documents.h"
 #include "platform/files/private_file.h"
 #include "platform/ink/ink.h"

@@ -1,11 +1,11 @@
 // Objects that people move and size with the mouse, and rows whose lower edge they drag.
-#include "engine/data/rows.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/row_heights.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
+#include "engine/rows/rows.h"
 #include "platform/values/number_text.h"
 
 namespace {

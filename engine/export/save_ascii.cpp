@@ -1,13 +1,13 @@
 #include "engine/export/save_ascii.h"
 
 #include "engine/data/retrieve.h"
-#include "engine/data/rows.h"
-#include "engine/export/object_text.h"
-#include "engine/export/table_layout.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
+#include "engine/markup/object_text.h"
+#include "engine/markup/table_layout.h"
 #include "engine/model/column_object.h"
 #include "engine/model/life.h"
+#include "engine/rows/rows.h"
 #include "platform/files/encoded_file.h"
 
 #include <algorithm>

@@ -12,7 +12,7 @@
 #include <vector>
 
 struct AggregateEntry;
-enum class RowBuffer : std::uint8_t;  // engine/data/rows.h
+enum class RowBuffer : std::uint8_t;  // engine/rows/rows.h
 using AggregatePlaces = std::vector<std::shared_ptr<AggregateEntry>>;
 
 struct VX_EVAL_CONTEXT {

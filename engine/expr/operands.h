@@ -1,10 +1,10 @@
 // What the evaluators share: reading rows, fields, arguments and aggregates, and taking operands apart.
 #pragma once
 
-#include "engine/data/rows.h"
 #include "engine/expr/eval.h"
 #include "engine/expr/questions.h"
 #include "engine/model/rows_by_kind.h"
+#include "engine/rows/rows.h"
 
 #include <algorithm>
 #include <array>

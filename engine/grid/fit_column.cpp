@@ -1,5 +1,4 @@
 // As wide as what stands in a column.
-#include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/autosize.h"
@@ -8,6 +7,7 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
+#include "engine/rows/rows.h"
 
 #include <algorithm>
 

@@ -1,6 +1,5 @@
 #include "engine/grid/selection.h"
 
-#include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
 #include "engine/grid/state.h"
 #include "engine/items/item_text.h"
@@ -9,6 +8,7 @@
 #include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/names.h"
+#include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 

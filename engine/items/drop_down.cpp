@@ -1,6 +1,5 @@
 #include "engine/items/drop_down.h"
 
-#include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/eval.h"
 #include "engine/expr/symbols.h"
@@ -9,6 +8,7 @@
 #include "engine/items/questions.h"
 #include "engine/items/state.h"
 #include "engine/items/typed_text.h"
+#include "engine/rows/rows.h"
 
 namespace {
 

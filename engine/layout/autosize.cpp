@@ -1,6 +1,5 @@
 #include "engine/layout/autosize.h"
 
-#include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/functions.h"
 #include "engine/expr/tree.h"
@@ -11,6 +10,7 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
+#include "engine/rows/rows.h"
 #include "platform/values/display_format.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "engine/layout/bands.h"
 
-#include "engine/data/rows.h"
 #include "engine/model/units.h"
+#include "engine/rows/rows.h"
 #include "platform/windows/window.h"
 
 #include <algorithm>

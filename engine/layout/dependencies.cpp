@@ -1,7 +1,6 @@
 #include "engine/layout/dependencies.h"
 
 #include "engine/compiler/walk.h"
-#include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/functions.h"
 #include "engine/expr/tree.h"
@@ -10,6 +9,7 @@
 #include "engine/model/embedded.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
+#include "engine/rows/rows.h"
 
 #include <algorithm>
 #include <deque>

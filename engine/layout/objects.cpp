@@ -1,6 +1,5 @@
 #include "engine/layout/objects.h"
 
-#include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/autosize.h"
 #include "engine/layout/labels.h"
@@ -10,6 +9,7 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
+#include "engine/rows/rows.h"
 #include "platform/values/number_text.h"
 #include "platform/windows/window.h"
 

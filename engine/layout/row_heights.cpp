@@ -1,11 +1,11 @@
 #include "engine/layout/row_heights.h"
 
-#include "engine/data/rows.h"
 #include "engine/expr/compile.h"
 #include "engine/layout/dependencies.h"
 #include "engine/layout/objects.h"
 #include "engine/model/column_object.h"
 #include "engine/model/units.h"
+#include "engine/rows/rows.h"
 #include "platform/values/number_text.h"
 
 #include <algorithm>

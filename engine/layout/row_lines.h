@@ -2,9 +2,9 @@
 // printer.
 #pragma once
 
-#include "engine/data/rows.h"
 #include "engine/layout/row_geometry.h"
 #include "engine/model/instance.h"
+#include "engine/rows/rows.h"
 
 #include <algorithm>
 #include <limits>

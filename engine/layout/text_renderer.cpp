@@ -1,8 +1,8 @@
 #include "engine/layout/text_renderer.h"
 
 #include "engine/data/groups.h"
-#include "engine/data/rows.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/rows/rows.h"
 
 #include <algorithm>
 #include <vector>

@@ -14,8 +14,8 @@
 #include <unordered_map>
 #include <vector>
 
-class RowSet;      // engine/data: the rows
-class RowView;     // engine/data: what one instance knows of them
+class RowSet;      // engine/rows: the rows
+class RowView;     // engine/rows: what one instance knows of them
 struct ExprState;  // engine/expr: names that expressions are compiled against
 struct DataState;  // engine/data: besides the rows
 struct RetrieveState;

@@ -1,10 +1,10 @@
 // Pictures that a report shows, kept between paints. Files are looked at again when they changed.
 #pragma once
 
-#include "engine/data/large_object.h"
 #include "engine/model/instance.h"
 #include "engine/model/shapes.h"
 #include "engine/paint/paint.h"
+#include "engine/rows/large_object.h"
 #include "platform/pictures/pictures.h"
 
 #include <cstdint>

@@ -1,12 +1,9 @@
 // Settings of exports, their templates, and the documents that they make.
 #include "engine/compiler/template_parts.h"
 #include "engine/data/retrieve.h"
-#include "engine/export/save_xml.h"
-#include "engine/export/save_xslfo.h"
 #include "engine/model/web_settings.h"
 #include "engine/props/own_code.h"
-#include "engine/web/html/generate.h"
-#include "engine/web/xhtml/generate.h"
+#include "engine/props/questions.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
@@ -21,14 +18,14 @@ VX_INSTANCE& shownBy(const DescribeRequest& request) { return request.crosstab ?
 template <bool noInputForm>
 bool describeHtml(DescribeRequest& request, Subject, const Entry&) {
     return retrieveRest(shownBy(request)) &&
-           request.append(vxGenerateHTMLTable(shownBy(request), {.noInputForm = noInputForm}).body);
+           request.append(documentsOfReports().html(shownBy(request), noInputForm).body);
 }
-template <std::u16string (*write)(VX_INSTANCE&)>
+template <PropsAskExport::Document document>
 bool describeDocument(DescribeRequest& request, Subject, const Entry&) {
-    return retrieveRest(shownBy(request)) && request.append(write(shownBy(request)));
+    return retrieveRest(shownBy(request)) && request.append(documentsOfReports().text(shownBy(request), document));
 }
 bool describeHtmlTitle(DescribeRequest& request, Subject, const Entry&) {
-    return request.append(vxGenerateHTMLTable(shownBy(request), {.noInputForm = true}).title);
+    return request.append(documentsOfReports().html(shownBy(request), true).title);
 }
 
 // Pages
@@ -117,17 +114,18 @@ Outcome changeUsed(ModifyRequest& change, Subject subject, const Entry& entry) {
     return Outcome::done;
 }
 
+using Document = PropsAskExport::Document;
 constexpr auto xml = &ExportState::xml;
 constexpr auto xhtml = &ExportState::xhtml;
 constexpr OwnCode exports[] = {
     {.name = "data.html", .describe = describeHtml<false>},
     {.name = "data.htmltable", .describe = describeHtml<true>},
-    {.name = "data.xhtml", .describe = describeDocument<vxDescribeDataXHTML>},
-    {.name = "data.xmlweb", .describe = describeDocument<vxDescribeDataXMLWeb>},
-    {.name = "data.xml", .describe = describeDocument<vxDescribeDataXML>},
-    {.name = "data.xmlschema", .describe = describeDocument<vxDescribeDataXMLSchema>},
-    {.name = "data.xmldtd", .describe = describeDocument<vxDescribeDataXMLDTD>},
-    {.name = "data.xslfo", .describe = describeDocument<vxRenderXSLFO>},
+    {.name = "data.xhtml", .describe = describeDocument<Document::xhtml>},
+    {.name = "data.xmlweb", .describe = describeDocument<Document::xmlWeb>},
+    {.name = "data.xml", .describe = describeDocument<Document::xml>},
+    {.name = "data.xmlschema", .describe = describeDocument<Document::xmlSchema>},
+    {.name = "data.xmldtd", .describe = describeDocument<Document::xmlDtd>},
+    {.name = "data.xslfo", .describe = describeDocument<Document::xslFo>},
     {.name = "htmltable.stylesheet", .describe = describeHtmlTitle},
     {.name = "htmlgen.pagesize", .after = forgetPageSize},
     {.name = "htmlgen.fourglweb", .modify = changeFourGlWeb},

@@ -2,9 +2,9 @@
 
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
-#include "engine/data/rows.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/embedded.h"
+#include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 

@@ -12,8 +12,13 @@ namespace {
 
 PropsAskWindow nowhere;
 PropsAskCrosstab noCrosstab;
+PropsAskExport noDocuments;
+PropsAskExport* documents = &noDocuments;
 
 }  // namespace
+
+PropsAskExport& documentsOfReports() { return *documents; }
+void useDocumentsOfReports(PropsAskExport& used) { documents = &used; }
 
 PropertyState::PropertyState() : view(&nowhere), crosstab(&noCrosstab) {}
 

@@ -14,6 +14,7 @@
 
 #include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -80,6 +81,19 @@ struct PropsAskCrosstab {
     // Whether names mean the objects of the crosstab itself for now; null when there is no definition.
     virtual bool* staticMode(VX_INSTANCE& /*crosstab*/) { return nullptr; }
 };
+
+// A report as a page or document, which is empty when it cannot be made.
+struct PropsAskExport {
+    virtual ~PropsAskExport() = default;
+    struct Html {
+        std::u16string title, body;
+    };
+    virtual Html html(VX_INSTANCE&, bool /*noInputForm*/) { return {}; }
+    enum class Document : std::uint8_t { xhtml, xmlWeb, xml, xmlSchema, xmlDtd, xslFo };
+    virtual std::u16string text(VX_INSTANCE&, Document) { return {}; }
+};
+PropsAskExport& documentsOfReports();
+void useDocumentsOfReports(PropsAskExport& documents);  // for all reports
 
 struct PropertyState {
     PropsAskWindow* view;  // never null

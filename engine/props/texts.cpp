@@ -1,7 +1,6 @@
 #include "engine/props/texts.h"
 
 #include "engine/compiler/write.h"
-#include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/symbols.h"
 #include "engine/expr/value_text.h"
@@ -9,6 +8,7 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
 #include "engine/props/names.h"
+#include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"

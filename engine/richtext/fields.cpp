@@ -1,10 +1,10 @@
 #include "engine/richtext/fields.h"
 
-#include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/item_text.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/scale.h"
+#include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "engine/richtext/paper.h"
 
-#include "engine/data/rows.h"
 #include "engine/layout/paper.h"
+#include "engine/rows/rows.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,10 +1,10 @@
 // The document of a report as people see and change it. Only files of this room look here.
 #pragma once
 
-#include "engine/data/rows.h"
 #include "engine/model/instance.h"
 #include "engine/richtext/paper.h"
 #include "engine/richtext/texts.h"
+#include "engine/rows/rows.h"
 #include "platform/richtext/editor.h"
 
 #include <memory>

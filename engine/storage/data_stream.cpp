@@ -1,8 +1,8 @@
 #include "engine/storage/data_stream.h"
 
-#include "engine/data/rows.h"
 #include "engine/model/column_types.h"
 #include "engine/model/embedded.h"
+#include "engine/rows/rows.h"
 #include "platform/text/encoding.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"

@@ -6,9 +6,9 @@
 #pragma once
 
 #include "engine/data/changes/exchange.h"
-#include "engine/data/rows.h"
 #include "engine/model/instance.h"
 #include "engine/model/status.h"
+#include "engine/rows/rows.h"
 #include "platform/storages/bytes.h"
 
 #include <optional>

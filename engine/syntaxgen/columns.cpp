@@ -1,9 +1,9 @@
 #include "engine/syntaxgen/columns.h"
 
 #include "engine/compiler/write.h"
-#include "engine/data/rows.h"
 #include "engine/messages/messages.h"
 #include "engine/model/names.h"
+#include "engine/rows/rows.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"

@@ -1,12 +1,12 @@
 // Moving the view over the report.
 #include "engine/data/retrieve.h"
-#include "engine/data/rows.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/dependencies.h"
 #include "engine/layout/paper.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
+#include "engine/rows/rows.h"
 #include "engine/window/questions.h"
 #include "engine/window/state.h"
 #include "platform/values/number_text.h"

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "engine/data/retrieve.h"
-#include "engine/data/rows.h"
 #include "engine/layout/bands.h"
 #include "engine/messages/messages.h"
+#include "engine/rows/rows.h"
 #include "engine/window/window.h"
 #include "platform/windows/queue.h"
 

@@ -1,7 +1,7 @@
 // Attributes of objects: a constant, or an expression with a constant to fall back on.
-#include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/rows/rows.h"
 #include "platform/settings/settings.h"
 #include "platform/values/date_time.h"
 #include "tests/expr/report.h"

@@ -1,6 +1,6 @@
 // Nesting ends in a message or in null, never in a crash.
-#include "engine/data/rows.h"
 #include "engine/expr/eval_rows.h"
+#include "engine/rows/rows.h"
 #include "tests/expr/report.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 // What expressions yield, from the text to the value as people see it, for one row and for many.
-#include "engine/data/rows.h"
 #include "engine/expr/row_compare.h"
+#include "engine/rows/rows.h"
 #include "platform/values/date_time.h"
 #include "tests/expr/report.h"
 

@@ -5,8 +5,8 @@
 // other rooms know of pages, edits, items and crosstabs is answered here by OtherRooms.
 #include "engine/expr/functions.h"
 #include "engine/data/data.h"
-#include "engine/data/rows.h"
 #include "engine/expr/aggregates.h"
+#include "engine/rows/rows.h"
 #include "platform/settings/settings.h"
 #include "platform/values/date_time.h"
 #include "tests/expr/report.h"

@@ -1,6 +1,6 @@
 // Functions of the host in expressions: what they are given and when they are not called. And who is told of mistakes.
-#include "engine/data/rows.h"
 #include "engine/expr/eval.h"
+#include "engine/rows/rows.h"
 #include "platform/values/date_time.h"
 #include "tests/expr/report.h"
 

@@ -1,6 +1,6 @@
 // Any expression that compiles gives a value or null, and the same for a row alone as for rows together.
-#include "engine/data/rows.h"
 #include "engine/expr/eval_rows.h"
+#include "engine/rows/rows.h"
 #include "platform/values/date_time.h"
 #include "tests/expr/report.h"
 #include "tests/fuzz/expression_maker.h"

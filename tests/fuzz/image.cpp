@@ -4,8 +4,8 @@
 #include "engine/compiler/compile.h"
 #include "engine/compiler/walk.h"
 #include "engine/compiler/write.h"
-#include "engine/data/rows.h"
 #include "engine/expr/eval.h"
+#include "engine/rows/rows.h"
 #include "known_texts.h"
 
 #include <vector>

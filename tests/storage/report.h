@@ -2,8 +2,8 @@
 
 #include "engine/api/library.h"
 #include "engine/compiler/compile.h"
-#include "engine/data/rows.h"
 #include "engine/model/life.h"
+#include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
 
 #include <stdexcept>

@@ -2,8 +2,8 @@
 //
 // The row: x 5, y null, name 'Ann  ', hired 2007-01-31, start 10:20:30, stamp 2007-01-31 23:59:50, year 3.
 #include "engine/data/data.h"
-#include "engine/data/rows.h"
 #include "engine/expr/eval.h"
+#include "engine/rows/rows.h"
 #include "engine/web/script/library.h"
 #include "engine/web/script/translator.h"
 #include "engine/web/script/values.h"

@@ -1,6 +1,6 @@
 // Pages of elements, and the same pages made by a browser from their data.
-#include "engine/data/rows.h"
 #include "engine/model/export_settings.h"
+#include "engine/rows/rows.h"
 #include "orvex/web.h"
 #include "tests/web_xhtml/published.h"
 

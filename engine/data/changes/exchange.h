@@ -8,8 +8,8 @@
 // takes none from others.
 #pragma once
 
-#include "engine/data/rows.h"
 #include "engine/model/instance.h"
+#include "engine/rows/rows.h"
 
 #include <compare>
 #include <cstdint>

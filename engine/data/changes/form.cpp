@@ -1,10 +1,10 @@
 #include "engine/data/changes/form.h"
 
-#include "engine/data/rows.h"
 #include "engine/data/shown_rows.h"
 #include "engine/model/column_types.h"
 #include "engine/model/embedded.h"
 #include "engine/model/table.h"
+#include "engine/rows/rows.h"
 
 #include <algorithm>
 

@@ -3,8 +3,8 @@
 // Behind the header stand the types of the columns, the table of those who take part, and three sections of rows.
 #pragma once
 
-#include "engine/data/rows.h"
 #include "engine/model/instance.h"
+#include "engine/rows/rows.h"
 
 #include <cstdint>
 #include <string_view>

@@ -2,9 +2,9 @@
 
 #include "engine/data/changes/data_blob.h"
 #include "engine/data/changes/form.h"
-#include "engine/data/rows.h"
 #include "engine/model/column_types.h"
 #include "engine/model/table.h"
+#include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/data/changes/exchange.h"
-#include "engine/data/rows.h"
 #include "engine/model/status.h"
+#include "engine/rows/rows.h"
 
 #include <cstddef>
 #include <optional>

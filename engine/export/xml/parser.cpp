@@ -1,10 +1,10 @@
 #include "engine/export/xml/parser.h"
 
 #include "engine/data/groups.h"
-#include "engine/data/rows.h"
 #include "engine/export/xml/items.h"
 #include "engine/export/xml/metadata.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/rows/rows.h"
 #include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
 

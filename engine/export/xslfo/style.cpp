@@ -1,7 +1,7 @@
 #include "engine/export/xslfo/style.h"
 
-#include "engine/export/object_text.h"
 #include "engine/expr/display_text.h"
+#include "engine/markup/object_text.h"
 #include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"

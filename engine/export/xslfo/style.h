@@ -1,7 +1,7 @@
 // How an object looks in a document of formatting objects.
 #pragma once
 
-#include "engine/export/gob_style.h"
+#include "engine/markup/gob_style.h"
 #include "engine/model/scale.h"
 
 // The style of an object for the evaluation row, and its text for a row. `bandColor` lies behind objects that are

@@ -1,9 +1,9 @@
 #include "engine/web/html/generate.h"
 
 #include "engine/data/data.h"
-#include "engine/export/object_text.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/text_renderer.h"
+#include "engine/markup/object_text.h"
 #include "engine/web/html/layouts.h"
 
 #include <algorithm>

@@ -1,13 +1,13 @@
 // Texts, links, pictures and buttons.
-#include "engine/data/rows.h"
-#include "engine/export/object_text.h"
 #include "engine/expr/attr_value.h"
 #include "engine/graph/paint.h"
 #include "engine/graph/report_graph.h"
 #include "engine/layout/layout.h"
 #include "engine/layout/objects.h"
+#include "engine/markup/object_text.h"
 #include "engine/model/life.h"
 #include "engine/model/shapes.h"
+#include "engine/rows/rows.h"
 #include "engine/web/escape.h"
 #include "engine/web/html/renderer.h"
 

@@ -1,9 +1,9 @@
 #include "engine/web/html/placed_bands.h"
 
-#include "engine/data/rows.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/rows/rows.h"
 
 #include <algorithm>
 

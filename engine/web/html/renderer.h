@@ -12,10 +12,10 @@
 //     page.h         the pages of HTML
 #pragma once
 
-#include "engine/data/rows.h"
 #include "engine/layout/text_renderer.h"
 #include "engine/model/column_object.h"
 #include "engine/model/scale.h"
+#include "engine/rows/rows.h"
 #include "engine/web/gen_args.h"
 #include "engine/web/html/page_writer.h"
 #include "engine/web/script/client_model.h"

@@ -1,7 +1,7 @@
 // How an element of a page looks and what it lets people do.
 #pragma once
 
-#include "engine/export/gob_style.h"
+#include "engine/markup/gob_style.h"
 
 #include <string>
 

@@ -3,7 +3,7 @@
 // takes at the end.
 #pragma once
 
-#include "engine/export/table_layout.h"
+#include "engine/markup/table_layout.h"
 #include "engine/web/css_values.h"
 #include "engine/web/escape.h"
 #include "engine/web/gen_args.h"

@@ -5,9 +5,9 @@
 #pragma once
 
 #include "engine/data/query/query_mode.h"
-#include "engine/data/rows.h"
 #include "engine/model/life.h"
 #include "engine/model/status.h"
+#include "engine/rows/rows.h"
 #include "engine/web/posted/context.h"
 
 #include <vector>

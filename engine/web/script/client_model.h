@@ -9,9 +9,9 @@
 // A section of the library is written once, or loaded from a file that the page names. Attributes are markup.
 #pragma once
 
-#include "engine/data/rows.h"
 #include "engine/model/column_object.h"
 #include "engine/model/instance.h"
+#include "engine/rows/rows.h"
 #include "engine/web/script/library.h"
 #include "engine/web/script/script_text.h"
 #include "engine/web/script/translator.h"

@@ -2,10 +2,10 @@
 
 #include "engine/compiler/walk.h"
 #include "engine/data/nest.h"
-#include "engine/data/rows.h"
 #include "engine/expr/attr_value.h"
 #include "engine/model/column_object.h"
 #include "engine/model/shapes.h"
+#include "engine/rows/rows.h"
 #include "engine/web/script/script_text.h"
 #include "platform/text/unicode.h"
 

@@ -1,4 +1,4 @@
-#include "engine/data/row_pages.h"
+#include "engine/rows/row_pages.h"
 
 #include <algorithm>
 #include <cstdlib>

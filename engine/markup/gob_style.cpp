@@ -1,4 +1,4 @@
-#include "engine/export/gob_style.h"
+#include "engine/markup/gob_style.h"
 
 #include "engine/expr/attr_value.h"
 #include "engine/layout/looks.h"

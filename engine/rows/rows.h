@@ -12,9 +12,9 @@
 // not have, must not be asked for.
 #pragma once
 
-#include "engine/data/large_object.h"
 #include "engine/model/room_state.h"
 #include "engine/model/value.h"
+#include "engine/rows/large_object.h"
 #include "platform/memory/large_vector.h"
 
 #include <cstddef>
@@ -34,11 +34,11 @@ class RecentTexts;
 enum class DatabaseType : std::uint8_t;  // platform/db
 struct VX_INSTANCE;
 struct VX_TABLE;
-struct GroupState;        // groups.h
-struct AggregateResults;  // aggregates.h
-struct NestedRows;        // nest.h
-struct RowExchange;       // changes/exchange.h
-struct ChildPlaces;       // engine/layout
+struct GroupState;  // engine/data, as the next ones
+struct AggregateResults;
+struct NestedRows;
+struct RowExchange;
+struct ChildPlaces;  // engine/layout
 
 using RowId = std::uint32_t;  // names a row as long as all rows are not discarded; counts from 1
 
@@ -222,7 +222,7 @@ public:
 
     std::unordered_map<RowId, int> ownHeights;  // of detail rows that were given one, units of the report
 
-    // What the room computes and keeps for this instance
+    // What higher rooms compute and keep for this instance
     RoomState<GroupState> groups;
     RoomState<AggregateResults> aggregates;
     RoomState<NestedRows> children;

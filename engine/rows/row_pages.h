@@ -6,7 +6,7 @@
 // the same in both cases. So a pointer to a value holds only until the next call.
 #pragma once
 
-#include "engine/data/rows.h"
+#include "engine/rows/rows.h"
 #include "platform/files/temporary_file.h"
 #include "platform/memory/memory_pool.h"
 

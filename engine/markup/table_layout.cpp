@@ -1,4 +1,4 @@
-#include "engine/export/table_layout.h"
+#include "engine/markup/table_layout.h"
 
 #include "engine/layout/objects.h"
 #include "engine/model/column_object.h"

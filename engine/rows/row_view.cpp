@@ -1,4 +1,4 @@
-#include "engine/data/nest.h"
+#include "engine/rows/rows.h"
 
 void RowView::select(RowId row, bool selected) {
     if (row >= selected_.size()) {
@@ -11,7 +11,6 @@ void RowView::select(RowId row, bool selected) {
 void RowView::forget(RowId row) {
     select(row, false);
     ownHeights.erase(row);
-    if (children) children->entries.erase(row);
 }
 
 void RowView::forgetAll() {

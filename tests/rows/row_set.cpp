@@ -1,4 +1,4 @@
-#include "engine/data/rows.h"
+#include "engine/rows/rows.h"
 #include "platform/db/row_block.h"
 #include "platform/values/decimal.h"
 #include "tests/data/full_disk.h"

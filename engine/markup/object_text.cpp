@@ -1,11 +1,11 @@
-#include "engine/export/object_text.h"
+#include "engine/markup/object_text.h"
 
-#include "engine/data/rows.h"
 #include "engine/expr/symbols.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
+#include "engine/rows/rows.h"
 
 #include <algorithm>
 

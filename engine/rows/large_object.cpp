@@ -1,6 +1,6 @@
-#include "engine/data/large_object.h"
+#include "engine/rows/large_object.h"
 
-#include "engine/data/rows.h"
+#include "engine/rows/rows.h"
 #include "platform/files/temporary_file.h"
 
 #include <algorithm>

@@ -1,0 +1,8 @@
+// Values on their way between the rows and a database.
+#pragma once
+
+#include "engine/model/value.h"
+#include "platform/db/db.h"
+
+DatabaseParameter databaseValue(ColumnType type, const Value& value);
+Value columnValue(const DatabaseValue& value);

@@ -1,0 +1,18 @@
+#!/usr/bin/env bash
+# The picture in docs/architecture.md is true: it has every room of the engine, and none includes one that stands above.
+set -eu
+cd "$(dirname "$0")/.."
+find engine -name '*.h' -o -name '*.cpp' | LC_ALL=C sort | xargs awk '
+    function roomOf(path, parts) { split(path, parts, "/"); return parts[2] }
+    function fail(text) { print text; failed = 1 }
+    FILENAME == "docs/architecture.md" {
+        if (/^engine\/[a-z]+/ && !(roomOf($1) in place)) place[roomOf($1)] = ++rooms
+        next
+    }
+    FNR == 1 && !(roomOf(FILENAME) in place) { fail(FILENAME ": the picture does not have this room") }
+    /^#include "engine\// {
+        split($0, quoted, "\"")
+        if (place[roomOf(quoted[2])] < place[roomOf(FILENAME)])
+            fail(FILENAME ":" FNR ": includes " quoted[2] ", which stands above")
+    }
+    END { exit failed || !rooms }' docs/architecture.md
