@@ -63,6 +63,7 @@ Item nearestItem(VX_INSTANCE& instance, Item wanted) {
 void setItem(VX_INSTANCE& instance, Item item) {
     EditState& state = editState(instance);
     const auto& columns = tabOrder(instance).columns;
+    if (item.column >= static_cast<int>(columns.size())) item.column = -1;  // gone since the item was chosen
     state.item = item;
     state.column = item.column >= 0 ? columns[static_cast<std::size_t>(item.column)] : nullptr;
     const RowSet& rows = *instance.rows.set;
