@@ -12,6 +12,7 @@
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/transaction.h"
+#include "tests/api/anything.h"
 
 #include <gtest/gtest.h>
 
@@ -153,21 +154,6 @@ TEST(Calls, answerThatThereIsNoReport) {
 }
 
 // Methods
-
-// Any argument of a method; the result is the last one.
-struct Anything {
-    VX_HANDLE report;
-    intptr_t* result;
-    template <class Type>
-    operator Type() const {
-        if constexpr (std::is_same_v<Type, VX_HANDLE>)
-            return report;
-        else if constexpr (std::is_same_v<Type, intptr_t*>)
-            return result;
-        else
-            return Type{};
-    }
-};
 
 template <class... Arguments>
 int callMethod(int (*method)(VX_METHODS*, Arguments...), Anything anything) {

@@ -4,6 +4,7 @@
 #include "orvex/paint.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "tests/api/anything.h"
 
 #include <gtest/gtest.h>
 #include <sys/xattr.h>
@@ -35,20 +36,6 @@ VX_HANDLE open(const std::u16string& attributes, const std::u16string& more = u"
     return report;
 }
 
-// Any argument of a service; the result is a number.
-struct Anything {
-    VX_HANDLE report;
-    intptr_t* result;
-    template <class Type>
-    operator Type() const {
-        if constexpr (std::is_same_v<Type, VX_HANDLE>)
-            return report;
-        else if constexpr (std::is_same_v<Type, intptr_t*>)
-            return result;
-        else
-            return Type{};
-    }
-};
 template <class... Arguments>
 intptr_t callService(intptr_t (*service)(VX_SERVICES*, Arguments...), Anything anything) {
     return service(services, static_cast<Arguments>(anything)...);

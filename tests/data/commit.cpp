@@ -138,15 +138,7 @@ TEST_P(Commit, thatFailsLosesNothing) {
                 if (!isPostgres()) execute(u"pragma foreign_keys = on");
                 if (by != "report") report.state().transaction = findDatabase(transaction);
             };
-            const Text none(u"");
-            report.state().parameters = {parameters.vendor,
-                                         none,
-                                         none,
-                                         Text(parameters.server.view()),
-                                         Text(parameters.database.view()),
-                                         none,
-                                         none,
-                                         {}};
+            report.state().parameters = completed(parameters);
             connectAgain();
             report.select({u"select id, town from visits"});
             report.table().columns.resize(1);

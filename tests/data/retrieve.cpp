@@ -307,15 +307,7 @@ TEST_P(Retrieve, opensAConnectionOfItsOwn) {
     EXPECT_EQ(vxRetrieveRows(report.instance()), 3);
 
     report.state().transaction = nullptr;
-    const Text none(u"");
-    report.state().parameters = {parameters.vendor,
-                                 none,
-                                 none,
-                                 Text(parameters.server.view()),
-                                 Text(parameters.database.view()),
-                                 none,
-                                 none,
-                                 {}};
+    report.state().parameters = completed(parameters);
     EXPECT_EQ(vxRetrieveRows(report.instance()), 3);
     report.state().parameters.server = u"DSN=nowhere;PWD=secret";
     report.state().parameters.database = u"/no/such/place";

@@ -19,6 +19,12 @@
 #include <string>
 #include <vector>
 
+// A report connects by itself only when nothing is missing; empty texts are not.
+inline ConnectParameters completed(const ConnectParameters& known) {
+    const Text none(u"");
+    return {known.vendor, none, none, Text(known.server.view()), Text(known.database.view()), none, none, {}};
+}
+
 class StoredReport {
 public:
     using Handler = std::function<int(const intptr_t* arguments)>;

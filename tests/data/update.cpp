@@ -425,19 +425,11 @@ TEST_P(Update, survivesTheEndOfItsReport) {
 // last event nothing.
 TEST_P(Update, aKilledProcessLeavesNoHalfUpdate) {
     report.reset();
-    const Text none(u"");
     const auto updateUntil = [&](VX_EVENT event, int number) {
         const pid_t child = fork();
         if (child == 0) {
             StoredReport dying(nullptr);
-            dying.state().parameters = {parameters.vendor,
-                                        none,
-                                        none,
-                                        Text(parameters.server.view()),
-                                        Text(parameters.database.view()),
-                                        none,
-                                        none,
-                                        {}};
+            dying.state().parameters = completed(parameters);
             vxRetrieveRows(dying.instance());
             for (const int row : {1, 2, 3}) dying.set(row, 2, Text(u"new"));
             int count = 0;
