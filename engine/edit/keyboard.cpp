@@ -49,6 +49,8 @@ std::intptr_t navigateByKey(VX_INSTANCE& instance, int key) {
             if (takesEnter(instance)) return 1;
             changeRow(instance, shift ? Navigation::previousRow : Navigation::nextRow,
                       shift ? VX_EVENT_UP_OUT : VX_EVENT_DOWN_OUT);
+            checkPinned();
+            if (!staysOpen(instance)) closeList(instance);  // the choice is made, also where there is no other row
             return 0;
         case keyUp:
         case keyDown: {
