@@ -143,9 +143,9 @@ void scrollRows(VX_INSTANCE& instance, int wanted, bool wantsLast) {
     updateWindow(state.window);
     checkPinned();
     scroll.y = now;
-    vxUpdateScrollBars(instance);
-    movePicture(instance, {0, before - now}, Pane::left);
-    tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, now), 0);
+    vxUpdateScrollBars(instance);  // which knows where the rows end by now
+    movePicture(instance, {0, before - scroll.y}, Pane::left);
+    tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, scroll.y), 0);
 }
 
 void scrollWithinRow(VX_INSTANCE& instance, ScrollTo where, int position) {

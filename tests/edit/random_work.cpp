@@ -85,9 +85,11 @@ public:
         const auto before = values();
         const Typed typed = beingTyped();
         const Place place = current();
+        const bool mayChoose = isListOpen(instance());
         loses_ = changesStyle_ = false;
         free_ = {};
         done_.push_back(act());
+        loses_ |= mayChoose && (done_.back().starts_with("click") || done_.back().starts_with("double"));
         orvexWait(0);
         if (done_.size() > 12) done_.pop_front();
         const std::string mistake = mistakeAfter(before, typed, place);
