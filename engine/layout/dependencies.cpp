@@ -190,6 +190,8 @@ Rect withBorder(VX_INSTANCE& instance, const VX_GOB& object, const Rect& box) {
     const bool hasList = column && as<DropDownEdit>(column->edit);
     if (hasList && (border < 1 || border > 6)) border = 2;
     if (hasList && border == 4) border = 1;
+    constexpr int widest = 3;
+    if (object.border && object.border->tree) border = widest;  // the one that goes may be wider than the new one
     return vxOutsetRectByBorder(instance, border, box);
 }
 
