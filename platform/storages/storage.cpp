@@ -117,7 +117,11 @@ bool saveStorage(const Storage& root, const std::string& path) {
 
 std::vector<std::byte> storageBytes(const Storage& root) {
     std::vector<std::byte> whole(sizeOfStorage(root));
-    if (!whole.empty()) writeStorage(root, whole.data());
+    if (whole.empty()) return whole;
+    rowOf(root).write(root, {}, [room = whole.data()](std::span<const std::byte> bytes) mutable {
+        room = std::ranges::copy(bytes, room).out;
+        return true;
+    });
     return whole;
 }
 
@@ -128,13 +132,6 @@ std::size_t sizeOfStorage(const Storage& root) {
         return true;
     });
     return isWritten ? size : 0;
-}
-
-void writeStorage(const Storage& root, std::byte* room) {
-    rowOf(root).write(root, {}, [&](std::span<const std::byte> bytes) {
-        room = std::ranges::copy(bytes, room).out;
-        return true;
-    });
 }
 
 void moveStorage(Storage&& root, std::byte* room) {

@@ -69,5 +69,4 @@ bool saveStorage(const Storage& root, const std::string& path);
 std::vector<std::byte> storageBytes(const Storage& root);
 // The same for those who have the room: its size, then the bytes.
 std::size_t sizeOfStorage(const Storage& root);  // 0: it cannot be written
-void writeStorage(const Storage& root, std::byte* room);
 void moveStorage(Storage&& root, std::byte* room);  // there are never two copies of large streams

@@ -115,17 +115,33 @@ void noteMistake(void* context, xmlErrorPtr mistake) {
     mistakes += message;
 }
 
-// Writes nodes one after the other, in pieces.
-class Writer {
+using Take = FinishedText::Take;
+
+// What the library writes goes on piece by piece, until one cannot be taken.
+class Pieces {
+protected:
+    explicit Pieces(Take take) : take_(std::move(take)) {}
+    Pieces(const Pieces&) = delete;
+    Pieces& operator=(const Pieces&) = delete;
+
+    static int takePiece(void* pieces, const char* bytes, int size) {
+        Pieces& self = *static_cast<Pieces*>(pieces);
+        self.works_ = self.works_ && self.take_({bytes, static_cast<std::size_t>(size)});
+        return self.works_ ? size : -1;
+    }
+
+    const Take take_;
+    bool works_ = true;
+};
+
+// Writes nodes one after the other.
+class Writer : Pieces {
 public:
-    using Take = std::function<bool(std::string_view bytes)>;  // false: it cannot
     Writer(Take take, const char* encoding, bool indents)
-        : take_(std::move(take)),
-          context_(
-              xmlSaveToIO(takePiece, nullptr, this, encoding, XML_SAVE_NO_DECL | (indents ? XML_SAVE_FORMAT : 0))) {}
+        : Pieces(std::move(take)),
+          context_(xmlSaveToIO(takePiece, nullptr, static_cast<Pieces*>(this), encoding,
+                               XML_SAVE_NO_DECL | (indents ? XML_SAVE_FORMAT : 0))) {}
     ~Writer() { finish(); }
-    Writer(const Writer&) = delete;
-    Writer& operator=(const Writer&) = delete;
 
     void add(const xmlNode* node) {
         if (context_) xmlSaveTree(context_, const_cast<xmlNode*>(node));
@@ -136,28 +152,18 @@ public:
     }
 
 private:
-    static int takePiece(void* writer, const char* bytes, int size) {
-        Writer& self = *static_cast<Writer*>(writer);
-        self.works_ = self.works_ && self.take_({bytes, static_cast<std::size_t>(size)});
-        return self.works_ ? size : -1;
-    }
-
-    const Take take_;
     xmlSaveCtxt* context_;
-    bool works_ = true;
 };
 
-// From UTF-8, piece by piece. A character that the encoding lacks is written by its number.
-class Encoder {
+// From UTF-8. A character that the encoding lacks is written by its number.
+class Encoder : Pieces {
 public:
-    Encoder(const Writer::Take& take, const std::string& encoding)
-        : take_(take),
+    Encoder(Take take, const std::string& encoding)
+        : Pieces(std::move(take)),
           output_(encoding == "UTF-8" ? nullptr
-                                      : xmlOutputBufferCreateIO(takePiece, nullptr, this,
+                                      : xmlOutputBufferCreateIO(takePiece, nullptr, static_cast<Pieces*>(this),
                                                                 xmlFindCharEncodingHandler(encoding.c_str()))) {}
     ~Encoder() { finish(); }
-    Encoder(const Encoder&) = delete;
-    Encoder& operator=(const Encoder&) = delete;
 
     bool add(std::string_view utf8) {
         if (!output_) return take_(utf8);
@@ -170,15 +176,7 @@ public:
     }
 
 private:
-    static int takePiece(void* encoder, const char* bytes, int size) {
-        Encoder& self = *static_cast<Encoder*>(encoder);
-        self.works_ = self.works_ && self.take_({bytes, static_cast<std::size_t>(size)});
-        return self.works_ ? size : -1;
-    }
-
-    const Writer::Take& take_;
     xmlOutputBuffer* output_;
-    bool works_ = true;
 };
 
 std::string quoted(const Text& text) {
@@ -478,7 +476,7 @@ std::string prologOf(const CvxXML& document) {
 namespace {
 
 bool writeDocument(const CvxXML& document, const xmlDoc& nodes, const std::string& encoding, bool withWhitespace,
-                   const Writer::Take& take) {
+                   const Take& take) {
     const FinishedText none;
     const FinishedText& finished = isPage(nodes) ? none : *finishedIn(nodes);
     const std::string prolog = prologOf(document);
@@ -489,7 +487,7 @@ bool writeDocument(const CvxXML& document, const xmlDoc& nodes, const std::strin
     for (const xmlNode* node = nodes.children; node; node = node->next) {
         if (node->type == XML_DTD_NODE) continue;
         Encoder encoder(take, encoding);
-        const Writer::Take encode = [&](std::string_view piece) { return encoder.add(piece); };
+        const Take encode = [&](std::string_view piece) { return encoder.add(piece); };
         FinishedText::Reader reader(finished, encode);
         Writer writer([&](std::string_view piece) { return reader.add(piece); }, "UTF-8", withWhitespace);
         writer.add(node);
