@@ -8,12 +8,15 @@
 
 namespace {
 
+std::optional<Item> itemOf(VX_INSTANCE& instance, const AccessibleChild& column) {
+    return vxRowColumnToNup(instance, {column.row, static_cast<const VX_GOB_COLUMN*>(column.object)->column});
+}
+
 // The item is current while this lives; who worked on another one stays there.
 class CurrentFor {
 public:
     CurrentFor(VX_INSTANCE& instance, const AccessibleChild& child) : instance_(instance), before_(itemNow(instance)) {
-        const auto wanted =
-            vxRowColumnToNup(instance, {child.row, static_cast<const VX_GOB_COLUMN*>(child.object)->column});
+        const auto wanted = itemOf(instance, child);
         if (!wanted) return;
         if (*wanted != before_ && !vxAcceptText(instance)) return;
         checkPinned();
@@ -53,8 +56,7 @@ bool useList(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
         return true;
     }
     if (!isThere) {
-        const auto wanted =
-            vxRowColumnToNup(instance, {child.row, static_cast<const VX_GOB_COLUMN*>(child.object)->column});
+        const auto wanted = itemOf(instance, child);
         if (!wanted || !vxMoveEditToItem(instance, *wanted)) return false;
         checkPinned();
     }
