@@ -27,12 +27,11 @@ T& given(T* place) {
     if (!place) throw std::invalid_argument("a place or value is null");
     return *place;
 }
-inline int axisCalled(int number) {
-    if (number < seriesAxis || number > valueAxis) throw std::invalid_argument("there is no such axis");
-    return number;
+inline GraphAxis axisCalled(int number) {
+    return isAxis(number) ? GraphAxis{number} : throw std::invalid_argument("there is no such axis");
 }
 template <class Result, class Setting>  // of what is asked for by its address
-int tell(Result* place, const Setting& setting) {
+int answerAt(Result* place, const Setting& setting) {
     given(place) = static_cast<Result>(setting);
     return 0;
 }
