@@ -123,7 +123,7 @@ void RowLines::layOutWhatChanged() {
     groupsVersion_ = groupsVersion;
 }
 
-void RowLines::layOutTo(int line, int y) {
+void RowLines::layOutTo(int line, std::int64_t y) {
     const auto isReached = [&] {
         const auto below = std::ssize(lines_) - fewerThanThese;
         return below > line && below > 0 && lines_[static_cast<std::size_t>(below)].top > y;
@@ -181,12 +181,11 @@ void RowLines::readMeasures() {
     }
     setPageHeight(now, report);
     now.taken = now.hasPages ? std::min(target_.taken, now.page) : 0;
-    now.mayWait = !now.rowsAreEqual && instance_.detail.heightAutosize && now.heightsStandAlone && !now.hasPages &&
-                  !target_.isPaper() && now.rowsPerLine == 1;
     now.childrenFlow = now.hasPages && target_.isPaper() && instance_.detail.heightAutosize &&
                        std::ranges::any_of(instance_.detail.objects, [](const auto& object) {
                            return object->kind == ObjectKind::report && object->heightAutosize;
                        });
+    now.mayWait = instance_.detail.heightAutosize && now.heightsStandAlone && !now.childrenFlow && now.rowsPerLine == 1;
 
     if (!(now == measures_)) {
         changedFrom_ = 0;
@@ -249,7 +248,11 @@ RowLines::Line RowLines::expected(int index) const {
     };
     line.top = limited(bottom + heightOfLines(index - known));
     line.height = limited(heightOfLines(1));
-    line.beginsScreenful = false;
+    const std::int64_t pagesBetween = measures_.page > 0 ? (line.top - bottom) / measures_.page : 0;
+    line.pageInGroup = limited(line.pageInGroup + pagesBetween);
+    if (measures_.hasPages) line.page = limited(line.page + pagesBetween);
+    line.headersFrom = line.trailersFrom = static_cast<std::uint16_t>(measures_.beginsPage.size());
+    line.beginsPage = line.beginsScreenful = false;
     return line;
 }
 
