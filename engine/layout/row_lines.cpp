@@ -70,7 +70,7 @@ void RowLines::forget(int fromRow) {
     if (fromRow <= 0) forgetHeights();
 }
 
-void RowLines::forgetHeights() { std::ranges::fill(measured_, -1); }
+void RowLines::forgetHeights() { measured_.clear(); }
 
 int RowLines::count() const {
     if (!measures_.areComputed() && !measures_.mayWait) return static_cast<int>(lines_.size());
@@ -101,8 +101,7 @@ void RowLines::layOutWhatChanged() {
     if (showsOtherRows()) {
         rowSet_ = set;
         orderedAt_ = 0;
-        measured_.assign(set ? set->lastId() + 1 : 0, -1);  // the other rows were of another set
-        forget(0);
+        forget(0);  // the other rows were of another set
     }
     const NestedRows* children = set ? instance_.rows.view->children.get() : nullptr;
     if (const std::uint64_t now = children ? children->changes : 0; std::exchange(childChanges_, now) != now) forget(0);
@@ -302,7 +301,6 @@ RowLines::Changes RowLines::changedGroups() {
 
 RowLines::Changes RowLines::changedHeights() {
     const RowSet& set = *instance_.rows.set;
-    measured_.resize(set.lastId() + 1, -1);
     if (set.changes() == rowChanges_) return {};
     const auto changed = set.changedSince(rowChanges_);
     if (!changed || !measures_.heightsStandAlone) {
@@ -312,7 +310,7 @@ RowLines::Changes RowLines::changedHeights() {
     Changes changes;
     if (!instance_.detail.heightAutosize) return changes;
     for (const auto& [row, column] : *changed) {
-        measured_[row] = -1;
+        if (row < measured_.size()) measured_[row] = -1;
         const int position = set.positionOf(row, RowBuffer::primary);
         if (position >= 0) changes.add(position);
     }
@@ -437,11 +435,12 @@ int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
     if (measure) {
         if (measures_.rowsPerLine > 1) return measure->of(firstRow);
         const RowId row = rows[static_cast<std::size_t>(firstRow)];
-        if (measured_[row] >= 0) return measured_[row];
+        if (row < measured_.size() && measured_[row] >= 0) return measured_[row];
         const int height = measure->of(firstRow);
         if (measures_.mayWait) --toMeasure_;
-        if (!measuresAreOld_) measured_[row] = height;
-        return height;
+        if (measuresAreOld_) return height;
+        if (row >= measured_.size()) measured_.resize(row + 1, -1);
+        return measured_[row] = height;
     }
     if (measures_.rowsAreEqual) return measures_.rowHeight;
     int highest = 0;
