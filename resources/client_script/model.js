@@ -48,10 +48,15 @@ function HTVX_DependCompute(gob) {
     this.gob = gob;
 }
 HTVX_DependColumn.prototype.update = HTVX_DependCompute.prototype.update = function (vx, row) {
-    if (this.gob.region == 4) return; // a group has no row of its own here: it stays as the server wrote it
-    if (this.gob.region == 1) row = vx.firstRow;
-    if (this.gob.region > 1) row = vx.lastRow;
-    vx.showValue(this.gob, row, this.gob.compute(new HTVX_ExprContext(vx, row)));
+    var gob = this.gob;
+    function show(row) {
+        vx.showValue(gob, row, gob.compute(new HTVX_ExprContext(vx, row)));
+    }
+    if (gob.region == 4) return; // a group has no row of its own here: it stays as the server wrote it
+    vx.readsOtherRows = false;
+    show(gob.region == 0 ? row : gob.region == 1 ? vx.firstRow : vx.lastRow);
+    for (var other = 0; vx.readsOtherRows && gob.region == 0 && other < vx.rows.length; other++)
+        if (other != row && vx.rows[other]) show(other);
 };
 
 function HTVX_ColumnGob(name, column, region, required, nilIsNull, focusRectangle, calendar, format,
@@ -117,12 +122,16 @@ function HTVX_OrvexClass(name, submitForm, actionField, contextField) {
     this.gob = null;
     this.isChanged = false; // by typing, and not accepted yet
     this.isRefused = false; // and people know it
+    this.readsOtherRows = false;
+    this.toldClick = null;
 }
 HTVX_OrvexClass.isNav4 = typeof document != "undefined" && !!document.layers;
 
 // Rows
 
+// For expressions, whose row may not be there.
 HTVX_OrvexClass.prototype.rowAt = function (row) {
+    this.readsOtherRows = true;
     return this.rows[row] || new HTVX_RowClass("", 0);
 };
 
@@ -227,11 +236,19 @@ HTVX_OrvexClass.prototype.tell = function (event, first, second, third) {
     return 0;
 };
 
+// A click in an element is one in all that hold it, too: the innermost tells of it.
+HTVX_OrvexClass.prototype.isNewClick = function () {
+    var event = typeof window == "undefined" ? null : window.event, isNew = !event || event != this.toldClick;
+    this.toldClick = event;
+    return isNew;
+};
+
 HTVX_OrvexClass.prototype.clicked = function (control, row, name, region) {
-    return this.tell("Clicked", row + 1, name, region) != 1;
+    return !this.isNewClick() || this.tell("Clicked", row + 1, name, region) != 1;
 };
 
 HTVX_OrvexClass.prototype.buttonPress = function (control, row, name, region, action) {
+    this.isNewClick();
     if (this.tell("ButtonClicking", row + 1, name) == 1) return false;
     if (region == 0 && row >= 0) this.currentRow = row;
     if (action != "") this.performAction(action);

@@ -36,6 +36,7 @@ constexpr const char16_t* orderLines =
     u" edit.codetable=yes edit.validatecode=yes)"
     u"compute(name=amount band=detail expression=\"quantity * price\" x=\"1\" y=\"1\" width=\"9\" height=\"9\""
     u" format=\"#,##0.00\")"
+    u"compute(name=more band=detail expression=\"quantity - quantity[-1]\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")"
     u"compute(name=note band=detail expression=\"if(amount > 10, 'much', 'little')\" x=\"1\" y=\"1\" width=\"9\""
     u" height=\"9\")"
     u"compute(name=total band=summary expression=\"sum(quantity)\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")"
@@ -134,7 +135,7 @@ TEST(ClientPage, computesAndChecksWhatPeopleType) {
     const std::string said = runScript(page.scripts() +
                                        uR"(
 type("quantity_0", "5");
-show("quantity_0", "amount_0", "note_0");
+show("quantity_0", "amount_0", "note_0", "more_1");
 type("price_1", "1,000.5");
 show("price_1", "amount_1", "note_1");
 type("quantity_1", "0");
@@ -151,7 +152,7 @@ type("state_1", "C");
 show("state_0", "state_1");
 fire("save", "onClick");
 )");
-    EXPECT_EQ(said, R"(5 | 7.50 | little
+    EXPECT_EQ(said, R"(5 | 7.50 | little | -1
 1,000.50 | 4,002.00 | much
 alert: At least one piece is ordered.
 alert: Value required for this item.
