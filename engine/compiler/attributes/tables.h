@@ -14,7 +14,8 @@ extern const Table bitmapTable, buttonTable, columnTable, computeTable;
 extern const Table reportTable, graphTable, crosstabTable, oleTable, tableBlobTable, inkPictureTable;
 
 // The report and its parts
-extern const Table orvexTable, bandTable, detailTable, groupBandTable;
+extern const Table orvexTable, bandTable, detailTable, summaryTable, groupBandTable, groupTable;
+extern const Table richTextTable, documentPartTable, columnFieldTable, computeFieldTable;
 extern const Table tableTable, liveTableTable, tableColumnTable;
 extern const Table xmlExportTable, xmlImportTable, pdfExportTable, xhtmlExportTable;
 extern const Table htmlTableTable, htmlGenTable, xhtmlGenTable, cssGenTable, xmlGenTable, xsltGenTable, jsGenTable;
