@@ -71,7 +71,7 @@ constexpr std::size_t timestampSize = 64;
 void writeText(ByteWriter& to, std::u16string_view text) {
     to.put(static_cast<std::uint32_t>(2 * text.size() + 2));
     to.put(text);
-    to.put(std::uint16_t{0});
+    to.put(u'\0');
 }
 
 template <class Plain>
@@ -120,14 +120,7 @@ Text readText(std::span<const std::byte> bytes, bool isOld) {
         std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
         return Text(decodeText(text.substr(0, text.find('\0'))).text);
     }
-    ByteReader units(bytes);  // they are never reversed
-    std::u16string text;
-    while (units.left() >= 2) {
-        const auto unit = units.take<std::uint16_t>();
-        if (unit == 0) break;
-        text += static_cast<char16_t>(unit);
-    }
-    return Text(text);
+    return Text(storedText(bytes));  // never reversed
 }
 
 Value numberValue(double number) { return std::isfinite(number) && number != nullNumber ? Value(number) : Value(); }
@@ -221,10 +214,8 @@ struct Head {
 };
 
 void writeHead(ByteWriter& to, const Head& head) {
-    for (const char letter : std::string_view("DAT100")) to.put(letter);
-    to.put(std::uint8_t{0});
-    to.put(static_cast<std::uint8_t>(head.hasArguments));
-    to.put(static_cast<std::int32_t>(head.slots));
+    to.put(std::string_view("DAT100"));
+    to.put(std::uint8_t{0}, static_cast<std::uint8_t>(head.hasArguments), static_cast<std::int32_t>(head.slots));
 }
 
 Head readHead(ByteReader& from) {
@@ -246,9 +237,7 @@ void writeDescription(ByteWriter& to, std::u16string_view name, std::uint32_t le
     const std::size_t start = to.bytes.size();
     to.put(name.substr(0, wideLong.nameSize / 2 - 1));
     to.fillTo(start + wideLong.nameSize);
-    to.put(length);
-    to.put(static_cast<std::uint8_t>(type));
-    to.put(static_cast<std::uint8_t>(decimalPlaces));
+    to.put(length, static_cast<std::uint8_t>(type), static_cast<std::uint8_t>(decimalPlaces));
 }
 
 struct Description {
@@ -268,12 +257,10 @@ Description readDescription(ByteReader& from, const DescriptionForm& form, bool 
 void writeStatus(ByteWriter& to, const RowSet& rows, RowId row) {
     const RowMarks marks = rows.marks(row);
     const ExchangedRow name = exchangedName(rows, row);
-    to.put(static_cast<std::uint16_t>((marks.isNew ? markNew : 0) | (marks.modified ? markModified : 0) |
-                                      (marks.updated ? markUpdated : 0)));
-    to.put(row);
-    to.put(name.number);
-    to.put(std::uint32_t{0});  // its changes: nobody asks for them
-    to.put(name.madeBy);
+    const int flags =
+        (marks.isNew ? markNew : 0) | (marks.modified ? markModified : 0) | (marks.updated ? markUpdated : 0);
+    constexpr std::uint32_t changes = 0;  // nobody asks for them
+    to.put(static_cast<std::uint16_t>(flags), row, name.number, changes, name.madeBy);
 }
 
 struct StoredStatus {
