@@ -190,7 +190,8 @@ HTVX_OrvexClass.prototype.showChanges = function () {
 };
 
 HTVX_OrvexClass.prototype.textOf = function (gob, row, value, format) {
-    var read = gob.rules && format == gob.rules.format ? gob.rules.read : null, write = (read && read.write) || gob.format;
+    var read = gob.rules && format == gob.rules.format ? gob.rules.read : null;
+    var write = (read && read.write) || gob.format;
     if (typeof format == "function") format = format(new HTVX_ExprContext(this, row, null));
     VX_FormatColour = null;
     var text = write && format != null ? write(format, value, this.cols[gob.column]) : VX_GeneralText(value);

@@ -172,6 +172,24 @@ TEST_F(WebPages, keepPlacesWhereTheBrowserCan) {
                  "left:0.100in; top:0.005in; width:1.250in"});
 }
 
+// Each field has one frame, also an empty one, and none looks as if it took input when the server would refuse it.
+TEST_F(WebPages, frameFieldsOnce) {
+    modify(u"fruit.border='5' orvex.htmltable.generatecss=yes");
+    std::string page = form();
+    const std::size_t look = page.rfind('{', page.find("BORDER-STYLE:inset")), name = page.rfind('.', look) + 1;
+    EXPECT_EQ(countOf("CLASS=" + page.substr(name, look - name) + " ", page) +
+                  countOf("CLASS=" + page.substr(name, look - name) + ">", page),
+              3u)
+        << "fields, and not their cells";
+
+    modify(u"orvex.htmlgen.browser='Mozilla/5.0 (X11)' orvex.htmlgen.displayonly=yes");
+    expectParts(describe(u"orvex.data.html"), {"width:90px; min-height:18px\">Apple</SPAN>"});
+    modify(u"orvex.htmlgen.displayonly=no orvex.htmlgen.controldisable=yes");
+    page = form();
+    EXPECT_EQ(countOf(" READONLY", page), 9u);
+    EXPECT_EQ(countOf(" DISABLED", page), 3u);
+}
+
 TEST_F(WebPages, showEveryRowOfALine) {
     constexpr const char16_t* twoUp =
         u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"
