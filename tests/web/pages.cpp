@@ -235,9 +235,21 @@ TEST_F(WebPages, giveGridColumnsTablesOfTheirOwn) {
     EXPECT_EQ(countOf("BORDER-STYLE:none", describe(u"orvex.data.html")), 0u) << "a box around some cells only";
     useSettings(u"[VureDirud Behavior]\nHTMLEnhancedGrid=yes");
     const std::string page = describe(u"orvex.data.html");
-    useSettingsFiles();
     EXPECT_EQ(countOf("<TABLE HEIGHT=100%", page), 6u) << "two columns in three lines";
     expectParts(page, {">A</TH>", ">x</TD>", ">1</TD>", ">2</TD>", "</TABLE>\r\n<TABLE", ">3</TD>", "</TABLE>"});
+
+    // Where places of the table are rounded, a heading may reach into the next column.
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1 processing=1) header(height=20) detail(height=20) summary(height=0)"
+        u"footer(height=0) table(column=(type=long name=a dbname=\"a\") column=(type=long name=b dbname=\"b\")"
+        u" column=(type=long name=c dbname=\"c\")) data(1, 2, 3, ) htmlgen(htmlversion=\"4.0\")"
+        u"text(name=b_t band=header text=\"B\" x=\"44\" y=\"0\" width=\"150\" height=\"18\")"
+        u"column(name=a band=detail id=1 x=\"2\" y=\"0\" width=\"40\" height=\"18\")"
+        u"column(name=b band=detail id=2 x=\"44\" y=\"0\" width=\"150\" height=\"18\")"
+        u"column(name=c band=detail id=3 x=\"196\" y=\"0\" width=\"50\" height=\"18\")");
+    EXPECT_EQ(countOf(">3</TD>", describe(u"orvex.data.html")), 1u);
+    useSettingsFiles();
 }
 
 TEST_F(WebPages, linkToOtherPages) {

@@ -26,7 +26,7 @@ struct HtmlStyle : VX_GOB_STYLE {
     VerticalAlignment verticalAlignment = VerticalAlignment::unsaid;
 
     int leastHeight = notGiven;  // of a box that grows with its text
-    bool isAbsolute = true;  // in its parent, otherwise in the flow
+    bool isAbsolute = true;      // in its parent, otherwise in the flow
     bool widthIsPercent = false;
     bool hasWrittenWidth = false;  // set by the tag writer
     bool collapsesBorders = false;
