@@ -42,6 +42,14 @@ double secondsFor(Work work) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
+// Of the processor: other programs on the machine should not count.
+template <class Work>
+double workFor(Work work) {
+    const std::clock_t start = std::clock();
+    work();
+    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+}
+
 // A report in a window, which hears of each new row
 
 constexpr const char16_t* definition =
@@ -88,18 +96,11 @@ void insertRows(int count) {
         if (vxOpInsertRow(report.window, 0, 0) != i) std::abort();
 }
 
-// Of the processor: other programs on the machine should not count.
-double workFor(void (*work)(int), int count) {
-    const std::clock_t start = std::clock();
-    work(count);
-    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
-}
-
 // How much longer ten times as many take; 10 when each row costs the same.
 template <void (*work)(int)>
 void tenTimesAsMany(benchmark::State& state) {
     for (auto _ : state) {
-        const double few = workFor(work, 100'000), many = workFor(work, 1'000'000);
+        const double few = workFor([] { work(100'000); }), many = workFor([] { work(1'000'000); });
         state.SetIterationTime(many);
         state.counters["ratio"] = many / few;
     }
@@ -152,6 +153,43 @@ void firstPageAsNeeded(benchmark::State& state) {
     std::filesystem::remove(path);
 }
 BENCHMARK(firstPageAsNeeded)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+// Rows as high as their texts are painted for the first time, a million and a thousand of them, with a text that tells
+// the number of pages.
+
+void firstPaint(benchmark::State& state) {
+    const auto show = [&](int count) {
+        const ShownReport shown(
+            u" column(band=detail id=2 x=\"300\" y=\"0\" width=\"90\" height=\"18\" height.autosize=yes) "
+            u"header(height=20) "
+            u"compute(band=header expression=\"page() + ' of ' + pagecount()\" x=\"0\" y=\"0\" width=\"90\" "
+            u"height=\"18\")");
+        VX_INSTANCE& report = *reportIn(shown.window);
+        if (vxModify(shown.window, u"orvex.detail.height.autosize=yes")) std::abort();
+        if (state.range(0) && vxModify(shown.window, u"orvex.print.preview=yes")) std::abort();
+        showWindow(topLevelOf(shown.window));
+        updateWindow(shown.window);
+        RowSet& rows = *report.rows.set;
+        for (int row = 0; row < count; ++row) rows.store(rows.append(), 2, Text(u"a customer who needs some lines"));
+        tellRowsChanged(report);
+        return workFor([&] { updateWindow(shown.window); });
+    };
+    double few = 0, many = 0;
+    for (auto _ : state) {
+        few += show(1000);
+        const double time = show(1'000'000);
+        many += time;
+        state.SetIterationTime(time);
+    }
+    state.counters["ratio"] = many / few;
+}
+BENCHMARK(firstPaint)
+    ->ArgName("preview")
+    ->Arg(0)
+    ->Arg(1)
+    ->Iterations(10)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 // A person leaves a cell that he changed, in a window with twenty totals; against one pass over the column.
 
