@@ -32,15 +32,10 @@ bool vxParseOrvexStmt(CompileContext& context) {
     const Schema& schema = schemaOf(orvexTable);
     const Subject subject{&instance, &schema, instance};
     forgetPlainSettings(subject);
-    bool mouseGiven = false;
-    while (const auto word = context.scanner.take(TokenKind::word)) {
-        const Entry* entry = schema.find(word->content);
-        if (!entry || has(entry->refuse, By::compile) || !context.scanner.accept(u'=')) return false;
-        if (!readAttribute(context, subject, *entry)) return false;
-        mouseGiven |= entry->name == "selected.mouse";
-    }
-    if (!mouseGiven)
-        instance.selectedMouse = instance.processing == Processing::grid || instance.processing == Processing::crosstab;
+    const auto given = readGiven(context, subject);
+    if (!given) return false;
+    if (!(*given)[static_cast<std::size_t>(schema.find(std::string_view("selected.mouse"))->index)])
+        instance.selectedMouse = instance.isTabular();
     if (instance.processing == Processing::richText && !instance.richText) instance.richText.make();
     return true;
 }

@@ -11,7 +11,6 @@
 #include "platform/values/number_text.h"
 
 #include <algorithm>
-#include <concepts>
 #include <ranges>
 
 namespace {
@@ -31,7 +30,6 @@ private:
     void add(std::u16string_view part) { text += part; }
     void add(const char16_t* part) { text += part; }
     void add(std::string_view ascii) { text.append(ascii.begin(), ascii.end()); }
-    void add(std::integral auto number) { appendNumber(text, number); }
 };
 
 bool isRichText(const VX_INSTANCE& instance) {
@@ -43,6 +41,19 @@ void writeStatement(Writer& out, const Keyword& keyword, Subject subject, std::u
     out(keyword, u"(");
     writeAttributes(out.text, subject);
     out(u")", end);
+}
+
+void writeReport(Writer& out, VX_INSTANCE& instance, std::initializer_list<std::string_view> further) {
+    const Subject subject = subjectOf(instance, &instance, orvexTable);
+    out(u"orvex (");
+    writeAttributes(out.text, subject);
+    for (const std::string_view name : further) {
+        const Entry& entry = *subject.schema->find(name);
+        if (!isGiven(subject, entry)) continue;
+        out(u" ", name, u"=");
+        appendValue(out.text, subject, entry);
+    }
+    out(u")", lineEnd);
 }
 
 void writeBand(Writer& out, VX_INSTANCE& instance, VX_BAND& band) {
@@ -218,13 +229,13 @@ void appendMethodArguments(std::u16string& out, const std::vector<MethodArgument
     out += arguments.empty() ? u")" : u" )";
 }
 
-std::u16string vxWriteSyntax(VX_INSTANCE& instance) {
+std::u16string vxWriteSyntax(VX_INSTANCE& instance, std::initializer_list<std::string_view> further) {
     if (instance.richTextView) instance.richTextView->storeTexts();
     Writer out;
     constexpr std::size_t usualObject = 500;
     out.text.reserve((instance.objectNames.size() + 10) * usualObject);
     out(u"release 10;", lineEnd);
-    writeStatement(out, u"orvex ", subjectOf(instance, &instance, orvexTable));
+    writeReport(out, instance, further);
     writeBands(out, instance);
     writeStatement(out, u"table", subjectOf(instance, instance.table.get(), tableTable));
     for (const auto& group : instance.groups)

@@ -20,9 +20,9 @@ public:
         : painting_(painting),
           graph_(painting.graph),
           plot_(painting.layout.plot),
-          values_(painting.graph.axis(valueAxis)),
-          lies_(painting.graph.base == baseBar),
-          widths_(painting.graph, lies_ ? plot_.height() : plot_.width()),
+          values_(painting.graph.axis(GraphAxis::value)),
+          lies_(painting.graph.valuesRunAcross()),
+          widths_(painting.graph, plot_.size()),
           lowEnd_(lies_ ? plot_.left : plot_.bottom),
           highEnd_(lies_ ? plot_.right : plot_.top),
           baseline_(grAxisZeroPixel(values_, lowEnd_, highEnd_).value_or(values_.maximum >= 0 ? lowEnd_ : highEnd_)) {}
@@ -76,7 +76,7 @@ public:
                 const CgrItem* item = series.shownItem(position);
                 if (!item) continue;
                 const Rect box = boxOf(placeOf(position), {baseline_, pixelOf(item->y)});
-                drawBox({elementItem, elementItem, number, position}, key, grColorsOf(series, *item), box, front,
+                drawBox(painterOf(GraphElement::item, number, position), key, grColorsOf(series, *item), box, front,
                         std::max(1, rows.depth));
                 key -= 6;
             }
@@ -99,7 +99,7 @@ private:
 
     void drawBar(int number, int position, const CgrItem& item, double place, Span values, int key) {
         const Rect box = boxOf(place, values);
-        const CgrPainter painter = {elementItem, elementItem, number, position};
+        const CgrPainter painter = painterOf(GraphElement::item, number, position);
         const CgrColorSet& colors = grColorsOf(*graph_.seriesAt(number), item);
         CgrPicture& picture = painting_.picture;
         const int left = box.left, top = box.top, right = box.right, bottom = box.bottom;

@@ -38,7 +38,7 @@ public:
         placeLegend();
         if (graph_.has3DObjects) keepRoomForSolids();
         if (layout_.region.empty()) return;
-        if (graph_.base == basePie)
+        if (graph_.base == GraphBase::pie)
             placePie();
         else
             placeAxes();
@@ -58,8 +58,8 @@ private:
     }
 
     bool hasLegend() const {
-        if (graph_.legend.place < legendLeft || graph_.legend.place > legendBottom) return false;
-        return graph_.base == basePie ? !painting_.legend.empty() : painting_.legend.size() > 1;
+        if (graph_.legend.place < LegendPlace::left || graph_.legend.place > LegendPlace::bottom) return false;
+        return graph_.base == GraphBase::pie ? !painting_.legend.empty() : painting_.legend.size() > 1;
     }
 
     Size legendText() const { return largestOf(graph_.legend.text.font, painting_.legend, std::identity()); }
@@ -72,25 +72,25 @@ private:
         region = {x3(), top, width - x3(), bottom};
         if (!hasLegend()) return;
 
-        if (graph_.legend.place == legendTop || graph_.legend.place == legendBottom) {
+        if (graph_.legend.place == LegendPlace::top || graph_.legend.place == LegendPlace::bottom) {
             const int room = LegendEntries(painting_, {width - 4 * x3(), 0}).textWidth;
             shrinkUntil(graph_.legend.text, [&] { return legendText().width <= room; });
         }
         const Size text = legendText();
         const int entry = text.height + text.height / 10, count = static_cast<int>(painting_.legend.size());
-        if (graph_.legend.place == legendLeft || graph_.legend.place == legendRight) {
+        if (graph_.legend.place == LegendPlace::left || graph_.legend.place == LegendPlace::right) {
             const int wide = std::min(text.width + width / 35 + 4 * x3(), width / 2);
             const int high = std::min(5 * y3() + count * entry, height - top);
-            const int left = graph_.legend.place == legendLeft ? x3() : width - 2 * x3() - wide;
+            const int left = graph_.legend.place == LegendPlace::left ? x3() : width - 2 * x3() - wide;
             legend = rectAt({left, std::max(top, (height - high) / 2)}, {wide, high});
-            if (graph_.legend.place == legendLeft)
+            if (graph_.legend.place == LegendPlace::left)
                 region.left = legend.right + x3();
             else
                 region.right = left - x3();
             return;
         }
         const int high = entry > 4 * y3() && entry < height / 2 ? entry : 4 * y3();
-        if (graph_.legend.place == legendTop) {
+        if (graph_.legend.place == LegendPlace::top) {
             legend = rectAt({2 * x3(), top}, {width - 4 * x3(), high});
             region = {x3(), legend.bottom + 3 * y3(), width - x3(), height - y3()};
         } else {
@@ -101,13 +101,13 @@ private:
 
     void keepRoomForSolids() {
         layout_.plot = layout_.region;
-        const int offset = grSolidOffset(graph_, graph_.base == baseBar ? layout_.plot.height() : layout_.plot.width());
+        const int offset = grSolidOffset(graph_, layout_.plot.size());
         layout_.region.top += offset;
         layout_.region.right -= offset;
     }
 
     Size valuesOf(const CgrAxis& axis) const {
-        if (axis.primaryLine == lineNone) return {};
+        if (axis.primaryLine == GraphLine::none) return {};
         return largestOf(axis.valueText.font, painting_.labels[axis.kind], [](const AxisLabel& l) { return l.shown; });
     }
     Size labelOf(const CgrAxis& axis) const {
@@ -115,7 +115,7 @@ private:
     }
 
     void placeAxes() {
-        CgrAxis &across = graph_.horizontalAxis(), &up = graph_.verticalAxis(), &back = graph_.axis(seriesAxis);
+        CgrAxis &across = graph_.horizontalAxis(), &up = graph_.verticalAxis(), &back = graph_.axis(GraphAxis::series);
         const Rect& region = layout_.region;
         const int width = graph_.size.width, height = graph_.size.height, x5 = margin_.width / 5;
 
@@ -124,7 +124,7 @@ private:
         const int backValues = graph_.is3D ? std::min(valuesOf(back).width, width / 3) + clearOfTicks(back) : 0;
         const int backLabel = graph_.is3D ? std::min(labelOf(back).width, width / 5) : 0;
         const int left = x5 + upLabel + upValues, right = std::max(clearOfTicks(back) + backLabel, backValues);
-        const bool needsSpare = graph_.is3D || graph_.base != baseColumn;
+        const bool needsSpare = graph_.is3D || graph_.base != GraphBase::column;
         const int plotWidth = region.width() - left - right - (needsSpare ? x3() : 0);
         if (plotWidth < 1) return;
 
@@ -175,7 +175,7 @@ private:
         constexpr std::size_t few = 40;
         std::vector<AxisLabel>& labels = painting_.labels[axis.kind];
         CgrText& text = axis.valueText;
-        if (axis.dataType != dataText || text.isTurned() || axis.labelEveryN > 1 || labels.empty()) return;
+        if (axis.dataType != GraphData::text || text.isTurned() || axis.labelEveryN > 1 || labels.empty()) return;
         layout_.plot = {0, 0, width, 1};
         const double step = CategoryPlaces(painting_).step, smallest = text.font.height * 5 / 6;
         const std::vector<AxisLabel> whole = labels;
@@ -215,7 +215,7 @@ void grLayoutGraph(GraphPainting& painting) { Divider(painting).divide(); }
 // Seen from below or from the other side, the texts of the axes go where they can be read.
 void grAdjust3DLayout(GraphPainting& painting) {
     CgrLayout& layout = painting.layout;
-    if (!painting.graph.is3D || painting.graph.base == basePie || !layout.hasPlot) return;
+    if (!painting.graph.is3D || painting.graph.base == GraphBase::pie || !layout.hasPlot) return;
     if (painting.categoriesAbove()) {
         const int top = layout.plot.top;
         layout.horizontalLabel = movedTo(layout.horizontalLabel, layout.horizontalLabel.left, top);
@@ -227,7 +227,7 @@ void grAdjust3DLayout(GraphPainting& painting) {
             *part = movedTo(*part, part->left, plotTop);
     }
     if (painting.sidesSwapped()) {
-        const int clear = clearOfTicks(painting.graph.axis(seriesAxis));
+        const int clear = clearOfTicks(painting.graph.axis(GraphAxis::series));
         const int left = layout.verticalLabel.left, wide = layout.seriesLabel.width(),
                   values = layout.seriesValues.width();
         const int valuesLeft = left + clear + std::max(0, wide + clear <= values ? 0 : wide - values);
@@ -245,7 +245,8 @@ void grAdjust3DLayout(GraphPainting& painting) {
 
 // Bars
 
-BarWidths::BarWidths(const CgrGraph& graph, int length) {
+BarWidths::BarWidths(const CgrGraph& graph, Size plot) {
+    const int length = graph.valuesRunAcross() ? plot.height : plot.width;
     const int categories = std::max(1, grMaxItemCount(graph));
     const int series = std::max(1, graph.seriesCount() - grLeadingOverlayCount(graph));
     const bool standAlone = graph.is3D || graph.isStacked;
@@ -260,9 +261,9 @@ BarWidths::BarWidths(const CgrGraph& graph, int length) {
     pitch = group + gap;
 }
 
-int grSolidOffset(const CgrGraph& graph, int length) {
-    if (!graph.has3DObjects || (graph.base != baseColumn && graph.base != baseBar)) return 0;
-    return static_cast<int>(std::sqrt(0.5) * BarWidths(graph, length).bar) / 2;
+int grSolidOffset(const CgrGraph& graph, Size plot) {
+    if (!graph.has3DObjects || (graph.base != GraphBase::column && graph.base != GraphBase::bar)) return 0;
+    return static_cast<int>(std::sqrt(0.5) * BarWidths(graph, plot).bar) / 2;
 }
 
 SeriesRows::SeriesRows(const CgrGraph& graph, double length) {
@@ -277,9 +278,9 @@ CategoryPlaces::CategoryPlaces(const GraphPainting& painting) {
     const CgrGraph& graph = painting.graph;
     const Rect& plot = painting.layout.plot;
     const int count = std::max(1, grMaxItemCount(graph));
-    if (graph.base == baseColumn || graph.base == baseBar) {
-        const bool lies = graph.base == baseBar;
-        const BarWidths widths(graph, lies ? plot.height() : plot.width());
+    if (graph.base == GraphBase::column || graph.base == GraphBase::bar) {
+        const bool lies = graph.valuesRunAcross();
+        const BarWidths widths(graph, plot.size());
         step = lies ? -widths.pitch : widths.pitch;
         first = (lies ? plot.bottom : plot.left) + (lies ? -1 : 1) * (widths.gap + widths.pitch) / 2;
     } else if (count == 1) {

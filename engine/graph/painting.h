@@ -33,8 +33,9 @@ struct GraphPainting {
     CgrPicture& picture;
     Size margin;
 
-    ShownText title, axisTitles[3];
-    std::vector<AxisLabel> labels[3];  // by axis
+    ShownText title;
+    ByKind<GraphAxis, ShownText> axisTitles;
+    ByKind<GraphAxis, std::vector<AxisLabel>> labels;
     std::vector<ShownText> legend;     // of the series, or the categories of a pie
     std::vector<ShownText> pieLabels;  // of the items of a single series, or of each series
 
@@ -57,14 +58,14 @@ struct LegendEntries {
     int space = 0, textWidth = 0;
 };
 
-// Bars along an axis of some length
+// Bars along the axis of their categories
 struct BarWidths {
-    BarWidths(const CgrGraph& graph, int length);
+    BarWidths(const CgrGraph& graph, Size plot);
     int bar = 0;                // whole pixels
     double gap = 0, pitch = 0;  // between categories, and from one to the next
     int seriesStep = 0;         // from one series to the next within a category
 };
-int grSolidOffset(const CgrGraph& graph, int width);  // how far bars with solid looks reach up and aside
+int grSolidOffset(const CgrGraph& graph, Size plot);  // how far bars with solid looks reach up and aside
 
 // The rows that series stand in, from the front to the back of a solid chart
 struct SeriesRows {
@@ -86,8 +87,10 @@ void grDrawBars(GraphPainting& painting);  // and columns, also stacked
 void grDrawBars3D(GraphPainting& painting);
 void grDrawAreas(GraphPainting& painting);
 void grDrawAreas3D(GraphPainting& painting);
-void grDrawLines(GraphPainting& painting, bool overlays);
-void grDrawLines3D(GraphPainting& painting, bool overlays);
+void grDrawLines(GraphPainting& painting);
+void grDrawLines3D(GraphPainting& painting);
+void grDrawOverlays(GraphPainting& painting);  // the series that are lines in other charts
+void grDrawOverlays3D(GraphPainting& painting);
 void grDrawScatter(GraphPainting& painting);
 void grDrawPie(GraphPainting& painting);
 void grDrawPie3D(GraphPainting& painting);

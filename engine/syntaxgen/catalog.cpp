@@ -113,16 +113,16 @@ void Catalog::apply(GeneratedColumn& column, std::u16string_view table, std::u16
     column.hasLabelBehind = isWord(entry[labelPosition], "right");
     column.showsPicture = isYes(entry[picture]);
     column.tag = entry[tag];
-    if (isWord(entry[letterCase], "upper") || isWord(entry[letterCase], "lower"))
-        column.letterCase = lowerCase(entry[letterCase]);
+    column.letterCase = isWord(entry[letterCase], "upper")   ? LetterCase::upper
+                        : isWord(entry[letterCase], "lower") ? LetterCase::lower
+                                                             : LetterCase::any;
 
     column.stored.initial = entry[initial];
     column.validation = Text(ruleAbout(entry[validation], column.stored.type));
     column.validationMessage = Text(ruleAbout(entry[message], ColumnType::text));
-    WrittenStyle style = editStyleIn(entry[editStyle], entry[attributes], entry[codes]);
-    if (wanted_.forCriteria) style = forCriteria(std::move(style));
-    column.editStyle = style.text();
-    column.stored.values = style.codes;
+    column.stored.values = entry[codes];
+    column.editedAs = editStyleIn(entry[editStyle], entry[attributes], entry[codes]);
+    if (column.editedAs && wanted_.forCriteria) makeForCriteria(*column.editedAs, column.stored.values);
 }
 
 std::optional<GeneratedFont> Catalog::fontOf(std::u16string_view table, std::u16string_view part) {

@@ -10,7 +10,7 @@ extern const Table fontTable, backgroundTable, penTable, brushTable, shapeTable,
 
 // Objects
 extern const Table textTable, groupBoxTable, rectangleTable, ellipseTable, roundRectangleTable, lineTable;
-extern const Table bitmapTable, buttonTable, columnTable, computeTable;
+extern const Table bitmapTable, buttonTable, columnTable, editStyleTable, computeTable;
 extern const Table reportTable, graphTable, crosstabTable, oleTable, tableBlobTable, inkPictureTable;
 
 // The report and its parts
