@@ -80,11 +80,6 @@ void writePlain(ByteWriter& to, const Plain& value) {
     to.put(std::as_bytes(std::span(&value, 1)));
 }
 
-double asNumber(const Value& value) {
-    const auto* decimal = std::get_if<VX_DECIMAL>(&value);
-    return decimal ? toDouble(*decimal) : std::get<double>(value);
-}
-
 void writeValue(ByteWriter& to, ColumnType type, const Value& value) {
     if (isNull(value)) return to.put(noValue);
     switch (type) {
@@ -97,7 +92,7 @@ void writeValue(ByteWriter& to, ColumnType type, const Value& value) {
             return to.fillTo(end);
         }
         case ColumnType::number:
-            return writePlain(to, asNumber(value));
+            return writePlain(to, numberIn(value));
         case ColumnType::datetime:
         case ColumnType::date:
         case ColumnType::time:
@@ -105,11 +100,11 @@ void writeValue(ByteWriter& to, ColumnType type, const Value& value) {
         case ColumnType::decimal:
             return writePlain(to, std::get<VX_DECIMAL>(value));
         case ColumnType::real:
-            return writePlain(to, static_cast<float>(asNumber(value)));
+            return writePlain(to, static_cast<float>(numberIn(value)));
         case ColumnType::wholeNumber:
-            return writePlain(to, static_cast<std::int32_t>(asNumber(value)));
+            return writePlain(to, static_cast<std::int32_t>(numberIn(value)));
         case ColumnType::unsignedNumber:
-            return writePlain(to, static_cast<std::uint32_t>(asNumber(value)));
+            return writePlain(to, static_cast<std::uint32_t>(numberIn(value)));
         default:
             return to.put(noValue);
     }
@@ -308,24 +303,7 @@ std::vector<std::vector<Value>> readArguments(ByteReader& from, bool hasOldTexts
 }  // namespace
 
 std::uint32_t storedLength(const VX_COLUMN_DESC& column) {
-    switch (column.type) {
-        case ColumnType::text:
-            return static_cast<std::uint32_t>(column.length + 1);
-        case ColumnType::number:
-            return 8;
-        case ColumnType::datetime:
-        case ColumnType::date:
-        case ColumnType::time:
-            return 12;
-        case ColumnType::decimal:
-            return 16;
-        case ColumnType::real:
-        case ColumnType::wholeNumber:
-        case ColumnType::unsignedNumber:
-            return 4;
-        default:
-            return 0;
-    }
+    return static_cast<std::uint32_t>(column.type == ColumnType::text ? column.length + 1 : sizeOfValues(column.type));
 }
 
 int longestText(std::uint32_t storedLength) {

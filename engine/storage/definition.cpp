@@ -185,10 +185,26 @@ bool isOldLayout(const Storage& storage) {
     return version && *version < layoutVersion;
 }
 
+namespace {
+
+// The text does not say them. Columns that were destroyed are not in it either.
+std::vector<std::vector<Value>> rowsOfDefinition(const VX_TABLE& table) {
+    std::vector<std::vector<Value>> rows = table.storedRows;
+    for (std::vector<Value>& row : rows)
+        for (std::size_t column = row.size(); column-- > 0;)
+            if (column < table.columns.size() && table.columns[column].isDestroyed)
+                row.erase(row.begin() + static_cast<std::ptrdiff_t>(column));
+    return rows;
+}
+
+}  // namespace
+
 std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax) {
     const Text text = vxDescribeInstance(instance, u"orvex.syntax");
     if (syntax) *syntax = text.view();
-    return vxCompileText(text, instance.hostContext).instance;
+    std::unique_ptr<VX_INSTANCE> copy = vxCompileText(text, instance.hostContext).instance;
+    if (copy) copy->table->storedRows = rowsOfDefinition(*instance.table);
+    return copy;
 }
 
 bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTANCE& compiled) {

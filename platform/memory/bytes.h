@@ -55,7 +55,7 @@ void putPlain(std::span<std::byte> bytes, std::size_t place, const Plain& value)
 // The characters up to a zero, or to the end
 inline std::u16string storedText(std::span<const std::byte> bytes) {
     std::u16string text(bytes.size() / sizeof(char16_t), u'\0');
-    std::memcpy(text.data(), bytes.data(), text.size() * sizeof(char16_t));
+    std::ranges::copy(bytes.first(text.size() * sizeof(char16_t)), std::as_writable_bytes(std::span(text)).begin());
     text.resize(std::min(text.find(u'\0'), text.size()));
     return text;
 }
