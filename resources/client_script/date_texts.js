@@ -280,7 +280,8 @@ function VX_NumbersIn(text, codes) {
 function VX_DateOfNumbers(numbers, codes, col, before) {
     var today = VX_Today(), date = before && before.year != null ? before : new VX_DateClass(today.year, 0, 1);
     var time = before && before.hour != null ? before : new VX_TimeClass(0, 0, 0, 0);
-    var parts = { y: date.year + 1900, m: date.month + 1, d: date.day, h: time.hour, n: time.min, s: time.sec, f: time.msec };
+    var parts = { y: date.year + 1900, m: date.month + 1, d: date.day,
+        h: time.hour, n: time.min, s: time.sec, f: time.msec };
     if (numbers.length > codes.length) return null;
     for (var i = 0; i < codes.length; i++) {
         var code = codes[i].code, digits = numbers[i] || "", isDate = "dmy".indexOf(code) >= 0;
@@ -294,7 +295,8 @@ function VX_DateOfNumbers(numbers, codes, col, before) {
     }
     date = VX_MakeDate(parts.y, parts.m, parts.d);
     time = VX_MakeTime(parts.h, parts.n, parts.s, parts.f);
-    return col.parse == VX_DateParse ? date : col.parse == VX_TimeParse ? time : date && time && new VX_DatetimeClass2(date, time);
+    if (col.parse == VX_DateParse || col.parse == VX_TimeParse) return col.parse == VX_DateParse ? date : time;
+    return date && time ? new VX_DatetimeClass2(date, time) : null;
 }
 
 // Null for no format. A time alone begins with the first part of the format that is about times.

@@ -190,7 +190,8 @@ HTVX_OrvexClass.prototype.showChanges = function () {
 };
 
 HTVX_OrvexClass.prototype.textOf = function (gob, row, value, format) {
-    var read = gob.rules && format == gob.rules.format ? gob.rules.read : null, write = (read && read.write) || gob.format;
+    var read = gob.rules && format == gob.rules.format ? gob.rules.read : null;
+    var write = (read && read.write) || gob.format;
     if (typeof format == "function") format = format(new HTVX_ExprContext(this, row, null));
     VX_FormatColour = null;
     var text = write && format != null ? write(format, value, this.cols[gob.column]) : VX_GeneralText(value);
@@ -199,15 +200,16 @@ HTVX_OrvexClass.prototype.textOf = function (gob, row, value, format) {
 
 HTVX_OrvexClass.prototype.showValue = function (gob, row, value) {
     var control = this.controlOf(gob, row);
-    if (!control) return;
+    if (control) this.showIn(control, gob, row, value);
+};
+
+HTVX_OrvexClass.prototype.showIn = function (control, gob, row, value) {
     if (control.options) {
         for (var i = 0; i < control.options.length; i++)
             if (VX_IsSame(this.valueOf(gob, control.options[i].value), value)) control.selectedIndex = i;
-    } else if (control.type == "radio" || (control.length && control[0])) {
-        var buttons = control.length ? control : [control];
-        for (var k = 0; k < buttons.length; k++)
-            buttons[k].checked = VX_IsSame(this.valueOf(gob, buttons[k].value), value);
-    } else if (control.type == "checkbox") {
+    } else if (control.type == null && control.length) { // radio buttons, or a column that is shown twice
+        for (var k = 0; k < control.length; k++) this.showIn(control[k], gob, row, value);
+    } else if (control.type == "radio" || control.type == "checkbox") {
         control.checked = VX_IsSame(this.valueOf(gob, control.value), value);
     } else {
         control.value = this.textOf(gob, row, value, gob.displayFormat);

@@ -235,6 +235,22 @@ function tried(name, text, column) {
     EXPECT_EQ(vxSetHTMLAction(page.instance().handle, nullptr, fromUtf8(said.substr(context)).c_str()), 0);
 }
 
+TEST(ClientPage, worksWithAnyNames) {
+    useSettings(u"");
+    const Page page(
+        {},
+        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
+        u"table(column=(type=long name=a dbname=\"a\")) data(1)"
+        u"column(name=\"ann's 1st\" band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" tabsequence=10)"
+        u"compute(name=\"it's\" band=detail expression=\"a + 1\" x=\"9\" y=\"0\" width=\"9\" height=\"9\")");
+    EXPECT_EQ(runScript(page.scripts() + uR"(
+controls["it's_0"] = [controls["it's_0"], { style: {} }];
+type("ann's 1st_0", "7");
+console.log(controls["it's_0"][0].value, controls["it's_0"][1].value);
+)"),
+              "8 8\n");
+}
+
 TEST(ClientPage, knowsTheRowsSideBySide) {
     const Page page({},
                     u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"

@@ -130,7 +130,7 @@ void ClientModel::expand(std::u16string_view section, Text16& out) const {
 
 // The template writes `gobs.name`, which only some names allow.
 void ClientModel::expandFor(const VX_GOB& object, std::u16string_view section, Text16& out) const {
-    const Text16 member = vxScriptMember(object.name), written = u".gobs." + Text16(object.name.view());
+    const Text16 member = vxScriptMember(object.name), written = u".gobs." + vxScriptName(object.name);
     Text16 text;
     expand(section, text);
     for (std::size_t at = 0; member[0] != u'.' && (at = text.find(written, at)) != text.npos;)
@@ -179,11 +179,11 @@ void ClientModel::WriteColumnCreation(Text16& out, int number) {
     const Text16 message = WriteExprFunction(out, column.name, u"validateMsg",
                                              validates ? column.validationMessage : Attr(), ScriptResult::text);
     const Text16 shownBy = column.shownBy && !column.shownBy->name.empty()
-                               ? u'\'' + Text16(column.shownBy->name.view()) + u'\''
+                               ? u'\'' + vxScriptName(column.shownBy->name) + u'\''
                                : Text16(none);
     args_.Reset({.column = number});
     expand(u"ColumnCreation", out);
-    out += u'\'' + Text16(column.name.view()) + u"'," + Text16(reading.parse) + u',' + Text16(reading.isType) + u',' +
+    out += u'\'' + vxScriptName(column.name) + u"'," + Text16(reading.parse) + u',' + Text16(reading.isType) + u',' +
            validate + u',' + message + u",null," + shownBy + u");\r\n";
     writeDependents(out, number);
 }
