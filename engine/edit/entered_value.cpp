@@ -10,6 +10,7 @@
 #include "engine/layout/labels.h"
 #include "engine/model/evaluation_row.h"
 #include "platform/text/unicode.h"
+#include "platform/values/decimal.h"
 
 #include <algorithm>
 
@@ -101,9 +102,15 @@ private:
 
 }  // namespace
 
-std::optional<Value> vxEnteredValue(VX_INSTANCE& instance, const Value& value, int row, int column) {
+std::optional<Value> vxEnteredValue(VX_INSTANCE& instance, const Value& given, int row, int column) {
     const TabOrder& order = tabOrder(instance);
     if (instance.readOnly || instance.processing == Processing::crosstab) return {};
+    Value value = given;
+    if (const VX_DECIMAL* exact = std::get_if<VX_DECIMAL>(&given)) {
+        const auto rounded = rescaled(*exact, instance.table->column(column).decimalPlaces);
+        if (!rounded) return {};
+        value = *rounded;
+    }
     const int line = row - row % std::max(1, instance.rowsPerDetail);
     for (int i = 0; i < order.stops; ++i) {
         const VX_GOB_COLUMN& object = *order.columns[static_cast<std::size_t>(i)];

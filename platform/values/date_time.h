@@ -15,6 +15,9 @@ enum class DateTimeMode : std::uint8_t { datetime = 1, date = 2, time = 3 };
 
 inline bool hasDate(const VX_DATETIME& value) { return value.year != ORVEX_NO_DATE; }
 inline bool hasTime(const VX_DATETIME& value) { return value.hour != ORVEX_NO_TIME; }
+inline bool isMidnight(const VX_DATETIME& value) {
+    return value.hour == 0 && value.minute == 0 && value.second == 0 && value.microsecond == 0;
+}
 
 // Make. The year is the whole year, the month 1 to 12; nothing when there is no such day or time.
 std::optional<VX_DATETIME> makeDate(int year, int month, int day);

@@ -172,6 +172,24 @@ TEST_F(WebPages, keepPlacesWhereTheBrowserCan) {
                  "left:0.100in; top:0.005in; width:1.250in"});
 }
 
+// Each field has one frame, also an empty one, and none looks as if it took input when the server would refuse it.
+TEST_F(WebPages, frameFieldsOnce) {
+    modify(u"fruit.border='5' orvex.htmltable.generatecss=yes");
+    std::string page = form();
+    const std::size_t look = page.rfind('{', page.find("BORDER-STYLE:inset")), name = page.rfind('.', look) + 1;
+    EXPECT_EQ(countOf("CLASS=" + page.substr(name, look - name) + " ", page) +
+                  countOf("CLASS=" + page.substr(name, look - name) + ">", page),
+              3u)
+        << "fields, and not their cells";
+
+    modify(u"orvex.htmlgen.browser='Mozilla/5.0 (X11)' orvex.htmlgen.displayonly=yes");
+    expectParts(describe(u"orvex.data.html"), {"width:90px; min-height:18px\">Apple</SPAN>"});
+    modify(u"orvex.htmlgen.displayonly=no orvex.htmlgen.controldisable=yes");
+    page = form();
+    EXPECT_EQ(countOf(" READONLY", page), 9u);
+    EXPECT_EQ(countOf(" DISABLED", page), 3u);
+}
+
 TEST_F(WebPages, showEveryRowOfALine) {
     constexpr const char16_t* twoUp =
         u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"
@@ -217,9 +235,21 @@ TEST_F(WebPages, giveGridColumnsTablesOfTheirOwn) {
     EXPECT_EQ(countOf("BORDER-STYLE:none", describe(u"orvex.data.html")), 0u) << "a box around some cells only";
     useSettings(u"[VureDirud Behavior]\nHTMLEnhancedGrid=yes");
     const std::string page = describe(u"orvex.data.html");
-    useSettingsFiles();
     EXPECT_EQ(countOf("<TABLE HEIGHT=100%", page), 6u) << "two columns in three lines";
     expectParts(page, {">A</TH>", ">x</TD>", ">1</TD>", ">2</TD>", "</TABLE>\r\n<TABLE", ">3</TD>", "</TABLE>"});
+
+    // Where places of the table are rounded, a heading may reach into the next column.
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1 processing=1) header(height=20) detail(height=20) summary(height=0)"
+        u"footer(height=0) table(column=(type=long name=a dbname=\"a\") column=(type=long name=b dbname=\"b\")"
+        u" column=(type=long name=c dbname=\"c\")) data(1, 2, 3, ) htmlgen(htmlversion=\"4.0\")"
+        u"text(name=b_t band=header text=\"B\" x=\"44\" y=\"0\" width=\"150\" height=\"18\")"
+        u"column(name=a band=detail id=1 x=\"2\" y=\"0\" width=\"40\" height=\"18\")"
+        u"column(name=b band=detail id=2 x=\"44\" y=\"0\" width=\"150\" height=\"18\")"
+        u"column(name=c band=detail id=3 x=\"196\" y=\"0\" width=\"50\" height=\"18\")");
+    EXPECT_EQ(countOf(">3</TD>", describe(u"orvex.data.html")), 1u);
+    useSettingsFiles();
 }
 
 TEST_F(WebPages, linkToOtherPages) {

@@ -169,11 +169,13 @@ void CvxHTMLRenderer::ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uin
 }
 
 void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, int row) {
-    const auto* typed = as<TypedEdit>(editOf(*instance_, column, row));
+    const AnyEditStyle& edit = editOf(*instance_, column, row);
+    const auto* typed = as<TypedEdit>(edit);
+    const bool isDisabled = args_->switches.controlDisable && !as<DropDownEdit>(edit);  // lists can show it
     const bool isSkipped = column.tabSequence == HtmlStyle::noTabStop, isModern = args_->isModern();
     const bool isProtected = numberOf(*instance_, column.protect) != 0;
-    style.isReadOnly =
-        (typed && typed->displayOnly) || isProtected || isSkipped;  // the mouse reaches what the Tab key skips
+    // The mouse reaches what the Tab key skips, so that takes no input either.
+    style.isReadOnly = (typed && typed->displayOnly) || isProtected || isDisabled || isSkipped;
     constexpr int stepOfSequence = 10;
     const std::int64_t place = std::int64_t{instance_->table->columnCount() + 1} * row +
                                column.tabSequence / stepOfSequence + args_->tabIndexBase;

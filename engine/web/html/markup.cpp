@@ -180,6 +180,9 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
     const PageAttrs attrs = attrsOf(object);
     if (args_->positionedLayout) {
         if (object.kind != ObjectKind::button) clipText(object, style);
+        // Browsers make boxes as high as their text, and nothing of an empty one.
+        if (style.border > HtmlStyle::none || !style.isTransparent)
+            style.leastHeight = numberOf(onPage(), object.height);
         const std::u16string name = GetObjectName(object), handlers = textEvents(object, style);
         const Text appended = appendedTo(object);
         writer().WriteBlockStart({.name = name, .events = handlers, .appended = appended}, &style);
@@ -260,7 +263,8 @@ void CvxHTMLRenderer::RenderCompute(const VX_GOB& object, HtmlStyle& style, cons
 void CvxHTMLRenderer::RenderButton(const VX_GOB& object, HtmlStyle& style, const Text& label) {
     const auto& button = *as<VX_GOB_BUTTON>(&object);
     const int action = numberOf(*instance_, button.action);
-    style.isEnabled = button.enabled;
+    const bool changesRows = action >= deleteRow && action <= update;
+    style.isEnabled = button.enabled && !(changesRows && args_->switches.controlDisable);
     if (args_->webOrvex) {
         if (args_->generateJavaScript) return writeActionButton(object, style, label, nameOf(action));
         if (!nameOf(action).empty()) writeActionLink(object, label, nameOf(action));

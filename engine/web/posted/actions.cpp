@@ -54,7 +54,7 @@ public:
 
     Expected<int> appendRow() {
         const int row = insert(0);
-        showFrom(rows_ - rowsOfPage() + 1);
+        if (row > 0) showFrom(rows_ - rowsOfPage() + 1);
         return row;
     }
     Expected<int> insertRow() { return insert(row_ + 1); }

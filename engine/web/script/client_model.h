@@ -75,6 +75,7 @@ private:
     void writeDependents(Text16& out, int column);
     void WriteColumnDefinition(Text16& out, int column, const VX_GOB_COLUMN& object);
     void defineColumn(Text16& out, const VX_GOB_COLUMN& object);
+    void writeEntryRules(Text16& out, const VX_GOB_COLUMN& object, const TypedEdit& style, const Text16& format);
     void defineCodeTable(Text16& out, const VX_GOB_COLUMN& object);
     void WriteComputeDefinition(Text16& out, int column, const VX_GOB_COMPUTE& object);
     void defineCompute(Text16& out, const VX_GOB_COMPUTE& object);

@@ -1,5 +1,5 @@
-// The report itself, its bands and the settings of web pages: what definitions say of them, and what else a live report
-// answers and takes under "orvex.".
+// The report itself and the settings of web pages: what definitions say of them, and what else a live report answers
+// and takes under "orvex.".
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
@@ -333,75 +333,6 @@ constexpr WrittenItem labelOrder[] = {
 };
 const Table labelTable{"label.", labelRows, {}, labelOrder};
 
-constexpr More textStyle{.styles = Styles::richText, .ignoredElsewhere = true};
-constexpr Attribute richTextRows[] = {
-    {"backcolor", at<&RichTextSettings::backColor>, number, relayoutNow, textStyle},
-    {"inputfieldbackcolor", at<&RichTextSettings::inputFieldBackColor>, number, relayoutNow, textStyle},
-    {"initialfile", at<&RichTextSettings::initialFile>, quoted, nothing, {.refuse = live}},
-    {"headerfooter",
-     at<&RichTextSettings::headerFooter>,
-     yesNo,
-     nothing,
-     {.refuse = By::modify, .styles = Styles::richText}},
-    {"popmenu", at<&RichTextSettings::popMenu>, yesNo, relayoutNow, textStyle},
-    {"readonly", at<&RichTextSettings::readOnly>, yesNo, relayoutNow, textStyle},
-    {"displayonly", at<&RichTextSettings::readOnly>, yesNo, relayoutNow, textStyle},
-    {"tabbar", at<&RichTextSettings::tabBar>, yesNo, relayoutNow, textStyle},
-    {"toolbar", at<&RichTextSettings::toolBar>, yesNo, relayoutNow, textStyle},
-    {"rulerbar", at<&RichTextSettings::rulerBar>, yesNo, relayoutNow, textStyle},
-    {"tabsvisible", at<&RichTextSettings::tabsVisible>, yesNo, relayoutNow, textStyle},
-    {"returnsvisible", at<&RichTextSettings::returnsVisible>, yesNo, relayoutNow, textStyle},
-    {"spacesvisible", at<&RichTextSettings::spacesVisible>, yesNo, relayoutNow, textStyle},
-    {"inputfieldnamesvisible", at<&RichTextSettings::inputFieldNamesVisible>, yesNo, relayoutNow, textStyle},
-    {"inputfieldsvisible", at<&RichTextSettings::inputFieldsVisible>, yesNo, relayoutNow, textStyle},
-    {"wordwrap", at<&RichTextSettings::wordWrap>, yesNo, relayoutNow, textStyle},
-    {"pictureframe", at<&RichTextSettings::pictureFrame>, yesNo, relayoutNow, textStyle},
-};
-constexpr WrittenItem richTextOrder[] = {
-    {" inputfieldbackcolor=@", When::always},
-    {" backcolor=@ ", When::always},
-    {" headerfooter=@", When::no},
-    {" popmenu=@", When::no},
-    {" wordwrap=@", When::no},
-    " inputfieldnamesvisible=@",
-    " inputfieldsvisible=@",
-    " pictureframe=@",
-    " tabsvisible=@",
-    " returnsvisible=@",
-    " spacesvisible=@",
-    " tabbar=@",
-    " rulerbar=@",
-    " toolbar=@",
-    " displayonly=@",
-    " initialfile=@ ",
-};
-const Table richTextTable{"richtext.", richTextRows, {}, richTextOrder};
-
-// Bands
-constexpr Attribute bandRows[] = {
-    {"height", at<&VX_BAND::height>, number, relayoutNow, {.range = atLeastNone, .compileRange = {}}},
-    {"color", at<&VX_BAND::color>, whole, invalidate},
-    {"pointer", at<&VX_BAND::pointer>, pointer, watchPointer | refreshCursor},
-};
-constexpr WrittenItem bandOrder[] = {{"height", When::always}, "color", "pointer"};
-constexpr Attribute detailRows[] = {
-    {"color", at<&VX_BAND::color>, whole, onCrosstab | invalidate},
-    {"height.autosize", at<&VX_BAND::heightAutosize>, yesNo, relayoutRows},
-};
-constexpr Group detailGroups[] = {{"", itself, bandTable}};
-constexpr WrittenItem detailOrder[] = {{"height", When::always}, "color", "pointer", " height.autosize=@"};
-constexpr Attribute summaryRows[] = {
-    {"height", at<&VX_BAND::height>, number, relayoutNow, {.lenient = true, .range = atLeastNone}},
-};
-constexpr Group summaryGroups[] = {{"", itself, bandTable}};
-
-constexpr Attribute groupBandRows[] = {
-    {"height", at<&VX_BAND::height>, number, relayoutNow},  // of any size
-};
-constexpr Group groupBandGroups[] = {{"", itself, bandTable}};
-
-const Table summaryTable{"summary", summaryRows, summaryGroups};
-
 constexpr Attribute htmlTableRows[] = {
     {"border", at<&HtmlTableSettings::border>, whole, nothing, {.missing = Missing::fails}},
     {"cellpadding", at<&HtmlTableSettings::cellPadding>, whole, nothing, {.missing = Missing::fails}},
@@ -519,9 +450,6 @@ constexpr WrittenItem orvexOrder[] = {
 }  // namespace
 
 const Table orvexTable{"orvex", orvexRows, orvexGroups, orvexOrder};
-const Table bandTable{"band", bandRows, {}, bandOrder};
-const Table groupBandTable{"groupband", groupBandRows, groupBandGroups};
-const Table detailTable{"detail", detailRows, detailGroups, detailOrder};
 const Table htmlTableTable{"htmltable", htmlTableRows, {}, htmlTableOrder};
 const Table htmlGenTable{"htmlgen", htmlGenRows, {}, htmlGenOrder};
 const Table xhtmlGenTable{"xhtmlgen", xhtmlGenRows, {}, xhtmlGenOrder};
