@@ -281,9 +281,10 @@ private:
     std::string type() {
         static constexpr std::array texts = {"d", "x7", "Red", "s", "a b"},
                                     numbers = {"3", "12", "20260115", "0.5", "-3"};
-        const VX_GOB_COLUMN* column = currentColumn(instance());
+        // Where nothing can be typed, letters press buttons.
+        const VX_GOB_COLUMN* column = instance().print.preview ? nullptr : currentColumn(instance());
         const bool isText = column && instance().table->column(column->column).type == ColumnType::text;
-        const bool suits = below(8) != 0;
+        const bool suits = !column || below(8) != 0;
         const std::string typed = (isText == suits ? texts : numbers)[static_cast<std::size_t>(below(texts.size()))];
         isTyping_ = true;
         orvexType(fromUtf8(typed).c_str());
