@@ -191,19 +191,14 @@ BENCHMARK(firstPaint)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-// A person leaves a cell that he changed, in a window with twenty totals; against one pass over the column.
+// A person leaves a cell that he changed, in a window with totals; against one pass over the column.
 
-void leaveChangedCell(benchmark::State& state) {
+using Totals = std::vector<std::u16string>;
+
+void leaveChangedCell(benchmark::State& state, const Totals& expressions) {
     std::u16string totals = u" footer(height=100)";
-    const auto add = [&](std::u16string_view total) {
-        totals += u" compute(band=footer expression=\"" + std::u16string(total) +
-                  u"\" x=\"0\" y=\"0\" width=\"90\" height=\"18\")";
-    };
-    for (const char16_t* function : {u"sum", u"avg", u"count", u"max", u"min", u"stdev", u"varp", u"first", u"last"})
-        for (const char16_t* argument : {u"id", u"id * 2"})
-            add(std::u16string(function) + u"(" + argument + u" for all)");
-    add(u"median(id for all)");
-    add(u"max(name for all)");
+    for (const std::u16string& total : expressions)
+        totals += u" compute(band=footer expression=\"" + total + u"\" x=\"0\" y=\"0\" width=\"90\" height=\"18\")";
     const ShownReport shown(totals);
     showWindow(topLevelOf(shown.window));
     VX_INSTANCE& report = *reportIn(shown.window);
@@ -211,7 +206,7 @@ void leaveChangedCell(benchmark::State& state) {
     std::vector<double> values(1'000'000);
     for (std::size_t i = 0; i < values.size(); ++i) {
         const RowId row = rows.append();
-        rows.store(row, 1, double(i % 1000));
+        rows.store(row, 1, double(i * 7919 % 1000003));
         rows.store(row, 2, Text(u"a customer"));
     }
     tellRowsChanged(report);
@@ -231,7 +226,26 @@ void leaveChangedCell(benchmark::State& state) {
     }
     state.counters["ratio"] = ours / pass;
 }
-BENCHMARK(leaveChangedCell)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+Totals twentyTotals() {
+    Totals totals = {u"median(id for all)", u"max(name for all)"};
+    for (const char16_t* function : {u"sum", u"avg", u"count", u"max", u"min", u"stdev", u"varp", u"first", u"last"})
+        for (const char16_t* argument : {u"id", u"id * 2"})
+            totals.push_back(std::u16string(function) + u"(" + argument + u" for all)");
+    return totals;
+}
+BENCHMARK_CAPTURE(leaveChangedCell, amongTwenty, twentyTotals())
+    ->Iterations(20)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(leaveChangedCell, ofDistinctValues, Totals{u"count(id for all distinct)"})
+    ->Iterations(20)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(leaveChangedCell, ofTheMostFrequentValue, Totals{u"mode(id for all)"})
+    ->Iterations(20)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 // An update on a server, against the same statements by hand: prepared, and executed one by one. The server is the one
 // that ORVEX_TEST_POSTGRES names.
