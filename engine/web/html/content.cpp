@@ -135,7 +135,7 @@ void CvxHTMLRenderer::placeObject(const VX_GOB& object, HtmlStyle& style, bool h
 
 // Only lines across the page can be shown: as high as their pen is wide.
 void CvxHTMLRenderer::FillLine(const VX_GOB& object, HtmlStyle& style) {
-    enum { solid = 0, invisible = 5 };
+    constexpr int invisible = 5;
     const auto& line = *as<VX_GOB_LINE>(&object);
     const auto number = [page = onPage()](const Attr& value) { return numberOf(page, value); };
     style.left = number(line.x1);
@@ -143,8 +143,7 @@ void CvxHTMLRenderer::FillLine(const VX_GOB& object, HtmlStyle& style) {
     style.width = number(line.x2) - style.left;
     style.height = 0;
     if (number(line.y2) != style.top) return;
-    const int pen = number(line.pen.style);
-    if (pen != invisible) style.height = pen == solid ? number(line.pen.width) : notGiven;
+    if (number(line.pen.style) != invisible) style.height = std::max(onePixel_, number(line.pen.width));
     style.textColor = vxColorToRGB(static_cast<std::uint32_t>(number(line.pen.color)));
     style.onlyColor = true;
 }
