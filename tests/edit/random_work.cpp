@@ -312,6 +312,7 @@ private:
         const int kind = below(6);
         const char* what = kind == 0 ? "double" : kind == 1 ? "right" : "click";
         mayWrite_ = kind != 1 && hit != 0 && (hit == opened() || maskOf(hit));  // masks have buttons
+        isTyping_ = kind == 0 && hit != 0 && hit == opened();  // the second click goes to what lies below
         orvexMouse(window_, x, y, what, 0);
         return std::string(what) + " " + std::to_string(x) + " " + std::to_string(y);
     }
