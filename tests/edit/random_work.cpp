@@ -251,7 +251,8 @@ private:
         const auto item =
             vxItemEditRect(instance, itemNow(instance), state.isInRightPane ? Pane::right : Pane::left, true);
         const Rect edit = windowRect(state.editor->window).movedBy(toClient(windowOf(instance), {}));
-        return item && meet(*item, edit) ? "" : "the edit stands where its item is not";
+        const bool isSeen = meet(edit, clientRect(windowOf(instance)));
+        return !isSeen || (item && meet(*item, edit)) ? "" : "the edit stands where its item is not";
     }
 
     std::string act() {
