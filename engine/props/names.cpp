@@ -122,6 +122,18 @@ FoundAttribute findReportAttribute(VX_INSTANCE& instance, Scanner& scanner, std:
     return found;
 }
 
+VX_BAND* bandLike(VX_INSTANCE& instance, VX_INSTANCE& other, const VX_BAND& ofOther) {
+    std::vector<VX_BAND*> own;
+    forEachBand(instance, [&](VX_BAND& band) { own.push_back(&band); });
+    VX_BAND* found = nullptr;
+    std::size_t place = 0;
+    forEachBand(other, [&](const VX_BAND& band) {
+        if (&band == &ofOther && place < own.size()) found = own[place];
+        ++place;
+    });
+    return found;
+}
+
 int columnShownBy(const VX_GOB& object) {
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) return column->column;
     const BlobSource* source = blobSourceOf(&object);
