@@ -235,6 +235,23 @@ function tried(name, text, column) {
     EXPECT_EQ(vxSetHTMLAction(page.instance().handle, nullptr, fromUtf8(said.substr(context)).c_str()), 0);
 }
 
+TEST(ClientPage, keepsLineBreaks) {
+    const Page page({},
+                    u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
+                    u"table(column=(type=char(90) name=a dbname=\"a\")) data(\"one~r~ntwo\", \"one~ntwo\")"
+                    u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" tabsequence=10)");
+    EXPECT_EQ(runScript(page.scripts() + uR"(
+for (var text of ["one\ntwo", "one\ntwo\nthree"]) {
+    type("a_0", text);
+    type("a_1", text);
+    console.log(JSON.stringify([htmlvx.rows[0][1], htmlvx.rows[1][1], htmlvx.modifiedCount]));
+}
+)"),
+              R"(["one\r\ntwo","one\ntwo",0]
+["one\r\ntwo\r\nthree","one\ntwo\nthree",2]
+)");
+}
+
 TEST(ClientPage, worksWithAnyNames) {
     useSettings(u"");
     const Page page(
