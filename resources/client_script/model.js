@@ -374,7 +374,9 @@ HTVX_OrvexClass.prototype.check = function (gob, row, text) {
         text = this.typedText(gob, row, text);
     }
     if (text == null) return refused;
-    if (text == "" && (gob.nilIsNull || gob.rules.isMask || !col.isText)) {
+    // Who goes back to the empty line of a list means the null that it stood for.
+    var isBack = !this.isTyped(this.control) && this.rows[row][0].original[gob.column] == null;
+    if (text == "" && (gob.nilIsNull || gob.rules.isMask || isBack || !col.isText)) {
         if (gob.required) return { message: "Value required for this item." };
     } else {
         if (col.isType && !col.isType(text)) return refused;

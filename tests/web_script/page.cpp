@@ -329,6 +329,24 @@ console.log(htmlvx.fullContext("Update").split(" (").slice(1).join(" ("));
               "(ModifyRow 0 ((1 0 '1')) ((6 0 'C')))(Row 0)(CurrentRow 0)(CurrentCol 2))\n");
 }
 
+TEST(ClientPage, goesBackToTheEmptyLineOfAList) {
+    const Page page(
+        {},
+        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
+        u"table(column=(type=char(9) name=a dbname=\"a\" values=\"x\tX/\")) data(null)"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" tabsequence=10 ddlb.limit=0)");
+    const VX_GOB* a = page.instance().table->column(1).shownBy;
+    const Text16 list = page.model().eventsOf({.section = "InputEventsWithAcceptText", .object = a, .row = 0});
+    EXPECT_EQ(runScript(page.scripts() + u"control(\"list\", \"" + vxScriptText(list) + u"\");" + uR"(
+controls.list.options = [{ value: "X" }, { value: "" }];
+for (controls.list.selectedIndex of [0, 1]) {
+    fire("list", "onChange");
+    console.log(htmlvx.rows[0][1]);
+}
+)"),
+              "X\nnull\n");
+}
+
 TEST(ClientPage, offersACalendar) {
     const Page page;
     EXPECT_EQ(runScript(page.scripts() + uR"(
