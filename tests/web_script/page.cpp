@@ -183,6 +183,8 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=datetime", "editmask.mask=\"dd.mm.yyyy\"", "1.2.2003", "2/1/03 04:05:06"},
         {"type=datetime", "editmask.mask=\"dd.mm.yyyy hh:mm\"", "1.2.2003", "2/1/03 00:00:06"},
         {"type=time", "editmask.mask=\"hh:mm\"", "1122", "11:22:06"},
+        {"type=time", "editmask.mask=\"hh:mm\"", "noon", "refused"},
+        {"type=date", "", "10:11:12", "refused"},
         {"type=decimal(2)", "editmask.mask=\"$###,##0.00\"", "$1,234.567", "1234.57"},
         {"type=decimal(2)", "editmask.mask=\"##0.00\"", "1234", "refused"},
         {"type=decimal(4)", "editmask.mask=\"##0.0%\"", "25", "0.25"},
