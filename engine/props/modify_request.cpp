@@ -214,6 +214,7 @@ Outcome changeAttribute(ModifyRequest& change, Subject subject, const Entry* ent
     const Attribute& row = *entry->attribute;
     if (!knows(row.more.styles, change.target.processing))
         return row.more.ignoredElsewhere ? Outcome::done : Outcome::failed;
+    if (auto* shown = as<VX_GOB_COLUMN>(change.object)) viewOf(change.target).columnChanges(change.target, *shown);
     const OwnCode* own = ownCodeOf(*subject.schema, *entry);
     if (own && own->modify) return own->modify(change, subject, *entry);
     return changeByRow(change, subject, *entry);
