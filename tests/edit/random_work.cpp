@@ -34,7 +34,7 @@
 #include <iterator>
 #include <map>
 #include <random>
-#include <set>
+#include <span>
 #include <string>
 
 namespace {
@@ -209,17 +209,21 @@ private:
         const std::string placed = placeOfEdit();
         return placed.empty() ? oldPicture() : placed;
     }
-    // Pictures that are scaled a part at a time get almost the same colours.
-    static bool differs(std::uint32_t one, std::uint32_t other) {
-        constexpr int least = 8;
-        for (int shift = 0; shift < 24; shift += 8)
-            if (std::abs(int(one >> shift & 0xFF) - int(other >> shift & 0xFF)) >= least) return true;
+    // Scaled pictures and charts that are painted a part at a time get almost the same colours in a few places.
+    static bool differs(std::span<const std::uint32_t> line, std::span<const std::uint32_t> other) {
+        constexpr int little = 8, much = 48, few = 40;
+        int count = 0;
+        for (std::size_t x = 0; x < line.size(); ++x)
+            for (int shift = 0; line[x] != other[x] && shift < 24; shift += 8) {
+                const int by = std::abs(int(line[x] >> shift & 0xFF) - int(other[x] >> shift & 0xFF));
+                if (by >= much || (by >= little && ++count > few)) return true;
+            }
         return false;
     }
     // What the window shows must be what it shows when all of it is painted again.
     std::string oldPicture() const {
         const PixelSurface& surface = *findWindow(topLevelOf(windowOf(instance())))->surface;
-        const auto shown = surface.bitmap().pixels;
+        Bitmap shown = surface.bitmap();
         invalidateReport(instance());
         orvexWait(0);
         const Bitmap& now = surface.bitmap();
@@ -228,15 +232,16 @@ private:
         const auto item = instance().richTextView  // whose fields have no frame
                               ? std::nullopt
                               : vxItemEditRect(instance(), itemNow(instance()), Pane::left, false);
-        const Rect framed = item ? item->grownBy(2) : Rect();
-        std::set<int> lines;
-        for (std::size_t i = 0; i < shown.size(); ++i) {
-            const Point at = {static_cast<int>(i) % now.width, static_cast<int>(i) / now.width};
-            if (differs(shown[i], now.pixels[i]) && !framed.contains(at)) lines.insert(at.y);
-        }
+        const Rect framed = item ? intersection(item->grownBy(2), now.area()) : Rect();
+        for (int y = framed.top; y < framed.bottom; ++y)
+            std::copy(now.row(y) + framed.left, now.row(y) + framed.right, shown.row(y) + framed.left);
+        std::vector<int> lines;
+        for (int y = 0; y < now.height; ++y)
+            if (differs({shown.row(y), std::size_t(now.width)}, {now.row(y), std::size_t(now.width)}))
+                lines.push_back(y);
         constexpr std::size_t atEdgesOfRows = 6;  // where rows meet, one may draw over the last pixels of another
         if (lines.size() > atEdgesOfRows)
-            return "the window shows an old picture from line " + std::to_string(*lines.begin());
+            return "the window shows an old picture from line " + std::to_string(lines.front());
         return "";
     }
     std::string placeOfEdit() const {
@@ -276,9 +281,10 @@ private:
     std::string type() {
         static constexpr std::array texts = {"d", "x7", "Red", "s", "a b"},
                                     numbers = {"3", "12", "20260115", "0.5", "-3"};
-        const VX_GOB_COLUMN* column = currentColumn(instance());
+        // Where nothing can be typed, letters press buttons.
+        const VX_GOB_COLUMN* column = instance().print.preview ? nullptr : currentColumn(instance());
         const bool isText = column && instance().table->column(column->column).type == ColumnType::text;
-        const bool suits = below(8) != 0;
+        const bool suits = !column || below(8) != 0;
         const std::string typed = (isText == suits ? texts : numbers)[static_cast<std::size_t>(below(texts.size()))];
         isTyping_ = true;
         orvexType(fromUtf8(typed).c_str());
