@@ -42,6 +42,14 @@ double secondsFor(Work work) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
+// Of the processor: other programs on the machine should not count.
+template <class Work>
+double workFor(Work work) {
+    const std::clock_t start = std::clock();
+    work();
+    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+}
+
 // A report in a window, which hears of each new row
 
 constexpr const char16_t* definition =
@@ -88,18 +96,11 @@ void insertRows(int count) {
         if (vxOpInsertRow(report.window, 0, 0) != i) std::abort();
 }
 
-// Of the processor: other programs on the machine should not count.
-double workFor(void (*work)(int), int count) {
-    const std::clock_t start = std::clock();
-    work(count);
-    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
-}
-
 // How much longer ten times as many take; 10 when each row costs the same.
 template <void (*work)(int)>
 void tenTimesAsMany(benchmark::State& state) {
     for (auto _ : state) {
-        const double few = workFor(work, 100'000), many = workFor(work, 1'000'000);
+        const double few = workFor([] { work(100'000); }), many = workFor([] { work(1'000'000); });
         state.SetIterationTime(many);
         state.counters["ratio"] = many / few;
     }
@@ -153,19 +154,51 @@ void firstPageAsNeeded(benchmark::State& state) {
 }
 BENCHMARK(firstPageAsNeeded)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-// A person leaves a cell that he changed, in a window with twenty totals; against one pass over the column.
+// Rows as high as their texts are painted for the first time, a million and a thousand of them, with a text that tells
+// the number of pages.
 
-void leaveChangedCell(benchmark::State& state) {
-    std::u16string totals = u" footer(height=100)";
-    const auto add = [&](std::u16string_view total) {
-        totals += u" compute(band=footer expression=\"" + std::u16string(total) +
-                  u"\" x=\"0\" y=\"0\" width=\"90\" height=\"18\")";
+void firstPaint(benchmark::State& state) {
+    const auto show = [&](int count) {
+        const ShownReport shown(
+            u" column(band=detail id=2 x=\"300\" y=\"0\" width=\"90\" height=\"18\" height.autosize=yes) "
+            u"header(height=20) "
+            u"compute(band=header expression=\"page() + ' of ' + pagecount()\" x=\"0\" y=\"0\" width=\"90\" "
+            u"height=\"18\")");
+        VX_INSTANCE& report = *reportIn(shown.window);
+        if (vxModify(shown.window, u"orvex.detail.height.autosize=yes")) std::abort();
+        if (state.range(0) && vxModify(shown.window, u"orvex.print.preview=yes")) std::abort();
+        showWindow(topLevelOf(shown.window));
+        updateWindow(shown.window);
+        RowSet& rows = *report.rows.set;
+        for (int row = 0; row < count; ++row) rows.store(rows.append(), 2, Text(u"a customer who needs some lines"));
+        tellRowsChanged(report);
+        return workFor([&] { updateWindow(shown.window); });
     };
-    for (const char16_t* function : {u"sum", u"avg", u"count", u"max", u"min", u"stdev", u"varp", u"first", u"last"})
-        for (const char16_t* argument : {u"id", u"id * 2"})
-            add(std::u16string(function) + u"(" + argument + u" for all)");
-    add(u"median(id for all)");
-    add(u"max(name for all)");
+    double few = 0, many = 0;
+    for (auto _ : state) {
+        few += show(1000);
+        const double time = show(1'000'000);
+        many += time;
+        state.SetIterationTime(time);
+    }
+    state.counters["ratio"] = many / few;
+}
+BENCHMARK(firstPaint)
+    ->ArgName("preview")
+    ->Arg(0)
+    ->Arg(1)
+    ->Iterations(10)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+
+// A person leaves a cell that he changed, in a window with totals; against one pass over the column.
+
+using Totals = std::vector<std::u16string>;
+
+void leaveChangedCell(benchmark::State& state, const Totals& expressions) {
+    std::u16string totals = u" footer(height=100)";
+    for (const std::u16string& total : expressions)
+        totals += u" compute(band=footer expression=\"" + total + u"\" x=\"0\" y=\"0\" width=\"90\" height=\"18\")";
     const ShownReport shown(totals);
     showWindow(topLevelOf(shown.window));
     VX_INSTANCE& report = *reportIn(shown.window);
@@ -173,7 +206,7 @@ void leaveChangedCell(benchmark::State& state) {
     std::vector<double> values(1'000'000);
     for (std::size_t i = 0; i < values.size(); ++i) {
         const RowId row = rows.append();
-        rows.store(row, 1, double(i % 1000));
+        rows.store(row, 1, double(i * 7919 % 1000003));
         rows.store(row, 2, Text(u"a customer"));
     }
     tellRowsChanged(report);
@@ -193,7 +226,26 @@ void leaveChangedCell(benchmark::State& state) {
     }
     state.counters["ratio"] = ours / pass;
 }
-BENCHMARK(leaveChangedCell)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+Totals twentyTotals() {
+    Totals totals = {u"median(id for all)", u"max(name for all)"};
+    for (const char16_t* function : {u"sum", u"avg", u"count", u"max", u"min", u"stdev", u"varp", u"first", u"last"})
+        for (const char16_t* argument : {u"id", u"id * 2"})
+            totals.push_back(std::u16string(function) + u"(" + argument + u" for all)");
+    return totals;
+}
+BENCHMARK_CAPTURE(leaveChangedCell, amongTwenty, twentyTotals())
+    ->Iterations(20)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(leaveChangedCell, ofDistinctValues, Totals{u"count(id for all distinct)"})
+    ->Iterations(20)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(leaveChangedCell, ofTheMostFrequentValue, Totals{u"mode(id for all)"})
+    ->Iterations(20)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 // An update on a server, against the same statements by hand: prepared, and executed one by one. The server is the one
 // that ORVEX_TEST_POSTGRES names.

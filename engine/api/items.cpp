@@ -144,14 +144,8 @@ Expected<int> getLength(VX_INSTANCE& addressed, int row, int column, int buffer,
                 length = vxExprDisplayLength(symbolsOf(instance), item.field->expression->tree.get());
             else if (holdsTexts(item.type) && std::holds_alternative<Text>(item.value))
                 length = static_cast<int>(std::get<Text>(item.value).size());
-            else if (item.type == ColumnType::number)
-                length = 8;
-            else if (item.type == ColumnType::decimal)
-                length = 16;
-            else if (holdsDatesOrTimes(item.type))
-                length = 12;
             else
-                length = holdsNumbers(item.type) ? Expected(4) : Status::badColumn;
+                length = sizeOfValues(item.type) ? Expected(sizeOfValues(item.type)) : Status::badColumn;
         });
     return status == Status::ok ? length : status;
 }

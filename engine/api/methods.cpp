@@ -42,10 +42,6 @@ namespace {
 constexpr int noReport = codeOf(Status::noInstance);
 constexpr int firstComputedField = 1001;
 
-template <class Answer>
-void tell(Answer* result, auto answer) {
-    if (result) *result = static_cast<Answer>(answer);
-}
 
 // A rich text does some of these in its window: without one nothing is told, or that it failed.
 enum class InRichText { done, nothing, failed };

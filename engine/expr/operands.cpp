@@ -91,19 +91,3 @@ const std::vector<Value>* argumentValues(const VX_EXPR_NODE& node, const VX_EVAL
     const auto index = static_cast<std::size_t>(node.column);
     return set && index < set->arguments.size() ? &set->arguments[index] : nullptr;
 }
-
-double numberIn(const Value& value) {
-    if (const double* number = std::get_if<double>(&value)) return *number;
-    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return toDouble(*decimal);
-    return nullNumber;
-}
-
-Text textIn(const Value& value) {
-    const Text* text = std::get_if<Text>(&value);
-    return text ? *text : Text();
-}
-
-VX_DATETIME dateTimeIn(const Value& value) {
-    const VX_DATETIME* datetime = std::get_if<VX_DATETIME>(&value);
-    return datetime ? *datetime : nullDateTime;
-}

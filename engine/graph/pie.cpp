@@ -94,7 +94,7 @@ private:
             const CgrItem* item = series.shownItem(position);
             const double value = item ? grItemNumber(series, position) : 0;
             if (!(value > 0)) continue;
-            Slice slice = {{elementItem, elementItem, number, position}};
+            Slice slice = {painterOf(GraphElement::item, number, position)};
             slice.from = top + done / all * fullTurn;
             done += value;
             slice.to = top + done / all * fullTurn;
@@ -102,6 +102,8 @@ private:
             slice.outer = outer;
             slice.center = placeAt(painting_.layout.center, slice.middle(), outer * item->explode / 100);
             slice.colors = colorsOf(series, *item, position);
+            constexpr double narrow = 4;  // nothing would be left between the lines around it
+            if ((slice.to - slice.from) * outer < narrow) slice.colors.background = slice.colors.foreground;
             slices.push_back(slice);
         }
         return slices;
@@ -151,7 +153,7 @@ private:
     void drawRingLabel(int number, double distance, std::optional<int> front = {}) {
         const double angle = double(number) / (graph_.seriesCount() + 1) * std::numbers::pi + top;
         const Point center = painting_.layout.center;
-        drawText({elementSeries, elementSeries, number}, painting_.pieLabels[std::size_t(number - 1)],
+        drawText(painterOf(GraphElement::series, number), painting_.pieLabels[std::size_t(number - 1)],
                  seenFrom(placeAt(center, angle, distance), front),
                  placeAt(center, angle, (front ? 1 : labelDistance) * radius_));
     }
@@ -161,15 +163,15 @@ private:
         if (text.text.empty()) return;
         const Point center = painting_.layout.center;
         CgrShownText shown = grShown(graph_.pieText, text, to);
-        shown.horizontal = to.x > center.x ? alignLeft : alignRight;
-        shown.vertical = to.y < center.y ? alignBottom : alignTop;
+        shown.horizontal = to.x > center.x ? GraphAlignment::left : GraphAlignment::right;
+        shown.vertical = to.y < center.y ? GraphVertical::bottom : GraphVertical::top;
         shown.anchor.x += to.x > center.x ? 2 : -2;
         const Rect box = grTextBox(shown);
         if (std::ranges::any_of(labelled_, [&](const Rect& other) { return meet(box, other); })) return;
         labelled_.push_back(box);
-        painting_.picture.lines(painter, lineKey, graph_.colors.foreground, lineSolid, 0,
+        painting_.picture.lines(painter, lineKey, graph_.colors.foreground, GraphLine::solid, 0,
                                 {{from.x, from.y}, {to.x, to.y}});
-        painter.painter = elementDisplay;
+        painter.painter = GraphElement::display;
         painting_.picture.text(painter, lineKey, std::move(shown));
     }
 

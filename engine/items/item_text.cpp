@@ -35,8 +35,7 @@ const Codes::Entry* entryOf(const Codes& codes, const Value& value, ColumnType t
     if (type == ColumnType::time) return written(formats.time);
     if (type == ColumnType::datetime)
         if (const Codes::Entry* entry = written(formats.datetime)) return entry;
-    const bool isWholeDay = moment->hour == 0 && moment->minute == 0 && moment->second == 0 && moment->microsecond == 0;
-    if (type == ColumnType::datetime && !isWholeDay) return nullptr;
+    if (type == ColumnType::datetime && !isMidnight(*moment)) return nullptr;
     if (const Codes::Entry* entry = written(formats.date)) return entry;
     return codes.storing(plainText(*moment, DateTimeMode::date));
 }

@@ -70,7 +70,7 @@ void RowLines::forget(int fromRow) {
     if (fromRow <= 0) forgetHeights();
 }
 
-void RowLines::forgetHeights() { std::ranges::fill(measured_, -1); }
+void RowLines::forgetHeights() { measured_.clear(); }
 
 int RowLines::count() const {
     if (!measures_.areComputed() && !measures_.mayWait) return static_cast<int>(lines_.size());
@@ -101,8 +101,7 @@ void RowLines::layOutWhatChanged() {
     if (showsOtherRows()) {
         rowSet_ = set;
         orderedAt_ = 0;
-        measured_.assign(set ? set->lastId() + 1 : 0, -1);  // the other rows were of another set
-        forget(0);
+        forget(0);  // the other rows were of another set
     }
     const NestedRows* children = set ? instance_.rows.view->children.get() : nullptr;
     if (const std::uint64_t now = children ? children->changes : 0; std::exchange(childChanges_, now) != now) forget(0);
@@ -123,7 +122,7 @@ void RowLines::layOutWhatChanged() {
     groupsVersion_ = groupsVersion;
 }
 
-void RowLines::layOutTo(int line, int y) {
+void RowLines::layOutTo(int line, std::int64_t y) {
     const auto isReached = [&] {
         const auto below = std::ssize(lines_) - fewerThanThese;
         return below > line && below > 0 && lines_[static_cast<std::size_t>(below)].top > y;
@@ -181,12 +180,11 @@ void RowLines::readMeasures() {
     }
     setPageHeight(now, report);
     now.taken = now.hasPages ? std::min(target_.taken, now.page) : 0;
-    now.mayWait = !now.rowsAreEqual && instance_.detail.heightAutosize && now.heightsStandAlone && !now.hasPages &&
-                  !target_.isPaper() && now.rowsPerLine == 1;
     now.childrenFlow = now.hasPages && target_.isPaper() && instance_.detail.heightAutosize &&
                        std::ranges::any_of(instance_.detail.objects, [](const auto& object) {
                            return object->kind == ObjectKind::report && object->heightAutosize;
                        });
+    now.mayWait = instance_.detail.heightAutosize && now.heightsStandAlone && !now.childrenFlow && now.rowsPerLine == 1;
 
     if (!(now == measures_)) {
         changedFrom_ = 0;
@@ -249,7 +247,11 @@ RowLines::Line RowLines::expected(int index) const {
     };
     line.top = limited(bottom + heightOfLines(index - known));
     line.height = limited(heightOfLines(1));
-    line.beginsScreenful = false;
+    const std::int64_t pagesBetween = measures_.page > 0 ? (line.top - bottom) / measures_.page : 0;
+    line.pageInGroup = limited(line.pageInGroup + pagesBetween);
+    if (measures_.hasPages) line.page = limited(line.page + pagesBetween);
+    line.headersFrom = line.trailersFrom = static_cast<std::uint16_t>(measures_.beginsPage.size());
+    line.beginsPage = line.beginsScreenful = false;
     return line;
 }
 
@@ -299,7 +301,6 @@ RowLines::Changes RowLines::changedGroups() {
 
 RowLines::Changes RowLines::changedHeights() {
     const RowSet& set = *instance_.rows.set;
-    measured_.resize(set.lastId() + 1, -1);
     if (set.changes() == rowChanges_) return {};
     const auto changed = set.changedSince(rowChanges_);
     if (!changed || !measures_.heightsStandAlone) {
@@ -309,7 +310,7 @@ RowLines::Changes RowLines::changedHeights() {
     Changes changes;
     if (!instance_.detail.heightAutosize) return changes;
     for (const auto& [row, column] : *changed) {
-        measured_[row] = -1;
+        if (row < measured_.size()) measured_[row] = -1;
         const int position = set.positionOf(row, RowBuffer::primary);
         if (position >= 0) changes.add(position);
     }
@@ -434,11 +435,12 @@ int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
     if (measure) {
         if (measures_.rowsPerLine > 1) return measure->of(firstRow);
         const RowId row = rows[static_cast<std::size_t>(firstRow)];
-        if (measured_[row] >= 0) return measured_[row];
+        if (row < measured_.size() && measured_[row] >= 0) return measured_[row];
         const int height = measure->of(firstRow);
         if (measures_.mayWait) --toMeasure_;
-        if (!measuresAreOld_) measured_[row] = height;
-        return height;
+        if (measuresAreOld_) return height;
+        if (row >= measured_.size()) measured_.resize(row + 1, -1);
+        return measured_[row] = height;
     }
     if (measures_.rowsAreEqual) return measures_.rowHeight;
     int highest = 0;

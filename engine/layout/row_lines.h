@@ -54,7 +54,8 @@ public:
     // Measuring many texts takes long, so lines wait until somebody asks for them. Until then their heights are those
     // of the others on an average.
     bool areComplete() const { return !measures_.mayWait || std::ssize(lines_) >= rowCount_; }
-    void layOutTo(int line, int y);  // and some more
+    bool isLaidOut(int line) const { return areComplete() || line < std::ssize(lines_); }
+    void layOutTo(int line, std::int64_t y);  // and some more
     void layOutMore();
 
     const Measures& measures() const { return measures_; }

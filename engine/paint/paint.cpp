@@ -268,8 +268,8 @@ std::optional<Color> backgroundColor(const VX_INSTANCE& instance) {
 
 void vxPaintBands(VX_INSTANCE& instance, DeviceContext& device, Pane pane) {
     const int columns = targetOf(instance).isPaper() ? std::max(1, instance.print.columns) : 1;
-    const int pages = geometryOf(instance).pageCount(), first = targetOf(instance).scroll.page;
-    for (int column = 0; column < columns && (column == 0 || first + column < pages); ++column) {
+    const int first = targetOf(instance).scroll.page;
+    for (int column = 0; column < columns && (column == 0 || geometryOf(instance).hasPage(first + column)); ++column) {
         const KeepState keep(device);
         const ColumnInView inView(instance, column);
         ReportPainter(instance, device, pane, column).paint();

@@ -10,8 +10,6 @@
 #include "platform/values/number_text.h"
 
 #include <algorithm>
-#include <charconv>
-#include <cmath>
 #include <stdexcept>
 #include <type_traits>
 
@@ -25,16 +23,6 @@ std::vector<ColumnType> typesOf(const VX_TABLE& table) {
 
 template <class Stored>
 constexpr bool isNumeric = std::is_arithmetic_v<Stored> || std::is_same_v<Stored, VX_DECIMAL>;
-
-// The number that people mean: 0.1 and not 0.100000001490116.
-double asWritten(float number) {
-    if (number == std::trunc(number) || !std::isfinite(number)) return number;
-    char digits[32];
-    const auto written = std::to_chars(std::begin(digits), std::end(digits), number);
-    double meant = number;
-    std::from_chars(digits, written.ptr, meant);
-    return meant;
-}
 
 template <class Stored>
 double numberOf(const Stored& stored) {

@@ -33,10 +33,9 @@ void layOutMore(WindowHandle window) {
         RowGeometry& rows = geometryOf(*instance);
         rows.layOutMore();
         checkPinned();
-        if (rows.isComplete())
-            vxUpdateScrollBars(*instance);
-        else
-            callWhenIdle(window, layOutMore);
+        if (!rows.isComplete()) return callWhenIdle(window, layOutMore);
+        vxUpdateScrollBars(*instance);
+        if (rows.haveBeenGuessed()) invalidateReport(*instance);
     } catch (const InstanceGone&) {
     } catch (const std::exception& reason) { logFailure("laying out rows", reason); }
 }
@@ -49,6 +48,9 @@ void paint(VX_INSTANCE& instance) {
     windowState(instance).edit->beforePaint(instance);
     checkPinned();
     WindowPaint painting(window);
+    RowGeometry& rows = geometryOf(instance);
+    if (!rows.isComplete()) callWhenIdle(window, layOutMore);
+    const GuessedRows guessed(rows);
     // On a picture of its own first, so that nobody sees how it is made.
     const Rect area = painting.device.clip().bounds();
     const auto picture = painting.device.surface().compatible(clientRect(window).size());
@@ -60,7 +62,6 @@ void paint(VX_INSTANCE& instance) {
     } else {
         vxPaint(instance, painting.device);
     }
-    if (!geometryOf(instance).isComplete()) callWhenIdle(window, layOutMore);
     for (const NextFrame& frame : framesToAwait(instance))
         setTimer(window, firstFrameTimer + frame.number, frame.delay);
 }

@@ -142,14 +142,15 @@ private:
         shownDown_ = std::min(client, height);
         limits.lineDown = std::max(1, client < height ? client / 5 : height);
         const int columns = std::max(1, instance_.print.columns);
-        scroll.page = std::clamp(scroll.page, 0, std::max(0, rows_.pageCount() - 1)) / columns * columns;
+        scroll.page = rows_.nearestPage(scroll.page) / columns * columns;
+        limits.isLikely = !rows_.isComplete();
         scroll.pageTop = std::clamp(scroll.pageTop, 0, std::max(0, height - client));
         limits.down = std::max(0, pageCount() * height - shownDown_);
         if (client >= height && pageCount() == 1) limits.down = 0;
     }
     int pageCount() {
         const int columns = std::max(1, instance_.print.columns);
-        return std::max(1, (rows_.pageCount() + columns - 1) / columns) * vxGetHorizontalExtent(instance_).count;
+        return std::max(1, (rows_.likelyPageCount() + columns - 1) / columns) * vxGetHorizontalExtent(instance_).count;
     }
 
     int positionDown() {

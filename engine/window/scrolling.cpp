@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <limits>
 #include <string>
 
 namespace {
@@ -167,18 +168,23 @@ void scrollWithinRow(VX_INSTANCE& instance, ScrollTo where, int position) {
 class StackedPages {
 public:
     explicit StackedPages(VX_INSTANCE& instance)
-        : target_(targetOf(instance)),
+        : rows_(geometryOf(instance)),
+          target_(rows_.target),
           columns_(std::max(1, instance.print.columns)),
-          across_(vxGetHorizontalExtent(instance)),
-          pages_(std::max(1, (geometryOf(instance).pageCount() + columns_ - 1) / columns_) * across_.count) {}
+          across_(vxGetHorizontalExtent(instance)) {}
 
     int page() const {
         const int sheet = across_.pageWidth > 0 ? target_.scroll.pageLeft / across_.pageWidth : 0;
         return target_.scroll.page / columns_ * across_.count + sheet;
     }
-    int count() const { return pages_; }
+    int last() const { return (rows_.pageCount() + columns_ - 1) / columns_ * across_.count - 1; }
+    bool has(int page) const { return page >= 0 && rows_.hasPage(page / across_.count * columns_); }
     bool show(int page, int top) {
-        page = std::clamp(page, 0, pages_ - 1);
+        page = std::max(0, page);
+        if (!has(page)) {
+            page = last();
+            top = lowestTop();
+        }
         const ScrollPosition before = target_.scroll;
         ScrollPosition& scroll = target_.scroll;
         scroll.page = page / across_.count * columns_;
@@ -189,10 +195,10 @@ public:
     int lowestTop() const { return std::max(0, target_.page.height - target_.client.height); }
 
 private:
+    RowGeometry& rows_;
     LayoutTarget& target_;
     const int columns_;
     const PagesAcross across_;
-    const int pages_;
 };
 
 void scrollPages(VX_INSTANCE& instance, ScrollTo where, int position) {
@@ -204,7 +210,7 @@ void scrollPages(VX_INSTANCE& instance, ScrollTo where, int position) {
     if (where == ScrollTo::first) {
         moved = pages.show(0, 0);
     } else if (where == ScrollTo::last) {
-        moved = pages.show(pages.count() - 1, pages.lowestTop());
+        moved = pages.show(pages.last(), pages.lowestTop());
     } else if (where == ScrollTo::position) {
         moved = pages.show(position / height, position % height);
     } else {
@@ -212,8 +218,8 @@ void scrollPages(VX_INSTANCE& instance, ScrollTo where, int position) {
         if (step < 0)
             moved = top > 0 ? pages.show(page, top + step) : page > 0 && pages.show(page - 1, pages.lowestTop());
         else
-            moved = top < pages.lowestTop() ? pages.show(page, top + step)
-                                            : page + 1 < pages.count() && pages.show(page + 1, 0);
+            moved =
+                top < pages.lowestTop() ? pages.show(page, top + step) : pages.has(page + 1) && pages.show(page + 1, 0);
     }
     if (!moved) return;
     vxUpdateScrollBars(instance);
@@ -221,10 +227,19 @@ void scrollPages(VX_INSTANCE& instance, ScrollTo where, int position) {
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, targetOf(instance).scroll.pageTop), 0);
 }
 
-// From the thumb of a bar to pixels; the end of the bar is the end of the report.
+// From the thumb of a bar to pixels
 int positionFor(const ScrollBar& bar, int position, int most) {
     const int free = std::max(1, barRange - bar.page);
     return static_cast<int>(std::min<double>(most, static_cast<double>(most) * position / free + 0.99999));
+}
+
+// The end of the bar is the end of the report, also where nobody knows yet how long it is. What becomes known while the
+// thumb is held does not move the report under it.
+int positionDown(WindowState& state, const ScrollBar& bar, int code, int position) {
+    const int most = state.downAtThumb.value_or(state.limits.down);
+    state.downAtThumb = code == scrollTrack ? std::optional(most) : std::nullopt;
+    const bool isEnd = state.limits.isLikely && position >= barRange - bar.page;
+    return isEnd ? std::numeric_limits<int>::max() : positionFor(bar, position, most);
 }
 
 // A pane of a grid begins with a column where it can.
@@ -342,9 +357,9 @@ void showHeldRow(VX_INSTANCE& instance) {
 bool turnPage(VX_INSTANCE& instance, int count) {
     bringViewUpToDate(instance);
     StackedPages pages(instance);
-    const int page = pages.page();
-    if (page + count < 0 || page + count >= pages.count()) return false;
-    pages.show(page + count, 0);
+    const int page = pages.page() + count;
+    if (!pages.has(page)) return false;
+    pages.show(page, 0);
     vxUpdateScrollBars(instance);
     invalidateReport(instance);
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, 0, 0);
@@ -381,13 +396,13 @@ void showPageTip(VX_INSTANCE& instance) {
 }  // namespace
 
 void vxOnVScroll(VX_INSTANCE& instance, int code, int position) {
-    const WindowState& state = windowState(instance);
+    WindowState& state = windowState(instance);
     const auto where = wantedBy(code);
     const bool waits = code == scrollTrack && !state.has(styleScrollsAtOnce) && !targetOf(instance).isPaper();
     if (!where || waits) return;
     const WindowHandle owner = state.split.down ? state.split.down : state.window;
     const ScrollBar bar = scrollBar(owner, ScrollDirection::vertical);
-    scrollDown(instance, *where, *where == ScrollTo::position ? positionFor(bar, position, state.limits.down) : 0);
+    scrollDown(instance, *where, *where == ScrollTo::position ? positionDown(state, bar, code, position) : 0);
     if (code == scrollTrack && targetOf(instance).isPaper()) showPageTip(instance);
     if (code == scrollThumb) destroyWindow(std::exchange(windowState(instance).pageTip, 0));
 }

@@ -28,8 +28,9 @@ struct WindowState {
     std::uint32_t style = 0;
     WindowAsksEdit* edit;  // never null
     ScrollLimits limits;
-    RowId heldRow = 0;  // see holdFirstRow()
-    bool isOld = true;  // bars and positions
+    RowId heldRow = 0;               // see holdFirstRow()
+    std::optional<int> downAtThumb;  // the limit when somebody took hold of the bar's thumb
+    bool isOld = true;               // bars and positions
     bool updatesBars = false;
     bool isClosing = false;
     int wheelRest = 0;

@@ -48,10 +48,15 @@ function HTVX_DependCompute(gob) {
     this.gob = gob;
 }
 HTVX_DependColumn.prototype.update = HTVX_DependCompute.prototype.update = function (vx, row) {
-    if (this.gob.region == 4) return; // a group has no row of its own here: it stays as the server wrote it
-    if (this.gob.region == 1) row = vx.firstRow;
-    if (this.gob.region > 1) row = vx.lastRow;
-    vx.showValue(this.gob, row, this.gob.compute(new HTVX_ExprContext(vx, row)));
+    var gob = this.gob;
+    function show(row) {
+        vx.showValue(gob, row, gob.compute(new HTVX_ExprContext(vx, row)));
+    }
+    if (gob.region == 4) return; // a group has no row of its own here: it stays as the server wrote it
+    vx.readsOtherRows = false;
+    show(gob.region == 0 ? row : gob.region == 1 ? vx.firstRow : vx.lastRow);
+    for (var other = 0; vx.readsOtherRows && gob.region == 0 && other < vx.rows.length; other++)
+        if (other != row && vx.rows[other]) show(other);
 };
 
 function HTVX_ColumnGob(name, column, region, required, nilIsNull, focusRectangle, calendar, format,
@@ -67,6 +72,9 @@ function HTVX_ColumnGob(name, column, region, required, nilIsNull, focusRectangl
     this.displayFormat = displayFormat;
     this.editFormat = editFormat;
 }
+// How texts are read that people type into it, and what does not fit: a length, decimal places, letters of one case.
+HTVX_ColumnGob.prototype.rules = { read: null, format: null, isMask: false, isWhole: false, length: 0, places: -1,
+    letterCase: 0 };
 HTVX_ColumnGob.prototype.compute = function (exprCtx) {
     var row = exprCtx.vx.rows[exprCtx.row];
     return row ? row[this.column] : null;
@@ -114,12 +122,16 @@ function HTVX_OrvexClass(name, submitForm, actionField, contextField) {
     this.gob = null;
     this.isChanged = false; // by typing, and not accepted yet
     this.isRefused = false; // and people know it
+    this.readsOtherRows = false;
+    this.toldClick = null;
 }
 HTVX_OrvexClass.isNav4 = typeof document != "undefined" && !!document.layers;
 
 // Rows
 
+// For expressions, whose row may not be there.
 HTVX_OrvexClass.prototype.rowAt = function (row) {
+    this.readsOtherRows = true;
     return this.rows[row] || new HTVX_RowClass("", 0);
 };
 
@@ -178,24 +190,26 @@ HTVX_OrvexClass.prototype.showChanges = function () {
 };
 
 HTVX_OrvexClass.prototype.textOf = function (gob, row, value, format) {
-    var exprCtx = new HTVX_ExprContext(this, row, null);
-    if (typeof format == "function") format = format(exprCtx);
+    var read = gob.rules && format == gob.rules.format ? gob.rules.read : null;
+    var write = (read && read.write) || gob.format;
+    if (typeof format == "function") format = format(new HTVX_ExprContext(this, row, null));
     VX_FormatColour = null;
-    var text = gob.format && format != null ? gob.format(format, value, this.cols[gob.column]) : VX_GeneralText(value);
+    var text = write && format != null ? write(format, value, this.cols[gob.column]) : VX_GeneralText(value);
     return text == null ? "" : text;
 };
 
 HTVX_OrvexClass.prototype.showValue = function (gob, row, value) {
     var control = this.controlOf(gob, row);
-    if (!control) return;
+    if (control) this.showIn(control, gob, row, value);
+};
+
+HTVX_OrvexClass.prototype.showIn = function (control, gob, row, value) {
     if (control.options) {
         for (var i = 0; i < control.options.length; i++)
             if (VX_IsSame(this.valueOf(gob, control.options[i].value), value)) control.selectedIndex = i;
-    } else if (control.type == "radio" || (control.length && control[0])) {
-        var buttons = control.length ? control : [control];
-        for (var k = 0; k < buttons.length; k++)
-            buttons[k].checked = VX_IsSame(this.valueOf(gob, buttons[k].value), value);
-    } else if (control.type == "checkbox") {
+    } else if (control.type == null && control.length) { // radio buttons, or a column that is shown twice
+        for (var k = 0; k < control.length; k++) this.showIn(control[k], gob, row, value);
+    } else if (control.type == "radio" || control.type == "checkbox") {
         control.checked = VX_IsSame(this.valueOf(gob, control.value), value);
     } else {
         control.value = this.textOf(gob, row, value, gob.displayFormat);
@@ -224,11 +238,19 @@ HTVX_OrvexClass.prototype.tell = function (event, first, second, third) {
     return 0;
 };
 
+// A click in an element is one in all that hold it, too: the innermost tells of it.
+HTVX_OrvexClass.prototype.isNewClick = function () {
+    var event = typeof window == "undefined" ? null : window.event, isNew = !event || event != this.toldClick;
+    this.toldClick = event;
+    return isNew;
+};
+
 HTVX_OrvexClass.prototype.clicked = function (control, row, name, region) {
-    return this.tell("Clicked", row + 1, name, region) != 1;
+    return !this.isNewClick() || this.tell("Clicked", row + 1, name, region) != 1;
 };
 
 HTVX_OrvexClass.prototype.buttonPress = function (control, row, name, region, action) {
+    this.isNewClick();
     if (this.tell("ButtonClicking", row + 1, name) == 1) return false;
     if (region == 0 && row >= 0) this.currentRow = row;
     if (action != "") this.performAction(action);
@@ -304,7 +326,7 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
     if (this.isRefused) return false;
     var control = this.control, gob = this.gob, row = this.currentRow;
     var chosen = control.options && control.options[control.selectedIndex];
-    if (text == null) text = chosen ? chosen.value : control.options ? "" : control.value;
+    if (text == null) text = chosen ? chosen.value : control.options ? "" : this.lineBreaks(control.value, row, gob);
     this.isChanged = false;
     if (control.type == "password" && text == "") return this.leaveItem(row, gob.column);
     var checked = this.check(gob, row, text);
@@ -323,6 +345,13 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
     return false;
 };
 
+// Browsers write a line break as one character; rows have two, unless the value had only one before.
+HTVX_OrvexClass.prototype.lineBreaks = function (text, row, gob) {
+    var before = String(this.rows[row][gob.column]);
+    var isShort = before.indexOf("\n") >= 0 && before.indexOf("\r") < 0;
+    return isShort || text.indexOf("\r") >= 0 ? text : text.split("\n").join("\r\n");
+};
+
 // The page does not know what is there, so an empty field says that it stays.
 HTVX_OrvexClass.prototype.leaveItem = function (row, column) {
     this.rows[row][column] = this.rows[row][0].original[column];
@@ -337,23 +366,42 @@ HTVX_OrvexClass.prototype.refusal = function (text) {
 
 // The value of a text, or the message why it is none.
 HTVX_OrvexClass.prototype.check = function (gob, row, text) {
-    var col = this.cols[gob.column], value = null;
+    var col = this.cols[gob.column], value = null, refused = { message: this.refusal(text) };
     if (gob.usesCodeTable) {
-        if (gob.isValid && text != "" && !gob.isValid(col, text)) return { message: this.refusal(text) };
+        if (gob.isValid && text != "" && !gob.isValid(col, text)) return refused;
         text = VX_DataValueOf(col, text);
-    } else if (typeof VX_FormatString != "undefined" && gob.format == VX_FormatString &&
-               typeof gob.editFormat == "string") {
-        text = VX_WithoutFormat(gob.editFormat, text);
+    } else {
+        text = this.typedText(gob, row, text);
     }
-    var isNull = text == "" && (gob.nilIsNull || !col.isText);
-    if (isNull && gob.required) return { message: "Value required for this item." };
-    if (!isNull) {
-        if (col.isType && !col.isType(text)) return { message: this.refusal(text) };
-        value = col.parse ? col.parse(text) : text;
+    if (text == null) return refused;
+    // Who goes back to the empty line of a list means the null that it stood for.
+    var isBack = !this.isTyped(this.control) && this.rows[row][0].original[gob.column] == null;
+    if (text == "" && (gob.nilIsNull || gob.rules.isMask || isBack || !col.isText)) {
+        if (gob.required) return { message: "Value required for this item." };
+    } else {
+        if (col.isType && !col.isType(text)) return refused;
+        value = this.fitting(gob.rules, col.parse ? col.parse(text) : text);
+        if (value == null) return refused;
     }
     var exprCtx = new HTVX_ExprContext(this, row, text);
     if (!col.validate || col.validate(exprCtx)) return { value: value };
-    return { message: (col.validateMsg && col.validateMsg(exprCtx)) || this.refusal(text) };
+    return { message: (col.validateMsg && col.validateMsg(exprCtx)) || refused.message };
+};
+
+// A text without what the format of its field adds. Null when nobody could type it there.
+HTVX_OrvexClass.prototype.typedText = function (gob, row, text) {
+    var rules = gob.rules, format = rules.format;
+    if (typeof format == "function") format = format(new HTVX_ExprContext(this, row, null));
+    if (rules.read && format && text != "")
+        text = rules.read(format, text, rules.isMask, this.cols[gob.column], this.rows[row][gob.column]);
+    if (text == null || rules.letterCase == 0) return text;
+    return rules.letterCase == 1 ? text.toUpperCase() : text.toLowerCase();
+};
+
+HTVX_OrvexClass.prototype.fitting = function (rules, value) {
+    if (rules.length > 0 && value.length > rules.length) return null;
+    if (rules.isWhole && (value < -2147483648 || value > 2147483647)) return null;
+    return rules.places >= 0 ? VX_Round(value, rules.places) : value;
 };
 #endif
 HTVX_OrvexClass.prototype.showCalendar = function (control) {

@@ -126,8 +126,12 @@ protected:
 struct ChangedRows : RandomRows, testing::TestWithParam<bool> {
     ChangedRows() : RandomRows(GetParam()) {}
 };
-struct WaitingRows : RandomRows, testing::Test {
-    WaitingRows() : RandomRows(false) {}
+struct Waiting {
+    const char* name;
+    bool inGroups, isPreview;
+};
+struct WaitingRows : RandomRows, testing::TestWithParam<Waiting> {
+    WaitingRows() : RandomRows(GetParam().inGroups) { report.instance().print.preview = GetParam().isPreview; }
 };
 
 TEST_P(ChangedRows, lieWhereTheyWouldIfAllWereLaidOut) {
@@ -146,28 +150,48 @@ TEST_P(ChangedRows, lieWhereTheyWouldIfAllWereLaidOut) {
 INSTANTIATE_TEST_SUITE_P(WithAndWithoutGroups, ChangedRows, testing::Bool());
 
 // Rows below the window wait. Whoever asks about some finds them where they lie once all are laid out.
-TEST_F(WaitingRows, lieWhereTheyWillLie) {
+TEST_P(WaitingRows, lieWhereTheyWillLie) {
     for (int i = 0; i < 9000; ++i) report.rows().store(report.rows().append(), 1, someText());
     RowGeometry& rows = report.geometry();
     EXPECT_EQ(rows.firstRowAt(0), 0);
     EXPECT_FALSE(rows.isComplete());
-    const int likely = rows.likelyHeight();
+    const int likely = rows.likelyHeight(), likelyPages = rows.likelyPageCount();
     EXPECT_NEAR(likely, rows.totalHeight(), likely / 10);
+    EXPECT_NEAR(likelyPages, rows.pageCount(), likelyPages / 10);
+    const int pages = rows.pageCount() + 5;
 
     for (int step = 0; step < 60; ++step) {
         if (step % 5 == 0) rows.forget();
         changeSomething();
-        const int row = int(random() % 9500), y = int(random() % unsigned(likely));
+        const int row = int(random() % 9500), y = int(random() % unsigned(likely)),
+                  number = int(random() % unsigned(pages));
         const auto answers = [&] {
+            const RowGeometry::Page page = rows.page(number);
             const RowLine line = rows.lineOf(row);
-            return std::vector{line.first, line.top, line.height, rows.firstRowAt(y), rows.lastRowEndingAt(y)};
+            return std::vector<int>{rows.hasPage(number),
+                                    rows.nearestPage(number),
+                                    page.firstRow,
+                                    page.lastRow,
+                                    page.top,
+                                    line.first,
+                                    line.top,
+                                    line.height,
+                                    line.page,
+                                    line.pageInGroup,
+                                    rows.firstRowAt(y),
+                                    rows.lastRowEndingAt(y)};
         };
         const auto found = answers();
         const int total = rows.totalHeight();
         ASSERT_TRUE(rows.isComplete());
         ASSERT_EQ(found, answers()) << step;
-        ASSERT_EQ(rows.lineOf(rows.rowCount() - 1).bottom(), total);
+        const RowLine last = rows.lineOf(rows.rowCount() - 1);
+        ASSERT_NEAR(last.bottom() + last.below, total, 2);  // of which each is rounded
     }
 }
+INSTANTIATE_TEST_SUITE_P(In, WaitingRows,
+                         testing::Values(Waiting{"aWindow", false, false}, Waiting{"groups", true, false},
+                                         Waiting{"aPreview", false, true}, Waiting{"aPreviewOfGroups", true, true}),
+                         [](const auto& info) { return info.param.name; });
 
 }  // namespace

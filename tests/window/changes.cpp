@@ -1,8 +1,10 @@
 // What a window shows after a change, beside the same window laid out and painted whole.
+#include "engine/layout/layout.h"
 #include "engine/model/life.h"
 #include "engine/paint/paint.h"
 #include "engine/window/window.h"
 #include "orvex/control.h"
+#include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/places.h"
 #include "orvex/properties.h"
@@ -53,12 +55,12 @@ public:
 
     // Empty when it shows what is there; otherwise what differs, and two pictures of it.
     std::string difference() const {
-        orvexWait(0);
+        settle();
         const Bitmap seen = picture();
         vxLayoutRows(instance());
         forgetDrawings(instance());
         viewChanged(instance());
-        orvexWait(0);
+        settle();
         const Bitmap whole = picture();
         Region differs;
         for (int y = 0; y < whole.height; ++y)
@@ -76,6 +78,11 @@ public:
     }
 
 private:
+    static void settle() {  // with what waits until nobody does anything
+        orvexWait(0);
+        const bool never = false;
+        runMessagesUntil(never);
+    }
     Bitmap picture() const { return dynamic_cast<PixelSurface&>(deviceOf(window()).surface()).bitmap(); }
 
     VX_HANDLE handle_ = 0;
@@ -183,7 +190,7 @@ TEST_P(EveryAttribute, ofReportAndBandsIsSeenAtOnce) {
 INSTANTIATE_TEST_SUITE_P(Changes, EveryAttribute, testing::ValuesIn(surroundings),
                          [](const auto& info) { return info.param.name; });
 
-// Views that are moved, divided and sized at random
+// Views that are moved, divided and sized at random, while items change
 
 struct Moved {
     const char *name, *definition;
@@ -208,6 +215,8 @@ compute(band=header.1 expression="n" x="4" y="0" width="40" height="14") detail(
     {"nestedReports", R"orvex(report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="30")
 detail(height=40 )orvex"},
     {"inAGrid", "orvex(units=1 processing=1) detail(height=20 "},
+    {"labels",
+     "orvex(units=1 processing=2 label.width=160 label.height=30 label.rows=3 label.columns=2) detail(height=30 "},
 };
 
 class MovedView : public testing::TestWithParam<Moved> {};
@@ -229,7 +238,7 @@ TEST_P(MovedView, showsWhatIsThere) {
             steps += " hidden";
         }
         for (int step = 0; step < 40; ++step) {
-            const int what = below(round < 2 ? 6 : 9), code = below(4), place = below(500);
+            const int what = below(round < 2 ? 6 : 10), code = below(4), place = below(500);
             steps += " " + std::to_string(what) + ":" + std::to_string(code) + ":" + std::to_string(place);
             if (what < 3) sendMessage(window, messageVerticalScroll, static_cast<std::uintptr_t>(code));
             if (what == 3) orvexMouse(window, 5, 30, "wheel", code - 2);
@@ -238,10 +247,53 @@ TEST_P(MovedView, showsWhatIsThere) {
             if (what == 6) report.modify("orvex.horizontalscrollsplit=" + std::to_string(place));
             if (what == 7) report.modify("orvex.horizontalscrollposition2=" + std::to_string(place));
             if (what == 8) moveWindow(window, {0, 0, 200 + place / 2, 80 + place / 4});
+            if (what == 9) vxSetItemString(report.handle(), 1 + place % 20, 2, u"changed");
             ASSERT_EQ(report.difference(), "") << "moved: " << steps;
         }
     }
 }
+
+// Rows below the window wait until nobody does anything. What tells of all rows has to be right by then.
+
+class WaitingRows : public testing::TestWithParam<Moved> {};
+
+TEST_P(WaitingRows, areSeenAsIfNoneHadWaited) {
+    std::string definition = R"orvex(release 10; summary(height=20) footer(height=14)
+table(column=(type=long name=n dbname="n") column=(type=char(80) name=word dbname="word"))
+column(band=detail id=2 x="60" y="1" width="90" height="16" height.autosize=yes)
+compute(band=detail expression="getrow()" x="4" y="1" width="40" height="16")
+compute(band=header expression="'Page ' + page() + ' of ' + pagecount()" x="4" y="1" width="190" height="16")
+text(band=summary text="the end" x="4" y="1" width="90" height="16")
+detail(height=18 height.autosize=yes) data()orvex";
+    std::minstd_rand random(11);
+    const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
+    for (int row = 0; row < 4000; ++row)
+        definition += (row ? ", " : "") + std::to_string(row / 50) +
+                      (below(3) ? ", \"word\"" : ", \"words that need some lines\"");
+    const ShownReport report(definition + ") " + GetParam().definition, {300, 150}, styleScrollsAtOnce);
+    constexpr int pageDown = 3, thumb = 4, track = 5, top = 6, bottom = 7;
+    std::string steps;
+    for (int step = 0; step < 30; ++step) {
+        const int code = std::array{pageDown, thumb, track, track, top, bottom}[std::size_t(below(6))],
+                  place = below(10001);
+        steps += " " + std::to_string(code) + ":" + std::to_string(place);
+        if (below(3) == 0) vxLayoutRows(report.instance());
+        sendMessage(report.window(), messageVerticalScroll,
+                    static_cast<std::uintptr_t>(static_cast<std::uint32_t>(halves(code, place))));
+        orvexWait(0);
+        if (below(2) == 0) continue;
+        ASSERT_EQ(report.difference(), "") << steps;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Views, WaitingRows,
+    testing::Values(Moved{"inAWindow", "orvex(units=1) header(height=20)"},
+                    Moved{
+                        "inGroups",
+                        "orvex(units=1) header(height=20) group(level=1 header.height=14 trailer.height=6 by=(\"n\"))"},
+                    Moved{"inThePreview", "orvex(units=1 print.preview=yes) header(height=20)"}),
+    [](const auto& info) { return info.param.name; });
 
 INSTANTIATE_TEST_SUITE_P(Views, MovedView, testing::ValuesIn(moved), [](const auto& info) { return info.param.name; });
 

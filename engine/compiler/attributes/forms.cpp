@@ -273,20 +273,26 @@ bool readAttribute(CompileContext& context, Subject subject, const Entry& entry)
     return true;
 }
 
-bool readAttributes(CompileContext& context, Subject subject) {
-    std::vector<bool> given(subject.schema->entries().size());
+std::optional<GivenAttributes> readGiven(CompileContext& context, Subject subject) {
+    GivenAttributes given(subject.schema->entries().size());
     while (const auto word = context.scanner.take(TokenKind::word)) {
         const Entry* entry = subject.schema->find(word->content);
-        if (!entry || has(entry->refuse, By::compile) || !context.scanner.accept(u'=')) return false;
-        if (!readAttribute(context, subject, *entry)) return false;
+        if (!entry || has(entry->refuse, By::compile) || !context.scanner.accept(u'=')) return {};
+        if (!readAttribute(context, subject, *entry)) return {};
         given[static_cast<std::size_t>(entry->index)] = true;
     }
+    return given;
+}
+
+bool readAttributes(CompileContext& context, Subject subject) {
+    const auto given = readGiven(context, subject);
+    if (!given) return false;
     // Fields of a rich text stand where the text has them.
     const bool isField = &subject.schema->table() == &columnTable || &subject.schema->table() == &computeTable;
     const bool hasNoPlace = isField && context.instance.processing == Processing::richText;
     return std::ranges::all_of(subject.schema->entries(), [&](const Entry& entry) {
         const bool isPlace = entry.attribute->form == Form::across || entry.attribute->form == Form::down;
-        return !entry.attribute->more.required || given[static_cast<std::size_t>(entry.index)] ||
+        return !entry.attribute->more.required || (*given)[static_cast<std::size_t>(entry.index)] ||
                (hasNoPlace && isPlace);
     });
 }
