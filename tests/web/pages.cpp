@@ -279,6 +279,19 @@ TEST_F(WebPages, linkToOtherPages) {
     expectParts(describe(u"orvex.data.html"), {"NAME=\"user\" VALUE=\"a&amp;b\">"});
 }
 
+TEST_F(WebPages, haveRoomForLines) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1) header(height=0) detail(height=20 height.autosize=yes) summary(height=0)"
+        u"footer(height=0) table(column=(type=char(90) name=a dbname=\"a\") column=(type=char(90) name=b dbname=\"b\"))"
+        u"data(\"one\", \"x~r~ny\", \"a text of some words\", \"z\", )"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"60\" height=\"18\" tabsequence=10 height.autosize=yes"
+        u" font.height=\"-10\") column(name=b band=detail id=2 x=\"70\" y=\"0\" width=\"60\" height=\"18\" "
+        u"tabsequence=20)");
+    expectParts(form(), {"<INPUT TYPE=\"text\" NAME=\"a_0\"", "<TEXTAREA NAME=\"b_0\" ROWS=1 WRAP>x\r\ny</TEXTAREA>",
+                         "<TEXTAREA NAME=\"a_1\" ROWS=3 WRAP>", "<INPUT TYPE=\"text\" NAME=\"b_1\""});
+}
+
 TEST_F(WebPages, showPicturesAndLines) {
     vxFree(report_);
     open(

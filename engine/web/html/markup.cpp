@@ -181,8 +181,8 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
     if (args_->positionedLayout) {
         if (object.kind != ObjectKind::button) clipText(object, style);
         // Browsers make boxes as high as their text, and nothing of an empty one.
-        if (style.border > HtmlStyle::none || !style.isTransparent)
-            style.leastHeight = numberOf(onPage(), object.height);
+        const bool isBox = style.border > HtmlStyle::none || !style.isTransparent;
+        if (isBox && !object.heightAutosize) style.leastHeight = numberOf(onPage(), object.height);
         const std::u16string name = GetObjectName(object), handlers = textEvents(object, style);
         const Text appended = appendedTo(object);
         writer().WriteBlockStart({.name = name, .events = handlers, .appended = appended}, &style);
