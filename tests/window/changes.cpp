@@ -4,6 +4,7 @@
 #include "engine/paint/paint.h"
 #include "engine/window/window.h"
 #include "orvex/control.h"
+#include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/places.h"
 #include "orvex/properties.h"
@@ -190,7 +191,7 @@ TEST_P(EveryAttribute, ofReportAndBandsIsSeenAtOnce) {
 INSTANTIATE_TEST_SUITE_P(Changes, EveryAttribute, testing::ValuesIn(surroundings),
                          [](const auto& info) { return info.param.name; });
 
-// Views that are moved, divided and sized at random
+// Views that are moved, divided and sized at random, while items change
 
 struct Moved {
     const char *name, *definition;
@@ -215,6 +216,8 @@ compute(band=header.1 expression="n" x="4" y="0" width="40" height="14") detail(
     {"nestedReports", R"orvex(report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="30")
 detail(height=40 )orvex"},
     {"inAGrid", "orvex(units=1 processing=1) detail(height=20 "},
+    {"labels",
+     "orvex(units=1 processing=2 label.width=160 label.height=30 label.rows=3 label.columns=2) detail(height=30 "},
 };
 
 class MovedView : public testing::TestWithParam<Moved> {};
@@ -236,7 +239,7 @@ TEST_P(MovedView, showsWhatIsThere) {
             steps += " hidden";
         }
         for (int step = 0; step < 40; ++step) {
-            const int what = below(round < 2 ? 6 : 9), code = below(4), place = below(500);
+            const int what = below(round < 2 ? 6 : 10), code = below(4), place = below(500);
             steps += " " + std::to_string(what) + ":" + std::to_string(code) + ":" + std::to_string(place);
             if (what < 3) sendMessage(window, messageVerticalScroll, static_cast<std::uintptr_t>(code));
             if (what == 3) orvexMouse(window, 5, 30, "wheel", code - 2);
@@ -245,6 +248,7 @@ TEST_P(MovedView, showsWhatIsThere) {
             if (what == 6) report.modify("orvex.horizontalscrollsplit=" + std::to_string(place));
             if (what == 7) report.modify("orvex.horizontalscrollposition2=" + std::to_string(place));
             if (what == 8) moveWindow(window, {0, 0, 200 + place / 2, 80 + place / 4});
+            if (what == 9) vxSetItemString(report.handle(), 1 + place % 20, 2, u"changed");
             ASSERT_EQ(report.difference(), "") << "moved: " << steps;
         }
     }
