@@ -38,6 +38,9 @@ struct EditAnswersProps : PropsAskWindow {
         PropsAskWindow::startAgain(instance);
         if (!instance.richTextView) reportHasChanged(instance, UnderItem::everything);  // else the same row is shown
     }
+    void columnChanges(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
+        if (currentColumn(instance) == &column) readTyped(instance);
+    }
     void editingEnds(VX_INSTANCE& instance) override { acceptTyped(instance); }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         reportHasChanged(instance, UnderItem::access, &column);

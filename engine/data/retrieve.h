@@ -51,6 +51,7 @@ Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 Text vxSelectNotationToSQL(VX_INSTANCE& instance);
 
 bool isDatabaseWorking(VX_INSTANCE& instance);  // a retrieve, reselect or update runs
+bool isWaitedFor(VX_INSTANCE& instance);        // that, or rows are sorted, filtered or printed
 
 // Stops what runs. False when nothing does.
 bool vxCancelDBRequest(VX_INSTANCE& instance);

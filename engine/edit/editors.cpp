@@ -228,6 +228,14 @@ void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column) {
     checkPinned();
 }
 
+// The next edit may show another text for the same value, which is selected as a whole where this one was.
+TextRange selectionIn(const Editor* editor) {
+    constexpr TextRange all = {0, -1};
+    if (!editor || !editor->window || editor->className == displayClass) return all;
+    const TextRange selection = editSelection(editor->window);
+    return selection == TextRange{0, static_cast<int>(windowText(editor->window).size())} ? all : selection;
+}
+
 }  // namespace
 
 // The definition changed: what was typed is kept, or stored when the new edit has no room for it.
@@ -237,7 +245,7 @@ void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
     const bool wasModified = state.isModified;
     const Text text = vxGetEditText(instance);
     const WindowHandle before = state.editor ? state.editor->window : 0;
-    const TextRange selection = before ? editSelection(before) : TextRange();
+    const TextRange selection = selectionIn(state.editor);
     const auto mask = before && maskOf(before) ? std::optional(*maskOf(before)) : std::nullopt;
     hideEdit(instance);
     state.editor = nullptr;

@@ -2,6 +2,7 @@
 
 #include "engine/data/data.h"
 #include "engine/data/import/xml_shape.h"
+#include "engine/data/retrieve_state.h"
 #include "engine/edit/state.h"
 #include "engine/messages/messages.h"
 #include "engine/window/state.h"
@@ -130,6 +131,7 @@ private:
 
 Expected<int> vxImportRows(VX_INSTANCE& instance, CVX_ImportData& source, int firstTarget, const ImportRange& range) {
     const Operation operation(instance);
+    const ShownWaiting waiting(instance);
     return Import(instance, source, firstTarget, range).run();
 }
 

@@ -165,6 +165,7 @@ std::intptr_t systemCharacter(VX_INSTANCE& instance, const Message& message) {
 // What was typed changed the text.
 void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     EditState& state = editState(instance);
+    state.typed.reset();
     if (state.setsText || !state.editor || edit != state.editor->window) return;
     state.isModified = true;
     const VX_GOB_COLUMN* column = currentColumn(instance);

@@ -33,6 +33,7 @@ void take(VX_INSTANCE& instance, ListControl& list, int entry) {
     state.setsText = true;
     setWindowText(state.editor->window, list.shown(entry));
     state.setsText = false;
+    state.typed.reset();
     state.isModified = true;
     if (allowsTyping(instance)) selectInEdit(state.editor->window, {0, -1});
     vxAcceptText(instance);

@@ -148,9 +148,9 @@ private:
             }
             largest = std::max(largest, lies_ ? size.width + line / 4 : size.height * 3 / 4);
         }
-        const std::int64_t length = std::abs(std::int64_t{places_.back()} - places_.front());
-        int room = static_cast<int>(length / static_cast<std::int64_t>(places_.size() - 1));
-        if (graph_.is3D) room = static_cast<int>(room * painting_.view.scale());
+        const Point3 first = at(places_.front(), near_, 0), last = at(places_.back(), near_, 0);
+        const std::int64_t length = std::abs(lies_ ? std::int64_t{last.x} - first.x : std::int64_t{last.y} - first.y);
+        const int room = static_cast<int>(length / static_cast<std::int64_t>(places_.size() - 1));
         return room > 0 ? std::max(1, (largest + room - 1) / room) : static_cast<int>(places_.size());
     }
 
@@ -174,6 +174,13 @@ private:
         }
     }
 
+    // The last label of a scale may be long, and its tick stands at the end of the plot.
+    void keepInside(CgrShownText& text) const {
+        if (!lies_) return;
+        const Rect box = grTextBox(text);
+        text.anchor.x += std::max(0, 2 - box.left) - std::max(0, box.right + 2 - graph_.size.width);
+    }
+
     void drawLabels() {
         const std::vector<AxisLabel>& labels = painting_.labels[axis_.kind];
         const int clear = std::max(2, 3 * axis_.majorTickLength / 2) * (lies_ != isOnFarSide_ ? 1 : -1);
@@ -183,6 +190,7 @@ private:
             const Point anchor = lies_ ? Point{place.x, place.y + clear} : Point{place.x + clear, place.y};
             CgrShownText text = grShown(axis_.valueText, labels[i].shown, anchor);
             hang(text);
+            keepInside(text);
             CgrPainter painter = axisItself(axis_);
             if (!standsOnValues()) painter.clicked = GraphElement::category;
             painter.item = labels[i].tick.number;
@@ -244,6 +252,7 @@ public:
         if (axis_.primaryLine == GraphLine::none) return;
         const int way = painting_.sidesSwapped() ? -1 : 1, every = std::max(1, axis_.labelEveryN);
         int count = 0;
+        std::optional<Rect> before;  // where letters of the last label stand
         forEachRow([&](int middle, const AxisLabel& label) {
             const Point3 place = seen(side_, floor_, middle);
             if (axis_.majorTick != GraphTick::none)
@@ -253,6 +262,14 @@ public:
                                         {place.x + way * std::max(2, 3 * axis_.majorTickLength / 2), place.y});
             text.horizontal = way > 0 ? GraphAlignment::left : GraphAlignment::right;
             text.vertical = GraphVertical::middle;
+            text.text = grFitted(
+                text.font, text.text,
+                way > 0 ? painting_.layout.region.right - text.anchor.x : text.anchor.x - painting_.layout.region.left);
+            Rect letters = grTextBox(text);
+            letters.top += letters.height() / 8;
+            letters.bottom -= letters.height() / 8;
+            if (before && meet(*before, letters)) return;
+            before = letters;
             painting_.picture.text({GraphElement::series, elementOf(axis_.kind), label.tick.number}, overKey,
                                    std::move(text));
         });

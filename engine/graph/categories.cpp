@@ -37,9 +37,11 @@ std::optional<Place> placeInOrder(const CgrGraph& graph, const Value& value) {
 }
 
 int insertAt(CgrGraph& graph, int position, const Value& value) {
+    const bool isLast = position > graph.categoryCount();  // for items that were there without one
     graph.categories.insert(graph.categories.begin() + position - 1, value);
     for (CgrSeries& series : graph.series)
-        if (position <= series.itemCount()) series.items.insert(series.items.begin() + position - 1, std::nullopt);
+        if (!isLast && position <= series.itemCount())
+            series.items.insert(series.items.begin() + position - 1, std::nullopt);
     grHasOwnData(graph);
     return position;
 }

@@ -163,7 +163,9 @@ std::uint32_t grResolveColor(std::uint32_t color) {
                  {0x04000000, colorButtonFace}};
     for (const auto& name : names)
         if (color & name.flag) return systemColor(name.system) | (color & flags);
-    if (color & 0x08000000) return systemColor(static_cast<std::int16_t>(color & 0xFFFF)) | (color & flags);
+    // By its number; a larger one is a colour already, given back by somebody who asked for it.
+    constexpr std::uint32_t numbers = 64, byNumber = 0x08000000;
+    if ((color & byNumber) && (color & ~flags) < numbers) return systemColor(int(color & ~flags)) | (color & flags);
     return color;
 }
 

@@ -14,12 +14,9 @@ public:
         : painting_(painting),
           graph_(painting.graph),
           box_(painting.layout.legend),
-          sizes_(painting, painting.layout.legend.size()) {
-        const int entries =
-            sizes_.areBelowEachOther ? sizes_.entry.height * static_cast<int>(painting.legend.size()) : 0;
-        start_ = {box_.left + sizes_.space,
-                  box_.top + (box_.height() - entries + sizes_.entry.height * (entries > 0)) / 2};
-    }
+          sizes_(painting, painting.layout.legend.size(), painting.layout.legendColumns),
+          start_{box_.left + sizes_.space,
+                 box_.top + (box_.height() - sizes_.rows * sizes_.entry.height + sizes_.entry.height) / 2} {}
 
     void draw() {
         drawBackground();
@@ -49,8 +46,9 @@ private:
 
     // The next entry: its text, and the place of its sample.
     Rect begin(const CgrPainter& painter, const ShownText& text) {
-        const Point place = sizes_.areBelowEachOther ? Point{start_.x, start_.y + drawn_ * sizes_.entry.height}
-                                                     : Point{start_.x + drawn_ * sizes_.entry.width, start_.y};
+        const int row = sizes_.areBelowEachOther ? drawn_ % sizes_.rows : drawn_ / sizes_.columns;
+        const int column = sizes_.areBelowEachOther ? drawn_ / sizes_.rows : drawn_ % sizes_.columns;
+        const Point place = {start_.x + column * sizes_.entry.width, start_.y + row * sizes_.entry.height};
         ++drawn_;
         CgrShownText shown = grShown(graph_.legend.text, text, {place.x + sizes_.sample.width + sizes_.space, place.y});
         shown.horizontal = GraphAlignment::left;
@@ -96,26 +94,23 @@ private:
     const CgrGraph& graph_;
     const Rect& box_;
     const LegendEntries sizes_;
-    Point start_;  // of the first sample, half-way down
+    const Point start_;  // of the first sample, half-way down
     int drawn_ = 0;
 };
 
 }  // namespace
 
-LegendEntries::LegendEntries(const GraphPainting& painting, Size legend) : space(painting.margin.width / 3) {
+LegendEntries::LegendEntries(const GraphPainting& painting, Size legend, int columnCount)
+    : columns(columnCount), space(painting.margin.width / 3) {
     const CgrGraph& graph = painting.graph;
     const int count = std::max(1, static_cast<int>(painting.legend.size()));
+    rows = (count + columns - 1) / columns;
     areBelowEachOther = graph.legend.place == LegendPlace::left || graph.legend.place == LegendPlace::right;
+    const int spare = areBelowEachOther || rows > 1 ? static_cast<int>(legend.height * 0.08 + 0.5) / 2 * 3 : 0;
+    entry = {(legend.width - (areBelowEachOther ? 1 : 3) * space) / columns, (legend.height - spare) / rows};
     sample = {graph.size.width / 25, graph.size.height / 25};
     if (!graph.hasCategories() || graph.type == GraphType::line) sample = {sample.width * 7 / 8, sample.height * 7 / 8};
-    if (areBelowEachOther) {
-        const int spare = static_cast<int>(legend.height * 0.08 + 0.5);
-        entry = {legend.width - space, (legend.height - spare / 2 * 3) / count};
-        sample.height = std::min(sample.height, entry.height * 7 / 8);
-    } else {
-        entry = {(legend.width - 3 * space) / count, legend.height};
-        if (sample.width > entry.width / 4) sample.width = entry.width / 12;
-    }
+    if (entry.height > 0) sample.height = std::min(sample.height, entry.height * 7 / 8);
     textWidth = std::max(0, entry.width - sample.width - space - space / 2);
 }
 

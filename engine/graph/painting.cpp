@@ -49,6 +49,23 @@ void addTitle(GraphPainting& painting) {
     painting.picture.text(painterOf(GraphElement::title), titleKey, std::move(shown));
 }
 
+// In a solid chart the labels at the ticks lie where the view has brought them.
+void keepClearOfLabels(const GraphPainting& painting, const CgrAxis& axis, CgrShownText& title) {
+    const bool isUpright = axis.kind == painting.graph.verticalAxis().kind;
+    for (const CgrPrimitive& part : painting.picture.parts()) {
+        if (!part.text || part.painter.painter != elementOf(axis.kind)) continue;
+        const Rect box = grTextBox(title), label = grTextBox(*part.text);
+        if (!meet(box, label)) continue;
+        if (isUpright)
+            title.anchor.x += box.left > label.left ? label.right - box.left : label.left - box.right;
+        else
+            title.anchor.y += box.top > label.top ? label.bottom - box.top : label.top - box.bottom;
+    }
+    const Rect box = grTextBox(title);
+    title.anchor.x += std::max(0, -box.left) - std::max(0, box.right - painting.graph.size.width);
+    title.anchor.y -= std::max(0, box.bottom - painting.graph.size.height);
+}
+
 // The label of an axis stands in the middle of its place. In a solid chart it follows the edge beside it.
 void addAxisTitle(GraphPainting& painting, const CgrAxis& axis, const Rect& box, Point edge, int depth) {
     const GraphElement code = labelElementOf(axis.kind);
@@ -59,6 +76,7 @@ void addAxisTitle(GraphPainting& painting, const CgrAxis& axis, const Rect& box,
         const Point3 seen = painting.seen(edge.x, edge.y, depth);
         shown.anchor.x += seen.x - edge.x;
         shown.anchor.y += seen.y - edge.y;
+        keepClearOfLabels(painting, axis, shown);
     }
     painting.picture.text(painterOf(code), titleKey, std::move(shown));
 }
@@ -81,8 +99,8 @@ void drawPlot(GraphPainting& painting) {
     const bool isSolid = painting.graph.is3D;
     if (base.hasAxes) {
         grPaintAxesBefore(painting);
-        addAxisTitles(painting);
         grPaintAxesAfter(painting);
+        addAxisTitles(painting);
     }
     (isSolid ? base.drawSolid : base.drawFlat)(painting);
     if (base.takesOverlays) isSolid ? grDrawOverlays3D(painting) : grDrawOverlays(painting);

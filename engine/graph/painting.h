@@ -10,6 +10,7 @@
 // The places of the parts, in pixels of the chart.
 struct CgrLayout {
     Rect title, legend;
+    int legendColumns = 1;
     Rect region;  // left by both
     Rect horizontalLabel, verticalLabel, seriesLabel;
     Rect horizontalValues, verticalValues, seriesValues;
@@ -50,10 +51,11 @@ struct GraphPainting {
     Point3 seen(int x, int y, int z) const { return view.project({x, y, z}); }
 };
 
-// The entries of a legend: a sample and a text each, below or beside each other
+// The entries of a legend: a sample and a text each, in rows and columns
 struct LegendEntries {
-    LegendEntries(const GraphPainting& painting, Size legend);
-    bool areBelowEachOther = false;
+    LegendEntries(const GraphPainting& painting, Size legend, int columns);
+    int columns = 1, rows = 1;
+    bool areBelowEachOther = false;  // one column follows the other
     Size entry, sample;
     int space = 0, textWidth = 0;
 };

@@ -117,6 +117,7 @@ void RowLines::layOutWhatChanged() {
     changes.add(changedHeights());
     if (changedFrom_ != none) changes.add({changedFrom_, none});
     if (changes.any()) layOut(changes);
+    rememberOrder();
     changedFrom_ = measuresAreOld_ ? 0 : none;  // measuring may have run code that changed the definition
     rowChanges_ = rowChanges;
     groupsVersion_ = groupsVersion;
@@ -141,6 +142,7 @@ void RowLines::layOutMore() {
     const RowWalk walk(instance_);
     const std::uint64_t moves = moves_;
     layOut({static_cast<int>(lines_.size()), none});
+    rememberOrder();
     changedFrom_ = measuresAreOld_ ? 0 : none;
     moves_ = moves;
 }
@@ -271,11 +273,24 @@ RowLines::Changes RowLines::changedOrder() {
     const RowSet& set = *instance_.rows.set;
     if (std::exchange(orderedAt_, set.orderedAt()) == set.orderedAt()) return {};
     const std::span<const RowId> now = set.rows();
+    const std::size_t countBefore = std::exchange(orderedCount_, now.size());
+    const bool haveSameCount = countBefore == now.size(), areAll = countBefore == rows_.size() && !rows_.empty();
     const auto [first, sameAtEnd] = difference(rows_, now);
-    const bool haveSameCount = rows_.size() == now.size();
-    if (haveSameCount && first == std::ssize(now)) return {};
+    if (haveSameCount && first == std::ssize(rows_)) return {};
+    if (measures_.mayWait && !areAll) {
+        rows_.resize(static_cast<std::size_t>(first));
+        return {static_cast<int>(first), none};
+    }
     rows_.assign(now.begin(), now.end());
     return {static_cast<int>(first), haveSameCount ? static_cast<int>(std::ssize(now) - sameAtEnd) : none};
+}
+
+// Of those that are laid out, since nobody asks whether others moved.
+void RowLines::rememberOrder() {
+    const std::span<const RowId> now = instance_.rows.set->rows();
+    const std::size_t known = std::min(now.size(), lines_.size() * static_cast<std::size_t>(measures_.rowsPerLine));
+    if (rows_.size() < known)
+        rows_.insert(rows_.end(), now.begin() + std::ssize(rows_), now.begin() + std::ptrdiff_t(known));
 }
 
 RowLines::Changes RowLines::changedGroups() {

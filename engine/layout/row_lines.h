@@ -129,6 +129,7 @@ private:
         bool any() const { return first != none; }
     };
     Changes changedOrder();
+    void rememberOrder();
     Changes changedGroups();
     Changes changedHeights();
     void forgetHeights();
@@ -156,7 +157,8 @@ private:
     int changedFrom_ = 0;  // this row and all behind it
     std::uint64_t rowChanges_ = 0, orderedAt_ = 0, groupsVersion_ = 0, childChanges_ = 0;
     std::weak_ptr<RowSet> rowSet_;
-    std::vector<RowId> rows_;
+    std::vector<RowId> rows_;               // at least those that are laid out
+    std::size_t orderedCount_ = 0;          // of all at that time
     std::vector<std::vector<int>> groups_;  // the first rows of each level's groups
     std::vector<int> measured_;             // heights by row id; -1: not measured
 };

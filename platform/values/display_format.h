@@ -15,6 +15,7 @@
 #pragma once
 
 #include "orvex/values.h"
+#include "platform/settings/regional.h"
 #include "platform/values/date_time.h"
 
 #include <cstdint>
@@ -52,6 +53,9 @@ public:
     FormatColour formatDateTime(const VX_DATETIME& value, std::u16string& text) const;
     FormatColour formatText(std::u16string_view value, std::u16string& text) const;
     FormatColour formatNull(std::u16string& text) const;
+
+    // In which it shows day, month and year; nothing when one of them is missing.
+    std::optional<DateOrder> dateOrder() const;
 
     friend bool vxMakeEditDateFormat(DisplayFormat& format);
 

@@ -190,7 +190,8 @@ HTVX_OrvexClass.prototype.showChanges = function () {
 };
 
 HTVX_OrvexClass.prototype.textOf = function (gob, row, value, format) {
-    var read = gob.rules && format == gob.rules.format ? gob.rules.read : null, write = (read && read.write) || gob.format;
+    var read = gob.rules && format == gob.rules.format ? gob.rules.read : null;
+    var write = (read && read.write) || gob.format;
     if (typeof format == "function") format = format(new HTVX_ExprContext(this, row, null));
     VX_FormatColour = null;
     var text = write && format != null ? write(format, value, this.cols[gob.column]) : VX_GeneralText(value);
@@ -199,15 +200,16 @@ HTVX_OrvexClass.prototype.textOf = function (gob, row, value, format) {
 
 HTVX_OrvexClass.prototype.showValue = function (gob, row, value) {
     var control = this.controlOf(gob, row);
-    if (!control) return;
+    if (control) this.showIn(control, gob, row, value);
+};
+
+HTVX_OrvexClass.prototype.showIn = function (control, gob, row, value) {
     if (control.options) {
         for (var i = 0; i < control.options.length; i++)
             if (VX_IsSame(this.valueOf(gob, control.options[i].value), value)) control.selectedIndex = i;
-    } else if (control.type == "radio" || (control.length && control[0])) {
-        var buttons = control.length ? control : [control];
-        for (var k = 0; k < buttons.length; k++)
-            buttons[k].checked = VX_IsSame(this.valueOf(gob, buttons[k].value), value);
-    } else if (control.type == "checkbox") {
+    } else if (control.type == null && control.length) { // radio buttons, or a column that is shown twice
+        for (var k = 0; k < control.length; k++) this.showIn(control[k], gob, row, value);
+    } else if (control.type == "radio" || control.type == "checkbox") {
         control.checked = VX_IsSame(this.valueOf(gob, control.value), value);
     } else {
         control.value = this.textOf(gob, row, value, gob.displayFormat);
@@ -324,7 +326,7 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
     if (this.isRefused) return false;
     var control = this.control, gob = this.gob, row = this.currentRow;
     var chosen = control.options && control.options[control.selectedIndex];
-    if (text == null) text = chosen ? chosen.value : control.options ? "" : control.value;
+    if (text == null) text = chosen ? chosen.value : control.options ? "" : this.lineBreaks(control.value, row, gob);
     this.isChanged = false;
     if (control.type == "password" && text == "") return this.leaveItem(row, gob.column);
     var checked = this.check(gob, row, text);
@@ -341,6 +343,13 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
         control.focus();
     }, 0);
     return false;
+};
+
+// Browsers write a line break as one character; rows have two, unless the value had only one before.
+HTVX_OrvexClass.prototype.lineBreaks = function (text, row, gob) {
+    var before = String(this.rows[row][gob.column]);
+    var isShort = before.indexOf("\n") >= 0 && before.indexOf("\r") < 0;
+    return isShort || text.indexOf("\r") >= 0 ? text : text.split("\n").join("\r\n");
 };
 
 // The page does not know what is there, so an empty field says that it stays.
@@ -365,7 +374,9 @@ HTVX_OrvexClass.prototype.check = function (gob, row, text) {
         text = this.typedText(gob, row, text);
     }
     if (text == null) return refused;
-    if (text == "" && (gob.nilIsNull || gob.rules.isMask || !col.isText)) {
+    // Who goes back to the empty line of a list means the null that it stood for.
+    var isBack = !this.isTyped(this.control) && this.rows[row][0].original[gob.column] == null;
+    if (text == "" && (gob.nilIsNull || gob.rules.isMask || isBack || !col.isText)) {
         if (gob.required) return { message: "Value required for this item." };
     } else {
         if (col.isType && !col.isType(text)) return refused;

@@ -234,6 +234,8 @@ TEST_P(Retrieve, tellsWhatItRefused) {
 TEST_P(Retrieve, rowsMayWait) {
     struct : DataAsksWindow {
         int rowsThatFit(VX_INSTANCE&) override { return 2; }
+        void showWaiting(VX_INSTANCE&, bool isWaiting) override { waits += isWaiting ? "(" : ")"; }
+        std::string waits;
     } window;
     StoredReport report(database);
     report.state().window = &window;
@@ -270,7 +272,9 @@ TEST_P(Retrieve, rowsMayWait) {
     const auto share = [&] { EXPECT_EQ(vxShareDataStart(report.instance(), view.instance()), Status::ok); };
     for (const auto& look : looks) {
         EXPECT_EQ(vxRetrieveRows(report.instance()), 2);
+        window.waits.clear();
         look();
+        EXPECT_EQ(window.waits, "()") << "a person sees it until all is done";
         EXPECT_FALSE(report.state().isPending);
         EXPECT_EQ(report.events.back().substr(0, 3), "769");
     }

@@ -99,6 +99,18 @@ TEST(Functions, itemsStayWithTheirCategories) {
     EXPECT_EQ(BGR_DeleteCategory(graph, Text(u"B")), -1);
 }
 
+TEST(Functions, itemsGetTheirCategoriesAfterwards) {
+    for (const bool isSorted : {true, false}) {
+        CgrGraph graph({400, 300});
+        if (!isSorted) BGR_SetCategorySort(graph, static_cast<int>(GraphSort::none));
+        BGR_CreateSeries(graph, u"One", 0);
+        for (const double value : {5.0, 6.0}) EXPECT_GT(BGR_InsertItem(graph, 1, 0, value, {}), 0);
+        EXPECT_EQ(BGR_SetCategoryLabel(graph, 1, Text(u"A")), 1);
+        EXPECT_EQ(BGR_InsertCategory(graph, 0, Text(u"B")), 2);
+        for (const int item : {1, 2}) EXPECT_EQ(BGR_GetItemNumber(graph, 1, item, ItemPart::y), item + 4);
+    }
+}
+
 TEST(Functions, itemsHaveColoursOfTheirOwnWhenOneIsSet) {
     CgrGraph graph({400, 300});
     BGR_CreateSeries(graph, u"", 0);
@@ -268,5 +280,8 @@ TEST(Functions, coloursOfTheSystemKeepTheirName) {
     CgrGraph graph({400, 300});
     BGR_SetColor(graph, 0x08000005);
     EXPECT_EQ(graph.colors.foreground, 0x08000005u);
-    EXPECT_EQ(BGR_GetColor(graph) & 0xFFFFFF, systemColor(5) & 0xFFFFFF);
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_EQ(BGR_GetColor(graph) & 0xFFFFFF, systemColor(5) & 0xFFFFFF);
+        BGR_SetColor(graph, BGR_GetColor(graph));
+    }
 }

@@ -160,6 +160,60 @@ TEST(Pictures, longLabelsKeepTheirBeginning) {
     }
 }
 
+namespace {
+
+CgrGraph fullChart(GraphType type, int seriesCount, int itemCount, const std::string& name, double scale) {
+    CgrGraph graph(usualSize);
+    grSetGraphType(graph, type);
+    graph.title = u"What the chart is about";
+    for (CgrAxis& axis : graph.axes) axis.label = u"Label";
+    for (int series = 1; series <= seriesCount; ++series) {
+        const int number = grAddSeries(graph, fromUtf8(name + std::to_string(series)), 0);
+        for (int item = 1; item <= itemCount; ++item)
+            grSetItemValues(graph, *graph.seriesAt(number), 0,
+                            graph.hasCategories() ? Value(fromUtf8(name + std::to_string(item))) : Value(scale * item),
+                            scale * ((item * 37 + series * 53) % 100 - 20));
+    }
+    return graph;
+}
+
+// Lines of text may come a little closer than fonts ask for.
+void expectRoomForTexts(CgrGraph& graph, const std::string& what) {
+    constexpr int close = 5;
+    grUpdateGraph(graph, usualSize);
+    std::vector<const CgrShownText*> before;
+    for (const CgrPrimitive& part : graph.picture.parts()) {
+        if (!part.text) continue;
+        const Rect box = grTextBox(*part.text), inside = intersection(box, rectAt({}, usualSize));
+        EXPECT_LE(box.width() - inside.width() + box.height() - inside.height(), 1) << toUtf8(part.text->text) << what;
+        for (const CgrShownText* other : before) {
+            const Rect shared = intersection(box, grTextBox(*other));
+            EXPECT_LE(shared.empty() ? 0 : std::min(shared.width(), shared.height()), close)
+                << toUtf8(part.text->text) << " and " << toUtf8(other->text) << what;
+        }
+        before.push_back(&*part.text);
+    }
+}
+
+}  // namespace
+
+TEST(Pictures, textsStandApartAndWithinThePicture) {
+    for (const GraphType type : allKinds<GraphType>) {
+        for (const int turn : {-60, -20, 50}) {
+            for (const LegendPlace legend : {LegendPlace::left, LegendPlace::top, LegendPlace::bottom}) {
+                for (CgrGraph graph : {fullChart(type, 1, 1, "A", 1), fullChart(type, 3, 6, "Quarter ", 1e6),
+                                       fullChart(type, 9, 14, "A rather long name ", 0.001)}) {
+                    if (!graph.is3D && turn != -20) continue;
+                    graph.rotation = turn;
+                    graph.legend.place = legend;
+                    expectRoomForTexts(graph, " in type " + std::to_string(int(type)) + ", turned by " +
+                                                  std::to_string(turn) + ", legend " + std::to_string(int(legend)));
+                }
+            }
+        }
+    }
+}
+
 TEST(Pictures, partsLieOverEachOtherByTheirKeys) {
     CgrPicture picture;
     const auto add = [&](int item, int key) {

@@ -131,6 +131,29 @@ TEST(ReportGraph, theHostHearsOfAChartAndMayActOnTheReport) {
     EXPECT_EQ(heard, 2);
 }
 
+TEST(ReportGraph, theHostMayChangeEachNewChartAndItsObject) {
+    static int heard;
+    heard = 0;
+    CompiledFromText report(definition(R"_(range=2 graphtype="7" category="kind" values="amount")_",
+                                       "data(\"a\", \"x\", 1, \"a\", \"y\", 2, \"b\", \"x\", 3)",
+                                       "\ngroup(level=1 header.height=0 trailer.height=0 by=(\"letter\"))"));
+    VX_INSTANCE& instance = report.instance();
+    notifyState(instance) = {.masks = {~0u, ~0u},
+                             .function = [](VX_HANDLE handle, unsigned, std::uintptr_t event, VX_HANDLE, void*) {
+                                 if (event >> 16 != VX_EVENT_GRAPH_CREATED) return;
+                                 ++heard;
+                                 VX_INSTANCE& shown = *findInstance(handle);
+                                 BGR_SetTitle(*vxGraphOf(shown, graphIn(shown)), u"From the host");
+                                 EXPECT_EQ(vxModifyInstance(shown, u"chart.legend='1'"), u"");
+                             }};
+    const auto titleAt = [&](int row) {
+        const EvaluationRow scope(instance, row);
+        return vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200})->title;
+    };
+    for (const int row : {0, 0, 2, 2}) EXPECT_EQ(titleAt(row), u"From the host") << row;
+    EXPECT_EQ(heard, 2) << "once for each chart, though its object is another one since then";
+}
+
 TEST(ReportGraph, textsComeFromExpressions) {
     CompiledFromText report(definition(R"_(graphtype="7" title="Letters" category="letter" category.label="By letter"
         values="sum(amount for graph)" title.dispattr.displayexpression="title + ' of ' + string(sumforgraph, '0')"

@@ -160,8 +160,12 @@ TEST_P(WaitingRows, lieWhereTheyWillLie) {
     EXPECT_NEAR(likelyPages, rows.pageCount(), likelyPages / 10);
     const int pages = rows.pageCount() + 5;
 
-    for (int step = 0; step < 60; ++step) {
+    for (int step = 0; step < 90; ++step) {
         if (step % 5 == 0) rows.forget();
+        if (step % 10 == 0) {  // some are laid out when rows move
+            rows.firstRowAt(likely / 4);
+            report.rows().move(RowBuffer::primary, int(random() % 900), 5, RowBuffer::primary, int(random() % 900));
+        }
         changeSomething();
         const int row = int(random() % 9500), y = int(random() % unsigned(likely)),
                   number = int(random() % unsigned(pages));
@@ -182,6 +186,7 @@ TEST_P(WaitingRows, lieWhereTheyWillLie) {
                                     rows.lastRowEndingAt(y)};
         };
         const auto found = answers();
+        if (step % 10 == 0) rows.forget();  // and all are laid out anew
         const int total = rows.totalHeight();
         ASSERT_TRUE(rows.isComplete());
         ASSERT_EQ(found, answers()) << step;

@@ -130,7 +130,7 @@ void ClientModel::expand(std::u16string_view section, Text16& out) const {
 
 // The template writes `gobs.name`, which only some names allow.
 void ClientModel::expandFor(const VX_GOB& object, std::u16string_view section, Text16& out) const {
-    const Text16 member = vxScriptMember(object.name), written = u".gobs." + Text16(object.name.view());
+    const Text16 member = vxScriptMember(object.name), written = u".gobs." + vxScriptName(object.name);
     Text16 text;
     expand(section, text);
     for (std::size_t at = 0; member[0] != u'.' && (at = text.find(written, at)) != text.npos;)
@@ -169,21 +169,21 @@ std::u16string ClientModel::WriteExprFunction(Text16& out, const Text& owner, st
 
 void ClientModel::WriteColumnCreation(Text16& out, int number) {
     const VX_COLUMN_DESC& column = instance_.table->column(number);
-    const Reading reading = readingOf(column.type);
+    const Reading reading = readingOf(instance_.queryMode ? ColumnType::text : column.type);
     args_.Reset({});
     for (const std::u16string_view section : reading.sections)
         if (!section.empty()) IncludeSection(out, section);
-    const bool validates = page_.clientValidation;
+    const bool validates = page_.clientValidation && !instance_.queryMode;
     const Text16 validate =
         WriteExprFunction(out, column.name, u"validate", validates ? column.validation : Attr(), ScriptResult::boolean);
     const Text16 message = WriteExprFunction(out, column.name, u"validateMsg",
                                              validates ? column.validationMessage : Attr(), ScriptResult::text);
     const Text16 shownBy = column.shownBy && !column.shownBy->name.empty()
-                               ? u'\'' + Text16(column.shownBy->name.view()) + u'\''
+                               ? u'\'' + vxScriptName(column.shownBy->name) + u'\''
                                : Text16(none);
     args_.Reset({.column = number});
     expand(u"ColumnCreation", out);
-    out += u'\'' + Text16(column.name.view()) + u"'," + Text16(reading.parse) + u',' + Text16(reading.isType) + u',' +
+    out += u'\'' + vxScriptName(column.name) + u"'," + Text16(reading.parse) + u',' + Text16(reading.isType) + u',' +
            validate + u',' + message + u",null," + shownBy + u");\r\n";
     writeDependents(out, number);
 }
@@ -231,6 +231,7 @@ std::u16string ClientModel::formatOf(Text16& out, const Text& owner, std::u16str
 }
 
 void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
+    if (instance_.queryMode) return writeColumnGob(out, object, none, none, none);  // a condition is any text
     const ColumnType type = instance_.table->column(object.column).type;
     const Formatting how = formattingOf(type);
     const auto* mask = as<EditMask>(object.edit);
@@ -246,7 +247,14 @@ void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
         IncludeSection(out, how.function);
         function = how.function;
     }
-    const EditFacts facts = factsOf(object.edit);
+    writeColumnGob(out, object, function, display, edited);
+    if (const auto* style = as<TypedEdit>(object.edit)) writeEntryRules(out, object, *style, typed);
+    defineCodeTable(out, object);
+}
+
+void ClientModel::writeColumnGob(Text16& out, const VX_GOB_COLUMN& object, std::u16string_view function,
+                                 std::u16string_view display, std::u16string_view edited) {
+    const EditFacts facts = instance_.queryMode ? EditFacts() : factsOf(object.edit);
     args_.Reset({.column = object.column, .object = object.name});
     args_.numbers[1] = vxBandRegion(instance_, *object.band);
     args_.flags = {facts.isRequired, facts.emptyIsNull, facts.hasFocusRectangle, facts.hasCalendar, false};
@@ -254,8 +262,6 @@ void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
     args_.d = display;
     args_.e = edited;
     expandFor(object, u"DefineColumnGob", out);
-    if (const auto* style = as<TypedEdit>(object.edit)) writeEntryRules(out, object, *style, typed);
-    defineCodeTable(out, object);
 }
 
 // What the window of a report would let people type. The server refuses all else, with everything that came with it.
@@ -301,7 +307,7 @@ void ClientModel::defineCodeTable(Text16& out, const VX_GOB_COLUMN& object) {
 
 void ClientModel::WriteComputeDefinition(Text16& out, int column, const VX_GOB_COMPUTE& object) {
     // Fields without a name all have the same one in the page, so none of them could be found there.
-    if (!page_.clientComputedFields || object.name.empty()) return;
+    if (!page_.clientComputedFields || object.name.empty() || instance_.queryMode) return;
     if (!isDefined(object)) defineCompute(out, object);
     if (!isDefined(object)) return;
     args_.Reset({.column = column, .object = object.name});
