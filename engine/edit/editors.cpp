@@ -49,7 +49,7 @@ struct WantedBy {
                                (style.calendar && hasDays() ? std::uint32_t{editCalendar} : 0U)};
     }
     Wanted operator()(const DropDownEdit& style) const {
-        if (!style.allowEdit) return {displayClass};
+        if (!style.allowEdit) return {displayClass, column.rightToLeft ? std::uint32_t{editRightToLeft} : 0U};
         return {plainClass, caseStyle(style.letterCase) | (style.autoHScroll ? std::uint32_t{editScrollAcross} : 0U)};
     }
 

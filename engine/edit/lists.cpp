@@ -20,6 +20,12 @@ WindowHandle listOf(VX_INSTANCE& instance) {
     return editor && isWindow(editor->list) ? editor->list : 0;
 }
 
+// The item, and the window over it, look different while its list is open.
+void listHasChanged(VX_INSTANCE& instance) {
+    repaintItem(instance, itemNow(instance));
+    if (const Editor* editor = editState(instance).editor) invalidate(editor->window);
+}
+
 // What is chosen is typed and accepted at once.
 void take(VX_INSTANCE& instance, ListControl& list, int entry) {
     EditState& state = editState(instance);
@@ -144,14 +150,14 @@ void openList(VX_INSTANCE& instance) {
     showTextInList(instance, windowText(editState(instance).editor->window));
     showWindow(listOf(instance), true, false);
     checkPinned();
-    repaintItem(instance, itemNow(instance));
+    listHasChanged(instance);
 }
 
 void closeList(VX_INSTANCE& instance) {
     const WindowHandle list = listOf(instance);
     if (!list || !isVisible(list)) return;
     showWindow(list, false, false);
-    repaintItem(instance, itemNow(instance));
+    listHasChanged(instance);
 }
 
 // Half a word shows the first entry that begins so, but chooses none.

@@ -284,11 +284,6 @@ void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position) {
     scrollRows(instance, targetOnScreen(instance, where, position), where == ScrollTo::last);
 }
 
-void scrollBy(VX_INSTANCE& instance, int down) {
-    bringViewUpToDate(instance);
-    scrollRows(instance, targetOf(instance).scroll.y + down, false);
-}
-
 void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane, int position) {
     bringViewUpToDate(instance);
     const WindowState& state = windowState(instance);
