@@ -115,8 +115,9 @@ Expected<int> codeLength(VX_INSTANCE& instance, int column, int entry) {
 
 // Lists of choices are filled again when they are shown next.
 void replaceCodes(VX_INSTANCE& instance, int column, const Text& codes) {
-    instance.table->column(column).values = codes;
     VX_GOB_COLUMN* shown = objectShowing(instance, column);
+    if (shown) viewOf(instance).columnChanges(instance, *shown);
+    instance.table->column(column).values = codes;
     if (!shown) return;
     viewOf(instance).remakeEditor(instance, *shown);
     viewOf(instance).objectChanged(instance, *shown);

@@ -3,6 +3,7 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/symbols.h"
+#include "engine/messages/messages.h"
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
 #include "platform/values/number_text.h"
@@ -16,7 +17,7 @@ public:
     void check(const std::u16string& name, const Attr& value) {
         if (!value || !value->pending) return;
         const CompiledExpr compiled = vxCompilePending(symbolsOf(instance_), value);
-        if (!compiled.value) found.push_back({name, compiled.error});
+        if (!compiled.value) tell(name, compiled.error);
     }
     void check(const std::u16string& name, Subject subject) {
         forEachEntry(*subject.schema, [&](const Entry& entry) {
@@ -28,8 +29,7 @@ public:
     }
     void check(const std::u16string& name, const VX_SORT_KEYS& sort) {
         if (sort.source.empty() || !sort.keys.empty()) return;
-        const CompiledExpr compiled = vxCompileExpr(symbolsOf(instance_), sort.source, Root::any, Written::expression);
-        found.push_back({name, compiled.error});
+        tell(name, vxCompileExpr(symbolsOf(instance_), sort.source, Root::any, Written::expression).error);
     }
     void check(VX_GOB& object) {
         if (object.kind == ObjectKind::crosstab) return;  // its lists name columns of other rows
@@ -42,6 +42,10 @@ public:
     std::vector<UnreadValue> found;
 
 private:
+    void tell(const std::u16string& name, const Text& reason) {  // a blank expression has none
+        found.push_back({name, reason.empty() ? vxFormatMessage(MessageName::expressionMissing, {}) : reason});
+    }
+
     VX_INSTANCE& instance_;
 };
 

@@ -11,6 +11,8 @@
 #include "engine/rows/rows.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <unordered_map>
 
 namespace {
@@ -85,19 +87,25 @@ private:
         return true;
     }
 
-    // Rows are known by their texts, in the order in which they first appear.
+    // Rows stand in the order in which they first appear. What people cannot tell apart may still be two: a null beside
+    // an empty text, numbers that only look the same. Each has its own values.
     CrosstabCells::Row& rowFor(CrosstabCells& cells, int row) {
+        context_.moveTo(row);
+        std::vector<Value> keys;
         std::u16string name;
         for (const Attr& key : rows_) {
-            name += textAt(key, row).view();
-            name += u'\0';
+            const Value& value = keys.emplace_back(vxEvalValue(key, context_));
+            if (const double* number = std::get_if<double>(&value)) {
+                const auto units = std::bit_cast<std::array<char16_t, 4>>(*number + 0.0);  // -0 is 0
+                name.append(units.begin(), units.end());
+            } else {
+                name += isNull(value) ? u'\1' : u'\2';
+                (name += textAt(key, row).view()) += u'\0';
+            }
         }
         const auto [known, isNew] = places_.try_emplace(name, cells.rows.size());
-        if (!isNew) return cells.rows[known->second];
-        CrosstabCells::Row& added = cells.rows.emplace_back();
-        context_.moveTo(row);
-        for (const Attr& key : rows_) added.keys.push_back(vxEvalValue(key, context_));
-        return added;
+        if (isNew) cells.rows.emplace_back().keys = std::move(keys);
+        return cells.rows[known->second];
     }
 
     void addCell(CrosstabCells& cells, int begin, int end, int last) {

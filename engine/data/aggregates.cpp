@@ -160,6 +160,7 @@ private:
             AggregateResult& result = slotOf(view, each);
             if (result.isBeingMade) continue;
             const BeingMade mark(result);
+            result.pieces = piecesOfAnother(instance, view, each, ranges);
             result.values = computeAggregate(instance, each, ranges, sorted ? &*sorted : nullptr, result.pieces);
             result.entry = each.number;
             result.groups = versionOf(instance, each.aggregate->range);
@@ -167,6 +168,20 @@ private:
             result.madeFrom = stateOfRows(instance);
             result.rows = ranges.all();
         }
+    }
+
+    static AggregatePieces piecesOfAnother(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry,
+                                           const RangesOfRows& ranges) {
+        const int range = entry.aggregate->range;
+        for (const AggregateEntry* other : aggregatesOf(instance, range)) {
+            if (!other || other->number == entry.number || !haveSamePieces(*other->aggregate, *entry.aggregate))
+                continue;
+            const AggregateResult& result = slotOf(view, *other);
+            if (!result.isBeingMade && result.entry == other->number && result.madeFrom == stateOfRows(instance) &&
+                result.groups == versionOf(instance, range) && result.rows == ranges.all())
+                return result.pieces;
+        }
+        return {};
     }
 
     struct BeingMade {

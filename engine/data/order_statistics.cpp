@@ -55,7 +55,7 @@ SortedRanges::SortedRanges(VX_INSTANCE& instance, const AggregateEntry& entry, c
     // Rows without a value come first, in their own order; then the others, each at the next place of its range.
     const ExpressionScope scope(context, entry.aggregate.get(), entry.inner);
     DistinctRows distinct(*entry.aggregate);
-    std::vector<std::size_t> rangeOf(static_cast<std::size_t>(count));
+    std::vector<std::uint32_t> rangeOf(static_cast<std::size_t>(count));
     std::vector<bool> isNull(static_cast<std::size_t>(count));
     rows_.resize(static_cast<std::size_t>(count));
     std::vector<std::size_t> next(ranges.count());
@@ -64,9 +64,12 @@ SortedRanges::SortedRanges(VX_INSTANCE& instance, const AggregateEntry& entry, c
         next[range] = static_cast<std::size_t>(ranges.first(range) - first);
         for (int row = ranges.first(range); row < ranges.endOf(range); ++row) {
             const auto at = static_cast<std::size_t>(row - first);
-            rangeOf[at] = range;
-            context.moveTo(row);
-            isNull[at] = keys_->isNull(row - first) || (entry.aggregate->distinct && distinct.isRepeated(context));
+            rangeOf[at] = static_cast<std::uint32_t>(range);
+            isNull[at] = keys_->isNull(row - first);
+            if (entry.aggregate->distinct) {
+                context.moveTo(row);
+                isNull[at] = isNull[at] || distinct.isRepeated(context);
+            }
             if (!isNull[at]) continue;
             ++nulls_[range];
             rows_[next[range]++] = row;

@@ -63,7 +63,9 @@ ShownWaiting::~ShownWaiting() {
     RetrieveState& state = *instance_.retrieval;
     if (--state.waits == 0 && instance_.isAlive) state.window->showWaiting(instance_, false);
 }
-bool isWaitedFor(VX_INSTANCE& instance) { return retrieveState(instance).waits > 0; }
+bool isWaitedFor(VX_INSTANCE& instance) {
+    return retrieveState(instance).waits > 0 || (instance.rows.set && retrieveState(ownerOfRows(instance)).waits > 0);
+}
 
 DatabaseWork::DatabaseWork(VX_INSTANCE& instance)
     : operation_(instance), instance_(instance), isRefused_(std::exchange(retrieveState(instance).isWorking, true)) {

@@ -44,6 +44,11 @@ public:
         return field.displayOnly ? std::nullopt : typed(field, value);
     }
 
+    std::optional<Value> condition(const Value& value) const {
+        const std::optional<Text> kept = vxQueryParseCriteriaCell(instance_, textOf(value), object_.column, row_);
+        return !kept ? std::nullopt : kept->empty() ? std::optional<Value>(Value()) : Value(*kept);
+    }
+
     Text textOf(const Value& value) const { return isNull(value) ? Text() : vxValueToEditText(value, described_.type); }
 
 private:
@@ -120,6 +125,7 @@ std::optional<Value> vxEnteredValue(VX_INSTANCE& instance, const Value& given, i
         const Value now = rows.value(rows.rows()[static_cast<std::size_t>(row)], column);
         if (isSameValue(value, now, rows.type(column))) return now;  // a list need not have it
         const Entry entry(instance, object, row);
+        if (instance.queryMode) return entry.condition(value);
         const std::optional<Value> entered =
             std::visit([&](const auto& style) { return entry(style, value); }, editOf(instance, object, row));
         if (entered && fitsRules(instance, object, row, entry.textOf(*entered), *entered)) return entered;

@@ -165,6 +165,7 @@ std::intptr_t systemCharacter(VX_INSTANCE& instance, const Message& message) {
 // What was typed changed the text.
 void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     EditState& state = editState(instance);
+    state.typed.reset();
     if (state.setsText || !state.editor || edit != state.editor->window) return;
     state.isModified = true;
     const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -176,6 +177,16 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     const WindowHandle now = editControl(instance);
     if (now && now != edit && editSelection(now) == TextRange()) selectInEdit(now, selection);
     if (column == currentColumn(instance) && hasList(instance)) showTextInList(instance, text);
+}
+
+// Who types quickly is ahead of the painting, which gives the edit its place and the keys.
+WindowHandle editThatWaits(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    if (!state.isHidden || !state.editor || focusWindow() != windowOf(instance)) return 0;
+    bringViewUpToDate(instance);
+    placeEdit(instance);
+    checkPinned();
+    return state.editor && focusWindow() == state.editor->window ? state.editor->window : 0;
 }
 
 }  // namespace
@@ -221,7 +232,13 @@ std::intptr_t command(VX_INSTANCE& instance, const Message& message) {
 
 std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& message) {
     switch (message.number) {
+        case messageSystemKeyDown:
+            if (const WindowHandle edit = editThatWaits(instance))
+                return sendMessage(edit, message.number, message.word, message.value);
+            return {};
         case messageKeyDown: {
+            if (const WindowHandle edit = editThatWaits(instance))
+                return sendMessage(edit, message.number, message.word, message.value);
             const int key = static_cast<int>(message.word);
             const int modifiers = (isKeyDown(keyShift) ? 1 : 0) + (isKeyDown(keyControl) ? 2 : 0);
             if (vxNotifyHost(instance, VX_EVENT_KEY_DOWN, {key, modifiers}) != 0) return 1;

@@ -70,9 +70,8 @@ public:
     }
     void choose(int entry) override {
         selectRow(report_, 0, false);
-        if (entry < 0) return;
-        selectRow(report_, entry + 1, true);
-        show(entry);
+        if (entry >= 0) selectRow(report_, entry + 1, true);
+        show(std::max(0, entry));
     }
     void show(int entry) override { showRow(report_, entry); }
     void bringMore() override { vxRetrieveMore(report_, MoreRows::thatWindowShows); }

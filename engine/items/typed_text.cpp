@@ -10,8 +10,8 @@
 namespace {
 
 std::optional<Value> moment(std::u16string_view text, DateTimeMode mode, const TypedAs& typed) {
-    auto read = parseDateTime(text, mode);
-    if (!read && typed.guessesDates) read = parseDateTimeLeniently(text, mode);
+    auto read = parseDateTime(text, mode, typed.dates);
+    if (!read && typed.guessesDates) read = parseDateTimeLeniently(text, mode, typed.dates);
     return read ? std::optional<Value>(*read) : std::nullopt;
 }
 

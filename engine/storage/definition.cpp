@@ -187,7 +187,7 @@ bool isOldLayout(const Storage& storage) {
 
 namespace {
 
-// The text does not say them. Columns that were destroyed are not in it either.
+// Columns that were destroyed are not in the copy.
 std::vector<std::vector<Value>> rowsOfDefinition(const VX_TABLE& table) {
     std::vector<std::vector<Value>> rows = table.storedRows;
     for (std::vector<Value>& row : rows)
@@ -197,13 +197,30 @@ std::vector<std::vector<Value>> rowsOfDefinition(const VX_TABLE& table) {
     return rows;
 }
 
+// What the text of a definition leaves out, but for the pages of one print job.
+void complete(VX_INSTANCE& copy, const VX_INSTANCE& instance) {
+    copy.title = instance.title;
+    copy.fontBias = instance.fontBias;
+    copy.gridColor = instance.gridColor;
+    copy.hideGrayLine = instance.hideGrayLine;
+    copy.noUserPrompt = instance.noUserPrompt;
+    copy.print = instance.print;
+    copy.print.pageRange = {};
+    copy.print.pageRangeInclude = 0;
+    copy.print.preview = false;
+    copy.table->oleClientClass = instance.table->oleClientClass;
+    copy.table->oleClientName = instance.table->oleClientName;
+    copy.table->sortSequence = instance.table->sortSequence;
+    copy.table->storedRows = rowsOfDefinition(*instance.table);
+}
+
 }  // namespace
 
 std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax) {
     const Text text = vxDescribeInstance(instance, u"orvex.syntax");
     if (syntax) *syntax = text.view();
     std::unique_ptr<VX_INSTANCE> copy = vxCompileText(text, instance.hostContext).instance;
-    if (copy) copy->table->storedRows = rowsOfDefinition(*instance.table);
+    if (copy) complete(*copy, instance);
     return copy;
 }
 

@@ -101,7 +101,8 @@ void Catalog::apply(GeneratedColumn& column, std::u16string_view table, std::u16
     const auto found = entries.find(key(name));
     if (found == entries.end()) return;
     const Entry& entry = found->second;
-    if (!isRenamed && !entry[heading].empty()) column.heading = entry[heading].view();
+    const bool hasHeading = !isRenamed && !wanted_.forCriteria;  // conditions name the column itself
+    if (hasHeading && !entry[heading].empty()) column.heading = entry[heading].view();
     if (!isRenamed && !entry[label].empty()) column.label = entry[label].view();
     if (!entry[format].empty()) column.format = entry[format];
     const Ruler ruler(wanted_.units);

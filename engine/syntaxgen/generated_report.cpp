@@ -87,7 +87,9 @@ int GeneratedReport::widthOf(const GeneratedColumn& column) const {
     constexpr int capitals = 4;      // short codes are written in them
     const std::u16string widest(static_cast<std::size_t>(std::min(column.characters, capitals)), u'W');
     const int usual = std::max(columnFont.widthOfLetters(column.characters), columnFont.sizeOf(widest).width);
-    return std::min(ruler.across(mostPixels), column.width > 0 ? column.width : usual);
+    const int inch = ruler.across(ruler.pixelsPerInch()),
+              least = wanted.forCriteria ? inch : 0;  // conditions are longer
+    return std::min(ruler.across(mostPixels), std::max(least, column.width > 0 ? column.width : usual));
 }
 
 Size GeneratedReport::boldSizeOf(const GeneratedColumn& column, std::u16string_view text) const {

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "orvex/values.h"
+#include "platform/settings/regional.h"
 #include "platform/text/text.h"
 
 #include <cstdint>
@@ -53,10 +54,12 @@ void setClock(const VX_DATETIME* standingAt);
 Text plainText(const VX_DATETIME& value, DateTimeMode mode);
 
 // Read what was typed or stored: the plain texts, other common forms with numbers or month names, times with or without
-// seconds, am and pm. The order of day and month is the regional one. The text must be what the mode asks for; a
-// datetime without a time is at midnight.
-std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode);
+// seconds, am and pm. The order of day and month is the regional one unless another is given. The text must be what the
+// mode asks for; a datetime without a time is at midnight.
+std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode,
+                                         std::optional<DateOrder> order = {});
 
 // Guesses more: 31.1. is in this year, 013107 and 1430 need no separators, and an order of day and month that makes no
 // date gives way to another one.
-std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode);
+std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode,
+                                                  std::optional<DateOrder> order = {});

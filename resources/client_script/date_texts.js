@@ -254,8 +254,7 @@ function VX_ReadDateAs(format, text, isMask, col, before) {
         if (all[i].code) codes[codes.length] = all[i];
         if (all[i].code && "dmy".indexOf(all[i].code) >= 0) order += all[i].code;
     }
-    var numbers = VX_NumbersIn(text, codes), isWhole = numbers.length == codes.length;
-    var value = isMask || isWhole ? VX_DateOfNumbers(numbers, codes, col, isMask ? before : null) : null;
+    var value = isMask ? VX_DateOfNumbers(VX_NumbersIn(text, codes), codes, col, before) : null;
     if (!value) value = col.parse(text, order.charAt(0) == "y" ? 2 : order.indexOf("d") < order.indexOf("m") ? 1 : 0);
     return value ? value.plainText() : text;
 }
@@ -282,7 +281,7 @@ function VX_DateOfNumbers(numbers, codes, col, before) {
     var time = before && before.hour != null ? before : new VX_TimeClass(0, 0, 0, 0);
     var parts = { y: date.year + 1900, m: date.month + 1, d: date.day,
         h: time.hour, n: time.min, s: time.sec, f: time.msec };
-    if (numbers.length > codes.length) return null;
+    if (numbers.length == 0 || numbers.length > codes.length) return null;
     for (var i = 0; i < codes.length; i++) {
         var code = codes[i].code, digits = numbers[i] || "", isDate = "dmy".indexOf(code) >= 0;
         var isName = isDate && code != "y" && codes[i].length > 2, most = code == "y" ? 4 : code == "f" ? 6 : 2;

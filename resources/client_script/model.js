@@ -326,7 +326,7 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
     if (this.isRefused) return false;
     var control = this.control, gob = this.gob, row = this.currentRow;
     var chosen = control.options && control.options[control.selectedIndex];
-    if (text == null) text = chosen ? chosen.value : control.options ? "" : control.value;
+    if (text == null) text = chosen ? chosen.value : control.options ? "" : this.lineBreaks(control.value, row, gob);
     this.isChanged = false;
     if (control.type == "password" && text == "") return this.leaveItem(row, gob.column);
     var checked = this.check(gob, row, text);
@@ -343,6 +343,13 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
         control.focus();
     }, 0);
     return false;
+};
+
+// Browsers write a line break as one character; rows have two, unless the value had only one before.
+HTVX_OrvexClass.prototype.lineBreaks = function (text, row, gob) {
+    var before = String(this.rows[row][gob.column]);
+    var isShort = before.indexOf("\n") >= 0 && before.indexOf("\r") < 0;
+    return isShort || text.indexOf("\r") >= 0 ? text : text.split("\n").join("\r\n");
 };
 
 // The page does not know what is there, so an empty field says that it stays.
@@ -367,7 +374,9 @@ HTVX_OrvexClass.prototype.check = function (gob, row, text) {
         text = this.typedText(gob, row, text);
     }
     if (text == null) return refused;
-    if (text == "" && (gob.nilIsNull || gob.rules.isMask || !col.isText)) {
+    // Who goes back to the empty line of a list means the null that it stood for.
+    var isBack = !this.isTyped(this.control) && this.rows[row][0].original[gob.column] == null;
+    if (text == "" && (gob.nilIsNull || gob.rules.isMask || isBack || !col.isText)) {
         if (gob.required) return { message: "Value required for this item." };
     } else {
         if (col.isType && !col.isType(text)) return refused;

@@ -279,6 +279,40 @@ TEST_F(WebPages, linkToOtherPages) {
     expectParts(describe(u"orvex.data.html"), {"NAME=\"user\" VALUE=\"a&amp;b\">"});
 }
 
+TEST_F(WebPages, haveRoomForLines) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1) header(height=0) detail(height=20 height.autosize=yes) summary(height=0)"
+        u"footer(height=0) table(column=(type=char(90) name=a dbname=\"a\") column=(type=char(90) name=b dbname=\"b\"))"
+        u"data(\"one\", \"x~r~ny\", \"a text of some words\", \"z\", )"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"60\" height=\"18\" tabsequence=10 height.autosize=yes"
+        u" font.height=\"-10\") column(name=b band=detail id=2 x=\"70\" y=\"0\" width=\"60\" height=\"18\" "
+        u"tabsequence=20)");
+    expectParts(form(), {"<INPUT TYPE=\"text\" NAME=\"a_0\"", "<TEXTAREA NAME=\"b_0\" ROWS=1 WRAP>x\r\ny</TEXTAREA>",
+                         "<TEXTAREA NAME=\"a_1\" ROWS=3 WRAP>", "<INPUT TYPE=\"text\" NAME=\"b_1\""});
+}
+
+TEST_F(WebPages, showPicturesAndLines) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=60) summary(height=0) footer(height=30)"
+        u"table(column=(type=char(20) name=a dbname=\"a\")) data(\"x.png\", null, )"
+        u"htmlgen(browser=\"Mozilla/5.0 (X11)\" resourcebase=\"img\")"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"20\" height=\"20\" bitmapname=yes)"
+        u"line(band=detail x1=\"0\" y1=\"30\" x2=\"50\" y2=\"30\" pen.style=\"2\" pen.width=\"3\" pen.color=\"255\")"
+        u"line(band=detail x1=\"0\" y1=\"40\" x2=\"50\" y2=\"40\" pen.style=\"0\" pen.width=\"0\" pen.color=\"255\")"
+        u"line(band=detail x1=\"0\" y1=\"50\" x2=\"50\" y2=\"50\" pen.style=\"5\" pen.width=\"3\" pen.color=\"255\")"
+        u"button(name=next band=footer text=\"Next\" action=\"4\" x=\"70\" y=\"5\" width=\"60\" height=\"20\" "
+        u"enabled=yes defaultpicture=yes)");
+    const std::string page = describe(u"orvex.data.html");
+    EXPECT_EQ(countOf("<IMG SRC=\"x.png\"", page), 1u);
+    EXPECT_EQ(countOf("<IMG SRC=\"\"", page), 0u);
+    EXPECT_EQ(countOf("width:50px; height:3px", page), 2u) << "also what is not solid";
+    EXPECT_EQ(countOf("width:50px; height:1px", page), 2u) << "the thinnest line";
+    EXPECT_EQ(countOf("<hr", page), 4u);
+    expectParts(page, {"left:70px; top:5px", "<IMG NAME=\"next\" SRC=\"img/PageNext.gif\"", "</DIV></SPAN>"});
+}
+
 TEST_F(WebPages, haveTheChartsThatTheProgramPublishes) {
     vxFree(report_);
     open(

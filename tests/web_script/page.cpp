@@ -183,6 +183,8 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=datetime", "editmask.mask=\"dd.mm.yyyy\"", "1.2.2003", "2/1/03 04:05:06"},
         {"type=datetime", "editmask.mask=\"dd.mm.yyyy hh:mm\"", "1.2.2003", "2/1/03 00:00:06"},
         {"type=time", "editmask.mask=\"hh:mm\"", "1122", "11:22:06"},
+        {"type=time", "editmask.mask=\"hh:mm\"", "noon", "refused"},
+        {"type=date", "", "10:11:12", "refused"},
         {"type=decimal(2)", "editmask.mask=\"$###,##0.00\"", "$1,234.567", "1234.57"},
         {"type=decimal(2)", "editmask.mask=\"##0.00\"", "1234", "refused"},
         {"type=decimal(4)", "editmask.mask=\"##0.0%\"", "25", "0.25"},
@@ -233,6 +235,23 @@ function tried(name, text, column) {
     EXPECT_EQ(said.substr(0, context), expected);
     ASSERT_LT(context, said.size());
     EXPECT_EQ(vxSetHTMLAction(page.instance().handle, nullptr, fromUtf8(said.substr(context)).c_str()), 0);
+}
+
+TEST(ClientPage, keepsLineBreaks) {
+    const Page page({},
+                    u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
+                    u"table(column=(type=char(90) name=a dbname=\"a\")) data(\"one~r~ntwo\", \"one~ntwo\")"
+                    u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" tabsequence=10)");
+    EXPECT_EQ(runScript(page.scripts() + uR"(
+for (var text of ["one\ntwo", "one\ntwo\nthree"]) {
+    type("a_0", text);
+    type("a_1", text);
+    console.log(JSON.stringify([htmlvx.rows[0][1], htmlvx.rows[1][1], htmlvx.modifiedCount]));
+}
+)"),
+              R"(["one\r\ntwo","one\ntwo",0]
+["one\r\ntwo\r\nthree","one\ntwo\nthree",2]
+)");
 }
 
 TEST(ClientPage, worksWithAnyNames) {
@@ -310,6 +329,24 @@ console.log(htmlvx.fullContext("Update").split(" (").slice(1).join(" ("));
 )"),
               "(ModifyRow 0 ((1 0 '1')) ((2 0 'NO')(6 0 'C')))(Row 0 (((1 0 '1'))))(CurrentRow 0)(CurrentCol 2))\n"
               "(ModifyRow 0 ((1 0 '1')) ((6 0 'C')))(Row 0)(CurrentRow 0)(CurrentCol 2))\n");
+}
+
+TEST(ClientPage, goesBackToTheEmptyLineOfAList) {
+    const Page page(
+        {},
+        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
+        u"table(column=(type=char(9) name=a dbname=\"a\" values=\"x\tX/\")) data(null)"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" tabsequence=10 ddlb.limit=0)");
+    const VX_GOB* a = page.instance().table->column(1).shownBy;
+    const Text16 list = page.model().eventsOf({.section = "InputEventsWithAcceptText", .object = a, .row = 0});
+    EXPECT_EQ(runScript(page.scripts() + u"control(\"list\", \"" + vxScriptText(list) + u"\");" + uR"(
+controls.list.options = [{ value: "X" }, { value: "" }];
+for (controls.list.selectedIndex of [0, 1]) {
+    fire("list", "onChange");
+    console.log(htmlvx.rows[0][1]);
+}
+)"),
+              "X\nnull\n");
 }
 
 TEST(ClientPage, offersACalendar) {

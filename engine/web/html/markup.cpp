@@ -181,8 +181,8 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
     if (args_->positionedLayout) {
         if (object.kind != ObjectKind::button) clipText(object, style);
         // Browsers make boxes as high as their text, and nothing of an empty one.
-        if (style.border > HtmlStyle::none || !style.isTransparent)
-            style.leastHeight = numberOf(onPage(), object.height);
+        const bool isBox = style.border > HtmlStyle::none || !style.isTransparent;
+        if (isBox && !object.heightAutosize) style.leastHeight = numberOf(onPage(), object.height);
         const std::u16string name = GetObjectName(object), handlers = textEvents(object, style);
         const Text appended = appendedTo(object);
         writer().WriteBlockStart({.name = name, .events = handlers, .appended = appended}, &style);
@@ -202,6 +202,7 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
 }
 
 void CvxHTMLRenderer::RenderImage(const VX_GOB& object, HtmlStyle& style, const Text& source) {
+    if (source.empty() && object.kind != ObjectKind::graph) return;  // browsers would show that something is missing
     const PageAttrs attrs = attrsOf(object);
     const std::u16string address = addressOf(attrs.link);
     const std::u16string name = GetObjectName(object);
@@ -289,7 +290,10 @@ void CvxHTMLRenderer::writeActionButton(const VX_GOB& object, HtmlStyle& style, 
                                                        .action = Text(action)});
     const Text shown = withoutKeyMarks(label);
     const PageWriter::Field field{.name = name, .value = shown, .events = handlers};
-    const Control control(*this, style);
+    const bool isBlock = picture && args_->isNetscape() && !args_->isXhtml;  // which has no place of its own
+    HtmlStyle place = style;
+    if (isBlock) place.width = place.height = HtmlStyle::notGiven;
+    const Control control(*this, place, isBlock);
     picture ? writer().WriteImageButton(field, *picture, style) : writer().WriteButton(field, style);
 }
 

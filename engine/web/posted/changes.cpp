@@ -193,3 +193,27 @@ void PostedChanges::keep() {
         if (!areRowsThere()) return;
     }
 }
+
+Status enterCriteria(VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed) {
+    struct Cell {
+        int row, column;
+        Value condition;
+    };
+    std::vector<Cell> cells;
+    for (const VX_HTML_CHANGE& change : typed) {
+        if (change.kind != VX_HTML_CHANGE::modify) return Status::badArgument;
+        if (change.pageRow < 0 || change.pageRow >= instance.rows.set->count()) return Status::badRow;
+        for (const VX_HTML_VALUE& given : change.values) {
+            if (!instance.table->hasColumn(given.column)) return Status::badColumn;
+            const std::optional<Value> condition = vxEnteredValue(
+                instance, given.text.given() ? Value(given.text) : Value(), change.pageRow, given.column);
+            if (!condition) return Status::badArgument;
+            cells.push_back({change.pageRow, given.column, *condition});
+        }
+    }
+    for (const Cell& cell : cells) {
+        vxRowSetItemValue(instance, cell.row, cell.column, cell.condition);
+        checkPinned();
+    }
+    return Status::ok;
+}

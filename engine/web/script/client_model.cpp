@@ -169,11 +169,11 @@ std::u16string ClientModel::WriteExprFunction(Text16& out, const Text& owner, st
 
 void ClientModel::WriteColumnCreation(Text16& out, int number) {
     const VX_COLUMN_DESC& column = instance_.table->column(number);
-    const Reading reading = readingOf(column.type);
+    const Reading reading = readingOf(instance_.queryMode ? ColumnType::text : column.type);
     args_.Reset({});
     for (const std::u16string_view section : reading.sections)
         if (!section.empty()) IncludeSection(out, section);
-    const bool validates = page_.clientValidation;
+    const bool validates = page_.clientValidation && !instance_.queryMode;
     const Text16 validate =
         WriteExprFunction(out, column.name, u"validate", validates ? column.validation : Attr(), ScriptResult::boolean);
     const Text16 message = WriteExprFunction(out, column.name, u"validateMsg",
@@ -231,6 +231,7 @@ std::u16string ClientModel::formatOf(Text16& out, const Text& owner, std::u16str
 }
 
 void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
+    if (instance_.queryMode) return writeColumnGob(out, object, none, none, none);  // a condition is any text
     const ColumnType type = instance_.table->column(object.column).type;
     const Formatting how = formattingOf(type);
     const auto* mask = as<EditMask>(object.edit);
@@ -246,7 +247,14 @@ void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
         IncludeSection(out, how.function);
         function = how.function;
     }
-    const EditFacts facts = factsOf(object.edit);
+    writeColumnGob(out, object, function, display, edited);
+    if (const auto* style = as<TypedEdit>(object.edit)) writeEntryRules(out, object, *style, typed);
+    defineCodeTable(out, object);
+}
+
+void ClientModel::writeColumnGob(Text16& out, const VX_GOB_COLUMN& object, std::u16string_view function,
+                                 std::u16string_view display, std::u16string_view edited) {
+    const EditFacts facts = instance_.queryMode ? EditFacts() : factsOf(object.edit);
     args_.Reset({.column = object.column, .object = object.name});
     args_.numbers[1] = vxBandRegion(instance_, *object.band);
     args_.flags = {facts.isRequired, facts.emptyIsNull, facts.hasFocusRectangle, facts.hasCalendar, false};
@@ -254,8 +262,6 @@ void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
     args_.d = display;
     args_.e = edited;
     expandFor(object, u"DefineColumnGob", out);
-    if (const auto* style = as<TypedEdit>(object.edit)) writeEntryRules(out, object, *style, typed);
-    defineCodeTable(out, object);
 }
 
 // What the window of a report would let people type. The server refuses all else, with everything that came with it.
@@ -301,7 +307,7 @@ void ClientModel::defineCodeTable(Text16& out, const VX_GOB_COLUMN& object) {
 
 void ClientModel::WriteComputeDefinition(Text16& out, int column, const VX_GOB_COMPUTE& object) {
     // Fields without a name all have the same one in the page, so none of them could be found there.
-    if (!page_.clientComputedFields || object.name.empty()) return;
+    if (!page_.clientComputedFields || object.name.empty() || instance_.queryMode) return;
     if (!isDefined(object)) defineCompute(out, object);
     if (!isDefined(object)) return;
     args_.Reset({.column = column, .object = object.name});
