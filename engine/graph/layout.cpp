@@ -251,7 +251,7 @@ private:
         const Size free = {region.width() - 2 * size().width, region.height() - 2 * size().height};
         if (free.width < smallest || free.height < smallest) return;
         layout_.plot = region;
-        layout_.plotSize = std::min(free.width, free.height);
+        layout_.plotSize = static_cast<int>(std::min(free.width, free.height) / labelDistance);
         layout_.center = {region.left + region.width() / 2, region.top + region.height() / 2};
         layout_.hasPlot = true;
     }
