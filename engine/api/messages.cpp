@@ -83,10 +83,8 @@ std::intptr_t transactionGoes(VX_INSTANCE& instance, Word, Value transaction) {
 std::intptr_t isDropDownCalled(VX_INSTANCE& instance, Word, Value name) {
     const VX_INSTANCE* const owner = findInstance(editState(instance).listOf);
     if (!name || !owner) return 0;
-    for (const auto& [column, list] : owner->edit->dropDowns) {
-        const auto* style = as<DropDownOrvex>(column->edit);
-        if (list == instance.handle && style && lowerCase(style->name) == lowerCase(Text(textIn(name)))) return 1;
-    }
+    for (const auto& [column, list] : owner->edit->dropDowns)
+        if (list.report == instance.handle && lowerCase(list.name) == lowerCase(Text(textIn(name)))) return 1;
     return vxSendMessage(owner->handle, 1356, 0, name);
 }
 

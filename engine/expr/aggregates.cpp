@@ -103,5 +103,3 @@ void vxExprRegisterAggregates(VX_INSTANCE& instance, const Attr& value) {
 }
 
 const AggregateSlots& aggregatesOf(VX_INSTANCE& instance, int range) { return listsOf(instance)->ranges[range].slots; }
-
-std::uint64_t newestAggregate(VX_INSTANCE& instance) { return listsOf(instance)->newest; }

@@ -2,7 +2,7 @@
 
 #include "engine/expr/compare.h"
 #include "engine/expr/operands.h"
-#include "platform/text/collation.h"
+#include "platform/values/collation.h"
 
 #include <algorithm>
 #include <array>

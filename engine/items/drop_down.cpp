@@ -37,8 +37,9 @@ const RowsByText& rowsByText(VX_INSTANCE& instance, VX_INSTANCE& report, const V
                              DropDownColumn which, int number) {
     RowsByText& known = itemsState(instance).rowsByText[static_cast<std::size_t>(which)][&column];
     const RowSet& rows = *report.rows.set;
-    if (known.report == report.handle && known.changes == rows.changes()) return known;
-    known = {report.handle, rows.changes(), {}};
+    const Text& name = nameIn(*as<DropDownOrvex>(column.edit), which);
+    if (known.report == report.handle && known.column == name && known.changes == rows.changes()) return known;
+    known = {report.handle, name, rows.changes(), {}};
     const VX_GOB_COMPUTE* field = number == 0 ? fieldOf(report, column, which) : nullptr;
     int position = 0;
     for (const RowId row : RowIds(rows.rows().begin(), rows.rows().end())) {

@@ -30,7 +30,9 @@ bool describeHtmlTitle(DescribeRequest& request, Subject, const Entry&) {
 
 // Pages
 
-void forgetPageSize(ModifyRequest& change, Subject, const Entry&) { change.target.web->page.size = WebPage::notKnown; }
+void forgetPageSize(ModifyRequest&, Subject subject, const Entry&) {
+    subject.instance.web->page.size = WebPage::notKnown;
+}
 
 // What cannot be read switches it off.
 Outcome changeFourGlWeb(ModifyRequest& change, Subject subject, const Entry& entry) {

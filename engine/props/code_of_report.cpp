@@ -137,6 +137,7 @@ bool describeSelectedData(DescribeRequest& request, Subject, const Entry&) {
 }
 Outcome changeSelection(ModifyRequest& change, Subject, const Entry&) {
     const auto cells = readQuoted(change.scanner());
+    change.carried = true;
     return cells && viewOf(change.owner).select(change.owner, *cells) ? Outcome::done : Outcome::failed;
 }
 
@@ -183,16 +184,17 @@ Outcome changeSplit(ModifyRequest& change, Subject, const Entry&) {
 
 // The size that a layout without a window has.
 std::optional<int> readSize(ModifyRequest& change) {
+    change.carried = true;
     const FormValue size = readChange(change.compile, Form::number);
     const std::int32_t* pixels = std::get_if<std::int32_t>(&size);
     return pixels && *pixels >= 0 ? std::optional(*pixels) : std::nullopt;
 }
 Outcome changeWidth(ModifyRequest& change, Subject, const Entry&) {
-    if (const auto width = readSize(change)) viewOf(change.target).setClientSize(change.target, width, {});
+    if (const auto width = readSize(change)) viewOf(change.owner).setClientSize(change.owner, width, {});
     return Outcome::done;
 }
 Outcome changeHeight(ModifyRequest& change, Subject, const Entry&) {
-    if (const auto height = readSize(change)) viewOf(change.target).setClientSize(change.target, {}, height);
+    if (const auto height = readSize(change)) viewOf(change.owner).setClientSize(change.owner, {}, height);
     return Outcome::done;
 }
 
@@ -224,6 +226,7 @@ Outcome changeTimer(ModifyRequest& change, Subject, const Entry&) {
     if (!isRead(interval)) return Outcome::failed;
     const int milliseconds = std::get<std::int32_t>(interval);
     change.owner.timerInterval = change.target.timerInterval = milliseconds == 0 ? slowest : milliseconds;
+    change.carried = true;
     viewOf(change.owner).timerChanged(change.owner);
     return Outcome::done;
 }
@@ -255,6 +258,7 @@ Outcome changePageSize(ModifyRequest& change, Subject subject, const Entry&) {
     const FormValue size = readChange(change.compile, Form::choice, pageSizes);
     if (!isRead(size)) return Outcome::failed;
     propertyState(subject.instance).storagePageSize = std::get<std::int32_t>(size);
+    change.carried = true;
     return Outcome::done;
 }
 

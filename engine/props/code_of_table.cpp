@@ -92,7 +92,10 @@ Outcome changeFilter(ModifyRequest& change, Subject subject, const Entry&) {
 Outcome changeStorage(ModifyRequest& change, Subject subject, const Entry& entry) {
     const FormValue place = readChange(change.compile, Form::choice, entry.attribute->more.words);
     if (!isRead(place)) return Outcome::failed;
-    vxSetStorageMode(subject.instance, std::get<std::int32_t>(place) != 0);
+    const bool onDisk = std::get<std::int32_t>(place) != 0;
+    vxSetStorageMode(subject.instance, onDisk);
+    if (change.crosstab()) vxSetStorageMode(*change.crosstab(), onDisk);
+    change.carried = true;
     return Outcome::done;
 }
 

@@ -92,8 +92,10 @@ int targetOnScreen(VX_INSTANCE& instance, ScrollTo where, int position) {
 void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
     const WindowHandle window = windowOf(instance);
     if (instance.redrawOff) return;
+    // In a low window the footer lies over the rows.
     const bool standsStill = (instance.foreground && !instance.foreground->objects.empty()) ||
-                             (instance.background && !instance.background->objects.empty());
+                             (instance.background && !instance.background->objects.empty()) ||
+                             meet(bandArea(instance, instance.detail), bandArea(instance, instance.footer));
     const LayoutTarget& target = targetOf(instance);
     if (standsStill || target.isPaper() || instance.processing == Processing::grid) return invalidate(window);
     if (by.y != 0) {
@@ -233,15 +235,6 @@ int positionFor(const ScrollBar& bar, int position, int most) {
     return static_cast<int>(std::min<double>(most, static_cast<double>(most) * position / free + 0.99999));
 }
 
-// The end of the bar is the end of the report, also where nobody knows yet how long it is. What becomes known while the
-// thumb is held does not move the report under it.
-int positionDown(WindowState& state, const ScrollBar& bar, int code, int position) {
-    const int most = state.downAtThumb.value_or(state.limits.down);
-    state.downAtThumb = code == scrollTrack ? std::optional(most) : std::nullopt;
-    const bool isEnd = state.limits.isLikely && position >= barRange - bar.page;
-    return isEnd ? std::numeric_limits<int>::max() : positionFor(bar, position, most);
-}
-
 // A pane of a grid begins with a column where it can.
 std::optional<int> columnStop(VX_INSTANCE& instance, ScrollTo where, int left, int shown) {
     const int line = windowState(instance).limits.lineAcross;
@@ -289,11 +282,6 @@ void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position) {
     if (targetOf(instance).isPaper()) return scrollPages(instance, where, position);
     if (windowState(instance).limits.withinRow) return scrollWithinRow(instance, where, position);
     scrollRows(instance, targetOnScreen(instance, where, position), where == ScrollTo::last);
-}
-
-void scrollBy(VX_INSTANCE& instance, int down) {
-    bringViewUpToDate(instance);
-    scrollRows(instance, targetOf(instance).scroll.y + down, false);
 }
 
 void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane, int position) {
@@ -397,14 +385,22 @@ void showPageTip(VX_INSTANCE& instance) {
 
 void vxOnVScroll(VX_INSTANCE& instance, int code, int position) {
     WindowState& state = windowState(instance);
+    // While the thumb is held, what becomes known about the length of the report moves nothing under the hand.
+    const int most = state.downAtThumb.value_or(state.limits.down);
+    state.downAtThumb = code == scrollTrack ? std::optional(most) : std::nullopt;
     const auto where = wantedBy(code);
     const bool waits = code == scrollTrack && !state.has(styleScrollsAtOnce) && !targetOf(instance).isPaper();
     if (!where || waits) return;
     const WindowHandle owner = state.split.down ? state.split.down : state.window;
     const ScrollBar bar = scrollBar(owner, ScrollDirection::vertical);
-    scrollDown(instance, *where, *where == ScrollTo::position ? positionDown(state, bar, code, position) : 0);
+    // The end of the bar is the end of the report, also where nobody knows yet how long it is.
+    const bool isEnd = state.limits.isLikely && position >= barRange - bar.page;
+    scrollDown(instance, *where, isEnd ? std::numeric_limits<int>::max() : positionFor(bar, position, most));
     if (code == scrollTrack && targetOf(instance).isPaper()) showPageTip(instance);
-    if (code == scrollThumb) destroyWindow(std::exchange(windowState(instance).pageTip, 0));
+    if (code != scrollThumb) return;
+    destroyWindow(std::exchange(state.pageTip, 0));
+    checkPinned();
+    vxUpdateScrollBars(instance);
 }
 
 void vxOnHScroll(VX_INSTANCE& instance, WindowHandle from, int code, int position) {

@@ -122,10 +122,7 @@ private:
     DateTimeMode mode_;
 };
 
-DateMask::DateMask(std::u16string_view codes, FormatKind kind)
-    : mode_(kind == FormatKind::date   ? DateTimeMode::date
-            : kind == FormatKind::time ? DateTimeMode::time
-                                       : DateTimeMode::datetime) {
+DateMask::DateMask(std::u16string_view codes, FormatKind kind) : mode_(partsOf(kind)) {
     bool hasDay = false, skipsFixedText = false;
     for (std::size_t at = 0; at < codes.size(); at = nextDateCode(codes, at))
         hasDay |= codes[at] == dayDigits || codes[at] == dayTwoDigits;

@@ -1,8 +1,8 @@
 #include "platform/windows/lists.h"
 
 #include "platform/draw/controls.h"
-#include "platform/text/collation.h"
 #include "platform/text/unicode.h"
+#include "platform/values/collation.h"
 #include "platform/windows/control_base.h"
 
 #include <algorithm>

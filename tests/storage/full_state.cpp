@@ -176,7 +176,7 @@ TEST(FullState, takesThePlaceOfAReport) {
         return vxCreateWindow(u"", u"", child | visible, 10 * id, 20, 100, 80, frame, id, nullptr, report);
     };
     const VX_HANDLE below = show(1), old = show(2), above = show(3);
-    scrollBy(*reportIn(old), 400);
+    scrollDown(*reportIn(old), ScrollTo::position, 400);
     void *blob = nullptr, *storage = nullptr;
     int count = 0;
     const int length = vxGetFullState(old, &blob, &count);

@@ -24,7 +24,6 @@ constexpr Attribute bandRows[] = {
 };
 constexpr WrittenItem bandOrder[] = {{"height", When::always}, "color", "pointer"};
 constexpr Attribute detailRows[] = {
-    {"color", at<&VX_BAND::color>, whole, onCrosstab | invalidate},
     {"height.autosize", at<&VX_BAND::heightAutosize>, yesNo, relayoutRows},
 };
 constexpr Group detailGroups[] = {{"", itself, bandTable}};
