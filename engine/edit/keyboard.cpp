@@ -179,6 +179,16 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     if (column == currentColumn(instance) && hasList(instance)) showTextInList(instance, text);
 }
 
+// Who types quickly is ahead of the painting, which gives the edit its place and the keys.
+WindowHandle editThatWaits(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    if (!state.isHidden || !state.editor || focusWindow() != windowOf(instance)) return 0;
+    bringViewUpToDate(instance);
+    placeEdit(instance);
+    checkPinned();
+    return state.editor && focusWindow() == state.editor->window ? state.editor->window : 0;
+}
+
 }  // namespace
 
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
@@ -222,7 +232,13 @@ std::intptr_t command(VX_INSTANCE& instance, const Message& message) {
 
 std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& message) {
     switch (message.number) {
+        case messageSystemKeyDown:
+            if (const WindowHandle edit = editThatWaits(instance))
+                return sendMessage(edit, message.number, message.word, message.value);
+            return {};
         case messageKeyDown: {
+            if (const WindowHandle edit = editThatWaits(instance))
+                return sendMessage(edit, message.number, message.word, message.value);
             const int key = static_cast<int>(message.word);
             const int modifiers = (isKeyDown(keyShift) ? 1 : 0) + (isKeyDown(keyControl) ? 2 : 0);
             if (vxNotifyHost(instance, VX_EVENT_KEY_DOWN, {key, modifiers}) != 0) return 1;

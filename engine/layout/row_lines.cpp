@@ -73,8 +73,7 @@ void RowLines::forget(int fromRow) {
 void RowLines::forgetHeights() { measured_.clear(); }
 
 int RowLines::count() const {
-    if (!measures_.areComputed() && !measures_.mayWait) return static_cast<int>(lines_.size());
-    return (rowCount_ + measures_.rowsPerLine - 1) / measures_.rowsPerLine;
+    return measures_.areComputed() || mayWait() ? lineCount() : static_cast<int>(lines_.size());
 }
 
 bool RowLines::showsOtherRows() const {
@@ -125,7 +124,7 @@ void RowLines::layOutWhatChanged() {
 
 void RowLines::layOutTo(int line, std::int64_t y) {
     const auto isReached = [&] {
-        const auto below = std::ssize(lines_) - fewerThanThese;
+        const auto below = std::ssize(lines_) - measures_.atOnce / 2;  // whoever looks at one may look at the next
         return below > line && below > 0 && lines_[static_cast<std::size_t>(below)].top > y;
     };
     while (!isBeingMade_ && !areComplete() && !isReached()) {
@@ -141,7 +140,7 @@ void RowLines::layOutMore() {
     const Making making(isBeingMade_);
     const RowWalk walk(instance_);
     const std::uint64_t moves = moves_;
-    layOut({static_cast<int>(lines_.size()), none});
+    layOut({static_cast<int>(lines_.size()) * measures_.rowsPerLine, none});
     rememberOrder();
     changedFrom_ = measuresAreOld_ ? 0 : none;
     moves_ = moves;
@@ -182,11 +181,13 @@ void RowLines::readMeasures() {
     }
     setPageHeight(now, report);
     now.taken = now.hasPages ? std::min(target_.taken, now.page) : 0;
-    now.childrenFlow = now.hasPages && target_.isPaper() && instance_.detail.heightAutosize &&
-                       std::ranges::any_of(instance_.detail.objects, [](const auto& object) {
-                           return object->kind == ObjectKind::report && object->heightAutosize;
-                       });
-    now.mayWait = instance_.detail.heightAutosize && now.heightsStandAlone && !now.childrenFlow && now.rowsPerLine == 1;
+    if (instance_.detail.heightAutosize) {
+        const bool hasChildren = std::ranges::any_of(instance_.detail.objects, [](const auto& object) {
+            return object->kind == ObjectKind::report && object->heightAutosize;
+        });
+        now.childrenFlow = now.hasPages && target_.isPaper() && hasChildren;
+        now.atOnce = hasChildren ? childrenAtOnce : textsAtOnce;
+    }
 
     if (!(now == measures_)) {
         changedFrom_ = 0;
@@ -277,7 +278,7 @@ RowLines::Changes RowLines::changedOrder() {
     const bool haveSameCount = countBefore == now.size(), areAll = countBefore == rows_.size() && !rows_.empty();
     const auto [first, sameAtEnd] = difference(rows_, now);
     if (haveSameCount && first == std::ssize(rows_)) return {};
-    if (measures_.mayWait && !areAll) {
+    if (mayWait() && !areAll) {
         rows_.resize(static_cast<std::size_t>(first));
         return {static_cast<int>(first), none};
     }
@@ -337,8 +338,8 @@ RowLines::Changes RowLines::changedHeights() {
 // A line depends on the row behind it: there its groups end or go on, and below the last line stands the summary. So
 // this begins one line before the first change. It ends behind the last one as soon as a line stays where it was.
 void RowLines::layOut(Changes rows) {
-    if (measures_.mayWait && !lines_.empty() && rows.first > std::ssize(lines_)) return;
-    toMeasure_ = measures_.mayWait ? measuredAtOnce : none;
+    if (mayWait() && !lines_.empty() && rows.first / measures_.rowsPerLine > std::ssize(lines_)) return;
+    toMeasure_ = mayWait() ? measures_.atOnce : none;
     const LaidOutFor target(instance_, scale());
     std::optional<DetailHeights> measure;
     if (instance_.detail.heightAutosize) measure.emplace(instance_);
@@ -429,6 +430,7 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
 
     const int above = measures_.headers[line.headersFrom];
     if (measures_.childrenFlow && measure) {
+        --toMeasure_;
         measuredAt_ = {static_cast<int>(place.filled) + above, measures_.page};
         line.height = measure->of(firstRow);
         measuredAt_ = {};
@@ -448,12 +450,12 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
 int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
     const std::span<const RowId> rows = instance_.rows.set->rows();
     if (measure) {
-        if (measures_.rowsPerLine > 1) return measure->of(firstRow);
         const RowId row = rows[static_cast<std::size_t>(firstRow)];
-        if (row < measured_.size() && measured_[row] >= 0) return measured_[row];
+        const bool standsForLine = measures_.rowsPerLine == 1;  // else others change its height too
+        if (standsForLine && row < measured_.size() && measured_[row] >= 0) return measured_[row];
+        if (!measures_.childrenFlow) --toMeasure_;
         const int height = measure->of(firstRow);
-        if (measures_.mayWait) --toMeasure_;
-        if (measuresAreOld_) return height;
+        if (measuresAreOld_ || !standsForLine) return height;
         if (row >= measured_.size()) measured_.resize(row + 1, -1);
         return measured_[row] = height;
     }

@@ -92,8 +92,10 @@ int targetOnScreen(VX_INSTANCE& instance, ScrollTo where, int position) {
 void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
     const WindowHandle window = windowOf(instance);
     if (instance.redrawOff) return;
+    // In a low window the footer lies over the rows.
     const bool standsStill = (instance.foreground && !instance.foreground->objects.empty()) ||
-                             (instance.background && !instance.background->objects.empty());
+                             (instance.background && !instance.background->objects.empty()) ||
+                             meet(bandArea(instance, instance.detail), bandArea(instance, instance.footer));
     const LayoutTarget& target = targetOf(instance);
     if (standsStill || target.isPaper() || instance.processing == Processing::grid) return invalidate(window);
     if (by.y != 0) {

@@ -408,11 +408,27 @@ HTVX_OrvexClass.prototype.showCalendar = function (control) {
     if (typeof VX_ShowCalendar != "undefined" && control == this.control) VX_ShowCalendar(this, control);
 };
 
+// New rows are only stored with what they must have. The server would not say what is missing.
+HTVX_OrvexClass.prototype.isComplete = function () {
+    for (var row = 0; row < this.rows.length; row++)
+        for (var name in this.gobs) {
+            var gob = this.gobs[name], control;
+            if (!this.rows[row] || !gob.required || gob.region != 0) continue;
+            if (this.rows[row][0].itemStatus < 2 || this.rows[row][gob.column] != null) continue;
+            if (!(control = this.controlOf(gob, row))) continue;
+            if (this.tell("ItemError", row + 1, this.cols[gob.column].name, "") != 1 && typeof alert != "undefined")
+                alert("Value required for this item.");
+            if (control.focus) control.focus();
+            return false;
+        }
+    return true;
+};
+
 // What goes back to the server
 
 // Asks the server for an action, which answers with another page.
 HTVX_OrvexClass.prototype.performAction = function (action) {
-    if (!this.acceptText()) return false;
+    if (!this.acceptText() || (action == "Update" && !this.isComplete())) return false;
     var context = this.fullContext(action);
     if (this.b4GLWeb) return this.tell("Action", action, context) != 1; // the page around the report sends it
     this.actionField.value = action;

@@ -128,10 +128,19 @@ struct ChangedRows : RandomRows, testing::TestWithParam<bool> {
 };
 struct Waiting {
     const char* name;
-    bool inGroups, isPreview;
+    bool inGroups = false, isPreview = false, readsNextRow = false;
+    int rowsPerLine = 1;
 };
 struct WaitingRows : RandomRows, testing::TestWithParam<Waiting> {
-    WaitingRows() : RandomRows(GetParam().inGroups) { report.instance().print.preview = GetParam().isPreview; }
+    WaitingRows() : RandomRows(GetParam().inGroups) {
+        VX_INSTANCE& instance = report.instance();
+        instance.print.preview = GetParam().isPreview;
+        instance.rowsPerDetail = GetParam().rowsPerLine;
+        if (!GetParam().readsNextRow) return;
+        auto& next = report.add<VX_GOB_COMPUTE>(instance.detail, {70, 0, 110, 20});
+        next.expression = report.compile("name[1]");
+        next.heightAutosize = true;
+    }
 };
 
 TEST_P(ChangedRows, lieWhereTheyWouldIfAllWereLaidOut) {
@@ -195,8 +204,10 @@ TEST_P(WaitingRows, lieWhereTheyWillLie) {
     }
 }
 INSTANTIATE_TEST_SUITE_P(In, WaitingRows,
-                         testing::Values(Waiting{"aWindow", false, false}, Waiting{"groups", true, false},
-                                         Waiting{"aPreview", false, true}, Waiting{"aPreviewOfGroups", true, true}),
+                         testing::Values(Waiting{"aWindow"}, Waiting{"groups", true}, Waiting{"aPreview", false, true},
+                                         Waiting{"aPreviewOfGroups", true, true},
+                                         Waiting{"rowsThatReadTheNext", false, false, true},
+                                         Waiting{"linesOfThree", false, true, false, 3}),
                          [](const auto& info) { return info.param.name; });
 
 }  // namespace

@@ -237,6 +237,18 @@ function tried(name, text, column) {
     EXPECT_EQ(vxSetHTMLAction(page.instance().handle, nullptr, fromUtf8(said.substr(context)).c_str()), 0);
 }
 
+TEST(ClientPage, asksForWhatNewRowsMustHave) {
+    const Page page;
+    vxOpInsertRow(page.instance().handle, 0, 0);
+    EXPECT_EQ(runScript(page.scripts() + uR"(
+document.htmlvx_submitForm.submit = function () { console.log("sent"); };
+fire("save", "onClick");
+type("quantity_2", "7");
+fire("save", "onClick");
+)"),
+              "alert: Value required for this item.\nsent\n");
+}
+
 TEST(ClientPage, keepsLineBreaks) {
     const Page page({},
                     u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"

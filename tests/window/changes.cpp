@@ -259,6 +259,7 @@ TEST_P(MovedView, showsWhatIsThere) {
 class WaitingRows : public testing::TestWithParam<Moved> {
 protected:
     static std::string definition() {  // the first rows are lower than the others, so what is likely is not true
+        writeChild();
         std::string text = R"orvex(release 10; summary(height=20) footer(height=14)
 table(column=(type=long name=n dbname="n") column=(type=char(80) name=word dbname="word"))
 column(band=detail id=2 x="60" y="1" width="90" height="16" height.autosize=yes)
@@ -324,7 +325,9 @@ INSTANTIATE_TEST_SUITE_P(
                     Moved{
                         "inGroups",
                         "orvex(units=1) header(height=20) group(level=1 header.height=14 trailer.height=6 by=(\"n\"))"},
-                    Moved{"inThePreview", "orvex(units=1 print.preview=yes) header(height=20)"}),
+                    Moved{"inThePreview", "orvex(units=1 print.preview=yes) header(height=20)"},
+                    Moved{"withNestedReports", R"orvex(orvex(units=1 print.preview=yes) header(height=20)
+report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="10" height.autosize=yes))orvex"}),
     [](const auto& info) { return info.param.name; });
 
 INSTANTIATE_TEST_SUITE_P(Views, MovedView, testing::ValuesIn(moved), [](const auto& info) { return info.param.name; });
