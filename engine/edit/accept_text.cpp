@@ -183,7 +183,9 @@ private:
     bool askAndStore(const Text& text, const Value& value) {
         enum { reject = 1, rejectSilently = 2 };
         const int answer = askHost(text);
-        if (answer == reject) return report(text, false) == Verdict::letGo;
+        const bool isRead = !instance_.queryMode && !isNull(value);
+        if (answer == reject)
+            return report(isRead ? vxValueToEditText(value, described_.type) : text, false) == Verdict::letGo;
         if (answer == rejectSilently) return showItem();
         if (!isStillThere()) return dropEdit();
         state_.isModified = false;
