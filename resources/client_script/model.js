@@ -302,11 +302,23 @@ HTVX_OrvexClass.prototype.itemKeyPress = function (control, event, letterCase) {
     this.itemChange(control);
     if (letterCase != 1 && letterCase != 2) return true;
     control.onkeyup = function () {
-        var text = letterCase == 1 ? control.value.toUpperCase() : control.value.toLowerCase();
-        if (text != control.value) control.value = text;
+        var text = VX_LettersOf(control.value, letterCase), caret = control.selectionStart;
+        if (text == control.value) return;
+        control.value = text;
+        if (control.setSelectionRange) control.setSelectionRange(caret, caret); // it would go to the end
     };
     return true;
 };
+
+// Letter by letter: some would become two.
+function VX_LettersOf(text, letterCase) {
+    var result = "";
+    for (var i = 0; i < text.length; i++) {
+        var c = text.charAt(i), other = letterCase == 1 ? c.toUpperCase() : letterCase == 2 ? c.toLowerCase() : c;
+        result += other.length == 1 ? other : c;
+    }
+    return result;
+}
 
 // Not every browser gives the focus to what people choose from by mouse.
 HTVX_OrvexClass.prototype.itemChoose = function (control, row, name, text) {
@@ -394,8 +406,7 @@ HTVX_OrvexClass.prototype.typedText = function (gob, row, text) {
     if (typeof format == "function") format = format(new HTVX_ExprContext(this, row, null));
     if (rules.read && format && text != "")
         text = rules.read(format, text, rules.isMask, this.cols[gob.column], this.rows[row][gob.column]);
-    if (text == null || rules.letterCase == 0) return text;
-    return rules.letterCase == 1 ? text.toUpperCase() : text.toLowerCase();
+    return text == null ? null : VX_LettersOf(text, rules.letterCase);
 };
 
 HTVX_OrvexClass.prototype.fitting = function (rules, value) {

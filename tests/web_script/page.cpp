@@ -237,6 +237,18 @@ function tried(name, text, column) {
     EXPECT_EQ(vxSetHTMLAction(page.instance().handle, nullptr, fromUtf8(said.substr(context)).c_str()), 0);
 }
 
+TEST(ClientPage, keepsTheCaretWhereLettersAreMadeLarge) {
+    EXPECT_EQ(runScript(Page().scripts() + uR"(
+var control = controls.product_0;
+control.setSelectionRange = function (start, end) { console.log(control.value, start, end); };
+htmlvx.itemKeyPress(control, {}, 1);
+control.value = "Axß";
+control.selectionStart = 2;
+control.onkeyup();
+)"),
+              "AXß 2 2\n");
+}
+
 TEST(ClientPage, asksForWhatNewRowsMustHave) {
     const Page page;
     vxOpInsertRow(page.instance().handle, 0, 0);
