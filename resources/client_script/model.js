@@ -6,7 +6,8 @@ The page creates one HTVX_OrvexClass, and in it
     gobs.name   a HTVX_ColumnGob or HTVX_ComputeGob for each object that shows a value
 
 With client events, functions of the page's author are called when they are there. They are named after the client
-object and the event, as htmlvx_ItemChanged(row, column, text), and answer 1 to refuse.
+object and the event, as htmlvx_ItemChanged(row, column, text), and answer 1 to refuse. For ItemError that means without a
+message; 2, or 3 there, brings the old value back and lets people go on.
 
 #s CommonClass
 // What an expression is computed for: a row of the report, and the text that is being checked.
@@ -343,14 +344,20 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
     if (control.type == "password" && text == "") return this.leaveItem(row, gob.column);
     var checked = this.check(gob, row, text);
     if (checked.message == null && VX_IsSame(checked.value, this.rows[row][gob.column])) return true;
-    if (checked.message == null && this.tell("ItemChanged", row + 1, this.cols[gob.column].name, text) == 1)
-        checked.message = this.refusal(text);
-    if (checked.message == null) {
+    var answer = 0, name = this.cols[gob.column].name;
+    if (checked.message == null) answer = this.tell("ItemChanged", row + 1, name, text);
+    if (answer == 1) checked.message = this.refusal(text);
+    if (answer != 2 && checked.message == null) {
         this.setItem(row, gob.column, checked.value);
         return true;
     }
+    if (answer != 2) answer = this.tell("ItemError", row + 1, name, text);
+    if (answer >= 2) {
+        this.showValue(gob, row, this.rows[row][gob.column]);
+        return true;
+    }
     this.isChanged = this.isRefused = true;
-    if (this.tell("ItemError", row + 1, this.cols[gob.column].name, text) != 1 && typeof alert != "undefined") alert(checked.message);
+    if (answer != 1 && typeof alert != "undefined") alert(checked.message);
     setTimeout(function () {
         control.focus();
     }, 0);
