@@ -76,7 +76,7 @@ Expected<bool> isSelected(VX_INSTANCE& instance, int row) {
     bringRowsUpToDate(instance);
     const auto rows = instance.rows.set->rows();
     if (row < 1 || row > static_cast<int>(rows.size())) return Status::badRow;
-    return instance.rows.view->isSelected(rows[static_cast<std::size_t>(row - 1)]);
+    return instance.rows.view->isSelected(rows[row - 1]);
 }
 int selectedRow(VX_INSTANCE& instance, int row) {
     const int count = instance.rows.set->count();

@@ -57,7 +57,7 @@ int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level) {
     if (!retrieveRest(instance)) return 0;
     const auto& levels = groupsOf(instance).firstRows;
     if (levels.empty()) return 0;
-    const std::vector<int>& firstRows = levels[static_cast<std::size_t>(std::clamp(level, 1, int(levels.size())) - 1)];
+    const std::vector<int>& firstRows = levels[std::clamp(level, 1, int(levels.size())) - 1];
     const auto next = std::ranges::lower_bound(firstRows, std::max(start - 1, 0));
     return next == firstRows.end() ? 0 : *next + 1;
 }
@@ -72,7 +72,7 @@ RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, Require
         ++row;
     }
     for (; row <= rows.count(buffer); ++row, column = 1) {
-        const RowId id = rows.rows(buffer)[static_cast<std::size_t>(row - 1)];
+        const RowId id = rows.rows(buffer)[row - 1];
         if (onlyModified && !rows.marks(id).modified) continue;
         for (; column <= table.columnCount(); ++column) {
             const VX_COLUMN_DESC& described = table.column(column);

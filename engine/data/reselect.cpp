@@ -31,7 +31,7 @@ void vxReselectApplyRow(RowSet& rows, RowId row, const std::vector<int>& columns
         rows.setUnrounded(row, column, {});
     }
     for (const RowBlock::Unrounded& item : values.unrounded)
-        rows.setUnrounded(row, columns[static_cast<std::size_t>(item.column)], columnValue(item.value));
+        rows.setUnrounded(row, columns[item.column], columnValue(item.value));
     RowMarks marks = rows.marks(row);
     marks.modified = false;
     rows.setMarks(row, marks);
@@ -46,7 +46,7 @@ Expected<int> reselect(VX_INSTANCE& owner, int position, SqlStatement& select) {
     const std::shared_ptr<Database> database = vxDbOpenRequest(owner);
     const std::shared_ptr<RowSet> rows = owner.rows.set;
     if (!database || position < 1 || position > rows->count()) return Status::failed;
-    const RowId row = rows->rows()[static_cast<std::size_t>(position - 1)];
+    const RowId row = rows->rows()[position - 1];
     const std::uint32_t generation = rows->generation();
 
     const UpdateTable table(*owner.table, *database);

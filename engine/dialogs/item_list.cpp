@@ -86,7 +86,7 @@ int ItemList::count() const { return report().rows.set->count(); }
 namespace {
 Text textIn(VX_INSTANCE& report, int row, int column) {
     const auto rows = report.rows.set->rows();
-    const Value value = report.rows.set->value(rows[static_cast<std::size_t>(row - 1)], column);
+    const Value value = report.rows.set->value(rows[row - 1], column);
     const Text* text = std::get_if<Text>(&value);
     return text ? *text : Text(u"");
 }

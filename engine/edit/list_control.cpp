@@ -21,7 +21,7 @@ public:
         : instance_(instance), column_(column), window_(window) {}
 
     int count() const override { return static_cast<int>(listTexts(window_).size()); }
-    Text shown(int entry) const override { return listTexts(window_)[static_cast<std::size_t>(entry)]; }
+    Text shown(int entry) const override { return listTexts(window_)[entry]; }
     int find(std::u16string_view text) const override { return findInList(window_, text); }
     int findPrefix(std::u16string_view typed, int behind) const override {
         return findPrefixInList(window_, typed, behind);

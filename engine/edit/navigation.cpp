@@ -124,14 +124,14 @@ private:
     // Rows that stand side by side have columns of their own.
     int columnFor(int row, int column) const {
         if (step_ == 1 || column < 0) return column;
-        const int number = order().columns[static_cast<std::size_t>(column)]->column;
+        const int number = order().columns[column]->column;
         const auto item = vxRowColumnToNup(instance_, {row, number});
         return item ? item->column : column;
     }
 
     std::optional<Item> column(Item now) const {
         for (int i = 0; i < stops(); ++i)
-            if (order().columns[static_cast<std::size_t>(i)]->column == argument_) return Item{now.row, i};
+            if (order().columns[i]->column == argument_) return Item{now.row, i};
         return {};
     }
 
@@ -152,7 +152,7 @@ private:
 
     bool canBeEdited(Item item) const {
         if (item.column < 0) return true;
-        const VX_GOB_COLUMN& column = *order().columns[static_cast<std::size_t>(item.column)];
+        const VX_GOB_COLUMN& column = *order().columns[item.column];
         return ::canBeEdited(instance_, column, rowShownBy(instance_, column, item.row));
     }
 

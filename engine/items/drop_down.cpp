@@ -78,7 +78,7 @@ Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColu
     const VX_GOB_COMPUTE* field = number == 0 ? fieldOf(report, column, which) : nullptr;
     if (field) return fieldText(report, *field, row - 1);
     if (number == 0) return {};
-    const Value value = rows.value(rows.rows()[static_cast<std::size_t>(row - 1)], number);
+    const Value value = rows.value(rows.rows()[row - 1], number);
     return isNull(value) ? Text() : vxValueToEditText(value, rows.type(number));
 }
 

@@ -13,7 +13,7 @@ public:
 
     int count() const override { return static_cast<int>(codes_.choices().size()); }
     Entry entry(int number) const override {
-        const auto& [shown, stored] = codes_.choices()[static_cast<std::size_t>(number)];
+        const auto& [shown, stored] = codes_.choices()[number];
         return {shown, isNullWord(stored) ? Text() : stored};
     }
     Text shownFor(const Text& stored) const override {
@@ -67,7 +67,7 @@ class SortSource final : public DropDownSource {
 public:
     int count() const override { return static_cast<int>(choices_.size()); }
     Entry entry(int number) const override {
-        const Text& choice = choices_[static_cast<std::size_t>(number)];
+        const Text& choice = choices_[number];
         return {choice, choice};
     }
     Text shownFor(const Text& stored) const override { return stored; }

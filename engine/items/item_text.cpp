@@ -83,7 +83,7 @@ Value itemValue(const VX_INSTANCE& instance, int row, int column) {
     if (!instance.rows.set) return {};
     const RowSet& rows = *instance.rows.set;
     if (row < 0 || row >= rows.count() || column < 1 || column > rows.columnCount()) return {};
-    return rows.value(rows.rows()[static_cast<std::size_t>(row)], column);
+    return rows.value(rows.rows()[row], column);
 }
 
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column) {

@@ -133,12 +133,10 @@ private:
             drawPageLine(y(line.blockTop()));
         }
         for (int group = line.headersFrom; group < groups; ++group)
-            paintGroupBand(instance_.groups[std::size_t(group)]->header, line.first,
-                           rows_.groupHeader(line.first, group), area);
+            paintGroupBand(instance_.groups[group]->header, line.first, rows_.groupHeader(line.first, group), area);
         if (line.height > 0) paintDetail(line, area);
         for (int group = groups - 1; group >= line.trailersFrom; --group)
-            paintGroupBand(instance_.groups[std::size_t(group)]->trailer, line.last,
-                           rows_.groupTrailer(line.last, group), area);
+            paintGroupBand(instance_.groups[group]->trailer, line.last, rows_.groupTrailer(line.last, group), area);
     }
 
     void paintGroupBand(VX_BAND& band, int row, RowGeometry::Strip strip, const Region& area) {
@@ -185,8 +183,7 @@ private:
     }
 
     bool isSelected(int row) const {
-        return instance_.rows.view &&
-               instance_.rows.view->isSelected(instance_.rows.set->rows()[static_cast<std::size_t>(row)]);
+        return instance_.rows.view && instance_.rows.view->isSelected(instance_.rows.set->rows()[row]);
     }
     std::vector<VX_GOB*> blankIn(int row) const {
         return instance_.sparseNames.empty() ? std::vector<VX_GOB*>() : vxSuppressRepeatingValues(instance_, row);

@@ -331,8 +331,7 @@ void holdFirstRow(VX_INSTANCE& instance, int goneFrom, int goneTo) {
     if (!windowOf(instance) || target.isPaper() || target.scroll.y <= 0) return;
     const int first = vxComputeVisibleRows(instance).first, kept = first >= goneFrom ? std::max(first, goneTo) : first;
     const auto rows = instance.rows.set->rows();
-    if (first >= 0 && kept < static_cast<int>(rows.size()))
-        windowState(instance).heldRow = rows[static_cast<std::size_t>(kept)];
+    if (first >= 0 && kept < static_cast<int>(rows.size())) windowState(instance).heldRow = rows[kept];
 }
 
 void showHeldRow(VX_INSTANCE& instance) {

@@ -302,8 +302,13 @@ private:
         isTyping_ = key == "Delete" || key == "Backspace" || key == "Space" || key == "Ctrl+X" || key == "Ctrl+V" ||
                     key == "Ctrl+Z";
         mayWrite_ = key == "Enter" || key == "Up" || key == "Down";  // a line, a value in a spin field or list
+        // Quick people press the next key before anything is painted.
+        const bool isQuick = below(4) == 0;
+        const Place before = current();
+        if (isQuick) orvexPressKey("Tab");
         orvexPressKey(key.c_str());
-        return "key " + key;
+        if (isQuick && current() != before) loses_ = isTyping_ = mayWrite_ = false;
+        return (isQuick ? "keys Tab " : "key ") + key;
     }
     std::string click() {
         const auto [x, y] = wherePeopleClick();

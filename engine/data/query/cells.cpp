@@ -76,9 +76,7 @@ public:
     }
 
 private:
-    Text textOf(int row, int column) const {
-        return criteria_.text(criteria_.rows()[static_cast<std::size_t>(row)], column);
-    }
+    Text textOf(int row, int column) const { return criteria_.text(criteria_.rows()[row], column); }
     std::optional<Criterion> at(int row, int column) const { return read(textOf(row, column), column); }
 
     // A word of this language that stands alone is a value.
@@ -220,7 +218,7 @@ void showCriteria(VX_INSTANCE& instance, const RowSet& criteria) {
     for (int row = 0; row < criteria.count(); ++row) {
         if (row >= instance.rows.set->count()) vxInsertRow(instance, 0, ListsOfFirstRow::leave);
         for (int column = 1; column <= columns; ++column) {
-            const Text text = criteria.text(criteria.rows()[static_cast<std::size_t>(row)], column);
+            const Text text = criteria.text(criteria.rows()[row], column);
             const bool isSeen = instance.table->column(column).shownBy != nullptr;
             if (isSeen && !text.empty()) vxRowSetItemValue(instance, row, column, text);
         }
