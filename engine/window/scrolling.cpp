@@ -378,7 +378,8 @@ void showPageOf(VX_INSTANCE& instance, int row) {
     const RowLine line = geometryOf(instance).lineOf(row);
     if (!line.exists()) return;
     ScrollPosition& scroll = targetOf(instance).scroll;
-    scroll.page = line.page;
+    const int columns = std::max(1, instance.print.columns);
+    scroll.page = line.page / columns * columns;
     scroll.pageLeft = scroll.pageTop = 0;
     viewChanged(instance);
 }
