@@ -163,4 +163,8 @@ function VX_GeneralText(value) {
     var digits = value.toPrecision ? parseFloat(value.toPrecision(15)) : value;
     return String(Math.abs(value) < 1e16 && Math.floor(value) == value ? value : digits).replace(".", VX_Intl.decimal);
 }
+
+function VX_NumberText(number) {
+    return isFinite(number) ? VX_GeneralText(number) : null;
+}
 #es CommonClass
