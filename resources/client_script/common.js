@@ -164,7 +164,18 @@ function VX_GeneralText(value) {
     return String(Math.abs(value) < 1e16 && Math.floor(value) == value ? value : digits).replace(".", VX_Intl.decimal);
 }
 
+function VX_RealNumber(number) {
+    return number != null && isFinite(number) ? number : null;
+}
+
 function VX_NumberText(number) {
-    return isFinite(number) ? VX_GeneralText(number) : null;
+    return VX_RealNumber(number) == null ? null : VX_GeneralText(number);
+}
+
+// In the order of the language, without the blanks at the end.
+function VX_TextCompare(a, b) {
+    a = VX_RightTrim(a);
+    b = VX_RightTrim(b);
+    return a == b ? 0 : a.localeCompare ? a.localeCompare(b) : a < b ? -1 : 1;
 }
 #es CommonClass

@@ -229,7 +229,7 @@ void CvxJSExprTranslator::writeFormatted(const VX_EXPR_NODE& node, Script& to) {
     TranslateString(format, text);
     text.value += u", ";
     Combine(Default::null, guardsItself(value), formatted, safe);
-    (text.value += safe.value) += u')';
+    text.value += isNumber ? u"VX_RealNumber(" + safe.value + u"))" : safe.value + u')';
     if (!isNumber && !isText) return keepInVariable(std::move(text), to);  // no date has no text
     to.value += text.value;
     to.addNulls(text);
