@@ -123,7 +123,7 @@ constexpr MessageRow rows[] = {
     {1312, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpInsertRow(in(i), number(v), 0); }},
     {1313, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpGetRow(in(i)); }},
     {1314, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return vxGetCurrentCol(in(i), number(w)); }},
-    {1315, [](VX_INSTANCE& i, Word, Value v) { return navigate(i, Navigation::row, number(v)); }},
+    {1315, [](VX_INSTANCE& i, Word, Value v) { return navigate(i, Navigation::row, rowFromHost(number(v))); }},
     {1316, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::nextRow); }},
     {1317, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::previousRow); }},
     {1318, [](VX_INSTANCE& i, Word, Value) { return navigate(i, Navigation::nextPage); }},

@@ -96,13 +96,14 @@ struct NotThere {
 int rowIdOf(VX_HANDLE report, int row, int buffer) {
     return answerHost<int>("GetRowIdFromRow", report, noReport, [&](VX_INSTANCE& instance) {
         return buffer < 0 || buffer > 2 ? Status::badArgument
-                                        : vxGetRowIdFromRow(instance, row, static_cast<RowBuffer>(buffer));
+                                        : vxGetRowIdFromRow(instance, rowFromHost(row), static_cast<RowBuffer>(buffer));
     });
 }
 int rowOfId(VX_HANDLE report, int rowId, int buffer) {
-    return answerHost<int>("GetRowFromRowId", report, noReport, [&](VX_INSTANCE& instance) {
-        return buffer < 0 || buffer > 2 ? Status::badArgument
-                                        : vxGetRowFromRowId(instance, rowId, static_cast<RowBuffer>(buffer));
+    return answerHost<int>("GetRowFromRowId", report, noReport, [&](VX_INSTANCE& instance) -> Expected<int> {
+        if (buffer < 0 || buffer > 2) return Status::badArgument;
+        const Expected<int> row = vxGetRowFromRowId(instance, rowId, static_cast<RowBuffer>(buffer));
+        return row ? Expected(*row + 1) : row;
     });
 }
 int saveAs(VX_HANDLE report, int format, const char16_t* fileName, int headings) {

@@ -249,7 +249,7 @@ private:
 
     void discardAll() {
         const int count = rows_.count(buffer_);
-        if (count > 0 && vxDiscardRowRange(instance_, 1, count, buffer_) != Status::ok) throw PathMistake(failed);
+        if (count > 0 && vxDiscardRowRange(instance_, {0, count}, buffer_) != Status::ok) throw PathMistake(failed);
         checkPinned();
         isReplaced_ = true;
     }

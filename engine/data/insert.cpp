@@ -75,9 +75,9 @@ int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
     instance.data->edit->acceptEdit(instance);
     checkPinned();
     const int count = instance.rows.set->count();  // the host may have chosen other rows to show
-    const int place = row >= 1 && row <= count ? row - 1 : count;
+    const int place = row >= 0 && row < count ? row : count;
     vxMakeInitialRow(instance, place);
-    return vxRowInserted(instance, place, lists) + 1;
+    return vxRowInserted(instance, place, lists);
 }
 
 int vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
@@ -95,7 +95,7 @@ int vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
 }
 
 bool vxDeleteRow(VX_INSTANCE& instance, int row) {
-    if (row < 1 || row > instance.rows.set->count()) return false;
-    vxRowDelete(instance, row - 1);
+    if (row < 0 || row >= instance.rows.set->count()) return false;
+    vxRowDelete(instance, row);
     return true;
 }

@@ -78,12 +78,12 @@ void setItemModified(RowSet& rows, RowId row, int column, bool modified) {
 
 Expected<int> vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer) {
     const std::span<const RowId> rows = instance.rows.set->rows(buffer);
-    if (row < 1 || static_cast<std::size_t>(row) > rows.size()) return Status::badRow;
-    return static_cast<int>(rows[row - 1]);
+    if (row < 0 || row >= static_cast<int>(rows.size())) return Status::badRow;
+    return static_cast<int>(rows[row]);
 }
 
 Expected<int> vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer) {
     const RowSet& rows = *instance.rows.set;
     if (rowId < 1 || static_cast<RowId>(rowId) > rows.lastId()) return Status::badRow;
-    return rows.positionOf(static_cast<RowId>(rowId), buffer) + 1;
+    return rows.positionOf(static_cast<RowId>(rowId), buffer);
 }

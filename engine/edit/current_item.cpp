@@ -245,8 +245,8 @@ bool mayChangeRow(VX_INSTANCE& instance, int from, int to) {
 void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
     if (isNestedChild(instance)) return;
     if (windowState(instance).has(styleList)) {
-        if (from >= 0) selectRow(instance, from + 1, false);
-        if (to >= 0) selectRow(instance, to + 1, true);
+        if (from >= 0) selectRow(instance, from, false);
+        if (to >= 0) selectRow(instance, to, true);
     }
     repaint(instance, vxRepaintDependents(instance, Change::currentRow));
     for (const int row : {from, to})
@@ -307,8 +307,8 @@ void repaintItem(VX_INSTANCE& instance, Item item) {
 
 void selectRow(VX_INSTANCE& instance, int row, bool select) {
     const RowSet& rows = *instance.rows.set;
-    if (isNestedChild(instance) || row > rows.count()) return;
-    const int first = row <= 0 ? 0 : row - 1, end = row <= 0 ? rows.count() : row;
+    if (isNestedChild(instance) || row >= rows.count()) return;
+    const int first = row == everyRow ? 0 : row, end = row == everyRow ? rows.count() : row + 1;
     for (int i = first; i < end; ++i) {
         const RowId id = rows.rows()[i];
         if (instance.rows.view->isSelected(id) == select) continue;
@@ -343,17 +343,17 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
 
 Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
-    if (row < 1 || row > instance.rows.set->count()) return Status::badRow;
-    if (instance.richTextView) return setCurrentField(instance, row - 1, column);
+    if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
+    if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = currentItem(instance);
     const int step = std::max(1, instance.rowsPerDetail);
     if (column == 0 || tabOrder(instance).stops == 0) {
-        if (row - 1 != currentRow(instance)) vxMoveEditToItem(instance, {(row - 1) / step * step, now.column});
+        if (row != currentRow(instance)) vxMoveEditToItem(instance, {row / step * step, now.column});
         return Status::ok;
     }
     const int count = instance.table->columnCount();
     if (column < 0 || column > count + 1) return Status::badColumn;
-    const auto item = vxRowColumnToNup(instance, {row - 1, column});
+    const auto item = vxRowColumnToNup(instance, {row, column});
     if (!item || item->column >= tabOrder(instance).stops) return Status::notEditable;
     // Whoever is there already leaves nothing, so nothing has to be complete.
     if (*item != now || editState(instance).isModified) vxMoveEditToItem(instance, *item);

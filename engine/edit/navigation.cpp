@@ -102,7 +102,7 @@ private:
             case Navigation::nextPage:
                 return Item{pageAway(1), now.column};
             case Navigation::row: {
-                const int row = std::min(line(std::max(0, argument_ - 1)), count() - 1);
+                const int row = std::min(line(std::max(0, argument_)), count() - 1);
                 return Item{row / step_ * step_, columnFor(row, now.column)};
             }
             case Navigation::column:
@@ -234,7 +234,7 @@ bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {
             turnPage(instance, 1);
             return true;
         case Navigation::row:
-            showPageOf(instance, std::clamp(argument - 1, 0, std::max(0, instance.rows.set->count() - 1)));
+            showPageOf(instance, std::clamp(argument, 0, std::max(0, instance.rows.set->count() - 1)));
             return true;
         default:
             return false;
@@ -276,7 +276,7 @@ void showRow(VX_INSTANCE& instance, int row) {
 }
 
 void showCurrentItem(VX_INSTANCE& instance) {
-    vxNavigate(instance, Navigation::row, currentRow(instance) + 1);
+    vxNavigate(instance, Navigation::row, currentRow(instance));
     checkPinned();
 }
 

@@ -46,12 +46,12 @@ public:
         return list && list->rows.set ? list->rows.set->count() : 0;
     }
     Entry entry(int number) const override {
-        return {dropDownText(*report(), column_, DropDownColumn::shown, number + 1),
-                dropDownText(*report(), column_, DropDownColumn::stored, number + 1)};
+        return {dropDownText(*report(), column_, DropDownColumn::shown, number),
+                dropDownText(*report(), column_, DropDownColumn::stored, number)};
     }
     Text shownFor(const Text& stored) const override {
-        const int row = stored.given() ? vxFindDropDownRow(instance_, column_, DropDownColumn::stored, stored) : 0;
-        return row > 0 ? dropDownText(*report(), column_, DropDownColumn::shown, row) : stored;
+        const int row = stored.given() ? vxFindDropDownRow(instance_, column_, DropDownColumn::stored, stored) : -1;
+        return row >= 0 ? dropDownText(*report(), column_, DropDownColumn::shown, row) : stored;
     }
     Text storedFor(const Text& shown) const override { return vxDropDownDataOfText(instance_, column_, shown); }
 
