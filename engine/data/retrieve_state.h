@@ -78,6 +78,9 @@ struct RetrieveState {
 };
 RetrieveState& retrieveState(VX_INSTANCE& instance);
 
+// Whether there is a transaction, or all that a connection needs. Else the host is asked for a transaction.
+bool isConnectable(const RetrieveState& state);
+
 // One retrieve, reselect or update. It is refused while another one of the report runs.
 class DatabaseWork {
 public:
