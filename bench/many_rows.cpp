@@ -23,8 +23,10 @@
 #include <malloc.h>
 #include <sql.h>
 #include <sqlext.h>
+#include <sqlite3.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <ctime>
@@ -114,12 +116,18 @@ void execute(Database& database, std::u16string_view sql) {
     request.execute();
 }
 
-// A report that retrieves as needed shows its first page, of a million rows and of a thousand. The file is one that
-// readers lock.
+// A report that retrieves as needed shows its first page, of a million rows and of a thousand, from a file that readers
+// lock and from one that they do not.
 
 void firstPageAsNeeded(benchmark::State& state) {
     const std::string path = std::filesystem::temp_directory_path() / "orvex-bench.db";
     std::filesystem::remove(path);
+    if (state.range(0)) {
+        sqlite3* file = nullptr;
+        sqlite3_open(path.c_str(), &file);
+        if (sqlite3_exec(file, "pragma journal_mode = wal", nullptr, nullptr, nullptr) != SQLITE_OK) std::abort();
+        sqlite3_close(file);
+    }
     const auto database = Database::connect({.vendor = u"SQLite", .database = fromUtf8(path)});
     for (const char16_t* sql : {u"create table few (id integer primary key, name varchar(30))",
                                 u"create table many (id integer primary key, name varchar(30))",
@@ -142,17 +150,23 @@ void firstPageAsNeeded(benchmark::State& state) {
             updateWindow(shown.window);
         });
     };
-    double few = 0, many = 0;
+    double few = 1, many = 1;  // the quickest: other programs on the machine should not count
     for (auto _ : state) {
-        few += show(u"few");
+        few = std::min(few, show(u"few"));
         const double time = show(u"many");
-        many += time;
+        many = std::min(many, time);
         state.SetIterationTime(time);
     }
     state.counters["ratio"] = many / few;
     std::filesystem::remove(path);
 }
-BENCHMARK(firstPageAsNeeded)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(firstPageAsNeeded)
+    ->ArgName("wal")
+    ->Arg(0)
+    ->Arg(1)
+    ->Iterations(20)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 // Rows as high as their texts are painted for the first time, a million and a thousand of them, with a text that tells
 // the number of pages.

@@ -198,7 +198,7 @@ std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const st
             text += piece.text;
             continue;
         }
-        const ColumnType type = arguments[static_cast<std::size_t>(piece.argument)].type;
+        const ColumnType type = arguments[piece.argument].type;
         const std::u16string_view before = withoutTrailing(text);
         const bool isRowCount = before.size() >= 3 && isWord(before.substr(before.size() - 3), "top");  // never 0
         if (type == ColumnType::text)

@@ -44,7 +44,7 @@ public:
           rules_(rulesOf(instance, column)),
           rows_(instance.rows.set),
           generation_(rows_->generation()),
-          row_(rows_->rows()[static_cast<std::size_t>(row)]) {}
+          row_(rows_->rows()[row]) {}
 
     bool run(Text text) {
         if (isNullWord(text) || (text.given() && text.empty() && rules_.emptyIsNull)) text = Text();
@@ -183,7 +183,9 @@ private:
     bool askAndStore(const Text& text, const Value& value) {
         enum { reject = 1, rejectSilently = 2 };
         const int answer = askHost(text);
-        if (answer == reject) return report(text, false) == Verdict::letGo;
+        const bool isRead = !instance_.queryMode && !isNull(value);
+        if (answer == reject)
+            return report(isRead ? vxValueToEditText(value, described_.type) : text, false) == Verdict::letGo;
         if (answer == rejectSilently) return showItem();
         if (!isStillThere()) return dropEdit();
         state_.isModified = false;

@@ -49,7 +49,7 @@ struct WantedBy {
                                (style.calendar && hasDays() ? std::uint32_t{editCalendar} : 0U)};
     }
     Wanted operator()(const DropDownEdit& style) const {
-        if (!style.allowEdit) return {displayClass};
+        if (!style.allowEdit) return {displayClass, column.rightToLeft ? std::uint32_t{editRightToLeft} : 0U};
         return {plainClass, caseStyle(style.letterCase) | (style.autoHScroll ? std::uint32_t{editScrollAcross} : 0U)};
     }
 
@@ -222,7 +222,10 @@ void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column) {
                                                     std::make_move_iterator(stay.end()));
     state.editors.erase(stay.begin(), stay.end());
     for (const auto& editor : gone) {
-        if (editor->list && isWindow(editor->list)) destroyWindow(editor->list);
+        if (reportIn(editor->list))
+            showWindow(editor->list, false, false);  // it goes with its report, which keeps its rows
+        else if (isWindow(editor->list))
+            destroyWindow(editor->list);
         if (editor->window) destroyWindow(editor->window);
     }
     checkPinned();

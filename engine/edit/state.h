@@ -58,13 +58,21 @@ struct EditState {
     bool tellsItemChanged = false, tellsRowChanged = false;
 
     std::vector<std::unique_ptr<Editor>> editors;
-    std::unordered_map<const VX_GOB_COLUMN*, InstanceHandle> dropDowns;
+    struct DropDownReport {
+        InstanceHandle report = 0;
+        Text name;  // that it was opened for
+    };
+    std::unordered_map<const VX_GOB_COLUMN*, DropDownReport> dropDowns;
     InstanceHandle listOf = 0;  // the report that has this one as the list of a column
 
     // The mouse
     VX_GOB_BUTTON* pressedButton = nullptr;
     int pressedRow = -1;
     bool looksPressed = false;
+    struct {
+        Text button;
+        int row = -1;
+    } lastPressed;  // by mouse or key: programs ask for it in the events of the button
     Drag drag = Drag::none;
     MarginSide draggedMargin = MarginSide::none;
     GridHandle heldColumn;

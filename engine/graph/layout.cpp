@@ -230,6 +230,7 @@ private:
         shrinkUntil(text, [&] {
             const int highest = 3 * grTextExtent(text.font, u"x").height;
             double place = step > 0 ? step : width;
+            while (place < std::min<double>(2 * std::abs(text.font.height), width)) place *= 2;  // for a few letters
             const auto room = [&] { return static_cast<int>(place - text.font.height / 4); };
             const auto wrap = [&] {
                 for (std::size_t i = 0; i < labels.size(); ++i)
@@ -250,7 +251,7 @@ private:
         const Size free = {region.width() - 2 * size().width, region.height() - 2 * size().height};
         if (free.width < smallest || free.height < smallest) return;
         layout_.plot = region;
-        layout_.plotSize = std::min(free.width, free.height);
+        layout_.plotSize = static_cast<int>(std::min(free.width, free.height) / labelDistance);
         layout_.center = {region.left + region.width() / 2, region.top + region.height() / 2};
         layout_.hasPlot = true;
     }

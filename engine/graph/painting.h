@@ -94,6 +94,7 @@ void grDrawLines3D(GraphPainting& painting);
 void grDrawOverlays(GraphPainting& painting);  // the series that are lines in other charts
 void grDrawOverlays3D(GraphPainting& painting);
 void grDrawScatter(GraphPainting& painting);
+constexpr double labelDistance = 1.1;  // of the labels of a pie from its centre, as a part of its radius
 void grDrawPie(GraphPainting& painting);
 void grDrawPie3D(GraphPainting& painting);
 

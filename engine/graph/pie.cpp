@@ -11,7 +11,6 @@ namespace {
 
 constexpr double fullTurn = 2 * std::numbers::pi, top = std::numbers::pi / 2;
 constexpr int sliceKey = 99999, lineKey = -1;
-constexpr double labelDistance = 1.1;
 
 // Angles run clockwise, and a quarter turn points up.
 Point placeAt(Point center, double angle, double distance) {
@@ -158,27 +157,68 @@ private:
                  placeAt(center, angle, (front ? 1 : labelDistance) * radius_));
     }
 
-    // Labels of narrow slices that stand side by side would touch: the first one stays.
-    void drawText(CgrPainter painter, const ShownText& text, Point from, Point to) {
-        if (text.text.empty()) return;
+    // A text with the line that leads to it
+    struct Label {
+        CgrShownText text;
+        Rect box;
+        Point from, to;
+
+        bool crosses(const Rect& other) const {
+            constexpr int steps = 40;
+            for (int i = 0; i <= steps; ++i)
+                if (other.contains(Point{from.x + (to.x - from.x) * i / steps, from.y + (to.y - from.y) * i / steps}))
+                    return true;
+            return false;
+        }
+    };
+
+    Label labelAt(const ShownText& text, Point from, Point to) const {
         const Point center = painting_.layout.center;
         CgrShownText shown = grShown(graph_.pieText, text, to);
         shown.horizontal = to.x > center.x ? GraphAlignment::left : GraphAlignment::right;
         shown.vertical = to.y < center.y ? GraphVertical::bottom : GraphVertical::top;
         shown.anchor.x += to.x > center.x ? 2 : -2;
         const Rect box = grTextBox(shown);
-        if (std::ranges::any_of(labelled_, [&](const Rect& other) { return meet(box, other); })) return;
-        labelled_.push_back(box);
+        return {std::move(shown), box, from, to};
+    }
+
+    // Labels of narrow slices that stand side by side would touch. The later ones go farther out, as long as there is
+    // room. Among a few labels a line may lead across another text; of many, those without a place are left out.
+    std::optional<Label> placeLabel(const ShownText& text, Point from, Point to) const {
+        constexpr std::size_t few = 12;
+        const Point center = painting_.layout.center;
+        for (const bool mayCross : {false, true}) {
+            if (mayCross && labels_.size() > few) break;
+            for (const double farther : {1.0, 1.15, 1.3, 1.45}) {
+                Label label = labelAt(text, from,
+                                      {center.x + static_cast<int>((to.x - center.x) * farther),
+                                       center.y + static_cast<int>((to.y - center.y) * farther)});
+                const bool isInside = intersection(label.box, painting_.layout.region) == label.box;
+                const auto touches = [&](const Label& other) {
+                    return meet(label.box, other.box) ||
+                           (!mayCross && (label.crosses(other.box) || other.crosses(label.box)));
+                };
+                if ((farther == 1 || isInside) && std::ranges::none_of(labels_, touches)) return label;
+            }
+        }
+        return {};
+    }
+
+    void drawText(CgrPainter painter, const ShownText& text, Point from, Point to) {
+        if (text.text.empty()) return;
+        const std::optional<Label> label = placeLabel(text, from, to);
+        if (!label) return;
+        labels_.push_back(*label);
         painting_.picture.lines(painter, lineKey, graph_.colors.foreground, GraphLine::solid, 0,
-                                {{from.x, from.y}, {to.x, to.y}});
+                                {{label->from.x, label->from.y}, {label->to.x, label->to.y}});
         painter.painter = GraphElement::display;
-        painting_.picture.text(painter, lineKey, std::move(shown));
+        painting_.picture.text(painter, lineKey, label->text);
     }
 
     GraphPainting& painting_;
     const CgrGraph& graph_;
     const double radius_, fitted_;
-    std::vector<Rect> labelled_ = {painting_.layout.legend};  // where no further label goes
+    std::vector<Label> labels_ = {{{}, painting_.layout.legend, {}, {}}};  // where no further one goes
 };
 
 }  // namespace

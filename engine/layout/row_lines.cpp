@@ -73,8 +73,7 @@ void RowLines::forget(int fromRow) {
 void RowLines::forgetHeights() { measured_.clear(); }
 
 int RowLines::count() const {
-    if (!measures_.areComputed() && !measures_.mayWait) return static_cast<int>(lines_.size());
-    return (rowCount_ + measures_.rowsPerLine - 1) / measures_.rowsPerLine;
+    return measures_.areComputed() || mayWait() ? lineCount() : static_cast<int>(lines_.size());
 }
 
 bool RowLines::showsOtherRows() const {
@@ -117,6 +116,7 @@ void RowLines::layOutWhatChanged() {
     changes.add(changedHeights());
     if (changedFrom_ != none) changes.add({changedFrom_, none});
     if (changes.any()) layOut(changes);
+    rememberOrder();
     changedFrom_ = measuresAreOld_ ? 0 : none;  // measuring may have run code that changed the definition
     rowChanges_ = rowChanges;
     groupsVersion_ = groupsVersion;
@@ -124,7 +124,7 @@ void RowLines::layOutWhatChanged() {
 
 void RowLines::layOutTo(int line, std::int64_t y) {
     const auto isReached = [&] {
-        const auto below = std::ssize(lines_) - fewerThanThese;
+        const auto below = std::ssize(lines_) - measures_.atOnce / 2;  // whoever looks at one may look at the next
         return below > line && below > 0 && lines_[static_cast<std::size_t>(below)].top > y;
     };
     while (!isBeingMade_ && !areComplete() && !isReached()) {
@@ -140,7 +140,8 @@ void RowLines::layOutMore() {
     const Making making(isBeingMade_);
     const RowWalk walk(instance_);
     const std::uint64_t moves = moves_;
-    layOut({static_cast<int>(lines_.size()), none});
+    layOut({static_cast<int>(lines_.size()) * measures_.rowsPerLine, none});
+    rememberOrder();
     changedFrom_ = measuresAreOld_ ? 0 : none;
     moves_ = moves;
 }
@@ -180,11 +181,13 @@ void RowLines::readMeasures() {
     }
     setPageHeight(now, report);
     now.taken = now.hasPages ? std::min(target_.taken, now.page) : 0;
-    now.childrenFlow = now.hasPages && target_.isPaper() && instance_.detail.heightAutosize &&
-                       std::ranges::any_of(instance_.detail.objects, [](const auto& object) {
-                           return object->kind == ObjectKind::report && object->heightAutosize;
-                       });
-    now.mayWait = instance_.detail.heightAutosize && now.heightsStandAlone && !now.childrenFlow && now.rowsPerLine == 1;
+    if (instance_.detail.heightAutosize) {
+        const bool hasChildren = std::ranges::any_of(instance_.detail.objects, [](const auto& object) {
+            return object->kind == ObjectKind::report && object->heightAutosize;
+        });
+        now.childrenFlow = now.hasPages && target_.isPaper() && hasChildren;
+        now.atOnce = hasChildren ? childrenAtOnce : textsAtOnce;
+    }
 
     if (!(now == measures_)) {
         changedFrom_ = 0;
@@ -271,11 +274,24 @@ RowLines::Changes RowLines::changedOrder() {
     const RowSet& set = *instance_.rows.set;
     if (std::exchange(orderedAt_, set.orderedAt()) == set.orderedAt()) return {};
     const std::span<const RowId> now = set.rows();
+    const std::size_t countBefore = std::exchange(orderedCount_, now.size());
+    const bool haveSameCount = countBefore == now.size(), areAll = countBefore == rows_.size() && !rows_.empty();
     const auto [first, sameAtEnd] = difference(rows_, now);
-    const bool haveSameCount = rows_.size() == now.size();
-    if (haveSameCount && first == std::ssize(now)) return {};
+    if (haveSameCount && first == std::ssize(rows_)) return {};
+    if (mayWait() && !areAll) {
+        rows_.resize(static_cast<std::size_t>(first));
+        return {static_cast<int>(first), none};
+    }
     rows_.assign(now.begin(), now.end());
     return {static_cast<int>(first), haveSameCount ? static_cast<int>(std::ssize(now) - sameAtEnd) : none};
+}
+
+// Of those that are laid out, since nobody asks whether others moved.
+void RowLines::rememberOrder() {
+    const std::span<const RowId> now = instance_.rows.set->rows();
+    const std::size_t known = std::min(now.size(), lines_.size() * static_cast<std::size_t>(measures_.rowsPerLine));
+    if (rows_.size() < known)
+        rows_.insert(rows_.end(), now.begin() + std::ssize(rows_), now.begin() + std::ptrdiff_t(known));
 }
 
 RowLines::Changes RowLines::changedGroups() {
@@ -322,8 +338,8 @@ RowLines::Changes RowLines::changedHeights() {
 // A line depends on the row behind it: there its groups end or go on, and below the last line stands the summary. So
 // this begins one line before the first change. It ends behind the last one as soon as a line stays where it was.
 void RowLines::layOut(Changes rows) {
-    if (measures_.mayWait && !lines_.empty() && rows.first > std::ssize(lines_)) return;
-    toMeasure_ = measures_.mayWait ? measuredAtOnce : none;
+    if (mayWait() && !lines_.empty() && rows.first / measures_.rowsPerLine > std::ssize(lines_)) return;
+    toMeasure_ = mayWait() ? measures_.atOnce : none;
     const LaidOutFor target(instance_, scale());
     std::optional<DetailHeights> measure;
     if (instance_.detail.heightAutosize) measure.emplace(instance_);
@@ -414,6 +430,7 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
 
     const int above = measures_.headers[line.headersFrom];
     if (measures_.childrenFlow && measure) {
+        --toMeasure_;
         measuredAt_ = {static_cast<int>(place.filled) + above, measures_.page};
         line.height = measure->of(firstRow);
         measuredAt_ = {};
@@ -433,12 +450,12 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
 int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
     const std::span<const RowId> rows = instance_.rows.set->rows();
     if (measure) {
-        if (measures_.rowsPerLine > 1) return measure->of(firstRow);
         const RowId row = rows[static_cast<std::size_t>(firstRow)];
-        if (row < measured_.size() && measured_[row] >= 0) return measured_[row];
+        const bool standsForLine = measures_.rowsPerLine == 1;  // else others change its height too
+        if (standsForLine && row < measured_.size() && measured_[row] >= 0) return measured_[row];
+        if (!measures_.childrenFlow) --toMeasure_;
         const int height = measure->of(firstRow);
-        if (measures_.mayWait) --toMeasure_;
-        if (measuresAreOld_) return height;
+        if (measuresAreOld_ || !standsForLine) return height;
         if (row >= measured_.size()) measured_.resize(row + 1, -1);
         return measured_[row] = height;
     }

@@ -169,9 +169,10 @@ private:
         isDownShown_ = state_.has(styleVerticalScroll) && limits.down > 0;
         isAcrossShown_ = state_.has(styleHorizontalScroll) && (limits.left > 0 || target().scroll.split > 0);
         const ScrollBar down = isDownShown_ ? barFor(shownDown_, limits.down, positionDown()) : ScrollBar();
+        const bool isHeld = state_.downAtThumb && isDownShown_;  // it does not change under the hand
         ScrollBar across = isAcrossShown_ ? barFor(shownLeft_, limits.left, target().scroll.left) : ScrollBar();
         if (hasOwnBars()) {
-            setScrollBar(state_.split.down, ScrollDirection::vertical, hidden(down));
+            if (!isHeld) setScrollBar(state_.split.down, ScrollDirection::vertical, hidden(down));
             setScrollBar(state_.split.left, ScrollDirection::horizontal, hidden(across));
             setScrollBar(state_.split.right, ScrollDirection::horizontal,
                          hidden(barFor(shownRight_, limits.right, target().scroll.right)));
@@ -180,7 +181,7 @@ private:
                 setScrollBar(state_.window, direction, {});
         } else {
             setScrollBar(state_.window, ScrollDirection::horizontal, across);
-            setScrollBar(state_.window, ScrollDirection::vertical, down);
+            if (!isHeld) setScrollBar(state_.window, ScrollDirection::vertical, down);
         }
         return downBefore != isDownShown_ || acrossBefore != isAcrossShown_;
     }

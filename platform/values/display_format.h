@@ -16,6 +16,7 @@
 
 #include "orvex/values.h"
 #include "platform/settings/regional.h"
+#include "platform/values/date_time.h"
 
 #include <cstdint>
 #include <memory>
@@ -25,6 +26,12 @@
 
 // By the codes of the column types; decimal, real, long and ulong are numbers.
 enum class FormatKind : std::uint8_t { text = 1, number = 2, datetime = 3, date = 4, time = 5 };
+
+constexpr DateTimeMode partsOf(FormatKind kind) {
+    return kind == FormatKind::date   ? DateTimeMode::date
+           : kind == FormatKind::time ? DateTimeMode::time
+                                      : DateTimeMode::datetime;
+}
 
 // The colour that the section asks for, red in the low byte. Black is a colour too.
 using FormatColour = std::optional<std::uint32_t>;

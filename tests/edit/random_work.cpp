@@ -251,7 +251,8 @@ private:
         const auto item =
             vxItemEditRect(instance, itemNow(instance), state.isInRightPane ? Pane::right : Pane::left, true);
         const Rect edit = windowRect(state.editor->window).movedBy(toClient(windowOf(instance), {}));
-        return item && meet(*item, edit) ? "" : "the edit stands where its item is not";
+        const bool isSeen = meet(edit, clientRect(windowOf(instance)));
+        return !isSeen || (item && meet(*item, edit)) ? "" : "the edit stands where its item is not";
     }
 
     std::string act() {
@@ -301,8 +302,13 @@ private:
         isTyping_ = key == "Delete" || key == "Backspace" || key == "Space" || key == "Ctrl+X" || key == "Ctrl+V" ||
                     key == "Ctrl+Z";
         mayWrite_ = key == "Enter" || key == "Up" || key == "Down";  // a line, a value in a spin field or list
+        // Quick people press the next key before anything is painted.
+        const bool isQuick = below(4) == 0;
+        const Place before = current();
+        if (isQuick) orvexPressKey("Tab");
         orvexPressKey(key.c_str());
-        return "key " + key;
+        if (isQuick && current() != before) loses_ = isTyping_ = mayWrite_ = false;
+        return (isQuick ? "keys Tab " : "key ") + key;
     }
     std::string click() {
         const auto [x, y] = wherePeopleClick();
@@ -312,6 +318,7 @@ private:
         const int kind = below(6);
         const char* what = kind == 0 ? "double" : kind == 1 ? "right" : "click";
         mayWrite_ = kind != 1 && hit != 0 && (hit == opened() || maskOf(hit));  // masks have buttons
+        isTyping_ = kind == 0 && hit != 0 && hit == opened();  // the second click goes to what lies below
         orvexMouse(window_, x, y, what, 0);
         return std::string(what) + " " + std::to_string(x) + " " + std::to_string(y);
     }

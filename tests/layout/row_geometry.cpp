@@ -128,10 +128,19 @@ struct ChangedRows : RandomRows, testing::TestWithParam<bool> {
 };
 struct Waiting {
     const char* name;
-    bool inGroups, isPreview;
+    bool inGroups = false, isPreview = false, readsNextRow = false;
+    int rowsPerLine = 1;
 };
 struct WaitingRows : RandomRows, testing::TestWithParam<Waiting> {
-    WaitingRows() : RandomRows(GetParam().inGroups) { report.instance().print.preview = GetParam().isPreview; }
+    WaitingRows() : RandomRows(GetParam().inGroups) {
+        VX_INSTANCE& instance = report.instance();
+        instance.print.preview = GetParam().isPreview;
+        instance.rowsPerDetail = GetParam().rowsPerLine;
+        if (!GetParam().readsNextRow) return;
+        auto& next = report.add<VX_GOB_COMPUTE>(instance.detail, {70, 0, 110, 20});
+        next.expression = report.compile("name[1]");
+        next.heightAutosize = true;
+    }
 };
 
 TEST_P(ChangedRows, lieWhereTheyWouldIfAllWereLaidOut) {
@@ -160,8 +169,12 @@ TEST_P(WaitingRows, lieWhereTheyWillLie) {
     EXPECT_NEAR(likelyPages, rows.pageCount(), likelyPages / 10);
     const int pages = rows.pageCount() + 5;
 
-    for (int step = 0; step < 60; ++step) {
+    for (int step = 0; step < 90; ++step) {
         if (step % 5 == 0) rows.forget();
+        if (step % 10 == 0) {  // some are laid out when rows move
+            rows.firstRowAt(likely / 4);
+            report.rows().move(RowBuffer::primary, int(random() % 900), 5, RowBuffer::primary, int(random() % 900));
+        }
         changeSomething();
         const int row = int(random() % 9500), y = int(random() % unsigned(likely)),
                   number = int(random() % unsigned(pages));
@@ -182,6 +195,7 @@ TEST_P(WaitingRows, lieWhereTheyWillLie) {
                                     rows.lastRowEndingAt(y)};
         };
         const auto found = answers();
+        if (step % 10 == 0) rows.forget();  // and all are laid out anew
         const int total = rows.totalHeight();
         ASSERT_TRUE(rows.isComplete());
         ASSERT_EQ(found, answers()) << step;
@@ -190,8 +204,10 @@ TEST_P(WaitingRows, lieWhereTheyWillLie) {
     }
 }
 INSTANTIATE_TEST_SUITE_P(In, WaitingRows,
-                         testing::Values(Waiting{"aWindow", false, false}, Waiting{"groups", true, false},
-                                         Waiting{"aPreview", false, true}, Waiting{"aPreviewOfGroups", true, true}),
+                         testing::Values(Waiting{"aWindow"}, Waiting{"groups", true}, Waiting{"aPreview", false, true},
+                                         Waiting{"aPreviewOfGroups", true, true},
+                                         Waiting{"rowsThatReadTheNext", false, false, true},
+                                         Waiting{"linesOfThree", false, true, false, 3}),
                          [](const auto& info) { return info.param.name; });
 
 }  // namespace

@@ -78,6 +78,12 @@ public:
         return differenceOf(picture(), written.picture());
     }
 
+    static void settle() {  // with what waits until nobody does anything
+        orvexWait(0);
+        const bool never = false;
+        runMessagesUntil(never);
+    }
+
 private:
     static std::string differenceOf(const Bitmap& seen, const Bitmap& whole) {
         Region differs;
@@ -93,11 +99,6 @@ private:
         place << box.left << ' ' << box.top << ' ' << box.right << ' ' << box.bottom << ", see " << folder
               << "seen.png";
         return place.str();
-    }
-    static void settle() {  // with what waits until nobody does anything
-        orvexWait(0);
-        const bool never = false;
-        runMessagesUntil(never);
     }
     Bitmap picture() const { return dynamic_cast<PixelSurface&>(deviceOf(window()).surface()).bitmap(); }
 
@@ -347,35 +348,67 @@ TEST_P(MovedView, showsWhatIsThere) {
 
 // Rows below the window wait until nobody does anything. What tells of all rows has to be right by then.
 
-class WaitingRows : public testing::TestWithParam<Moved> {};
-
-TEST_P(WaitingRows, areSeenAsIfNoneHadWaited) {
-    std::string definition = R"orvex(release 10; summary(height=20) footer(height=14)
+class WaitingRows : public testing::TestWithParam<Moved> {
+protected:
+    static std::string definition() {  // the first rows are lower than the others, so what is likely is not true
+        writeChild();
+        std::string text = R"orvex(release 10; summary(height=20) footer(height=14)
 table(column=(type=long name=n dbname="n") column=(type=char(80) name=word dbname="word"))
 column(band=detail id=2 x="60" y="1" width="90" height="16" height.autosize=yes)
 compute(band=detail expression="getrow()" x="4" y="1" width="40" height="16")
 compute(band=header expression="'Page ' + page() + ' of ' + pagecount()" x="4" y="1" width="190" height="16")
 text(band=summary text="the end" x="4" y="1" width="90" height="16")
 detail(height=18 height.autosize=yes) data()orvex";
+        for (int row = 0; row < 4000; ++row)
+            text += (row ? ", " : "") + std::to_string(row / 50) +
+                    (row % (row < 1200 ? 9 : 2) ? ", \"word\"" : ", \"words that need some lines\"");
+        return text + ") " + GetParam().definition;
+    }
+    void scroll(int code, int place = 0) const {
+        sendMessage(report.window(), messageVerticalScroll,
+                    static_cast<std::uintptr_t>(static_cast<std::uint32_t>(halves(code, place))));
+        orvexWait(0);
+    }
+    static constexpr int pageDown = 3, thumb = 4, track = 5, top = 6, bottom = 7;
+
+    const ShownReport report{definition(), {300, 150}, styleScrollsAtOnce};
+};
+
+TEST_P(WaitingRows, areSeenAsIfNoneHadWaited) {
     std::minstd_rand random(11);
     const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
-    for (int row = 0; row < 4000; ++row)
-        definition += (row ? ", " : "") + std::to_string(row / 50) +
-                      (below(3) ? ", \"word\"" : ", \"words that need some lines\"");
-    const ShownReport report(definition + ") " + GetParam().definition, {300, 150}, styleScrollsAtOnce);
-    constexpr int pageDown = 3, thumb = 4, track = 5, top = 6, bottom = 7;
     std::string steps;
     for (int step = 0; step < 30; ++step) {
         const int code = std::array{pageDown, thumb, track, track, top, bottom}[std::size_t(below(6))],
                   place = below(10001);
         steps += " " + std::to_string(code) + ":" + std::to_string(place);
         if (below(3) == 0) vxLayoutRows(report.instance());
-        sendMessage(report.window(), messageVerticalScroll,
-                    static_cast<std::uintptr_t>(static_cast<std::uint32_t>(halves(code, place))));
-        orvexWait(0);
+        scroll(code, place);
         if (below(2) == 0) continue;
         ASSERT_EQ(report.difference(), "") << steps;
     }
+}
+
+// While somebody holds the thumb of the scroll bar, the others are laid out, and nothing moves under the hand.
+TEST_P(WaitingRows, moveNothingUnderTheThumb) {
+    const auto shown = [&] {
+        const ScrollPosition& scroll = targetOf(report.instance()).scroll;
+        return std::array{scroll.y, scroll.page, scroll.pageTop};
+    };
+    scroll(track, 2000);
+    const auto before = shown();
+    EXPECT_GT(before[0] + before[1], 0);
+    EXPECT_FALSE(geometryOf(report.instance()).isComplete());
+    ShownReport::settle();
+    EXPECT_TRUE(geometryOf(report.instance()).isComplete());
+    scroll(track, 2000);
+    EXPECT_EQ(shown(), before);
+    scroll(thumb, 2000);
+    EXPECT_EQ(shown(), before);
+    scroll(thumb, 10000);
+    const auto end = shown();
+    scroll(bottom);
+    EXPECT_EQ(shown(), end);
 }
 
 INSTANTIATE_TEST_SUITE_P(
@@ -384,7 +417,9 @@ INSTANTIATE_TEST_SUITE_P(
                     Moved{
                         "inGroups",
                         "orvex(units=1) header(height=20) group(level=1 header.height=14 trailer.height=6 by=(\"n\"))"},
-                    Moved{"inThePreview", "orvex(units=1 print.preview=yes) header(height=20)"}),
+                    Moved{"inThePreview", "orvex(units=1 print.preview=yes) header(height=20)"},
+                    Moved{"withNestedReports", R"orvex(orvex(units=1 print.preview=yes) header(height=20)
+report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="10" height.autosize=yes))orvex"}),
     [](const auto& info) { return info.param.name; });
 
 INSTANTIATE_TEST_SUITE_P(Views, MovedView, testing::ValuesIn(moved), [](const auto& info) { return info.param.name; });

@@ -27,8 +27,11 @@ GraphHandle keep(std::shared_ptr<CgrGraph> graph) {
 GraphHandle copyOf(const CgrGraph& graph, void* context) {
     const auto copy = std::make_shared<CgrGraph>(graph);
     if (context) copy->hostContext = context;
-    copy->window = 0;  // it shows the one that was copied
-    return keep(copy);
+    // The window goes on showing the one that was copied; whoever sees it is asked for the copy, too.
+    copy->window = 0;
+    const GraphHandle handle = keep(copy);
+    copy->window = graph.window;
+    return handle;
 }
 
 Status show(CgrGraph& graph, VX_HANDLE device, const Rect& place) {

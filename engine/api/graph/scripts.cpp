@@ -128,12 +128,14 @@ int run(const char* name, VX_SCRIPT_CALL* call, int count, ChartOf kind, Answer 
 template <class Get>
 int tellItem(const Script& s, int place, Get get) {
     int value = 0;
-    return s.tell(place, get(s.chart, s.number(0), s.number(1), &value), value);
+    const int code = get(s.chart, s.number(0), s.number(1), &value);
+    return s.tell(place, code, value);
 }
 template <class Get>
 int tellSeries(const Script& s, int place, Get get) {
     int value = 0;
-    return s.tell(place, get(s.chart, s.series(0), &value), value);
+    const int code = get(s.chart, s.series(0), &value);
+    return s.tell(place, code, value);
 }
 
 int tellLine(const Script& s, int place, int code, int style, int width) {
@@ -142,11 +144,13 @@ int tellLine(const Script& s, int place, int code, int style, int width) {
 }
 int itemLine(const Script& s) {
     int style = 0, width = 0;
-    return tellLine(s, 2, BGR_GetItemLineTypeEx(s.chart, s.number(0), s.number(1), &style, &width), style, width);
+    const int code = BGR_GetItemLineTypeEx(s.chart, s.number(0), s.number(1), &style, &width);
+    return tellLine(s, 2, code, style, width);
 }
 int seriesLine(const Script& s) {
     int style = 0, width = 0;
-    return tellLine(s, 1, BGR_GetSeriesLineTypeEx(s.chart, s.series(0), &style, &width), style, width);
+    const int code = BGR_GetSeriesLineTypeEx(s.chart, s.series(0), &style, &width);
+    return tellLine(s, 1, code, style, width);
 }
 int itemColorOf(const Script& s) {
     std::uint32_t color = 0;
@@ -155,7 +159,8 @@ int itemColorOf(const Script& s) {
 }
 int seriesColorOf(const Script& s) {
     std::uint32_t color = 0;
-    return s.tell(2, seriesColor(s.chart, s.series(0), s.number(1), &color), color);
+    const int code = seriesColor(s.chart, s.series(0), s.number(1), &color);
+    return s.tell(2, code, color);
 }
 
 // Changing looks: the type of the style tells which one is meant.
