@@ -1,5 +1,5 @@
 // Sorting 100,000 names by comparing and by keys against comparing with the library's collator.
-#include "platform/text/collation.h"
+#include "platform/values/collation.h"
 
 #include "platform/text/text.h"
 

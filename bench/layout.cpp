@@ -68,17 +68,22 @@ void letRowsDiffer(Report& report, bool inGroups) {
         vxCompileExpr(symbolsOf(report.instance), u"first", Root::any, Written::expression).value};
 }
 
-// Rows as high as their texts, until the window shows them.
+// Rows as high as their texts, until the window or the preview shows them.
 void showRowsAsHighAsTheirTexts(benchmark::State& state) {
     Report report(static_cast<int>(state.range(0)));
     letRowsDiffer(report, false);
+    if (state.range(1)) letRowsDiffer(report, true);
+    report.instance.print.preview = state.range(2) != 0;
     for (auto _ : state) {
         vxLayoutRows(report.instance);
         benchmark::DoNotOptimize(vxComputeVisibleRows(report.instance));
         benchmark::DoNotOptimize(geometryOf(report.instance).likelyHeight());
     }
 }
-BENCHMARK(showRowsAsHighAsTheirTexts)->Arg(1000)->Arg(1000000)->Unit(benchmark::kMillisecond);
+BENCHMARK(showRowsAsHighAsTheirTexts)
+    ->ArgNames({"rows", "groups", "preview"})
+    ->ArgsProduct({{1000, 1000000}, {0, 1}, {0, 1}})
+    ->Unit(benchmark::kMillisecond);
 
 // The first time that a million rows in groups are laid out, against reading the column that they are grouped by.
 void readMillionKeys(benchmark::State& state) {

@@ -23,8 +23,10 @@
 #include <malloc.h>
 #include <sql.h>
 #include <sqlext.h>
+#include <sqlite3.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <ctime>
@@ -40,6 +42,14 @@ double secondsFor(Work work) {
     const auto start = std::chrono::steady_clock::now();
     work();
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+// Of the processor: other programs on the machine should not count.
+template <class Work>
+double workFor(Work work) {
+    const std::clock_t start = std::clock();
+    work();
+    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
 }
 
 // A report in a window, which hears of each new row
@@ -88,18 +98,11 @@ void insertRows(int count) {
         if (vxOpInsertRow(report.window, 0, 0) != i) std::abort();
 }
 
-// Of the processor: other programs on the machine should not count.
-double workFor(void (*work)(int), int count) {
-    const std::clock_t start = std::clock();
-    work(count);
-    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
-}
-
 // How much longer ten times as many take; 10 when each row costs the same.
 template <void (*work)(int)>
 void tenTimesAsMany(benchmark::State& state) {
     for (auto _ : state) {
-        const double few = workFor(work, 100'000), many = workFor(work, 1'000'000);
+        const double few = workFor([] { work(100'000); }), many = workFor([] { work(1'000'000); });
         state.SetIterationTime(many);
         state.counters["ratio"] = many / few;
     }
@@ -113,12 +116,18 @@ void execute(Database& database, std::u16string_view sql) {
     request.execute();
 }
 
-// A report that retrieves as needed shows its first page, of a million rows and of a thousand. The file is one that
-// readers lock.
+// A report that retrieves as needed shows its first page, of a million rows and of a thousand, from a file that readers
+// lock and from one that they do not.
 
 void firstPageAsNeeded(benchmark::State& state) {
     const std::string path = std::filesystem::temp_directory_path() / "orvex-bench.db";
     std::filesystem::remove(path);
+    if (state.range(0)) {
+        sqlite3* file = nullptr;
+        sqlite3_open(path.c_str(), &file);
+        if (sqlite3_exec(file, "pragma journal_mode = wal", nullptr, nullptr, nullptr) != SQLITE_OK) std::abort();
+        sqlite3_close(file);
+    }
     const auto database = Database::connect({.vendor = u"SQLite", .database = fromUtf8(path)});
     for (const char16_t* sql : {u"create table few (id integer primary key, name varchar(30))",
                                 u"create table many (id integer primary key, name varchar(30))",
@@ -141,31 +150,69 @@ void firstPageAsNeeded(benchmark::State& state) {
             updateWindow(shown.window);
         });
     };
-    double few = 0, many = 0;
+    double few = 1, many = 1;  // the quickest: other programs on the machine should not count
     for (auto _ : state) {
-        few += show(u"few");
+        few = std::min(few, show(u"few"));
         const double time = show(u"many");
-        many += time;
+        many = std::min(many, time);
         state.SetIterationTime(time);
     }
     state.counters["ratio"] = many / few;
     std::filesystem::remove(path);
 }
-BENCHMARK(firstPageAsNeeded)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(firstPageAsNeeded)
+    ->ArgName("wal")
+    ->Arg(0)
+    ->Arg(1)
+    ->Iterations(20)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
-// A person leaves a cell that he changed, in a window with twenty totals; against one pass over the column.
+// Rows as high as their texts are painted for the first time, a million and a thousand of them, with a text that tells
+// the number of pages.
 
-void leaveChangedCell(benchmark::State& state) {
-    std::u16string totals = u" footer(height=100)";
-    const auto add = [&](std::u16string_view total) {
-        totals += u" compute(band=footer expression=\"" + std::u16string(total) +
-                  u"\" x=\"0\" y=\"0\" width=\"90\" height=\"18\")";
+void firstPaint(benchmark::State& state) {
+    const auto show = [&](int count) {
+        const ShownReport shown(
+            u" column(band=detail id=2 x=\"300\" y=\"0\" width=\"90\" height=\"18\" height.autosize=yes) "
+            u"header(height=20) "
+            u"compute(band=header expression=\"page() + ' of ' + pagecount()\" x=\"0\" y=\"0\" width=\"90\" "
+            u"height=\"18\")");
+        VX_INSTANCE& report = *reportIn(shown.window);
+        if (vxModify(shown.window, u"orvex.detail.height.autosize=yes")) std::abort();
+        if (state.range(0) && vxModify(shown.window, u"orvex.print.preview=yes")) std::abort();
+        showWindow(topLevelOf(shown.window));
+        updateWindow(shown.window);
+        RowSet& rows = *report.rows.set;
+        for (int row = 0; row < count; ++row) rows.store(rows.append(), 2, Text(u"a customer who needs some lines"));
+        tellRowsChanged(report);
+        return workFor([&] { updateWindow(shown.window); });
     };
-    for (const char16_t* function : {u"sum", u"avg", u"count", u"max", u"min", u"stdev", u"varp", u"first", u"last"})
-        for (const char16_t* argument : {u"id", u"id * 2"})
-            add(std::u16string(function) + u"(" + argument + u" for all)");
-    add(u"median(id for all)");
-    add(u"max(name for all)");
+    double few = 0, many = 0;
+    for (auto _ : state) {
+        few += show(1000);
+        const double time = show(1'000'000);
+        many += time;
+        state.SetIterationTime(time);
+    }
+    state.counters["ratio"] = many / few;
+}
+BENCHMARK(firstPaint)
+    ->ArgName("preview")
+    ->Arg(0)
+    ->Arg(1)
+    ->Iterations(10)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+
+// A person leaves a cell that he changed, in a window with totals; against one pass over the column.
+
+using Totals = std::vector<std::u16string>;
+
+void leaveChangedCell(benchmark::State& state, const Totals& expressions) {
+    std::u16string totals = u" footer(height=100)";
+    for (const std::u16string& total : expressions)
+        totals += u" compute(band=footer expression=\"" + total + u"\" x=\"0\" y=\"0\" width=\"90\" height=\"18\")";
     const ShownReport shown(totals);
     showWindow(topLevelOf(shown.window));
     VX_INSTANCE& report = *reportIn(shown.window);
@@ -173,7 +220,7 @@ void leaveChangedCell(benchmark::State& state) {
     std::vector<double> values(1'000'000);
     for (std::size_t i = 0; i < values.size(); ++i) {
         const RowId row = rows.append();
-        rows.store(row, 1, double(i % 1000));
+        rows.store(row, 1, double(i * 7919 % 1000003));
         rows.store(row, 2, Text(u"a customer"));
     }
     tellRowsChanged(report);
@@ -193,7 +240,26 @@ void leaveChangedCell(benchmark::State& state) {
     }
     state.counters["ratio"] = ours / pass;
 }
-BENCHMARK(leaveChangedCell)->Iterations(20)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+Totals twentyTotals() {
+    Totals totals = {u"median(id for all)", u"max(name for all)"};
+    for (const char16_t* function : {u"sum", u"avg", u"count", u"max", u"min", u"stdev", u"varp", u"first", u"last"})
+        for (const char16_t* argument : {u"id", u"id * 2"})
+            totals.push_back(std::u16string(function) + u"(" + argument + u" for all)");
+    return totals;
+}
+BENCHMARK_CAPTURE(leaveChangedCell, amongTwenty, twentyTotals())
+    ->Iterations(20)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(leaveChangedCell, ofDistinctValues, Totals{u"count(id for all distinct)"})
+    ->Iterations(20)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(leaveChangedCell, ofTheMostFrequentValue, Totals{u"mode(id for all)"})
+    ->Iterations(20)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 // An update on a server, against the same statements by hand: prepared, and executed one by one. The server is the one
 // that ORVEX_TEST_POSTGRES names.

@@ -1,4 +1,5 @@
 // What painting and printing a report cost beside drawing its texts, which both have to do.
+#include "bench/cairo_printer.h"
 #include "bench/report.h"
 #include "engine/layout/looks.h"
 #include "engine/paint/paint.h"
@@ -58,6 +59,9 @@ public:
         const std::u16string name = path_.u16string();
         return openPrinter({.fileName = Text(name)});
     }
+    std::unique_ptr<Printer> openWithCairo() const {
+        return std::make_unique<CairoPrinter>(open()->device().traits(), path_.string());
+    }
 
 private:
     const std::filesystem::path path_ = std::filesystem::temp_directory_path() / "orvex_bench.pdf";
@@ -87,17 +91,22 @@ long memoryUsed() {
     return usage.ru_maxrss * 1024;
 }
 
-void printReport(benchmark::State& state) {
+// The same report through the PDF pages of cairo and through ours.
+void printReport(benchmark::State& state, std::unique_ptr<Printer> (OutputFile::*open)() const) {
     const int pages = static_cast<int>(state.range(0));
     Report report(rowsOnPage * pages, 17);
     const OutputFile file;
     const long before = memoryUsed();
     for (auto _ : state) {
-        const auto printer = file.open();
+        const auto printer = (file.*open)();
         if (vxPrintJob(report.instance, {.printer = printer.get()}) != Status::ok) state.SkipWithError("not printed");
     }
     state.counters["bytes_per_page"] = static_cast<double>(memoryUsed() - before) / pages;
 }
-BENCHMARK(printReport)->Arg(100)->Arg(5000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(printReport, withCairo, &OutputFile::openWithCairo)
+    ->Arg(100)
+    ->Arg(10000)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(printReport, asOurs, &OutputFile::open)->Arg(100)->Arg(10000)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -8,7 +8,7 @@
 #include "engine/model/life.h"
 #include "engine/model/table.h"
 #include "platform/db/row_block.h"
-#include "platform/text/collation.h"
+#include "platform/values/collation.h"
 
 #include <benchmark/benchmark.h>
 #include <malloc.h>

@@ -1,7 +1,9 @@
 // The command `orvex`: shows a report in a window, or writes it as a PDF.
 #include "orvex/control.h"
 #include "orvex/events.h"
+#include "orvex/print.h"
 #include "orvex/windows.h"
+#include "progress.h"
 #include "report.h"
 #include "text.h"
 
@@ -48,6 +50,7 @@ Wishes readWishes(const std::vector<std::string>& words) {
 // The frame around the report, which fills it.
 VX_HANDLE shown = 0;
 ReportFile* file = nullptr;
+Progress* progress = nullptr;
 
 // Nothing that was typed is lost without a word.
 bool mayClose(VX_HANDLE window) {
@@ -64,6 +67,7 @@ bool mayClose(VX_HANDLE window) {
 
 void hear(VX_HANDLE report, int event) {
     const intptr_t* const arguments = vxGetNotifyArgs(report);
+    if (progress) progress->hear(event, arguments);
     if (event == VX_EVENT_BUTTON_CLICKING) file->buttonPressed(toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));
     if (event == VX_EVENT_BUTTON_CLICKED) file->buttonDone();
 }
@@ -80,7 +84,10 @@ intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intp
             vxSetFocus(shown);
             return 0;
         case VX_CLOSE:
-            if (mayClose(window)) vxDestroyWindow(window);
+            if (progress->isPrinting())
+                vxCancelPrint(shown);
+            else if (mayClose(window))
+                vxDestroyWindow(window);
             return 0;
         case VX_DESTROYED:
             vxQuit(0);
@@ -95,6 +102,8 @@ int showInWindow(ReportFile& report, const Wishes& wishes) {
     constexpr uint32_t style = VX_CHILD | VX_VISIBLE | VX_SCROLLS_DOWN | VX_SCROLLS_ACROSS | VX_SCROLLS_AT_ONCE;
     file = &report;
     const VX_HANDLE frame = vxMakeWindow(toUtf16(report.title()).c_str(), width, height, frameProcedure);
+    Progress inTitle(frame, report.title());
+    progress = &inTitle;
     shown = vxCreateWindow(nullptr, nullptr, style, 0, 0, width, height, frame, 1, nullptr, report.handle());
     if (!shown) throw Problem("The report cannot be shown in a window.");
     report.isShownIn(shown);

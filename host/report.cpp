@@ -65,7 +65,7 @@ std::string faultIn(const std::u16string& definition, const std::string& said) {
     std::size_t start = 0;
     while (--line > 0) start = definition.find(u'\n', start) + 1;
     constexpr std::size_t mostShown = 60;
-    const std::u16string_view before = std::u16string_view(definition).substr(start, static_cast<std::size_t>(column));
+    const std::u16string_view before = std::u16string_view(definition).substr(start, column);
     const std::size_t cut = before.size() > mostShown ? before.size() - mostShown : 0;
     return said + "\n    " + (cut ? "… " : "") + toUtf8(before.substr(cut)) + " ← here";
 }
@@ -222,8 +222,11 @@ void ReportFile::buttonDone() {
 }
 
 std::vector<std::string> ReportFile::faults() const {
-    std::istringstream objects(describe(u"orvex.objects"));
     std::vector<std::string> faults;
+    std::istringstream unread(textOf(vxDefinitionFaults(report_)));
+    for (std::string attribute, reason; std::getline(unread, attribute, '\t') && std::getline(unread, reason);)
+        faults.push_back(attribute + " has no effect: " + reason);
+    std::istringstream objects(describe(u"orvex.objects"));
     const auto attribute = [&](const std::string& name) { return describe(toUtf16(name).c_str()); };
     const auto needsReport = [&](const std::string& object, const std::string& report) {
         if (report.empty() || report == "?" || report == "!") return;
@@ -233,16 +236,15 @@ std::vector<std::string> ReportFile::faults() const {
     };
     for (std::string name; std::getline(objects, name, '\t');) {
         const std::string type = attribute(name + ".type");
-        if (type == "compute" && attribute(name + ".expression") == "?")
-            faults.push_back("The field " + name + " stays empty: its expression cannot be understood.");
         if (type == "report") needsReport("The report " + name, attribute(name + ".dataobject"));
         if (type == "column") needsReport("The list of " + name, attribute(name + ".ddvx.name"));
     }
     return faults;
 }
 
-std::string ReportFile::describe(const char16_t* attribute) const {
-    const char16_t* answer = vxDescribe(report_, attribute);
+std::string ReportFile::describe(const char16_t* attribute) const { return textOf(vxDescribe(report_, attribute)); }
+
+std::string ReportFile::textOf(const char16_t* answer) const {
     const std::string text = answer ? toUtf8(answer) : std::string();
     vxStgFree(report_, answer);
     return text;

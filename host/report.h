@@ -39,12 +39,13 @@ public:
     void buttonPressed(const std::string& button);
     void buttonDone();
 
-    std::vector<std::string> faults() const;  // what stays empty, and why: a sentence for each
+    std::vector<std::string> faults() const;  // what does not work, and why: a sentence for each
 
 private:
     void printTo(const std::string& fileName);
     void printInto(const std::string& fileName) const;  // from now on; empty: a name that the printer finds
     std::string describe(const char16_t* attribute) const;
+    std::string textOf(const char16_t* answer) const;  // and gives it back
 
     std::string name_;
     std::filesystem::path folder_, printed_;

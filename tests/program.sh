@@ -45,7 +45,7 @@ says 1 "The report needs number" "$examples/invoice.orvex" -d sample.db
 says 1 "'abc' is none" "$examples/invoice.orvex" -d sample.db -a abc
 says 1 "takes no arguments" "$examples/orders.orvex" -d sample.db -a 1
 says 1 "its ending must be one of" "$examples/orders.orvex" -d sample.db -o orders.xlsx
-says 0 "total stays empty" typo.orvex -d sample.db
+says 0 "total.expression has no effect" typo.orvex -d sample.db
 says 1 'x="0" y="0" height="18" name=id) ← here' width.orvex
 says 0 "there is no $place/gone.orvex" nested.orvex -d sample.db
 says 1 "it is empty" empty.orvex

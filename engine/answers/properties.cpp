@@ -38,6 +38,9 @@ struct EditAnswersProps : PropsAskWindow {
         PropsAskWindow::startAgain(instance);
         if (!instance.richTextView) reportHasChanged(instance, UnderItem::everything);  // else the same row is shown
     }
+    void columnChanges(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
+        if (currentColumn(instance) == &column) readTyped(instance);
+    }
     void editingEnds(VX_INSTANCE& instance) override { acceptTyped(instance); }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         reportHasChanged(instance, UnderItem::access, &column);
@@ -45,7 +48,13 @@ struct EditAnswersProps : PropsAskWindow {
     void tabOrderChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         reportHasChanged(instance, UnderItem::tabOrder, &column);
     }
-    void listChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override { forgetList(instance, column); }
+
+protected:
+    static void forgetList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+        for (auto& rows : itemsState(instance).rowsByText) rows.erase(&column);
+        const auto list = editState(instance).dropDowns.extract(&column);
+        if (VX_INSTANCE* report = list ? findInstance(list.mapped().report) : nullptr) destroyInstance(*report);
+    }
 
 private:
     // Editors and lists are found by their column; another one may get its place in memory.
@@ -54,11 +63,6 @@ private:
         const auto isOfColumn = [&](const auto& editor) { return editor->column == &gone; };
         if (std::ranges::any_of(edit.editors, isOfColumn)) remakeEditors(instance, &gone);
         forgetList(instance, gone);
-    }
-    static void forgetList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
-        for (auto& rows : itemsState(instance).rowsByText) rows.erase(&column);
-        const auto list = editState(instance).dropDowns.extract(&column);
-        if (VX_INSTANCE* report = list ? findInstance(list.mapped()) : nullptr) destroyInstance(*report);
     }
 };
 
@@ -145,6 +149,7 @@ struct WindowAnswersProps final : EditAnswersProps {
     void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         if (column.band) invalidateBand(instance, *column.band);  // another edit style looks different in every row
         remakeEditors(instance, &column);
+        if (!as<DropDownOrvex>(column.edit)) forgetList(instance, column);
     }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         viewChanged(instance);

@@ -1,8 +1,8 @@
 // The table of exported functions.
 //
-// A row names the function, what it answers without an instance, and the worker that runs with the instance. The C
-// entry point is made from it and must match the declaration in include/orvex. The same row lets scripts and tests call
-// the function by name.
+// A row names the function, what it answers when there is nothing behind the handle, and the worker that runs with the
+// instance or chart there. The C entry point is made from it and must match the declaration in include/orvex. The same
+// row lets scripts and tests call the function by name.
 #pragma once
 
 #include "engine/api/call_arguments.h"
@@ -21,17 +21,23 @@ struct FunctionRow {
     const FunctionRow* next;
 };
 
-#define ORVEX_PARAMETERS(...) (VX_HANDLE report __VA_OPT__(, ) __VA_ARGS__)
-#define ORVEX_ARGUMENTS(...) (instance __VA_OPT__(, ) __VA_ARGS__)
-
 // A function that scripts and tests can call by name, with an entry point of its own.
 #define ORVEX_CALLABLE(function) \
     static const FunctionRow function##InTable(#function, [](CallArguments& a) { return callByName(&function, a); });
 
+// result, name, parameters after the handle; how to find what the handle stands for, and its name; the answer without
+// it, and that with it, an expression
+#define ORVEX_ENTRY(result, name, parameters, find, subject, missing, ...)                       \
+    result name ORVEX_PARAMETERS parameters {                                                    \
+        return answerWith<result>(#name, find(handle), missing,                                  \
+                                  [&]([[maybe_unused]] auto& subject) { return __VA_ARGS__; });  \
+    }                                                                                            \
+    static const FunctionRow name##InTable(#name, [](CallArguments& arguments) {                 \
+        return callByName(static_cast<result(*) ORVEX_PARAMETERS parameters>(&name), arguments); \
+    });
+#define ORVEX_PARAMETERS(...) (VX_HANDLE handle __VA_OPT__(, ) __VA_ARGS__)
+
 // result, name, answer without an instance, worker(VX_INSTANCE&, …), parameters after the handle, their names
-#define ORVEX_FUNCTION(result, name, missing, worker, parameters, arguments)                                \
-    result name ORVEX_PARAMETERS parameters {                                                               \
-        return answerHost<result>(#name, report, missing,                                                   \
-                                  [&](VX_INSTANCE& instance) { return worker ORVEX_ARGUMENTS arguments; }); \
-    }                                                                                                       \
-    ORVEX_CALLABLE(name)
+#define ORVEX_FUNCTION(result, name, missing, worker, parameters, arguments) \
+    ORVEX_ENTRY(result, name, parameters, instanceBehind, instance, missing, worker ORVEX_ARGUMENTS arguments)
+#define ORVEX_ARGUMENTS(...) (instance __VA_OPT__(, ) __VA_ARGS__)

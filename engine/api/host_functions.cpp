@@ -37,9 +37,8 @@ VX_CALL_VALUE forHost(const Value& value) {
         given.datetime = *moment;
     } else {
         const bool* yes = std::get_if<bool>(&value);
-        const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value);
         given.kind = VX_CALL_NUMBER;
-        given.number = yes ? *yes : decimal ? toDouble(*decimal) : std::get<double>(value);
+        given.number = yes ? *yes : numberIn(value);
     }
     return given;
 }

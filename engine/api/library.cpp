@@ -153,7 +153,6 @@ int saveEntry(VX_INSTANCE& instance, const char16_t* library, const char16_t* en
     const Text name = lowerCase(withoutEnding(entry));
     const std::unique_ptr<VX_INSTANCE> copy = library && isPlainName(name) ? compiledCopy(instance) : nullptr;
     if (!copy) return 0;
-    copy->table->storedRows = instance.table->storedRows;
     const std::string path = std::filesystem::path(toUtf8(library)) / toUtf8(name);
     const std::vector<std::byte> image = vxSerialWriteInstance(*copy), documents = oleChunksOf(instance);
     if (image.empty() || !write(image, path + ".vxo")) return 0;

@@ -2,8 +2,10 @@
 #include "orvex/report.h"
 
 #include "engine/api/functions.h"
+#include "engine/api/handed_texts.h"
 #include "engine/api/library.h"
 #include "engine/compiler/compile.h"
+#include "engine/compiler/unread.h"
 #include "engine/data/nest.h"
 #include "engine/data/retrieve.h"
 #include "engine/expr/compile.h"
@@ -48,6 +50,13 @@ Status validate(VX_INSTANCE& instance, const char16_t* expression) {
     return compiled.value ? Status::ok : Status::notCompiled;
 }
 
+const char16_t* faults(VX_INSTANCE& instance) {
+    std::u16string lines;
+    for (const UnreadValue& value : unreadValues(instance))
+        ((((lines += lines.empty() ? u"" : u"\n") += value.attribute) += u'\t') += value.reason.view());
+    return lines.empty() ? nullptr : handOut(instance, Text(lines));
+}
+
 VX_HANDLE program(VX_INSTANCE& instance) { return isNestedChild(instance) ? 0 : instance.handle; }
 
 }  // namespace
@@ -67,4 +76,5 @@ ORVEX_FUNCTION(VX_HANDLE, vxGetProgram, 0, program, (), ())
 ORVEX_FUNCTION(int, vxInstanceInit, 0, start, (), ())
 ORVEX_FUNCTION(int, vxFree, 0, end, (), ())
 ORVEX_FUNCTION(std::intptr_t, DS_Destroy, 0, end, (), ())
+ORVEX_FUNCTION(const char16_t*, vxDefinitionFaults, nullptr, faults, (), ())
 ORVEX_FUNCTION(int, vxExprValidate, -5, validate, (const char16_t* expression), (expression))

@@ -39,10 +39,6 @@ namespace {
 
 using std::intptr_t;
 
-template <class Answer>
-void tell(Answer* result, auto answer) {
-    if (result) *result = static_cast<Answer>(answer);
-}
 VX_HANDLE eitherOf(VX_HANDLE window, VX_HANDLE report) { return report ? report : window; }
 
 // Shapes that many services share. The answer of the function goes to the last argument.

@@ -6,6 +6,7 @@
 #include "engine/api/library.h"
 #include "engine/api/storages.h"
 #include "engine/api/target.h"
+#include "engine/data/data.h"
 #include "engine/export/save_picture.h"
 #include "engine/notify/notify.h"
 #include "engine/storage/data_stream.h"
@@ -135,13 +136,6 @@ int freeBlob(VX_INSTANCE&, void* blob) {
     return 0;
 }
 
-bool isSameKind(const VX_INSTANCE& a, const VX_INSTANCE& b) {
-    const auto kindOf = [](const VX_COLUMN_DESC& column) {
-        return column.type == ColumnType::date ? ColumnType::datetime : column.type;
-    };
-    return std::ranges::equal(a.table->columns, b.table->columns, {}, kindOf, kindOf);
-}
-
 // Replaced by its new self, a report is seen and heard as before.
 void takeView(const VX_INSTANCE& from, VX_INSTANCE& to) {
     to.zoom = from.zoom;
@@ -158,7 +152,7 @@ void takeView(const VX_INSTANCE& from, VX_INSTANCE& to) {
 enum Replacement { fits = 1, differs = 2, isNew = 3 };
 Replacement compare(const VX_INSTANCE* old, const VX_INSTANCE& instance) {
     if (!old) return isNew;
-    if (!isSameKind(*old, instance)) return differs;
+    if (!vxTableColumnsCompatible(*old->table, *instance.table)) return differs;
     if (old->processing == instance.processing) return fits;
     return instance.processing == Processing::composite ? isNew : differs;
 }

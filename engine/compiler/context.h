@@ -70,8 +70,11 @@ VX_BAND* headerOfLevel(VX_INSTANCE& instance, int level);  // from 1; null for n
 VX_BAND& backgroundBand(VX_INSTANCE& instance);
 VX_BAND& foregroundBand(VX_INSTANCE& instance);
 
-// One value of an attribute in its form, and all attributes of a statement up to its ")".
+// One value of an attribute in its form, and all attributes of a statement up to its ")". The second tells which were
+// given, or nothing after a mistake; the last also fails when one is missing that the statement needs.
+using GivenAttributes = std::vector<bool>;  // by the index of their entry
 bool readAttribute(CompileContext& context, Subject subject, const Entry& entry);
+std::optional<GivenAttributes> readGiven(CompileContext& context, Subject subject);
 bool readAttributes(CompileContext& context, Subject subject);
 
 // Statements: what stands between "(" and ")".
@@ -93,7 +96,8 @@ int vxRightEdge(const VX_INSTANCE& instance, const VX_GOB& object);  // with its
 void noteFacts(VX_INSTANCE& instance, const VX_GOB& object);         // that the report has such an object
 void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object);
 void compileComputedColumns(CompileContext& context);
-bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described);  // false when its edit style lacks something
+void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described);  // once all of it was read
+bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described);             // false when the style lacks something
 bool isBlobColumn(const VX_TABLE& table, int column);
 bool bindToNewTable(CompileContext& context);  // what was read before the table; false when a column is missing
 void compilePending(CompileContext& context);

@@ -51,6 +51,17 @@ int borderWidth(const VX_GOB& object) {
 
 }  // namespace
 
+void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described) {
+    if (column.drafts) {
+        column.edit = column.drafts->first();
+    } else if (!described.values.empty()) {  // people may type there too
+        DropDownList list = DropDownList::assumed();
+        list.allowEdit = true;
+        column.edit = list;
+    }
+    column.drafts.reset();
+}
+
 bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described) {
     if (!described.shownBy) described.shownBy = &column;
     if (const auto* box = as<CheckBox>(column.edit)) {
@@ -69,14 +80,7 @@ namespace {
 
 bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
     VX_COLUMN_DESC& described = context.instance.table->column(column.column);
-    if (column.drafts) {
-        column.edit = column.drafts->first();
-    } else if (!described.values.empty()) {  // people may type there too
-        DropDownList list = DropDownList::assumed();
-        list.allowEdit = true;
-        column.edit = list;
-    }
-    column.drafts.reset();
+    settleEditStyle(column, described);
     if (!column.name.given()) column.name = described.name;
     if (described.compute) column.tabSequence = VX_GOB_COLUMN::noTabStop;
     if (column.format) {

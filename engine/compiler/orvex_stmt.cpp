@@ -32,41 +32,24 @@ bool vxParseOrvexStmt(CompileContext& context) {
     const Schema& schema = schemaOf(orvexTable);
     const Subject subject{&instance, &schema, instance};
     forgetPlainSettings(subject);
-    bool mouseGiven = false;
-    while (const auto word = context.scanner.take(TokenKind::word)) {
-        const Entry* entry = schema.find(word->content);
-        if (!entry || has(entry->refuse, By::compile) || !context.scanner.accept(u'=')) return false;
-        if (!readAttribute(context, subject, *entry)) return false;
-        mouseGiven |= entry->name == "selected.mouse";
-    }
-    if (!mouseGiven)
-        instance.selectedMouse = instance.processing == Processing::grid || instance.processing == Processing::crosstab;
+    const auto given = readGiven(context, subject);
+    if (!given) return false;
+    if (!(*given)[schema.find(std::string_view("selected.mouse"))->index])
+        instance.selectedMouse = instance.isTabular();
     if (instance.processing == Processing::richText && !instance.richText) instance.richText.make();
     return true;
 }
 
-namespace {
-
-// In a rich text the bands are parts of the document.
-bool readRichTextPart(CompileContext& context, Text RichTextSettings::*part) {
-    RoomState<RichTextSettings>& settings = context.instance.richText;
-    if (!settings) settings.make();
-    while (context.scanner.acceptWord("text")) {
-        const auto text = context.scanner.accept(u'=') ? readQuoted(context.scanner) : std::nullopt;
-        if (!text) return false;
-        (*settings).*part = *text;
-    }
-    return true;
-}
-
-}  // namespace
-
 bool vxParseBandStmt(CompileContext& context, VX_BAND& band) {
     VX_INSTANCE& instance = context.instance;
-    if (instance.processing == Processing::richText && &band != &instance.summary)
-        return readRichTextPart(context, &band == &instance.detail   ? &RichTextSettings::detailText
-                                         : &band == &instance.footer ? &RichTextSettings::footerText
-                                                                     : &RichTextSettings::headerText);
+    if (instance.processing == Processing::richText && &band != &instance.summary) {
+        if (!instance.richText) instance.richText.make();
+        RichTextSettings& settings = *instance.richText;
+        Text& part = &band == &instance.detail   ? settings.detailText
+                     : &band == &instance.footer ? settings.footerText
+                                                 : settings.headerText;
+        return readAttributes(context, subjectOf(instance, &part, documentPartTable));
+    }
     const Table& table = &band == &instance.detail ? detailTable : bandTable;
     if (!readAttributes(context, subjectOf(instance, &band, table))) return false;
     instance.hasPointers |= static_cast<bool>(band.pointer);
@@ -86,83 +69,12 @@ bool vxParseHeaderStmt(CompileContext& context, int level) {
     return vxParseBandStmt(context, added);
 }
 
-namespace {
-
-// A key is the number of a column, or an expression; the commas between keys may be missing.
-bool readGroupKeys(CompileContext& context, VX_GROUP& group) {
-    Scanner& scanner = context.scanner;
-    if (!scanner.accept(TokenKind::open)) return false;
-    while (!scanner.accept(TokenKind::close)) {
-        Attr key;
-        if (scanner.peek().kind == TokenKind::string) {
-            key = readValue(context, Root::any, Written::expression);
-        } else {
-            const auto column = readLong(scanner);
-            if (!column || !context.instance.table->hasColumn(*column)) return false;
-            key = vxCompileColumnKey(symbolsOf(context.instance), *column);
-        }
-        if (!key) return false;
-        group.keys.push_back(key);
-        scanner.accept(u',');
-    }
-    return true;
-}
-
-bool readGroupAttribute(CompileContext& context, VX_GROUP& group, std::u16string_view name) {
-    Scanner& scanner = context.scanner;
-    if (isWord(name, "by")) return readGroupKeys(context, group);
-    if (isWord(name, "sort")) {
-        const auto sort = readQuoted(scanner);
-        if (sort) group.sort.source = *sort;
-        return sort.has_value();
-    }
-    const struct {
-        std::string_view name;
-        int* number;
-    } numbers[] = {
-        {"level", &group.level}, {"header.height", &group.header.height}, {"trailer.height", &group.trailer.height}};
-    for (const auto& row : numbers) {
-        if (!isWord(name, row.name)) continue;
-        const auto number = readLong(scanner);
-        if (number) *row.number = *number;
-        return number.has_value();
-    }
-    const struct {
-        std::string_view name;
-        bool* flag;
-    } flags[] = {{"newpage", &group.newPage}, {"resetpagecount", &group.resetPageCount}};
-    for (const auto& row : flags) {
-        if (!isWord(name, row.name)) continue;
-        const auto flag = readBoolean(scanner);
-        if (flag) *row.flag = *flag;
-        return flag.has_value();
-    }
-    const struct {
-        std::string_view name;
-        Attr* value;
-        Root root;
-    } values[] = {{"header.color", &group.header.color, Root::whole},
-                  {"header.pointer", &group.header.pointer, Root::pointer},
-                  {"trailer.color", &group.trailer.color, Root::whole},
-                  {"trailer.pointer", &group.trailer.pointer, Root::pointer}};
-    for (const auto& row : values) {
-        if (!isWord(name, row.name)) continue;
-        *row.value = readValue(context, row.root, Written::value);
-        if (row.root == Root::pointer) context.instance.hasPointers = true;
-        return static_cast<bool>(*row.value);
-    }
-    return false;
-}
-
-}  // namespace
-
 bool vxParseGroupStmt(CompileContext& context) {
     VX_INSTANCE& instance = context.instance;
     if (!instance.table) return false;
     auto group = std::make_unique<VX_GROUP>();
-    while (const auto word = context.scanner.take(TokenKind::word))
-        if (!context.scanner.accept(u'=') || !readGroupAttribute(context, *group, word->content)) return false;
-    if (group->keys.empty() || group->level == 0) return false;
+    if (!readAttributes(context, subjectOf(instance, group.get(), groupTable))) return false;
+    instance.hasPointers |= group->header.pointer || group->trailer.pointer;
     const auto place =
         std::ranges::find_if(instance.groups, [&](const auto& other) { return other->level >= group->level; });
     instance.groups.insert(place, std::move(group));

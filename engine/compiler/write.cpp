@@ -11,7 +11,6 @@
 #include "platform/values/number_text.h"
 
 #include <algorithm>
-#include <concepts>
 #include <ranges>
 
 namespace {
@@ -25,40 +24,49 @@ public:
     void operator()(const Parts&... parts) {
         (add(parts), ...);
     }
-    void value(std::u16string_view name, const Attr& value) {
-        if (value) (*this)(name, u"=", quotedText(value->source), u" ");
-    }
     std::u16string text;
 
 private:
     void add(std::u16string_view part) { text += part; }
     void add(const char16_t* part) { text += part; }
-    void add(std::integral auto number) { appendNumber(text, number); }
+    void add(std::string_view ascii) { text.append(ascii.begin(), ascii.end()); }
 };
 
 bool isRichText(const VX_INSTANCE& instance) {
     return instance.processing == Processing::richText && instance.richText;
 }
 
-const char16_t* yesNo(bool flag) { return flag ? u"yes" : u"no"; }
+template <class Keyword>
+void writeStatement(Writer& out, const Keyword& keyword, Subject subject, std::u16string_view end = lineEnd) {
+    out(keyword, u"(");
+    writeAttributes(out.text, subject);
+    out(u")", end);
+}
 
-void writeOrvex(Writer& out, VX_INSTANCE& instance) {
+void writeReport(Writer& out, VX_INSTANCE& instance, std::initializer_list<std::string_view> further) {
+    const Subject subject = subjectOf(instance, &instance, orvexTable);
     out(u"orvex (");
-    writeAttributes(out.text, subjectOf(instance, &instance, orvexTable));
+    writeAttributes(out.text, subject);
+    for (const std::string_view name : further) {
+        const Entry& entry = *subject.schema->find(name);
+        if (!isGiven(subject, entry)) continue;
+        out(u" ", name, u"=");
+        appendValue(out.text, subject, entry);
+    }
     out(u")", lineEnd);
 }
 
 void writeBand(Writer& out, VX_INSTANCE& instance, VX_BAND& band) {
-    out(bandName(instance, &band), u"(");
-    writeAttributes(out.text, subjectOf(instance, &band, &band == &instance.detail ? detailTable : bandTable));
-    out(u")", lineEnd);
+    writeStatement(out, bandName(instance, &band),
+                   subjectOf(instance, &band, &band == &instance.detail ? detailTable : bandTable));
 }
 
 void writeBands(Writer& out, VX_INSTANCE& instance) {
     if (isRichText(instance)) {
-        out(u" detail(text=", quotedText(instance.richText->detailText), u")", lineEnd);
-        out(u" header(text=", quotedText(instance.richText->headerText), u")", lineEnd);
-        out(u" footer(text=", quotedText(instance.richText->footerText), u")", lineEnd);
+        RichTextSettings& settings = *instance.richText;
+        writeStatement(out, u" detail", subjectOf(instance, &settings.detailText, documentPartTable));
+        writeStatement(out, u" header", subjectOf(instance, &settings.headerText, documentPartTable));
+        writeStatement(out, u" footer", subjectOf(instance, &settings.footerText, documentPartTable));
         return;
     }
     writeBand(out, instance, instance.header);
@@ -68,43 +76,15 @@ void writeBands(Writer& out, VX_INSTANCE& instance) {
     writeBand(out, instance, instance.detail);
 }
 
-void writeTable(Writer& out, VX_INSTANCE& instance) {
-    out(u"table(");
-    writeAttributes(out.text, subjectOf(instance, instance.table.get(), tableTable));
-    out(u")", lineEnd);
-}
-
-void writeGroups(Writer& out, const VX_INSTANCE& instance) {
-    int level = 0;
-    for (const auto& group : instance.groups) {
-        out(u"group(level=", ++level, u" header.height=", group->header.height, u" trailer.height=",
-            group->trailer.height, u" by=(");
-        for (const Attr& key : group->keys) out(quotedText(key->source), u" ");
-        out(u" ) ");
-        out.value(u"header.color", group->header.color);
-        out.value(u"header.pointer", group->header.pointer);
-        out.value(u"trailer.color", group->trailer.color);
-        out.value(u"trailer.pointer", group->trailer.pointer);
-        if (!group->sort.source.empty()) { out(u" sort=", quotedText(u" " + sortText(group->sort) + u" ")); }
-        if (group->newPage) out(u"newpage=yes ");
-        if (group->resetPageCount) out(u"resetpagecount=yes ");
-        out(u")", lineEnd);
-    }
-}
-
-void writeObject(Writer& out, VX_INSTANCE& instance, VX_GOB& object) {
+void writeObject(Writer& out, VX_INSTANCE& instance, VX_GOB& object, const Table& table) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
     if (column && writtenColumnNumber(*instance.table, column->column) == 0) return;
-    const std::string_view statement = tableOf(object.kind).statement;
-    out.text.append(statement.begin(), statement.end());
-    out(u"(");
-    writeAttributes(out.text, subjectOf(instance, object));
-    out(u")", lineEnd);
+    writeStatement(out, table.statement, subjectOf(instance, &object, table));
 }
 
 void writeObjects(Writer& out, VX_INSTANCE& instance) {
     const auto write = [&](VX_BAND& band) {
-        for (auto& object : band.objects) writeObject(out, instance, *object);
+        for (auto& object : band.objects) writeObject(out, instance, *object, tableOf(object->kind));
     };
     if (instance.background) write(*instance.background);
     write(instance.header);
@@ -119,49 +99,16 @@ void writeObjects(Writer& out, VX_INSTANCE& instance) {
     }
 }
 
-void writeRichTextFields(Writer& out, VX_INSTANCE& instance) {
-    const auto flag = [&](const char16_t* name, bool value) { out(name, u"=", yesNo(value), u" "); };
-    for (const auto& object : instance.richText->columns) {
-        const auto& column = *as<VX_GOB_COLUMN>(object.get());
-        const int number = writtenColumnNumber(*instance.table, column.column);
-        if (number == 0) continue;
-        out(u"column(id=", number, u" ");
-        // The text knows the field by its name.
-        if (column.name != instance.table->column(column.column).name) out(u"name=", wordOrQuoted(column.name), u" ");
-        out.value(u"width", column.width);
-        out.value(u"alignment", column.alignment);
-        out.value(u"format", column.format);
-        out.value(u"visible", column.visible);
-        out(u"tabsequence=", column.tabSequence == VX_GOB_COLUMN::noTabStop ? 0 : column.tabSequence, u" ");
-        flag(u"lineremove", column.lineRemove);
-        flag(u"multiline", column.multiLine);
-        flag(u"width.autosize", column.widthAutosize);
-        out(u")", lineEnd);
-    }
-    for (const auto& object : std::views::reverse(instance.richText->computes)) {  // the last one read stands first
-        const auto& field = *as<VX_GOB_COMPUTE>(object.get());
-        out(u"compute(");
-        if (!field.name.empty()) out(u"name=", wordOrQuoted(field.name));
-        out(u" lineremove=", yesNo(field.lineRemove), u" ");
-        flag(u"multiline", field.multiLine);
-        flag(u"width.autosize", field.widthAutosize);
-        out.value(u"width", field.width);
-        out.value(u"alignment", field.alignment);
-        out.value(u"format", field.format);
-        out.value(u"expression", field.expression);
-        out.value(u"visible", field.visible);
-        out(u")", lineEnd);
-    }
+void writeFields(Writer& out, VX_INSTANCE& instance) {
+    for (const auto& object : instance.richText->columns) writeObject(out, instance, *object, columnFieldTable);
+    for (const auto& object : std::views::reverse(instance.richText->computes))  // the last one read stands first
+        writeObject(out, instance, *object, computeFieldTable);
 }
 
 template <class Settings>
 void writeSettings(Writer& out, VX_INSTANCE& instance, const Block<Settings>& settings, const Table& table,
                    std::u16string_view end = lineEnd) {
-    if (!settings) return;
-    out.text.append(table.statement.begin(), table.statement.end());
-    out(u"(");
-    writeAttributes(out.text, subjectOf(instance, settings.get(), table));
-    out(u")", end);
+    if (settings) writeStatement(out, table.statement, subjectOf(instance, settings.get(), table), end);
 }
 
 void writeWeb(Writer& out, VX_INSTANCE& instance) {
@@ -282,18 +229,19 @@ void appendMethodArguments(std::u16string& out, const std::vector<MethodArgument
     out += arguments.empty() ? u")" : u" )";
 }
 
-std::u16string vxWriteSyntax(VX_INSTANCE& instance) {
+std::u16string vxWriteSyntax(VX_INSTANCE& instance, std::initializer_list<std::string_view> further) {
     if (instance.richTextView) instance.richTextView->storeTexts();
     Writer out;
     constexpr std::size_t usualObject = 500;
     out.text.reserve((instance.objectNames.size() + 10) * usualObject);
     out(u"release 10;", lineEnd);
-    writeOrvex(out, instance);
+    writeReport(out, instance, further);
     writeBands(out, instance);
-    writeTable(out, instance);
-    writeGroups(out, instance);
+    writeStatement(out, u"table", subjectOf(instance, instance.table.get(), tableTable));
+    for (const auto& group : instance.groups)
+        writeStatement(out, u"group", subjectOf(instance, group.get(), groupTable));
     if (isRichText(instance)) {
-        writeRichTextFields(out, instance);
+        writeFields(out, instance);
         return std::move(out.text);
     }
     writeObjects(out, instance);

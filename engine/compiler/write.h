@@ -3,9 +3,12 @@
 
 #include "engine/model/instance.h"
 
+#include <initializer_list>
 #include <string>
+#include <string_view>
 
-std::u16string vxWriteSyntax(VX_INSTANCE& instance);
+// A new definition also gives further settings of the report, which one that is written back leaves out.
+std::u16string vxWriteSyntax(VX_INSTANCE& instance, std::initializer_list<std::string_view> further = {});
 
 // A text in double quotes, as the reader takes it.
 std::u16string quotedText(std::u16string_view text);

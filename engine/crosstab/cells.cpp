@@ -11,6 +11,8 @@
 #include "engine/rows/rows.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <unordered_map>
 
 namespace {
@@ -44,16 +46,16 @@ public:
 
         const std::size_t columnKeys = columns_.size();
         for (int begin = 0; begin < count_;) {
-            const int first = sorted[static_cast<std::size_t>(begin)];
+            const int first = sorted[begin];
             // The first key in which a row differs from the one before: none goes on with the cell.
             const auto differs = [&](int place) {
-                const int row = sorted[static_cast<std::size_t>(place)];
+                const int row = sorted[place];
                 return std::ranges::find_if(keys, [&](const RowKeys& key) { return key.compare(row, first) != 0; }) -
                        keys.begin();
             };
             int end = begin + 1;
             while (end < count_ && differs(end) == static_cast<std::ptrdiff_t>(keys.size())) ++end;
-            const int last = sorted[static_cast<std::size_t>(end - 1)];
+            const int last = sorted[end - 1];
             if (isNewColumn_) isShown_ = addColumn(*cells, last);
             if (cells->hasTooMany) break;
             if (isShown_)
@@ -85,19 +87,25 @@ private:
         return true;
     }
 
-    // Rows are known by their texts, in the order in which they first appear.
+    // Rows stand in the order in which they first appear. What people cannot tell apart may still be two: a null beside
+    // an empty text, numbers that only look the same. Each has its own values.
     CrosstabCells::Row& rowFor(CrosstabCells& cells, int row) {
+        context_.moveTo(row);
+        std::vector<Value> keys;
         std::u16string name;
         for (const Attr& key : rows_) {
-            name += textAt(key, row).view();
-            name += u'\0';
+            const Value& value = keys.emplace_back(vxEvalValue(key, context_));
+            if (const double* number = std::get_if<double>(&value)) {
+                const auto units = std::bit_cast<std::array<char16_t, 4>>(*number + 0.0);  // -0 is 0
+                name.append(units.begin(), units.end());
+            } else {
+                name += isNull(value) ? u'\1' : u'\2';
+                (name += textAt(key, row).view()) += u'\0';
+            }
         }
         const auto [known, isNew] = places_.try_emplace(name, cells.rows.size());
-        if (!isNew) return cells.rows[known->second];
-        CrosstabCells::Row& added = cells.rows.emplace_back();
-        context_.moveTo(row);
-        for (const Attr& key : rows_) added.keys.push_back(vxEvalValue(key, context_));
-        return added;
+        if (isNew) cells.rows.emplace_back().keys = std::move(keys);
+        return cells.rows[known->second];
     }
 
     void addCell(CrosstabCells& cells, int begin, int end, int last) {

@@ -99,7 +99,7 @@ public:
 
         table_.source = Text(selectText(source_.table->sql));
         table_.arguments = source_.table->arguments;
-        const GeneratedSyntax syntax = generateFromColumns(std::move(table_), presentation(), &model_);
+        const GeneratedSyntax syntax = generateFromColumns(std::move(table_), presentation());
         if (syntax.text.given()) defined.report = vxCompileText(syntax.text, source_.hostContext);
         return defined;
     }
@@ -159,7 +159,7 @@ private:
         if (!model) return column;
         column.look = lookOf(*model, Ruler(model_.units));
         if (const Text format = textIn(model->format); format != u"[general]") column.format = format;
-        column.editedAs = model;
+        column.editedAs = GeneratedEdit{model->edit, model->editName};
         column.height = numberIn(model->height);
         // Sums need more room than what they sum up; what goes on has the room that it was given.
         if (kept || column.stored.type == ColumnType::text) column.width = numberIn(model->width);
@@ -227,7 +227,7 @@ private:
         if (!text.isAggregate()) return;
         GeneratedColumn column = columnFor(values_[value], u"");
         column.stored.name = Text((level > 0 ? u"" : u"grand_") + std::u16string(text.function) + u"_" + text.name());
-        column.editedAs = nullptr;
+        column.editedAs.reset();
         column.total = Text(text.total());
         std::u16string expression = u"crosstab" + text.total() + u"(" + decimalText(value + 1);
         column.heading = values_.size() == 1 ? u"Grand Total" : u"Total " + text.heading();

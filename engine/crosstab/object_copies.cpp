@@ -108,17 +108,6 @@ public:
 private:
     int gap() const { return std::max(1, vxPixelsToUnitsX(instance_, 1)); }
 
-    VX_BAND* bandLike(const VX_BAND& model) {
-        VX_BAND* found = nullptr;
-        std::vector<VX_BAND*> own;
-        forEachBand(instance_, [&](VX_BAND& band) { own.push_back(&band); });
-        std::size_t place = 0;
-        forEachBand(definition_, [&](VX_BAND& band) {
-            if (&band == &model && place < own.size()) found = own[place];
-            ++place;
-        });
-        return found;
-    }
     int headerLevelOf(const VX_BAND& model) const {  // -1 for other bands
         if (&model == &definition_.header) return 0;
         const auto& further = definition_.furtherHeaders;
@@ -157,7 +146,7 @@ private:
     }
 
     VX_GOB* add(const VX_GOB& model, int left, int group, int total, Copies& copies) {
-        VX_BAND* const band = bandLike(*model.band);
+        VX_BAND* const band = bandLike(instance_, definition_, *model.band);
         if (!band) return nullptr;
         std::unique_ptr<VX_GOB> copied = model.copy();
         VX_GOB& object = *copied;
@@ -245,8 +234,7 @@ private:
         for (const Span& span : spans_) {
             int last = span.group;
             while (last + 1 < cells_.groupCount() && !cells_.beginsAt(last + 1, span.level)) ++last;
-            const int left = groups[static_cast<std::size_t>(span.group)].left,
-                      right = groups[static_cast<std::size_t>(last)].right;
+            const int left = groups[span.group].left, right = groups[last].right;
             if (last > span.group) span.object->width = whole(right - left, span.object->width);
         }
     }

@@ -3,6 +3,7 @@
 #include "engine/data/order_statistics.h"
 #include "engine/expr/compare.h"
 #include "engine/expr/eval_rows.h"
+#include "engine/expr/tree.h"
 
 #include <algorithm>
 #include <cmath>
@@ -55,6 +56,23 @@ double resultOf(const Total& total, Function function) {
     return total.count == 0 ? nullNumber : total.sum / total.count;
 }
 
+enum class PiecesOf { rowsAlone, totals, spreads };
+PiecesOf piecesOf(ExprKind kind) {
+    switch (kind) {
+        case ExprKind::sum:
+        case ExprKind::average:
+        case ExprKind::countNumbers:
+            return PiecesOf::totals;
+        case ExprKind::stdev:
+        case ExprKind::stdevp:
+        case ExprKind::var:
+        case ExprKind::varp:
+            return PiecesOf::spreads;
+        default:
+            return PiecesOf::rowsAlone;
+    }
+}
+
 constexpr int blockSize = 1024;
 
 class Computation {
@@ -77,6 +95,7 @@ public:
             case Function::average:
                 return totals();
             case Function::count:
+                if (type_ == ResultType::number) return totals();
                 return withType<AggregatePieces>([&]<class Type>() -> AggregatePieces { return counts<Type>(); });
             case Function::max:
             case Function::min:
@@ -146,6 +165,7 @@ private:
         const auto [first, end] = ranges_.all();
         std::vector<Type> values(blockSize);
         DistinctRows distinct(node_);
+        const bool hasKeys = node_.distinct && !distinct.comparesValues();
         std::size_t range = 0;
         for (int block = first; block < end; block += blockSize) {
             const int blockEnd = std::min(end, block + blockSize);
@@ -156,9 +176,10 @@ private:
                     distinct.startRange();
                 }
                 for (const int stop = std::min(blockEnd, ranges_.endOf(range)); row < stop; ++row) {
-                    if (node_.distinct && isRepeated(distinct, row)) continue;
-                    const Type& value = values[static_cast<std::size_t>(row - block)];
-                    if (!isNullValue(value)) use(range, row, value);
+                    if (hasKeys && isRepeated(distinct, row)) continue;
+                    const Type& value = values[row - block];
+                    if (isNullValue(value) || (node_.distinct && !hasKeys && distinct.isRepeated(value))) continue;
+                    use(range, row, value);
                 }
             }
         }
@@ -230,13 +251,11 @@ private:
     // Rows without a value keep the sum of those before.
     std::vector<double> runningSums() {
         const auto [first, end] = ranges_.all();
-        std::vector<double> sums(static_cast<std::size_t>(end - first));
-        forEachValue<double>([&, first = first](std::size_t, int row, double value) {
-            sums[static_cast<std::size_t>(row - first)] = value;
-        });
+        std::vector<double> sums(end - first);
+        forEachValue<double>([&, first = first](std::size_t, int row, double value) { sums[row - first] = value; });
         for (std::size_t range = 0; range < ranges_.count(); ++range) {
             for (int row = ranges_.first(range) + 1; row < ranges_.endOf(range); ++row)
-                sums[static_cast<std::size_t>(row - first)] += sums[static_cast<std::size_t>(row - first - 1)];
+                sums[row - first] += sums[row - first - 1];
         }
         return sums;
     }
@@ -296,7 +315,7 @@ private:
         forEachValue<double>([&](std::size_t range, int row, double value) {
             if (range != current) endRange();
             current = range;
-            if (values.empty()) values.reserve(static_cast<std::size_t>(ranges_.endOf(range) - row));
+            if (values.empty()) values.reserve(ranges_.endOf(range) - row);
             values.push_back(value);
         });
         endRange();
@@ -360,12 +379,17 @@ private:
 
 }  // namespace
 
+bool haveSamePieces(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b) {
+    return piecesOf(a.kind) != PiecesOf::rowsAlone && piecesOf(a.kind) == piecesOf(b.kind) &&
+           a.distinct == b.distinct && std::ranges::equal(a.operands, b.operands, vxExprEqual);
+}
+
 AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                                  const SortedRanges* sorted, AggregatePieces& pieces) {
     const RowsOfPieces rows(entry, ranges);
     const RangesOfRows all = rows.all();
     Computation inPieces(instance, entry, all);
-    pieces = inPieces.pieces();
+    if (std::holds_alternative<std::monostate>(pieces)) pieces = inPieces.pieces();
     if (!std::holds_alternative<std::monostate>(pieces)) return inPieces.resultOfPieces(pieces, rows.areOfOneRange());
     return Computation(instance, entry, ranges).run(sorted);
 }

@@ -18,9 +18,7 @@ RangesOfRows rangesOf(VX_INSTANCE& instance, int range, std::array<int, 1>& only
     const int count = instance.rows.set->count();
     if (range >= 0) {
         const auto& levels = groupsOf(instance).firstRows;
-        return {static_cast<std::size_t>(range) < levels.size() ? levels[static_cast<std::size_t>(range)]
-                                                                : std::span<const int>(),
-                count};
+        return {static_cast<std::size_t>(range) < levels.size() ? levels[range] : std::span<const int>(), count};
     }
     RowRange rows = {0, count};
     if (range == pageRows) rows = instance.data->edit->rowsShown(instance);
@@ -91,7 +89,7 @@ private:
         if (!view.aggregates) view.aggregates.make();
         const auto at = [](auto& list, int place) -> auto& {
             while (list.size() <= static_cast<std::size_t>(place)) list.emplace_back();
-            return list[static_cast<std::size_t>(place)];
+            return list[place];
         };
         return at(at(view.aggregates->ranges, entry.aggregate->range - objectRows), entry.slot);
     }
@@ -160,6 +158,7 @@ private:
             AggregateResult& result = slotOf(view, each);
             if (result.isBeingMade) continue;
             const BeingMade mark(result);
+            result.pieces = piecesOfAnother(instance, view, each, ranges);
             result.values = computeAggregate(instance, each, ranges, sorted ? &*sorted : nullptr, result.pieces);
             result.entry = each.number;
             result.groups = versionOf(instance, each.aggregate->range);
@@ -167,6 +166,20 @@ private:
             result.madeFrom = stateOfRows(instance);
             result.rows = ranges.all();
         }
+    }
+
+    static AggregatePieces piecesOfAnother(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry,
+                                           const RangesOfRows& ranges) {
+        const int range = entry.aggregate->range;
+        for (const AggregateEntry* other : aggregatesOf(instance, range)) {
+            if (!other || other->number == entry.number || !haveSamePieces(*other->aggregate, *entry.aggregate))
+                continue;
+            const AggregateResult& result = slotOf(view, *other);
+            if (!result.isBeingMade && result.entry == other->number && result.madeFrom == stateOfRows(instance) &&
+                result.groups == versionOf(instance, range) && result.rows == ranges.all())
+                return result.pieces;
+        }
+        return {};
     }
 
     struct BeingMade {
@@ -193,7 +206,7 @@ ObjectRowOrder::ObjectRowOrder(VX_INSTANCE& instance, const std::vector<int>& ro
     const RowSet& set = *instance.rows.set;
     RowIds order;
     order.reserve(rows.size());
-    for (const int row : rows) order.push_back(set.rows()[static_cast<std::size_t>(row)]);
+    for (const int row : rows) order.push_back(set.rows()[row]);
     instance.data->objectOrder = {std::make_shared<RowSet>(set, std::move(order)), std::make_shared<RowView>()};
     instance.data->objectOrder.view->selectLike(*instance.rows.view);
 }

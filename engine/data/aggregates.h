@@ -57,7 +57,11 @@ struct RangesOfRows {
 
 class SortedRanges;
 
-// `sorted` is for functions that look for a place in an order (order_statistics.h); MEDIAN can do without.
+// Whether one's pieces are the other's: an average has those of the sum of the same values, and the count.
+bool haveSamePieces(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
+
+// `sorted` is for functions that look for a place in an order (order_statistics.h); MEDIAN can do without. Pieces are
+// made unless they are given.
 AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                                  const SortedRanges* sorted, AggregatePieces& pieces);
 // The same again after a few rows changed, for functions with pieces.

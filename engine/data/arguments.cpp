@@ -29,22 +29,10 @@ std::vector<std::u16string_view> elementsOf(std::u16string_view text) {
 }  // namespace
 
 std::optional<Value> textOrMoment(std::u16string_view text, ColumnType type) {
-    const auto moment = [&](DateTimeMode mode) {
-        const auto read = parseDateTime(text, mode);
-        return read ? Value(*read) : Value();
-    };
-    switch (type) {
-        case ColumnType::text:
-            return Text(text);
-        case ColumnType::datetime:
-            return moment(DateTimeMode::datetime);
-        case ColumnType::date:
-            return moment(DateTimeMode::date);
-        case ColumnType::time:
-            return moment(DateTimeMode::time);
-        default:
-            return {};
-    }
+    if (type == ColumnType::text) return Text(text);
+    if (!holdsDatesOrTimes(type)) return {};
+    const auto moment = parseDateTime(text, partsOf(type));
+    return moment ? Value(*moment) : Value();
 }
 
 GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16string_view text) {

@@ -7,7 +7,9 @@ namespace {
 
 // People see numbers with 15 digits, and what looks equal to them is no second value.
 double asSeen(double number) {
-    if (number == 0 || !std::isfinite(number)) return number + 0.0;
+    constexpr double digits15 = 1e15;
+    const bool isShort = std::abs(number) < digits15 && number == std::trunc(number);
+    if (isShort || !std::isfinite(number)) return number + 0.0;
     const double scale = std::pow(10, 14 - std::floor(std::log10(std::abs(number))));
     return std::isfinite(scale) && scale != 0 ? std::round(number * scale) / scale : number;
 }
@@ -34,15 +36,38 @@ void append(std::string& key, const Value& value) {
 DistinctRows::DistinctRows(const VX_EXPR_NODE& aggregate) {
     for (std::size_t i = aggregate.argumentCount(); i < aggregate.operands.size(); ++i)
         keys_.push_back(aggregate.operand(i));
-    if (keys_.empty()) keys_.push_back(aggregate.operand(formOf(aggregate.kind) == ExprForm::ordered ? 1 : 0));
+    if (!keys_.empty()) return;
+    const bool isOrdered = formOf(aggregate.kind) == ExprForm::ordered;
+    keys_.push_back(aggregate.operand(isOrdered ? 1 : 0));
+    comparesValues_ = !isOrdered;
+}
+
+void DistinctRows::startRange() {
+    numbers_.clear();
+    texts_.clear();
+    others_.clear();
+}
+
+bool DistinctRows::isRepeated(double value) { return !numbers_.insert(std::bit_cast<std::uint64_t>(asSeen(value))); }
+
+bool DistinctRows::isRepeated(const Value& value) {
+    if (const double* number = std::get_if<double>(&value)) return isRepeated(*number);
+    if (const Text* text = std::get_if<Text>(&value)) return isRepeated(*text);
+    key_.clear();
+    append(key_, value);
+    return !others_.insert(key_).second;
 }
 
 bool DistinctRows::isRepeated(VX_EVAL_CONTEXT& context) {
+    if (keys_.size() == 1) {
+        const Value value = vxEvalValue(keys_[0], context);
+        return !isNull(value) && isRepeated(value);
+    }
     key_.clear();
     for (const VX_EXPR_NODE* key : keys_) {
         const Value value = vxEvalValue(key, context);
         if (isNull(value)) return false;
         append(key_, value);
     }
-    return !seen_.insert(key_).second;
+    return !others_.insert(key_).second;
 }

@@ -3,8 +3,52 @@
 
 #include "engine/expr/eval.h"
 
+#include <bit>
+#include <cstdint>
 #include <string>
 #include <unordered_set>
+#include <utility>
+#include <vector>
+
+// Values that were there, side by side in memory, where a million of them are looked up much faster than in lists.
+template <class Type>
+class SeenValues {
+public:
+    explicit SeenValues(Type none) : none_(std::move(none)), places_(fewest, none_) {}
+
+    // False when it was there. The value that stands for none never was.
+    bool insert(const Type& value) {
+        if (count_ * 2 >= places_.size()) grow();
+        const bool isNew = put(value);
+        count_ += isNew;
+        return isNew;
+    }
+    void clear() {
+        if (std::exchange(count_, 0) > 0) places_.assign(fewest, none_);
+    }
+
+private:
+    static constexpr std::size_t fewest = 16;  // a power of two, as all sizes
+
+    bool put(const Type& value) {
+        constexpr std::uint64_t scatters = 0x9E3779B97F4A7C15;  // over the upper bits: small numbers differ only there
+        std::size_t place = std::hash<Type>()(value) * scatters >> (64 - std::countr_zero(places_.size()));
+        for (; !(places_[place] == none_); place = (place + 1) & (places_.size() - 1))
+            if (places_[place] == value) return false;
+        places_[place] = value;
+        return true;
+    }
+    void grow() {
+        std::vector<Type> before(places_.size() * 4, none_);
+        before.swap(places_);
+        for (const Type& value : before)
+            if (!(value == none_)) put(value);
+    }
+
+    const Type none_;
+    std::vector<Type> places_;
+    std::size_t count_ = 0;
+};
 
 class DistinctRows {
 public:
@@ -12,10 +56,21 @@ public:
     explicit DistinctRows(const VX_EXPR_NODE& aggregate);
 
     bool isRepeated(VX_EVAL_CONTEXT& context);  // the context's row; a row with a null key never is
-    void startRange() { seen_.clear(); }
+    void startRange();
+
+    // The same for a value that is not null, where it is the only key.
+    bool comparesValues() const { return comparesValues_; }
+    bool isRepeated(double value);
+    bool isRepeated(const Text& value) { return !texts_.insert(value); }
+    bool isRepeated(const VX_DATETIME& value) { return isRepeated(Value(value)); }
 
 private:
+    bool isRepeated(const Value& value);
+
     std::vector<const VX_EXPR_NODE*> keys_;
-    std::unordered_set<std::string> seen_;
+    bool comparesValues_ = false;
+    SeenValues<std::uint64_t> numbers_{std::bit_cast<std::uint64_t>(nullNumber)};
+    SeenValues<Text> texts_{Text()};
+    std::unordered_set<std::string> others_;
     std::string key_;
 };

@@ -1,6 +1,7 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
+#include "engine/data/retrieve_state.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/compile.h"
@@ -9,6 +10,7 @@
 #include "engine/model/table.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -79,8 +81,10 @@ bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text) {
 Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
+    std::optional<ShownWaiting> waiting;
     if (edit == PendingEdit::accept) {
         if (!acceptEdits(owner) || !owner.data->edit->leaveItem(owner)) return Status::editRefused;
+        waiting.emplace(owner);
         if (!retrieveRest(owner)) return Status::failed;
     }
 

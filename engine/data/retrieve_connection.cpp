@@ -57,12 +57,24 @@ RetrieveState& retrieveState(VX_INSTANCE& instance) {
 
 bool isConnectable(const RetrieveState& state) { return state.transaction || isComplete(state.parameters); }
 
+ShownWaiting::ShownWaiting(VX_INSTANCE& instance) : operation_(instance), instance_(instance) {
+    RetrieveState& state = retrieveState(instance);
+    if (++state.waits == 1) state.window->showWaiting(instance, true);
+}
+ShownWaiting::~ShownWaiting() {
+    RetrieveState& state = *instance_.retrieval;
+    if (--state.waits == 0 && instance_.isAlive) state.window->showWaiting(instance_, false);
+}
+bool isWaitedFor(VX_INSTANCE& instance) {
+    return retrieveState(instance).waits > 0 || (instance.rows.set && retrieveState(ownerOfRows(instance)).waits > 0);
+}
+
 DatabaseWork::DatabaseWork(VX_INSTANCE& instance)
     : operation_(instance), instance_(instance), isRefused_(std::exchange(retrieveState(instance).isWorking, true)) {
     if (isRefused_) return;
     instance.retrieval->isCancelled = false;
     instance.retrieval->error = {};
-    instance.retrieval->window->showWaiting(instance, true);
+    waiting_.emplace(instance);
 }
 
 DatabaseWork::~DatabaseWork() {
@@ -71,7 +83,6 @@ DatabaseWork::~DatabaseWork() {
     state.isWorking = false;
     state.running.reset();
     state.updateRow = 0;
-    if (instance_.isAlive) state.window->showWaiting(instance_, false);
 }
 
 std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance) {

@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <chrono>
 #include <memory>
+#include <optional>
 
 // Windows get their turns while rows arrive: often enough that people see them come and can stop them, and seldom
 // enough that this takes but a part of the time.
@@ -65,6 +66,7 @@ struct RetrieveState {
 
     // What runs
     bool isWorking = false, isCancelled = false;
+    int waits = 0;                       // of those who have people wait, one within another
     std::shared_ptr<Database> running;   // that the work is done on
     std::unique_ptr<OpenRetrieve> open;  // while rows are fetched, or pending
     bool isPending = false;
@@ -81,6 +83,19 @@ RetrieveState& retrieveState(VX_INSTANCE& instance);
 // Whether there is a transaction, or all that a connection needs. Else the host is asked for a transaction.
 bool isConnectable(const RetrieveState& state);
 
+// People see that the report is busy as long as this lives.
+class ShownWaiting {
+public:
+    explicit ShownWaiting(VX_INSTANCE& instance);
+    ~ShownWaiting();
+    ShownWaiting(const ShownWaiting&) = delete;
+    ShownWaiting& operator=(const ShownWaiting&) = delete;
+
+private:
+    const Operation operation_;
+    VX_INSTANCE& instance_;
+};
+
 // One retrieve, reselect or update. It is refused while another one of the report runs.
 class DatabaseWork {
 public:
@@ -95,6 +110,7 @@ private:
     Operation operation_;
     VX_INSTANCE& instance_;
     const bool isRefused_;
+    std::optional<ShownWaiting> waiting_;
 };
 
 // The transaction of the host, or a new connection. Null after a failure, which was told.

@@ -1,6 +1,7 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
+#include "engine/data/retrieve_state.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/row_compare.h"
@@ -35,6 +36,7 @@ Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
     if (!acceptEdits(owner) || !owner.data->edit->leaveItem(owner)) return Status::editRefused;
+    const ShownWaiting waiting(owner);
     if (!retrieveRest(owner)) return Status::failed;
     const bool isSorted = vxResortRows(owner);
     owner.data->edit->chooseItem(owner);
@@ -50,7 +52,7 @@ bool vxResortRows(VX_INSTANCE& instance) {
 
     RowIds order;
     order.reserve(rows.rows().size());
-    for (const int row : sortedRows(owner)) order.push_back(rows.rows()[static_cast<std::size_t>(row)]);
+    for (const int row : sortedRows(owner)) order.push_back(rows.rows()[row]);
     rows.arrange(RowBuffer::primary, std::move(order));
     tellRowsChanged(owner);
     return true;

@@ -44,14 +44,14 @@ public:
           rules_(rulesOf(instance, column)),
           rows_(instance.rows.set),
           generation_(rows_->generation()),
-          row_(rows_->rows()[static_cast<std::size_t>(row)]) {}
+          row_(rows_->rows()[row]) {}
 
     bool run(Text text) {
         if (isNullWord(text) || (text.given() && text.empty() && rules_.emptyIsNull)) text = Text();
         if (instance_.queryMode) return !state_.isModified || takeCriterion(text);
         if (!state_.isModified) return isThere(text);
 
-        const auto [verdict, value] = check(text, NumberForm::regional);
+        const auto [verdict, value] = check(text, NumberForm::regional, orderShown());
         if (verdict == Verdict::letGo) return dropEdit();
         if (verdict != Verdict::accepted) return false;
         if (!isStillThere()) return dropEdit();
@@ -63,8 +63,9 @@ public:
     }
 
     // What would be stored, when it is accepted. The host is only asked about a text that breaks a rule.
-    std::pair<Verdict, std::optional<Value>> check(const Text& text, NumberForm numbers) {
-        std::optional<Value> value = read(text, numbers);
+    std::pair<Verdict, std::optional<Value>> check(const Text& text, NumberForm numbers,
+                                                   std::optional<DateOrder> dates = {}) {
+        std::optional<Value> value = read(text, numbers, dates);
         if (value && fitsRules(text, *value)) return {Verdict::accepted, value};
         const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
         const Verdict verdict = report(text, isMissing);
@@ -125,9 +126,17 @@ private:
         return verdict == Verdict::letGo || verdict == Verdict::accepted;
     }
 
-    std::optional<Value> read(const Text& text, NumberForm numbers) const {
+    std::optional<Value> read(const Text& text, NumberForm numbers, std::optional<DateOrder> dates) const {
         if (!text.given()) return Value();
-        return readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit)});
+        return readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit), dates});
+    }
+
+    // Who changes a digit of 03.02.2001 means the same day and month as the edit that shows it.
+    std::optional<DateOrder> orderShown() const {
+        const auto* field = as<EditField>(column_.edit);
+        const EvaluationRow scope(instance_, std::max(0, position()));
+        const auto format = field ? vxEvalFormatAttr(instance_, field->format) : nullptr;
+        return format ? format->dateOrder() : std::nullopt;
     }
 
     Verdict report(const Text& text, bool isMissing) {
@@ -174,7 +183,9 @@ private:
     bool askAndStore(const Text& text, const Value& value) {
         enum { reject = 1, rejectSilently = 2 };
         const int answer = askHost(text);
-        if (answer == reject) return report(text, false) == Verdict::letGo;
+        const bool isRead = !instance_.queryMode && !isNull(value);
+        if (answer == reject)
+            return report(isRead ? vxValueToEditText(value, described_.type) : text, false) == Verdict::letGo;
         if (answer == rejectSilently) return showItem();
         if (!isStillThere()) return dropEdit();
         state_.isModified = false;

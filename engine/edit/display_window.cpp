@@ -27,14 +27,24 @@ void paint(WindowHandle window, const Display& display) {
     DeviceContext& device = painting.device;
     sendMessage(parentOf(window), messageStaticColors, reinterpret_cast<std::uintptr_t>(&device),
                 static_cast<std::intptr_t>(window));
-    const bool hasFocus = focusWindow() == window;
+    VX_INSTANCE* const instance = reportIn(parentOf(window));
+    if (!instance) return;
+    // An open list shows by itself what is chosen.
+    const bool isHighlighted = focusWindow() == window && !isListOpen(*instance);
     const Rect client = clientRect(window);
-    device.fill(client, hasFocus ? systemColor(colorHighlight) : device.state().backgroundColor);
+    device.fill(client, isHighlighted ? systemColor(colorHighlight) : device.state().backgroundColor);
     device.setFont(display.font);
-    if (hasFocus) device.setTextColor(systemColor(colorHighlightText));
+    if (isHighlighted) device.setTextColor(systemColor(colorHighlightText));
     device.setOpaque(false);
-    drawText(device, display.text, {client.left + displayMargin, client.top, client.right, client.bottom},
-             textSingleLine | textNoMnemonics);
+    const bool runsLeft = (styleOf(window) & editRightToLeft) != 0;
+    drawText(device, display.text,
+             {client.left + displayMargin, client.top, client.right - displayMargin, client.bottom},
+             textSingleLine | textNoMnemonics | (runsLeft ? textRight | textRightToLeft : 0U));
+    if (!isHighlighted) return;
+    for (const int y : {client.top, client.bottom - 1})
+        vxDrawGridLine(*instance, device, {client.left, y}, {client.right, y});
+    for (const int x : {client.left, client.right - 1})
+        vxDrawGridLine(*instance, device, {x, client.top}, {x, client.bottom});
 }
 
 void type(VX_INSTANCE& instance, Display& display, char16_t character) {

@@ -69,17 +69,18 @@ Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
     }
 }
 
-std::intptr_t keyDown(VX_INSTANCE& instance, WindowHandle edit, const Message& message, WindowProcedure original) {
+std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message& message, WindowProcedure original) {
     const int key = static_cast<int>(message.word);
-    const bool isReal = message.number == messageKeyDown;
-    if (isReal && key == keyF4 && togglesList(instance, key)) return 0;
-    const Goes goes = wayOf(instance, edit, key);
-    checkPinned();
-    if (goes == Goes::toControl) return toControl(instance, message);
-    if (isReal) vxNotifyHost(instance, VX_EVENT_KEY_DOWN, {key, modifiers()});
-    if (goes == Goes::nowhere) return 0;
     if (key == keyKeypadDecimal && regionalSettings().decimal != u'.')
         return original(edit, messageCharacter, regionalSettings().decimal, 0);
+    const bool isReal = message.number == messageKeyDown;
+    const Goes goes = isReal && key == keyF4 && togglesList(instance, key) ? Goes::nowhere : wayOf(instance, edit, key);
+    checkPinned();
+    if (goes == Goes::toControl) return toControl(instance, message);
+    // The host hears what an arrow has chosen in a list or a spin field, and not of the key as well.
+    const bool chooses = (key == keyUp || key == keyDown) && (goes == Goes::nowhere || spins(instance));
+    if (isReal && !chooses) vxNotifyHost(instance, VX_EVENT_KEY_DOWN, {key, modifiers()});
+    if (goes == Goes::nowhere) return 0;
     return original(edit, messageKeyDown, message.word, message.value);
 }
 
@@ -107,7 +108,7 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
             return passOn();
         case messageKeyDown:
         case replayedKey:
-            return keyDown(instance, edit, message, original);
+            return keyPressed(instance, edit, message, original);
         case messageCharacter:
             if (isDropped(instance, message.word)) return 0;
             if (editState(instance).isCut) showCurrentItem(instance);  // nobody types what cannot be seen

@@ -55,6 +55,7 @@ void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
     if (!column) return;
     const bool before = std::exchange(state.setsText, true);
     state.text = text;
+    state.typed.reset();
     const WindowHandle window = state.editor ? state.editor->window : 0;
     if (window && as<EditMask>(currentEdit(instance))) {
         putIntoMask(instance, *column, window, text);
@@ -82,7 +83,13 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     if (!window) return state.text;
     if (const MaskEditor* mask = maskOf(window)) return mask->value();
     if (!state.isModified) return state.text;
+    if (state.typed) return *state.typed;
     return storedFor(instance, *column, windowText(window));
+}
+
+void readTyped(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    if (state.isModified) state.typed = vxGetEditText(instance);
 }
 
 WindowHandle editControl(VX_INSTANCE& instance) {

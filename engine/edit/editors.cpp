@@ -49,7 +49,7 @@ struct WantedBy {
                                (style.calendar && hasDays() ? std::uint32_t{editCalendar} : 0U)};
     }
     Wanted operator()(const DropDownEdit& style) const {
-        if (!style.allowEdit) return {displayClass};
+        if (!style.allowEdit) return {displayClass, column.rightToLeft ? std::uint32_t{editRightToLeft} : 0U};
         return {plainClass, caseStyle(style.letterCase) | (style.autoHScroll ? std::uint32_t{editScrollAcross} : 0U)};
     }
 
@@ -222,10 +222,21 @@ void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column) {
                                                     std::make_move_iterator(stay.end()));
     state.editors.erase(stay.begin(), stay.end());
     for (const auto& editor : gone) {
-        if (editor->list && isWindow(editor->list)) destroyWindow(editor->list);
+        if (reportIn(editor->list))
+            showWindow(editor->list, false, false);  // it goes with its report, which keeps its rows
+        else if (isWindow(editor->list))
+            destroyWindow(editor->list);
         if (editor->window) destroyWindow(editor->window);
     }
     checkPinned();
+}
+
+// The next edit may show another text for the same value, which is selected as a whole where this one was.
+TextRange selectionIn(const Editor* editor) {
+    constexpr TextRange all = {0, -1};
+    if (!editor || !editor->window || editor->className == displayClass) return all;
+    const TextRange selection = editSelection(editor->window);
+    return selection == TextRange{0, static_cast<int>(windowText(editor->window).size())} ? all : selection;
 }
 
 }  // namespace
@@ -237,7 +248,7 @@ void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
     const bool wasModified = state.isModified;
     const Text text = vxGetEditText(instance);
     const WindowHandle before = state.editor ? state.editor->window : 0;
-    const TextRange selection = before ? editSelection(before) : TextRange();
+    const TextRange selection = selectionIn(state.editor);
     const auto mask = before && maskOf(before) ? std::optional(*maskOf(before)) : std::nullopt;
     hideEdit(instance);
     state.editor = nullptr;
@@ -248,6 +259,7 @@ void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
     vxSetEditText(instance, text);
     state.isModified = wasModified;
     const WindowHandle now = state.editor ? state.editor->window : 0;
+    if (now) setEditLimit(now, commonOf(currentEdit(instance)).limit);
     MaskEditor* const maskNow = now ? maskOf(now) : nullptr;
     const bool isSameMask = mask && maskNow && maskNow->goOnFrom(*mask);
     if (before && now && !isSameMask) selectInEdit(now, selection);

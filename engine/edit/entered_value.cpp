@@ -10,6 +10,7 @@
 #include "engine/layout/labels.h"
 #include "engine/model/evaluation_row.h"
 #include "platform/text/unicode.h"
+#include "platform/values/decimal.h"
 
 #include <algorithm>
 
@@ -32,7 +33,7 @@ public:
     std::optional<Value> operator()(const DropDownOrvex& list, const Value& value) const {
         if (list.allowEdit) return typed(list, value);
         const bool isListed =
-            !isNull(value) && vxFindDropDownRow(instance_, object_, DropDownColumn::stored, textOf(value)) > 0;
+            !isNull(value) && vxFindDropDownRow(instance_, object_, DropDownColumn::stored, textOf(value)) >= 0;
         return isListed ? std::optional(value) : std::nullopt;
     }
     std::optional<Value> operator()(const EditMask& style, const Value& value) const {
@@ -41,6 +42,11 @@ public:
     }
     std::optional<Value> operator()(const TypedEdit& field, const Value& value) const {
         return field.displayOnly ? std::nullopt : typed(field, value);
+    }
+
+    std::optional<Value> condition(const Value& value) const {
+        const std::optional<Text> kept = vxQueryParseCriteriaCell(instance_, textOf(value), object_.column, row_);
+        return !kept ? std::nullopt : kept->empty() ? std::optional<Value>(Value()) : Value(*kept);
     }
 
     Text textOf(const Value& value) const { return isNull(value) ? Text() : vxValueToEditText(value, described_.type); }
@@ -101,18 +107,25 @@ private:
 
 }  // namespace
 
-std::optional<Value> vxEnteredValue(VX_INSTANCE& instance, const Value& value, int row, int column) {
+std::optional<Value> vxEnteredValue(VX_INSTANCE& instance, const Value& given, int row, int column) {
     const TabOrder& order = tabOrder(instance);
     if (instance.readOnly || instance.processing == Processing::crosstab) return {};
+    Value value = given;
+    if (const VX_DECIMAL* exact = std::get_if<VX_DECIMAL>(&given)) {
+        const auto rounded = rescaled(*exact, instance.table->column(column).decimalPlaces);
+        if (!rounded) return {};
+        value = *rounded;
+    }
     const int line = row - row % std::max(1, instance.rowsPerDetail);
     for (int i = 0; i < order.stops; ++i) {
-        const VX_GOB_COLUMN& object = *order.columns[static_cast<std::size_t>(i)];
+        const VX_GOB_COLUMN& object = *order.columns[i];
         if (object.column != column || object.showAsPicture || rowShownBy(instance, object, line) != row) continue;
         if (!canBeEdited(instance, object, row)) continue;
         const RowSet& rows = *instance.rows.set;
-        const Value now = rows.value(rows.rows()[static_cast<std::size_t>(row)], column);
+        const Value now = rows.value(rows.rows()[row], column);
         if (isSameValue(value, now, rows.type(column))) return now;  // a list need not have it
         const Entry entry(instance, object, row);
+        if (instance.queryMode) return entry.condition(value);
         const std::optional<Value> entered =
             std::visit([&](const auto& style) { return entry(style, value); }, editOf(instance, object, row));
         if (entered && fitsRules(instance, object, row, entry.textOf(*entered), *entered)) return entered;

@@ -2,6 +2,7 @@
 
 #include "engine/data/data.h"
 #include "engine/data/import/xml_shape.h"
+#include "engine/data/retrieve_state.h"
 #include "engine/edit/state.h"
 #include "engine/messages/messages.h"
 #include "engine/window/state.h"
@@ -106,7 +107,7 @@ private:
     // In query mode there are as many rows as there are. A text that is no condition is told, and the others still
     // come.
     Status takeCriteria(const ImportedRow& row, int place) {
-        const RowId id = rows_->rows()[static_cast<std::size_t>(place)];
+        const RowId id = rows_->rows()[place];
         forEachValue(row, [&](const Text& text, int column) {
             if (!text.empty()) vxAcceptQueryCriteria(instance_, text, column, place);
             return isThere(id);
@@ -130,6 +131,7 @@ private:
 
 Expected<int> vxImportRows(VX_INSTANCE& instance, CVX_ImportData& source, int firstTarget, const ImportRange& range) {
     const Operation operation(instance);
+    const ShownWaiting waiting(instance);
     return Import(instance, source, firstTarget, range).run();
 }
 

@@ -18,13 +18,20 @@ std::intptr_t changeColumn(VX_INSTANCE& instance, Navigation action, VX_EVENT at
     return 1;
 }
 
-void changeRow(VX_INSTANCE& instance, Navigation action, VX_EVENT atEdge) {
+// In a list another current row is another choice.
+bool chooseByKey(VX_INSTANCE& instance, Navigation action) {
     const int before = currentRow(instance);
     const bool moved = vxNavigate(instance, action);
     checkPinned();
-    if (!moved) tellEdge(instance, atEdge);
     if (windowState(instance).has(styleList) && currentRow(instance) != before)
         vxNotifyHost(instance, VX_EVENT_LIST_SELECTION);
+    return moved;
+}
+
+void changeRow(VX_INSTANCE& instance, Navigation action, VX_EVENT atEdge) {
+    if (chooseByKey(instance, action)) return;
+    checkPinned();
+    tellEdge(instance, atEdge);
 }
 
 bool isRadio(VX_INSTANCE& instance) {
@@ -77,8 +84,8 @@ std::intptr_t navigateByKey(VX_INSTANCE& instance, int key) {
         case keyHome:
         case keyEnd: {
             const bool wholeReport = control || windowState(instance).has(styleList);
-            vxNavigate(instance, key == keyHome ? (wholeReport ? Navigation::firstItem : Navigation::firstColumn)
-                                                : (wholeReport ? Navigation::lastItem : Navigation::lastColumn));
+            chooseByKey(instance, key == keyHome ? (wholeReport ? Navigation::firstItem : Navigation::firstColumn)
+                                                 : (wholeReport ? Navigation::lastItem : Navigation::lastColumn));
             return 0;
         }
         case keyEscape: {  // what the item holds comes back
@@ -165,6 +172,7 @@ std::intptr_t systemCharacter(VX_INSTANCE& instance, const Message& message) {
 // What was typed changed the text.
 void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     EditState& state = editState(instance);
+    state.typed.reset();
     if (state.setsText || !state.editor || edit != state.editor->window) return;
     state.isModified = true;
     const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -176,6 +184,16 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     const WindowHandle now = editControl(instance);
     if (now && now != edit && editSelection(now) == TextRange()) selectInEdit(now, selection);
     if (column == currentColumn(instance) && hasList(instance)) showTextInList(instance, text);
+}
+
+// Who types quickly is ahead of the painting, which gives the edit its place and the keys.
+WindowHandle editThatWaits(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    if (!state.isHidden || !state.editor || focusWindow() != windowOf(instance)) return 0;
+    bringViewUpToDate(instance);
+    placeEdit(instance);
+    checkPinned();
+    return state.editor && focusWindow() == state.editor->window ? state.editor->window : 0;
 }
 
 }  // namespace
@@ -200,6 +218,7 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
     });
     auto* button = as<VX_GOB_BUTTON>(found);
     if (!button) return false;
+    editState(instance).lastPressed = {button->name, std::max(0, currentRow(instance))};
     vxButtonAction(instance, *button, std::max(0, currentRow(instance)));
     return true;
 }
@@ -221,7 +240,13 @@ std::intptr_t command(VX_INSTANCE& instance, const Message& message) {
 
 std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& message) {
     switch (message.number) {
+        case messageSystemKeyDown:
+            if (const WindowHandle edit = editThatWaits(instance))
+                return sendMessage(edit, message.number, message.word, message.value);
+            return {};
         case messageKeyDown: {
+            if (const WindowHandle edit = editThatWaits(instance))
+                return sendMessage(edit, message.number, message.word, message.value);
             const int key = static_cast<int>(message.word);
             const int modifiers = (isKeyDown(keyShift) ? 1 : 0) + (isKeyDown(keyControl) ? 2 : 0);
             if (vxNotifyHost(instance, VX_EVENT_KEY_DOWN, {key, modifiers}) != 0) return 1;

@@ -3,6 +3,7 @@
 #include "engine/data/report_library.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/retrieve_state.h"
+#include "engine/data/update.h"
 #include "engine/edit/list_control.h"
 #include "engine/edit/list_window.h"
 #include "engine/edit/state.h"
@@ -19,6 +20,12 @@ WindowHandle listOf(VX_INSTANCE& instance) {
     return editor && isWindow(editor->list) ? editor->list : 0;
 }
 
+// The item, and the window over it, look different while its list is open.
+void listHasChanged(VX_INSTANCE& instance) {
+    repaintItem(instance, itemNow(instance));
+    if (const Editor* editor = editState(instance).editor) invalidate(editor->window);
+}
+
 // What is chosen is typed and accepted at once.
 void take(VX_INSTANCE& instance, ListControl& list, int entry) {
     EditState& state = editState(instance);
@@ -27,10 +34,26 @@ void take(VX_INSTANCE& instance, ListControl& list, int entry) {
     state.setsText = true;
     setWindowText(state.editor->window, list.shown(entry));
     state.setsText = false;
+    state.typed.reset();
     state.isModified = true;
     if (allowsTyping(instance)) selectInEdit(state.editor->window, {0, -1});
     vxAcceptText(instance);
     checkPinned();
+}
+
+// Another report lists the choices from now on: it gets what the program gave to the one before.
+void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
+    retrieveState(list).transaction = retrieveState(before).transaction;
+    if (VX_INSTANCE& owner = ownerOfRows(before); &owner != &before) {
+        (void)vxShareDataStart(owner, list);
+        return;
+    }
+    if (const Attr& filter = before.table->filter; filter && !list.table->filter) vxSetFilterExpr(list, filter->source);
+    if (list.rows.set->count() > 0) return;
+    for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered, RowBuffer::deleted})
+        if (const int count = before.rows.set->count(buffer); count > 0)
+            if (vxRowsMoveCopy(before, {{0, count}, buffer}, list, 0, buffer) != Status::ok) return;  // other columns
+    vxResetUpdateFlags(list);
 }
 
 }  // namespace
@@ -46,16 +69,18 @@ bool allowsTyping(VX_INSTANCE& instance) {
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     const auto* style = as<DropDownOrvex>(column.edit);
     if (!style || style->name.empty()) return nullptr;
-    const auto [place, isNew] = editState(instance).dropDowns.try_emplace(&column, 0);
-    if (isNew && !windowState(instance).has(styleDropDown)) {
-        VX_INSTANCE* opened = openReport(instance, style->name, ReportUse::list);
-        if (opened) {
-            editState(instance).dropDowns[&column] = opened->handle;
-            editState(*opened).listOf = instance.handle;
-        }
-        return opened;
+    EditState::DropDownReport& known = editState(instance).dropDowns[&column];
+    if (known.name == style->name) return findInstance(known.report);
+    VX_INSTANCE* const before = findInstance(std::exchange(known, {0, style->name}).report);
+    VX_INSTANCE* const opened =
+        windowState(instance).has(styleDropDown) ? nullptr : openReport(instance, style->name, ReportUse::list);
+    if (opened) {
+        editState(instance).dropDowns[&column].report = opened->handle;
+        editState(*opened).listOf = instance.handle;
+        if (before) takeOver(*opened, *before);
     }
-    return findInstance(place->second);
+    if (before) destroyInstance(*before);
+    return opened;
 }
 
 WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
@@ -74,12 +99,15 @@ WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
         [&](const DropDownOrvex& style) {
             VX_INSTANCE* report = dropDownReport(instance, column);
             if (!report) return WindowHandle();
-            if (windowOf(*report)) return windowOf(*report);
             std::uint32_t bits = stylePopup | styleBorder | styleDropDown | styleScrollsAtOnce;
             if (style.showList) bits |= styleStaysShown;
             if (style.vScrollBar) bits |= styleVerticalScroll;
             if (style.hScrollBar) bits |= styleHorizontalScroll;
             if (style.hSplitScroll) bits |= styleSplits;
+            if (const WindowHandle window = windowOf(*report)) {
+                changeStyle(*report, bits);
+                return window;
+            }
             return createReportWindow(*report, {.style = bits, .area = {0, 0, 200, 100}, .parent = control});
         });
 }
@@ -122,14 +150,14 @@ void openList(VX_INSTANCE& instance) {
     showTextInList(instance, windowText(editState(instance).editor->window));
     showWindow(listOf(instance), true, false);
     checkPinned();
-    repaintItem(instance, itemNow(instance));
+    listHasChanged(instance);
 }
 
 void closeList(VX_INSTANCE& instance) {
     const WindowHandle list = listOf(instance);
     if (!list || !isVisible(list)) return;
     showWindow(list, false, false);
-    repaintItem(instance, itemNow(instance));
+    listHasChanged(instance);
 }
 
 // Half a word shows the first entry that begins so, but chooses none.
@@ -194,6 +222,6 @@ void retrieveDropDownReports(VX_INSTANCE& instance) {
 }
 
 void EditState::close() {
-    for (const auto& [column, report] : std::exchange(dropDowns, {}))
-        if (VX_INSTANCE* instance = findInstance(report)) destroyInstance(*instance);
+    for (const auto& [column, list] : std::exchange(dropDowns, {}))
+        if (VX_INSTANCE* instance = findInstance(list.report)) destroyInstance(*instance);
 }

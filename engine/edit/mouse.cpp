@@ -29,6 +29,7 @@ void pressButton(VX_INSTANCE& instance, VX_GOB_BUTTON* button, int row) {
     state.pressedButton = button;
     state.pressedRow = row;
     state.looksPressed = button != nullptr;
+    if (button) state.lastPressed = {button->name, row};
     invalidateReport(instance);
 }
 
@@ -115,6 +116,14 @@ bool clickAt(VX_INSTANCE& instance, Point at, int row) {
     return item.has_value();
 }
 
+// In a window that is a list. The row may be current already, while another one is chosen or none.
+void chooseRow(VX_INSTANCE& instance, int row) {
+    selectRow(instance, everyRow, false);
+    vxMakeItemCurrent(instance, {row, -1}, {.asksHost = false});
+    checkPinned();
+    selectRow(instance, row, true);
+}
+
 std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     EditState& state = editState(instance);
     PointedAt pointed = vxRowAtPoint(instance, at);
@@ -136,7 +145,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     if (isFree && windowState(instance).has(styleList)) {
         startDrag(instance, Drag::rows);
         setTimer(windowOf(instance), scrollTimer, scrollDelay);
-        if (pointed.row >= 0 && !isTaken) vxMakeItemCurrent(instance, {pointed.row, -1}, {.asksHost = false});
+        if (row > 0 && !isTaken) chooseRow(instance, row - 1);
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
@@ -270,8 +279,7 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     if (state.drag == Drag::ink) followInk(instance, at);
     if (state.drag == Drag::rows) {
         const PointedAt pointed = vxRowAtPoint(instance, at);
-        if (pointed.row >= 0 && pointed.row != currentItem(instance).row)
-            vxMakeItemCurrent(instance, {pointed.row, -1}, {.asksHost = false});
+        if (pointed.row >= 0 && pointed.row != currentItem(instance).row) chooseRow(instance, pointed.row);
     }
     return answer;
 }

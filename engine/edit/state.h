@@ -47,6 +47,7 @@ struct EditState {
     Editor* editor = nullptr;
     Text text;
     bool isModified = false;
+    std::optional<Text> typed;  // as it is stored, read before the choices changed that it was made with
     Text beingChecked;
     bool isHidden = true, setsText = false;
     bool isCut = false;      // the edit lies partly outside the rows
@@ -57,13 +58,21 @@ struct EditState {
     bool tellsItemChanged = false, tellsRowChanged = false;
 
     std::vector<std::unique_ptr<Editor>> editors;
-    std::unordered_map<const VX_GOB_COLUMN*, InstanceHandle> dropDowns;
+    struct DropDownReport {
+        InstanceHandle report = 0;
+        Text name;  // that it was opened for
+    };
+    std::unordered_map<const VX_GOB_COLUMN*, DropDownReport> dropDowns;
     InstanceHandle listOf = 0;  // the report that has this one as the list of a column
 
     // The mouse
     VX_GOB_BUTTON* pressedButton = nullptr;
     int pressedRow = -1;
     bool looksPressed = false;
+    struct {
+        Text button;
+        int row = -1;
+    } lastPressed;  // by mouse or key: programs ask for it in the events of the button
     Drag drag = Drag::none;
     MarginSide draggedMargin = MarginSide::none;
     GridHandle heldColumn;
@@ -107,6 +116,7 @@ bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 // What the current item holds, as text; not given for null. Reloading shows it in place of what was typed.
 Text textOfItem(VX_INSTANCE& instance);
 void reloadText(VX_INSTANCE& instance);
+void readTyped(VX_INSTANCE& instance);  // the choices of the item are about to change
 
 // Editors. How the current item is edited; there has to be one.
 const AnyEditStyle& currentEdit(VX_INSTANCE& instance);

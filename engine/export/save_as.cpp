@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
+#include "engine/data/retrieve_state.h"
 #include "engine/documents/documents.h"
 #include "engine/export/save_picture.h"
 #include "engine/export/save_rows.h"
@@ -21,7 +22,6 @@
 #include "platform/files/long_text.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/text/unicode.h"
-#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -139,7 +139,7 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     bringDocumentsBack(instance);
     checkPinned();
     if (!retrieveRest(instance)) return Status::failed;
-    const WaitCursor waiting;
+    const ShownWaiting waiting(instance);
     return format.save(instance, {.path = toUtf8(request.fileName),
                                   .hasHeaders = request.format < 0,
                                   .encoding = encodingCalled(request.encoding)});

@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/model/column_types.h"
+#include "engine/rows/database_value.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
@@ -19,14 +20,6 @@ Text nameOf(const VX_COLUMN_DESC& column, int number) {
     const Text& name = column.databaseName.empty() ? column.name : column.databaseName;
     if (name.empty()) return Text(u"col_" + decimalText(number));
     return Text(name.view().substr(name.view().rfind(u'.') + 1));
-}
-
-DatabaseValue databaseValue(const Value& value) {
-    if (const double* number = std::get_if<double>(&value)) return *number;
-    if (const Text* text = std::get_if<Text>(&value)) return *text;
-    if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) return *moment;
-    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return *decimal;
-    return {};
 }
 
 NewTable describe(VX_INSTANCE& instance, const SaveTask& task, std::vector<int>& numbers) {

@@ -22,4 +22,3 @@ using AggregateSlots = std::vector<const AggregateEntry*>;
 
 void vxExprRegisterAggregates(VX_INSTANCE& instance, const Attr& value);  // of a list: of all its items
 const AggregateSlots& aggregatesOf(VX_INSTANCE& instance, int range);     // AggregateRange, or a group from 0
-std::uint64_t newestAggregate(VX_INSTANCE& instance);

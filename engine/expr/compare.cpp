@@ -1,7 +1,7 @@
 #include "engine/expr/compare.h"
 
-#include "platform/text/collation.h"
 #include "platform/text/unicode.h"
+#include "platform/values/collation.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 

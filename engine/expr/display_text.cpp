@@ -27,10 +27,6 @@ Text markText(char16_t mark) { return Text(std::u16string_view(&mark, 1)); }
 // The format given to STRING. Null when it is null.
 Text formatOf(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) { return textOf(node, 1, context); }
 
-bool isMidnight(const VX_DATETIME& value) {
-    return value.hour == 0 && value.minute == 0 && value.second == 0 && value.microsecond == 0;
-}
-
 Text numberText(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
     if (const char16_t mark = pageMark(node, context)) return markText(mark);
     const double value = vxEvalNumber(node, context);
@@ -119,8 +115,6 @@ void appendListItem(std::u16string& to, const Value& value, ColumnType type) {
     if (type == ColumnType::text)
         to += textIn(value);
     else if (!isNull(value))
-        to += plainText(dateTimeIn(value), type == ColumnType::date   ? DateTimeMode::date
-                                           : type == ColumnType::time ? DateTimeMode::time
-                                                                      : DateTimeMode::datetime);
+        to += plainText(dateTimeIn(value), partsOf(type));
     to += u'\'';
 }

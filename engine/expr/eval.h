@@ -38,6 +38,3 @@ std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context);
 
 // The value of a function of the host; null when it is unknown by now.
 Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context);
-
-// The number of a column's value; null for columns that hold no numbers.
-double vxColumnValueToNumber(ColumnType type, const Value& value);

@@ -20,7 +20,7 @@ RowId rowAt(const VX_EVAL_CONTEXT& context, int rowOffset) {
     }
     const std::int64_t row = std::int64_t{context.row} + rowOffset;
     if (row < 0 || row > INT32_MAX || !hasRow(context, static_cast<int>(row))) return 0;
-    return context.rows->set->rows(static_cast<RowBuffer>(context.buffer))[static_cast<std::size_t>(row)];
+    return context.rows->set->rows(static_cast<RowBuffer>(context.buffer))[row];
 }
 
 int primaryRowCount(const VX_EVAL_CONTEXT& context) {
@@ -90,20 +90,4 @@ const std::vector<Value>* argumentValues(const VX_EXPR_NODE& node, const VX_EVAL
     const RowSet* set = context.rows->set.get();
     const auto index = static_cast<std::size_t>(node.column);
     return set && index < set->arguments.size() ? &set->arguments[index] : nullptr;
-}
-
-double numberIn(const Value& value) {
-    if (const double* number = std::get_if<double>(&value)) return *number;
-    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return toDouble(*decimal);
-    return nullNumber;
-}
-
-Text textIn(const Value& value) {
-    const Text* text = std::get_if<Text>(&value);
-    return text ? *text : Text();
-}
-
-VX_DATETIME dateTimeIn(const Value& value) {
-    const VX_DATETIME* datetime = std::get_if<VX_DATETIME>(&value);
-    return datetime ? *datetime : nullDateTime;
 }

@@ -45,11 +45,6 @@ Value fieldValue(const VX_EXPR_NODE& field, VX_EVAL_CONTEXT& context);          
 Value aggregateValue(const VX_EXPR_NODE& aggregate, VX_EVAL_CONTEXT& context);  // null until it is registered
 const std::vector<Value>* argumentValues(const VX_EXPR_NODE& argument, const VX_EVAL_CONTEXT& context);
 
-// One type out of a value that may hold any; null for the others.
-double numberIn(const Value& value);
-Text textIn(const Value& value);
-VX_DATETIME dateTimeIn(const Value& value);
-
 inline double numberOf(const VX_EXPR_NODE& node, std::size_t operand, VX_EVAL_CONTEXT& context) {
     return vxEvalNumber(node.operand(operand), context);
 }

@@ -16,14 +16,6 @@ Text numberText(const Value& value, const DisplayFormat& format) {
 
 }  // namespace
 
-namespace {
-
-bool isMidnight(const VX_DATETIME& moment) {
-    return moment.hour == 0 && moment.minute == 0 && moment.second == 0 && moment.microsecond == 0;
-}
-
-}  // namespace
-
 Text vxValueToEditText(const Value& value, ColumnType type, const DisplayFormat* format) {
     if (isNull(value)) return Text(u"");
     std::u16string text;
@@ -47,9 +39,6 @@ Text vxValueToEditText(const Value& value, ColumnType type, const DisplayFormat*
 Text vxValueToPlainText(const Value& value, ColumnType type) {
     if (isNull(value)) return Text(u"");
     if (const Text* characters = std::get_if<Text>(&value)) return *characters;
-    if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
-        return plainText(*moment, type == ColumnType::date   ? DateTimeMode::date
-                                  : type == ColumnType::time ? DateTimeMode::time
-                                                             : DateTimeMode::datetime);
+    if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) return plainText(*moment, partsOf(type));
     return numberText(value, defaultFormats().number);
 }

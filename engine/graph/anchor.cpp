@@ -56,9 +56,10 @@ constexpr std::u16string_view fieldNames[] = {
 
 std::u16string_view typeName(const CgrGraph& graph, int column) {
     static constexpr std::u16string_view names[] = {u"", u"char(255)", u"number", u"datetime", u"date", u"time"};
-    if (column <= valuesLabelColumn) return names[dataText];
-    if (column > valueColumn) return names[dataNumber];
-    return names[graph.axis(column - seriesColumn).dataType];
+    const GraphData type = column <= valuesLabelColumn ? GraphData::text
+                           : column > valueColumn      ? GraphData::number
+                                                       : graph.axis(GraphAxis{column - seriesColumn}).dataType;
+    return names[static_cast<int>(type)];
 }
 
 std::u16string quoted(std::u16string_view text) {
@@ -90,13 +91,13 @@ std::u16string columnsOf(const CgrGraph& graph) {
     return text;
 }
 
-const VX_GOB* findField(const CompiledReport& report, int code) {
+const VX_GOB* findField(const CompiledReport& report, GraphText code) {
     if (!report.instance) return nullptr;
-    const auto found = report.instance->objectNames.find(Text(fieldNames[code]));
+    const auto found = report.instance->objectNames.find(Text(fieldNames[static_cast<int>(code)]));
     return found == report.instance->objectNames.end() ? nullptr : found->second;
 }
 
-bool isUnderstood(const CompiledReport& report, int code) {
+bool isUnderstood(const CompiledReport& report, GraphText code) {
     const auto* field = as<VX_GOB_COMPUTE>(findField(report, code));
     return field && field->expression && !field->expression->pending;
 }
@@ -116,29 +117,29 @@ CgrExpressionAnchor::~CgrExpressionAnchor() {
     if (VX_INSTANCE* instance = findInstance(handle_)) destroyInstance(*instance);
 }
 
-int CgrExpressionAnchor::fieldNumber(int text) const {
-    const bool isText = text >= textOfTitle && text <= textOfPie;
-    const auto* field = isText && findInstance(handle_) ? as<VX_GOB_COMPUTE>(fields_[std::size_t(text)]) : nullptr;
+int CgrExpressionAnchor::fieldNumber(GraphText text) const {
+    const bool isText = text >= GraphText::title && text <= GraphText::pie;
+    const auto* field = isText && findInstance(handle_) ? as<VX_GOB_COMPUTE>(fields_[text]) : nullptr;
     return field ? field->number : 0;
 }
 
 void CgrExpressionAnchor::useGraph() {
     set(titleColumn, graph_.title);
-    for (const CgrAxis& axis : graph_.axes) set(seriesLabelColumn + axis.kind, axis.label);
+    for (const CgrAxis& axis : graph_.axes) set(seriesLabelColumn + static_cast<int>(axis.kind), axis.label);
 }
 
-CompiledReport CgrExpressionAnchor::compile(std::optional<int> onlyField) const {
+CompiledReport CgrExpressionAnchor::compile(std::optional<GraphText> onlyField) const {
     std::u16string text =
         u"release 10;\norvex(units=0 timer_interval=0 color=1073741824 processing=0)\n"
         u"header(height=1) summary(height=1) footer(height=1) detail(height=10)\ntable(" +
         columnsOf(graph_) + u")\n";
-    for (int code = textOfTitle; code <= textOfPie; ++code) {
+    for (const GraphText code : ownTexts) {
         const CgrText& shown = *grTextByCode(graph_, code);
-        const bool isLiteral = isLiteral_[std::size_t(code)] || (onlyField && onlyField != code);
+        const bool isLiteral = isLiteral_[code] || (onlyField && onlyField != code);
         const std::u16string expression(shown.expression.view());
         text += u"compute(band=detail x=\"0\" y=\"0\" width=\"9\" height=\"9\" format=" + quoted(shown.format) +
                 u" expression=" + quoted(isLiteral ? literal(expression) : expression);
-        text.append(u" name=").append(fieldNames[code]).append(u")\n");
+        text.append(u" name=").append(fieldNames[static_cast<int>(code)]).append(u")\n");
     }
     return vxCompileText(text, graph_.hostContext);
 }
@@ -146,12 +147,12 @@ CompiledReport CgrExpressionAnchor::compile(std::optional<int> onlyField) const 
 // A mistake in one expression spoils the whole text, so each that is missing is tried alone.
 void CgrExpressionAnchor::start() {
     CompiledReport report = compile();
-    for (int code = textOfTitle; code <= textOfPie; ++code)
-        if (!isUnderstood(report, code)) isLiteral_[std::size_t(code)] = !isUnderstood(compile(code), code);
+    for (const GraphText code : ownTexts)
+        if (!isUnderstood(report, code)) isLiteral_[code] = !isUnderstood(compile(code), code);
     if (std::ranges::find(isLiteral_, true) != isLiteral_.end()) report = compile();
     if (!report.instance) return;
 
-    for (int code = textOfTitle; code <= textOfPie; ++code) fields_[std::size_t(code)] = findField(report, code);
+    for (const GraphText code : ownTexts) fields_[code] = findField(report, code);
     VX_INSTANCE& instance = registerInstance(std::move(report.instance));
     handle_ = instance.handle;
     startRows(instance);
@@ -178,7 +179,7 @@ void CgrExpressionAnchor::useSeries(int number) {
 
 void CgrExpressionAnchor::useCategory(int position) {
     categorySum_ = grCategorySum(graph_, position);
-    if (graph_.base != baseScatter)
+    if (graph_.hasCategories())
         set(categoryColumn,
             position <= graph_.categoryCount() ? graph_.categories[std::size_t(position - 1)] : Value());
     set(categoryNumberColumn, double(position));
@@ -190,7 +191,7 @@ void CgrExpressionAnchor::useItem(int series, int position) {
     const CgrItem* item = graph_.seriesAt(series)->item(position);
     if (!item) return;
     useCategory(position);
-    if (graph_.base == baseScatter) set(categoryColumn, item->x);
+    if (!graph_.hasCategories()) set(categoryColumn, item->x);
     const double number = grNumberOf(item->y).value_or(0);
     set(valueColumn, item->y);
     setPart(percentOfGraphColumn, number, graphSum_, 0.0);
@@ -198,7 +199,9 @@ void CgrExpressionAnchor::useItem(int series, int position) {
     setPart(percentOfCategoryColumn, number, std::max(0.0, categorySum_));
 }
 
-void CgrExpressionAnchor::useValue(int axis, const Value& value) { set(seriesColumn + axis, value); }
+void CgrExpressionAnchor::useValue(GraphAxis axis, const Value& value) {
+    set(seriesColumn + static_cast<int>(axis), value);
+}
 
 CgrExpressionAnchor::Shown CgrExpressionAnchor::show(GraphText text) const {
     VX_INSTANCE* instance = findInstance(handle_);

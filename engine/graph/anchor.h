@@ -8,8 +8,6 @@
 #include "engine/graph/graph.h"
 #include "engine/model/life.h"
 
-#include <array>
-
 struct CompiledReport;
 
 class CgrExpressionAnchor {
@@ -20,13 +18,13 @@ public:
     CgrExpressionAnchor& operator=(const CgrExpressionAnchor&) = delete;
 
     InstanceHandle report() const { return handle_; }
-    int fieldNumber(int text) const;  // of the computed field for a text; 0 for none
+    int fieldNumber(GraphText text) const;  // of the computed field for a text; 0 for none
 
     void useGraph();  // title and labels, after a change
     void useSeries(int number);
     void useCategory(int position);
     void useItem(int series, int item);
-    void useValue(int axis, const Value& value);  // of a tick
+    void useValue(GraphAxis axis, const Value& value);  // of a tick
 
     struct Shown {
         Text text;
@@ -36,13 +34,13 @@ public:
 
 private:
     void start();
-    CompiledReport compile(std::optional<int> onlyField = {}) const;  // others become plain texts
+    CompiledReport compile(std::optional<GraphText> onlyField = {}) const;  // others become plain texts
     void set(int column, const Value& value);
     void setPart(int column, double part, double whole, const Value& ofNothing = {});
 
     const CgrGraph& graph_;
     InstanceHandle handle_ = 0;  // the host's functions may run in expressions
-    std::array<const VX_GOB*, textOfPie + 1> fields_{};
-    std::array<bool, textOfPie + 1> isLiteral_{};  // the text is no expression, so it stands for itself
+    ByKind<GraphText, const VX_GOB*> fields_{};
+    ByKind<GraphText, bool> isLiteral_{};  // the text is no expression, so it stands for itself
     double graphSum_ = 0, seriesSum_ = 0, categorySum_ = 0;
 };

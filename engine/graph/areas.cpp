@@ -24,8 +24,8 @@ public:
         : painting_(painting),
           graph_(painting.graph),
           plot_(painting.layout.plot),
-          values_(painting.graph.axis(valueAxis)),
-          categories_(painting.graph.axis(categoryAxis)),
+          values_(painting.graph.axis(GraphAxis::value)),
+          categories_(painting.graph.axis(GraphAxis::category)),
           places_(painting),
           baseline_(grAxisZeroPixel(values_, plot_.bottom - 1, plot_.top + 1)
                         .value_or(values_.maximum >= 0 ? plot_.bottom - 1 : plot_.top + 1)) {}
@@ -43,7 +43,7 @@ public:
             const CgrSeries& series = *graph_.seriesAt(number);
             if (series.isOverlay) continue;
             for (const std::vector<Point>& outline : outlinesOf(series))
-                drawPrism({elementSeries, elementSeries, number, 0}, key -= 4, series.colors, outline, front,
+                drawPrism(painterOf(GraphElement::series, number, 0), key -= 4, series.colors, outline, front,
                           std::max(1, rows.depth));
             for (int position = 1; position <= series.itemCount(); ++position)
                 if (const CgrItem* item = series.shownItem(position))
@@ -78,29 +78,29 @@ private:
     void fill(int number, int key, const CgrItem& item, std::vector<Point3> corners) {
         CgrColorSet colors = grColorsOf(*graph_.seriesAt(number), item);
         colors.background = colors.foreground;
-        painting_.picture.polygon({elementSeries, elementSeries, number, 0}, key, colors, ColorChoice::foreground,
+        painting_.picture.polygon(painterOf(GraphElement::series, number, 0), key, colors, ColorChoice::foreground,
                                   std::move(corners));
     }
 
     // A click on the line below a point finds its item.
     void drawPlace(int number, int position, const CgrItem& item, Point at) {
-        CgrPainter painter = {elementItem, elementItem, number, position, true};
+        CgrPainter painter = painterOf(GraphElement::item, number, position, true);
         const std::uint32_t color = grColorsOf(*graph_.seriesAt(number), item).foreground;
-        painting_.picture.lines(painter, overKey, color, lineSolid, 1, {{at.x, baseline_}, {at.x, at.y}});
+        painting_.picture.lines(painter, overKey, color, GraphLine::solid, 1, {{at.x, baseline_}, {at.x, at.y}});
         painter.isHidden = false;
-        if (categories_.dropLines != lineNone && position > 1 && position < graph_.seriesAt(number)->itemCount())
+        if (categories_.dropLines != GraphLine::none && position > 1 && position < graph_.seriesAt(number)->itemCount())
             painting_.picture.lines(painter, overKey, values_.colors.foreground, categories_.dropLines, 0,
                                     {{at.x, at.y}, {at.x, baseline_ + 1}});
-        if (values_.dropLines != lineNone && position > 1)
+        if (values_.dropLines != GraphLine::none && position > 1)
             painting_.picture.lines(painter, overKey, values_.colors.foreground, values_.dropLines, 0,
                                     {{plot_.left, at.y}, {at.x + 1, at.y}});
     }
 
     void drawPlace(int number, int position, const CgrItem& item, int front, int depth) {
         const Point at = pointOf(position, item);
-        painting_.picture.lines({elementItem, elementItem, number, position, true}, CgrPicture::noKey, 0, lineSolid, 1,
-                                {painting_.seen(at.x, at.y, front - 1), painting_.seen(at.x, at.y, front + depth)},
-                                true);
+        painting_.picture.lines(
+            painterOf(GraphElement::item, number, position, true), CgrPicture::noKey, 0, GraphLine::solid, 1,
+            {painting_.seen(at.x, at.y, front - 1), painting_.seen(at.x, at.y, front + depth)}, true);
     }
 
     // From the origin up through the values and back. Where they cross the origin, one outline ends and another begins.

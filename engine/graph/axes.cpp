@@ -10,7 +10,7 @@ namespace {
 constexpr int lineKey = 99999, overKey = -1, areaKey = 100000;
 
 CgrPainter axisItself(const CgrAxis& axis, bool isHidden = false) {
-    return {axis.element(), axis.element(), 0, 0, isHidden};
+    return painterOf(elementOf(axis.kind), 0, 0, isHidden);
 }
 
 // One axis with its plot. Places are told along the axis and across it, so that lying and upright ones are the same.
@@ -25,12 +25,12 @@ public:
         far_ = lies_ ? plot.top : plot.right;
         isOnFarSide_ = graph_.is3D && (lies_ ? painting.categoriesAbove() : painting.sidesSwapped());
         if (isOnFarSide_) std::swap(near_, far_);
-        solid_ = grSolidOffset(graph_, graph_.base == baseBar ? plot.height() : plot.width());
+        solid_ = grSolidOffset(graph_, plot.size());
         placeLabels();
     }
 
     void drawWall() {
-        if (axis_.frame == lineNone) return;
+        if (axis_.frame == GraphLine::none) return;
         const int depth = painting_.depth();
         const std::vector<Point3> corners = {at(from_, near_, 0), at(to_, near_, 0), at(to_, near_, depth),
                                              at(from_, near_, depth), at(from_, near_, 0)};
@@ -41,7 +41,7 @@ public:
     }
 
     void draw() {
-        if (axis_.primaryLine == lineNone) return;
+        if (axis_.primaryLine == GraphLine::none) return;
         drawLines();
         drawGrid();
         drawTicks();
@@ -50,7 +50,7 @@ public:
     }
 
 private:
-    bool standsOnValues() const { return axis_.kind == valueAxis || graph_.base == baseScatter; }
+    bool standsOnValues() const { return axis_.kind == GraphAxis::value || !graph_.hasCategories(); }
 
     Point3 at(int along, int across, int z) const {
         const Point place = lies_ ? Point{along, across} : Point{across, along};
@@ -61,8 +61,8 @@ private:
         Point3 point = at(along, across, 0);
         return {point.x + solid_, point.y - solid_, point.z};
     }
-    void line(int key, int style, std::vector<Point3> points) {
-        if (style != lineNone)
+    void line(int key, GraphLine style, std::vector<Point3> points) {
+        if (style != GraphLine::none)
             painting_.picture.lines(axisItself(axis_), key, axis_.colors.foreground, style, 0, std::move(points),
                                     graph_.is3D);
     }
@@ -83,11 +83,11 @@ private:
         line(lineKey, axis_.secondaryLine, {behind(from_, far_), behind(to_, far_)});
     }
 
-    void drawGridLine(int place, int style) {
+    void drawGridLine(int place, GraphLine style) {
         const int depth = painting_.depth();
         if (graph_.is3D) {
             line(lineKey, style, {at(place, near_, depth), at(place, far_, depth)});
-            if (axis_.frame != lineNone) line(lineKey, style, {at(place, near_, 0), at(place, near_, depth)});
+            if (axis_.frame != GraphLine::none) line(lineKey, style, {at(place, near_, 0), at(place, near_, depth)});
         } else {
             line(lineKey, style, {behind(place, near_), behind(place, far_)});
             if (solid_ > 0) line(lineKey, style, {at(place, near_, 0), behind(place, near_)});
@@ -97,8 +97,8 @@ private:
     // Between two ticks each; those of a logarithmic scale stand at 2 to 9.
     template <class Use>
     void forEachMinorPlace(Use use) {
-        const bool isDecade = axis_.scaleType == scaleLog10 && axis_.majorStep == 1;
-        if (!standsOnValues() || graph_.base == baseBar || axis_.minorDivisions < 1) return;
+        const bool isDecade = axis_.scaleType == GraphScale::log10 && axis_.majorStep == 1;
+        if (!standsOnValues() || graph_.valuesRunAcross() || axis_.minorDivisions < 1) return;
         for (std::size_t i = 0; i + 1 < places_.size(); ++i) {
             const int pixels = std::abs(places_[i + 1] - places_[i]);  // nobody sees more parts than these
             const int parts = isDecade ? 10 : std::min(axis_.minorDivisions, pixels);
@@ -110,17 +110,17 @@ private:
     }
 
     void drawGrid() {
-        if (axis_.minorGridLine != lineNone)
+        if (axis_.minorGridLine != GraphLine::none)
             forEachMinorPlace([&](int place) { drawGridLine(place, axis_.minorGridLine); });
-        if (axis_.majorGridLine != lineNone)
+        if (axis_.majorGridLine != GraphLine::none)
             for (const int place : places_) drawGridLine(place, axis_.majorGridLine);
     }
 
-    void drawTick(int place, int tick, int length) {
-        if (tick == tickNone || length < 1) return;
+    void drawTick(int place, GraphTick tick, int length) {
+        if (tick == GraphTick::none || length < 1) return;
         const bool growsOutside = lies_ != isOnFarSide_;  // pixels grow away from the plot
         const Extent extent = grTickExtent(tick, length, near_, growsOutside ? TickSide::behind : TickSide::before);
-        line(lineKey, lineSolid, {at(place, extent.from, 0), at(place, extent.to, 0)});
+        line(lineKey, GraphLine::solid, {at(place, extent.from, 0), at(place, extent.to, 0)});
     }
     void drawTicks() {
         forEachMinorPlace([&](int place) { drawTick(place, axis_.minorTick, axis_.minorTickLength); });
@@ -128,7 +128,9 @@ private:
     }
 
     void drawOrigin() {
-        if (axis_.originLine == lineNone || !standsOnValues() || axis_.dataType != dataNumber || graph_.is3D) return;
+        if (axis_.originLine == GraphLine::none || !standsOnValues() || axis_.dataType != GraphData::number ||
+            graph_.is3D)
+            return;
         const std::optional<int> zero = grAxisZeroPixel(axis_, from_, to_);
         if (zero && *zero != from_) line(overKey, axis_.originLine, {at(*zero, near_, 0), at(*zero, far_, 0)});
     }
@@ -146,29 +148,37 @@ private:
             }
             largest = std::max(largest, lies_ ? size.width + line / 4 : size.height * 3 / 4);
         }
-        const std::int64_t length = std::abs(std::int64_t{places_.back()} - places_.front());
-        int room = static_cast<int>(length / static_cast<std::int64_t>(places_.size() - 1));
-        if (graph_.is3D) room = static_cast<int>(room * painting_.view.scale());
+        const Point3 first = at(places_.front(), near_, 0), last = at(places_.back(), near_, 0);
+        const std::int64_t length = std::abs(lies_ ? std::int64_t{last.x} - first.x : std::int64_t{last.y} - first.y);
+        const int room = static_cast<int>(length / static_cast<std::int64_t>(places_.size() - 1));
         return room > 0 ? std::max(1, (largest + room - 1) / room) : static_cast<int>(places_.size());
     }
 
     // The end of the text that is nearest to the axis hangs on its tick.
     void hang(CgrShownText& text) const {
         const int turn = (text.font.escapement % 3600 + 3600) % 3600;
-        text.vertical = alignMiddle;
+        text.vertical = GraphVertical::middle;
         if (lies_) {
             if (turn == 0) {
-                text.horizontal = alignCenter;
-                text.vertical = isOnFarSide_ ? alignBottom : alignTop;
+                text.horizontal = GraphAlignment::center;
+                text.vertical = isOnFarSide_ ? GraphVertical::bottom : GraphVertical::top;
             } else {
-                text.horizontal = (turn < 1800) != isOnFarSide_ ? alignRight : alignLeft;
+                text.horizontal = (turn < 1800) != isOnFarSide_ ? GraphAlignment::right : GraphAlignment::left;
             }
         } else if (turn == 900 || turn == 2700) {
-            text.horizontal = alignCenter;
-            text.vertical = (turn == 900) != isOnFarSide_ ? alignBottom : alignTop;
+            text.horizontal = GraphAlignment::center;
+            text.vertical = (turn == 900) != isOnFarSide_ ? GraphVertical::bottom : GraphVertical::top;
         } else {
-            text.horizontal = (turn > 900 && turn < 2700) != isOnFarSide_ ? alignLeft : alignRight;
+            text.horizontal =
+                (turn > 900 && turn < 2700) != isOnFarSide_ ? GraphAlignment::left : GraphAlignment::right;
         }
+    }
+
+    // The last label of a scale may be long, and its tick stands at the end of the plot.
+    void keepInside(CgrShownText& text) const {
+        if (!lies_) return;
+        const Rect box = grTextBox(text);
+        text.anchor.x += std::max(0, 2 - box.left) - std::max(0, box.right + 2 - graph_.size.width);
     }
 
     void drawLabels() {
@@ -180,8 +190,9 @@ private:
             const Point anchor = lies_ ? Point{place.x, place.y + clear} : Point{place.x + clear, place.y};
             CgrShownText text = grShown(axis_.valueText, labels[i].shown, anchor);
             hang(text);
+            keepInside(text);
             CgrPainter painter = axisItself(axis_);
-            if (!standsOnValues()) painter.clicked = elementCategory;
+            if (!standsOnValues()) painter.clicked = GraphElement::category;
             painter.item = labels[i].tick.number;
             painting_.picture.text(painter, overKey, std::move(text));
         }
@@ -203,7 +214,7 @@ class SeriesAxisDrawer {
 public:
     explicit SeriesAxisDrawer(GraphPainting& painting)
         : painting_(painting),
-          axis_(painting.graph.axis(seriesAxis)),
+          axis_(painting.graph.axis(GraphAxis::series)),
           plot_(painting.layout.plot),
           rows_(painting.graph, rowLength(painting)),
           floor_(painting.categoriesAbove() ? plot_.top : plot_.bottom),
@@ -216,7 +227,7 @@ public:
 
     void drawWall() {
         const int depth = painting_.depth();
-        if (axis_.frame != lineNone) {
+        if (axis_.frame != GraphLine::none) {
             const std::vector<Point3> corners = {
                 seen(plot_.left, plot_.top, depth), seen(plot_.right, plot_.top, depth),
                 seen(plot_.right, plot_.bottom, depth), seen(plot_.left, plot_.bottom, depth),
@@ -238,26 +249,36 @@ public:
     }
 
     void draw() {
-        if (axis_.primaryLine == lineNone) return;
+        if (axis_.primaryLine == GraphLine::none) return;
         const int way = painting_.sidesSwapped() ? -1 : 1, every = std::max(1, axis_.labelEveryN);
         int count = 0;
+        std::optional<Rect> before;  // where letters of the last label stand
         forEachRow([&](int middle, const AxisLabel& label) {
             const Point3 place = seen(side_, floor_, middle);
-            if (axis_.majorTick != tickNone)
-                line(lineSolid, {place, seen(side_ + way * axis_.majorTickLength, floor_, middle)});
+            if (axis_.majorTick != GraphTick::none)
+                line(GraphLine::solid, {place, seen(side_ + way * axis_.majorTickLength, floor_, middle)});
             if (count++ % every != 0) return;
             CgrShownText text = grShown(axis_.valueText, label.shown,
                                         {place.x + way * std::max(2, 3 * axis_.majorTickLength / 2), place.y});
-            text.horizontal = way > 0 ? alignLeft : alignRight;
-            text.vertical = alignMiddle;
-            painting_.picture.text({elementSeries, axis_.element(), label.tick.number}, overKey, std::move(text));
+            text.horizontal = way > 0 ? GraphAlignment::left : GraphAlignment::right;
+            text.vertical = GraphVertical::middle;
+            text.text = grFitted(
+                text.font, text.text,
+                way > 0 ? painting_.layout.region.right - text.anchor.x : text.anchor.x - painting_.layout.region.left);
+            Rect letters = grTextBox(text);
+            letters.top += letters.height() / 8;
+            letters.bottom -= letters.height() / 8;
+            if (before && meet(*before, letters)) return;
+            before = letters;
+            painting_.picture.text({GraphElement::series, elementOf(axis_.kind), label.tick.number}, overKey,
+                                   std::move(text));
         });
     }
 
 private:
     Point3 seen(int x, int y, int z) const { return painting_.seen(x, y, z); }
-    void line(int style, std::vector<Point3> points, int key = lineKey) {
-        if (style != lineNone)
+    void line(GraphLine style, std::vector<Point3> points, int key = lineKey) {
+        if (style != GraphLine::none)
             painting_.picture.lines(axisItself(axis_), key, axis_.colors.foreground, style, 0, std::move(points), true);
     }
 
@@ -266,7 +287,7 @@ private:
         int front = rows_.back;
         for (int number = painting_.graph.seriesCount(); number > 0; --number) {
             if (painting_.graph.seriesAt(number)->isOverlay) continue;
-            use(front + rows_.depth / 2, painting_.labels[seriesAxis][std::size_t(number - 1)]);
+            use(front + rows_.depth / 2, painting_.labels[GraphAxis::series][std::size_t(number - 1)]);
             front -= rows_.step;
         }
     }
@@ -292,7 +313,7 @@ void grPaintAxesBefore(GraphPainting& painting) {
     CgrGraph& graph = painting.graph;
     addArea(painting, graph.horizontalAxis(), painting.layout.horizontalValues);
     addArea(painting, graph.verticalAxis(), painting.layout.verticalValues);
-    addArea(painting, graph.axis(seriesAxis), painting.layout.seriesValues);
+    addArea(painting, graph.axis(GraphAxis::series), painting.layout.seriesValues);
     if (!graph.is3D) return;
     SeriesAxisDrawer series(painting);
     series.drawWall();

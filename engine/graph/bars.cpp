@@ -20,9 +20,9 @@ public:
         : painting_(painting),
           graph_(painting.graph),
           plot_(painting.layout.plot),
-          values_(painting.graph.axis(valueAxis)),
-          lies_(painting.graph.base == baseBar),
-          widths_(painting.graph, lies_ ? plot_.height() : plot_.width()),
+          values_(painting.graph.axis(GraphAxis::value)),
+          lies_(painting.graph.valuesRunAcross()),
+          widths_(painting.graph, plot_.size()),
           lowEnd_(lies_ ? plot_.left : plot_.bottom),
           highEnd_(lies_ ? plot_.right : plot_.top),
           baseline_(grAxisZeroPixel(values_, lowEnd_, highEnd_).value_or(values_.maximum >= 0 ? lowEnd_ : highEnd_)) {}
@@ -76,7 +76,7 @@ public:
                 const CgrItem* item = series.shownItem(position);
                 if (!item) continue;
                 const Rect box = boxOf(placeOf(position), {baseline_, pixelOf(item->y)});
-                drawBox({elementItem, elementItem, number, position}, key, grColorsOf(series, *item), box, front,
+                drawBox(painterOf(GraphElement::item, number, position), key, colorsOf(series, *item), box, front,
                         std::max(1, rows.depth));
                 key -= 6;
             }
@@ -97,10 +97,18 @@ private:
                      : Rect{plot_.left + from, low, plot_.left + to, high};
     }
 
+    // Between the lines around a narrow bar nothing would be left.
+    CgrColorSet colorsOf(const CgrSeries& series, const CgrItem& item) const {
+        constexpr int narrow = 4;
+        CgrColorSet colors = grColorsOf(series, item);
+        if (widths_.bar < narrow) colors.background = colors.foreground;
+        return colors;
+    }
+
     void drawBar(int number, int position, const CgrItem& item, double place, Span values, int key) {
         const Rect box = boxOf(place, values);
-        const CgrPainter painter = {elementItem, elementItem, number, position};
-        const CgrColorSet& colors = grColorsOf(*graph_.seriesAt(number), item);
+        const CgrPainter painter = painterOf(GraphElement::item, number, position);
+        const CgrColorSet colors = colorsOf(*graph_.seriesAt(number), item);
         CgrPicture& picture = painting_.picture;
         const int left = box.left, top = box.top, right = box.right, bottom = box.bottom;
         picture.polygon(painter, key, colors, ColorChoice::foreground,

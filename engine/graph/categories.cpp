@@ -37,22 +37,24 @@ std::optional<Place> placeInOrder(const CgrGraph& graph, const Value& value) {
 }
 
 int insertAt(CgrGraph& graph, int position, const Value& value) {
+    const bool isLast = position > graph.categoryCount();  // for items that were there without one
     graph.categories.insert(graph.categories.begin() + position - 1, value);
     for (CgrSeries& series : graph.series)
-        if (position <= series.itemCount()) series.items.insert(series.items.begin() + position - 1, std::nullopt);
+        if (!isLast && position <= series.itemCount())
+            series.items.insert(series.items.begin() + position - 1, std::nullopt);
     grHasOwnData(graph);
     return position;
 }
 
 }  // namespace
 
-int grValueKind(const Value& value) {
-    if (std::holds_alternative<Text>(value)) return dataText;
+GraphData grValueKind(const Value& value) {
+    if (std::holds_alternative<Text>(value)) return GraphData::text;
     if (const auto* moment = std::get_if<VX_DATETIME>(&value))
-        return !hasDate(*moment) && hasTime(*moment)   ? dataTime
-               : hasDate(*moment) && !hasTime(*moment) ? dataDate
-                                                       : dataDateTime;
-    return grNumberOf(value) ? dataNumber : 0;
+        return !hasDate(*moment) && hasTime(*moment)   ? GraphData::time
+               : hasDate(*moment) && !hasTime(*moment) ? GraphData::date
+                                                       : GraphData::dateTime;
+    return grNumberOf(value) ? GraphData::number : GraphData::none;
 }
 
 std::optional<double> grNumberOf(const Value& value) {
@@ -61,20 +63,22 @@ std::optional<double> grNumberOf(const Value& value) {
     return {};
 }
 
-std::optional<Value> grValueFromText(std::u16string_view text, int dataType, NumberForm numbers) {
-    static constexpr DateTimeMode modes[] = {DateTimeMode::datetime, DateTimeMode::date, DateTimeMode::time};
-    if (dataType == dataText) return Text(text);
-    if (dataType == dataNumber) {
+std::optional<Value> grValueFromText(std::u16string_view text, GraphData dataType, NumberForm numbers) {
+    if (dataType == GraphData::text) return Text(text);
+    if (dataType == GraphData::number) {
         const std::optional<double> number = parseNumber(text, numbers);
         return number ? std::optional(Value(*number)) : std::nullopt;
     }
-    const auto moment = parseDateTimeLeniently(text, modes[dataType - dataDateTime]);
+    const DateTimeMode mode = dataType == GraphData::date   ? DateTimeMode::date
+                              : dataType == GraphData::time ? DateTimeMode::time
+                                                            : DateTimeMode::datetime;
+    const auto moment = parseDateTimeLeniently(text, mode);
     return moment ? std::optional(Value(*moment)) : std::nullopt;
 }
 
 // What a format of another kind cannot show has its general form.
 Text grFormatted(const CgrText& look, const Value& value) {
-    const int kind = isNull(value) ? look.dataType : grValueKind(value);
+    const GraphData kind = isNull(value) ? look.dataType : grValueKind(value);
     const DisplayFormat format =
         DisplayFormat::prepare(look.format, static_cast<FormatKind>(kind)).value_or(DisplayFormat());
     std::u16string text;
@@ -161,7 +165,7 @@ void grSortCategories(CgrGraph& graph) {
         list = std::move(sorted);
     };
     arrange(graph.categories);
-    if (graph.base != baseScatter)
+    if (graph.hasCategories())
         for (CgrSeries& series : graph.series) arrange(series.items);
     graph.areCategoriesInOrder = count > 0 && graph.categories.front().index() == graph.categories.back().index();
     graph.changed = true;

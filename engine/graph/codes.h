@@ -1,38 +1,55 @@
-// The numbers that hosts, scripts and definitions use for what a chart is made of.
+// What a chart is made of. The numbers are those that hosts and scripts use.
 #pragma once
 
 #include "engine/model/rows_by_kind.h"
 
 #include <cstdint>
+#include <span>
 
-// What is drawn; painting.cpp has a row for each.
-enum GraphBase { baseArea, baseBar, baseColumn, baseLine, basePie, baseScatter };
+struct GraphPainting;
+
+enum class GraphAxis { series, category, value };
 template <>
-inline constexpr std::size_t kindCount<GraphBase> = 1 + static_cast<std::size_t>(baseScatter);
+inline constexpr std::size_t kindCount<GraphAxis> = 3;
 
-// The types that people choose from; graph.cpp has a row for each.
-enum GraphType {
-    graphArea,
-    graphBar,
-    graphBar3D,
-    graphBar3DObjects,
-    graphStackedBar,
-    graphStackedBar3DObjects,
-    graphColumn,
-    graphColumn3D,
-    graphColumn3DObjects,
-    graphStackedColumn,
-    graphStackedColumn3DObjects,
-    graphLine,
-    graphPie,
-    graphScatter,
-    graphPie3D,
-    graphArea3D,
-    graphLine3D,
+// What is drawn
+enum class GraphBase { area, bar, column, line, pie, scatter };
+template <>
+inline constexpr std::size_t kindCount<GraphBase> = 1 + static_cast<std::size_t>(GraphBase::scatter);
+
+struct GraphBaseFacts {
+    GraphBase kind;
+    GraphAxis across, up;  // which axis lies, and which one stands
+    bool hasAxes, takesOverlays;
+    bool hasPoints;      // items are points with signs
+    bool hasCategories;  // that items belong to; without them each has an x of its own
+    void (*drawFlat)(GraphPainting& painting);
+    void (*drawSolid)(GraphPainting& painting);
+};
+const GraphBaseFacts& graphBaseFacts(GraphBase base);
+
+// The types that people choose from; types.cpp has a row for each.
+enum class GraphType {
+    area,
+    bar,
+    bar3D,
+    bar3DObjects,
+    stackedBar,
+    stackedBar3DObjects,
+    column,
+    column3D,
+    column3DObjects,
+    stackedColumn,
+    stackedColumn3DObjects,
+    line,
+    pie,
+    scatter,
+    pie3D,
+    area3D,
+    line3D,
 };
 template <>
-inline constexpr std::size_t kindCount<GraphType> = 1 + static_cast<std::size_t>(graphLine3D);
-inline constexpr int graphTypeCount = static_cast<int>(kindCount<GraphType>);
+inline constexpr std::size_t kindCount<GraphType> = 1 + static_cast<std::size_t>(GraphType::line3D);
 
 struct GraphTypeFacts {
     GraphType kind;
@@ -41,69 +58,70 @@ struct GraphTypeFacts {
     bool is3D = false, has3DObjects = false, isStacked = false;
     int number = 0;  // that display expressions and definitions know it by
 };
-const GraphTypeFacts* graphTypeFacts(int type);  // null for a number that is no type
+const GraphTypeFacts* graphTypeFacts(GraphType type);  // null for a number that is no type
 
 // The type of the values of an axis
-enum GraphData { dataText = 1, dataNumber, dataDateTime, dataDate, dataTime };
-
-enum GraphAxis { seriesAxis, categoryAxis, valueAxis };
+enum class GraphData { none, text, number, dateTime, date, time };
 
 enum class GraphSort { none, ascending, descending };
-enum LegendPlace { legendNone, legendLeft, legendRight, legendTop, legendBottom };
-enum GraphScale { scaleLinear, scaleLog10, scaleLogE };
-enum GraphTick { tickNone, tickInside, tickOutside, tickStraddle };
+enum class LegendPlace { none, left, right, top, bottom };
+enum class GraphScale { linear, log10, logE };
+enum class GraphTick { none, inside, outside, straddle };
 enum class GraphUnit { byDefault, years, months, days, hours, minutes, seconds, microseconds, units, ofText };
 
 // Lines. An item takes the one of its series; a missing item has none to tell.
-enum GraphLine {
-    lineSolid,
-    lineDash,
-    lineDot,
-    lineDashDot,
-    lineDashDotDot,
-    lineNone,
-    lineOfSeries = 88,
-    lineMissing = 99
-};
+enum class GraphLine { solid, dash, dot, dashDot, dashDotDot, none, ofSeries = 88, missing = 99 };
 
 // The signs at the points of lines; 1 to 13 are built in.
-enum GraphSymbol { symbolNone = 0, lastSymbol = 13, symbolByName = 77, symbolOfSeries = 88, symbolMissing = 99 };
+enum class GraphSymbol { none = 0, last = 13, byName = 77, ofSeries = 88, missing = 99 };
 
 // The texts of a chart. Each shows what an expression of its own yields.
-enum GraphText {
-    textOfGraph,
-    textOfTitle,
-    textOfSeriesLabel,
-    textOfCategoryLabel,
-    textOfValueLabel,
-    textOfSeries,
-    textOfCategories,
-    textOfValues,
-    textOfLegend,
-    textOfPie,
+enum class GraphText {
+    graph,
+    title,
+    seriesLabel,
+    categoryLabel,
+    valueLabel,
+    series,
+    categories,
+    values,
+    legend,
+    pie,
 };
+template <>
+inline constexpr std::size_t kindCount<GraphText> = 1 + static_cast<std::size_t>(GraphText::pie);
+inline constexpr std::span ownTexts = std::span(allKinds<GraphText>).subspan(1);  // the first means the legend's
 
 // What a click hits
-enum GraphElement {
-    elementGraph,
-    elementSeries,
-    elementItem,
-    elementCategory,
-    elementTitle,
-    elementSeriesLabel,
-    elementCategoryLabel,
-    elementValueLabel,
-    elementLegend,
-    elementSeriesAxis,
-    elementCategoryAxis,
-    elementValueAxis,
-    elementDisplay,
-    elementDisplayDefinition = 50,
-    elementOwner,
-    elementNone,
-    elementInvalid,
+enum class GraphElement {
+    graph,
+    series,
+    item,
+    category,
+    title,
+    seriesLabel,
+    categoryLabel,
+    valueLabel,
+    legend,
+    seriesAxis,
+    categoryAxis,
+    valueAxis,
+    display,
+    displayDefinition = 50,
+    owner,
+    none,
+    invalid,
 };
 
 // How a text lies at its place
-enum GraphAlignment { alignLeft, alignCenter, alignRight };
-enum GraphVertical { alignTop, alignBottom, alignBaseline, alignMiddle };
+enum class GraphAlignment { left, center, right };
+enum class GraphVertical { top, bottom, baseline, middle };
+
+// Axes as hosts number them, and what belongs to each
+constexpr bool isAxis(int number) { return number >= 0 && number < static_cast<int>(kindCount<GraphAxis>); }
+constexpr GraphText labelTextOf(GraphAxis axis) { return GraphText{int(GraphText::seriesLabel) + int(axis)}; }
+constexpr GraphText valueTextOf(GraphAxis axis) { return GraphText{int(GraphText::series) + int(axis)}; }
+constexpr GraphElement elementOf(GraphAxis axis) { return GraphElement{int(GraphElement::seriesAxis) + int(axis)}; }
+constexpr GraphElement labelElementOf(GraphAxis axis) {
+    return GraphElement{int(GraphElement::seriesLabel) + int(axis)};
+}

@@ -22,7 +22,7 @@ CgrColorSet& ownColors(const FoundItem& found) {
 
 CgrColorSet shownColors(const CgrGraph& graph, const FoundItem& found, int position) {
     CgrColorSet colors = found.item->colors.value_or(found.series->colors);
-    if (graph.base != basePie || colors.foreground != found.series->colors.foreground) return colors;
+    if (graph.base != GraphBase::pie || colors.foreground != found.series->colors.foreground) return colors;
     colors.foreground = grSeriesPaletteColor(position);
     colors.shade = grHalfColor(colors.foreground);
     return colors;
@@ -33,7 +33,7 @@ int setColor(CgrGraph& graph, std::uint32_t color, ColorPart part) {
     const std::uint32_t before = graph.colors.*part;
     const int answer = change(graph.colors.*part, color);
     for (CgrAxis& axis : graph.axes) axis.colors.*part = graph.colors.*part;
-    for (int code = textOfTitle; code <= textOfPie; ++code) {
+    for (const GraphText code : ownTexts) {
         std::uint32_t& ofText = grTextByCode(graph, code)->colors.*part;
         if (ofText == before) ofText = graph.colors.*part;
     }

@@ -6,14 +6,14 @@
 #include "engine/graph/graph.h"
 #include "platform/values/number_text.h"
 
-#include <array>
 #include <span>
 
 // Values
-int grValueKind(const Value& value);                                          // GraphData, 0 for null
-int grCompareValues(const Value& a, const Value& b);                          // -1, 0, 1; values of different kinds: -1
-std::optional<double> grNumberOf(const Value& value);                         // nothing when it is no number
-std::optional<Value> grValueFromText(std::u16string_view text, int dataType,  // nothing when it is none of the type
+GraphData grValueKind(const Value& value);             // GraphData, 0 for null
+int grCompareValues(const Value& a, const Value& b);   // -1, 0, 1; values of different kinds: -1
+std::optional<double> grNumberOf(const Value& value);  // nothing when it is no number
+std::optional<Value> grValueFromText(std::u16string_view text,
+                                     GraphData dataType,  // nothing when it is none of the type
                                      NumberForm numbers = NumberForm::regional);
 Text grFormatted(const CgrText& look, const Value& value);
 
@@ -75,20 +75,20 @@ NumberRange grStackedRange(const CgrGraph& graph);
 
 // Data types. Changing one drops the data of that kind, but dates without a time only become dates at midnight. False
 // when the chart refuses the type.
-bool grAcceptsDataType(const CgrGraph& graph, int axis, int type);
-bool grTakesDataType(const CgrGraph& graph, int axis, int type);  // it has that type, or may change to it
-bool grChangeAxisDataType(CgrGraph& graph, int axis, int type);
-void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, int type);  // 0: what the axis has by itself
-int grOwnDataType(const CgrGraph& graph, int axis);
+bool grAcceptsDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);
+bool grTakesDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);  // it has that type, or may change to it
+bool grChangeAxisDataType(CgrGraph& graph, GraphAxis axis, GraphData type);
+void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, GraphData type);  // 0: what the axis has by itself
+GraphData grOwnDataType(const CgrGraph& graph, GraphAxis axis);
 Value grSuited(const CgrAxis& axis, const Value& value);  // as the axis keeps it
 
 // After the chart has changed its type: axes go on with the kinds of the data where the new type takes them. Without
 // data, those that had what the old type gives them get what the new one gives.
-void grKeepDataTypes(CgrGraph& graph, const std::array<bool, 3>& followsChart);
+void grKeepDataTypes(CgrGraph& graph, const ByKind<GraphAxis, bool>& followsChart);
 
 // Sample data
 void grCreateSampleData(CgrGraph& graph, SampleData kind);
-void grRefreshSampleData(CgrGraph& graph);  // after a change of what it depends on
+void grRefreshSampleData(CgrGraph& graph);   // after a change of what it depends on
 inline void grHasOwnData(CgrGraph& graph) {  // from the first series, category or item that it gets
     graph.sample = SampleData::none;
     graph.changed = true;

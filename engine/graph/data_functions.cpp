@@ -12,8 +12,9 @@ namespace {
 constexpr int mostExplode = 500;
 constexpr int badCount = -2;  // of numbers
 
-LineLook lineLook(int style, int width) {
-    const bool hasWidth = style != lineNone && style != lineOfSeries && style != lineMissing;
+LineLook lineLook(int number, int width) {
+    const GraphLine style{number};
+    const bool hasWidth = style != GraphLine::none && style != GraphLine::ofSeries && style != GraphLine::missing;
     return {style, hasWidth ? width : 0};
 }
 
@@ -33,20 +34,20 @@ Text BGR_GetCategoryLabel(const CgrGraph& graph, int position) {
     if (position < 1 || position > graph.categoryCount()) return {};
     const Value& category = graph.categories[static_cast<std::size_t>(position - 1)];
     const auto* text = std::get_if<Text>(&category);
-    return text ? *text : grFormatted(graph.axis(categoryAxis).valueText, category);
+    return text ? *text : grFormatted(graph.axis(GraphAxis::category).valueText, category);
 }
 
 int BGR_FindCategory(const CgrGraph& graph, const Value& category) {
-    return grFindCategory(graph, grSuited(graph.axis(categoryAxis), category));
+    return grFindCategory(graph, grSuited(graph.axis(GraphAxis::category), category));
 }
 int BGR_InsertCategory(CgrGraph& graph, int position, const Value& category) {
-    return grAddCategory(graph, grSuited(graph.axis(categoryAxis), category), position);
+    return grAddCategory(graph, grSuited(graph.axis(GraphAxis::category), category), position);
 }
 int BGR_SetCategoryLabel(CgrGraph& graph, int position, const Value& category) {
-    return grSetCategory(graph, position, grSuited(graph.axis(categoryAxis), category));
+    return grSetCategory(graph, position, grSuited(graph.axis(GraphAxis::category), category));
 }
 int BGR_DeleteCategory(CgrGraph& graph, const Value& category) {
-    return grDeleteCategory(graph, grSuited(graph.axis(categoryAxis), category));
+    return grDeleteCategory(graph, grSuited(graph.axis(GraphAxis::category), category));
 }
 
 // Series
@@ -91,7 +92,7 @@ int BGR_SetSeriesOverlay(CgrGraph& graph, int series, int isOverlay) {
 int BGR_GetSeriesLineTypeEx(const CgrGraph& graph, int series, int& style, int& width) {
     const CgrSeries* found = graph.seriesAt(series);
     if (!found) return badSeries;
-    style = found->line.style;
+    style = static_cast<int>(found->line.style);
     width = found->line.width;
     return done;
 }
@@ -106,16 +107,17 @@ int BGR_SetSeriesLineTypeEx(CgrGraph& graph, int series, int style, int width) {
 int BGR_GetSeriesBitmapEnum(const CgrGraph& graph, int series, int& symbol) {
     const CgrSeries* found = graph.seriesAt(series);
     if (!found) return badSeries;
-    symbol = found->symbol;
+    symbol = static_cast<int>(found->symbol);
     return done;
 }
-int BGR_SetSeriesBitmapEnum(CgrGraph& graph, int series, int symbol) {
+int BGR_SetSeriesBitmapEnum(CgrGraph& graph, int series, int number) {
+    const GraphSymbol symbol{number};
     CgrSeries* found = graph.seriesAt(series);
-    if (!found || symbol == symbolByName) return refused;
+    if (!found || symbol == GraphSymbol::byName) return refused;
     if (symbol == found->symbol) return done;
     found->symbol = symbol;
     graph.changed = true;
-    return symbol == symbolNone || grSymbol(symbol) ? 0 : -2;
+    return symbol == GraphSymbol::none || grSymbol(symbol) ? 0 : -2;
 }
 
 // Items
@@ -158,7 +160,7 @@ int BGR_GetItemDateTime(const CgrGraph& graph, int series, int item, ItemPart pa
 
 int BGR_InsertItem(CgrGraph& graph, int series, int position, double value, const Text& category) {
     CgrSeries* found = graph.seriesAt(series);
-    if (!found || position < 0 || graph.base == baseScatter) return refused;
+    if (!found || position < 0 || !graph.hasCategories()) return refused;
     return grInsertItemValues(graph, *found, position, category.empty() ? Value() : category, value);
 }
 
@@ -166,7 +168,7 @@ int BGR_InsertItem(CgrGraph& graph, int series, int position, double value, cons
 int BGR_SetItem(CgrGraph& graph, int series, int position, double value, const Text& category) {
     CgrSeries* found = graph.seriesAt(series);
     const bool hasCategory = !category.empty();
-    if (!found || position < (hasCategory ? 0 : 1) || graph.base == baseScatter) return refused;
+    if (!found || position < (hasCategory ? 0 : 1) || !graph.hasCategories()) return refused;
     if (hasCategory && position > 0 && grFindCategory(graph, category) < 1) grSetCategory(graph, position, category);
     const int place = grSetItemValues(graph, *found, position, hasCategory ? Value(category) : Value(), value);
     return place < 0 ? refused : done;
@@ -215,13 +217,13 @@ int putItem(CgrGraph& graph, int series, int position, std::span<const Value> va
     if (values.empty() || values.size() > 2) return badCount;
     if (std::ranges::any_of(values, isNull)) return BGR_SetItemNull(graph, series, position);
     Value x = values.size() == 2 ? values[0] : Value(), y = values.back();
-    const int xKind = grValueKind(x), yKind = grValueKind(y);
-    if (!isNull(x) && !grTakesDataType(graph, categoryAxis, xKind)) return badType;
-    if (!grTakesDataType(graph, valueAxis, yKind)) return badType;
-    if (!isNull(x)) grChangeAxisDataType(graph, categoryAxis, xKind);
-    grChangeAxisDataType(graph, valueAxis, yKind);
-    x = grSuited(graph.axis(categoryAxis), x);
-    y = grSuited(graph.axis(valueAxis), y);
+    const GraphData xKind = grValueKind(x), yKind = grValueKind(y);
+    if (!isNull(x) && !grTakesDataType(graph, GraphAxis::category, xKind)) return badType;
+    if (!grTakesDataType(graph, GraphAxis::value, yKind)) return badType;
+    if (!isNull(x)) grChangeAxisDataType(graph, GraphAxis::category, xKind);
+    grChangeAxisDataType(graph, GraphAxis::value, yKind);
+    x = grSuited(graph.axis(GraphAxis::category), x);
+    y = grSuited(graph.axis(GraphAxis::value), y);
     return place == Place::insert ? grInsertItemValues(graph, *found, position, x, y)
                                   : grSetItemValues(graph, *found, position, x, y);
 }
@@ -253,10 +255,10 @@ int BGR_DeleteItem(CgrGraph& graph, int series, int item) {
 int BGR_GetItemLineTypeEx(const CgrGraph& graph, int series, int item, int& style, int& width) {
     const FoundItem found = grFindItem(graph, series, item);
     if (!found.series) return badSeries;
-    const LineLook look = !found                                   ? LineLook{lineMissing}
-                          : found.item->line.style == lineOfSeries ? found.series->line
-                                                                   : found.item->line;
-    style = look.style;
+    const LineLook look = !found                                          ? LineLook{GraphLine::missing}
+                          : found.item->line.style == GraphLine::ofSeries ? found.series->line
+                                                                          : found.item->line;
+    style = static_cast<int>(look.style);
     width = look.width;
     return done;
 }
@@ -271,17 +273,18 @@ int BGR_SetItemLineTypeEx(CgrGraph& graph, int series, int item, int style, int 
 int BGR_GetItemBitmapEnum(const CgrGraph& graph, int series, int item, int& symbol) {
     const FoundItem found = grFindItem(graph, series, item);
     if (!found.series) return badSeries;
-    symbol = !found                                 ? int(symbolMissing)
-             : found.item->symbol == symbolOfSeries ? found.series->symbol
-                                                    : found.item->symbol;
+    symbol = static_cast<int>(!found                                        ? GraphSymbol::missing
+                              : found.item->symbol == GraphSymbol::ofSeries ? found.series->symbol
+                                                                            : found.item->symbol);
     return done;
 }
-int BGR_SetItemBitmapEnum(CgrGraph& graph, int series, int item, int symbol) {
+int BGR_SetItemBitmapEnum(CgrGraph& graph, int series, int item, int number) {
+    const GraphSymbol symbol{number};
     const FoundItem found = grFindItem(graph, series, item);
-    if (!found || symbol == symbolByName) return refused;
+    if (!found || symbol == GraphSymbol::byName) return refused;
     found.item->symbol = symbol;
     graph.changed = true;
-    return symbol == symbolNone || symbol == symbolOfSeries || grSymbol(symbol) ? 0 : -2;
+    return symbol == GraphSymbol::none || symbol == GraphSymbol::ofSeries || grSymbol(symbol) ? 0 : -2;
 }
 
 int BGR_GetItemPieExplodePercent(const CgrGraph& graph, int series, int item, int& percent) {

@@ -10,71 +10,71 @@ namespace {
 
 // What has no form for times shows them as such, and the other way round.
 void suitFormat(CgrText& text) {
-    if (text.dataType == dataTime && sameName(text.format, u"[general]")) text.format = u"[TIME]";
-    if (text.dataType != dataTime && sameName(text.format, u"[time]")) text.format = u"[General]";
+    if (text.dataType == GraphData::time && sameName(text.format, u"[general]")) text.format = u"[TIME]";
+    if (text.dataType != GraphData::time && sameName(text.format, u"[time]")) text.format = u"[General]";
 }
 
-void use(CgrAxis& axis, int type) {
+void use(CgrAxis& axis, GraphData type) {
     axis.dataType = axis.valueText.dataType = type;
-    axis.roundToUnit = type == dataText     ? GraphUnit::ofText
-                       : type == dataNumber ? GraphUnit::units
-                                            : GraphUnit::byDefault;
+    axis.roundToUnit = type == GraphData::text     ? GraphUnit::ofText
+                       : type == GraphData::number ? GraphUnit::units
+                                                   : GraphUnit::byDefault;
     suitFormat(axis.valueText);
 }
 
-bool isDated(int type) { return type == dataDate || type == dataDateTime; }
+bool isDated(GraphData type) { return type == GraphData::date || type == GraphData::dateTime; }
 
 template <class Visit>  // every value that the chart has for an axis
-void forEachValueOf(CgrGraph& graph, int axis, Visit visit) {
-    if (axis == categoryAxis)
+void forEachValueOf(CgrGraph& graph, GraphAxis axis, Visit visit) {
+    if (axis == GraphAxis::category)
         for (Value& category : graph.categories) visit(category);
     for (CgrSeries& series : graph.series)
         for (auto& item : series.items)
-            if (item && !item->isNull) visit(axis == categoryAxis ? item->x : item->y);
+            if (item && !item->isNull) visit(axis == GraphAxis::category ? item->x : item->y);
 }
 
 // 0 without any; dates with and without a time are dates with one.
-int typeOfData(CgrGraph& graph, int axis) {
-    int type = 0;
+GraphData typeOfData(CgrGraph& graph, GraphAxis axis) {
+    GraphData type = GraphData::none;
     forEachValueOf(graph, axis, [&](const Value& value) {
-        const int each = grValueKind(value);
-        if (type == 0 || (isDated(type) && each == dataDateTime)) type = each;
+        const GraphData each = grValueKind(value);
+        if (type == GraphData::none || (isDated(type) && each == GraphData::dateTime)) type = each;
     });
     return type;
 }
 
 }  // namespace
 
-bool grAcceptsDataType(const CgrGraph& graph, int axis, int type) {
-    if (type < dataText || type > dataTime) return false;
-    if (axis == seriesAxis) return type == dataText;
-    if (axis == categoryAxis) return graph.base != baseScatter || type != dataText;
-    return type != dataText && (type == dataNumber || (graph.base != basePie && !graph.isStacked));
+bool grAcceptsDataType(const CgrGraph& graph, GraphAxis axis, GraphData type) {
+    if (type < GraphData::text || type > GraphData::time) return false;
+    if (axis == GraphAxis::series) return type == GraphData::text;
+    if (axis == GraphAxis::category) return graph.hasCategories() || type != GraphData::text;
+    return type != GraphData::text && (type == GraphData::number || (graph.base != GraphBase::pie && !graph.isStacked));
 }
 
-int grOwnDataType(const CgrGraph& graph, int axis) {
-    const bool isText = axis == seriesAxis || (axis == categoryAxis && graph.base != baseScatter);
-    return isText ? dataText : dataNumber;
+GraphData grOwnDataType(const CgrGraph& graph, GraphAxis axis) {
+    const bool isText = axis == GraphAxis::series || (axis == GraphAxis::category && graph.hasCategories());
+    return isText ? GraphData::text : GraphData::number;
 }
 
-void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, int type) {
-    use(axis, type ? type : grOwnDataType(graph, axis.kind));
+void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, GraphData type) {
+    use(axis, type != GraphData::none ? type : grOwnDataType(graph, axis.kind));
     const SampleData sample = graph.sample;
-    grResetGraphData(graph, axis.kind == seriesAxis, axis.kind == categoryAxis);
+    grResetGraphData(graph, axis.kind == GraphAxis::series, axis.kind == GraphAxis::category);
     if (sample != SampleData::none) grCreateSampleData(graph, sample);
 }
 
-bool grTakesDataType(const CgrGraph& graph, int axis, int type) {
-    const int now = graph.axis(axis).dataType;
+bool grTakesDataType(const CgrGraph& graph, GraphAxis axis, GraphData type) {
+    const GraphData now = graph.axis(axis).dataType;
     return grAcceptsDataType(graph, axis, type) &&
-           (graph.typesMayChange || now == type || (now == dataDateTime && type == dataDate));
+           (graph.typesMayChange || now == type || (now == GraphData::dateTime && type == GraphData::date));
 }
 
-bool grChangeAxisDataType(CgrGraph& graph, int axis, int type) {
+bool grChangeAxisDataType(CgrGraph& graph, GraphAxis axis, GraphData type) {
     if (!grTakesDataType(graph, axis, type)) return false;
     CgrAxis& changed = graph.axis(axis);
-    if (changed.dataType == type || (changed.dataType == dataDateTime && type == dataDate)) return true;
-    if (changed.dataType == dataDate && type == dataDateTime) {
+    if (changed.dataType == type || (changed.dataType == GraphData::dateTime && type == GraphData::date)) return true;
+    if (changed.dataType == GraphData::date && type == GraphData::dateTime) {
         use(changed, type);
         forEachValueOf(graph, axis, [&](Value& value) { value = grSuited(changed, value); });
         graph.changed = true;
@@ -85,19 +85,20 @@ bool grChangeAxisDataType(CgrGraph& graph, int axis, int type) {
 }
 
 Value grSuited(const CgrAxis& axis, const Value& value) {
-    if (axis.dataType != dataDateTime || grValueKind(value) != dataDate) return value;
+    if (axis.dataType != GraphData::dateTime || grValueKind(value) != GraphData::date) return value;
     return joinDateTime(std::get<VX_DATETIME>(value), *makeTime(0, 0, 0));
 }
 
-void grKeepDataTypes(CgrGraph& graph, const std::array<bool, 3>& followsChart) {
+void grKeepDataTypes(CgrGraph& graph, const ByKind<GraphAxis, bool>& followsChart) {
     for (CgrAxis& axis : graph.axes) {
-        const int own = grOwnDataType(graph, axis.kind);
-        const int held = graph.sample == SampleData::none ? typeOfData(graph, axis.kind) : 0;
-        const int wanted = held ? held : followsChart[axis.kind] ? own : axis.dataType;
+        const GraphData own = grOwnDataType(graph, axis.kind);
+        const GraphData held = graph.sample == SampleData::none ? typeOfData(graph, axis.kind) : GraphData::none;
+        const GraphData wanted = held != GraphData::none ? held : followsChart[axis.kind] ? own : axis.dataType;
         // Dates may stand alone on an axis of dates with times.
-        if (wanted == dataDate && axis.dataType == dataDateTime && grAcceptsDataType(graph, axis.kind, dataDateTime))
+        if (wanted == GraphData::date && axis.dataType == GraphData::dateTime &&
+            grAcceptsDataType(graph, axis.kind, GraphData::dateTime))
             continue;
-        const int type = grAcceptsDataType(graph, axis.kind, wanted) ? wanted : own;
+        const GraphData type = grAcceptsDataType(graph, axis.kind, wanted) ? wanted : own;
         if (type != axis.dataType) use(axis, type);
     }
 }

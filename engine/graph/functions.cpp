@@ -41,9 +41,9 @@ std::shared_ptr<CgrGraph> grRecreateGraph(const VX_GRAPH_DEFINITION& definition,
                     definition.usesDefaults ? grHalfColor(definition.backColor) : definition.shadeColor, 0};
     if (definition.usesDefaults) return made;
 
-    BGR_SetGraphType(graph, definition.type);
+    BGR_SetGraphType(graph, GraphType{definition.type});
     graph.border = definition.border != 0;
-    graph.legend.place = definition.legend;
+    BGR_SetLegend(graph, definition.legend);
     graph.overlap = std::clamp(definition.overlap, 0, 100) / 100.0;
     BGR_SetGap(graph, definition.gap);
     BGR_SetElevation(graph, definition.elevation);
@@ -52,14 +52,14 @@ std::shared_ptr<CgrGraph> grRecreateGraph(const VX_GRAPH_DEFINITION& definition,
     BGR_SetDepth(graph, definition.depth);
     graph.plotsNulls = definition.plotsNulls;
     graph.title = definition.title ? definition.title : u"";
-    BGR_SetDisplayAttributes(graph, textOfLegend, definition.legendText);
-    BGR_SetDisplayAttributes(graph, textOfTitle, definition.titleText);
-    BGR_SetAxisValues(graph, seriesAxis, definition.series);
-    BGR_SetAxisValues(graph, categoryAxis, definition.category);
-    BGR_SetAxisValues(graph, valueAxis, definition.values);
+    BGR_SetDisplayAttributes(graph, GraphText::legend, definition.legendText);
+    BGR_SetDisplayAttributes(graph, GraphText::title, definition.titleText);
+    BGR_SetAxisValues(graph, GraphAxis::series, definition.series);
+    BGR_SetAxisValues(graph, GraphAxis::category, definition.category);
+    BGR_SetAxisValues(graph, GraphAxis::value, definition.values);
     BGR_SetCategorySort(graph, definition.categorySort);
     BGR_SetSeriesSort(graph, definition.seriesSort);
-    BGR_SetDisplayAttributes(graph, textOfPie, definition.pieText);
+    BGR_SetDisplayAttributes(graph, GraphText::pie, definition.pieText);
     return made;
 }
 
@@ -73,14 +73,14 @@ int BGR_Reset(CgrGraph& graph, int mode) {
 // The look of bars, and the view
 
 #define GRAPH_DEFINE_SETTING(name, member)                                                                \
-    int BGR_Get##name(const CgrGraph& graph) { return int{graph.member}; }                                \
+    int BGR_Get##name(const CgrGraph& graph) { return static_cast<int>(graph.member); }                   \
     int BGR_Set##name(CgrGraph& graph, int value) {                                                       \
         return set(graph, graph.member, static_cast<std::remove_cvref_t<decltype(graph.member)>>(value)); \
     }
 GRAPH_SETTINGS(GRAPH_DEFINE_SETTING)
 #undef GRAPH_DEFINE_SETTING
 
-int BGR_SetGraphType(CgrGraph& graph, int type) {
+int BGR_SetGraphType(CgrGraph& graph, GraphType type) {
     if (!graphTypeFacts(type)) return refused;
     if (!grSetGraphType(graph, type)) return asItWas;
     BGR_DestroyExpressionAnchor(graph);
@@ -95,7 +95,7 @@ int BGR_Set3D(CgrGraph& graph, int is3D) {
 int BGR_SetGap(CgrGraph& graph, int percent) { return takePercent(graph, graph.gap, percent, 0, 999); }
 int BGR_GetGap(const CgrGraph& graph) { return percentOf(graph.gap); }
 int BGR_SetOverlap(CgrGraph& graph, int percent) {
-    if (graph.type != graphBar && graph.type != graphColumn) return refused;
+    if (graph.type != GraphType::bar && graph.type != GraphType::column) return refused;
     return takePercent(graph, graph.overlap, percent, 0, 100);
 }
 int BGR_GetOverlap(const CgrGraph& graph) { return percentOf(graph.overlap); }
@@ -140,16 +140,16 @@ int BGR_SetAllowDataTypeChange(CgrGraph& graph, int isAllowed) {
     return done;
 }
 
-int BGR_SetDataType(CgrGraph& graph, int axis, int type) {
+int BGR_SetDataType(CgrGraph& graph, GraphAxis axis, GraphData type) {
     if (!graph.typesMayChange) return refused;
     if (type == graph.axis(axis).dataType) return asItWas;
-    if (type != 0 && !grAcceptsDataType(graph, axis, type)) return refused;
+    if (type != GraphData::none && !grAcceptsDataType(graph, axis, type)) return refused;
     grSetAxisDataType(graph, graph.axis(axis), type);
     return done;
 }
 
 int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type) {
-    return axis >= seriesAxis && axis <= valueAxis && grChangeAxisDataType(graph, axis, type);
+    return isAxis(axis) && grChangeAxisDataType(graph, GraphAxis{axis}, GraphData{type});
 }
 
 int BGR_CreateTestData(CgrGraph& graph) {
@@ -166,9 +166,10 @@ int BGR_CreateSampleData(CgrGraph& graph, int threeSeries) {
 
 namespace {
 
-std::optional<int> axisAt(const CgrGraph& graph, Point point) {
-    for (const CgrAxis* axis : {&graph.horizontalAxis(), &graph.verticalAxis(), &graph.axis(seriesAxis)})
-        if (grIsInside(point, graph.outlines[axis->element()])) return axis->element();
+std::optional<GraphElement> axisAt(const CgrGraph& graph, Point point) {
+    for (const CgrAxis* axis : {&graph.horizontalAxis(), &graph.verticalAxis(), &graph.axis(GraphAxis::series)})
+        if (const GraphElement element = elementOf(axis->kind); grIsInside(point, graph.outlineOf(element)))
+            return element;
     return {};
 }
 
@@ -182,9 +183,9 @@ ClickedObject BGR_GetClickedObject(const CgrGraph& graph, Point point) {
     return {hit->clicked, graph.seriesAt(hit->series) ? hit->series : 0, hit->item};
 }
 
-std::optional<int> BGR_GetPainterObject(const CgrGraph& graph, Point point) {
+std::optional<GraphElement> BGR_GetPainterObject(const CgrGraph& graph, Point point) {
     const CgrPainter* hit = graph.picture.hitTest(point);
-    return hit ? hit->painter : axisAt(graph, point);
+    return hit ? std::optional(hit->painter) : axisAt(graph, point);
 }
 
 // The report behind the texts
@@ -213,20 +214,20 @@ int BGR_DestroyExpressionAnchor(CgrGraph& graph) {
     return done;
 }
 
-int BGR_GetExpressionComputeColumnNumber(CgrGraph& graph, int text) {
+int BGR_GetExpressionComputeColumnNumber(CgrGraph& graph, GraphText text) {
     return BGR_GetExpressionAnchor(graph) ? graph.outside.anchor->fieldNumber(text) : 0;
 }
 
 // Texts
 
-int BGR_GetDisplayAttributes(const CgrGraph& graph, int code, VX_TEXT_LOOK& look) {
+int BGR_GetDisplayAttributes(const CgrGraph& graph, GraphText code, VX_TEXT_LOOK& look) {
     const CgrText* text = grTextByCode(graph, code);
     if (!text) return refused;
     look = grLookOf(*text);
     return done;
 }
 
-int BGR_SetDisplayAttributes(CgrGraph& graph, int code, const VX_TEXT_LOOK& look) {
+int BGR_SetDisplayAttributes(CgrGraph& graph, GraphText code, const VX_TEXT_LOOK& look) {
     CgrText* text = grTextByCode(graph, code);
     if (!text) return refused;
     grSetLook(*text, look);
@@ -241,7 +242,7 @@ VX_TEXT_LOOK grLookOf(const CgrText& text) {
             .backColor = grResolveColor(text.colors.background),
             .fill = text.colors.fill,
             .autosize = text.autosize,
-            .alignment = text.horizontal,
+            .alignment = static_cast<int>(text.horizontal),
             .height = text.autosize ? 0 : static_cast<int>(font.height),
             .escapement = font.escapement,
             .weight = font.weight,
@@ -256,7 +257,9 @@ VX_TEXT_LOOK grLookOf(const CgrText& text) {
 // A format that cannot be understood leaves the old one.
 void grSetLook(CgrText& text, const VX_TEXT_LOOK& look) {
     text.colors = {look.textColor, look.backColor, text.colors.shade, look.fill};
-    text.horizontal = look.alignment == alignCenter || look.alignment == alignRight ? look.alignment : int(alignLeft);
+    const GraphAlignment alignment{look.alignment};
+    const bool isKnown = alignment >= GraphAlignment::left && alignment <= GraphAlignment::right;
+    text.horizontal = isKnown ? alignment : GraphAlignment::left;
     text.autosize = look.autosize != 0;
     FontDescription& font = text.font;
     if (!text.autosize) font.height = look.height;
@@ -271,12 +274,12 @@ void grSetLook(CgrText& text, const VX_TEXT_LOOK& look) {
     if (look.text) text.expression = look.text;
 }
 
-int BGR_GetFontHeight(const CgrGraph& graph, int code) {
+int BGR_GetFontHeight(const CgrGraph& graph, GraphText code) {
     const CgrText* text = grTextByCode(graph, code);
     return text ? static_cast<int>(text->font.height) : refused;
 }
 
-int BGR_SetFontHeight(CgrGraph& graph, int code, int height) {
+int BGR_SetFontHeight(CgrGraph& graph, GraphText code, int height) {
     CgrText* text = grTextByCode(graph, code);
     return text ? set(graph, text->font.height, double(height)) : refused;
 }

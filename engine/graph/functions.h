@@ -33,7 +33,7 @@ int BGR_Reset(CgrGraph& graph, int mode);  // 0: everything, 1: all series, 2: i
 GRAPH_SETTINGS(GRAPH_DECLARE_SETTING)
 #undef GRAPH_DECLARE_SETTING
 
-int BGR_SetGraphType(CgrGraph& graph, int type);
+int BGR_SetGraphType(CgrGraph& graph, GraphType type);
 int BGR_Set3D(CgrGraph& graph, int is3D);
 int BGR_SetGap(CgrGraph& graph, int percent);
 int BGR_GetGap(const CgrGraph& graph);
@@ -49,7 +49,7 @@ int BGR_SetNullDataPlotOption(CgrGraph& graph, int plotsNulls);
 int BGR_SetSeriesSort(CgrGraph& graph, int order);
 int BGR_SetCategorySort(CgrGraph& graph, int order);
 int BGR_SetAllowDataTypeChange(CgrGraph& graph, int isAllowed);
-int BGR_SetDataType(CgrGraph& graph, int axis, int type);        // 0: what the axis has by itself
+int BGR_SetDataType(CgrGraph& graph, GraphAxis axis, GraphData type);  // 0: what the axis has by itself
 int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);  // 1: accepted, and the type of the axis from now on
 
 // Sample data
@@ -64,26 +64,26 @@ int BGR_SaveAs(const CgrGraph& graph, const std::string& path, TableFormat forma
 // What is under a point of the picture, counted from its corner. Nothing there: no code, else one of GraphElement. The
 // code of the painted part is that of the part itself, not of what owns it.
 struct ClickedObject {
-    std::optional<int> code;
+    std::optional<GraphElement> code;
     int series = 0, item = 0;
 };
 ClickedObject BGR_GetClickedObject(const CgrGraph& graph, Point point);
-std::optional<int> BGR_GetPainterObject(const CgrGraph& graph, Point point);
+std::optional<GraphElement> BGR_GetPainterObject(const CgrGraph& graph, Point point);
 
 // The report that evaluates the chart's texts, and the number of the field for each text in it
 std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph);  // made when there is none; 0: it cannot be
 int BGR_SetExpressionAnchor(CgrGraph& graph, std::uintptr_t& report);
 int BGR_ReleaseExpressionAnchor(CgrGraph& graph);
 int BGR_DestroyExpressionAnchor(CgrGraph& graph);
-int BGR_GetExpressionComputeColumnNumber(CgrGraph& graph, int text);
+int BGR_GetExpressionComputeColumnNumber(CgrGraph& graph, GraphText text);
 
 // Texts by their codes: the look, the format and the expression
-int BGR_GetDisplayAttributes(const CgrGraph& graph, int code, VX_TEXT_LOOK& look);
-int BGR_SetDisplayAttributes(CgrGraph& graph, int code, const VX_TEXT_LOOK& look);
+int BGR_GetDisplayAttributes(const CgrGraph& graph, GraphText code, VX_TEXT_LOOK& look);
+int BGR_SetDisplayAttributes(CgrGraph& graph, GraphText code, const VX_TEXT_LOOK& look);
 VX_TEXT_LOOK grLookOf(const CgrText& text);
 void grSetLook(CgrText& text, const VX_TEXT_LOOK& look);
-int BGR_GetFontHeight(const CgrGraph& graph, int code);
-int BGR_SetFontHeight(CgrGraph& graph, int code, int height);
+int BGR_GetFontHeight(const CgrGraph& graph, GraphText code);
+int BGR_SetFontHeight(CgrGraph& graph, GraphText code, int height);
 
 // Colours. Each of these names stands for a pair: the chart's BGR_GetColor and BGR_SetColor, BGR_GetSeriesColor and
 // BGR_SetSeriesColor, BGR_GetItemColor and BGR_SetItemColor.
@@ -127,33 +127,35 @@ int BGR_ResetItemColors(CgrGraph& graph, int series, int item);
     SETTING(MajorTic, majorTick)          \
     SETTING(MinorTic, minorTick)          \
     SETTING(ShadeBackEdge, shadeBackEdge)
-#define GRAPH_DECLARE_SETTING(name, member)                 \
-    int BGR_GetAxis##name(const CgrGraph& graph, int axis); \
-    int BGR_SetAxis##name(CgrGraph& graph, int axis, int value);
+#define GRAPH_DECLARE_SETTING(name, member)                       \
+    int BGR_GetAxis##name(const CgrGraph& graph, GraphAxis axis); \
+    int BGR_SetAxis##name(CgrGraph& graph, GraphAxis axis, int value);
 GRAPH_AXIS_SETTINGS(GRAPH_DECLARE_SETTING)
 #undef GRAPH_DECLARE_SETTING
 
-int BGR_SetAxisLabel(CgrGraph& graph, int axis, const Text& text);
-int BGR_SetAxisLabelEveryN(CgrGraph& graph, int axis, int n);
-int BGR_SetAxisRoundTo(CgrGraph& graph, int axis, double step);
-int BGR_SetAxisRoundToUnit(CgrGraph& graph, int axis, int unit);
+int BGR_SetAxisLabel(CgrGraph& graph, GraphAxis axis, const Text& text);
+int BGR_SetAxisLabelEveryN(CgrGraph& graph, GraphAxis axis, int n);
+int BGR_SetAxisRoundTo(CgrGraph& graph, GraphAxis axis, double step);
+int BGR_SetAxisRoundToUnit(CgrGraph& graph, GraphAxis axis, int unit);
 
 // The ends of the scale, for an axis that does not scale itself: of numbers, of dates and times, and as texts
-int BGR_SetAxisMinVal(CgrGraph& graph, int axis, double minimum);
-int BGR_SetAxisMaxVal(CgrGraph& graph, int axis, double maximum);
-int BGR_SetAxisMinMaxVal(CgrGraph& graph, int axis, double minimum, double maximum);
-int BGR_GetAxisMinValDateTime(const CgrGraph& graph, int axis, VX_DATETIME& minimum);
-int BGR_GetAxisMaxValDateTime(const CgrGraph& graph, int axis, VX_DATETIME& maximum);
-int BGR_SetAxisMinValDateTime(CgrGraph& graph, int axis, const VX_DATETIME& minimum);
-int BGR_SetAxisMaxValDateTime(CgrGraph& graph, int axis, const VX_DATETIME& maximum);
-int BGR_SetAxisMinMaxValDateTime(CgrGraph& graph, int axis, const VX_DATETIME& minimum, const VX_DATETIME& maximum);
-Text BGR_GetAxisMinValString(const CgrGraph& graph, int axis);  // not given of an axis with texts
-Text BGR_GetAxisMaxValString(const CgrGraph& graph, int axis);
-int BGR_SetAxisMinMaxValString(CgrGraph& graph, int axis, std::u16string_view minimum, std::u16string_view maximum);
+int BGR_SetAxisMinVal(CgrGraph& graph, GraphAxis axis, double minimum);
+int BGR_SetAxisMaxVal(CgrGraph& graph, GraphAxis axis, double maximum);
+int BGR_SetAxisMinMaxVal(CgrGraph& graph, GraphAxis axis, double minimum, double maximum);
+int BGR_GetAxisMinValDateTime(const CgrGraph& graph, GraphAxis axis, VX_DATETIME& minimum);
+int BGR_GetAxisMaxValDateTime(const CgrGraph& graph, GraphAxis axis, VX_DATETIME& maximum);
+int BGR_SetAxisMinValDateTime(CgrGraph& graph, GraphAxis axis, const VX_DATETIME& minimum);
+int BGR_SetAxisMaxValDateTime(CgrGraph& graph, GraphAxis axis, const VX_DATETIME& maximum);
+int BGR_SetAxisMinMaxValDateTime(CgrGraph& graph, GraphAxis axis, const VX_DATETIME& minimum,
+                                 const VX_DATETIME& maximum);
+Text BGR_GetAxisMinValString(const CgrGraph& graph, GraphAxis axis);  // not given of an axis with texts
+Text BGR_GetAxisMaxValString(const CgrGraph& graph, GraphAxis axis);
+int BGR_SetAxisMinMaxValString(CgrGraph& graph, GraphAxis axis, std::u16string_view minimum,
+                               std::u16string_view maximum);
 
 // All of an axis at once
-int BGR_GetAxisValues(const CgrGraph& graph, int axis, VX_AXIS_VALUES& values);
-int BGR_SetAxisValues(CgrGraph& graph, int axis, const VX_AXIS_VALUES& values);
+int BGR_GetAxisValues(const CgrGraph& graph, GraphAxis axis, VX_AXIS_VALUES& values);
+int BGR_SetAxisValues(CgrGraph& graph, GraphAxis axis, const VX_AXIS_VALUES& values);
 
 // Categories
 int BGR_GetCategoryCount(const CgrGraph& graph);

@@ -9,26 +9,6 @@
 
 namespace {
 
-constexpr GraphTypeFacts types[] = {
-    {graphArea, u"Area", baseArea, false, false, false, 1},
-    {graphBar, u"Bar", baseBar, false, false, false, 2},
-    {graphBar3D, u"3D Bar", baseBar, true, false, false, 3},
-    {graphBar3DObjects, u"Bar with 3D Objects", baseBar, false, true, false, 4},
-    {graphStackedBar, u"Stacked Bar", baseBar, false, false, true, 5},
-    {graphStackedBar3DObjects, u"Stacked Bar with 3D Objects", baseBar, false, true, true, 6},
-    {graphColumn, u"Column", baseColumn, false, false, false, 7},
-    {graphColumn3D, u"3D Column", baseColumn, true, false, false, 8},
-    {graphColumn3DObjects, u"Column with 3D Objects", baseColumn, false, true, false, 9},
-    {graphStackedColumn, u"Stacked Column", baseColumn, false, false, true, 10},
-    {graphStackedColumn3DObjects, u"Stacked Column with 3D Objects", baseColumn, false, true, true, 11},
-    {graphLine, u"Line", baseLine, false, false, false, 12},
-    {graphPie, u"Pie", basePie, false, false, false, 13},
-    {graphScatter, u"Scatter", baseScatter, false, false, false, 14},
-    {graphPie3D, u"3D Pie", basePie, true, false, false, 17},
-    {graphArea3D, u"3D Area", baseArea, true, false, false, 15},
-    {graphLine3D, u"3D Line", baseLine, true, false, false, 16},
-};
-
 constexpr std::u16string_view expressions[] = {
     u"",
     u"title",
@@ -53,116 +33,119 @@ CgrText textFor(const CgrGraph& graph) {
     return text;
 }
 
-CgrAxis axisFor(const CgrGraph& graph, int kind) {
+CgrAxis axisFor(const CgrGraph& graph, GraphAxis kind) {
     CgrAxis axis;
     axis.kind = kind;
     axis.colors = graph.colors;
     axis.label = noText;
     axis.labelText = axis.valueText = graph.text;
-    axis.shadeBackEdge = kind == categoryAxis;
-    if (kind == valueAxis) {
-        axis.dataType = dataNumber;
+    axis.shadeBackEdge = kind == GraphAxis::category;
+    if (kind == GraphAxis::value) {
+        axis.dataType = GraphData::number;
         axis.maximum = 100;
-        axis.originLine = lineSolid;
+        axis.originLine = GraphLine::solid;
     }
     return axis;
 }
 
 void setView(CgrGraph& graph) {
-    const bool isPie = graph.type == graphPie3D;
+    const bool isPie = graph.type == GraphType::pie3D;
     graph.elevation = isPie ? -60 : 20;
     graph.rotation = -20;
     graph.perspective = isPie ? 1 : 2;
     graph.depth = isPie ? 0.5 : 1;
 }
 
-}  // namespace
-
-const GraphTypeFacts* graphTypeFacts(int type) {
-    return type >= 0 && type < static_cast<int>(kindCount<GraphType>) ? &rowOf<types>(static_cast<GraphType>(type))
-                                                                      : nullptr;
-}
-
-CgrGraph::CgrGraph(Size ofSize, void* ofHost) : hostContext(ofHost), size(ofSize), title(noText) {
-    text = pieText = legend.text = titleText = textFor(*this);
-    titleText.font.height = std::trunc(text.font.height * 1.5);
-    titleText.font.weight = 700;
-    titleText.horizontal = alignCenter;
-    titleText.vertical = alignTop;
-    for (const int kind : {seriesAxis, categoryAxis, valueAxis}) axes[kind] = axisFor(*this, kind);
-    grResetDisplayExpressions(*this);
-    grSetGraphType(*this, graphColumn);
-}
-
-bool grSetGraphType(CgrGraph& graph, int type) {
-    const GraphTypeFacts* facts = graphTypeFacts(type);
-    if (!facts || type == graph.type) return false;
-    if ((type == graphScatter) != (graph.type == graphScatter))
-        graph.axis(categoryAxis).valueText.format = u"[General]";
-    std::array<bool, 3> followsChart = {};
+void useType(CgrGraph& graph, GraphType type) {
+    if ((type == GraphType::scatter) != (graph.type == GraphType::scatter))
+        graph.axis(GraphAxis::category).valueText.format = u"[General]";
+    ByKind<GraphAxis, bool> followsChart{};
     for (const CgrAxis& axis : graph.axes) followsChart[axis.kind] = axis.dataType == grOwnDataType(graph, axis.kind);
     graph.type = type;
-    graph.base = facts->base;
-    graph.is3D = facts->is3D;
-    graph.has3DObjects = facts->has3DObjects;
-    graph.isStacked = facts->isStacked;
+    const GraphTypeFacts& facts = *graphTypeFacts(type);
+    graph.base = facts.base;
+    graph.is3D = facts.is3D;
+    graph.has3DObjects = facts.has3DObjects;
+    graph.isStacked = facts.isStacked;
     setView(graph);
-    if (type == graphLine) graph.plotsNulls = false;
-    if (graph.legend.place != legendNone) graph.legend.place = graph.base == basePie ? legendLeft : legendBottom;
-    graph.legend.text.expression = grDefaultExpression(graph, textOfLegend);
+    if (type == GraphType::line) graph.plotsNulls = false;
+    if (graph.legend.place != LegendPlace::none)
+        graph.legend.place = graph.base == GraphBase::pie ? LegendPlace::left : LegendPlace::bottom;
+    graph.legend.text.expression = grDefaultExpression(graph, GraphText::legend);
     for (CgrAxis& axis : graph.axes) grSetAxisTextDefaults(graph, axis);
     grKeepDataTypes(graph, followsChart);
     for (int number = 1; number <= graph.seriesCount(); ++number)
         grApplySeriesTypeDefaults(graph, *graph.seriesAt(number), number);
     graph.changed = true;
     grRefreshSampleData(graph);
+}
+
+}  // namespace
+
+CgrGraph::CgrGraph(Size ofSize, void* ofHost) : hostContext(ofHost), size(ofSize), title(noText) {
+    text = pieText = legend.text = titleText = textFor(*this);
+    titleText.font.height = std::trunc(text.font.height * 1.5);
+    titleText.font.weight = 700;
+    titleText.horizontal = GraphAlignment::center;
+    titleText.vertical = GraphVertical::top;
+    for (const GraphAxis kind : allKinds<GraphAxis>) axes[kind] = axisFor(*this, kind);
+    grResetDisplayExpressions(*this);
+    useType(*this, type);
+}
+
+bool grSetGraphType(CgrGraph& graph, GraphType type) {
+    if (!graphTypeFacts(type) || type == graph.type) return false;
+    useType(graph, type);
     return true;
 }
 
 // The label of an upright axis is turned.
 void grSetAxisTextDefaults(CgrGraph& graph, CgrAxis& axis) {
-    const bool isUpright = axis.kind != seriesAxis && &axis == &graph.verticalAxis();
-    axis.labelText.horizontal = alignCenter;
-    axis.labelText.vertical = isUpright ? alignBaseline : alignTop;
+    const bool isUpright = axis.kind != GraphAxis::series && &axis == &graph.verticalAxis();
+    axis.labelText.horizontal = GraphAlignment::center;
+    axis.labelText.vertical = isUpright ? GraphVertical::baseline : GraphVertical::top;
     axis.labelText.font.escapement = isUpright ? 900 : 0;
-    axis.valueText.horizontal = axis.kind == seriesAxis ? alignLeft : isUpright ? alignRight : alignCenter;
-    axis.valueText.vertical = isUpright || axis.kind == seriesAxis ? alignBaseline : alignTop;
-    if (axis.kind == categoryAxis && graph.base == baseScatter) {
+    axis.valueText.horizontal = axis.kind == GraphAxis::series ? GraphAlignment::left
+                                : isUpright                    ? GraphAlignment::right
+                                                               : GraphAlignment::center;
+    axis.valueText.vertical =
+        isUpright || axis.kind == GraphAxis::series ? GraphVertical::baseline : GraphVertical::top;
+    if (axis.kind == GraphAxis::category && !graph.hasCategories()) {
         axis.maximum = 100;
         axis.majorDivisions = 0;
-        axis.originLine = lineSolid;
+        axis.originLine = GraphLine::solid;
     }
 }
 
-CgrText* grTextByCode(CgrGraph& graph, int code) {
+CgrText* grTextByCode(CgrGraph& graph, GraphText code) {
     switch (code) {
-        case textOfGraph:
-        case textOfLegend:
+        case GraphText::graph:
+        case GraphText::legend:
             return &graph.legend.text;
-        case textOfTitle:
+        case GraphText::title:
             return &graph.titleText;
-        case textOfSeriesLabel:
-        case textOfCategoryLabel:
-        case textOfValueLabel:
-            return &graph.axes[code - textOfSeriesLabel].labelText;
-        case textOfSeries:
-        case textOfCategories:
-        case textOfValues:
-            return &graph.axes[code - textOfSeries].valueText;
-        case textOfPie:
+        case GraphText::seriesLabel:
+        case GraphText::categoryLabel:
+        case GraphText::valueLabel:
+            return &graph.axes[GraphAxis{int(code) - int(GraphText::seriesLabel)}].labelText;
+        case GraphText::series:
+        case GraphText::categories:
+        case GraphText::values:
+            return &graph.axes[GraphAxis{int(code) - int(GraphText::series)}].valueText;
+        case GraphText::pie:
             return &graph.pieText;
         default:
             return nullptr;
     }
 }
 
-std::u16string_view grDefaultExpression(const CgrGraph& graph, int code) {
-    return code == textOfLegend && graph.base == basePie ? u"category" : expressions[code];
+std::u16string_view grDefaultExpression(const CgrGraph& graph, GraphText code) {
+    return code == GraphText::legend && graph.base == GraphBase::pie ? u"category"
+                                                                     : expressions[static_cast<int>(code)];
 }
 
 void grResetDisplayExpressions(CgrGraph& graph) {
-    for (int code = textOfTitle; code <= textOfPie; ++code)
-        grTextByCode(graph, code)->expression = grDefaultExpression(graph, code);
+    for (const GraphText code : ownTexts) grTextByCode(graph, code)->expression = grDefaultExpression(graph, code);
 }
 
 // Colours
@@ -180,7 +163,9 @@ std::uint32_t grResolveColor(std::uint32_t color) {
                  {0x04000000, colorButtonFace}};
     for (const auto& name : names)
         if (color & name.flag) return systemColor(name.system) | (color & flags);
-    if (color & 0x08000000) return systemColor(static_cast<std::int16_t>(color & 0xFFFF)) | (color & flags);
+    // By its number; a larger one is a colour already, given back by somebody who asked for it.
+    constexpr std::uint32_t numbers = 64, byNumber = 0x08000000;
+    if ((color & byNumber) && (color & ~flags) < numbers) return systemColor(int(color & ~flags)) | (color & flags);
     return color;
 }
 

@@ -12,6 +12,7 @@
 #include "engine/graph/picture.h"
 #include "engine/model/value.h"
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -23,10 +24,11 @@ constexpr std::uint32_t transparentColor = 0x20000000;
 // Text with its look, and the expression that yields it.
 struct CgrText {
     CgrColorSet colors;
-    int horizontal = alignLeft, vertical = alignBottom;
+    GraphAlignment horizontal = GraphAlignment::left;
+    GraphVertical vertical = GraphVertical::bottom;
     bool autosize = true;  // the height follows the size of the chart
     FontDescription font;
-    int dataType = dataText;
+    GraphData dataType = GraphData::text;
     Text format = u"[General]";
     Text expression;
 
@@ -34,7 +36,7 @@ struct CgrText {
 };
 
 struct CgrAxis {
-    int kind = categoryAxis;
+    GraphAxis kind = GraphAxis::category;
     CgrColorSet colors;
     Text label;
     CgrText labelText, valueText;
@@ -48,29 +50,30 @@ struct CgrAxis {
     GraphUnit roundToUnit = GraphUnit::byDefault, stepUnit = GraphUnit::byDefault;
     int majorDivisions = 0, minorDivisions = 0;  // asked for
     int divisions = 0;                           // in use
-    int scaleType = scaleLinear;
+    GraphScale scaleType = GraphScale::linear;
     int valueType = 0;
-    int dataType = dataText;
+    GraphData dataType = GraphData::text;
 
     // Its lines
-    int frame = lineSolid, primaryLine = lineSolid, secondaryLine = lineNone;
-    int majorGridLine = lineNone, minorGridLine = lineNone, dropLines = lineNone, originLine = lineNone;
-    int majorTick = tickOutside, minorTick = tickNone;
+    GraphLine frame = GraphLine::solid, primaryLine = GraphLine::solid, secondaryLine = GraphLine::none;
+    GraphLine majorGridLine = GraphLine::none, minorGridLine = GraphLine::none, dropLines = GraphLine::none,
+              originLine = GraphLine::none;
+    GraphTick majorTick = GraphTick::outside, minorTick = GraphTick::none;
     int majorTickLength = 0, minorTickLength = 0;
     bool shadeBackEdge = false;
     int labelEveryN = 0;  // 0: as many as there is room for
 
-    bool isLogarithmic() const { return scaleType == scaleLog10 || scaleType == scaleLogE; }
-    GraphElement element() const { return static_cast<GraphElement>(elementSeriesAxis + kind); }
+    bool isLogarithmic() const { return scaleType == GraphScale::log10 || scaleType == GraphScale::logE; }
 };
 
 struct CgrLegend {
-    int place = legendBottom;
+    LegendPlace place = LegendPlace::bottom;
     CgrText text;
 };
 
 struct LineLook {
-    int style = lineSolid, width = 0;  // pixels of a screen; 0 is a thin line
+    GraphLine style = GraphLine::solid;
+    int width = 0;  // pixels of a screen; 0 is a thin line
     bool operator==(const LineLook&) const = default;
 };
 
@@ -78,8 +81,8 @@ struct CgrItem {
     bool isNull = true;
     Value x, y;
     int explode = 0;  // how far a slice is pulled out, in percent
-    int symbol = symbolOfSeries;
-    LineLook line = {lineOfSeries};
+    GraphSymbol symbol = GraphSymbol::ofSeries;
+    LineLook line = {GraphLine::ofSeries};
     std::optional<CgrColorSet> colors, lineColors;  // without them, those of the series
 };
 
@@ -87,8 +90,8 @@ struct CgrSeries {
     Text name, label;
     CgrColorSet colors;
     std::optional<CgrColorSet> lineColors;
-    int symbol = symbolNone;
-    LineLook line = {lineNone};
+    GraphSymbol symbol = GraphSymbol::none;
+    LineLook line = {GraphLine::none};
     bool isOverlay = false;  // a line over areas, bars or columns
     std::vector<std::optional<CgrItem>> items;
 
@@ -131,8 +134,8 @@ struct CgrGraph {
     CgrOutside outside;
     Size size;
 
-    int type = -1;
-    GraphBase base = baseColumn;
+    GraphType type = GraphType::column;
+    GraphBase base = GraphBase::column;
     bool is3D = false, has3DObjects = false, isStacked = false;
 
     CgrColorSet colors;
@@ -146,7 +149,7 @@ struct CgrGraph {
     CgrText text;  // what the other texts are copied from
     CgrText titleText, pieText;
     CgrLegend legend;
-    CgrAxis axes[3];
+    ByKind<GraphAxis, CgrAxis> axes;
 
     GraphSort seriesSort = GraphSort::ascending, categorySort = GraphSort::ascending;
     std::vector<Value> categories;
@@ -157,16 +160,22 @@ struct CgrGraph {
     SampleData sample = SampleData::none;
 
     CgrPicture picture;
-    std::vector<Point3> outlines[elementValueAxis + 1];  // of the parts that can be selected, in that picture
-    bool changed = true;                                 // since the picture was made
+    std::map<GraphElement, std::vector<Point3>> outlines;  // of the parts that can be selected, in that picture
+    bool changed = true;                                   // since the picture was made
 
-    CgrAxis& axis(int kind) { return axes[kind]; }
-    const CgrAxis& axis(int kind) const { return axes[kind]; }
-    // Bars lie: their values run across.
-    CgrAxis& horizontalAxis() { return axes[base == baseBar ? valueAxis : categoryAxis]; }
-    CgrAxis& verticalAxis() { return axes[base == baseBar ? categoryAxis : valueAxis]; }
+    CgrAxis& axis(GraphAxis kind) { return axes[kind]; }
+    const CgrAxis& axis(GraphAxis kind) const { return axes[kind]; }
+    CgrAxis& horizontalAxis() { return axes[graphBaseFacts(base).across]; }
+    CgrAxis& verticalAxis() { return axes[graphBaseFacts(base).up]; }
     const CgrAxis& horizontalAxis() const { return const_cast<CgrGraph*>(this)->horizontalAxis(); }
     const CgrAxis& verticalAxis() const { return const_cast<CgrGraph*>(this)->verticalAxis(); }
+    const std::vector<Point3>& outlineOf(GraphElement element) const {  // empty without one
+        static const std::vector<Point3> none;
+        const auto found = outlines.find(element);
+        return found == outlines.end() ? none : found->second;
+    }
+    bool hasCategories() const { return graphBaseFacts(base).hasCategories; }
+    bool valuesRunAcross() const { return horizontalAxis().kind == GraphAxis::value; }
 
     CgrSeries* seriesAt(int number) {
         return number >= 1 && number <= seriesCount() ? &series[std::size_t(number - 1)] : nullptr;
@@ -174,19 +183,18 @@ struct CgrGraph {
     const CgrSeries* seriesAt(int number) const { return const_cast<CgrGraph*>(this)->seriesAt(number); }
     int seriesCount() const { return static_cast<int>(series.size()); }
     int categoryCount() const { return static_cast<int>(categories.size()); }
-    bool takesOverlays() const { return base != baseLine && base != basePie && base != baseScatter; }
 };
 
 // The type, with everything that follows from it: the view, the place of the legend, the looks of series and axes.
 // False when it is the same.
-bool grSetGraphType(CgrGraph& graph, int type);
+bool grSetGraphType(CgrGraph& graph, GraphType type);
 void grSetAxisTextDefaults(CgrGraph& graph, CgrAxis& axis);
 
-CgrText* grTextByCode(CgrGraph& graph, int code);  // null for a number that is no text
-inline const CgrText* grTextByCode(const CgrGraph& graph, int code) {
+CgrText* grTextByCode(CgrGraph& graph, GraphText code);  // null for a number that is no text
+inline const CgrText* grTextByCode(const CgrGraph& graph, GraphText code) {
     return grTextByCode(const_cast<CgrGraph&>(graph), code);
 }
-std::u16string_view grDefaultExpression(const CgrGraph& graph, int code);
+std::u16string_view grDefaultExpression(const CgrGraph& graph, GraphText code);
 void grResetDisplayExpressions(CgrGraph& graph);
 
 // Colours

@@ -8,8 +8,8 @@
 namespace {
 
 Status add(CgrGraph& graph, const Text& name, const Text& category, const Text& value, NumberForm numbers) {
-    const std::optional<Value> x = grValueFromText(category, graph.axis(categoryAxis).dataType, numbers);
-    const std::optional<Value> y = grValueFromText(value, graph.axis(valueAxis).dataType, numbers);
+    const std::optional<Value> x = grValueFromText(category, graph.axis(GraphAxis::category).dataType, numbers);
+    const std::optional<Value> y = grValueFromText(value, graph.axis(GraphAxis::value).dataType, numbers);
     if (!x || !y) return Status::badValue;
     const int place = grInsertItemValues(graph, *graph.seriesAt(grAddSeries(graph, name, 0)), 0, *x, *y);
     return place > 0 ? Status::ok : Status::notInserted;

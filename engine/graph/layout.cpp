@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr double smallestFont = 5;
+constexpr double smallestFont = 5, readableFont = 10;
 
 template <class Texts, class TextOf>
 Size largestOf(const FontDescription& font, const Texts& texts, TextOf textOf) {
@@ -20,9 +20,24 @@ Size largestOf(const FontDescription& font, const Texts& texts, TextOf textOf) {
 }
 
 template <class Fits>
-void shrinkUntil(CgrText& text, Fits fits) {
-    while (text.autosize && std::abs(text.font.height) >= smallestFont && !fits())
+void shrinkUntil(CgrText& text, Fits fits, double smallest = smallestFont) {
+    while (text.autosize && std::abs(text.font.height) >= smallest && !fits())
         text.font.height -= text.font.height > 0 ? 1 : -1;
+}
+
+// What is too long even in the smallest letters that can be read loses its end.
+void fitLine(CgrText& look, ShownText& shown, int room) {
+    FontDescription& font = look.font;
+    const auto isTooLong = [&] {
+        const Size size = grTextExtent(font, shown.text);
+        return (look.isTurned() ? size.height : size.width) > room;
+    };
+    shrinkUntil(
+        look, [&] { return !isTooLong(); }, readableFont);
+    if (shown.text.view().find(u'\n') != std::u16string_view::npos || !isTooLong()) return;
+    FontDescription level = font;
+    level.escapement = 0;
+    shown.text = grFitted(level, shown.text, std::max(0, room));
 }
 
 int clearOfTicks(const CgrAxis& axis) { return 3 * axis.majorTickLength / 2; }
@@ -38,7 +53,7 @@ public:
         placeLegend();
         if (graph_.has3DObjects) keepRoomForSolids();
         if (layout_.region.empty()) return;
-        if (graph_.base == basePie)
+        if (graph_.base == GraphBase::pie)
             placePie();
         else
             placeAxes();
@@ -51,63 +66,95 @@ private:
     void placeTitle() {
         CgrText& text = graph_.titleText;
         const int width = graph_.size.width - 2 * margin_.width;
-        const auto size = [&] { return grTextExtent(text.font, painting_.title.text); };
-        shrinkUntil(text, [&] { return size().width <= width; });
-        const int height = painting_.title.text.empty() ? static_cast<int>(0.8 * margin_.height) : size().height;
+        fitLine(text, painting_.title, width);
+        const int height = painting_.title.text.empty() ? static_cast<int>(0.8 * margin_.height)
+                                                        : grTextExtent(text.font, painting_.title.text).height;
         layout_.title = rectAt({margin_.width, margin_.height / 5}, {width, height});
     }
 
     bool hasLegend() const {
-        if (graph_.legend.place < legendLeft || graph_.legend.place > legendBottom) return false;
-        return graph_.base == basePie ? !painting_.legend.empty() : painting_.legend.size() > 1;
+        if (graph_.legend.place < LegendPlace::left || graph_.legend.place > LegendPlace::bottom) return false;
+        return graph_.base == GraphBase::pie ? !painting_.legend.empty() : painting_.legend.size() > 1;
     }
 
     Size legendText() const { return largestOf(graph_.legend.text.font, painting_.legend, std::identity()); }
 
     void placeLegend() {
-        const int width = graph_.size.width, height = graph_.size.height;
-        const int top = layout_.title.bottom + y3() + y3(), bottom = height - 2 * y3();
-        Rect& legend = layout_.legend;
-        Rect& region = layout_.region;
-        region = {x3(), top, width - x3(), bottom};
+        const int top = layout_.title.bottom + y3() + y3(), width = graph_.size.width;
+        layout_.region = {x3(), top, width - x3(), graph_.size.height - 2 * y3()};
         if (!hasLegend()) return;
+        const bool isAside = graph_.legend.place == LegendPlace::left || graph_.legend.place == LegendPlace::right;
+        isAside ? placeLegendAside(top) : placeLegendAcross(top);
+    }
 
-        if (graph_.legend.place == legendTop || graph_.legend.place == legendBottom) {
-            const int room = LegendEntries(painting_, {width - 4 * x3(), 0}).textWidth;
-            shrinkUntil(graph_.legend.text, [&] { return legendText().width <= room; });
-        }
-        const Size text = legendText();
-        const int entry = text.height + text.height / 10, count = static_cast<int>(painting_.legend.size());
-        if (graph_.legend.place == legendLeft || graph_.legend.place == legendRight) {
-            const int wide = std::min(text.width + width / 35 + 4 * x3(), width / 2);
-            const int high = std::min(5 * y3() + count * entry, height - top);
-            const int left = graph_.legend.place == legendLeft ? x3() : width - 2 * x3() - wide;
-            legend = rectAt({left, std::max(top, (height - high) / 2)}, {wide, high});
-            if (graph_.legend.place == legendLeft)
-                region.left = legend.right + x3();
-            else
-                region.right = left - x3();
-            return;
-        }
-        const int high = entry > 4 * y3() && entry < height / 2 ? entry : 4 * y3();
-        if (graph_.legend.place == legendTop) {
-            legend = rectAt({2 * x3(), top}, {width - 4 * x3(), high});
-            region = {x3(), legend.bottom + 3 * y3(), width - x3(), height - y3()};
+    int legendCount() const { return static_cast<int>(painting_.legend.size()); }
+    static int heightOfEntry(Size text) { return text.height + text.height / 10; }
+    static int rowsIn(int columns, int count) { return (count + columns - 1) / columns; }
+
+    // Below each other, and in further columns when there are too many
+    void placeLegendAside(int top) {
+        const int width = graph_.size.width, room = layout_.region.bottom - top, spare = 5 * y3();
+        Size text;
+        int& columns = layout_.legendColumns;
+        const auto widthFor = [&] { return columns * (text.width + width / 35 + 3 * x3()) + x3(); };
+        shrinkUntil(graph_.legend.text, [&] {
+            text = legendText();
+            columns = rowsIn(std::max(1, (room - spare) / std::max(1, heightOfEntry(text))), legendCount());
+            return columns == 1 || widthFor() <= width / 2;
+        });
+        const int wide = std::min(widthFor(), width / 2);
+        const int high = std::min(spare + rowsIn(columns, legendCount()) * heightOfEntry(text), room);
+        const int left = graph_.legend.place == LegendPlace::left ? x3() : width - 2 * x3() - wide;
+        layout_.legend = rectAt({left, std::max(top, (graph_.size.height - high) / 2)}, {wide, high});
+        if (graph_.legend.place == LegendPlace::left)
+            layout_.region.left = layout_.legend.right + x3();
+        else
+            layout_.region.right = left - x3();
+    }
+
+    // Beside each other in one row, whose texts may become a little smaller, or in several
+    void placeLegendAcross(int top) {
+        const int width = graph_.size.width - 4 * x3(), height = graph_.size.height;
+        CgrText& text = graph_.legend.text;
+        const double whole = text.font.height, smallest = whole * 5 / 6;
+        shrinkUntil(text, [&] { return columnsAcross(width) == legendCount() || text.font.height <= smallest; });
+        if (columnsAcross(width) < legendCount()) text.font.height = whole;
+        int entries = 0;
+        shrinkUntil(text, [&] {
+            entries = rowsIn(columnsAcross(width), legendCount()) * heightOfEntry(legendText());
+            return entries <= height / 4;
+        });
+        layout_.legendColumns = columnsAcross(width);
+        const bool hasRows = layout_.legendColumns < legendCount();
+        const int high =
+            hasRows ? std::min(entries + 2 * y3(), height / 2) : std::max(std::min(entries, height / 2), 4 * y3());
+        Rect& region = layout_.region;
+        if (graph_.legend.place == LegendPlace::top) {
+            layout_.legend = rectAt({2 * x3(), top}, {width, high});
+            region = {x3(), layout_.legend.bottom + 3 * y3(), graph_.size.width - x3(), height - y3()};
         } else {
-            legend = rectAt({2 * x3(), height - margin_.height - high}, {width - 4 * x3(), high});
-            region.bottom = legend.top - y3();
+            layout_.legend = rectAt({2 * x3(), height - margin_.height - high}, {width, high});
+            region.bottom = layout_.legend.top - y3();
         }
+    }
+
+    // As many as have room for their texts, spread over the rows that they need
+    int columnsAcross(int width) const {
+        const int text = legendText().width;
+        int columns = legendCount();
+        while (columns > 1 && LegendEntries(painting_, {width, 0}, columns).textWidth < text) --columns;
+        return rowsIn(rowsIn(columns, legendCount()), legendCount());
     }
 
     void keepRoomForSolids() {
         layout_.plot = layout_.region;
-        const int offset = grSolidOffset(graph_, graph_.base == baseBar ? layout_.plot.height() : layout_.plot.width());
+        const int offset = grSolidOffset(graph_, layout_.plot.size());
         layout_.region.top += offset;
         layout_.region.right -= offset;
     }
 
     Size valuesOf(const CgrAxis& axis) const {
-        if (axis.primaryLine == lineNone) return {};
+        if (axis.primaryLine == GraphLine::none) return {};
         return largestOf(axis.valueText.font, painting_.labels[axis.kind], [](const AxisLabel& l) { return l.shown; });
     }
     Size labelOf(const CgrAxis& axis) const {
@@ -115,27 +162,27 @@ private:
     }
 
     void placeAxes() {
-        CgrAxis &across = graph_.horizontalAxis(), &up = graph_.verticalAxis(), &back = graph_.axis(seriesAxis);
+        CgrAxis &across = graph_.horizontalAxis(), &up = graph_.verticalAxis(), &back = graph_.axis(GraphAxis::series);
         const Rect& region = layout_.region;
         const int width = graph_.size.width, height = graph_.size.height, x5 = margin_.width / 5;
 
-        const int upValues = std::min(valuesOf(up).width, width / 3) + clearOfTicks(up);
+        const int upValues = std::min(valuesOf(up).width, region.width() / 3) + clearOfTicks(up);
         const int upLabel = std::min(labelOf(up).width, width / 4);
-        const int backValues = graph_.is3D ? std::min(valuesOf(back).width, width / 3) + clearOfTicks(back) : 0;
+        const int backValues =
+            graph_.is3D ? std::min(valuesOf(back).width, region.width() / 3) + clearOfTicks(back) : 0;
         const int backLabel = graph_.is3D ? std::min(labelOf(back).width, width / 5) : 0;
         const int left = x5 + upLabel + upValues, right = std::max(clearOfTicks(back) + backLabel, backValues);
-        const bool needsSpare = graph_.is3D || graph_.base != baseColumn;
+        const bool needsSpare = graph_.is3D || graph_.base != GraphBase::column;
         const int plotWidth = region.width() - left - right - (needsSpare ? x3() : 0);
         if (plotWidth < 1) return;
 
         wrapLabels(across, plotWidth);
         const int acrossValues = std::min(valuesOf(across).height, height / 3) + clearOfTicks(across);
-        if (!across.labelText.isTurned())
-            shrinkUntil(across.labelText, [&] { return labelOf(across).width <= plotWidth; });
+        if (!across.labelText.isTurned()) fitLine(across.labelText, painting_.axisTitles[across.kind], plotWidth);
         const int acrossLabel = std::min(labelOf(across).height, height / 3);
         const int plotHeight = region.height() - acrossLabel - acrossValues;
         if (plotHeight < 1) return;
-        if (up.labelText.isTurned()) shrinkUntil(up.labelText, [&] { return labelOf(up).height <= plotHeight; });
+        if (isUpright(up.labelText)) fitLine(up.labelText, painting_.axisTitles[up.kind], plotHeight);
 
         if (isUpright(across.valueText)) cutLabels(across, acrossValues - clearOfTicks(across));
         if (!up.valueText.isTurned()) cutLabels(up, upValues - clearOfTicks(up));
@@ -169,21 +216,30 @@ private:
                 label.shown.text = grFitted(level, label.shown.text, std::max(0, room));
     }
 
-    // Names that are too long for their place go on below. Single words become a little
-    // smaller, while there are few of them; what still touches its neighbour is left out.
+    // Names that are too long for their place go on below, and take that of their neighbours before they need more
+    // than three lines. Single words become a little smaller, while there are few of them; what still touches its
+    // neighbour is left out.
     void wrapLabels(CgrAxis& axis, int width) {
         constexpr std::size_t few = 40;
         std::vector<AxisLabel>& labels = painting_.labels[axis.kind];
         CgrText& text = axis.valueText;
-        if (axis.dataType != dataText || text.isTurned() || axis.labelEveryN > 1 || labels.empty()) return;
+        if (axis.dataType != GraphData::text || text.isTurned() || axis.labelEveryN > 1 || labels.empty()) return;
         layout_.plot = {0, 0, width, 1};
         const double step = CategoryPlaces(painting_).step, smallest = text.font.height * 5 / 6;
         const std::vector<AxisLabel> whole = labels;
         shrinkUntil(text, [&] {
-            const int room = static_cast<int>((step > 0 ? step : width) - text.font.height / 4);
-            for (std::size_t i = 0; i < labels.size(); ++i)
-                labels[i].shown.text = grWrapped(text.font, whole[i].shown.text, room);
-            return labels.size() > few || text.font.height <= smallest || valuesOf(axis).width <= room;
+            const int highest = 3 * grTextExtent(text.font, u"x").height;
+            double place = step > 0 ? step : width;
+            while (place < std::min<double>(2 * std::abs(text.font.height), width)) place *= 2;  // for a few letters
+            const auto room = [&] { return static_cast<int>(place - text.font.height / 4); };
+            const auto wrap = [&] {
+                for (std::size_t i = 0; i < labels.size(); ++i)
+                    labels[i].shown.text = grWrapped(text.font, whole[i].shown.text, room());
+                return valuesOf(axis);
+            };
+            Size largest = wrap();
+            for (; largest.height > highest && place < width; largest = wrap()) place *= 2;
+            return labels.size() > few || text.font.height <= smallest || largest.width <= room();
         });
     }
 
@@ -195,7 +251,7 @@ private:
         const Size free = {region.width() - 2 * size().width, region.height() - 2 * size().height};
         if (free.width < smallest || free.height < smallest) return;
         layout_.plot = region;
-        layout_.plotSize = std::min(free.width, free.height);
+        layout_.plotSize = static_cast<int>(std::min(free.width, free.height) / labelDistance);
         layout_.center = {region.left + region.width() / 2, region.top + region.height() / 2};
         layout_.hasPlot = true;
     }
@@ -215,7 +271,7 @@ void grLayoutGraph(GraphPainting& painting) { Divider(painting).divide(); }
 // Seen from below or from the other side, the texts of the axes go where they can be read.
 void grAdjust3DLayout(GraphPainting& painting) {
     CgrLayout& layout = painting.layout;
-    if (!painting.graph.is3D || painting.graph.base == basePie || !layout.hasPlot) return;
+    if (!painting.graph.is3D || painting.graph.base == GraphBase::pie || !layout.hasPlot) return;
     if (painting.categoriesAbove()) {
         const int top = layout.plot.top;
         layout.horizontalLabel = movedTo(layout.horizontalLabel, layout.horizontalLabel.left, top);
@@ -227,7 +283,7 @@ void grAdjust3DLayout(GraphPainting& painting) {
             *part = movedTo(*part, part->left, plotTop);
     }
     if (painting.sidesSwapped()) {
-        const int clear = clearOfTicks(painting.graph.axis(seriesAxis));
+        const int clear = clearOfTicks(painting.graph.axis(GraphAxis::series));
         const int left = layout.verticalLabel.left, wide = layout.seriesLabel.width(),
                   values = layout.seriesValues.width();
         const int valuesLeft = left + clear + std::max(0, wide + clear <= values ? 0 : wide - values);
@@ -245,7 +301,8 @@ void grAdjust3DLayout(GraphPainting& painting) {
 
 // Bars
 
-BarWidths::BarWidths(const CgrGraph& graph, int length) {
+BarWidths::BarWidths(const CgrGraph& graph, Size plot) {
+    const int length = graph.valuesRunAcross() ? plot.height : plot.width;
     const int categories = std::max(1, grMaxItemCount(graph));
     const int series = std::max(1, graph.seriesCount() - grLeadingOverlayCount(graph));
     const bool standAlone = graph.is3D || graph.isStacked;
@@ -260,9 +317,9 @@ BarWidths::BarWidths(const CgrGraph& graph, int length) {
     pitch = group + gap;
 }
 
-int grSolidOffset(const CgrGraph& graph, int length) {
-    if (!graph.has3DObjects || (graph.base != baseColumn && graph.base != baseBar)) return 0;
-    return static_cast<int>(std::sqrt(0.5) * BarWidths(graph, length).bar) / 2;
+int grSolidOffset(const CgrGraph& graph, Size plot) {
+    if (!graph.has3DObjects || (graph.base != GraphBase::column && graph.base != GraphBase::bar)) return 0;
+    return static_cast<int>(std::sqrt(0.5) * BarWidths(graph, plot).bar) / 2;
 }
 
 SeriesRows::SeriesRows(const CgrGraph& graph, double length) {
@@ -277,9 +334,9 @@ CategoryPlaces::CategoryPlaces(const GraphPainting& painting) {
     const CgrGraph& graph = painting.graph;
     const Rect& plot = painting.layout.plot;
     const int count = std::max(1, grMaxItemCount(graph));
-    if (graph.base == baseColumn || graph.base == baseBar) {
-        const bool lies = graph.base == baseBar;
-        const BarWidths widths(graph, lies ? plot.height() : plot.width());
+    if (graph.base == GraphBase::column || graph.base == GraphBase::bar) {
+        const bool lies = graph.valuesRunAcross();
+        const BarWidths widths(graph, plot.size());
         step = lies ? -widths.pitch : widths.pitch;
         first = (lies ? plot.bottom : plot.left) + (lies ? -1 : 1) * (widths.gap + widths.pitch) / 2;
     } else if (count == 1) {

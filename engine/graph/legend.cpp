@@ -14,16 +14,13 @@ public:
         : painting_(painting),
           graph_(painting.graph),
           box_(painting.layout.legend),
-          sizes_(painting, painting.layout.legend.size()) {
-        const int entries =
-            sizes_.areBelowEachOther ? sizes_.entry.height * static_cast<int>(painting.legend.size()) : 0;
-        start_ = {box_.left + sizes_.space,
-                  box_.top + (box_.height() - entries + sizes_.entry.height * (entries > 0)) / 2};
-    }
+          sizes_(painting, painting.layout.legend.size(), painting.layout.legendColumns),
+          start_{box_.left + sizes_.space,
+                 box_.top + (box_.height() - sizes_.rows * sizes_.entry.height + sizes_.entry.height) / 2} {}
 
     void draw() {
         drawBackground();
-        if (graph_.base == basePie) {
+        if (graph_.base == GraphBase::pie) {
             for (int position = 1; position <= graph_.categoryCount(); ++position) drawCategory(position);
             return;
         }
@@ -38,7 +35,7 @@ private:
         CgrColorSet colors = text;
         colors.foreground = text.background & transparentColor ? graph_.colors.background : text.background;
         colors.background = text.foreground;
-        drawBox({elementLegend, elementLegend}, backgroundKey, colors, box_);
+        drawBox(painterOf(GraphElement::legend), backgroundKey, colors, box_);
     }
 
     void drawBox(const CgrPainter& painter, int key, const CgrColorSet& colors, const Rect& box) {
@@ -49,12 +46,13 @@ private:
 
     // The next entry: its text, and the place of its sample.
     Rect begin(const CgrPainter& painter, const ShownText& text) {
-        const Point place = sizes_.areBelowEachOther ? Point{start_.x, start_.y + drawn_ * sizes_.entry.height}
-                                                     : Point{start_.x + drawn_ * sizes_.entry.width, start_.y};
+        const int row = sizes_.areBelowEachOther ? drawn_ % sizes_.rows : drawn_ / sizes_.columns;
+        const int column = sizes_.areBelowEachOther ? drawn_ / sizes_.rows : drawn_ % sizes_.columns;
+        const Point place = {start_.x + column * sizes_.entry.width, start_.y + row * sizes_.entry.height};
         ++drawn_;
         CgrShownText shown = grShown(graph_.legend.text, text, {place.x + sizes_.sample.width + sizes_.space, place.y});
-        shown.horizontal = alignLeft;
-        shown.vertical = alignMiddle;
+        shown.horizontal = GraphAlignment::left;
+        shown.vertical = GraphVertical::middle;
         shown.background.reset();
         shown.text = grFitted(shown.font, shown.text, sizes_.textWidth);
         painting_.picture.text(painter, textKey, std::move(shown));
@@ -63,11 +61,12 @@ private:
 
     void drawSeries(int number) {
         const CgrSeries& series = *graph_.seriesAt(number);
-        const CgrPainter painter = {elementSeries, elementLegend, number};
+        const CgrPainter painter = {GraphElement::series, GraphElement::legend, number};
         const Rect sample = begin(painter, painting_.legend[std::size_t(number - 1)]);
         const Point middle = {(sample.left + sample.right) / 2, (sample.top + sample.bottom) / 2};
-        const bool isLine = series.isOverlay || graph_.base == baseLine || graph_.base == baseScatter;
-        const bool hasSymbol = isLine && series.symbol != symbolNone, hasLine = isLine && series.line.style != lineNone;
+        const bool isLine = series.isOverlay || graphBaseFacts(graph_.base).hasPoints;
+        const bool hasSymbol = isLine && series.symbol != GraphSymbol::none,
+                   hasLine = isLine && series.line.style != GraphLine::none;
         if (hasLine)
             painting_.picture.lines(
                 painter, textKey, (series.lineColors ? *series.lineColors : series.colors).foreground,
@@ -80,7 +79,7 @@ private:
     }
 
     void drawCategory(int position) {
-        const CgrPainter painter = {elementCategory, elementLegend, 0, position};
+        const CgrPainter painter = {GraphElement::category, GraphElement::legend, 0, position};
         const Rect sample = begin(painter, painting_.legend[std::size_t(position - 1)]);
         CgrColorSet colors = graph_.legend.text.colors;
         colors.foreground = grSeriesPaletteColor(position);
@@ -95,26 +94,23 @@ private:
     const CgrGraph& graph_;
     const Rect& box_;
     const LegendEntries sizes_;
-    Point start_;  // of the first sample, half-way down
+    const Point start_;  // of the first sample, half-way down
     int drawn_ = 0;
 };
 
 }  // namespace
 
-LegendEntries::LegendEntries(const GraphPainting& painting, Size legend) : space(painting.margin.width / 3) {
+LegendEntries::LegendEntries(const GraphPainting& painting, Size legend, int columnCount)
+    : columns(columnCount), space(painting.margin.width / 3) {
     const CgrGraph& graph = painting.graph;
     const int count = std::max(1, static_cast<int>(painting.legend.size()));
-    areBelowEachOther = graph.legend.place == legendLeft || graph.legend.place == legendRight;
+    rows = (count + columns - 1) / columns;
+    areBelowEachOther = graph.legend.place == LegendPlace::left || graph.legend.place == LegendPlace::right;
+    const int spare = areBelowEachOther || rows > 1 ? static_cast<int>(legend.height * 0.08 + 0.5) / 2 * 3 : 0;
+    entry = {(legend.width - (areBelowEachOther ? 1 : 3) * space) / columns, (legend.height - spare) / rows};
     sample = {graph.size.width / 25, graph.size.height / 25};
-    if (graph.base == baseScatter || graph.type == graphLine) sample = {sample.width * 7 / 8, sample.height * 7 / 8};
-    if (areBelowEachOther) {
-        const int spare = static_cast<int>(legend.height * 0.08 + 0.5);
-        entry = {legend.width - space, (legend.height - spare / 2 * 3) / count};
-        sample.height = std::min(sample.height, entry.height * 7 / 8);
-    } else {
-        entry = {(legend.width - 3 * space) / count, legend.height};
-        if (sample.width > entry.width / 4) sample.width = entry.width / 12;
-    }
+    if (!graph.hasCategories() || graph.type == GraphType::line) sample = {sample.width * 7 / 8, sample.height * 7 / 8};
+    if (entry.height > 0) sample.height = std::min(sample.height, entry.height * 7 / 8);
     textWidth = std::max(0, entry.width - sample.width - space - space / 2);
 }
 

@@ -10,7 +10,7 @@ namespace {
 constexpr int solidKey = 75000, overlayKey = 25000, dropKey = 25000;
 
 LineLook lineOf(const CgrSeries& series, const CgrItem& item) {
-    return item.line.style == lineOfSeries ? series.line : item.line;
+    return item.line.style == GraphLine::ofSeries ? series.line : item.line;
 }
 
 // What lines of all charts share: where a point lies, its sign, and lines down to the axes.
@@ -20,9 +20,9 @@ public:
         : painting_(painting),
           graph_(painting.graph),
           plot_(painting.layout.plot),
-          values_(painting.graph.axis(valueAxis)),
-          categories_(painting.graph.axis(categoryAxis)),
-          lies_(painting.graph.base == baseBar),
+          values_(painting.graph.axis(GraphAxis::value)),
+          categories_(painting.graph.axis(GraphAxis::category)),
+          lies_(painting.graph.valuesRunAcross()),
           places_(painting) {
         const int size = (graph_.size.width + graph_.size.height) / 100;
         symbol_ = {size, size};
@@ -37,15 +37,15 @@ protected:
 
     void drawSymbol(int number, int position, const CgrItem& item, Point at, int key) {
         const CgrSeries& series = *graph_.seriesAt(number);
-        const int code = item.symbol == symbolOfSeries ? series.symbol : item.symbol;
-        if (code != symbolNone)
-            painting_.picture.symbol({elementItem, elementItem, number, position}, key,
+        const GraphSymbol code = item.symbol == GraphSymbol::ofSeries ? series.symbol : item.symbol;
+        if (code != GraphSymbol::none)
+            painting_.picture.symbol(painterOf(GraphElement::item, number, position), key,
                                      grColorsOf(series, item).foreground, code, at, symbol_);
     }
 
-    void drop(int number, int position, const CgrItem& item, int style, int key, Point from, Point to) {
-        if (style != lineNone)
-            painting_.picture.lines({elementItem, elementItem, number, position}, key,
+    void drop(int number, int position, const CgrItem& item, GraphLine style, int key, Point from, Point to) {
+        if (style != GraphLine::none)
+            painting_.picture.lines(painterOf(GraphElement::item, number, position), key,
                                     grColorsOf(*graph_.seriesAt(number), item).foreground, style, 0,
                                     {{from.x, from.y}, {to.x, to.y}});
     }
@@ -80,7 +80,7 @@ private:
 
     void drawSeries(int number, int key) {
         const CgrSeries& series = *graph_.seriesAt(number);
-        const CgrPainter painter = {elementSeries, elementSeries, number, -1};
+        const CgrPainter painter = painterOf(GraphElement::series, number, -1);
         Run run;
         const auto finish = [&] {
             if (run.points.size() > 1)
@@ -96,7 +96,7 @@ private:
             }
             const Point at = pointOf(position, *item);
             const LineLook look = lineOf(series, *item);
-            if (before && look.style != lineNone) {
+            if (before && look.style != GraphLine::none) {
                 const std::uint32_t color = grLineColor(series, *item);
                 const bool goesOn = !run.points.empty() && run.points.back().x == before->x &&
                                     run.points.back().y == before->y && run.color == color && run.look == look;
@@ -115,7 +115,7 @@ private:
 
     void drawDropLines(int number, int position, const CgrItem& item, Point at, int key) {
         const bool isLast = position == graph_.seriesAt(number)->itemCount();
-        if (!isLast || categories_.secondaryLine == lineNone)
+        if (!isLast || categories_.secondaryLine == GraphLine::none)
             drop(number, position, item, categories_.dropLines, dropKey, at, {at.x, plot_.bottom});
         drop(number, position, item, values_.dropLines, key - 50, {plot_.left, at.y}, {at.x + 1, at.y});
     }
@@ -151,8 +151,8 @@ private:
         const CgrSeries& series = *graph_.seriesAt(number);
         drawSymbol(number, position, item, at, symbolKey);
         const LineLook look = lineOf(series, item);
-        if (before && look.style != lineNone && look.style != lineOfSeries)
-            painting_.picture.lines({elementSeries, elementSeries, number, -1}, lineKey, grLineColor(series, item),
+        if (before && look.style != GraphLine::none && look.style != GraphLine::ofSeries)
+            painting_.picture.lines(painterOf(GraphElement::series, number, -1), lineKey, grLineColor(series, item),
                                     look.style, look.width, {{before->x, before->y}, {at.x, at.y}});
         drop(number, position, item, categories_.dropLines, lineKey, at, {at.x, plot_.bottom - 1});
         drop(number, position, item, values_.dropLines, lineKey, {plot_.left, at.y}, {at.x + 1, at.y});
@@ -188,7 +188,7 @@ private:
             if (!item) continue;
             const Point at = pointOf(position, *item);
             if (const CgrItem* next = series.shownItem(position + 1))
-                drawBand({elementSeries, elementSeries, number, -1}, key -= 4, series, *next, at,
+                drawBand(painterOf(GraphElement::series, number, -1), key -= 4, series, *next, at,
                          pointOf(position + 1, *next), front);
             else if (!series.shownItem(position - 1))
                 drawAlone(number, position, key -= 4, *item, at, front);
@@ -214,23 +214,23 @@ private:
         const int behind = 2 * part - before;
         const Point from = lies_ ? Point{at.x, at.y + before} : Point{at.x - before, at.y};
         const Point to = lies_ ? Point{at.x, at.y - behind} : Point{at.x + behind, at.y};
-        drawBand({elementItem, elementItem, number, position}, key, *graph_.seriesAt(number), item, from, to, front);
+        drawBand(painterOf(GraphElement::item, number, position), key, *graph_.seriesAt(number), item, from, to, front);
     }
 
     void drawDropLines(int number, int position, const CgrItem& item, Point at, int front) {
-        const CgrPainter painter = {elementItem, elementItem, number, position};
+        const CgrPainter painter = painterOf(GraphElement::item, number, position);
         const std::uint32_t color = grColorsOf(*graph_.seriesAt(number), item).foreground;
         CgrPainter place = painter;  // a click on the band finds the item here
         place.isHidden = true;
         painting_.picture.lines(
-            place, CgrPicture::noKey, color, lineSolid, 1,
+            place, CgrPicture::noKey, color, GraphLine::solid, 1,
             {painting_.seen(at.x, at.y, front - 1), painting_.seen(at.x, at.y, front + rows_.depth)}, true);
         if (lies_ || overlays_) return;
-        if (categories_.dropLines != lineNone && position > 1 && position < graph_.seriesAt(number)->itemCount())
+        if (categories_.dropLines != GraphLine::none && position > 1 && position < graph_.seriesAt(number)->itemCount())
             painting_.picture.lines(painter, CgrPicture::noKey, color, categories_.dropLines, 0,
                                     {painting_.seen(at.x, at.y, front), painting_.seen(at.x, plot_.bottom + 1, front)},
                                     true);
-        if (values_.dropLines != lineNone && position > 1)
+        if (values_.dropLines != GraphLine::none && position > 1)
             painting_.picture.lines(
                 painter, CgrPicture::noKey, color, values_.dropLines, 0,
                 {painting_.seen(plot_.left, at.y, front - 1), painting_.seen(at.x + 1, at.y, front - 1)}, true);
@@ -242,6 +242,8 @@ private:
 
 }  // namespace
 
-void grDrawLines(GraphPainting& painting, bool overlays) { LineDrawer(painting, overlays).draw(); }
-void grDrawLines3D(GraphPainting& painting, bool overlays) { RibbonDrawer(painting, overlays).draw(); }
+void grDrawLines(GraphPainting& painting) { LineDrawer(painting, false).draw(); }
+void grDrawLines3D(GraphPainting& painting) { RibbonDrawer(painting, false).draw(); }
+void grDrawOverlays(GraphPainting& painting) { LineDrawer(painting, true).draw(); }
+void grDrawOverlays3D(GraphPainting& painting) { RibbonDrawer(painting, true).draw(); }
 void grDrawScatter(GraphPainting& painting) { ScatterDrawer(painting).draw(); }

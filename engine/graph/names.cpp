@@ -1,8 +1,6 @@
 #include "engine/graph/names.h"
 
-#include "engine/graph/codes.h"
-
-#include <initializer_list>
+#include <array>
 #include <iterator>
 #include <span>
 
@@ -43,27 +41,35 @@ constexpr std::u16string_view ticks[] = {u"(None)", u"Inside", u"Outside", u"Str
 constexpr std::u16string_view valueTypes[] = {u"Actual", u"Cumulative", u"Percentage", u"Cum Percent"};
 constexpr std::u16string_view fontStyles[] = {u"Normal", u"Italic", u"Bold", u"Bold Italic"};
 
-constexpr int dataTypeOrder[] = {dataText, dataNumber, dataDate, dataTime, dataDateTime};
-constexpr int legendOrder[] = {legendNone, legendBottom, legendTop, legendLeft, legendRight};
-constexpr int tickOrder[] = {tickNone, tickOutside, tickInside, tickStraddle};
+template <class... Codes>
+constexpr std::array<int, sizeof...(Codes)> codesOf(Codes... codes) {
+    return {static_cast<int>(codes)...};
+}
+constexpr auto dataTypeOrder =
+    codesOf(GraphData::text, GraphData::number, GraphData::date, GraphData::time, GraphData::dateTime);
+constexpr auto legendOrder =
+    codesOf(LegendPlace::none, LegendPlace::bottom, LegendPlace::top, LegendPlace::left, LegendPlace::right);
+constexpr auto tickOrder = codesOf(GraphTick::none, GraphTick::outside, GraphTick::inside, GraphTick::straddle);
 
 struct Names {
     int first;  // code
     std::span<const std::u16string_view> names;
     std::span<const int> order = {};  // where it is not that of the codes
 };
-constexpr Names all[] = {{elementGraph, elements},
-                         {dataText, dataTypes, dataTypeOrder},
-                         {textOfTitle, texts},
-                         {legendNone, legends, legendOrder},
+constexpr Names all[] = {{0, elements},
+                         {int(GraphData::text), dataTypes, dataTypeOrder},
+                         {int(GraphText::title), texts},
+                         {0, legends, legendOrder},
                          {0, unitNames},
-                         {scaleLinear, scales},
+                         {0, scales},
                          {0, sorts},
-                         {tickNone, ticks, tickOrder},
+                         {0, ticks, tickOrder},
                          {0, valueTypes},
                          {0, fontStyles}};
 
-constexpr int unusedElements = elementDisplayDefinition - elementDisplay;  // between the codes of the last ones
+// Between the codes of the last elements and those before
+constexpr int firstOfLast = int(GraphElement::displayDefinition),
+              unusedElements = firstOfLast - int(GraphElement::display);
 
 const Names& namesOf(GraphNames kind) { return all[static_cast<std::size_t>(kind)]; }
 
@@ -71,7 +77,7 @@ const Names& namesOf(GraphNames kind) { return all[static_cast<std::size_t>(kind
 
 std::optional<std::u16string_view> grNameOf(GraphNames kind, int code) {
     const Names& names = namesOf(kind);
-    if (kind == GraphNames::element && code >= elementDisplayDefinition) code -= unusedElements;
+    if (kind == GraphNames::element && code >= firstOfLast) code -= unusedElements;
     const int place = code - names.first;
     if (place < 0 || place >= static_cast<int>(names.names.size())) return {};
     return names.names[static_cast<std::size_t>(place)];
@@ -89,35 +95,30 @@ std::vector<int> grChoices(GraphNames kind) {
     std::vector<int> codes(names.names.size());
     for (std::size_t i = 0; i < codes.size(); ++i) codes[i] = names.first + static_cast<int>(i);
     if (kind == GraphNames::element)
-        for (int& code : codes) code += code < elementDisplay ? 0 : unusedElements;
+        for (int& code : codes) code += code < int(GraphElement::display) ? 0 : unusedElements;
     return codes;
 }
 
-std::vector<int> grTextChoices(bool ofPie) {
-    if (ofPie) return {textOfTitle, textOfLegend, textOfPie};
-    return {textOfTitle,      textOfLegend, textOfSeriesLabel, textOfCategoryLabel,
-            textOfValueLabel, textOfSeries, textOfCategories,  textOfValues};
+std::vector<GraphText> grTextChoices(bool ofPie) {
+    using enum GraphText;
+    if (ofPie) return {title, legend, pie};
+    return {title, legend, seriesLabel, categoryLabel, valueLabel, series, categories, values};
 }
 
-std::vector<int> grUnitChoices(int dataType) {
-    const auto codes = [](std::initializer_list<GraphUnit> units) {
-        std::vector<int> all;
-        for (const GraphUnit unit : units) all.push_back(static_cast<int>(unit));
-        return all;
-    };
+std::vector<GraphUnit> grUnitChoices(GraphData type) {
     using enum GraphUnit;
-    switch (dataType) {
-        case dataText:
-            return codes({ofText});
-        case dataNumber:
-            return codes({units});
-        case dataDateTime:
-            return codes({years, months, days, hours, minutes, seconds, microseconds, byDefault});
-        case dataDate:
-            return codes({years, months, days, byDefault});
-        case dataTime:
-            return codes({hours, minutes, seconds, microseconds, byDefault});
+    switch (type) {
+        case GraphData::text:
+            return {ofText};
+        case GraphData::number:
+            return {units};
+        case GraphData::dateTime:
+            return {years, months, days, hours, minutes, seconds, microseconds, byDefault};
+        case GraphData::date:
+            return {years, months, days, byDefault};
+        case GraphData::time:
+            return {hours, minutes, seconds, microseconds, byDefault};
         default:
-            return codes({byDefault});
+            return {byDefault};
     }
 }

@@ -1,6 +1,8 @@
 // What people call the choices of a chart, for lists in dialogs and for scripts.
 #pragma once
 
+#include "engine/graph/codes.h"
+
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -25,5 +27,5 @@ int grCodeOf(GraphNames kind, std::u16string_view name);                 // the 
 
 // The codes in the order in which people choose from them
 std::vector<int> grChoices(GraphNames kind);
-std::vector<int> grTextChoices(bool ofPie);
-std::vector<int> grUnitChoices(int dataType);  // the last one is the usual one
+std::vector<GraphText> grTextChoices(bool ofPie);
+std::vector<GraphUnit> grUnitChoices(GraphData type);  // the last one is the usual one

@@ -42,24 +42,43 @@ void addTitle(GraphPainting& painting) {
     const CgrText& look = painting.graph.titleText;
     const Rect& box = painting.layout.title;
     Point anchor = middleOf(box);
-    if (look.horizontal != alignCenter) anchor.x = look.horizontal == alignLeft ? box.left : box.right;
+    if (look.horizontal != GraphAlignment::center)
+        anchor.x = look.horizontal == GraphAlignment::left ? box.left : box.right;
     CgrShownText shown = grShown(look, painting.title, anchor);
-    shown.vertical = alignMiddle;
-    painting.picture.text({elementTitle, elementTitle}, titleKey, std::move(shown));
+    shown.vertical = GraphVertical::middle;
+    painting.picture.text(painterOf(GraphElement::title), titleKey, std::move(shown));
+}
+
+// In a solid chart the labels at the ticks lie where the view has brought them.
+void keepClearOfLabels(const GraphPainting& painting, const CgrAxis& axis, CgrShownText& title) {
+    const bool isUpright = axis.kind == painting.graph.verticalAxis().kind;
+    for (const CgrPrimitive& part : painting.picture.parts()) {
+        if (!part.text || part.painter.painter != elementOf(axis.kind)) continue;
+        const Rect box = grTextBox(title), label = grTextBox(*part.text);
+        if (!meet(box, label)) continue;
+        if (isUpright)
+            title.anchor.x += box.left > label.left ? label.right - box.left : label.left - box.right;
+        else
+            title.anchor.y += box.top > label.top ? label.bottom - box.top : label.top - box.bottom;
+    }
+    const Rect box = grTextBox(title);
+    title.anchor.x += std::max(0, -box.left) - std::max(0, box.right - painting.graph.size.width);
+    title.anchor.y -= std::max(0, box.bottom - painting.graph.size.height);
 }
 
 // The label of an axis stands in the middle of its place. In a solid chart it follows the edge beside it.
 void addAxisTitle(GraphPainting& painting, const CgrAxis& axis, const Rect& box, Point edge, int depth) {
-    const int code = elementSeriesLabel + axis.kind;
+    const GraphElement code = labelElementOf(axis.kind);
     CgrShownText shown = grShown(axis.labelText, painting.axisTitles[axis.kind], middleOf(box));
-    shown.horizontal = alignCenter;
-    shown.vertical = alignMiddle;
+    shown.horizontal = GraphAlignment::center;
+    shown.vertical = GraphVertical::middle;
     if (painting.graph.is3D) {
         const Point3 seen = painting.seen(edge.x, edge.y, depth);
         shown.anchor.x += seen.x - edge.x;
         shown.anchor.y += seen.y - edge.y;
+        keepClearOfLabels(painting, axis, shown);
     }
-    painting.picture.text({code, code}, titleKey, std::move(shown));
+    painting.picture.text(painterOf(code), titleKey, std::move(shown));
 }
 
 void addAxisTitles(GraphPainting& painting) {
@@ -71,80 +90,56 @@ void addAxisTitles(GraphPainting& painting) {
     addAxisTitle(painting, graph.verticalAxis(), layout.verticalLabel,
                  {painting.sidesSwapped() ? up.left : up.right, middleOf(up).y}, 0);
     if (graph.is3D)
-        addAxisTitle(painting, graph.axis(seriesAxis), layout.seriesLabel,
+        addAxisTitle(painting, graph.axis(GraphAxis::series), layout.seriesLabel,
                      {painting.sidesSwapped() ? back.right : back.left, middleOf(back).y}, painting.depth());
 }
 
-// What stands in the plot, flat and solid.
-constexpr struct {
-    GraphBase kind;
-    bool hasAxes;
-    void (*flat)(GraphPainting&);
-    void (*solid)(GraphPainting&);
-} plots[] = {
-    {baseArea, true, grDrawAreas, grDrawAreas3D},
-    {baseBar, true, grDrawBars, grDrawBars3D},
-    {baseColumn, true, grDrawBars, grDrawBars3D},
-    {baseLine, true, [](GraphPainting& painting) { grDrawLines(painting, false); },
-     [](GraphPainting& painting) { grDrawLines3D(painting, false); }},
-    {basePie, false, grDrawPie, grDrawPie3D},
-    {baseScatter, true, grDrawScatter, grDrawScatter},
-};
-
-void drawData(GraphPainting& painting) {
-    const auto& plot = rowOf<plots>(painting.graph.base);
-    (painting.graph.is3D ? plot.solid : plot.flat)(painting);
-}
-
 void drawPlot(GraphPainting& painting) {
-    const CgrGraph& graph = painting.graph;
-    if (rowOf<plots>(graph.base).hasAxes) {
+    const GraphBaseFacts& base = graphBaseFacts(painting.graph.base);
+    const bool isSolid = painting.graph.is3D;
+    if (base.hasAxes) {
         grPaintAxesBefore(painting);
-        addAxisTitles(painting);
         grPaintAxesAfter(painting);
+        addAxisTitles(painting);
     }
-    drawData(painting);
-    if (!graph.takesOverlays()) return;
-    if (graph.is3D)
-        grDrawLines3D(painting, true);
-    else
-        grDrawLines(painting, true);
+    (isSolid ? base.drawSolid : base.drawFlat)(painting);
+    if (base.takesOverlays) isSolid ? grDrawOverlays3D(painting) : grDrawOverlays(painting);
 }
 
 // Where people find the parts: the places of title, legend and labels, and the areas beside the axes.
 void outlineParts(GraphPainting& painting) {
     CgrGraph& graph = painting.graph;
     const CgrLayout& layout = painting.layout;
-    for (auto& outline : graph.outlines) outline.clear();
-    const auto outline = [&](int element, const Rect& box) {
+    graph.outlines.clear();
+    const auto outline = [&](GraphElement element, const Rect& box) {
         if (!box.empty())
             graph.outlines[element] = {
                 {box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
     };
-    outline(elementTitle, layout.title);
-    outline(elementLegend, layout.legend);
-    if (!rowOf<plots>(graph.base).hasAxes || !layout.hasPlot) return;
-    const auto labelOf = [](const CgrAxis& axis) { return elementSeriesLabel + axis.kind; };
+    outline(GraphElement::title, layout.title);
+    outline(GraphElement::legend, layout.legend);
+    if (!graphBaseFacts(graph.base).hasAxes || !layout.hasPlot) return;
     const CgrAxis &across = graph.horizontalAxis(), &up = graph.verticalAxis();
     if (!graph.is3D) {
-        outline(labelOf(across), layout.horizontalLabel);
-        outline(labelOf(up), layout.verticalLabel);
-        outline(across.element(), layout.horizontalValues);
-        outline(up.element(), layout.verticalValues);
+        outline(labelElementOf(across.kind), layout.horizontalLabel);
+        outline(labelElementOf(up.kind), layout.verticalLabel);
+        outline(elementOf(across.kind), layout.horizontalValues);
+        outline(elementOf(up.kind), layout.verticalValues);
         return;
     }
     for (const CgrAxis& axis : graph.axes)
-        if (const CgrPrimitive* label = painting.picture.find(labelOf(axis))) outline(labelOf(axis), label->bounds);
+        if (const CgrPrimitive* label = painting.picture.find(labelElementOf(axis.kind)))
+            outline(labelElementOf(axis.kind), label->bounds);
     const Rect& plot = layout.plot;
     const int depth = painting.depth() - 2, floor = painting.categoriesAbove() ? plot.top : plot.bottom;
     const int side = painting.sidesSwapped() ? plot.right : plot.left, other = plot.left + plot.right - side;
     const auto seen = [&](int x, int y, int z) { return painting.seen(x, y, z); };
-    graph.outlines[across.element()] = {seen(plot.left, floor, 0), seen(plot.right, floor, 0),
-                                        seen(plot.right, floor, depth), seen(plot.left, floor, depth)};
-    graph.outlines[up.element()] = {seen(side, plot.top, 0), seen(side, plot.bottom, 0), seen(side, plot.bottom, depth),
-                                    seen(side, plot.top, depth)};
-    graph.outlines[elementSeriesAxis] = {seen(other, plot.top, 0), seen(other, plot.bottom, 0),
-                                         seen(other, plot.bottom, depth), seen(other, plot.top, depth)};
+    graph.outlines[elementOf(across.kind)] = {seen(plot.left, floor, 0), seen(plot.right, floor, 0),
+                                              seen(plot.right, floor, depth), seen(plot.left, floor, depth)};
+    graph.outlines[elementOf(up.kind)] = {seen(side, plot.top, 0), seen(side, plot.bottom, 0),
+                                          seen(side, plot.bottom, depth), seen(side, plot.top, depth)};
+    graph.outlines[GraphElement::seriesAxis] = {seen(other, plot.top, 0), seen(other, plot.bottom, 0),
+                                                seen(other, plot.bottom, depth), seen(other, plot.top, depth)};
 }
 
 void paintGraph(CgrGraph& graph) {
@@ -171,7 +166,7 @@ void paintGraph(CgrGraph& graph) {
     grDrawLegend(painting);
     if (painting.layout.hasPlot) drawPlot(painting);
     outlineParts(painting);
-    graph.picture.arrange(graph.base == basePie);
+    graph.picture.arrange(graph.base == GraphBase::pie);
 }
 
 }  // namespace
@@ -219,34 +214,34 @@ void grShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place) {
 void grMakeTexts(GraphPainting& painting) {
     const CgrGraph& graph = painting.graph;
     CgrExpressionAnchor anchor(graph);
-    painting.title = anchor.show(textOfTitle);
-    for (const CgrAxis& axis : graph.axes)
-        painting.axisTitles[axis.kind] = anchor.show(GraphText(textOfSeriesLabel + axis.kind));
+    painting.title = anchor.show(GraphText::title);
+    for (const CgrAxis& axis : graph.axes) painting.axisTitles[axis.kind] = anchor.show(labelTextOf(axis.kind));
 
-    const bool isPie = graph.base == basePie;
+    const bool isPie = graph.base == GraphBase::pie;
     for (int number = 1; number <= graph.seriesCount(); ++number) {
         anchor.useSeries(number);
-        if (!isPie) painting.legend.push_back(anchor.show(textOfLegend));
-        painting.labels[seriesAxis].push_back({{graph.seriesAt(number)->label, number}, anchor.show(textOfSeries)});
+        if (!isPie) painting.legend.push_back(anchor.show(GraphText::legend));
+        painting.labels[GraphAxis::series].push_back(
+            {{graph.seriesAt(number)->label, number}, anchor.show(GraphText::series)});
         if (!isPie) continue;
-        if (graph.seriesCount() > 1) painting.pieLabels.push_back(anchor.show(textOfPie));
+        if (graph.seriesCount() > 1) painting.pieLabels.push_back(anchor.show(GraphText::pie));
         for (int item = 1; graph.seriesCount() == 1 && item <= graph.seriesAt(number)->itemCount(); ++item) {
             anchor.useItem(number, item);
-            painting.pieLabels.push_back(anchor.show(textOfPie));
+            painting.pieLabels.push_back(anchor.show(GraphText::pie));
         }
     }
     for (int position = 1; position <= graph.categoryCount(); ++position) {
         anchor.useCategory(position);
-        if (isPie) painting.legend.push_back(anchor.show(textOfLegend));
-        if (!isPie && graph.base != baseScatter)
-            painting.labels[categoryAxis].push_back(
-                {{graph.categories[std::size_t(position - 1)], position}, anchor.show(textOfCategories)});
+        if (isPie) painting.legend.push_back(anchor.show(GraphText::legend));
+        if (!isPie && graph.hasCategories())
+            painting.labels[GraphAxis::category].push_back(
+                {{graph.categories[std::size_t(position - 1)], position}, anchor.show(GraphText::categories)});
     }
-    for (const int kind : {categoryAxis, valueAxis}) {
-        if (isPie || (kind == categoryAxis && graph.base != baseScatter)) continue;
+    for (const GraphAxis kind : {GraphAxis::category, GraphAxis::value}) {
+        if (isPie || (kind == GraphAxis::category && graph.hasCategories())) continue;
         for (CgrTick& tick : grTicks(graph.axis(kind))) {
             anchor.useValue(kind, tick.value);
-            painting.labels[kind].push_back({std::move(tick), anchor.show(GraphText(textOfSeries + kind))});
+            painting.labels[kind].push_back({std::move(tick), anchor.show(valueTextOf(kind))});
         }
     }
 }

@@ -10,6 +10,7 @@
 // The places of the parts, in pixels of the chart.
 struct CgrLayout {
     Rect title, legend;
+    int legendColumns = 1;
     Rect region;  // left by both
     Rect horizontalLabel, verticalLabel, seriesLabel;
     Rect horizontalValues, verticalValues, seriesValues;
@@ -33,8 +34,9 @@ struct GraphPainting {
     CgrPicture& picture;
     Size margin;
 
-    ShownText title, axisTitles[3];
-    std::vector<AxisLabel> labels[3];  // by axis
+    ShownText title;
+    ByKind<GraphAxis, ShownText> axisTitles;
+    ByKind<GraphAxis, std::vector<AxisLabel>> labels;
     std::vector<ShownText> legend;     // of the series, or the categories of a pie
     std::vector<ShownText> pieLabels;  // of the items of a single series, or of each series
 
@@ -49,22 +51,23 @@ struct GraphPainting {
     Point3 seen(int x, int y, int z) const { return view.project({x, y, z}); }
 };
 
-// The entries of a legend: a sample and a text each, below or beside each other
+// The entries of a legend: a sample and a text each, in rows and columns
 struct LegendEntries {
-    LegendEntries(const GraphPainting& painting, Size legend);
-    bool areBelowEachOther = false;
+    LegendEntries(const GraphPainting& painting, Size legend, int columns);
+    int columns = 1, rows = 1;
+    bool areBelowEachOther = false;  // one column follows the other
     Size entry, sample;
     int space = 0, textWidth = 0;
 };
 
-// Bars along an axis of some length
+// Bars along the axis of their categories
 struct BarWidths {
-    BarWidths(const CgrGraph& graph, int length);
+    BarWidths(const CgrGraph& graph, Size plot);
     int bar = 0;                // whole pixels
     double gap = 0, pitch = 0;  // between categories, and from one to the next
     int seriesStep = 0;         // from one series to the next within a category
 };
-int grSolidOffset(const CgrGraph& graph, int width);  // how far bars with solid looks reach up and aside
+int grSolidOffset(const CgrGraph& graph, Size plot);  // how far bars with solid looks reach up and aside
 
 // The rows that series stand in, from the front to the back of a solid chart
 struct SeriesRows {
@@ -86,9 +89,12 @@ void grDrawBars(GraphPainting& painting);  // and columns, also stacked
 void grDrawBars3D(GraphPainting& painting);
 void grDrawAreas(GraphPainting& painting);
 void grDrawAreas3D(GraphPainting& painting);
-void grDrawLines(GraphPainting& painting, bool overlays);
-void grDrawLines3D(GraphPainting& painting, bool overlays);
+void grDrawLines(GraphPainting& painting);
+void grDrawLines3D(GraphPainting& painting);
+void grDrawOverlays(GraphPainting& painting);  // the series that are lines in other charts
+void grDrawOverlays3D(GraphPainting& painting);
 void grDrawScatter(GraphPainting& painting);
+constexpr double labelDistance = 1.1;  // of the labels of a pie from its centre, as a part of its radius
 void grDrawPie(GraphPainting& painting);
 void grDrawPie3D(GraphPainting& painting);
 

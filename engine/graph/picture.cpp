@@ -1,6 +1,5 @@
 #include "engine/graph/picture.h"
 
-#include "engine/graph/codes.h"
 #include "engine/graph/graph.h"
 #include "engine/graph/symbols.h"
 
@@ -201,7 +200,7 @@ void CgrPicture::face(const CgrPainter& painter, int key, const CgrColorSet& col
     if (twiceArea(corners) < 0) polygon(painter, key, colors, choice, std::move(corners), true);
 }
 
-void CgrPicture::lines(const CgrPainter& painter, int key, std::uint32_t color, int style, int width,
+void CgrPicture::lines(const CgrPainter& painter, int key, std::uint32_t color, GraphLine style, int width,
                        std::vector<Point3> points, bool is3D) {
     CgrPrimitive part;
     part.kind = CgrPrimitive::Kind::lines;
@@ -215,7 +214,8 @@ void CgrPicture::lines(const CgrPainter& painter, int key, std::uint32_t color, 
     add(std::move(part));
 }
 
-void CgrPicture::symbol(const CgrPainter& painter, int key, std::uint32_t color, int symbol, Point center, Size size) {
+void CgrPicture::symbol(const CgrPainter& painter, int key, std::uint32_t color, GraphSymbol symbol, Point center,
+                        Size size) {
     CgrPrimitive part;
     part.kind = CgrPrimitive::Kind::symbol;
     part.key = key;
@@ -281,7 +281,7 @@ const CgrPainter* CgrPicture::hitTest(Point point) const {
     return hit == parts_.rend() ? nullptr : &hit->painter;
 }
 
-const CgrPrimitive* CgrPicture::find(int clicked) const {
+const CgrPrimitive* CgrPicture::find(GraphElement clicked) const {
     const auto found =
         std::ranges::find(parts_, clicked, [](const CgrPrimitive& part) { return part.painter.clicked; });
     return found == parts_.end() ? nullptr : &*found;

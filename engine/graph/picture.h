@@ -6,6 +6,7 @@
 // what is under a point; hidden parts are found there too.
 #pragma once
 
+#include "engine/graph/codes.h"
 #include "platform/draw/surface.h"
 
 #include <cstdint>
@@ -20,12 +21,16 @@ struct CgrColorSet {
 };
 enum class ColorChoice : std::uint8_t { foreground, background, shade };
 
-// What a click on a part answers: codes of GraphElement, the number of the series and the position of the item.
+// What a click on a part answers: what it belongs to, what it is itself, the series and the position of the item.
 struct CgrPainter {
-    int clicked = 0, painter = 0;
+    GraphElement clicked = GraphElement::graph, painter = GraphElement::graph;
     int series = 0, item = 0;
     bool isHidden = false;
 };
+
+constexpr CgrPainter painterOf(GraphElement element, int series = 0, int item = 0, bool isHidden = false) {
+    return {element, element, series, item, isHidden};
+}
 
 struct Point3 {
     int x = 0, y = 0, z = 0;  // z grows into the picture
@@ -38,7 +43,8 @@ struct CgrShownText {
     Color color = black;
     std::optional<Color> background;
     Point anchor;
-    int horizontal = 0, vertical = 0;  // GraphAlignment, GraphVertical
+    GraphAlignment horizontal = GraphAlignment::left;
+    GraphVertical vertical = GraphVertical::top;
 };
 
 struct CgrPrimitive {
@@ -52,8 +58,9 @@ struct CgrPrimitive {
     Color color = black;         // of the area, the line or the sign
     Color outline = black;       // of an area, and of its hatch
     int fill = 0;
-    int style = 0, width = 0;  // of a line
-    int symbol = 0;
+    GraphLine style = GraphLine::solid;
+    int width = 0;  // of a line
+    GraphSymbol symbol = GraphSymbol::none;
     std::optional<CgrShownText> text;
 
     Rect bounds;  // with its last column and row
@@ -71,9 +78,9 @@ public:
     // One side of a solid, its corners clockwise when seen from outside. Those that look away are left out.
     void face(const CgrPainter& painter, int key, const CgrColorSet& colors, ColorChoice choice,
               std::vector<Point3> corners);
-    void lines(const CgrPainter& painter, int key, std::uint32_t color, int style, int width,
+    void lines(const CgrPainter& painter, int key, std::uint32_t color, GraphLine style, int width,
                std::vector<Point3> points, bool is3D = false);
-    void symbol(const CgrPainter& painter, int key, std::uint32_t color, int symbol, Point center, Size size);
+    void symbol(const CgrPainter& painter, int key, std::uint32_t color, GraphSymbol symbol, Point center, Size size);
     void text(const CgrPainter& painter, int key, CgrShownText text, std::optional<int> depth = {});  // 3D with a depth
 
     // After the last part. In solid pies the nearest point decides what lies in front, else the farthest one.
@@ -81,7 +88,7 @@ public:
 
     void draw(DeviceContext& device) const;
     const CgrPainter* hitTest(Point point) const;                      // null when nothing is there
-    const CgrPrimitive* find(int clicked) const;                       // the first part that answers so
+    const CgrPrimitive* find(GraphElement clicked) const;              // the first part that answers so
     const std::vector<CgrPrimitive>& parts() const { return parts_; }  // in the order of drawing
 
 private:

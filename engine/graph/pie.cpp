@@ -11,7 +11,6 @@ namespace {
 
 constexpr double fullTurn = 2 * std::numbers::pi, top = std::numbers::pi / 2;
 constexpr int sliceKey = 99999, lineKey = -1;
-constexpr double labelDistance = 1.1;
 
 // Angles run clockwise, and a quarter turn points up.
 Point placeAt(Point center, double angle, double distance) {
@@ -94,7 +93,7 @@ private:
             const CgrItem* item = series.shownItem(position);
             const double value = item ? grItemNumber(series, position) : 0;
             if (!(value > 0)) continue;
-            Slice slice = {{elementItem, elementItem, number, position}};
+            Slice slice = {painterOf(GraphElement::item, number, position)};
             slice.from = top + done / all * fullTurn;
             done += value;
             slice.to = top + done / all * fullTurn;
@@ -102,6 +101,8 @@ private:
             slice.outer = outer;
             slice.center = placeAt(painting_.layout.center, slice.middle(), outer * item->explode / 100);
             slice.colors = colorsOf(series, *item, position);
+            constexpr double narrow = 4;  // nothing would be left between the lines around it
+            if ((slice.to - slice.from) * outer < narrow) slice.colors.background = slice.colors.foreground;
             slices.push_back(slice);
         }
         return slices;
@@ -151,32 +152,73 @@ private:
     void drawRingLabel(int number, double distance, std::optional<int> front = {}) {
         const double angle = double(number) / (graph_.seriesCount() + 1) * std::numbers::pi + top;
         const Point center = painting_.layout.center;
-        drawText({elementSeries, elementSeries, number}, painting_.pieLabels[std::size_t(number - 1)],
+        drawText(painterOf(GraphElement::series, number), painting_.pieLabels[std::size_t(number - 1)],
                  seenFrom(placeAt(center, angle, distance), front),
                  placeAt(center, angle, (front ? 1 : labelDistance) * radius_));
     }
 
-    // Labels of narrow slices that stand side by side would touch: the first one stays.
-    void drawText(CgrPainter painter, const ShownText& text, Point from, Point to) {
-        if (text.text.empty()) return;
+    // A text with the line that leads to it
+    struct Label {
+        CgrShownText text;
+        Rect box;
+        Point from, to;
+
+        bool crosses(const Rect& other) const {
+            constexpr int steps = 40;
+            for (int i = 0; i <= steps; ++i)
+                if (other.contains(Point{from.x + (to.x - from.x) * i / steps, from.y + (to.y - from.y) * i / steps}))
+                    return true;
+            return false;
+        }
+    };
+
+    Label labelAt(const ShownText& text, Point from, Point to) const {
         const Point center = painting_.layout.center;
         CgrShownText shown = grShown(graph_.pieText, text, to);
-        shown.horizontal = to.x > center.x ? alignLeft : alignRight;
-        shown.vertical = to.y < center.y ? alignBottom : alignTop;
+        shown.horizontal = to.x > center.x ? GraphAlignment::left : GraphAlignment::right;
+        shown.vertical = to.y < center.y ? GraphVertical::bottom : GraphVertical::top;
         shown.anchor.x += to.x > center.x ? 2 : -2;
         const Rect box = grTextBox(shown);
-        if (std::ranges::any_of(labelled_, [&](const Rect& other) { return meet(box, other); })) return;
-        labelled_.push_back(box);
-        painting_.picture.lines(painter, lineKey, graph_.colors.foreground, lineSolid, 0,
-                                {{from.x, from.y}, {to.x, to.y}});
-        painter.painter = elementDisplay;
-        painting_.picture.text(painter, lineKey, std::move(shown));
+        return {std::move(shown), box, from, to};
+    }
+
+    // Labels of narrow slices that stand side by side would touch. The later ones go farther out, as long as there is
+    // room. Among a few labels a line may lead across another text; of many, those without a place are left out.
+    std::optional<Label> placeLabel(const ShownText& text, Point from, Point to) const {
+        constexpr std::size_t few = 12;
+        const Point center = painting_.layout.center;
+        for (const bool mayCross : {false, true}) {
+            if (mayCross && labels_.size() > few) break;
+            for (const double farther : {1.0, 1.15, 1.3, 1.45}) {
+                Label label = labelAt(text, from,
+                                      {center.x + static_cast<int>((to.x - center.x) * farther),
+                                       center.y + static_cast<int>((to.y - center.y) * farther)});
+                const bool isInside = intersection(label.box, painting_.layout.region) == label.box;
+                const auto touches = [&](const Label& other) {
+                    return meet(label.box, other.box) ||
+                           (!mayCross && (label.crosses(other.box) || other.crosses(label.box)));
+                };
+                if ((farther == 1 || isInside) && std::ranges::none_of(labels_, touches)) return label;
+            }
+        }
+        return {};
+    }
+
+    void drawText(CgrPainter painter, const ShownText& text, Point from, Point to) {
+        if (text.text.empty()) return;
+        const std::optional<Label> label = placeLabel(text, from, to);
+        if (!label) return;
+        labels_.push_back(*label);
+        painting_.picture.lines(painter, lineKey, graph_.colors.foreground, GraphLine::solid, 0,
+                                {{label->from.x, label->from.y}, {label->to.x, label->to.y}});
+        painter.painter = GraphElement::display;
+        painting_.picture.text(painter, lineKey, label->text);
     }
 
     GraphPainting& painting_;
     const CgrGraph& graph_;
     const double radius_, fitted_;
-    std::vector<Rect> labelled_ = {painting_.layout.legend};  // where no further label goes
+    std::vector<Label> labels_ = {{{}, painting_.layout.legend, {}, {}}};  // where no further one goes
 };
 
 }  // namespace

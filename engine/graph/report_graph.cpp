@@ -1,6 +1,7 @@
 #include "engine/graph/report_graph.h"
 
 #include "engine/compiler/walk.h"
+#include "engine/data/groups.h"
 #include "engine/data/nest.h"
 #include "engine/data/shown_rows.h"
 #include "engine/graph/data.h"
@@ -13,12 +14,20 @@
 #include <unordered_map>
 #include <vector>
 
+// What a chart was made from. One that shows all rows takes the attributes of the first that asks for it; others are
+// made for the rows that they show, and for the one that is drawn.
+struct ChartSource {
+    std::vector<Attr> values;  // of the object
+    std::weak_ptr<RowSet> set;
+    StateOfRows state;
+    RowRange rows;
+    int row = 0;
+};
+
 struct GraphState {
     struct Kept {
         std::shared_ptr<CgrGraph> graph;
-        std::vector<Attr> madeOf;  // the values of the object
-        std::weak_ptr<RowSet> rows;
-        StateOfRows stateOfRows;
+        ChartSource source;
         double fontScale = 0;  // of the target that the fonts were made for
     };
     std::unordered_map<const VX_GOB*, Kept> charts;
@@ -36,13 +45,17 @@ std::vector<Attr> valuesOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
     return values;
 }
 
-bool sameValues(const std::vector<Attr>& a, const std::vector<Attr>& b) {
-    return std::ranges::equal(a, b, {}, &Attr::get, &Attr::get);
+ChartSource sourceOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
+    ChartSource source = {valuesOf(instance, object), instance.rows.set, stateOfRows(instance), {}, 0};
+    if (object.range == 0 && !isNestedChild(instance)) return source;
+    source.rows = rowsInRange(instance, std::max(object.range, -1));
+    source.row = instance.evaluationRow();
+    return source;
 }
 
-// The child of a nested report has other rows for each row of its parent.
-bool canBeKept(const VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
-    return object.range == 0 && !isNestedChild(instance);
+bool isSame(const ChartSource& a, const ChartSource& b) {
+    return a.set.lock() == b.set.lock() && a.state == b.state && a.rows == b.rows && a.row == b.row &&
+           std::ranges::equal(a.values, b.values, {}, &Attr::get, &Attr::get);
 }
 
 bool showsSampleData(VX_INSTANCE& instance) {
@@ -83,20 +96,23 @@ std::shared_ptr<CgrGraph> vxGraphGobBuildGraph(VX_INSTANCE& instance, const VX_G
     if (std::ranges::find(state.beingMade, &object) != state.beingMade.end()) return nullptr;
     const Operation operation(instance);
     const Making making(state, object);
-    GraphState::Kept& kept = state.charts[&object];
     const double fontScale = fontScaleOf(instance);
-    std::vector<Attr> values = valuesOf(instance, object);
-    const bool isSame = kept.graph && kept.rows.lock() == instance.rows.set &&
-                        kept.stateOfRows == stateOfRows(instance) && sameValues(kept.madeOf, values);
-    if (isSame && canBeKept(instance, object)) {
+    ChartSource source = sourceOf(instance, object);
+    GraphState::Kept& kept = state.charts[&object];
+    if (kept.graph && isSame(kept.source, source)) {
         if (kept.fontScale != fontScale) applyFontHeights(instance, object, *kept.graph);
         kept.fontScale = fontScale;
         return kept.graph;
     }
     auto graph = std::make_shared<CgrGraph>(size, instance.hostContext);
     build(instance, object, *graph);
-    state.charts[&object] = {graph, std::move(values), instance.rows.set, stateOfRows(instance), fontScale};
-    if (!isSame) vxNotifyHost(instance, VX_EVENT_GRAPH_CREATED, {object.name});
+    state.charts[&object] = {graph, std::move(source), fontScale};
+    vxNotifyHost(instance, VX_EVENT_GRAPH_CREATED, {object.name});
+    // What the host has changed in the object meanwhile belongs to the next chart: one made again now would be new,
+    // too.
+    const auto found = state.charts.find(&object);
+    if (found != state.charts.end() && found->second.graph == graph)
+        found->second.source.values = valuesOf(instance, object);
     return graph;
 }
 

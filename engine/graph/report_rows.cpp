@@ -68,7 +68,7 @@ private:
         std::vector<Entry> entries;
         for (int place = 0; place < count(); ++place) {
             const int row = sorted_[std::size_t(place)];
-            const bool goesOn = !entries.empty() && graph_.base != baseScatter && !eachRowStandsAlone_ &&
+            const bool goesOn = !entries.empty() && graph_.hasCategories() && !eachRowStandsAlone_ &&
                                 std::ranges::all_of(keys, [&](const RowKeys& key) {
                                     return key.compare(row, sorted_[std::size_t(place - 1)]) == 0;
                                 });
@@ -109,14 +109,14 @@ private:
         if (series_) numberOf_ = grAddSeries(graph_, nameAt(entry.firstRow), 0);
         context_.moveTo(entry.firstRow);
         const Value category = suited(vxEvalValue(category_, context_)), value = suited(vxEvalValue(value_, context_));
-        if (isNull(category) || (!isNull(value) && !accepts(valueAxis, value))) return;
+        if (isNull(category) || (!isNull(value) && !accepts(GraphAxis::value, value))) return;
         if (isNull(value)) {  // others of the category may have one, and it stands where it came first
-            if (graph_.base != baseScatter) placeOf(category);
+            if (graph_.hasCategories()) placeOf(category);
             return;
         }
         CgrSeries& series = *graph_.seriesAt(numberOf_);
-        if (graph_.base == baseScatter) {
-            if (accepts(categoryAxis, category)) grSetItemValues(graph_, series, 0, category, value);
+        if (!graph_.hasCategories()) {
+            if (accepts(GraphAxis::category, category)) grSetItemValues(graph_, series, 0, category, value);
             return;
         }
         CgrItem& item = grMakeItem(series, placeOf(category));
@@ -125,10 +125,10 @@ private:
         item.isNull = false;
     }
 
-    bool accepts(int axis, const Value& value) const {
-        const int kind = grValueKind(value);
+    bool accepts(GraphAxis axis, const Value& value) const {
+        const GraphData kind = grValueKind(value);
         return grAcceptsDataType(graph_, axis, kind) &&
-               (kind == dataNumber) == (graph_.axis(axis).dataType == dataNumber);
+               (kind == GraphData::number) == (graph_.axis(axis).dataType == GraphData::number);
     }
 
     // Categories are sorted when all are there.
@@ -177,11 +177,11 @@ void dropEmptyCategories(CgrGraph& graph) {
 
 // Dates without a time are shown as such.
 void suitMoments(CgrAxis& axis, const CgrGraph& graph, Value CgrItem::*part) {
-    if (axis.dataType != dataDateTime) return;
+    if (axis.dataType != GraphData::dateTime) return;
     for (const CgrSeries& series : graph.series)
         for (const auto& item : series.items)
-            if (item && grValueKind((*item).*part) != dataDate) return;
-    axis.dataType = axis.valueText.dataType = dataDate;
+            if (item && grValueKind((*item).*part) != GraphData::date) return;
+    axis.dataType = axis.valueText.dataType = GraphData::date;
 }
 
 }  // namespace
@@ -193,10 +193,10 @@ void addRows(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, CgrGraph& graph)
     RowReader reader(instance, object, graph, rows);
     const std::size_t count = object.series.data ? object.series.data->items.size() : 0;
     for (std::size_t index = 0; index < std::max<std::size_t>(1, count); ++index) reader.addSeries(index);
-    if (graph.base != baseScatter) dropEmptyCategories(graph);
+    if (graph.hasCategories()) dropEmptyCategories(graph);
     grSortCategories(graph);
 
-    suitMoments(graph.axis(categoryAxis), graph, &CgrItem::x);
-    suitMoments(graph.axis(valueAxis), graph, &CgrItem::y);
+    suitMoments(graph.axis(GraphAxis::category), graph, &CgrItem::x);
+    suitMoments(graph.axis(GraphAxis::value), graph, &CgrItem::y);
     graph.changed = true;
 }

@@ -10,14 +10,16 @@
 namespace {
 
 // Definitions have numbers of their own for most choices.
-int typeFrom(int number) {
-    for (int type = graphArea; type < graphTypeCount; ++type)
-        if (graphTypeFacts(type)->number == number) return type;
-    return graphBar;
+GraphType typeFrom(int number) {
+    const auto found =
+        std::ranges::find(allKinds<GraphType>, number, [](GraphType type) { return graphTypeFacts(type)->number; });
+    return found == allKinds<GraphType>.end() ? GraphType::bar : *found;
 }
-int lineFrom(int number) { return number == 0 ? lineNone : number >= 1 && number <= 5 ? number - 1 : int(lineSolid); }
-int tickFrom(int number) { return number >= 1 && number <= 4 ? number - 1 : int(tickOutside); }
-int scaleFrom(int number) { return number >= 1 && number <= 3 ? number - 1 : int(scaleLinear); }
+GraphLine lineFrom(int number) {
+    return number == 0 ? GraphLine::none : number >= 1 && number <= 5 ? GraphLine{number - 1} : GraphLine::solid;
+}
+GraphTick tickFrom(int number) { return number >= 1 && number <= 4 ? GraphTick{number - 1} : GraphTick::outside; }
+GraphScale scaleFrom(int number) { return number >= 1 && number <= 3 ? GraphScale{number - 1} : GraphScale::linear; }
 int valueTypeFrom(int number) { return number >= 1 && number <= 4 ? number - 1 : 0; }
 GraphUnit unitFrom(int number) {
     const auto unit = static_cast<GraphUnit>(number);
@@ -27,25 +29,29 @@ GraphSort sortFrom(int number) {
     const auto sort = static_cast<GraphSort>(number);
     return sort > GraphSort::none && sort <= GraphSort::descending ? sort : GraphSort::none;
 }
-int legendFrom(int number) { return number >= 0 && number <= legendTop ? number : int(legendBottom); }
-int alignmentFrom(int number) { return number == 1 ? alignRight : number == 2 ? alignCenter : alignLeft; }
+LegendPlace legendFrom(int number) {
+    return number >= 0 && number <= static_cast<int>(LegendPlace::top) ? LegendPlace{number} : LegendPlace::bottom;
+}
+GraphAlignment alignmentFrom(int number) {
+    return number == 1 ? GraphAlignment::right : number == 2 ? GraphAlignment::center : GraphAlignment::left;
+}
 int asItIs(int number) { return number; }
 
 std::uint32_t colorFrom(std::uint32_t number) { return isTransparent(number) ? number : vxColorToRGB(number); }
 
-int dataTypeOf(const Attr& list) {
+GraphData dataTypeOf(const Attr& list) {
     switch (vxExprResultType(list->items.front().get())) {
         case ResultType::text:
         case ResultType::boolean:
-            return dataText;
+            return GraphData::text;
         case ResultType::number:
-            return dataNumber;
+            return GraphData::number;
         case ResultType::time:
-            return dataTime;
+            return GraphData::time;
         case ResultType::date:
-            return dataDateTime;
+            return GraphData::dateTime;
         default:
-            return 0;
+            return GraphData::none;
     }
 }
 
@@ -65,13 +71,13 @@ public:
         take(object_.elevation, [&](int value) { graph_.elevation = std::clamp(value, -90, 90); });
         take(object_.depth, [&](int value) { graph_.depth = std::clamp(value, 10, 500) / 100.0; });
         take(object_.spacing, [&](int value) { graph_.gap = std::clamp(value, 0, 999) / 100.0; });
-        if (graph_.type == graphBar || graph_.type == graphColumn)
+        if (graph_.type == GraphType::bar || graph_.type == GraphType::column)
             take(object_.overlapPercent, [&](int value) { graph_.overlap = std::clamp(value, 0, 100) / 100.0; });
         if (object_.title) graph_.title = vxEvalStringAttr(instance_, object_.title);
         graph_.plotsNulls = numberOf(instance_, object_.plotNullData) != 0;
-        applyAxis(object_.series, seriesAxis);
-        applyAxis(object_.category, categoryAxis);
-        applyAxis(object_.values, valueAxis);
+        applyAxis(object_.series, GraphAxis::series);
+        applyAxis(object_.category, GraphAxis::category);
+        applyAxis(object_.values, GraphAxis::value);
         take(object_.legend, [&](int value) { graph_.legend.place = legendFrom(value); });
         forEachText([&](const GraphTextAttrs& given, CgrText& text) { applyText(given, text); });
     }
@@ -102,11 +108,11 @@ private:
     }
 
     // An axis without data stays as it is.
-    void applyAxis(const VX_GRAPH_AXIS& given, int kind) {
+    void applyAxis(const VX_GRAPH_AXIS& given, GraphAxis kind) {
         if (!given.data || given.data->items.empty() || !given.data->items.front()) return;
         CgrAxis& axis = graph_.axis(kind);
-        const int type = dataTypeOf(given.data);
-        if (type == 0 || grAcceptsDataType(graph_, kind, type)) grSetAxisDataType(graph_, axis, type);
+        const GraphData type = dataTypeOf(given.data);
+        if (type == GraphData::none || grAcceptsDataType(graph_, kind, type)) grSetAxisDataType(graph_, axis, type);
 
         take(given.autoscale, [&](int value) { axis.autoScale = value != 0; });
         take(given.shadeBackEdge, [&](int value) { axis.shadeBackEdge = value != 0; });
@@ -129,8 +135,8 @@ private:
         take(given.roundToUnit, axis.roundToUnit, unitFrom);
         applyBounds(given, axis);
 
-        if (kind == seriesAxis) graph_.seriesSort = sortFrom(numberOf(instance_, given.sort));
-        if (kind == categoryAxis) graph_.categorySort = sortFrom(numberOf(instance_, given.sort));
+        if (kind == GraphAxis::series) graph_.seriesSort = sortFrom(numberOf(instance_, given.sort));
+        if (kind == GraphAxis::category) graph_.categorySort = sortFrom(numberOf(instance_, given.sort));
     }
 
     double numberFrom(const Attr& value) {
@@ -139,7 +145,7 @@ private:
     }
 
     void applyBounds(const VX_GRAPH_AXIS& given, CgrAxis& axis) {
-        if (axis.dataType == dataNumber) {
+        if (axis.dataType == GraphData::number) {
             const double low = given.minimumValue ? numberFrom(given.minimumValue) : axis.minimum;
             const double high = given.maximumValue ? numberFrom(given.maximumValue) : axis.maximum;
             if (low < high) std::tie(axis.minimum, axis.maximum) = std::pair(low, high);
@@ -161,9 +167,10 @@ private:
     void forEachText(Use use) {
         use(object_.titleText, graph_.titleText);
         use(object_.legendText, graph_.legend.text);
-        const bool hasPieText = graph_.base == basePie && (object_.pieText.textColor || object_.pieText.backColor);
+        const bool hasPieText =
+            graph_.base == GraphBase::pie && (object_.pieText.textColor || object_.pieText.backColor);
         use(hasPieText ? object_.pieText : object_.legendText, graph_.pieText);
-        const VX_GRAPH_AXIS* const given[] = {&object_.series, &object_.category, &object_.values};
+        const ByKind<GraphAxis, const VX_GRAPH_AXIS*> given{&object_.series, &object_.category, &object_.values};
         for (CgrAxis& axis : graph_.axes) {
             use(given[axis.kind]->values, axis.valueText);
             use(given[axis.kind]->labels, axis.labelText);

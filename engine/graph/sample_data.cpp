@@ -12,20 +12,21 @@ constexpr double categoryNumbers[][itemCount] = {{10, 20, 30, 40, 50}, {10, 45, 
 constexpr double values[][itemCount] = {
     {250, 150, 200, 130, 100}, {500, 450, 300, 200, 175}, {689, 721, 823, 893, 949}};
 
-Value momentOf(int series, int item, int type) {
+Value momentOf(int series, int item, GraphData type) {
     const VX_DATETIME date = *makeDate(1995 + series, item + 1, 1), time = *makeTime(8 + series + item, 0, 0);
-    return type == dataDate ? date : type == dataTime ? time : joinDateTime(date, time);
+    return type == GraphData::date ? date : type == GraphData::time ? time : joinDateTime(date, time);
 }
 
 Value categoryOf(const CgrGraph& graph, int series, int item) {
-    const int row = graph.base == baseScatter ? series : 0, type = graph.axis(categoryAxis).dataType;
-    if (type == dataNumber) return categoryNumbers[row][item];
-    return type == dataText ? Value(Text(categoryNames[item])) : momentOf(row, item, type);
+    const int row = graph.hasCategories() ? 0 : series;
+    const GraphData type = graph.axis(GraphAxis::category).dataType;
+    if (type == GraphData::number) return categoryNumbers[row][item];
+    return type == GraphData::text ? Value(Text(categoryNames[item])) : momentOf(row, item, type);
 }
 
 Value valueOf(const CgrGraph& graph, int series, int item) {
-    const int type = graph.axis(valueAxis).dataType;
-    return type == dataNumber ? Value(values[series][item]) : momentOf(series, item, type);
+    const GraphData type = graph.axis(GraphAxis::value).dataType;
+    return type == GraphData::number ? Value(values[series][item]) : momentOf(series, item, type);
 }
 
 }  // namespace
@@ -33,7 +34,7 @@ Value valueOf(const CgrGraph& graph, int series, int item) {
 void grCreateSampleData(CgrGraph& graph, SampleData kind) {
     grResetGraphData(graph, true, true);
     const bool isTest = kind == SampleData::test;
-    const int count = kind == SampleData::oneSeries || (isTest && graph.base == basePie) ? 1 : 3;
+    const int count = kind == SampleData::oneSeries || (isTest && graph.base == GraphBase::pie) ? 1 : 3;
     for (int series = 0; series < count; ++series) {
         const int number = grAddSeries(graph, isTest ? testNames[series] : sampleNames[series], 0);
         for (int item = 0; item < itemCount; ++item)

@@ -13,7 +13,7 @@ namespace {
 DatabaseType typeOf(const CgrAxis& axis) {
     static constexpr DatabaseType types[] = {DatabaseType::text,     DatabaseType::text, DatabaseType::number,
                                              DatabaseType::datetime, DatabaseType::date, DatabaseType::time};
-    return types[axis.dataType];
+    return types[static_cast<int>(axis.dataType)];
 }
 
 DatabaseValue stored(const Value& value) {
@@ -32,8 +32,8 @@ void forEachItem(const CgrGraph& graph, Use use) {
         for (int position = 1; position <= series.itemCount(); ++position) {
             const CgrItem* item = series.shownItem(position);
             if (!item) continue;
-            Value category = graph.base == baseScatter ? item->x : Value();
-            if (graph.base != baseScatter && position <= graph.categoryCount())
+            Value category = graph.hasCategories() ? Value() : item->x;
+            if (graph.hasCategories() && position <= graph.categoryCount())
                 category = graph.categories[static_cast<std::size_t>(position - 1)];
             use(series, category, item->y);
         }
@@ -61,8 +61,8 @@ void appendLine(std::u16string& to, std::initializer_list<Text> values) {
 
 Text grDataAsText(const CgrGraph& graph, bool withHeadings) {
     std::u16string text;
-    const CgrAxis &categories = graph.axis(categoryAxis), &values = graph.axis(valueAxis);
-    if (withHeadings) appendLine(text, {graph.axis(seriesAxis).label, categories.label, values.label});
+    const CgrAxis &categories = graph.axis(GraphAxis::category), &values = graph.axis(GraphAxis::value);
+    if (withHeadings) appendLine(text, {graph.axis(GraphAxis::series).label, categories.label, values.label});
     forEachItem(graph, [&](const CgrSeries& series, const Value& category, const Value& value) {
         appendLine(text,
                    {series.label, grFormatted(categories.valueText, category), grFormatted(values.valueText, value)});
@@ -77,16 +77,16 @@ int BGR_SaveAs(const CgrGraph& graph, const std::string& path, TableFormat forma
     std::size_t longestName = 0;
     for (const CgrSeries& series : graph.series) longestName = std::max(longestName, series.label.size());
 
-    const CgrAxis &categories = graph.axis(categoryAxis), &values = graph.axis(valueAxis);
-    const auto file =
-        createTable(format, {.path = path,
-                             .columns = {{graph.axis(seriesAxis).label, DatabaseType::text, int(longestName) + 1},
-                                         {categories.label, typeOf(categories), longestText},
-                                         {values.label, typeOf(values), longestText}},
-                             .rowCount = static_cast<int>(rows.size()),
-                             .hasHeaders = withHeadings,
-                             .encoding = encoding,
-                             .name = fromUtf8(std::filesystem::path(path).stem().string())});
+    const CgrAxis &categories = graph.axis(GraphAxis::category), &values = graph.axis(GraphAxis::value);
+    const auto file = createTable(
+        format, {.path = path,
+                 .columns = {{graph.axis(GraphAxis::series).label, DatabaseType::text, int(longestName) + 1},
+                             {categories.label, typeOf(categories), longestText},
+                             {values.label, typeOf(values), longestText}},
+                 .rowCount = static_cast<int>(rows.size()),
+                 .hasHeaders = withHeadings,
+                 .encoding = encoding,
+                 .name = fromUtf8(std::filesystem::path(path).stem().string())});
     if (!file) return failed;
     for (const Row& row : rows)
         if (!file->add(row)) return failed;

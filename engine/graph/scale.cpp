@@ -14,12 +14,14 @@ constexpr double almostOne = 0.99999, hair = 0.000000000001;
 constexpr int mostTicks = 1000;
 
 double toScale(const CgrAxis& axis, double value) {
-    if (axis.scaleType == scaleLog10) return value > 0 ? std::log10(value) : 0;
-    if (axis.scaleType == scaleLogE) return value > 0 ? std::log(value) : 0;
+    if (axis.scaleType == GraphScale::log10) return value > 0 ? std::log10(value) : 0;
+    if (axis.scaleType == GraphScale::logE) return value > 0 ? std::log(value) : 0;
     return value;
 }
 double fromScale(const CgrAxis& axis, double value) {
-    return axis.scaleType == scaleLog10 ? std::pow(10.0, value) : axis.scaleType == scaleLogE ? std::exp(value) : value;
+    return axis.scaleType == GraphScale::log10  ? std::pow(10.0, value)
+           : axis.scaleType == GraphScale::logE ? std::exp(value)
+                                                : value;
 }
 
 // To seven digits behind the point; large numbers have none there.
@@ -46,10 +48,10 @@ Magnitude magnitudeOf(double value) {
 
 // The round numbers that the scale is made of
 double unitOf(const CgrAxis& axis, double range) {
-    if (axis.scaleType == scaleLog10) return 1;
+    if (axis.scaleType == GraphScale::log10) return 1;
     const auto [digit, exponent] = magnitudeOf(range);
     double unit = std::pow(10.0, exponent > 0 ? exponent - 1 : exponent);
-    if (axis.scaleType != scaleLinear) return unit;
+    if (axis.scaleType != GraphScale::linear) return unit;
     static constexpr double finer[] = {1, 0.1, 0.2, 0.5};
     if (exponent >= 1 && digit <= 3) unit *= 0.5;
     if (exponent <= 0 && digit <= 3) unit *= finer[digit];
@@ -61,7 +63,7 @@ int divisionsOf(const CgrAxis& axis, double range, double unit) {
     constexpr double most = 1e9;
     constexpr int enough = 7;
     auto count = static_cast<int>(std::min(range / unit + 0.5, most));
-    if (count == 1) return axis.scaleType == scaleLog10 ? 1 : 4;
+    if (count == 1) return axis.scaleType == GraphScale::log10 ? 1 : 4;
     while (count > enough) {
         const int divisor = count % 2 == 0 ? 2 : count % 3 == 0 ? 3 : count % 5 == 0 ? 5 : count % 7 == 0 ? 7 : 0;
         count = divisor ? count / divisor : 5;
@@ -77,7 +79,7 @@ struct Bounds {
 
 Bounds boundsAround(const CgrAxis& axis, double lowest, double highest) {
     Bounds bounds = {std::min(0.0, toScale(axis, lowest)), std::max(0.0, toScale(axis, highest))};
-    if (bounds.low == bounds.high) bounds.high = axis.scaleType == scaleLinear ? 10 : 1;
+    if (bounds.low == bounds.high) bounds.high = axis.scaleType == GraphScale::linear ? 10 : 1;
     return bounds;
 }
 
@@ -114,16 +116,16 @@ struct MomentStep {
     GraphUnit unit = GraphUnit::days;
     int count = 1;
 };
-MomentStep stepBetween(const VX_DATETIME& from, const VX_DATETIME& to, int dataType) {
+MomentStep stepBetween(const VX_DATETIME& from, const VX_DATETIME& to, GraphData dataType) {
     const int distance = hasDate(from) && hasDate(to) ? daysBetween(from, to) : 0;
-    if (dataType != dataTime) {
+    if (dataType != GraphData::time) {
         if (distance > 1461) {
             const int count = (distance - distance / 365 % 4 - 1) / 365 + 1;
             return {GraphUnit::years, std::max(1, decimalStep(count))};
         }
         if (distance > 122)
             return {GraphUnit::months, stepFor(1 + std::floor((distance - 1) / 30.5), {{32, 6}, {16, 4}, {8, 2}})};
-        if (distance > 4 || dataType == dataDate)
+        if (distance > 4 || dataType == GraphData::date)
             return {GraphUnit::days, stepFor(distance, {{56, 14}, {28, 7}, {16, 4}, {8, 2}})};
     }
     const double size =
@@ -287,7 +289,8 @@ void grAutoScaleDateAxis(CgrAxis& axis, const VX_DATETIME& lowest, const VX_DATE
     VX_DATETIME to = isGiven ? std::get<VX_DATETIME>(axis.maximumMoment) : highest;
     if (!isGiven) from = grAtMidnight(from);
     if (grCompareValues(from, to) == 0)
-        to = axis.dataType == dataTime ? grAddUnits(to, 12, GraphUnit::hours) : grAddUnits(to, 6, GraphUnit::months);
+        to = axis.dataType == GraphData::time ? grAddUnits(to, 12, GraphUnit::hours)
+                                              : grAddUnits(to, 6, GraphUnit::months);
 
     MomentStep step = stepBetween(from, to, axis.dataType);
     if (axis.roundTo > 0 && axis.roundToUnit >= GraphUnit::years && axis.roundToUnit <= GraphUnit::microseconds) {
@@ -306,7 +309,7 @@ void grAutoScaleDateAxis(CgrAxis& axis, const VX_DATETIME& lowest, const VX_DATE
 namespace {
 
 void scaleAxis(CgrAxis& axis, const ValueRange& range) {
-    if (axis.dataType == dataNumber)
+    if (axis.dataType == GraphData::number)
         return grAutoScaleNumberAxis(axis, grNumberOf(range.lowest).value_or(0), grNumberOf(range.highest).value_or(0));
     const auto* lowest = std::get_if<VX_DATETIME>(&range.lowest);
     const auto* highest = std::get_if<VX_DATETIME>(&range.highest);
@@ -316,19 +319,19 @@ void scaleAxis(CgrAxis& axis, const ValueRange& range) {
 }  // namespace
 
 void grComputeAxisRanges(CgrGraph& graph) {
-    CgrAxis& values = graph.axis(valueAxis);
+    CgrAxis& values = graph.axis(GraphAxis::value);
     if (graph.isStacked) {
         const NumberRange range = grStackedRange(graph);
         scaleAxis(values, {range.lowest, range.highest});
     } else {
         scaleAxis(values, grValueRange(graph, false, values.isLogarithmic()));
     }
-    CgrAxis& categories = graph.axis(categoryAxis);
-    if (graph.base == baseScatter) scaleAxis(categories, grValueRange(graph, true, categories.isLogarithmic()));
+    CgrAxis& categories = graph.axis(GraphAxis::category);
+    if (!graph.hasCategories()) scaleAxis(categories, grValueRange(graph, true, categories.isLogarithmic()));
 }
 
 std::vector<CgrTick> grTicks(const CgrAxis& axis) {
-    return axis.dataType == dataNumber ? numberTicks(axis) : momentTicks(axis);
+    return axis.dataType == GraphData::number ? numberTicks(axis) : momentTicks(axis);
 }
 
 int grAxisNumberPixel(const CgrAxis& axis, int from, int to, double number) {
@@ -357,9 +360,9 @@ int grAxisValuePixel(const CgrAxis& axis, int from, int to, const Value& value) 
     return span < 0.0000001 ? from : pixelAt(distance(*moment) / span, from, to);
 }
 
-Extent grTickExtent(int tick, int length, int position, TickSide outside) {
-    const bool isBefore = outside == TickSide::before ? tick == tickOutside : tick == tickInside;
-    if (tick == tickStraddle) return {position - length, position + length};
-    if (tick != tickInside && tick != tickOutside) return {position, position};
+Extent grTickExtent(GraphTick tick, int length, int position, TickSide outside) {
+    const bool isBefore = outside == TickSide::before ? tick == GraphTick::outside : tick == GraphTick::inside;
+    if (tick == GraphTick::straddle) return {position - length, position + length};
+    if (tick != GraphTick::inside && tick != GraphTick::outside) return {position, position};
     return isBefore ? Extent{position - length, position} : Extent{position, position + length};
 }

@@ -27,4 +27,4 @@ struct Extent {
     int from = 0, to = 0;
 };
 enum class TickSide : std::int8_t { before = -1, behind = 1 };  // on which side of the axis it is outside
-Extent grTickExtent(int tick, int length, int position, TickSide outside);
+Extent grTickExtent(GraphTick tick, int length, int position, TickSide outside);

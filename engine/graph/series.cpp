@@ -82,19 +82,19 @@ void grRecolorSeries(CgrGraph& graph) {
 }
 
 void grApplySeriesTypeDefaults(const CgrGraph& graph, CgrSeries& series, int position) {
-    series.line = {graph.base == baseLine ? lineSolid : lineNone};
-    if (series.symbol != symbolByName)
-        series.symbol = graph.base == baseLine || graph.base == baseScatter ? grDefaultSymbol(position) : symbolNone;
+    series.line = {graph.base == GraphBase::line ? GraphLine::solid : GraphLine::none};
+    if (series.symbol != GraphSymbol::byName)
+        series.symbol = graphBaseFacts(graph.base).hasPoints ? grDefaultSymbol(position) : GraphSymbol::none;
     grSetSeriesOverlay(graph, series, position, series.isOverlay);
 }
 
 bool grSetSeriesOverlay(const CgrGraph& graph, CgrSeries& series, int position, bool isOverlay) {
-    series.isOverlay = isOverlay && graph.takesOverlays();
+    series.isOverlay = isOverlay && graphBaseFacts(graph.base).takesOverlays;
     if (series.isOverlay) {
-        series.line = {lineSolid};
+        series.line = {GraphLine::solid};
         series.symbol = grDefaultSymbol(position);
     }
-    return graph.takesOverlays();
+    return graphBaseFacts(graph.base).takesOverlays;
 }
 
 void grSortSeries(CgrGraph& graph) {
@@ -140,7 +140,7 @@ int store(CgrGraph& graph, CgrSeries& series, int position, const Value& x, cons
 
 int grSetItemValues(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y) {
     if (position < 0) return noPosition;
-    if (graph.base == baseScatter || isNull(x))
+    if (!graph.hasCategories() || isNull(x))
         return store(graph, series, position == 0 ? series.itemCount() + 1 : position, x, y);
     const int found = grFindCategory(graph, x);
     const int place = found > 0 ? found : grAddCategory(graph, x, position);
@@ -150,11 +150,11 @@ int grSetItemValues(CgrGraph& graph, CgrSeries& series, int position, const Valu
 int grInsertItemValues(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y) {
     if (position < 0) return noPosition;
     if (position == 0 || position > series.itemCount()) return grSetItemValues(graph, series, position, x, y);
-    if (graph.base != baseScatter && !isNull(x)) {
+    if (graph.hasCategories() && !isNull(x)) {
         const int place = grAddCategory(graph, x, position);
         return place < 1 ? noPosition : store(graph, series, place, x, y);
     }
-    if (graph.base == baseScatter && isNull(x)) return noPosition;
+    if (!graph.hasCategories() && isNull(x)) return noPosition;
     series.items.insert(series.items.begin() + position - 1, CgrItem());
     return store(graph, series, position, x, y);
 }

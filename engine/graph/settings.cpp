@@ -5,7 +5,7 @@
 
 namespace {
 
-void copyText(const CgrGraph& from, CgrGraph& to, int code) {
+void copyText(const CgrGraph& from, CgrGraph& to, GraphText code) {
     BGR_SetDisplayAttributes(to, code, grLookOf(*grTextByCode(from, code)));
 }
 
@@ -15,8 +15,8 @@ void grCopyMainSettings(const CgrGraph& from, CgrGraph& to) {
     BGR_SetGraphType(to, from.type);
     BGR_SetGap(to, BGR_GetGap(from));
     BGR_SetOverlap(to, BGR_GetOverlap(from));
-    for (const int code : {textOfLegend, textOfPie, textOfTitle}) copyText(from, to, code);
-    BGR_SetLegend(to, from.legend.place);
+    for (const GraphText code : {GraphText::legend, GraphText::pie, GraphText::title}) copyText(from, to, code);
+    BGR_SetLegend(to, BGR_GetLegend(from));
     BGR_SetTitle(to, from.title);
     BGR_SetSeriesSort(to, static_cast<int>(from.seriesSort));
     BGR_SetCategorySort(to, static_cast<int>(from.categorySort));
@@ -29,24 +29,24 @@ void grCopyView(const CgrGraph& from, CgrGraph& to) {
     BGR_SetDepth(to, BGR_GetDepth(from));
 }
 
-void grCopyAxis(const CgrGraph& from, CgrGraph& to, int axis) {
+void grCopyAxis(const CgrGraph& from, CgrGraph& to, GraphAxis axis) {
     VX_AXIS_VALUES values;
     BGR_GetAxisValues(from, axis, values);
     BGR_SetAxisValues(to, axis, values);
 }
 
 void grCopyTexts(const CgrGraph& from, CgrGraph& to) {
-    for (int code = textOfTitle; code <= textOfPie; ++code) copyText(from, to, code);
+    for (const GraphText code : ownTexts) copyText(from, to, code);
 }
 
-int grSetAxisEnd(CgrGraph& graph, int axis, ScaleEnd end, std::u16string_view text) {
+int grSetAxisEnd(CgrGraph& graph, GraphAxis axis, ScaleEnd end, std::u16string_view text) {
     constexpr int hasNoScale = 1, notAscending = -2;
     CgrAxis& changed = graph.axis(axis);
-    if (changed.dataType == dataText) return hasNoScale;
+    if (changed.dataType == GraphData::text) return hasNoScale;
     const std::optional<Value> typed = grValueFromText(text, changed.dataType);
     if (!typed || isNull(*typed)) return refused;
     const bool isMinimum = end == ScaleEnd::minimum;
-    if (changed.dataType == dataNumber) {
+    if (changed.dataType == GraphData::number) {
         const double number = *grNumberOf(*typed);
         return (isMinimum ? BGR_SetAxisMinVal(graph, axis, number) : BGR_SetAxisMaxVal(graph, axis, number)) == 0
                    ? 0
@@ -60,7 +60,7 @@ int grSetAxisEnd(CgrGraph& graph, int axis, ScaleEnd end, std::u16string_view te
     return 0;
 }
 
-int grSetAxisRoundToText(CgrGraph& graph, int axis, std::u16string_view text) {
-    const std::optional<Value> step = grValueFromText(text, dataNumber);
+int grSetAxisRoundToText(CgrGraph& graph, GraphAxis axis, std::u16string_view text) {
+    const std::optional<Value> step = grValueFromText(text, GraphData::number);
     return step && !isNull(*step) ? BGR_SetAxisRoundTo(graph, axis, *grNumberOf(*step)) : refused;
 }

@@ -1,7 +1,5 @@
 #include "engine/graph/symbols.h"
 
-#include "engine/graph/codes.h"
-
 #include <cstddef>
 #include <iterator>
 
@@ -23,13 +21,16 @@ constexpr Sign signs[] = {
     {"O 8 8 7.5"},
     {"M 8 1 L 8 15 M 1 8 L 15 8", stroke},
 };
-static_assert(std::size(signs) == lastSymbol);
+constexpr int last = static_cast<int>(GraphSymbol::last);
+static_assert(std::size(signs) == last);
 
 }  // namespace
 
-const Sign* grSymbol(int code) { return code >= 1 && code <= lastSymbol ? &signs[code - 1] : nullptr; }
+const Sign* grSymbol(GraphSymbol code) {
+    return code > GraphSymbol::none && code <= GraphSymbol::last ? &signs[static_cast<int>(code) - 1] : nullptr;
+}
 
-int grDefaultSymbol(int position) {
-    if (position < 0) return symbolMissing;
-    return position <= lastSymbol ? position : (position - 1) % lastSymbol + 1;
+GraphSymbol grDefaultSymbol(int position) {
+    if (position < 0) return GraphSymbol::missing;
+    return GraphSymbol{position <= last ? position : (position - 1) % last + 1};
 }

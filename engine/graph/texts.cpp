@@ -63,15 +63,15 @@ void takeCode(std::u16string& out, std::u16string_view text, std::size_t& at, in
 
 // Where the upper left corner of the block lies from its anchor, before it is turned.
 std::pair<double, double> cornerOf(const CgrShownText& text, const Lines& block) {
-    const double left = text.horizontal == alignCenter  ? -block.width / 2
-                        : text.horizontal == alignRight ? -block.width
-                                                        : 0;
+    const double left = text.horizontal == GraphAlignment::center  ? -block.width / 2
+                        : text.horizontal == GraphAlignment::right ? -block.width
+                                                                   : 0;
     switch (text.vertical) {
-        case alignBottom:
+        case GraphVertical::bottom:
             return {left, -block.height};
-        case alignBaseline:
+        case GraphVertical::baseline:
             return {left, -block.ascent};
-        case alignMiddle:
+        case GraphVertical::middle:
             return {left, -block.height / 2};
         default:
             return {left, 0};
@@ -162,9 +162,9 @@ void grDrawText(DeviceContext& device, const CgrShownText& text) {
     device.setTextColor(text.color);
     for (std::size_t i = 0; i < block.lines.size(); ++i) {
         const double spare = block.width - block.widths[i];
-        const double x = blockLeft + (text.horizontal == alignRight    ? spare
-                                      : text.horizontal == alignCenter ? spare / 2
-                                                                       : 0);
+        const double x = blockLeft + (text.horizontal == GraphAlignment::right    ? spare
+                                      : text.horizontal == GraphAlignment::center ? spare / 2
+                                                                                  : 0);
         const double y = blockTop + static_cast<double>(i) * block.lineHeight;
         const auto [left, top] = turn.cornerOfBox(x, y, block.widths[i], font->metrics().height);
         drawLine(device, {text.anchor.x + left, text.anchor.y + top}, block.lines[i]);

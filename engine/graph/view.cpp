@@ -28,7 +28,7 @@ CgrViewTransform::Matrix CgrViewTransform::product(const Matrix& a, const Matrix
 CgrViewTransform::CgrViewTransform(const CgrGraph& graph, const Place& place)
     : center_(place.center), depth_(std::max(1, place.depth)) {
     const double elevation = -graph.elevation * radiansPerDegree, rotation = graph.rotation * radiansPerDegree;
-    if (graph.base != basePie)
+    if (graph.base != GraphBase::pie)
         scale_ = std::min({usualScale, fit(place.region.height, 2 * depth_, elevation),
                            fit(place.region.width, 2 * depth_, rotation)});
     perspective_ = graph.perspective ? graph.perspective * 0.04 : 1;

@@ -35,8 +35,7 @@ const Codes::Entry* entryOf(const Codes& codes, const Value& value, ColumnType t
     if (type == ColumnType::time) return written(formats.time);
     if (type == ColumnType::datetime)
         if (const Codes::Entry* entry = written(formats.datetime)) return entry;
-    const bool isWholeDay = moment->hour == 0 && moment->minute == 0 && moment->second == 0 && moment->microsecond == 0;
-    if (type == ColumnType::datetime && !isWholeDay) return nullptr;
+    if (type == ColumnType::datetime && !isMidnight(*moment)) return nullptr;
     if (const Codes::Entry* entry = written(formats.date)) return entry;
     return codes.storing(plainText(*moment, DateTimeMode::date));
 }
@@ -84,7 +83,7 @@ Value itemValue(const VX_INSTANCE& instance, int row, int column) {
     if (!instance.rows.set) return {};
     const RowSet& rows = *instance.rows.set;
     if (row < 0 || row >= rows.count() || column < 1 || column > rows.columnCount()) return {};
-    return rows.value(rows.rows()[static_cast<std::size_t>(row)], column);
+    return rows.value(rows.rows()[row], column);
 }
 
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column) {
@@ -107,11 +106,11 @@ DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_G
     if (!report || isNull(value)) return formatted(instance, column, row, value);
     const Text stored = vxValueToEditText(value, instance.table->column(column.column).type);
     const int found = vxFindDropDownRow(instance, column, DropDownColumn::stored, stored);
-    if (found == 0) return formatted(instance, column, row, value);
+    if (found < 0) return formatted(instance, column, row, value);
     const int shownColumn = dropDownColumn(*report, column, DropDownColumn::shown);
     const bool isAlike =
         shownColumn > 0 && instance.table->column(column.column).type == report->table->column(shownColumn).type;
-    if (isAlike) return formatted(instance, column, row, itemValue(*report, found - 1, shownColumn));
+    if (isAlike) return formatted(instance, column, row, itemValue(*report, found, shownColumn));
     return {dropDownText(*report, column, DropDownColumn::shown, found), {}};
 }
 

@@ -10,8 +10,8 @@
 namespace {
 
 std::optional<Value> moment(std::u16string_view text, DateTimeMode mode, const TypedAs& typed) {
-    auto read = parseDateTime(text, mode);
-    if (!read && typed.guessesDates) read = parseDateTimeLeniently(text, mode);
+    auto read = parseDateTime(text, mode, typed.dates);
+    if (!read && typed.guessesDates) read = parseDateTimeLeniently(text, mode, typed.dates);
     return read ? std::optional<Value>(*read) : std::nullopt;
 }
 
@@ -44,11 +44,9 @@ std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DES
     if (text.find_first_not_of(u' ') == std::u16string_view::npos) return Value();
     switch (column.type) {
         case ColumnType::datetime:
-            return moment(text, DateTimeMode::datetime, typed);
         case ColumnType::date:
-            return moment(text, DateTimeMode::date, typed);
         case ColumnType::time:
-            return moment(text, DateTimeMode::time, typed);
+            return moment(text, partsOf(column.type), typed);
         case ColumnType::decimal: {
             const auto exact = parseDecimal(text, column.decimalPlaces, typed.numbers);
             return exact ? std::optional<Value>(*exact) : std::nullopt;
@@ -75,9 +73,5 @@ bool isSameValue(const Value& a, const Value& b, ColumnType type) {
     }
     const auto exact = [](const Value& value) { return std::get_if<VX_DECIMAL>(&value); };
     if (exact(a) && exact(b)) return compareDecimals(*exact(a), *exact(b)) == 0;
-    const auto number = [&](const Value& value) {
-        const double* plain = std::get_if<double>(&value);
-        return exact(value) ? toDouble(*exact(value)) : plain ? *plain : nullNumber;
-    };
-    return number(a) == number(b);
+    return numberIn(a) == numberIn(b);
 }

@@ -9,7 +9,8 @@
 
 struct TypedAs {
     NumberForm numbers = NumberForm::regional;
-    bool guessesDates = true;  // 31.1. is in this year
+    bool guessesDates = true;             // 31.1. is in this year
+    std::optional<DateOrder> dates = {};  // none: the regional one
 };
 
 // Nothing when the text is none of the column's values: no such day, out of range, too long. An empty text is null in

@@ -74,14 +74,15 @@ bool standsAlone(const VX_INSTANCE& instance, const VX_FONT_ATTRS& font) {
 }
 
 bool standsAlone(const VX_INSTANCE& instance, const VX_GOB& object) {
-    const ShownText shown = shownTextOf(object);
-    if (shown.font && !standsAlone(instance, *shown.font)) return false;
     const auto* field = as<VX_GOB_COMPUTE>(&object);
     const auto* text = as<VX_GOB_TEXT>(&object);
-    return standsAlone(instance, object.visible) && standsAlone(instance, object.x) &&
+    const ShownText shown = shownTextOf(object);
+    const bool textStandsAlone = !object.heightAutosize || ((!shown.font || standsAlone(instance, *shown.font)) &&
+                                                            (!field || standsAlone(instance, field->expression)) &&
+                                                            (!text || standsAlone(instance, text->text)));
+    return textStandsAlone && standsAlone(instance, object.visible) && standsAlone(instance, object.x) &&
            standsAlone(instance, object.y) && standsAlone(instance, object.width) &&
-           standsAlone(instance, object.height) && (!field || standsAlone(instance, field->expression)) &&
-           (!text || standsAlone(instance, text->text));
+           standsAlone(instance, object.height);
 }
 
 // As it is drawn.

@@ -4,6 +4,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/expr/functions.h"
 #include "engine/expr/tree.h"
+#include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/state.h"
 #include "engine/model/embedded.h"
@@ -291,7 +292,8 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
     const RowsShown shown = vxComputeVisibleRows(instance);
     const BandKind band = kindOf(instance, *object.band);
     const bool movesAlone = movesWithRows(band) && band != BandKind::detail;
-    if (movesAlone || isTurned(instance, object)) {
+    const bool sizesItself = object.heightAutosize;  // nobody knows how high it was, and what slides below it
+    if (movesAlone || isTurned(instance, object) || object.sizeToDisplay || (sizesItself && band != BandKind::detail)) {
         repaint.everything = true;
     } else if (band != BandKind::detail) {
         repaintIn(instance, object, band == BandKind::footer ? shown.last : shown.first, repaint);
@@ -299,9 +301,14 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
         const bool isOne = row >= 0 && !hasAggregate(object);
         const int first = isOne ? std::min(row, count - 1) : shown.first;
         const int last = isOne ? first : std::min(shown.last + 1, count - 1);
-        const int step = std::max(1, instance.rowsPerDetail);
-        for (int line = first - first % step; line <= last; line += step)
-            if (isOnScreen(instance, line)) repaintIn(instance, object, line, repaint);
+        const int step = rowsInDetail(instance);
+        for (int line = first - first % step; line <= last; line += step) {
+            const auto shownLine = vxRowRect(instance, line);
+            if (shownLine && sizesItself)
+                repaint.add(*shownLine);
+            else if (shownLine)
+                repaintIn(instance, object, line, repaint);
+        }
     }
 }
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 // RowLines counts in pixels of the printer while the preview is shown, so what is asked and answered is scaled here.
 struct RowGeometry::Lines : RowLines {
@@ -14,9 +15,17 @@ struct RowGeometry::Lines : RowLines {
     void bringUpToDate() {
         if (!isHeld) RowLines::bringUpToDate();
     }
-    void bringUpToDate(int line, int y = 0) {  // with these, and all lines above
+    // With this line or place, and all lines above
+    void bringUpToDate(int line) {
         bringUpToDate();
-        if (!isHeld) layOutTo(line, y);
+        if (mayBeGuessed && !isLaidOut(line))
+            wereGuessed = true;
+        else if (!isHeld)
+            layOutTo(line, 0);
+    }
+    void bringUpToDateDownTo(std::int64_t y) {
+        bringUpToDate();
+        if (!isHeld) layOutTo(0, y);
     }
     static constexpr int allLines = std::numeric_limits<int>::max();
     int shown(std::int64_t y) const {
@@ -47,6 +56,7 @@ struct RowGeometry::Lines : RowLines {
     const bool isPreview;
     std::optional<std::uint64_t> movesPainted;
     bool isHeld = false;
+    bool mayBeGuessed = false, wereGuessed = false;
 };
 
 RowGeometry::RowGeometry(VX_INSTANCE& instance, Medium kind)
@@ -72,8 +82,9 @@ int RowGeometry::rowCount() {
 }
 
 RowLine RowGeometry::lineOf(int row) {
-    lines_->bringUpToDate(std::min(row, rowCount()));
+    lines_->bringUpToDate();
     const int index = row < 0 ? -1 : row / lines_->measures().rowsPerLine;
+    if (row < lines_->rowCount()) lines_->bringUpToDate(index);
     if (row < 0 || row >= lines_->rowCount() || index >= lines_->count()) return {};
     const RowLines::Line line = (*lines_)[index];
     RowLine answer;
@@ -94,7 +105,7 @@ RowLine RowGeometry::lineOf(int row) {
 
 // Lines without height share their place with the next one that has some; that one is meant.
 int RowGeometry::firstRowAt(int y) {
-    lines_->bringUpToDate(0, y);
+    lines_->bringUpToDateDownTo(lines_->laidOut(y));
     if (lines_->count() == 0) return -1;
     const auto beginsAbove = [&](int limit) {
         return [this, limit](const RowLines::Line& line) { return lines_->shown(lines_->headersTop(line)) <= limit; };
@@ -108,7 +119,7 @@ int RowGeometry::firstRowAt(int y) {
 }
 
 int RowGeometry::lastRowEndingAt(int y) {
-    lines_->bringUpToDate(0, y);
+    lines_->bringUpToDateDownTo(lines_->laidOut(y));
     const int lines = lines_->linesWhile(lines_->laidOut(y), [&](const RowLines::Line& line) {
         return lines_->shown(std::int64_t{line.top} + line.height) <= y;
     });
@@ -131,6 +142,18 @@ int RowGeometry::pageHeight() {
 }
 
 int RowGeometry::pageCount() {
+    lines_->bringUpToDate(Lines::allLines);
+    return likelyPageCount();
+}
+
+bool RowGeometry::hasPage(int number) {
+    lines_->bringUpToDateDownTo((number + std::int64_t{1}) * lines_->measures().page);
+    return number >= 0 && number < likelyPageCount();
+}
+
+int RowGeometry::nearestPage(int number) { return number < 0 ? 0 : hasPage(number) ? number : pageCount() - 1; }
+
+int RowGeometry::likelyPageCount() {
     lines_->bringUpToDate();
     const int lines = lines_->count();
     if (lines == 0) return 1;
@@ -143,13 +166,19 @@ PaintedRows::PaintedRows(RowGeometry& rows) : isHeld_(rows.lines_->isHeld), befo
 }
 PaintedRows::~PaintedRows() { isHeld_ = before_; }
 
+GuessedRows::GuessedRows(RowGeometry& rows)
+    : mayBeGuessed_(rows.lines_->mayBeGuessed), before_(std::exchange(mayBeGuessed_, true)) {}
+GuessedRows::~GuessedRows() { mayBeGuessed_ = before_; }
+
+bool RowGeometry::haveBeenGuessed() { return std::exchange(lines_->wereGuessed, false); }
+
 PagePlace RowGeometry::placeOnPage(int row) {
-    lines_->bringUpToDate();
+    if (!isLayingOut()) lineOf(row);
     return lines_->placeOnPage(row);
 }
 
 bool RowGeometry::bandsExceedPage() {
-    lines_->bringUpToDate();
+    lines_->bringUpToDate(Lines::allLines);
     const RowLines::Measures& measures = lines_->measures();
     if (!target.isPaper() || measures.area == 0) return false;
     const int lines = measures.areComputed() ? std::min(1, lines_->count()) : lines_->count();
@@ -161,12 +190,12 @@ bool RowGeometry::bandsExceedPage() {
 }
 
 RowGeometry::Page RowGeometry::page(int number) {
-    lines_->bringUpToDate();
+    const bool exists = hasPage(number);
     Page page;
     page.top = lines_->shown(number > 0 && hasPages() ? std::int64_t{number} * lines_->measures().page
                                                       : lines_->measures().taken);
     const int lines = lines_->count();
-    if (lines == 0 || number < 0 || number >= pageCount()) return page;
+    if (lines == 0 || !exists) return page;
     // A line that is higher than a page goes on where none begins.
     const std::int64_t top = std::int64_t{number} * lines_->measures().page;
     const int first = lines_->linesWhile(top, [&](const RowLines::Line& line) {

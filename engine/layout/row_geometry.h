@@ -59,6 +59,8 @@ public:
         int top = 0;
     };
     Page page(int number);
+    bool hasPage(int number);
+    int nearestPage(int number);  // this one, else the first or the last
     int pageCount();
     int pageHeight();  // that rows and what belongs to them may fill; 0: unlimited
     bool hasPages();
@@ -71,11 +73,13 @@ public:
     int summaryTop();
     int totalHeight();  // with the summary
 
-    // On the screen, rows as high as their texts are laid out no further than somebody asks, since measuring many takes
-    // long. The total height, or the last row, is a question about all of them.
+    // Rows as high as their texts are laid out no further than somebody asks, since measuring many takes long. The
+    // total height, the number of pages or the last row is a question about all of them.
     bool isComplete();
-    int likelyHeight();  // the total height, estimated as long as it is not complete
-    void layOutMore();   // a few milliseconds of it
+    int likelyHeight();      // the total height, estimated as long as it is not complete
+    int likelyPageCount();   // the same for pages
+    void layOutMore();       // a few milliseconds of it
+    bool haveBeenGuessed();  // see GuessedRows; once for each time
 
     // The bands of groups, from 0, around the line of a row
     struct Strip {
@@ -95,6 +99,7 @@ public:
 
 private:
     friend class PaintedRows;
+    friend class GuessedRows;
     struct Lines;
     std::unique_ptr<Lines> lines_;
 };
@@ -110,5 +115,19 @@ public:
 
 private:
     bool& isHeld_;
+    const bool before_;
+};
+
+// While this lives, a question about rows that are not laid out yet is answered with what is likely. So a window shows
+// its page at once although a text there tells how many there are; it is painted again when they are known.
+class GuessedRows {
+public:
+    explicit GuessedRows(RowGeometry& rows);
+    ~GuessedRows();
+    GuessedRows(const GuessedRows&) = delete;
+    GuessedRows& operator=(const GuessedRows&) = delete;
+
+private:
+    bool& mayBeGuessed_;
     const bool before_;
 };

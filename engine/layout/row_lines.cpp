@@ -70,11 +70,10 @@ void RowLines::forget(int fromRow) {
     if (fromRow <= 0) forgetHeights();
 }
 
-void RowLines::forgetHeights() { std::ranges::fill(measured_, -1); }
+void RowLines::forgetHeights() { measured_.clear(); }
 
 int RowLines::count() const {
-    if (!measures_.areComputed() && !measures_.mayWait) return static_cast<int>(lines_.size());
-    return (rowCount_ + measures_.rowsPerLine - 1) / measures_.rowsPerLine;
+    return measures_.areComputed() || mayWait() ? lineCount() : static_cast<int>(lines_.size());
 }
 
 bool RowLines::showsOtherRows() const {
@@ -101,8 +100,7 @@ void RowLines::layOutWhatChanged() {
     if (showsOtherRows()) {
         rowSet_ = set;
         orderedAt_ = 0;
-        measured_.assign(set ? set->lastId() + 1 : 0, -1);  // the other rows were of another set
-        forget(0);
+        forget(0);  // the other rows were of another set
     }
     const NestedRows* children = set ? instance_.rows.view->children.get() : nullptr;
     if (const std::uint64_t now = children ? children->changes : 0; std::exchange(childChanges_, now) != now) forget(0);
@@ -118,14 +116,15 @@ void RowLines::layOutWhatChanged() {
     changes.add(changedHeights());
     if (changedFrom_ != none) changes.add({changedFrom_, none});
     if (changes.any()) layOut(changes);
+    rememberOrder();
     changedFrom_ = measuresAreOld_ ? 0 : none;  // measuring may have run code that changed the definition
     rowChanges_ = rowChanges;
     groupsVersion_ = groupsVersion;
 }
 
-void RowLines::layOutTo(int line, int y) {
+void RowLines::layOutTo(int line, std::int64_t y) {
     const auto isReached = [&] {
-        const auto below = std::ssize(lines_) - fewerThanThese;
+        const auto below = std::ssize(lines_) - measures_.atOnce / 2;  // whoever looks at one may look at the next
         return below > line && below > 0 && lines_[static_cast<std::size_t>(below)].top > y;
     };
     while (!isBeingMade_ && !areComplete() && !isReached()) {
@@ -141,7 +140,8 @@ void RowLines::layOutMore() {
     const Making making(isBeingMade_);
     const RowWalk walk(instance_);
     const std::uint64_t moves = moves_;
-    layOut({static_cast<int>(lines_.size()), none});
+    layOut({static_cast<int>(lines_.size()) * measures_.rowsPerLine, none});
+    rememberOrder();
     changedFrom_ = measuresAreOld_ ? 0 : none;
     moves_ = moves;
 }
@@ -181,12 +181,13 @@ void RowLines::readMeasures() {
     }
     setPageHeight(now, report);
     now.taken = now.hasPages ? std::min(target_.taken, now.page) : 0;
-    now.mayWait = !now.rowsAreEqual && instance_.detail.heightAutosize && now.heightsStandAlone && !now.hasPages &&
-                  !target_.isPaper() && now.rowsPerLine == 1;
-    now.childrenFlow = now.hasPages && target_.isPaper() && instance_.detail.heightAutosize &&
-                       std::ranges::any_of(instance_.detail.objects, [](const auto& object) {
-                           return object->kind == ObjectKind::report && object->heightAutosize;
-                       });
+    if (instance_.detail.heightAutosize) {
+        const bool hasChildren = std::ranges::any_of(instance_.detail.objects, [](const auto& object) {
+            return object->kind == ObjectKind::report && object->heightAutosize;
+        });
+        now.childrenFlow = now.hasPages && target_.isPaper() && hasChildren;
+        now.atOnce = hasChildren ? childrenAtOnce : textsAtOnce;
+    }
 
     if (!(now == measures_)) {
         changedFrom_ = 0;
@@ -249,7 +250,11 @@ RowLines::Line RowLines::expected(int index) const {
     };
     line.top = limited(bottom + heightOfLines(index - known));
     line.height = limited(heightOfLines(1));
-    line.beginsScreenful = false;
+    const std::int64_t pagesBetween = measures_.page > 0 ? (line.top - bottom) / measures_.page : 0;
+    line.pageInGroup = limited(line.pageInGroup + pagesBetween);
+    if (measures_.hasPages) line.page = limited(line.page + pagesBetween);
+    line.headersFrom = line.trailersFrom = static_cast<std::uint16_t>(measures_.beginsPage.size());
+    line.beginsPage = line.beginsScreenful = false;
     return line;
 }
 
@@ -269,11 +274,24 @@ RowLines::Changes RowLines::changedOrder() {
     const RowSet& set = *instance_.rows.set;
     if (std::exchange(orderedAt_, set.orderedAt()) == set.orderedAt()) return {};
     const std::span<const RowId> now = set.rows();
+    const std::size_t countBefore = std::exchange(orderedCount_, now.size());
+    const bool haveSameCount = countBefore == now.size(), areAll = countBefore == rows_.size() && !rows_.empty();
     const auto [first, sameAtEnd] = difference(rows_, now);
-    const bool haveSameCount = rows_.size() == now.size();
-    if (haveSameCount && first == std::ssize(now)) return {};
+    if (haveSameCount && first == std::ssize(rows_)) return {};
+    if (mayWait() && !areAll) {
+        rows_.resize(static_cast<std::size_t>(first));
+        return {static_cast<int>(first), none};
+    }
     rows_.assign(now.begin(), now.end());
     return {static_cast<int>(first), haveSameCount ? static_cast<int>(std::ssize(now) - sameAtEnd) : none};
+}
+
+// Of those that are laid out, since nobody asks whether others moved.
+void RowLines::rememberOrder() {
+    const std::span<const RowId> now = instance_.rows.set->rows();
+    const std::size_t known = std::min(now.size(), lines_.size() * static_cast<std::size_t>(measures_.rowsPerLine));
+    if (rows_.size() < known)
+        rows_.insert(rows_.end(), now.begin() + std::ssize(rows_), now.begin() + std::ptrdiff_t(known));
 }
 
 RowLines::Changes RowLines::changedGroups() {
@@ -299,7 +317,6 @@ RowLines::Changes RowLines::changedGroups() {
 
 RowLines::Changes RowLines::changedHeights() {
     const RowSet& set = *instance_.rows.set;
-    measured_.resize(set.lastId() + 1, -1);
     if (set.changes() == rowChanges_) return {};
     const auto changed = set.changedSince(rowChanges_);
     if (!changed || !measures_.heightsStandAlone) {
@@ -309,7 +326,7 @@ RowLines::Changes RowLines::changedHeights() {
     Changes changes;
     if (!instance_.detail.heightAutosize) return changes;
     for (const auto& [row, column] : *changed) {
-        measured_[row] = -1;
+        if (row < measured_.size()) measured_[row] = -1;
         const int position = set.positionOf(row, RowBuffer::primary);
         if (position >= 0) changes.add(position);
     }
@@ -321,8 +338,8 @@ RowLines::Changes RowLines::changedHeights() {
 // A line depends on the row behind it: there its groups end or go on, and below the last line stands the summary. So
 // this begins one line before the first change. It ends behind the last one as soon as a line stays where it was.
 void RowLines::layOut(Changes rows) {
-    if (measures_.mayWait && !lines_.empty() && rows.first > std::ssize(lines_)) return;
-    toMeasure_ = measures_.mayWait ? measuredAtOnce : none;
+    if (mayWait() && !lines_.empty() && rows.first / measures_.rowsPerLine > std::ssize(lines_)) return;
+    toMeasure_ = mayWait() ? measures_.atOnce : none;
     const LaidOutFor target(instance_, scale());
     std::optional<DetailHeights> measure;
     if (instance_.detail.heightAutosize) measure.emplace(instance_);
@@ -413,6 +430,7 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
 
     const int above = measures_.headers[line.headersFrom];
     if (measures_.childrenFlow && measure) {
+        --toMeasure_;
         measuredAt_ = {static_cast<int>(place.filled) + above, measures_.page};
         line.height = measure->of(firstRow);
         measuredAt_ = {};
@@ -432,13 +450,14 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
 int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
     const std::span<const RowId> rows = instance_.rows.set->rows();
     if (measure) {
-        if (measures_.rowsPerLine > 1) return measure->of(firstRow);
         const RowId row = rows[static_cast<std::size_t>(firstRow)];
-        if (measured_[row] >= 0) return measured_[row];
+        const bool standsForLine = measures_.rowsPerLine == 1;  // else others change its height too
+        if (standsForLine && row < measured_.size() && measured_[row] >= 0) return measured_[row];
+        if (!measures_.childrenFlow) --toMeasure_;
         const int height = measure->of(firstRow);
-        if (measures_.mayWait) --toMeasure_;
-        if (!measuresAreOld_) measured_[row] = height;
-        return height;
+        if (measuresAreOld_ || !standsForLine) return height;
+        if (row >= measured_.size()) measured_.resize(row + 1, -1);
+        return measured_[row] = height;
     }
     if (measures_.rowsAreEqual) return measures_.rowHeight;
     int highest = 0;

@@ -30,9 +30,9 @@ public:
         bool hasPages = false;
         bool showsPartOfRow = false;  // a window that is lower than each of its rows
         bool rowsAreEqual = true;
-        bool childrenFlow = false;                    // nested reports go over pages
-        bool heightsStandAlone = true;                // a row's height depends on nothing but its own values
-        bool mayWait = false;                         // rows below the window need not be laid out yet
+        bool childrenFlow = false;      // nested reports go over pages
+        bool heightsStandAlone = true;  // a row's height depends on nothing but its own values
+        int atOnce = 0;  // lines that are measured while the others may wait; 0: nothing has to be measured
         std::vector<int> headers, trailers;           // height of these bands from each group inwards
         std::vector<bool> beginsPage, restartsPages;  // of each group
 
@@ -53,8 +53,9 @@ public:
 
     // Measuring many texts takes long, so lines wait until somebody asks for them. Until then their heights are those
     // of the others on an average.
-    bool areComplete() const { return !measures_.mayWait || std::ssize(lines_) >= rowCount_; }
-    void layOutTo(int line, int y);  // and some more
+    bool areComplete() const { return !mayWait() || std::ssize(lines_) >= lineCount(); }
+    bool isLaidOut(int line) const { return areComplete() || line < std::ssize(lines_); }
+    void layOutTo(int line, std::int64_t y);  // and some more
     void layOutMore();
 
     const Measures& measures() const { return measures_; }
@@ -88,8 +89,11 @@ public:
     }
 
 private:
+    bool mayWait() const { return measures_.atOnce > 0; }
+    int lineCount() const { return (rowCount_ + measures_.rowsPerLine - 1) / measures_.rowsPerLine; }  // of all rows
+
     static constexpr int none = std::numeric_limits<int>::max();
-    static constexpr int measuredAtOnce = 1000, fewerThanThese = 500;  // lines; the last is more than a window shows
+    static constexpr int textsAtOnce = 1000, childrenAtOnce = 20;  // lines; a child may have to be retrieved
 
     struct Making {
         bool& flag;
@@ -128,6 +132,7 @@ private:
         bool any() const { return first != none; }
     };
     Changes changedOrder();
+    void rememberOrder();
     Changes changedGroups();
     Changes changedHeights();
     void forgetHeights();
@@ -155,7 +160,8 @@ private:
     int changedFrom_ = 0;  // this row and all behind it
     std::uint64_t rowChanges_ = 0, orderedAt_ = 0, groupsVersion_ = 0, childChanges_ = 0;
     std::weak_ptr<RowSet> rowSet_;
-    std::vector<RowId> rows_;
+    std::vector<RowId> rows_;               // at least those that are laid out
+    std::size_t orderedCount_ = 0;          // of all at that time
     std::vector<std::vector<int>> groups_;  // the first rows of each level's groups
     std::vector<int> measured_;             // heights by row id; -1: not measured
 };

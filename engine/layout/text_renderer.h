@@ -37,7 +37,6 @@ public:
     virtual void EndRow(int row, bool outer) = 0;
     virtual bool WantsBackground() { return false; }
     virtual bool WantsForeground() { return false; }
-    virtual void EmitRegionEvents() {}
     virtual void RenderBand(VX_BAND& band, int row, int flag) = 0;
     virtual std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) = 0;
     virtual void EndDocument(std::u16string& output) = 0;

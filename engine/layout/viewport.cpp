@@ -85,7 +85,7 @@ RowsShown vxComputeVisibleRows(VX_INSTANCE& instance) {
     if (rows.rowCount() == 0) return {};
     const ScrollPosition& scroll = rows.target.scroll;
     if (rows.target.isPaper()) {
-        const RowGeometry::Page page = rows.page(std::clamp(scroll.page, 0, rows.pageCount() - 1));
+        const RowGeometry::Page page = rows.page(rows.nearestPage(scroll.page));
         return {page.firstRow, page.lastRow};
     }
     const int first = rows.firstRowAt(scroll.y);

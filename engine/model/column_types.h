@@ -1,10 +1,47 @@
-// What the types of columns hold, besides numbers: see holdsNumbers().
+// What columns can hold.
 #pragma once
 
-#include "engine/model/value.h"
+#include "platform/values/date_time.h"
+
+#include <cstdint>
+
+// The types of table columns, by the codes that definitions, requests and stored files use.
+enum class ColumnType : std::uint8_t {
+    unknown = 0,
+    text = 1,    // char(n)
+    number = 2,  // double
+    datetime = 3,
+    date = 4,
+    time = 5,
+    timestamp = 6,  // a text that the database changes with every update
+    blob = 7,
+    inkBlob = 8,
+    decimal = 10,
+    real = 11,
+    wholeNumber = 12,     // long
+    unsignedNumber = 13,  // ulong
+};
 
 constexpr bool holdsTexts(ColumnType type) { return type == ColumnType::text || type == ColumnType::timestamp; }
 constexpr bool holdsDatesOrTimes(ColumnType type) {
     return type == ColumnType::datetime || type == ColumnType::date || type == ColumnType::time;
 }
+constexpr bool holdsNumbers(ColumnType type) {
+    return type == ColumnType::number || type == ColumnType::decimal || type == ColumnType::real ||
+           type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber;
+}
 constexpr bool isLargeObject(ColumnType type) { return type == ColumnType::blob || type == ColumnType::inkBlob; }
+
+// The bytes of a value; 0 for those of any length
+constexpr int sizeOfValues(ColumnType type) {
+    if (holdsDatesOrTimes(type)) return 12;
+    if (type == ColumnType::decimal) return 16;
+    return type == ColumnType::number ? 8 : holdsNumbers(type) ? 4 : 0;
+}
+
+// Which parts of a moment a column has
+constexpr DateTimeMode partsOf(ColumnType type) {
+    return type == ColumnType::date   ? DateTimeMode::date
+           : type == ColumnType::time ? DateTimeMode::time
+                                      : DateTimeMode::datetime;
+}

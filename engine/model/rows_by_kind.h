@@ -45,3 +45,11 @@ template <const auto& rows, class Kind>
 constexpr const auto& rowOf(Kind kind) {
     return rows[placesByKind<rows, Kind>[static_cast<std::size_t>(kind)]];
 }
+
+// One value for each kind
+template <class Kind, class Value>
+struct ByKind : std::array<Value, kindCount<Kind>> {
+    using All = std::array<Value, kindCount<Kind>>;
+    constexpr Value& operator[](Kind kind) { return All::operator[](static_cast<std::size_t>(kind)); }
+    constexpr const Value& operator[](Kind kind) const { return All::operator[](static_cast<std::size_t>(kind)); }
+};

@@ -39,7 +39,6 @@ public:
     T* operator->() const { return record_; }
     T& operator*() const { return *record_; }
     explicit operator bool() const { return record_ != nullptr; }
-    bool isOnlyHolder() const { return record_ && record_->uses.value == 1; }
 
     friend bool operator==(const Shared& a, const Shared& b) { return a.record_ == b.record_; }
 

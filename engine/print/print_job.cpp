@@ -1,6 +1,6 @@
 #include "engine/print/print_job.h"
 
-#include "engine/data/retrieve.h"
+#include "engine/data/retrieve_state.h"
 #include "engine/documents/documents.h"
 #include "engine/expr/symbols.h"
 #include "engine/grid/grid.h"
@@ -77,6 +77,8 @@ public:
     Status run() {
         const Text title = vxFormatMessage(MessageName::printing, {instance_.print.documentName, printerName()});
         const LentWindow window(instance_, title, request_.showsProgress);
+        std::optional<ShownWaiting> waiting;
+        if (!request_.showsProgress) waiting.emplace(instance_);
         checkPinned();
         const Text name = instance_.print.documentName.empty() ? Text(u"Orvex") : instance_.print.documentName;
         constexpr std::size_t longestName = 255;
@@ -116,7 +118,7 @@ private:
         const DeviceTraits& traits = printer_.device().traits();
         documents_ = instance_.richTextView ? instance_.richTextView->print(traits) : nullptr;
         columns_ = std::max(1, instance_.print.columns);
-        pages_ = documents_ ? documents_->count() : std::max(1, (layout.rows.pageCount() + columns_ - 1) / columns_);
+        pages_ = documents_ ? documents_->count() : layOut(layout.rows);
         vxNotifyHost(instance_, VX_EVENT_PRINT_START, {pages_});
         const std::vector<PageSpan> wanted = vxParsePageRange(instance_.print.pageRange);
 
@@ -131,6 +133,18 @@ private:
                 if (isWanted(page, wanted) && !printPage(page, copy, makesCopies)) return false;
             }
         return !state_.isCancelled;
+    }
+
+    // Answers how many sheets the rows need. Many take long to lay out, and meanwhile a person may cancel.
+    int layOut(RowGeometry& rows) {
+        const auto sheets = [&] { return std::max(1, (rows.likelyPageCount() + columns_ - 1) / columns_); };
+        while (!rows.isComplete() && goesOn()) {
+            checkPinned();
+            rows.layOutMore();
+            state_.window->showProgress(instance_, vxFormatMessage(MessageName::preparingPage, {1, sheets()}));
+        }
+        checkPinned();
+        return sheets();
     }
 
     bool isWanted(int page, const std::vector<PageSpan>& wanted) const {

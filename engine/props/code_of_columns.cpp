@@ -101,10 +101,6 @@ void spinCodes(ModifyRequest&, Subject subject, const Entry&) {
     mask.spin |= mask.codeTable;
 }
 
-void forgetList(ModifyRequest& change, Subject subject, const Entry&) {
-    viewOf(change.target).listChanged(change.target, shownBy(subject));
-}
-
 constexpr OwnCode object[] = {
     {.name = "name", .describe = describeName, .withoutObject = true},
     {.name = "id", .describe = describeNumber, .withoutObject = true},
@@ -119,9 +115,6 @@ constexpr OwnCode object[] = {
     {.name = "inkedit.limit", .describe = describeLimit, .modify = changeLimit},
     {.name = "radiobuttons.columns", .describe = describeButtonColumns, .modify = changeLimit},
     {.name = "edit.format", .after = typeFormat},
-    {.name = "ddvx.name", .after = forgetList},
-    {.name = "ddvx.datacolumn", .after = forgetList},
-    {.name = "ddvx.displaycolumn", .after = forgetList},
     {.name = "editmask.mask", .modify = changeMask},
     {.name = "editmask.codetable", .after = spinCodes},
     {.name = "editmask.spinincr", .after = spin},

@@ -30,7 +30,9 @@ bool describeHtmlTitle(DescribeRequest& request, Subject, const Entry&) {
 
 // Pages
 
-void forgetPageSize(ModifyRequest& change, Subject, const Entry&) { change.target.web->page.size = WebPage::notKnown; }
+void forgetPageSize(ModifyRequest&, Subject subject, const Entry&) {
+    subject.instance.web->page.size = WebPage::notKnown;
+}
 
 // What cannot be read switches it off.
 Outcome changeFourGlWeb(ModifyRequest& change, Subject subject, const Entry& entry) {
@@ -92,8 +94,7 @@ bool describeTemplate(DescribeRequest& request, Subject subject, const Entry&) {
     const int number = std::max(1, nearestInt32(leadingNumber(digits->content, NumberForm::neutral)));
     if (!name || static_cast<std::size_t>(number) > found->templates.size()) return false;
     for (const auto& part : parts)
-        if (isWord(name->content, part.name))
-            return request.answer(found->templates[static_cast<std::size_t>(number - 1)].*part.text);
+        if (isWord(name->content, part.name)) return request.answer(found->templates[number - 1].*part.text);
     return false;
 }
 

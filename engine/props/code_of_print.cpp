@@ -7,27 +7,37 @@
 
 namespace {
 
+// A crosstab and its definition always have the same settings.
+template <class Set>
+void setInBoth(ModifyRequest& change, Set set) {
+    set(change.owner);
+    set(change.target);
+    change.carried = true;
+}
+
 // Printer
 
 bool describePrinter(DescribeRequest& request, Subject subject, const Entry&) {
     const auto name = viewOf(subject.instance).printerName(subject.instance);
     return name ? request.answer(*name) : request.answer(u"?");
 }
-Outcome changePrinter(ModifyRequest& change, Subject subject, const Entry& entry) {
-    PrintSettings& print = subject.instance.print;
+Outcome changePrinter(ModifyRequest& change, Subject, const Entry& entry) {
     const auto name = readQuoted(change.scanner());
-    if (!name || name->empty()) print.canUseDefaultPrinter = true;
+    setInBoth(change, [&](VX_INSTANCE& each) {
+        if (!name || name->empty()) each.print.canUseDefaultPrinter = true;
+        if (name) each.print.printerName = *name;
+    });
     if (!name) return Outcome::failed;
-    print.printerName = *name;
     change.follow(entry.then);
     return Outcome::done;
 }
 // Without a printer of its own a report always prints on the default one.
-Outcome changeDefaultPrinter(ModifyRequest& change, Subject subject, const Entry&) {
-    PrintSettings& print = subject.instance.print;
+Outcome changeDefaultPrinter(ModifyRequest& change, Subject, const Entry&) {
     const FormValue can = readChange(change.compile, Form::yesNo);
     if (!isRead(can)) return Outcome::failed;
-    if (!print.printerName.empty()) print.canUseDefaultPrinter = std::get<std::int32_t>(can) != 0;
+    setInBoth(change, [&](VX_INSTANCE& each) {
+        if (!each.print.printerName.empty()) each.print.canUseDefaultPrinter = std::get<std::int32_t>(can) != 0;
+    });
     return Outcome::done;
 }
 
@@ -39,7 +49,7 @@ void atLeastOneCopy(ModifyRequest&, Subject subject, const Entry&) {
     copies = std::max(1, copies);
 }
 
-// Preview. A crosstab and its definition are always in the same state, and so are nested reports.
+// Preview. Nested reports are in the same state.
 
 void showAgain(ModifyRequest& change) {
     PropsAskWindow& view = viewOf(change.owner);
@@ -50,9 +60,7 @@ void showAgain(ModifyRequest& change) {
 
 template <class Set>
 void setEverywhere(ModifyRequest& change, Set set) {
-    set(change.owner);
-    set(change.target);
-    change.carried = true;
+    setInBoth(change, set);
     forEachNestedChild(change.owner, set);
 }
 
@@ -81,8 +89,7 @@ Outcome changePreview(ModifyRequest& change, Subject, const Entry&) {
 Outcome changeRulers(ModifyRequest& change, Subject, const Entry&) {
     const FormValue value = readChange(change.compile, Form::yesNo);
     if (!isRead(value)) return Outcome::failed;
-    change.owner.print.previewRulers = change.target.print.previewRulers = std::get<std::int32_t>(value) != 0;
-    change.carried = true;
+    setInBoth(change, [&](VX_INSTANCE& each) { each.print.previewRulers = std::get<std::int32_t>(value) != 0; });
     if (change.owner.print.preview) showAgain(change);
     return Outcome::done;
 }

@@ -76,12 +76,17 @@ Outcome changeReadOnly(ModifyRequest& change, Subject subject, const Entry& entr
     return changeUnlessCrosstab(change, subject, entry);
 }
 
-// A rich text has no bands, and nothing else has a text: neither becomes the other.
+// A rich text has no bands, and nothing else has a text: neither becomes the other. The detail of labels is a sheet.
 Outcome changeProcessing(ModifyRequest& change, Subject subject, const Entry& entry) {
-    const Processing before = change.target.processing;
+    VX_INSTANCE& instance = change.target;
+    const Processing before = instance.processing;
     const Outcome outcome = changeUnlessCrosstab(change, subject, entry);
-    if ((before == Processing::richText) != (change.target.processing == Processing::richText))
-        change.target.processing = before;
+    if ((before == Processing::richText) != (instance.processing == Processing::richText)) instance.processing = before;
+    change.setupLabels |= instance.processing == Processing::label;
+    if (before == Processing::label && instance.processing != before) {
+        instance.rowsPerDetail = 1;
+        instance.detail.height = instance.label.height;
+    }
     return outcome;
 }
 
@@ -137,6 +142,7 @@ bool describeSelectedData(DescribeRequest& request, Subject, const Entry&) {
 }
 Outcome changeSelection(ModifyRequest& change, Subject, const Entry&) {
     const auto cells = readQuoted(change.scanner());
+    change.carried = true;
     return cells && viewOf(change.owner).select(change.owner, *cells) ? Outcome::done : Outcome::failed;
 }
 
@@ -183,16 +189,17 @@ Outcome changeSplit(ModifyRequest& change, Subject, const Entry&) {
 
 // The size that a layout without a window has.
 std::optional<int> readSize(ModifyRequest& change) {
+    change.carried = true;
     const FormValue size = readChange(change.compile, Form::number);
     const std::int32_t* pixels = std::get_if<std::int32_t>(&size);
     return pixels && *pixels >= 0 ? std::optional(*pixels) : std::nullopt;
 }
 Outcome changeWidth(ModifyRequest& change, Subject, const Entry&) {
-    if (const auto width = readSize(change)) viewOf(change.target).setClientSize(change.target, width, {});
+    if (const auto width = readSize(change)) viewOf(change.owner).setClientSize(change.owner, width, {});
     return Outcome::done;
 }
 Outcome changeHeight(ModifyRequest& change, Subject, const Entry&) {
-    if (const auto height = readSize(change)) viewOf(change.target).setClientSize(change.target, {}, height);
+    if (const auto height = readSize(change)) viewOf(change.owner).setClientSize(change.owner, {}, height);
     return Outcome::done;
 }
 
@@ -224,6 +231,7 @@ Outcome changeTimer(ModifyRequest& change, Subject, const Entry&) {
     if (!isRead(interval)) return Outcome::failed;
     const int milliseconds = std::get<std::int32_t>(interval);
     change.owner.timerInterval = change.target.timerInterval = milliseconds == 0 ? slowest : milliseconds;
+    change.carried = true;
     viewOf(change.owner).timerChanged(change.owner);
     return Outcome::done;
 }
@@ -255,6 +263,7 @@ Outcome changePageSize(ModifyRequest& change, Subject subject, const Entry&) {
     const FormValue size = readChange(change.compile, Form::choice, pageSizes);
     if (!isRead(size)) return Outcome::failed;
     propertyState(subject.instance).storagePageSize = std::get<std::int32_t>(size);
+    change.carried = true;
     return Outcome::done;
 }
 

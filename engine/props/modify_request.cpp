@@ -59,15 +59,16 @@ void ModifyRequest::widenFor(const VX_GOB& wide) {
 }
 
 void ModifyRequest::follow(Then then, bool editorSwitched) {
-    PropsAskWindow& view = viewOf(target);
+    PropsAskWindow& view = viewOf(owner);  // the definition of a crosstab has no window
     auto* shown = as<VX_GOB_COLUMN>(object);
     const bool inDetail = object && object->band == &target.detail;
-    if (has(then, Then::carry) || has(then, Then::onCrosstab)) carried = true;
+    if (has(then, Then::carry)) carried = true;
     if (has(then, Then::widenReport) && object) widenFor(*object);
     relayoutRows |= has(then, Then::relayoutRows) ||
                     (has(then, Then::relayoutIfAutosized) && object && object->band && object->band->heightAutosize);
     recalcAggregates |= has(then, Then::recalcAggregates);
-    setupLabels |= has(then, Then::setupLabels);
+    // Other reports may have settings of labels too. A sheet of them has no bands, whatever height these get.
+    setupLabels |= has(then, Then::setupLabels | Then::relayoutNow) && target.processing == Processing::label;
     if (hasGrid(target)) {
         orderGrid |= has(then, Then::orderGrid) && inDetail;
         layoutGrid |= has(then, Then::layoutGrid);
@@ -76,7 +77,7 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
     }
     if (shown && (has(then, Then::newEditor) || (has(then, Then::newEditorOnSwitch) && editorSwitched)))
         noteEditor(*shown);
-    if (has(then, Then::dropPicture) && object) view.pictureChanged(target, *object);
+    if (has(then, Then::dropPicture) && object) viewOf(target).pictureChanged(target, *object);
     if (has(then, Then::refreshCursor)) view.pointerChanged(owner);
     if (has(then, Then::setupPage)) view.pageChanged(owner);
     if (has(then, Then::invalidate)) view.invalidate(owner);
@@ -157,18 +158,15 @@ void ModifyRequest::act() {
 
 namespace {
 
-// Whose value changes: of a crosstab, some settings are its own.
-void pickOwner(ModifyRequest& change, Subject& subject, Then then) {
-    if (has(then, Then::onCrosstab) && change.crosstab() && subject.owner == &change.target)
-        subject.owner = change.crosstab();
-}
-
-// A setting of the report that its crosstab takes too. Values that may be expressions belong to one report each.
-void carryToCrosstab(ModifyRequest& change, Subject subject, const Entry& entry, const FormValue& value) {
-    if (!has(entry.then, Then::carry) || !change.crosstab() || subject.owner != &change.target) return;
-    const Attr* attr = std::get_if<Attr>(&value);
-    const Subject copy{change.crosstab(), subject.schema, *change.crosstab()};
-    storeValue(copy, entry, attr ? FormValue(vxExprCopy(*attr)) : value, Purpose::change);
+// What the definition of a crosstab says of the report and its bands, the crosstab has too.
+std::optional<Subject> sameInCrosstab(ModifyRequest& change, const Subject& subject) {
+    VX_INSTANCE* const crosstab = change.crosstab();
+    if (!crosstab) return {};
+    void* owner = subject.owner == &change.target ? crosstab : nullptr;
+    forEachBand(change.target, [&](const VX_BAND& band) {
+        if (subject.owner == &band) owner = bandLike(*crosstab, change.target, band);
+    });
+    return owner ? std::optional(Subject{owner, subject.schema, *crosstab}) : std::nullopt;
 }
 
 std::size_t editStyleOf(const VX_GOB* object) {
@@ -184,17 +182,25 @@ void noteFacts(VX_INSTANCE& instance, const Entry& entry, const FormValue& value
     if (has(entry.then, Then::watchPointer) && (attr || (number && *number != 0))) instance.hasPointers = true;
 }
 
+void store(ModifyRequest& change, Subject subject, const Entry& entry, FormValue value) {
+    noteFacts(subject.instance, entry, value);
+    if (const Attr* attr = std::get_if<Attr>(&value)) vxExprRegisterAggregates(subject.instance, *attr);
+    storeValue(subject, entry, std::move(value), Purpose::change);
+    // Whoever sees the change may keep what it makes of it, so the value has to be complete.
+    if (const OwnCode* own = ownCodeOf(*subject.schema, entry); own && own->after) own->after(change, subject, entry);
+}
+
 }  // namespace
 
 void changeTo(ModifyRequest& change, Subject subject, const Entry& entry, FormValue value) {
     PropsAskWindow& view = viewOf(change.target);
     const bool drawn = change.object && !has(entry.then, Then::quiet);
-    noteFacts(change.target, entry, value);
-    carryToCrosstab(change, subject, entry, value);
-    if (const Attr* attr = std::get_if<Attr>(&value)) vxExprRegisterAggregates(change.target, *attr);
-    storeValue(subject, entry, std::move(value), Purpose::change);
-    // Whoever sees the change may keep what it makes of it, so the value has to be complete.
-    if (const OwnCode* own = ownCodeOf(*subject.schema, entry); own && own->after) own->after(change, subject, entry);
+    if (const auto shown = sameInCrosstab(change, subject)) {
+        const Attr* attr = std::get_if<Attr>(&value);
+        store(change, *shown, entry, attr ? FormValue(vxExprCopy(*attr)) : value);  // each belongs to one report
+        change.carried = true;
+    }
+    store(change, subject, entry, std::move(value));
     if (drawn) view.objectChanged(change.target, *change.object);
 }
 
@@ -214,6 +220,7 @@ Outcome changeAttribute(ModifyRequest& change, Subject subject, const Entry* ent
     const Attribute& row = *entry->attribute;
     if (!knows(row.more.styles, change.target.processing))
         return row.more.ignoredElsewhere ? Outcome::done : Outcome::failed;
+    if (auto* shown = as<VX_GOB_COLUMN>(change.object)) viewOf(change.target).columnChanges(change.target, *shown);
     const OwnCode* own = ownCodeOf(*subject.schema, *entry);
     if (own && own->modify) return own->modify(change, subject, *entry);
     return changeByRow(change, subject, *entry);
@@ -222,7 +229,6 @@ Outcome changeAttribute(ModifyRequest& change, Subject subject, const Entry* ent
 Outcome changeByRow(ModifyRequest& change, Subject subject, const Entry& entry) {
     const Attribute& row = *entry.attribute;
     if (row.form == Form::own || !subject.owner) return Outcome::failed;
-    pickOwner(change, subject, entry.then);
     const std::size_t styleBefore = editStyleOf(change.object);
     if (row.more.switchFirst) entry.reach(subject.owner, Purpose::change);
     FormValue value = readChange(change.compile, row.form, row.more.words);

@@ -86,12 +86,14 @@ FoundAttribute ofBand(VX_INSTANCE& instance, VX_BAND* band, const Table& table, 
     return {{band, &schema, instance}, band ? schema.find(name) : nullptr};
 }
 
-FoundAttribute ofHeaderLevel(VX_INSTANCE& instance, Scanner& scanner) {
+// Behind "header[", and behind "header.color[" with the attribute's name
+FoundAttribute ofHeaderLevel(VX_INSTANCE& instance, Scanner& scanner, std::u16string_view attribute) {
     const FoundAttribute none{{nullptr, nullptr, instance}};
     const auto level = scanner.take(TokenKind::integer);
-    if (!level || !scanner.accept(u']') || !scanner.accept(u'.')) return none;
-    const auto name = scanner.take(TokenKind::word);
+    if (!level || !scanner.accept(u']')) return none;
     VX_BAND* const band = headerOfLevel(instance, wholeNumber(level->content));
+    if (!attribute.empty()) return ofBand(instance, band, bandTable, attribute);
+    const auto name = scanner.accept(u'.') ? scanner.take(TokenKind::word) : std::nullopt;
     return name ? ofBand(instance, band, bandTable, name->content) : none;
 }
 
@@ -108,8 +110,9 @@ FoundAttribute ofGroupBand(VX_INSTANCE& instance, std::u16string_view band, std:
 }  // namespace
 
 FoundAttribute findReportAttribute(VX_INSTANCE& instance, Scanner& scanner, std::u16string_view name) {
-    if (name == u"header" && scanner.accept(u'[')) return ofHeaderLevel(instance, scanner);
     const std::size_t period = name.find(u'.');
+    if (name.substr(0, period) == u"header" && scanner.accept(u'['))
+        return ofHeaderLevel(instance, scanner, period == name.npos ? u"" : name.substr(period + 1));
     if (period != name.npos && period + 1 < name.size() && isDigit(name[period + 1]))
         return ofGroupBand(instance, name.substr(0, period), name.substr(period + 1));
 
@@ -119,6 +122,18 @@ FoundAttribute findReportAttribute(VX_INSTANCE& instance, Scanner& scanner, std:
     const auto index = readLong(scanner);
     if (!index || !scanner.accept(TokenKind::close)) found.entry = nullptr;
     found.index = index.value_or(0);
+    return found;
+}
+
+VX_BAND* bandLike(VX_INSTANCE& instance, VX_INSTANCE& other, const VX_BAND& ofOther) {
+    std::vector<VX_BAND*> own;
+    forEachBand(instance, [&](VX_BAND& band) { own.push_back(&band); });
+    VX_BAND* found = nullptr;
+    std::size_t place = 0;
+    forEachBand(other, [&](const VX_BAND& band) {
+        if (&band == &ofOther && place < own.size()) found = own[place];
+        ++place;
+    });
     return found;
 }
 

@@ -39,8 +39,11 @@ struct FoundAttribute {
 FoundAttribute findAttribute(VX_INSTANCE& instance, const TakenName& name);
 
 // The same of the report itself. Bands have more names than the others: `header.color` is the first one,
-// `header[2].color` the one of a level, `header.1.color` and `trailer.1.color` belong to groups.
+// `header[2].color` or `header.color[2]` the one of a level, `header.1.color` and `trailer.1.color` belong to groups.
 FoundAttribute findReportAttribute(VX_INSTANCE& instance, Scanner& scanner, std::u16string_view name);
+
+// The band that stands where another report has one, or null: a crosstab and its definition have the same.
+VX_BAND* bandLike(VX_INSTANCE& instance, VX_INSTANCE& other, const VX_BAND& ofOther);
 
 int columnShownBy(const VX_GOB& object);                          // also by the ones for large objects; 0 for none
 VX_GOB_COLUMN* objectShowing(VX_INSTANCE& instance, int column);  // or null

@@ -1,11 +1,13 @@
 #include "engine/rows/row_pages.h"
 
+#include "engine/model/column_types.h"
+#include "platform/memory/bytes.h"
+
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <new>
 #include <utility>
-#include "engine/model/column_types.h"
 
 namespace {
 
@@ -21,42 +23,19 @@ std::size_t widthOf(ColumnType type) {
     });
 }
 
-// A page as it lies in the file: plain values as they are; of each text its length and one, then its characters.
-class PageWriter {
-public:
-    void bytes(const void* from, std::size_t count) {
-        const auto* first = static_cast<const std::byte*>(from);
-        written.insert(written.end(), first, first + count);
-    }
-    void text(const Text& text) {
-        const auto length = static_cast<std::uint32_t>(text.given() ? text.size() + 1 : 0);
-        bytes(&length, sizeof length);
-        bytes(text.c_str(), text.size() * sizeof(char16_t));
-    }
-    std::vector<std::byte> written;
-};
-
-class PageReader {
-public:
-    explicit PageReader(const std::vector<std::byte>& from) : next_(from.data()) {}
-
-    void bytes(void* to, std::size_t count) {
-        std::memcpy(to, next_, count);
-        next_ += count;
-    }
-    Text text(MemoryPool& pool) {
-        std::uint32_t length;
-        bytes(&length, sizeof length);
-        if (length == 0) return {};
-        characters_.resize(length - 1);
-        bytes(characters_.data(), characters_.size() * sizeof(char16_t));
-        return Text(characters_, pool);
-    }
-
-private:
-    const std::byte* next_;
-    std::u16string characters_;
-};
+// A page lies in the file as plain values, and of each text its length and one, then its characters.
+void putText(ByteWriter& to, const Text& text) {
+    to.put(static_cast<std::uint32_t>(text.given() ? text.size() + 1 : 0));
+    to.put(text.view());
+}
+Text takeText(ByteReader& from, std::u16string& characters, MemoryPool& pool) {
+    const auto length = from.take<std::uint32_t>();
+    if (length == 0) return {};
+    characters.resize(length - 1);
+    std::ranges::copy(from.take(characters.size() * sizeof(char16_t)),
+                      std::as_writable_bytes(std::span(characters)).begin());
+    return Text(characters, pool);
+}
 
 }  // namespace
 
@@ -197,14 +176,15 @@ std::byte* RowPages::load(std::size_t page) {
     std::vector<std::byte> bytes(pages_[page].size);
     if (!file_ || !file_->read(pages_[page].place, bytes)) throw RowsUnreadable();
     std::byte* const memory = newPage(page);
-    PageReader reader(bytes);
+    ByteReader from(bytes);
+    std::u16string characters;
     for (std::size_t i = 1; i < columns_.size(); ++i) {
         if (holdsTexts(columns_[i])) {
             auto* values = reinterpret_cast<Text*>(memory + places_[i]);
-            for (std::size_t slot = 0; slot <= slotMask_; ++slot) values[slot] = reader.text(pool);
+            for (std::size_t slot = 0; slot <= slotMask_; ++slot) values[slot] = takeText(from, characters, pool);
         } else {
             const std::size_t before = sizeBefore(columns_[i]);
-            reader.bytes(memory + places_[i] - before, before + widthOf(columns_[i]) * (slotMask_ + 1));
+            std::ranges::copy(from.take(before + widthOf(columns_[i]) * (slotMask_ + 1)), memory + places_[i] - before);
         }
     }
     if (onDisk_) {
@@ -234,18 +214,18 @@ bool RowPages::save(std::size_t number) {
     Page& page = pages_[number];
     if (page.room && !page.isChanged) return true;
 
-    PageWriter writer;
+    ByteWriter to;
     const std::byte* memory = memory_[number];
     for (std::size_t i = 1; i < columns_.size(); ++i) {
         if (holdsTexts(columns_[i])) {
             const auto* values = reinterpret_cast<const Text*>(memory + places_[i]);
-            for (std::size_t slot = 0; slot <= slotMask_; ++slot) writer.text(values[slot]);
+            for (std::size_t slot = 0; slot <= slotMask_; ++slot) putText(to, values[slot]);
         } else {
             const std::size_t before = sizeBefore(columns_[i]);
-            writer.bytes(memory + places_[i] - before, before + widthOf(columns_[i]) * (slotMask_ + 1));
+            to.put(std::span(memory + places_[i] - before, before + widthOf(columns_[i]) * (slotMask_ + 1)));
         }
     }
-    const std::size_t size = writer.written.size();
+    const std::size_t size = to.bytes.size();
     if (!file_) {
         file_ = std::make_unique<TemporaryFile>();
         fileEnd_ = 0;
@@ -257,5 +237,5 @@ bool RowPages::save(std::size_t number) {
     }
     page.size = size;
     page.isChanged = false;
-    return file_->isOpen() && file_->write(page.place, writer.written);
+    return file_->isOpen() && file_->write(page.place, to.bytes);
 }

@@ -52,14 +52,14 @@ std::vector<StoredColumn> storedColumns(VX_INSTANCE& instance) {
     forEachObject(instance, [&](const VX_GOB& object) {
         const BlobSource* source = blobSourceOf(&object);
         if (source && table.hasColumn(source->column))
-            blocks[static_cast<std::size_t>(source->column)] = object.kind == ObjectKind::inkPicture ? 2 : 1;
+            blocks[source->column] = object.kind == ObjectKind::inkPicture ? 2 : 1;
     });
     for (int number = 1; number <= table.columnCount(); ++number) {
         const VX_COLUMN_DESC& column = table.column(number);
         if (!column.isDestroyed)
             columns.push_back({number, column.type, storedLength(column),
                                static_cast<std::uint8_t>(column.decimalPlaces), column.compute.get() != nullptr,
-                               blocks[static_cast<std::size_t>(number)]});
+                               blocks[number]});
     }
     return columns;
 }
@@ -71,18 +71,13 @@ constexpr std::size_t timestampSize = 64;
 void writeText(ByteWriter& to, std::u16string_view text) {
     to.put(static_cast<std::uint32_t>(2 * text.size() + 2));
     to.put(text);
-    to.put(std::uint16_t{0});
+    to.put(u'\0');
 }
 
 template <class Plain>
 void writePlain(ByteWriter& to, const Plain& value) {
     to.put(std::uint32_t{sizeof value});
     to.put(std::as_bytes(std::span(&value, 1)));
-}
-
-double asNumber(const Value& value) {
-    const auto* decimal = std::get_if<VX_DECIMAL>(&value);
-    return decimal ? toDouble(*decimal) : std::get<double>(value);
 }
 
 void writeValue(ByteWriter& to, ColumnType type, const Value& value) {
@@ -97,7 +92,7 @@ void writeValue(ByteWriter& to, ColumnType type, const Value& value) {
             return to.fillTo(end);
         }
         case ColumnType::number:
-            return writePlain(to, asNumber(value));
+            return writePlain(to, numberIn(value));
         case ColumnType::datetime:
         case ColumnType::date:
         case ColumnType::time:
@@ -105,11 +100,11 @@ void writeValue(ByteWriter& to, ColumnType type, const Value& value) {
         case ColumnType::decimal:
             return writePlain(to, std::get<VX_DECIMAL>(value));
         case ColumnType::real:
-            return writePlain(to, static_cast<float>(asNumber(value)));
+            return writePlain(to, static_cast<float>(numberIn(value)));
         case ColumnType::wholeNumber:
-            return writePlain(to, static_cast<std::int32_t>(asNumber(value)));
+            return writePlain(to, static_cast<std::int32_t>(numberIn(value)));
         case ColumnType::unsignedNumber:
-            return writePlain(to, static_cast<std::uint32_t>(asNumber(value)));
+            return writePlain(to, static_cast<std::uint32_t>(numberIn(value)));
         default:
             return to.put(noValue);
     }
@@ -120,14 +115,7 @@ Text readText(std::span<const std::byte> bytes, bool isOld) {
         std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
         return Text(decodeText(text.substr(0, text.find('\0'))).text);
     }
-    ByteReader units(bytes);  // they are never reversed
-    std::u16string text;
-    while (units.left() >= 2) {
-        const auto unit = units.take<std::uint16_t>();
-        if (unit == 0) break;
-        text += static_cast<char16_t>(unit);
-    }
-    return Text(text);
+    return Text(storedText(bytes));  // never reversed
 }
 
 Value numberValue(double number) { return std::isfinite(number) && number != nullNumber ? Value(number) : Value(); }
@@ -221,10 +209,8 @@ struct Head {
 };
 
 void writeHead(ByteWriter& to, const Head& head) {
-    for (const char letter : std::string_view("DAT100")) to.put(letter);
-    to.put(std::uint8_t{0});
-    to.put(static_cast<std::uint8_t>(head.hasArguments));
-    to.put(static_cast<std::int32_t>(head.slots));
+    to.put(std::string_view("DAT100"));
+    to.put(std::uint8_t{0}, static_cast<std::uint8_t>(head.hasArguments), static_cast<std::int32_t>(head.slots));
 }
 
 Head readHead(ByteReader& from) {
@@ -246,9 +232,7 @@ void writeDescription(ByteWriter& to, std::u16string_view name, std::uint32_t le
     const std::size_t start = to.bytes.size();
     to.put(name.substr(0, wideLong.nameSize / 2 - 1));
     to.fillTo(start + wideLong.nameSize);
-    to.put(length);
-    to.put(static_cast<std::uint8_t>(type));
-    to.put(static_cast<std::uint8_t>(decimalPlaces));
+    to.put(length, static_cast<std::uint8_t>(type), static_cast<std::uint8_t>(decimalPlaces));
 }
 
 struct Description {
@@ -268,12 +252,10 @@ Description readDescription(ByteReader& from, const DescriptionForm& form, bool 
 void writeStatus(ByteWriter& to, const RowSet& rows, RowId row) {
     const RowMarks marks = rows.marks(row);
     const ExchangedRow name = exchangedName(rows, row);
-    to.put(static_cast<std::uint16_t>((marks.isNew ? markNew : 0) | (marks.modified ? markModified : 0) |
-                                      (marks.updated ? markUpdated : 0)));
-    to.put(row);
-    to.put(name.number);
-    to.put(std::uint32_t{0});  // its changes: nobody asks for them
-    to.put(name.madeBy);
+    const int flags =
+        (marks.isNew ? markNew : 0) | (marks.modified ? markModified : 0) | (marks.updated ? markUpdated : 0);
+    constexpr std::uint32_t changes = 0;  // nobody asks for them
+    to.put(static_cast<std::uint16_t>(flags), row, name.number, changes, name.madeBy);
 }
 
 struct StoredStatus {
@@ -321,24 +303,7 @@ std::vector<std::vector<Value>> readArguments(ByteReader& from, bool hasOldTexts
 }  // namespace
 
 std::uint32_t storedLength(const VX_COLUMN_DESC& column) {
-    switch (column.type) {
-        case ColumnType::text:
-            return static_cast<std::uint32_t>(column.length + 1);
-        case ColumnType::number:
-            return 8;
-        case ColumnType::datetime:
-        case ColumnType::date:
-        case ColumnType::time:
-            return 12;
-        case ColumnType::decimal:
-            return 16;
-        case ColumnType::real:
-        case ColumnType::wholeNumber:
-        case ColumnType::unsignedNumber:
-            return 4;
-        default:
-            return 0;
-    }
+    return static_cast<std::uint32_t>(column.type == ColumnType::text ? column.length + 1 : sizeOfValues(column.type));
 }
 
 int longestText(std::uint32_t storedLength) {

@@ -9,7 +9,7 @@
 #include "engine/model/instance.h"
 #include "engine/model/status.h"
 #include "engine/rows/rows.h"
-#include "platform/storages/bytes.h"
+#include "platform/memory/bytes.h"
 
 #include <optional>
 #include <vector>

@@ -185,10 +185,43 @@ bool isOldLayout(const Storage& storage) {
     return version && *version < layoutVersion;
 }
 
+namespace {
+
+// Columns that were destroyed are not in the copy.
+std::vector<std::vector<Value>> rowsOfDefinition(const VX_TABLE& table) {
+    std::vector<std::vector<Value>> rows = table.storedRows;
+    for (std::vector<Value>& row : rows)
+        for (std::size_t column = row.size(); column-- > 0;)
+            if (column < table.columns.size() && table.columns[column].isDestroyed)
+                row.erase(row.begin() + static_cast<std::ptrdiff_t>(column));
+    return rows;
+}
+
+// What the text of a definition leaves out, but for the pages of one print job.
+void complete(VX_INSTANCE& copy, const VX_INSTANCE& instance) {
+    copy.title = instance.title;
+    copy.fontBias = instance.fontBias;
+    copy.gridColor = instance.gridColor;
+    copy.hideGrayLine = instance.hideGrayLine;
+    copy.noUserPrompt = instance.noUserPrompt;
+    copy.print = instance.print;
+    copy.print.pageRange = {};
+    copy.print.pageRangeInclude = 0;
+    copy.print.preview = false;
+    copy.table->oleClientClass = instance.table->oleClientClass;
+    copy.table->oleClientName = instance.table->oleClientName;
+    copy.table->sortSequence = instance.table->sortSequence;
+    copy.table->storedRows = rowsOfDefinition(*instance.table);
+}
+
+}  // namespace
+
 std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax) {
     const Text text = vxDescribeInstance(instance, u"orvex.syntax");
     if (syntax) *syntax = text.view();
-    return vxCompileText(text, instance.hostContext).instance;
+    std::unique_ptr<VX_INSTANCE> copy = vxCompileText(text, instance.hostContext).instance;
+    if (copy) complete(*copy, instance);
+    return copy;
 }
 
 bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTANCE& compiled) {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/documents/state.h"
-#include "platform/storages/bytes.h"
+#include "platform/memory/bytes.h"
 #include "platform/storages/storage.h"
 
 #include <vector>

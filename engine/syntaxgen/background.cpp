@@ -1,4 +1,6 @@
 // One object that fills the report: a chart, or a document of another program.
+#include "engine/compiler/context.h"
+#include "engine/model/embedded.h"
 #include "engine/syntaxgen/generated_report.h"
 
 #include <algorithm>
@@ -30,74 +32,71 @@ Text titleOf(const GeneratedColumn* column, MessageName otherwise) {
 }
 
 struct TextLook {
-    std::u16string_view name;
     int alignment, weight = 400, direction = 0;
 };
-void writeTextLook(SyntaxText& out, const TextLook& text) {
-    const auto write = [&](std::u16string_view attribute, const auto& value) {
-        out(u" %n.%s=\"%s\"", text.name, attribute, value);
-    };
-    for (const auto& [attribute, value] : {std::pair(u"backcolor", 0x20000000),
-                                           {u"alignment", text.alignment},
-                                           {u"autosize", 1},
-                                           {u"textcolor", 0},
-                                           {u"font.charset", 0},
-                                           {u"font.escapement", text.direction},
-                                           {u"font.family", 2},
-                                           {u"font.height", 1},
-                                           {u"font.pitch", 2},
-                                           {u"font.weight", text.weight}})
-        out(u" %n.%s=\"%d\"", text.name, attribute, value);
-    write(u"font.face", u"Tahoma");
-    write(u"format", u"[general]");
+GraphTextAttrs textOf(const TextLook& look) {
+    GraphTextAttrs text;
+    text.backColor = asWritten(0x20000000);
+    text.alignment = asWritten(look.alignment);
+    text.autosize = asWritten(1);
+    text.textColor = asWritten(0);
+    text.format = asWritten(u"[general]");
+    text.font.face = asWritten(u"Tahoma");
+    text.font.charset = asWritten(0);
+    text.font.family = asWritten(2);
+    text.font.height = asWritten(1);
+    text.font.pitch = asWritten(2);
+    text.font.weight = asWritten(look.weight);
+    text.font.escapement = asWritten(look.direction);
+    return text;
 }
 
-void writeAxis(SyntaxText& out, std::u16string_view name, const Text& label, int originLine, int shadeBackEdge) {
-    out(u" %n.label=\"%s\"", name, label);
-    for (const auto& [attribute, value] : {std::pair(u"autoscale", 1),
-                                           {u"droplines", 0},
-                                           {u"frame", 1},
-                                           {u"majordivisions", 0},
-                                           {u"majorgridline", 0},
-                                           {u"majortic", 3},
-                                           {u"minordivisions", 0},
-                                           {u"minorgridline", 0},
-                                           {u"minortic", 1},
-                                           {u"originline", originLine},
-                                           {u"primaryline", 1},
-                                           {u"roundto", 0},
-                                           {u"scaletype", 1},
-                                           {u"scalevalue", 1},
-                                           {u"secondaryline", 0},
-                                           {u"shadebackedge", shadeBackEdge}})
-        out(u" %n.%s=\"%d\"", name, attribute, value);
+void makeAxis(VX_GRAPH_AXIS& axis, const Text& label, int originLine, int shadeBackEdge) {
+    axis.label = asWritten(label);
+    axis.autoscale = axis.frame = axis.minorTic = axis.primaryLine = axis.scaleType = axis.scaleValue = asWritten(1);
+    axis.dropLines = axis.majorDivisions = axis.majorGridline = axis.minorDivisions = axis.minorGridline =
+        axis.roundTo = axis.secondaryLine = asWritten(0);
+    axis.majorTic = asWritten(3);
+    axis.originLine = asWritten(originLine);
+    axis.shadeBackEdge = asWritten(shadeBackEdge);
+}
+
+// It is as large as the window.
+template <class Object>
+Object& addToBackground(GeneratedReport& report) {
+    auto& object = report.add<Object>(backgroundBand(report.definition), {1, 1, 1, 1});
+    object.sizeToDisplay = true;
+    return object;
 }
 
 }  // namespace
 
-void writeGraph(GeneratedReport& report) {
-    SyntaxText& out = report.out;
+void makeGraph(GeneratedReport& report) {
     const Shown shown(report);
-    out(u"\r\ndetail(height=0)\r\ngraph(band=background x=\"1\" y=\"1\" height=\"1\" width=\"1\" graphtype=\"7\" "
-        u"perspective=\"2\" rotation=\"-20\" color=\"0\" backcolor=\"16777215\" shadecolor=\"8355711\" range=0 "
-        u"border=\"3\" "
-        u"overlappercent=\"0\" spacing=\"100\" plotnulldata=\"0\" elevation=\"20\" depth=\"100\" name=gr_1 "
-        u"resizeable=0 "
-        u"moveable=0 sizetodisplay=1 legend=\"4\"");
-    out(u" category=\"%s\" values=\"%s\" title=\"%s\"", shown.categories, shown.values,
-        report.wanted.title.given() ? report.wanted.title : titleOf(shown.value, MessageName::title));
-    writeAxis(out, u"series", titleOf(nullptr, MessageName::none), 1, 0);
-    writeAxis(out, u"category", titleOf(shown.category, MessageName::none), 0, 1);
-    writeAxis(out, u"values", titleOf(shown.value, MessageName::none), 1, 0);
-    constexpr TextLook texts[] = {{u"title.dispattr", 2, 700}, {u"legend.dispattr", 0},
-                                  {u"series.dispattr", 0},     {u"series.labeldispattr", 2},
-                                  {u"category.dispattr", 2},   {u"category.labeldispattr", 2},
-                                  {u"values.dispattr", 1},     {u"values.labeldispattr", 2, 400, 900}};
-    for (const TextLook& text : texts) writeTextLook(out, text);
-    out(u")");
+    auto& graph = addToBackground<VX_GOB_GRAPH>(report);
+    graph.name = u"gr_1";
+    graph.graphType = asWritten(7);
+    graph.title =
+        asWritten(report.wanted.title.given() ? report.wanted.title : titleOf(shown.value, MessageName::title));
+    graph.color = graph.overlapPercent = graph.plotNullData = asWritten(0);
+    graph.backColor = asWritten(0xFFFFFF);
+    graph.shadeColor = asWritten(0x7F7F7F);
+    graph.border = asWritten(3);
+    graph.legend = asWritten(4);
+    graph.perspective = asWritten(2);
+    graph.rotation = asWritten(-20);
+    graph.elevation = asWritten(20);
+    graph.spacing = graph.depth = asWritten(100);
+    graph.category.data = asWritten(shown.categories);
+    graph.values.data = asWritten(shown.values);
+    makeAxis(graph.series, titleOf(nullptr, MessageName::none), 1, 0);
+    makeAxis(graph.category, titleOf(shown.category, MessageName::none), 0, 1);
+    makeAxis(graph.values, titleOf(shown.value, MessageName::none), 1, 0);
+    graph.titleText = textOf({2, 700});
+    graph.legendText = graph.series.values = textOf({0});
+    graph.series.labels = graph.category.values = graph.category.labels = textOf({2});
+    graph.values.values = textOf({1});
+    graph.values.labels = textOf({2, 400, 900});
 }
 
-void writeOle(GeneratedReport& report) {
-    report.out(
-        u"\r\ndetail(height=0)\r\nole(band=background x=\"1\" y=\"1\" height=\"1\" width=\"1\" sizetodisplay=1)");
-}
+void makeOle(GeneratedReport& report) { addToBackground<VX_GOB_OLE>(report); }

@@ -101,7 +101,8 @@ void Catalog::apply(GeneratedColumn& column, std::u16string_view table, std::u16
     const auto found = entries.find(key(name));
     if (found == entries.end()) return;
     const Entry& entry = found->second;
-    if (!isRenamed && !entry[heading].empty()) column.heading = entry[heading].view();
+    const bool hasHeading = !isRenamed && !wanted_.forCriteria;  // conditions name the column itself
+    if (hasHeading && !entry[heading].empty()) column.heading = entry[heading].view();
     if (!isRenamed && !entry[label].empty()) column.label = entry[label].view();
     if (!entry[format].empty()) column.format = entry[format];
     const Ruler ruler(wanted_.units);
@@ -113,16 +114,16 @@ void Catalog::apply(GeneratedColumn& column, std::u16string_view table, std::u16
     column.hasLabelBehind = isWord(entry[labelPosition], "right");
     column.showsPicture = isYes(entry[picture]);
     column.tag = entry[tag];
-    if (isWord(entry[letterCase], "upper") || isWord(entry[letterCase], "lower"))
-        column.letterCase = lowerCase(entry[letterCase]);
+    column.letterCase = isWord(entry[letterCase], "upper")   ? LetterCase::upper
+                        : isWord(entry[letterCase], "lower") ? LetterCase::lower
+                                                             : LetterCase::any;
 
     column.stored.initial = entry[initial];
     column.validation = Text(ruleAbout(entry[validation], column.stored.type));
     column.validationMessage = Text(ruleAbout(entry[message], ColumnType::text));
-    WrittenStyle style = editStyleIn(entry[editStyle], entry[attributes], entry[codes]);
-    if (wanted_.forCriteria) style = forCriteria(std::move(style));
-    column.editStyle = style.text();
-    column.stored.values = style.codes;
+    column.stored.values = entry[codes];
+    column.editedAs = editStyleIn(entry[editStyle], entry[attributes], entry[codes]);
+    if (column.editedAs && wanted_.forCriteria) makeForCriteria(*column.editedAs, column.stored.values);
 }
 
 std::optional<GeneratedFont> Catalog::fontOf(std::u16string_view table, std::u16string_view part) {

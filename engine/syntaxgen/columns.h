@@ -14,6 +14,13 @@
 
 class Database;  // platform/db
 
+// How people edit a column, where a catalog or another report says so
+struct GeneratedEdit {
+    AnyEditStyle style = EditField::assumed();
+    Text name, accelerator;
+    Block<InkSettings> ink;
+};
+
 struct GeneratedColumn {
     VX_COLUMN_DESC stored;  // as the table has it
     Text expression;        // of a field that the report computes; it takes no place in the table
@@ -26,15 +33,14 @@ struct GeneratedColumn {
     bool isIdentifier = false;      // a number that nobody adds up
     bool isStop = false;            // the Tab key leads there
 
-    // What the catalog of the database gives: expressions, and attributes as they are written
-    Text validation, validationMessage, tag, letterCase;
-    std::u16string editStyle;
+    // What the catalog of the database gives
+    Text validation, validationMessage, tag;
+    LetterCase letterCase = LetterCase::any;
     std::optional<int> alignment, headingAlignment;
     bool hasLabelBehind = false, showsPicture = false;
 
-    // What another report gives
-    std::optional<GeneratedLook> look;
-    VX_GOB_COLUMN* editedAs = nullptr;
+    std::optional<GeneratedEdit> editedAs;
+    std::optional<GeneratedLook> look;  // that another report gives
 
     struct Above {  // in a header over the one with the headings
         std::u16string text;

@@ -23,15 +23,15 @@ std::u16string groupRange(int level) { return u"group " + decimalText(level); }
 
 }  // namespace
 
-void writeCrosstab(GeneratedReport& report) {
-    writeTabular(report);
+void makeCrosstab(GeneratedReport& report) {
+    makeTabular(report);
     const Presentation::Crosstab& crosstab = report.wanted.crosstab;
     const std::vector<GeneratedColumn>& columns = report.table.columns;
     const std::size_t rowColumns = std::min(columns.size(), static_cast<std::size_t>(std::max(0, crosstab.rowCount)));
     if (rowColumns > 1) {
         std::u16string names;  // a value that stands above too is not repeated
         for (std::size_t i = 0; i + 1 < rowColumns; ++i) names += (i ? u"\t" : u"") + report.nameOf(i);
-        report.out(u"\r\nsparse(names=\"%s\")", names);
+        report.definition.sparseNames = Text(names);
     }
     if (std::ranges::all_of(columns, &Text::empty, &GeneratedColumn::total)) return;
 
@@ -43,25 +43,22 @@ void writeCrosstab(GeneratedReport& report) {
         box.width = last.x + last.width - box.x;
         return box;
     };
-    const auto writeTotals = [&](std::u16string_view band, const std::u16string& range) {
+    const auto addTotals = [&](VX_BAND& band, const std::u16string& range) {
         for (std::size_t i = rowColumns; i < columns.size(); ++i) {
             const std::u16string total = totalOf(columns[i].total, report.nameOf(i), range);
             const GeneratedLook* look = columns[i].look ? &*columns[i].look : nullptr;
             if (!total.empty()) report.field(band, boxes[i], {total, 1, columns[i].format, {}, look});
         }
     };
-    report.out(u"\r\nsummary(height=%d)", report.detailHeight());
+    VX_BAND& summary = report.definition.summary;
+    summary.height = report.detailHeight();
     for (std::size_t i = 0; i + 1 < rowColumns; ++i) {
-        const int level = static_cast<int>(i) + 1;
         const std::u16string name = report.nameOf(i);
         const bool isText = columns[i].stored.type == ColumnType::text;
-        report.out(u"\r\ngroup(level=%d header.height=0 trailer.height=%d by=(\"%s\"))", level, report.detailHeight(),
-                   name);
-        std::u16string trailer = u"trailer.";
-        appendNumber(trailer, level);
+        VX_BAND& trailer = report.addGroup(0, report.detailHeight(), {name}).trailer;
         report.field(trailer, boxOfName(i), {(isText ? name : u"string(" + name + u")") + u" + \" Total\""});
-        writeTotals(trailer, groupRange(level));
+        addTotals(trailer, groupRange(static_cast<int>(i) + 1));
     }
-    report.field(u"summary", boxOfName(0), {u"\"Grand Total\""});
-    writeTotals(u"summary", u"all");
+    report.field(summary, boxOfName(0), {u"\"Grand Total\""});
+    addTotals(summary, u"all");
 }

@@ -1,81 +1,54 @@
 #include "engine/syntaxgen/edit_style.h"
 
 #include "engine/compiler/attributes/tables.h"
-#include "engine/compiler/write.h"
+#include "engine/compiler/context.h"
 #include "engine/model/column_types.h"
-#include "platform/text/scanner.h"
-#include "platform/text/unicode.h"
 
-#include <algorithm>
-
-bool isOfEditStyle(std::string_view attribute) {
-    static constexpr std::string_view styles[] = {"edit.", "ddlb.",     "checkbox.", "radiobuttons.",
-                                                  "ddvx.", "editmask.", "inkedit."};
-    return std::ranges::any_of(styles, [&](std::string_view style) { return attribute.starts_with(style); });
+std::optional<GeneratedEdit> editStyleIn(const Text& name, std::u16string_view attributes, const Text& codes) {
+    VX_INSTANCE nowhere;
+    CompileContext context(nowhere, attributes);
+    VX_GOB_COLUMN column;
+    if (!readGiven(context, subjectOf(nowhere, &column, editStyleTable)) || !context.scanner.atEnd()) return {};
+    if (attributes.empty() && codes.empty()) return {};  // there is no such style
+    VX_COLUMN_DESC described;
+    described.values = codes;
+    settleEditStyle(column, described);
+    if (!bindColumn(column, described)) return {};
+    return GeneratedEdit{column.edit, name, column.accelerator, column.ink};
 }
 
-std::u16string WrittenStyle::text() const {
-    std::u16string text;
-    for (const auto& [name, value] : attributes) text.append(name).append(u"=").append(value).append(u" ");
-    return text;
-}
-
-std::u16string_view WrittenStyle::valueOf(std::u16string_view name) const {
-    const auto found = std::ranges::find(attributes, name, [](const auto& each) { return each.first; });
-    return found == attributes.end() ? std::u16string_view() : found->second;
-}
-
-WrittenStyle editStyleIn(const Text& name, std::u16string_view attributes, const Text& codes) {
-    WrittenStyle style{{}, codes};
-    if (!name.empty()) style.attributes.emplace_back(u"edit.name", quotedText(name));
-    Scanner scanner(attributes);
-    while (const auto word = scanner.take(TokenKind::word)) {
-        const Entry* entry = schemaOf(ObjectKind::column).find(word->content);
-        const bool isKnown = entry && (isOfEditStyle(entry->name) || entry->name == "accelerator");
-        if (!isKnown || !scanner.accept(u'=')) return {{}, codes};
-        const Token value = scanner.next();
-        const bool isPlain = value.kind == TokenKind::word || value.kind == TokenKind::integer;
-        if (!isPlain && value.kind != TokenKind::string) return {{}, codes};
-        style.attributes.emplace_back(lowerCase(Text(word->content)).view(),
-                                      isPlain ? std::u16string(value.content) : quotedText(value.text()));
+void makeForCriteria(GeneratedEdit& edit, Text& codes) {
+    if (const auto* box = as<CheckBox>(edit.style)) {  // its values are what people look for
+        std::u16string values;
+        for (const Text& value : {box->on, box->off, box->other})
+            if (value.given()) values.append(value.view()).append(u"/");
+        codes = Text(values);
     }
-    return scanner.atEnd() ? style : WrittenStyle{{}, codes};
-}
-
-WrittenStyle forCriteria(WrittenStyle style) {
-    static constexpr std::u16string_view notThere[] = {u"limit",     u"allowedit",    u"case",       u"required",
-                                                       u"showlist",  u"useasborder",  u"password",   u"displayonly",
-                                                       u"codetable", u"validatecode", u"autohscroll"};
-    std::u16string kind;
-    for (const auto& [name, value] : style.attributes)
-        if (name != u"edit.name" && name != u"accelerator") kind = name.substr(0, name.find(u'.'));
-    if (kind == u"checkbox") {  // its values are what people look for
-        std::u16string codes;
-        for (const char16_t* state : {u"checkbox.on", u"checkbox.off", u"checkbox.other"})
-            if (const std::u16string_view value = style.valueOf(state); !value.empty()) {
-                Scanner scanner(value);
-                codes.append(scanner.next().text().view()).append(u"/");
-            }
-        style.codes = Text(codes);
-    }
-    const bool isList = kind == u"ddlb" || kind == u"radiobuttons" || (kind != u"ddvx" && !style.codes.empty());
-    const std::u16string now = isList ? u"ddlb" : kind == u"ddvx" ? kind : u"edit";
-    const std::u16string letterCase(style.valueOf(kind + u".case"));
-    std::erase_if(style.attributes, [&](const auto& attribute) {
-        const std::u16string& name = attribute.first;
-        if (name == u"edit.name" || name == u"accelerator") return false;
-        return kind != now || std::ranges::find(notThere, name.substr(kind.size() + 1)) != std::end(notThere);
-    });
-    const auto add = [&](const char16_t* name, std::u16string value) {
-        style.attributes.emplace_back(now + name, std::move(value));
+    const auto* typed = as<TypedEdit>(edit.style);
+    const auto* dropDown = as<DropDownEdit>(edit.style);
+    const LetterCase letterCase = typed ? typed->letterCase : dropDown ? dropDown->letterCase : LetterCase::any;
+    const auto asList = [&](auto list) {
+        list.limit = 0;
+        list.letterCase = letterCase;
+        list.allowEdit = list.autoHScroll = true;
+        list.required = list.showList = list.useAsBorder = false;
+        return list;
     };
-    add(u".limit", u"0");
-    add(u".case", letterCase.empty() ? u"any" : letterCase);
-    add(u".autohscroll", u"yes");
-    if (now == u"edit") return style;
-    add(u".allowedit", u"yes");
-    add(u".useasborder", u"no");
-    return style;
+    if (const auto* rows = as<DropDownOrvex>(edit.style)) {
+        edit.style = asList(*rows);
+    } else if (const auto* list = as<DropDownList>(edit.style)) {
+        edit.style = asList(*list);
+    } else if (as<RadioButtons>(edit.style) || !codes.empty()) {
+        edit.style = asList(DropDownList::assumed());
+    } else {
+        const auto* known = as<EditField>(edit.style);
+        EditField field = known ? *known : EditField::assumed();
+        field.limit = 0;
+        field.letterCase = letterCase;
+        field.autoHScroll = true;
+        field.required = field.password = field.displayOnly = field.codeTable = field.validateCode = false;
+        edit.style = field;
+    }
 }
 
 std::u16string ruleAbout(std::u16string_view rule, ColumnType type) {

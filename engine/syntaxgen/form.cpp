@@ -19,7 +19,7 @@ struct RunWidths {
 };
 
 // One column at the left edge of its run. Answers the height of its line.
-int writeField(GeneratedReport& report, std::size_t index, int left, int y, const RunWidths& widths, int row) {
+int addField(GeneratedReport& report, std::size_t index, int left, int y, const RunWidths& widths, int row) {
     const GeneratedColumn& column = report.table.columns[index];
     const int between = report.wanted.acrossSpread.units / 2, height = report.heightOf(column);
     const int fieldLeft = left + widths.labelBefore + between;
@@ -27,14 +27,14 @@ int writeField(GeneratedReport& report, std::size_t index, int left, int y, cons
     const Box label = column.hasLabelBehind ? Box{fieldLeft + widths.field + between, y, widths.labelBehind, lineHeight}
                                             : Box{left, y, widths.labelBefore, lineHeight};
     const int alignment = column.hasLabelBehind ? 0 : report.wanted.text.alignment;
-    report.label(u"detail", column.label, label, alignment, report.nameFor(column, u"_t", row));
-    report.value(u"detail", index, {fieldLeft, y, report.widthOf(column), height}, row);
+    report.label(report.definition.detail, column.label, label, alignment, report.nameFor(column, u"_t", row));
+    report.value(report.definition.detail, index, {fieldLeft, y, report.widthOf(column), height}, row);
     return lineHeight;
 }
 
 }  // namespace
 
-void writeForm(GeneratedReport& report) {
+void makeForm(GeneratedReport& report) {
     const Presentation& wanted = report.wanted;
     const std::size_t columns = report.table.columns.size();
     const int most = wanted.mostHeight.units;
@@ -44,11 +44,11 @@ void writeForm(GeneratedReport& report) {
             const RunWidths widths(report, first);
             int y = wanted.detailTop.units;
             for (next = first; next < columns && (next == first || most < 1 || y < most); ++next)
-                y += wanted.downSpread.units + writeField(report, next, x, y, widths, row);
+                y += wanted.downSpread.units + addField(report, next, x, y, widths, row);
             bottom = std::max(bottom, y);
             x += widths.labelBefore + widths.field + widths.labelBehind + wanted.acrossSpread.units;
         }
         x += wanted.leftMargin.units;
     }
-    report.out(u"\r\ndetail(height=%d)", wanted.detailBottom.units + bottom);
+    report.definition.detail.height = wanted.detailBottom.units + bottom;
 }

@@ -1,11 +1,7 @@
 #include "engine/syntaxgen/generated_report.h"
 
-#include "engine/compiler/attributes/forms.h"
-#include "engine/compiler/attributes/tables.h"
-#include "engine/compiler/write.h"
-#include "engine/syntaxgen/edit_style.h"
-#include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <cmath>
@@ -25,27 +21,33 @@ FontDescription descriptionOf(const GeneratedFont& font, const Ruler& ruler) {
     return description;
 }
 
-bool isEdited(const Entry& entry) { return isOfEditStyle(entry.name); }
+// The members that columns, computed fields and texts have alike
+template <class Object>
+void takeLook(Object& object, const GeneratedLook& look, const MeasuredFont& font, int weight) {
+    object.font.face = asWritten(font.face());
+    const std::pair<Attr&, int> numbers[] = {{object.font.height, -font.points()},
+                                             {object.font.weight, weight},
+                                             {object.font.charset, look.font.charset},
+                                             {object.font.pitch, look.font.pitch},
+                                             {object.font.family, look.font.family},
+                                             {object.font.underline, look.font.underline},
+                                             {object.font.italic, look.font.italic},
+                                             {object.font.strikethrough, look.font.strikethrough},
+                                             {object.border, look.border},
+                                             {object.color, look.color},
+                                             {object.background.mode, look.backgroundMode},
+                                             {object.background.color, look.backgroundColor}};
+    for (const auto& [attribute, number] : numbers) attribute = asWritten(number);
+}
 
 }  // namespace
 
-void SyntaxText::fill(std::u16string_view form, std::initializer_list<MessageValue> values) {
-    const MessageValue* value = values.begin();
-    for (std::size_t at = 0; at < form.size(); ++at) {
-        if (form[at] != u'%') {
-            text += form[at];
-            continue;
-        }
-        const char16_t kind = form[++at];
-        if (kind == u'd')
-            appendNumber(text, value->number);
-        else if (kind == u'n')
-            text += wordOrQuoted(value->text);
-        else
-            appendEscaped(text, value->text, u"\"~\r\n");
-        ++value;
-    }
+Attr asWritten(std::u16string_view text) {
+    Attr value = Attr::make();
+    value->source = Text(text);
+    return value;
 }
+Attr asWritten(int number) { return asWritten(decimalText(number)); }
 
 MeasuredFont::MeasuredFont(const GeneratedFont& font, const Ruler& ruler)
     : ruler_(ruler), prepared_(prepareFont(descriptionOf(font, ruler), ruler.pixelsPerInch())) {
@@ -67,10 +69,9 @@ Size MeasuredFont::sizeOf(std::u16string_view text) const {
     return {ruler_.across(static_cast<int>(std::ceil(width)) + beside), heightOfLines(lines)};
 }
 
-GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable ofTable, VX_INSTANCE* like)
+GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable ofTable)
     : wanted(asWanted),
       ruler(asWanted.units),
-      model(like),
       columnFont(wanted.column.font, ruler),
       textFont(wanted.text.font, ruler),
       lineHeight(columnFont.heightOfLines(1) + ruler.down(3)),
@@ -86,7 +87,9 @@ int GeneratedReport::widthOf(const GeneratedColumn& column) const {
     constexpr int capitals = 4;      // short codes are written in them
     const std::u16string widest(static_cast<std::size_t>(std::min(column.characters, capitals)), u'W');
     const int usual = std::max(columnFont.widthOfLetters(column.characters), columnFont.sizeOf(widest).width);
-    return std::min(ruler.across(mostPixels), column.width > 0 ? column.width : usual);
+    const int inch = ruler.across(ruler.pixelsPerInch()),
+              least = wanted.forCriteria ? inch : 0;  // conditions are longer
+    return std::min(ruler.across(mostPixels), std::max(least, column.width > 0 ? column.width : usual));
 }
 
 Size GeneratedReport::boldSizeOf(const GeneratedColumn& column, std::u16string_view text) const {
@@ -123,47 +126,68 @@ Text GeneratedReport::nameFor(const GeneratedColumn& column, std::u16string_view
     return names_.vxMakeUniqueName(name);
 }
 
-void GeneratedReport::look(const GeneratedLook& look, const MeasuredFont& font, int weight) {
-    out(u"font.face=\"%s\" font.height=\"-%d\" font.weight=\"%d\" font.charset=\"%d\" font.pitch=\"%d\" "
-        u"font.family=\"%d\" font.underline=\"%d\" font.italic=\"%d\" font.strikethrough=\"%d\" ",
-        font.face(), font.points(), weight, look.font.charset, look.font.pitch, look.font.family, look.font.underline,
-        look.font.italic, look.font.strikethrough);
-    out(u"border=\"%d\" color=\"%d\" background.mode=\"%d\" background.color=\"%d\" ", look.border, look.color,
-        look.backgroundMode, look.backgroundColor);
+VX_BAND& GeneratedReport::header(int level) {
+    if (level < 2) return definition.header;
+    auto& further = definition.furtherHeaders;
+    while (static_cast<int>(further.size()) < level - 1) {
+        further.push_back(std::make_unique<VX_BAND>());
+        further.back()->level = static_cast<int>(further.size());
+    }
+    return *further[static_cast<std::size_t>(level) - 2];
 }
 
-void GeneratedReport::column(std::u16string_view band, std::size_t index, const Box& box, int rowAcross) {
+VX_GROUP& GeneratedReport::addGroup(int headerHeight, int trailerHeight, const std::vector<std::u16string>& keys) {
+    VX_GROUP& group = *definition.groups.emplace_back(std::make_unique<VX_GROUP>());
+    group.header.height = headerHeight;
+    group.trailer.height = trailerHeight;
+    for (const std::u16string& key : keys) group.keys.push_back(asWritten(key));
+    return group;
+}
+
+void GeneratedReport::place(VX_BAND& band, std::unique_ptr<VX_GOB> object, const Box& box) {
+    object->band = &band;
+    object->x = asWritten(box.x);
+    object->y = asWritten(box.y);
+    object->width = asWritten(box.width);
+    object->height = asWritten(box.height);
+    band.objects.push_back(std::move(object));
+}
+
+void GeneratedReport::column(VX_BAND& band, std::size_t index, const Box& box, int rowAcross) {
     const GeneratedColumn& shown = table.columns[index];
     const auto end = table.columns.begin() + static_cast<std::ptrdiff_t>(index) + 1;
-    const auto number = std::ranges::count(table.columns.begin(), end, false, &GeneratedColumn::isComputed);
-    out(u"\r\ncolumn(band=%s id=%d x=\"%d\" y=\"%d\" height=\"%d\" width=\"%d\" ", band, number, box.x, box.y,
-        box.height, box.width);
-    if (wanted.rowsPerDetail != 1) out(u"row_in_detail=%d ", rowAcross + 1);
-    if (shown.isStop) out(u"tabsequence=%d ", stops_ += 10);
-    out(u"alignment=\"%d\" ", wanted.forCriteria ? 0 : shown.alignment.value_or(shown.isNumeric()));
-    if (shown.format.given() && !wanted.forCriteria) out(u"format=\"%s\" ", shown.format);
-    if (shown.showsPicture && !wanted.forCriteria) out(u"bitmapname=yes ");
-    if (!shown.tag.empty()) out(u"tag=\"%s\" ", shown.tag);
+    auto& object = add<VX_GOB_COLUMN>(band, box);
+    object.column =
+        static_cast<int>(std::ranges::count(table.columns.begin(), end, false, &GeneratedColumn::isComputed));
+    object.name = nameFor(shown, u"", rowAcross);
+    object.rowInDetail = rowAcross + 1;
+    if (shown.isStop) object.tabSequence = stops_ += 10;
+    object.alignment = asWritten(wanted.forCriteria ? 0 : shown.alignment.value_or(shown.isNumeric()));
+    if (shown.format.given() && !wanted.forCriteria) object.format = asWritten(shown.format);
+    object.showAsPicture = shown.showsPicture && !wanted.forCriteria;
+    if (!shown.tag.empty()) object.tag = asWritten(shown.tag);
     if (shown.look)
-        look(*shown.look, MeasuredFont(shown.look->font, ruler), shown.look->font.weight);
+        takeLook(object, *shown.look, MeasuredFont(shown.look->font, ruler), shown.look->font.weight);
     else
-        look(wanted.column, columnFont, wanted.column.font.weight);
-    if (shown.editedAs && model) {
-        writeAttributes(out.text, subjectOf(*model, *shown.editedAs), isEdited);
-    } else if (!shown.editStyle.empty()) {
-        out.text += shown.editStyle;
-    } else {
-        const bool isLimited = shown.stored.type == ColumnType::text && shown.stored.length <= longestLimit;
-        if (isLimited) out(u"edit.limit=%d ", wanted.forCriteria ? 0 : shown.stored.length);
-        if (!shown.letterCase.empty()) out(u"edit.case=%n ", shown.letterCase);
-        out(u"edit.autoselect=%s edit.autohscroll=%s edit.autovscroll=%s edit.focusrectangle=%s ",
-            yesNo(wanted.autoSelect), yesNo(wanted.autoHScroll), yesNo(wanted.autoVScroll),
-            yesNo(wanted.focusRectangle));
+        takeLook(object, wanted.column, columnFont, wanted.column.font.weight);
+    if (shown.editedAs) {
+        object.edit = shown.editedAs->style;
+        object.editName = shown.editedAs->name;
+        object.accelerator = shown.editedAs->accelerator;
+        object.ink = shown.editedAs->ink;
+        return;
     }
-    out(u"name=%n )", nameFor(shown, u"", rowAcross));
+    auto& edit = *as<EditField>(object.edit);
+    const bool isLimited = shown.stored.type == ColumnType::text && shown.stored.length <= longestLimit;
+    if (isLimited && !wanted.forCriteria) edit.limit = shown.stored.length;
+    edit.letterCase = shown.letterCase;
+    edit.autoSelect = wanted.autoSelect;
+    edit.autoHScroll = wanted.autoHScroll;
+    edit.autoVScroll = wanted.autoVScroll;
+    edit.focusRectangle = wanted.focusRectangle;
 }
 
-void GeneratedReport::value(std::u16string_view band, std::size_t index, const Box& box, int rowAcross) {
+void GeneratedReport::value(VX_BAND& band, std::size_t index, const Box& box, int rowAcross) {
     const GeneratedColumn& shown = table.columns[index];
     if (!shown.isComputed()) return column(band, index, box, rowAcross);
     field(band, box,
@@ -171,29 +195,29 @@ void GeneratedReport::value(std::u16string_view band, std::size_t index, const B
            nameFor(shown, u"", rowAcross), shown.look ? &*shown.look : nullptr});
 }
 
-void GeneratedReport::label(std::u16string_view band, std::u16string_view text, const Box& box, int alignment,
-                            const Text& name) {
-    out(u"\r\ntext(band=%s text=\"%s\" x=\"%d\" y=\"%d\" height=\"%d\" width=\"%d\" ", band, text, box.x, box.y,
-        box.height, box.width);
-    look(wanted.text, textFont, wanted.text.font.weight);
-    out(u"alignment=\"%d\" name=%n)", alignment, name);
+void GeneratedReport::label(VX_BAND& band, std::u16string_view text, const Box& box, int alignment, const Text& name) {
+    auto& object = add<VX_GOB_TEXT>(band, box);
+    object.name = name;
+    object.text = asWritten(text);
+    object.alignment = asWritten(alignment);
+    takeLook(object, wanted.text, textFont, wanted.text.font.weight);
 }
 
-void GeneratedReport::title(std::u16string_view band, std::u16string_view text, const Box& box) {
-    out(u"\r\ntext(band=%s text=\"%s\" x=\"%d\" y=\"%d\" height=\"%d\" width=\"%d\" alignment=\"0\" ", band, text,
-        box.x, box.y, box.height, box.width);
-    look(wanted.column, columnFont, bold);
-    out(u")");
+void GeneratedReport::title(VX_BAND& band, std::u16string_view text, const Box& box) {
+    auto& object = add<VX_GOB_TEXT>(band, box);
+    object.text = asWritten(text);
+    object.alignment = asWritten(0);
+    takeLook(object, wanted.column, columnFont, bold);
 }
 
-void GeneratedReport::field(std::u16string_view band, const Box& box, const Field& field) {
-    out(u"\r\ncompute(band=%s x=\"%d\" y=\"%d\" height=\"%d\" width=\"%d\" alignment=\"%d\" expression=\"%s\" ", band,
-        box.x, box.y, box.height, box.width, field.alignment, field.expression);
-    if (field.format.given()) out(u"format=\"%s\" ", field.format);
+void GeneratedReport::field(VX_BAND& band, const Box& box, const Field& field) {
+    auto& object = add<VX_GOB_COMPUTE>(band, box);
+    object.name = field.name;
+    object.expression = asWritten(field.expression);
+    object.alignment = asWritten(field.alignment);
+    if (field.format.given()) object.format = asWritten(field.format);
     if (field.look)
-        look(*field.look, MeasuredFont(field.look->font, ruler), bold);
+        takeLook(object, *field.look, MeasuredFont(field.look->font, ruler), bold);
     else
-        look(wanted.column, columnFont, bold);
-    if (!field.name.empty()) out(u"name=%n ", field.name);
-    out(u")");
+        takeLook(object, wanted.column, columnFont, bold);
 }

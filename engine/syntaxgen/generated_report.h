@@ -1,8 +1,10 @@
-// A definition in the making: its text, and what all writers of its parts share.
+// A definition in the making: a report that nobody reads, only written, and what all makers of its parts share.
 #pragma once
 
 #include "engine/messages/messages.h"
+#include "engine/model/instance.h"
 #include "engine/model/names.h"
+#include "engine/model/shapes.h"
 #include "engine/syntaxgen/columns.h"
 #include "engine/syntaxgen/presentation.h"
 #include "engine/syntaxgen/ruler.h"
@@ -12,21 +14,9 @@
 #include <string_view>
 #include <vector>
 
-// "%d" takes a number, "%s" a text that stands between quotes, "%n" a name. Whatever comes from outside is escaped
-// here: it cannot end the quotes around it.
-class SyntaxText {
-public:
-    template <class... Values>
-    void operator()(std::u16string_view form, const Values&... values) {
-        fill(form, {MessageValue(values)...});
-    }
-    std::u16string text;
-
-private:
-    void fill(std::u16string_view form, std::initializer_list<MessageValue> values);
-};
-
-inline const char16_t* yesNo(bool flag) { return flag ? u"yes" : u"no"; }
+// A value of an attribute, as it is written
+Attr asWritten(std::u16string_view text);
+Attr asWritten(int number);
 
 // A font as it is on the screen. Sizes are in the units of the report.
 class MeasuredFont {
@@ -58,15 +48,14 @@ struct Field {
 };
 
 struct GeneratedReport {
-    GeneratedReport(const Presentation& asWanted, GeneratedTable ofTable, VX_INSTANCE* like);
+    GeneratedReport(const Presentation& asWanted, GeneratedTable ofTable);
 
     const Presentation wanted;
     const Ruler ruler;
-    VX_INSTANCE* const model;  // whose looks it takes, or none
     const MeasuredFont columnFont, textFont;
     const int lineHeight;  // of a column, unless it has a height of its own
     GeneratedTable table;
-    SyntaxText out;
+    VX_INSTANCE definition;
 
     int widthOf(const GeneratedColumn& column) const;
     int heightOf(const GeneratedColumn& column) const { return column.height > 0 ? column.height : lineHeight; }
@@ -77,15 +66,26 @@ struct GeneratedReport {
     // A name that nobody has. With several rows side by side each has its objects.
     Text nameFor(const GeneratedColumn& column, std::u16string_view ending, int rowAcross = 0);
 
+    // Bands that not every report has
+    VX_BAND& header(int level);  // from 1
+    VX_GROUP& addGroup(int headerHeight, int trailerHeight, const std::vector<std::u16string>& keys);
+
     // Objects
-    void value(std::u16string_view band, std::size_t index, const Box& box, int rowAcross = 0);  // of a column
-    void label(std::u16string_view band, std::u16string_view text, const Box& box, int alignment, const Text& name);
-    void title(std::u16string_view band, std::u16string_view text, const Box& box);
-    void field(std::u16string_view band, const Box& box, const Field& field);
+    template <class Object>
+    Object& add(VX_BAND& band, const Box& box) {
+        auto object = std::make_unique<Object>();
+        Object& added = *object;
+        place(band, std::move(object), box);
+        return added;
+    }
+    void value(VX_BAND& band, std::size_t index, const Box& box, int rowAcross = 0);  // of a column
+    void label(VX_BAND& band, std::u16string_view text, const Box& box, int alignment, const Text& name);
+    void title(VX_BAND& band, std::u16string_view text, const Box& box);
+    void field(VX_BAND& band, const Box& box, const Field& field);
 
 private:
-    void column(std::u16string_view band, std::size_t index, const Box& box, int rowAcross);
-    void look(const GeneratedLook& look, const MeasuredFont& font, int weight);
+    void place(VX_BAND& band, std::unique_ptr<VX_GOB> object, const Box& box);
+    void column(VX_BAND& band, std::size_t index, const Box& box, int rowAcross);
 
     UniqueNames names_;
     int stops_ = 0;
@@ -95,17 +95,17 @@ int headingLines(const GeneratedReport& report);                   // of the hig
 std::vector<Box> placesSideBySide(const GeneratedReport& report);  // of the columns in the detail, for one row
 Size sizeOfStack(const GeneratedReport& report);                   // of the columns below each other
 
-// The parts of the text
-void writeHead(GeneratedReport& report);
-void writeTable(GeneratedReport& report);
-void writeHtmlTable(GeneratedReport& report);
+// The parts that every definition has
+void makeSettings(GeneratedReport& report);
+void makeTable(GeneratedReport& report);
+void makeHtmlTable(GeneratedReport& report);
 
 // The bands and objects of each style
-void writeTabular(GeneratedReport& report);  // side by side, with headings
-void writeStack(GeneratedReport& report);    // below each other
-void writeForm(GeneratedReport& report);     // the same, with labels, in runs
-void writeGroups(GeneratedReport& report);   // side by side, with a group, totals, title and page numbers
-void writeCrosstab(GeneratedReport& report);
-void writeGraph(GeneratedReport& report);
-void writeOle(GeneratedReport& report);
-void writeRichText(GeneratedReport& report);
+void makeTabular(GeneratedReport& report);  // side by side, with headings
+void makeStack(GeneratedReport& report);    // below each other
+void makeForm(GeneratedReport& report);     // the same, with labels, in runs
+void makeGroups(GeneratedReport& report);   // side by side, with a group, totals, title and page numbers
+void makeCrosstab(GeneratedReport& report);
+void makeGraph(GeneratedReport& report);
+void makeOle(GeneratedReport& report);
+void makeRichText(GeneratedReport& report);

@@ -1,5 +1,8 @@
-// The statements that every definition has: the report as a whole, its table, its looks as a table of a web page.
-#include "engine/compiler/write.h"
+// What every definition says: of the report as a whole, its table, and its looks as a table of a web page.
+#include "engine/compiler/context.h"
+#include "engine/model/embedded.h"
+#include "engine/model/rich_text.h"
+#include "engine/model/web_settings.h"
 #include "engine/syntaxgen/generated_report.h"
 
 #include <algorithm>
@@ -7,75 +10,34 @@
 namespace {
 
 // A label whose size nobody said is as large as its texts.
-void writeLabelOptions(GeneratedReport& report) {
-    SyntaxText& out = report.out;
-    const LabelSettings& label = report.wanted.label;
+LabelSettings labelOf(const GeneratedReport& report) {
+    LabelSettings label = report.wanted.label;
     const Size needed = sizeOfStack(report);
-    constexpr int oval = 3, rectangle = 5;
-    const char16_t* const shape = label.shape == oval        ? u"oval"
-                                  : label.shape == rectangle ? u"rectangle"
-                                                             : u"roundrectangle";
-    out(u" label.columns=%d label.columns.spacing=%d label.ellipse_height=%d label.ellipse_width=%d label.height=%d",
-        std::max(1, label.columns), label.columnsSpacing, label.ellipseHeight, label.ellipseWidth,
-        label.height > 0 ? label.height : needed.height);
-    out(u" label.rows=%d label.rows.spacing=%d label.shape=%s label.sheet=%s label.topdown=%s label.width=%d",
-        std::max(1, label.rows), label.rowsSpacing, shape, yesNo(label.sheet), yesNo(label.topDown),
-        label.width > 0 ? label.width : needed.width);
-    out(u" label.name=\"%s\"", label.name.empty() ? Text(u" ") : label.name);
+    if (label.name.empty()) label.name = u" ";
+    label.columns = std::max(1, label.columns);
+    label.rows = std::max(1, label.rows);
+    if (label.width <= 0) label.width = needed.width;
+    if (label.height <= 0) label.height = needed.height;
+    return label;
 }
 
-void writeRichTextOptions(SyntaxText& out, const Presentation& wanted) {
-    const RichTextOptions& text = wanted.richText;
-    const struct {
-        const char16_t* form;
-        bool value;
-    } switches[] = {{u" richtext.headerfooter=%s", text.headerFooter},
-                    {u" richtext.wordwrap=%s", text.wordWrap},
-                    {u" richtext.popmenu=%s", text.popMenu},
-                    {u" richtext.displayonly=%s", text.readOnly},
-                    {u" richtext.rulerbar=%s", text.rulerBar},
-                    {u" richtext.tabbar=%s", text.tabBar},
-                    {u" richtext.toolbar=%s", text.toolBar},
-                    {u" richtext.pictureframe=%s", text.pictureFrame},
-                    {u" richtext.inputfieldnamesvisible=%s", text.inputFieldNamesVisible},
-                    {u" richtext.inputfieldsvisible=%s", text.inputFieldsVisible},
-                    {u" richtext.tabsvisible=%s", text.tabsVisible},
-                    {u" richtext.returnsvisible=%s", text.returnsVisible},
-                    {u" richtext.spacesvisible=%s", text.spacesVisible}};
-    for (const auto& each : switches) out(each.form, yesNo(each.value));
-    out(u" richtext.inputfieldbackcolor=%d richtext.backcolor=%d richtext.initialfile=\"%s\"", text.inputFieldBackColor,
-        text.backColor, wanted.richTextFile);
-}
-
-void writeColumnOfTable(SyntaxText& out, const GeneratedColumn& column, bool isUpdated) {
-    const VX_COLUMN_DESC& stored = column.stored;
-    out(u"\r\n\tcolumn=(type=%s", columnTypeText(stored));
-    if (stored.isUpdatable) out(u" update=yes");
-    if (stored.isKey) out(u" key=yes");
-    if (stored.isIdentity) out(u" identity=yes");
-    if (isUpdated) out(u" updatewhereclause=%s", yesNo(stored.isInWhereClause));
-    out(u" name=%n dbname=\"%s\"", stored.name, stored.databaseName);
-    if (!column.validation.empty()) out(u" validation=\"%s\"", column.validation);
-    if (!column.validationMessage.empty()) out(u" validationmsg=\"%s\"", column.validationMessage);
-    if (!stored.initial.empty()) out(u" initial=\"%s\"", stored.initial);
-    if (!stored.values.empty()) out(u" values=\"%s\"", stored.values);
-    out(u")");
-}
-
-void writeSource(SyntaxText& out, const GeneratedReport& report) {
-    const GeneratedTable& table = report.table;
-    if (table.source.given())
-        out(table.isProcedure ? u"\r\n\tprocedure=\"%s\"" : u"\r\n\tretrieve=\"%s\"", table.source);
+void makeSource(VX_TABLE& table, const GeneratedReport& report) {
+    using enum VX_TABLE::DataSource;
+    const GeneratedTable& wanted = report.table;
+    if (wanted.source.given())
+        table.dataSource = wanted.isProcedure ? procedure : select;
     else if (report.wanted.style == Style::nested)
-        out(u"\r\n\tunbound=\"yes\"");
-    else if (table.columns.empty())
-        out(u"\r\n\tretrieve=\"\"");
-    if (!table.updateTable.empty()) out(u"\r\n\tupdate=\"%s\" updatewhere=1", table.updateTable);
-    if (!table.arguments.empty()) appendArgumentList(out.text, table.arguments);
+        table.dataSource = unbound;
+    else if (wanted.columns.empty())
+        table.dataSource = select;
+    table.sql.pieces = {{wanted.source}};
+    table.arguments = wanted.arguments;
+    table.updateTable = wanted.updateTable;
+    table.updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
 }
 
 // Rows of a group have to follow each other, and so have those of a crosstab that share a key.
-void writeSort(GeneratedReport& report) {
+Text sortOf(const GeneratedReport& report) {
     const Presentation& wanted = report.wanted;
     std::vector<int> keys;
     if (wanted.style == Style::group) keys = wanted.groupColumns;
@@ -84,57 +46,64 @@ void writeSort(GeneratedReport& report) {
     for (const int number : keys)
         if (number >= 1 && number <= static_cast<int>(report.table.columns.size()))
             sort += report.nameOf(static_cast<std::size_t>(number) - 1) + u" a ";
-    if (!sort.empty()) report.out(u"\r\n\tsort=\"%s\"", sort);
+    return Text(sort);
+}
+
+void makeLists(GeneratedReport& report) {
+    const Presentation::Crosstab& wanted = report.wanted.crosstab;
+    auto& crosstab = report.add<VX_GOB_CROSSTAB>(foregroundBand(report.definition), {});
+    crosstab.columns = asWritten(wanted.columns);
+    crosstab.rows = asWritten(wanted.rows);
+    crosstab.values = asWritten(wanted.values);
+    crosstab.sourceNames = wanted.sourceNames;
+    crosstab.crosstabOnly = true;
+    crosstab.isDynamic = wanted.isDynamic && report.wanted.processing == Processing::crosstab;
 }
 
 }  // namespace
 
-void writeHead(GeneratedReport& report) {
+void makeSettings(GeneratedReport& report) {
     const Presentation& wanted = report.wanted;
-    SyntaxText& out = report.out;
-    out(u"release 10;\r\norvex(units=%d timer_interval=%d color=%d processing=%d", int(wanted.units),
-        wanted.timerInterval, wanted.color, int(wanted.processing));
-    out(u" print.margin.bottom=%d print.margin.left=%d print.margin.right=%d print.margin.top=%d",
-        wanted.print.marginBottom, wanted.print.marginLeft, wanted.print.marginRight, wanted.print.marginTop);
-    out(u" print.preview.buttons=%s", yesNo(wanted.print.previewButtons));
-    if (!wanted.messageTitle.empty()) out(u" message.title=\"%s\"", wanted.messageTitle);
-    if (wanted.rowResize > 0) out(u" row.resize=%d", wanted.rowResize);
-    if (wanted.style == Style::graph || wanted.style == Style::ole) out(u" print.orientation=1");
-
-    if (wanted.processing == Processing::label)
-        writeLabelOptions(report);
-    else if (wanted.crosstab.isDynamic)
-        out(wanted.processing == Processing::crosstab ? u" crosstab.dynamic= yes" : u"");
-    else if (wanted.rowsPerDetail != 1)
-        out(u" rows_per_detail=%d", wanted.rowsPerDetail);
-    else if (wanted.processing == Processing::richText)
-        writeRichTextOptions(out, wanted);
-    out(u")");
+    VX_INSTANCE& definition = report.definition;
+    definition.units = wanted.units;
+    definition.timerInterval = wanted.timerInterval;
+    definition.color = static_cast<std::uint32_t>(wanted.color);
+    definition.processing = wanted.processing;
+    definition.selectedMouse = definition.isTabular();
+    definition.print = wanted.print;
+    definition.print.orientation = wanted.style == Style::graph || wanted.style == Style::ole;
+    definition.title = wanted.messageTitle;
+    definition.rowResize = std::max(0, wanted.rowResize);
+    if (wanted.processing == Processing::label) definition.label = labelOf(report);
+    if (!wanted.crosstab.isDynamic) definition.rowsPerDetail = wanted.rowsPerDetail;
+    if (wanted.processing != Processing::richText) return;
+    RichTextSettings& text = definition.richText.make();
+    if (wanted.crosstab.isDynamic || wanted.rowsPerDetail != 1) return;
+    static_cast<RichTextOptions&>(text) = wanted.richText;
+    text.initialFile = Text(wanted.richTextFile.view());
 }
 
-void writeTable(GeneratedReport& report) {
-    SyntaxText& out = report.out;
-    const Presentation& wanted = report.wanted;
-    out(u"\r\ntable(");
-    for (const GeneratedColumn& column : report.table.columns)
-        if (!column.isComputed()) writeColumnOfTable(out, column, !report.table.updateTable.empty());
-    writeSource(out, report);
-    writeSort(report);
-    for (std::size_t level = 0; level < report.table.crosstabData.size(); ++level) {
-        level == 0 ? out(u"\r\n\tcrosstabdata=") : out(u"\r\n\tcrosstabdata(%d)=", level);
-        out(u"\"%s\"", report.table.crosstabData[level]);
+void makeTable(GeneratedReport& report) {
+    report.definition.table = std::make_unique<VX_TABLE>();
+    VX_TABLE& table = *report.definition.table;
+    for (const GeneratedColumn& column : report.table.columns) {
+        if (column.isComputed()) continue;
+        VX_COLUMN_DESC& stored = table.columns.emplace_back(column.stored);
+        if (!column.validation.empty()) stored.validation = asWritten(column.validation);
+        if (!column.validationMessage.empty()) stored.validationMessage = asWritten(column.validationMessage);
     }
-    out(u")");
-
-    const Presentation::Crosstab& crosstab = wanted.crosstab;
-    if (crosstab.isOnly)
-        out(u"\r\ncrosstab(crosstabonly=yes band=foreground columns=\"%s\" rows=\"%s\" values=\"%s\" "
-            u"sourcenames=\"%s\")",
-            crosstab.columns, crosstab.rows, crosstab.values, crosstab.sourceNames);
+    makeSource(table, report);
+    table.sort.source = sortOf(report);
+    table.crosstabData = report.table.crosstabData;
+    if (report.wanted.crosstab.isOnly) makeLists(report);
 }
 
-void writeHtmlTable(GeneratedReport& report) {
-    const Presentation::HtmlTable& table = report.wanted.htmlTable;
-    report.out(u"\r\nhtmltable(border=\"%d\" cellpadding=\"%d\" cellspacing=\"%d\" generatecss=\"%s\" nowrap=\"%s\")",
-               table.border, table.cellPadding, table.cellSpacing, yesNo(table.generatesCss), yesNo(table.noWrap));
+void makeHtmlTable(GeneratedReport& report) {
+    const Presentation::HtmlTable& wanted = report.wanted.htmlTable;
+    HtmlTableSettings& table = report.definition.web.make().htmlTable.make();
+    table.border = asWritten(wanted.border);
+    table.cellPadding = asWritten(wanted.cellPadding);
+    table.cellSpacing = asWritten(wanted.cellSpacing);
+    table.generateCss = asWritten(wanted.generatesCss ? u"yes" : u"no");
+    table.noWrap = asWritten(wanted.noWrap ? u"yes" : u"no");
 }

@@ -1,4 +1,5 @@
 // A document with a line for each column: what it is called, and the field that shows it.
+#include "engine/model/rich_text.h"
 #include "engine/syntaxgen/generated_report.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/unicode.h"
@@ -21,22 +22,32 @@ Document documentOf(const GeneratedReport& report, const std::vector<Text>& name
 
 }  // namespace
 
-void writeRichText(GeneratedReport& report) {
+void makeRichText(GeneratedReport& report) {
+    if (!report.definition.richText) return;  // its description says that it is processed as something else
+    RichTextSettings& settings = *report.definition.richText;
     const std::vector<GeneratedColumn>& columns = report.table.columns;
     std::vector<Text> names;
     for (const GeneratedColumn& column : columns) names.push_back(report.nameFor(column, u""));
-    if (!names.empty()) report.out(u"\r\ndetail(text=\"%s\" )", fromUtf8(writeRtf(documentOf(report, names))));
+    if (!names.empty()) settings.detailText = Text(fromUtf8(writeRtf(documentOf(report, names))));
 
-    int number = 0;  // of the column in the table
+    const auto made = [&]<class Field>(std::unique_ptr<Field> field, std::size_t index) {
+        field->name = names[index];
+        field->visible = asWritten(1);
+        field->width = field->alignment = asWritten(0);
+        field->widthAutosize = true;
+        if (columns[index].format.given()) field->format = asWritten(columns[index].format);
+        return field;
+    };
     for (std::size_t i = 0; i < names.size(); ++i) {
-        const GeneratedColumn& column = columns[i];
-        if (column.isComputed())
-            report.out(u"\r\ncompute(name=%n expression=\"%s\" ", names[i], column.expression);
-        else
-            report.out(u"\r\ncolumn(name=%n id=%d ", names[i], ++number);
-        report.out(u"visible=\"1\" lineremove=no multiline=no width.autosize=yes width=\"0\" alignment=\"0\" ");
-        if (!column.isComputed()) report.out(u"tabsequence=%d ", int{column.isStop});
-        if (column.format.given()) report.out(u"format=\"%s\" ", column.format);
-        report.out(u")");
+        if (columns[i].isComputed()) {
+            auto field = made(std::make_unique<VX_GOB_COMPUTE>(), i);
+            field->expression = asWritten(columns[i].expression);
+            settings.computes.insert(settings.computes.begin(), std::move(field));
+        } else {
+            auto field = made(std::make_unique<VX_GOB_COLUMN>(), i);
+            field->column = static_cast<int>(settings.columns.size()) + 1;
+            if (columns[i].isStop) field->tabSequence = 1;
+            settings.columns.push_back(std::move(field));
+        }
     }
 }

@@ -1,5 +1,6 @@
 #include "engine/syntaxgen/syntaxgen.h"
 
+#include "engine/compiler/write.h"
 #include "engine/model/shapes.h"
 #include "engine/syntaxgen/generated_report.h"
 #include "engine/syntaxgen/looks.h"
@@ -9,36 +10,51 @@
 
 namespace {
 
-using Write = void (*)(GeneratedReport&);
-void writeNothing(GeneratedReport&) {}
+using Make = void (*)(GeneratedReport&);
+void makeNothing(GeneratedReport&) {}
 
 // In the order of the styles
 struct Layouts {
-    Write ofSelect, ofColumns;
+    Make ofSelect, ofColumns;
 };
-constexpr std::array<Layouts, 9> layouts = {{{writeTabular, writeTabular},
-                                             {writeForm, writeForm},
-                                             {writeStack, writeStack},
-                                             {writeGraph, writeGraph},
-                                             {writeTabular, writeCrosstab},
-                                             {writeGroups, writeGroups},
-                                             {writeStack, writeNothing},
-                                             {writeOle, writeOle},
-                                             {writeRichText, writeRichText}}};
+constexpr std::array<Layouts, 9> layouts = {{{makeTabular, makeTabular},
+                                             {makeForm, makeForm},
+                                             {makeStack, makeStack},
+                                             {makeGraph, makeGraph},
+                                             {makeTabular, makeCrosstab},
+                                             {makeGroups, makeGroups},
+                                             {makeStack, makeNothing},
+                                             {makeOle, makeOle},
+                                             {makeRichText, makeRichText}}};
 
-Text written(Presentation wanted, GeneratedTable table, Write Layouts::*layout, VX_INSTANCE* model = nullptr) {
+// Line ends within texts get their escapes, so a host may keep the definition line by line.
+std::u16string withWholeLines(std::u16string_view syntax) {
+    std::u16string text;
+    bool isQuoted = false, isEscaped = false;
+    for (const char16_t unit : syntax) {
+        if (unit == u'"' && !isEscaped) isQuoted = !isQuoted;
+        isEscaped = unit == u'~' && !isEscaped;
+        if (isQuoted && (unit == u'\r' || unit == u'\n'))
+            text += unit == u'\r' ? u"~r" : u"~n";
+        else
+            text += unit;
+    }
+    return text;
+}
+
+Text written(Presentation wanted, GeneratedTable table, Make Layouts::*layout) {
     const int columns = static_cast<int>(table.columns.size());
     std::erase_if(wanted.groupColumns, [&](int number) { return number < 1 || number > columns; });
     if (wanted.style == Style::group && wanted.groupColumns.empty()) wanted.style = Style::tabular;
-    const Write writeObjects = layouts[static_cast<std::size_t>(wanted.style)].*layout;
+    const Make makeObjects = layouts[static_cast<std::size_t>(wanted.style)].*layout;
     wanted.column.font = table.columnFont.value_or(wanted.column.font);
     wanted.text.font = table.textFont.value_or(wanted.text.font);
-    GeneratedReport report(wanted, std::move(table), model);
-    writeHead(report);
-    writeTable(report);
-    writeObjects(report);
-    writeHtmlTable(report);
-    return Text(report.out.text);
+    GeneratedReport report(wanted, std::move(table));
+    makeSettings(report);
+    makeTable(report);
+    makeObjects(report);
+    makeHtmlTable(report);
+    return Text(withWholeLines(vxWriteSyntax(report.definition, {"message.title"})));
 }
 
 // The first column of a report and the first text of the header above it are how its columns and headings look.
@@ -75,15 +91,15 @@ std::optional<Presentation> readPresentation(std::u16string_view description, co
     return wanted;
 }
 
-GeneratedSyntax generateFromColumns(GeneratedTable table, const Presentation& wanted, VX_INSTANCE* model) {
+GeneratedSyntax generateFromColumns(GeneratedTable table, const Presentation& wanted) {
     try {
         completeColumns(table, wanted);
-        return {written(wanted, std::move(table), &Layouts::ofColumns, model), {}};
+        return {written(wanted, std::move(table), &Layouts::ofColumns), {}};
     } catch (const CannotWrite& reason) { return {{}, reason.reason()}; }
 }
 
-GeneratedSyntax generateFromColumns(GeneratedTable table, std::u16string_view description, VX_INSTANCE* model) {
+GeneratedSyntax generateFromColumns(GeneratedTable table, std::u16string_view description, const VX_INSTANCE* model) {
     const auto wanted = readPresentation(description, model);
     if (!wanted) return {{}, vxFormatMessage(MessageName::badStyle, {description})};
-    return generateFromColumns(std::move(table), *wanted, model);
+    return generateFromColumns(std::move(table), *wanted);
 }

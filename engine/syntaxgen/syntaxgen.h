@@ -4,7 +4,7 @@
 // (presentation.h). The result is a text like any other definition: it is compiled, shown and changed as such.
 //
 //     select or columns → GeneratedTable ─┐
-//     description → Presentation ───┴→ GeneratedReport → parts, then the layout of the style → text
+//     description → Presentation ───┴→ GeneratedReport → definition, made by the layout of the style → text
 #pragma once
 
 #include "engine/syntaxgen/columns.h"
@@ -26,8 +26,8 @@ GeneratedSyntax generateFromSelect(const std::shared_ptr<Database>& database, co
 // A table with its columns, source and arguments; what is missing is completed. The new report looks like the model, if
 // there is any.
 GeneratedSyntax generateFromColumns(GeneratedTable table, std::u16string_view description,
-                                    VX_INSTANCE* model = nullptr);
+                                    const VX_INSTANCE* model = nullptr);
 
 // The same in two steps, for callers that say more than a description can.
 std::optional<Presentation> readPresentation(std::u16string_view description, const VX_INSTANCE* model = nullptr);
-GeneratedSyntax generateFromColumns(GeneratedTable table, const Presentation& wanted, VX_INSTANCE* model = nullptr);
+GeneratedSyntax generateFromColumns(GeneratedTable table, const Presentation& wanted);

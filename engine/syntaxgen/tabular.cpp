@@ -1,9 +1,6 @@
 // Columns side by side under their headings, and columns below each other without any.
 #include "engine/syntaxgen/generated_report.h"
 
-#include "platform/text/unicode.h"
-#include "platform/values/number_text.h"
-
 #include <algorithm>
 
 namespace {
@@ -36,45 +33,41 @@ std::vector<Box> placesSideBySide(const GeneratedReport& report) {
 
 namespace {
 
-std::u16string headerOfLevel(const GeneratedReport& report, int level) {
-    return report.wanted.headers < 2 ? u"header" : u"header[" + decimalText(level) + u']';
-}
-
-void writeBands(GeneratedReport& report) {
+void makeBands(GeneratedReport& report) {
     const int margins = report.wanted.headerTop.units + report.wanted.headerBottom.units;
     const int headers = std::max(1, report.wanted.headers);
     for (int level = 1; level <= headers; ++level) {
         const int lines = level == headers ? headingLines(report) : 1;
-        report.out(u"\r\n%s(height=%d)", headerOfLevel(report, level), report.textFont.heightOfLines(lines) + margins);
+        report.header(level).height = report.textFont.heightOfLines(lines) + margins;
     }
-    report.out(u"\r\ndetail(height=%d)", report.detailHeight());
+    report.definition.detail.height = report.detailHeight();
 }
 
 // The texts over a column: its heading, and above it what may reach over its neighbours. Answers where they end.
-int writeHeadings(GeneratedReport& report, std::size_t index, const std::vector<Box>& places, int shift, int row) {
+int addHeadings(GeneratedReport& report, std::size_t index, const std::vector<Box>& places, int shift, int row) {
     const Presentation& wanted = report.wanted;
     const GeneratedColumn& column = report.table.columns[index];
-    const auto write = [&](int level, std::u16string_view text, int leastWidth, int aligned) {
+    const auto add = [&](int level, std::u16string_view text, int leastWidth, int aligned) {
         const Size size = report.textFont.sizeOf(text);
         const Box box = {places[index].x + shift, wanted.headerTop.units, std::max(leastWidth, size.width),
                          size.height};
-        report.label(headerOfLevel(report, level), text, box, aligned, report.nameFor(column, u"_t", row));
+        report.label(report.header(level), text, box, aligned, report.nameFor(column, u"_t", row));
         return box.x + box.width;
     };
     for (std::size_t level = 0; level < column.above.size(); ++level) {
         const GeneratedColumn::Above& above = column.above[level];
         if (above.text.empty()) continue;
         const Box& last = places[std::min(places.size(), index + static_cast<std::size_t>(above.columns)) - 1];
-        write(static_cast<int>(level) + 1, above.text, last.x + last.width - places[index].x, 0);
+        add(static_cast<int>(level) + 1, above.text, last.x + last.width - places[index].x, 0);
     }
-    return write(std::max(1, wanted.headers), column.heading, places[index].width, report.headingAlignment(column));
+    return add(std::max(1, wanted.headers), column.heading, places[index].width, report.headingAlignment(column));
 }
 
 }  // namespace
 
-void writeTabular(GeneratedReport& report) {
+void makeTabular(GeneratedReport& report) {
     const Presentation& wanted = report.wanted;
-    writeBands(report);
+    makeBands(report);
     const std::vector<Box> places = placesSideBySide(report);
     int shift = 0;
     for (int row = 0; row < wanted.rowsPerDetail; ++row) {
@@ -82,8 +75,8 @@ void writeTabular(GeneratedReport& report) {
         for (std::size_t i = 0; i < places.size(); ++i) {
             Box box = places[i];
             box.x += shift;
-            report.value(u"detail", i, box, row);
-            end = writeHeadings(report, i, places, shift, row) + wanted.acrossSpread.units;
+            report.value(report.definition.detail, i, box, row);
+            end = addHeadings(report, i, places, shift, row) + wanted.acrossSpread.units;
         }
         shift = end;
     }
@@ -98,14 +91,14 @@ Size sizeOfStack(const GeneratedReport& report) {
     return size;
 }
 
-void writeStack(GeneratedReport& report) {
+void makeStack(GeneratedReport& report) {
     const Presentation& wanted = report.wanted;
     int y = wanted.detailTop.units;
     for (std::size_t i = 0; i < report.table.columns.size(); ++i) {
         const GeneratedColumn& column = report.table.columns[i];
         const int height = report.heightOf(column);
-        report.value(u"detail", i, {wanted.leftMargin.units, y, report.widthOf(column), height});
+        report.value(report.definition.detail, i, {wanted.leftMargin.units, y, report.widthOf(column), height});
         y += wanted.downSpread.units + height;
     }
-    report.out(u"\r\ndetail(height=%d)", sizeOfStack(report).height);
+    report.definition.detail.height = sizeOfStack(report).height;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/expr/attr_value.h"
 #include "engine/layout/viewport.h"
+#include "engine/rows/rows.h"
 
 #include <algorithm>
 #include <random>
@@ -25,6 +26,10 @@ const HtmlGenSettings& htmlGenOf(const VX_INSTANCE& instance) {
 WebPage& pageOf(VX_INSTANCE& instance) {
     WebPage& page = (instance.web ? *instance.web : instance.web.make()).page;
     if (page.size == WebPage::notKnown) page.size = std::max(0, numberOf(instance, htmlGenOf(instance).pageSize));
+    // There may be fewer rows than before: then the last page is shown.
+    const int rows = instance.rows.set ? instance.rows.set->count() : 0;
+    const std::int64_t last = page.size > 0 ? rows - std::int64_t{page.size} * std::max(1, instance.rowsPerDetail) : 0;
+    if (page.firstRow >= rows) page.firstRow = static_cast<int>(std::max<std::int64_t>(0, last));
     page.firstRow = std::max(0, page.firstRow);
     return page;
 }

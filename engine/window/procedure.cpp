@@ -33,10 +33,9 @@ void layOutMore(WindowHandle window) {
         RowGeometry& rows = geometryOf(*instance);
         rows.layOutMore();
         checkPinned();
-        if (rows.isComplete())
-            vxUpdateScrollBars(*instance);
-        else
-            callWhenIdle(window, layOutMore);
+        if (!rows.isComplete()) return callWhenIdle(window, layOutMore);
+        vxUpdateScrollBars(*instance);
+        if (rows.haveBeenGuessed()) invalidateReport(*instance);
     } catch (const InstanceGone&) {
     } catch (const std::exception& reason) { logFailure("laying out rows", reason); }
 }
@@ -46,9 +45,13 @@ void paint(VX_INSTANCE& instance) {
     if (mediumOf(instance) == Medium::printer) return validate(window);  // a print job runs: the picture stays
     if (geometryOf(instance).haveMoved()) viewChanged(instance);
     bringViewUpToDate(instance);
+    if (!instance.richTextView) fillView(instance);
     windowState(instance).edit->beforePaint(instance);
     checkPinned();
     WindowPaint painting(window);
+    RowGeometry& rows = geometryOf(instance);
+    if (!rows.isComplete()) callWhenIdle(window, layOutMore);
+    const GuessedRows guessed(rows);
     // On a picture of its own first, so that nobody sees how it is made.
     const Rect area = painting.device.clip().bounds();
     const auto picture = painting.device.surface().compatible(clientRect(window).size());
@@ -60,7 +63,6 @@ void paint(VX_INSTANCE& instance) {
     } else {
         vxPaint(instance, painting.device);
     }
-    if (!geometryOf(instance).isComplete()) callWhenIdle(window, layOutMore);
     for (const NextFrame& frame : framesToAwait(instance))
         setTimer(window, firstFrameTimer + frame.number, frame.delay);
 }
@@ -116,6 +118,9 @@ std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& messag
         case messageEnable:
             for (const WindowHandle child : childrenOf(state.window)) enableWindow(child, message.word != 0);
             return 0;
+        case messageShow:
+            if (message.word != 0 && instance.redrawOff) setRedraw(state.window, true);  // what is shown is painted
+            return {};
         case messageSetRedraw:
             instance.redrawOff = message.word == 0;
             if (message.word != 0) viewChanged(instance);

@@ -142,14 +142,15 @@ private:
         shownDown_ = std::min(client, height);
         limits.lineDown = std::max(1, client < height ? client / 5 : height);
         const int columns = std::max(1, instance_.print.columns);
-        scroll.page = std::clamp(scroll.page, 0, std::max(0, rows_.pageCount() - 1)) / columns * columns;
+        scroll.page = rows_.nearestPage(scroll.page) / columns * columns;
+        limits.isLikely = !rows_.isComplete();
         scroll.pageTop = std::clamp(scroll.pageTop, 0, std::max(0, height - client));
         limits.down = std::max(0, pageCount() * height - shownDown_);
         if (client >= height && pageCount() == 1) limits.down = 0;
     }
     int pageCount() {
         const int columns = std::max(1, instance_.print.columns);
-        return std::max(1, (rows_.pageCount() + columns - 1) / columns) * vxGetHorizontalExtent(instance_).count;
+        return std::max(1, (rows_.likelyPageCount() + columns - 1) / columns) * vxGetHorizontalExtent(instance_).count;
     }
 
     int positionDown() {
@@ -168,9 +169,10 @@ private:
         isDownShown_ = state_.has(styleVerticalScroll) && limits.down > 0;
         isAcrossShown_ = state_.has(styleHorizontalScroll) && (limits.left > 0 || target().scroll.split > 0);
         const ScrollBar down = isDownShown_ ? barFor(shownDown_, limits.down, positionDown()) : ScrollBar();
+        const bool isHeld = state_.downAtThumb && isDownShown_;  // it does not change under the hand
         ScrollBar across = isAcrossShown_ ? barFor(shownLeft_, limits.left, target().scroll.left) : ScrollBar();
         if (hasOwnBars()) {
-            setScrollBar(state_.split.down, ScrollDirection::vertical, hidden(down));
+            if (!isHeld) setScrollBar(state_.split.down, ScrollDirection::vertical, hidden(down));
             setScrollBar(state_.split.left, ScrollDirection::horizontal, hidden(across));
             setScrollBar(state_.split.right, ScrollDirection::horizontal,
                          hidden(barFor(shownRight_, limits.right, target().scroll.right)));
@@ -179,7 +181,7 @@ private:
                 setScrollBar(state_.window, direction, {});
         } else {
             setScrollBar(state_.window, ScrollDirection::horizontal, across);
-            setScrollBar(state_.window, ScrollDirection::vertical, down);
+            if (!isHeld) setScrollBar(state_.window, ScrollDirection::vertical, down);
         }
         return downBefore != isDownShown_ || acrossBefore != isAcrossShown_;
     }

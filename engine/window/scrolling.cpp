@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <limits>
 #include <string>
 
 namespace {
@@ -91,8 +92,10 @@ int targetOnScreen(VX_INSTANCE& instance, ScrollTo where, int position) {
 void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
     const WindowHandle window = windowOf(instance);
     if (instance.redrawOff) return;
+    // In a low window the footer lies over the rows.
     const bool standsStill = (instance.foreground && !instance.foreground->objects.empty()) ||
-                             (instance.background && !instance.background->objects.empty());
+                             (instance.background && !instance.background->objects.empty()) ||
+                             meet(bandArea(instance, instance.detail), bandArea(instance, instance.footer));
     const LayoutTarget& target = targetOf(instance);
     if (standsStill || target.isPaper() || instance.processing == Processing::grid) return invalidate(window);
     if (by.y != 0) {
@@ -167,18 +170,23 @@ void scrollWithinRow(VX_INSTANCE& instance, ScrollTo where, int position) {
 class StackedPages {
 public:
     explicit StackedPages(VX_INSTANCE& instance)
-        : target_(targetOf(instance)),
+        : rows_(geometryOf(instance)),
+          target_(rows_.target),
           columns_(std::max(1, instance.print.columns)),
-          across_(vxGetHorizontalExtent(instance)),
-          pages_(std::max(1, (geometryOf(instance).pageCount() + columns_ - 1) / columns_) * across_.count) {}
+          across_(vxGetHorizontalExtent(instance)) {}
 
     int page() const {
         const int sheet = across_.pageWidth > 0 ? target_.scroll.pageLeft / across_.pageWidth : 0;
         return target_.scroll.page / columns_ * across_.count + sheet;
     }
-    int count() const { return pages_; }
+    int last() const { return (rows_.pageCount() + columns_ - 1) / columns_ * across_.count - 1; }
+    bool has(int page) const { return page >= 0 && rows_.hasPage(page / across_.count * columns_); }
     bool show(int page, int top) {
-        page = std::clamp(page, 0, pages_ - 1);
+        page = std::max(0, page);
+        if (!has(page)) {
+            page = last();
+            top = lowestTop();
+        }
         const ScrollPosition before = target_.scroll;
         ScrollPosition& scroll = target_.scroll;
         scroll.page = page / across_.count * columns_;
@@ -189,22 +197,30 @@ public:
     int lowestTop() const { return std::max(0, target_.page.height - target_.client.height); }
 
 private:
+    RowGeometry& rows_;
     LayoutTarget& target_;
     const int columns_;
     const PagesAcross across_;
-    const int pages_;
 };
+
+// The rows of this page, and of the next one, which tells that there is one.
+void bringPage(VX_INSTANCE& instance, int page) {
+    const int behind = page + std::max(1, instance.print.columns);
+    while (!geometryOf(instance).hasPage(behind) && vxRetrieveMore(instance, MoreRows::thatWindowShows)) checkPinned();
+}
 
 void scrollPages(VX_INSTANCE& instance, ScrollTo where, int position) {
     const WindowState& state = windowState(instance);
     const LayoutTarget& target = targetOf(instance);
+    if (where == ScrollTo::last && vxRetrieveMore(instance, MoreRows::all)) checkPinned();
+    bringPage(instance, target.scroll.page);
     StackedPages pages(instance);
     const int height = std::max(1, target.page.height), page = pages.page(), top = target.scroll.pageTop;
     bool moved = false;
     if (where == ScrollTo::first) {
         moved = pages.show(0, 0);
     } else if (where == ScrollTo::last) {
-        moved = pages.show(pages.count() - 1, pages.lowestTop());
+        moved = pages.show(pages.last(), pages.lowestTop());
     } else if (where == ScrollTo::position) {
         moved = pages.show(position / height, position % height);
     } else {
@@ -212,8 +228,8 @@ void scrollPages(VX_INSTANCE& instance, ScrollTo where, int position) {
         if (step < 0)
             moved = top > 0 ? pages.show(page, top + step) : page > 0 && pages.show(page - 1, pages.lowestTop());
         else
-            moved = top < pages.lowestTop() ? pages.show(page, top + step)
-                                            : page + 1 < pages.count() && pages.show(page + 1, 0);
+            moved =
+                top < pages.lowestTop() ? pages.show(page, top + step) : pages.has(page + 1) && pages.show(page + 1, 0);
     }
     if (!moved) return;
     vxUpdateScrollBars(instance);
@@ -221,7 +237,7 @@ void scrollPages(VX_INSTANCE& instance, ScrollTo where, int position) {
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, targetOf(instance).scroll.pageTop), 0);
 }
 
-// From the thumb of a bar to pixels; the end of the bar is the end of the report.
+// From the thumb of a bar to pixels
 int positionFor(const ScrollBar& bar, int position, int most) {
     const int free = std::max(1, barRange - bar.page);
     return static_cast<int>(std::min<double>(most, static_cast<double>(most) * position / free + 0.99999));
@@ -276,11 +292,6 @@ void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position) {
     scrollRows(instance, targetOnScreen(instance, where, position), where == ScrollTo::last);
 }
 
-void scrollBy(VX_INSTANCE& instance, int down) {
-    bringViewUpToDate(instance);
-    scrollRows(instance, targetOf(instance).scroll.y + down, false);
-}
-
 void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane, int position) {
     bringViewUpToDate(instance);
     const WindowState& state = windowState(instance);
@@ -328,8 +339,7 @@ void holdFirstRow(VX_INSTANCE& instance, int goneFrom, int goneTo) {
     if (!windowOf(instance) || target.isPaper() || target.scroll.y <= 0) return;
     const int first = vxComputeVisibleRows(instance).first, kept = first >= goneFrom ? std::max(first, goneTo) : first;
     const auto rows = instance.rows.set->rows();
-    if (first >= 0 && kept < static_cast<int>(rows.size()))
-        windowState(instance).heldRow = rows[static_cast<std::size_t>(kept)];
+    if (first >= 0 && kept < static_cast<int>(rows.size())) windowState(instance).heldRow = rows[kept];
 }
 
 void showHeldRow(VX_INSTANCE& instance) {
@@ -339,23 +349,37 @@ void showHeldRow(VX_INSTANCE& instance) {
     if (row >= 0) targetOf(instance).scroll.y = topOf(geometryOf(instance), row);
 }
 
+// Before the first page there is its beginning.
 bool turnPage(VX_INSTANCE& instance, int count) {
     bringViewUpToDate(instance);
+    bringPage(instance, targetOf(instance).scroll.page);
     StackedPages pages(instance);
-    const int page = pages.page();
-    if (page + count < 0 || page + count >= pages.count()) return false;
-    pages.show(page + count, 0);
+    const int page = pages.page() + count;
+    if (page >= 0 && !pages.has(page)) return false;
+    if (!pages.show(page, 0)) return false;
     vxUpdateScrollBars(instance);
     invalidateReport(instance);
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, 0, 0);
     return true;
 }
 
+void fillView(VX_INSTANCE& instance) {
+    RowGeometry& rows = geometryOf(instance);
+    if (rows.target.isPaper()) return bringPage(instance, rows.target.scroll.page);
+    const auto isFilled = [&] {
+        const int bottom = rows.target.scroll.y + rows.pageHeight();
+        rows.firstRowAt(bottom);
+        return !rows.isComplete() || rows.totalHeight() >= bottom;
+    };
+    while (!isFilled() && vxRetrieveMore(instance, MoreRows::thatWindowShows)) checkPinned();
+}
+
 void showPageOf(VX_INSTANCE& instance, int row) {
     const RowLine line = geometryOf(instance).lineOf(row);
     if (!line.exists()) return;
     ScrollPosition& scroll = targetOf(instance).scroll;
-    scroll.page = line.page;
+    const int columns = std::max(1, instance.print.columns);
+    scroll.page = line.page / columns * columns;
     scroll.pageLeft = scroll.pageTop = 0;
     viewChanged(instance);
 }
@@ -381,15 +405,23 @@ void showPageTip(VX_INSTANCE& instance) {
 }  // namespace
 
 void vxOnVScroll(VX_INSTANCE& instance, int code, int position) {
-    const WindowState& state = windowState(instance);
+    WindowState& state = windowState(instance);
+    // While the thumb is held, what becomes known about the length of the report moves nothing under the hand.
+    const int most = state.downAtThumb.value_or(state.limits.down);
+    state.downAtThumb = code == scrollTrack ? std::optional(most) : std::nullopt;
     const auto where = wantedBy(code);
     const bool waits = code == scrollTrack && !state.has(styleScrollsAtOnce) && !targetOf(instance).isPaper();
     if (!where || waits) return;
     const WindowHandle owner = state.split.down ? state.split.down : state.window;
     const ScrollBar bar = scrollBar(owner, ScrollDirection::vertical);
-    scrollDown(instance, *where, *where == ScrollTo::position ? positionFor(bar, position, state.limits.down) : 0);
+    // The end of the bar is the end of the report, also where nobody knows yet how long it is.
+    const bool isEnd = state.limits.isLikely && position >= barRange - bar.page;
+    scrollDown(instance, *where, isEnd ? std::numeric_limits<int>::max() : positionFor(bar, position, most));
     if (code == scrollTrack && targetOf(instance).isPaper()) showPageTip(instance);
-    if (code == scrollThumb) destroyWindow(std::exchange(windowState(instance).pageTip, 0));
+    if (code != scrollThumb) return;
+    destroyWindow(std::exchange(state.pageTip, 0));
+    checkPinned();
+    vxUpdateScrollBars(instance);
 }
 
 void vxOnHScroll(VX_INSTANCE& instance, WindowHandle from, int code, int position) {

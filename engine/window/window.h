@@ -49,7 +49,6 @@ void vxUpdateScrollBars(VX_INSTANCE& instance);
 enum class ScrollTo : std::uint8_t { lineBack, lineForth, pageBack, pageForth, position, first, last };
 void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position = 0);  // pixels of the report
 void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane = false, int position = 0);
-void scrollBy(VX_INSTANCE& instance, int down);  // so many pixels, without landing on a row
 
 // Rows above the view go, or change their heights: the row at its top stays there. Before, and afterwards.
 void holdFirstRow(VX_INSTANCE& instance, int goneFrom = 0, int goneTo = 0);

@@ -24,6 +24,7 @@ ORVEX_API VX_HANDLE vxMakeWindow(const char16_t* title, int width, int height, V
 ORVEX_API int vxDestroyWindow(VX_HANDLE window);
 
 ORVEX_API int vxShowWindow(VX_HANDLE window, int visible);
+ORVEX_API int vxSetTitle(VX_HANDLE window, const char16_t* title);
 ORVEX_API int vxMoveWindow(VX_HANDLE window, int x, int y, int width, int height);
 ORVEX_API int vxSetFocus(VX_HANDLE window);
 ORVEX_API VX_HANDLE vxGetFocus(void);

@@ -1,4 +1,4 @@
-// Shapes, pictures and letters as cairo draws them, the same on pixels and on paper.
+// Shapes, pictures and letters as cairo draws them on pixels. Paper takes the paths of shapes from here.
 #pragma once
 
 #include "platform/draw/primitives.h"
@@ -7,28 +7,35 @@
 
 using cairo_t = struct _cairo;
 
-// Keeps what is drawn inside the region while it lives. Costs nothing when `bounds` lies inside anyway.
-class CairoClip {
-public:
-    CairoClip(cairo_t* context, const Region& clip, const Rect& bounds);
-    ~CairoClip();
-    CairoClip(const CairoClip&) = delete;
-    CairoClip& operator=(const CairoClip&) = delete;
-
-private:
-    cairo_t* context_;
-};
-
 // Calls draw(context) for the pixels of a bitmap, inside the clip.
 void drawOnPixels(Bitmap& bitmap, const Region& clip, const Rect& bounds, const std::function<void(cairo_t*)>& draw);
 
+// What a shape is painted with. The context holds path, colour and pen; this brings them onto what is drawn on. Each
+// function uses the path up.
+class PathPainter {
+public:
+    explicit PathPainter(cairo_t* context) : context(context) {}
+    virtual ~PathPainter() = default;
+    PathPainter(const PathPainter&) = delete;
+    PathPainter& operator=(const PathPainter&) = delete;
+
+    virtual void fill();
+    virtual void stroke();
+    virtual void beginClip();  // what lies outside the path stays as it is until endClip
+    virtual void endClip();
+    virtual void beginLayer();  // what follows comes onto the rest at once, and lets it shine through
+    virtual void endLayer(double opacity);
+
+    cairo_t* const context;
+};
+
 void setCairoColor(cairo_t* context, Color color);
-void paintShape(cairo_t* context, const PaintedShape& shape);
-void paintCurve(cairo_t* context, const PaintedShape& curve);
+void paintShape(PathPainter& painter, const PaintedShape& shape);
+void paintCurve(PathPainter& painter, const PaintedShape& curve);
 void paintBitmap(cairo_t* context, const Bitmap& bitmap, const Rect& from, const Rect& to);
 
-// Letters as glyphs, which stay text on paper, or as outlines, which have finer places on pixels.
-void paintLine(cairo_t* context, const TextLine& line, bool asOutlines);
+void turnToFoot(cairo_t* context, const TextLine& line);     // 0, 0 is where its letters stand
+void paintLine(PathPainter& painter, const TextLine& line);  // as outlines, which have finer places than glyphs
 
 // A sign as outlines of straight lines, for surfaces that know no curves. Together they are filled by the even-odd
 // rule.

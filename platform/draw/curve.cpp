@@ -50,7 +50,8 @@ void addNib(cairo_t* context, CurvePoint from, CurvePoint to, double flattening)
     cairo_close_path(context);
 }
 
-void drawRound(cairo_t* context, const std::vector<CurvePoint>& line, double flattening) {
+void drawRound(PathPainter& painter, const std::vector<CurvePoint>& line, double flattening) {
+    cairo_t* const context = painter.context;
     cairo_set_line_cap(context, CAIRO_LINE_CAP_ROUND);
     cairo_set_line_join(context, CAIRO_LINE_JOIN_ROUND);
     cairo_set_dash(context, nullptr, 0, 0);
@@ -63,36 +64,34 @@ void drawRound(cairo_t* context, const std::vector<CurvePoint>& line, double fla
         cairo_line_to(context, line[i].x, line[i].y / flattening);
         if (isEven) continue;
         cairo_set_line_width(context, line[i].width);
-        cairo_stroke(context);
+        painter.stroke();
         cairo_move_to(context, line[i].x, line[i].y / flattening);
     }
     cairo_set_line_width(context, line.back().width);
-    cairo_stroke(context);
+    painter.stroke();
 }
 
 }  // namespace
 
-void paintCurve(cairo_t* context, const PaintedShape& shape) {
+void paintCurve(PathPainter& painter, const PaintedShape& shape) {
+    cairo_t* const context = painter.context;
     const CurveLook& look = shape.curveLook;
     const std::vector<CurvePoint> line = smoothed(shape.curve);
     if (line.empty()) return;
     cairo_save(context);
     cairo_new_path(context);
-    if (look.opacity < 1) cairo_push_group(context);  // where the line crosses itself it is no darker
+    if (look.opacity < 1) painter.beginLayer();  // where the line crosses itself it is no darker
     setCairoColor(context, look.color);
     if (!look.hasSmoothEdges) cairo_set_antialias(context, CAIRO_ANTIALIAS_NONE);
     if (look.hasSquareTip) {
         for (std::size_t i = 0; i < line.size(); ++i)
             addNib(context, line[i == 0 ? 0 : i - 1], line[i], look.flattening);
         cairo_set_fill_rule(context, CAIRO_FILL_RULE_WINDING);
-        cairo_fill(context);
+        painter.fill();
     } else {
-        drawRound(context, line, look.flattening);
+        drawRound(painter, line, look.flattening);
     }
-    if (look.opacity < 1) {
-        cairo_pop_group_to_source(context);
-        cairo_paint_with_alpha(context, look.opacity);
-    }
+    if (look.opacity < 1) painter.endLayer(look.opacity);
     cairo_restore(context);
 }
 

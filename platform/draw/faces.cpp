@@ -40,11 +40,6 @@ const FaceStyle& styleOf(std::u16string_view name) {
     return faceOfOthers;
 }
 
-struct FontFile {
-    std::string path;
-    int index = 0;
-};
-
 FontFile findFile(const FaceStyle& style, bool bold, bool italic) {
     FcPattern* wanted = FcPatternCreate();
     FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(style.family));
@@ -64,19 +59,6 @@ FontFile findFile(const FaceStyle& style, bool bold, bool italic) {
     if (found) FcPatternDestroy(found);
     FcPatternDestroy(wanted);
     return file;
-}
-
-FT_Face openFile(const std::string& path, int index) {
-    static std::mutex mutex;
-    const std::lock_guard lock(mutex);
-    static const FT_Library library = [] {
-        FT_Library opened = nullptr;
-        FT_Init_FreeType(&opened);
-        return opened;
-    }();
-    FT_Face face = nullptr;
-    if (path.empty() || !library || FT_New_Face(library, path.c_str(), index, &face) != 0) return nullptr;
-    return face;
 }
 
 // Characters that stand side by side in the order they are written. Marks, letters that join and whole scripts that
@@ -108,19 +90,44 @@ constexpr LetterShare letterShares[] = {
     {u's', 56}, {u't', 71}, {u'u', 31}, {u'v', 10}, {u'w', 18},  {u'x', 3},  {u'y', 18}, {u'z', 2},  {u' ', 166},
 };
 
+// The library that reads font files; several threads may want it.
+struct FontReader {
+    std::mutex mutex;
+    FT_Library library = nullptr;
+
+    FontReader() { FT_Init_FreeType(&library); }
+};
+FontReader& fontReader() {
+    static FontReader* const reader = new FontReader;
+    return *reader;
+}
+
 }  // namespace
 
+FT_FaceRec_* openFontFile(const FontFile& origin) {
+    FontReader& reader = fontReader();
+    const std::lock_guard lock(reader.mutex);
+    FT_Face face = nullptr;
+    if (origin.path.empty() || !reader.library ||
+        FT_New_Face(reader.library, origin.path.c_str(), origin.index, &face) != 0)
+        return nullptr;
+    return face;
+}
+
+void closeFontFile(FT_FaceRec_* file) {
+    const std::lock_guard lock(fontReader().mutex);
+    FT_Done_Face(file);
+}
+
 Face::Face(const FaceStyle& faceStyle, bool isBold, bool isItalic) : style(faceStyle), bold(isBold), italic(isItalic) {
-    const FontFile found = findFile(style, bold, italic);
-    path_ = found.path;
-    index_ = found.index;
-    file_ = openFile(path_, index_);
+    origin_ = findFile(style, bold, italic);
+    file_ = openFontFile(origin_);
     if (!file_) return;
     readMetrics();
     readCharacters();
 
-    hb_blob_t* blob = hb_blob_create_from_file(path_.c_str());
-    hb_face_t* face = hb_face_create(blob, static_cast<unsigned>(index_));
+    hb_blob_t* blob = hb_blob_create_from_file(origin_.path.c_str());
+    hb_face_t* face = hb_face_create(blob, static_cast<unsigned>(origin_.index));
     shaper_ = hb_font_create(face);
     hb_font_set_scale(shaper_, unitsPerEm, unitsPerEm);
     hb_font_make_immutable(shaper_);
@@ -188,7 +195,7 @@ _cairo_font_face* Face::forCairo() const {
     const std::lock_guard lock(mutex);
     if (forCairo_.load()) return forCairo_.load();
     // A file of its own: cairo changes the size of a face whenever it likes.
-    const FT_Face file = openFile(path_, index_);
+    const FT_Face file = openFontFile(origin_);
     if (file) forCairo_ = cairo_ft_font_face_create_for_ft_face(file, FT_LOAD_NO_HINTING);
     return forCairo_.load();
 }

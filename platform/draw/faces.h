@@ -3,6 +3,7 @@
 
 #include <array>
 #include <atomic>
+#include <compare>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -16,6 +17,15 @@ struct FaceStyle {
     const char* family;
     bool condensed;  // the family is a narrow style of another one
 };
+
+struct FontFile {
+    std::string path;
+    int index = 0;  // of the face in it
+    friend auto operator<=>(const FontFile&, const FontFile&) = default;
+};
+
+FT_FaceRec_* openFontFile(const FontFile& origin);  // null when it cannot be read
+void closeFontFile(FT_FaceRec_* file);
 
 // One font file. Everything but the cache of pairs is filled when the file is read, so threads may share a face.
 class Face {
@@ -52,6 +62,8 @@ public:
 
     FT_FaceRec_* file() const { return file_; }  // for pictures of glyphs; its size is set under their lock
     _cairo_font_face* forCairo() const;          // null when there is no file
+    const FontFile& origin() const { return origin_; }
+    hb_font_t* shaper() const { return shaper_; }  // null when there is no file
 
 private:
     void readMetrics();
@@ -65,8 +77,7 @@ private:
     static constexpr int pairBits = 13;
     mutable std::array<std::atomic<std::uint64_t>, 1 << pairBits> pairs_ = {};
 
-    std::string path_;
-    int index_ = 0;
+    FontFile origin_;
     FT_FaceRec_* file_ = nullptr;
     hb_font_t* shaper_ = nullptr;
     mutable std::atomic<_cairo_font_face*> forCairo_ = nullptr;

@@ -103,8 +103,10 @@ bool drawGlyphPictures(Bitmap& onto, const Region& clip, const TextLine& line) {
     font.placeGlyphs(line, [&](std::uint32_t number, double offset) {
         const double x = line.left + offset;
         if (x > bounds.right + font.size || x < bounds.left - 3 * font.size) return;
-        // Halves go up on both sides of 0: scrolled letters look as those that are drawn there.
-        const long place = static_cast<long>(std::floor(x * placesPerPixel + 0.5));
+        // Halves go up on both sides of 0, also those that were summed up to a little less: scrolled letters look as
+        // those that are drawn there.
+        constexpr double hairsbreadth = 1e-6;
+        const long place = static_cast<long>(std::floor(x * placesPerPixel + 0.5 + hairsbreadth));
         const int column = static_cast<int>(std::floor(double(place) / placesPerPixel));
         const int within = static_cast<int>(place - long(column) * placesPerPixel);
         std::unique_ptr<const GlyphPicture>& picture = sheet[number * placesPerPixel + within];

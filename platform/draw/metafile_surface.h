@@ -3,7 +3,7 @@
 #pragma once
 
 #include "platform/draw/surface.h"
-#include "platform/storages/bytes.h"
+#include "platform/memory/bytes.h"
 
 #include <initializer_list>
 #include <map>

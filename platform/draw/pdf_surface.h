@@ -6,8 +6,8 @@
 #include <cstddef>
 #include <functional>
 
-struct _cairo;
-struct _cairo_surface;
+struct PdfDocument;
+class PdfContent;
 
 class PdfSurface final : public Surface {
 public:
@@ -16,13 +16,13 @@ public:
 
     // The traits say how many pixels a page has. They may be more or fewer than the sheet has: then the page is printed
     // smaller or larger.
-    explicit PdfSurface(const DeviceTraits& traits) : Surface(traits) {}
+    explicit PdfSurface(const DeviceTraits& traits);
     ~PdfSurface() override;
 
     // Drawing outside a page goes nowhere.
     void startFile(Writer writer, std::u16string_view title);
     void startPage();
-    void endPage();
+    void endPage();  // what it shows goes to the file
     bool endFile();  // whether all of it was written
 
     void setTraits(const DeviceTraits& traits) { traits_ = traits; }  // for the next page
@@ -35,7 +35,8 @@ public:
 private:
     Color ink(Color color) const;
 
-    Writer writer_;
-    _cairo_surface* file_ = nullptr;
-    _cairo* page_ = nullptr;
+    std::u16string title_;
+    std::unique_ptr<PdfDocument> document_;
+    std::unique_ptr<PdfContent> page_;
+    std::string sheet_;  // of the page, in points
 };

@@ -8,6 +8,14 @@ bool fits(int width, int height) {
     return width > 0 && height > 0 && width <= longestSide && height <= longestSide;
 }
 
+void drawPathsOnPixels(Bitmap& bitmap, const Region& clip, const Rect& bounds,
+                       const std::function<void(PathPainter&)>& draw) {
+    drawOnPixels(bitmap, clip, bounds, [&](cairo_t* context) {
+        PathPainter painter(context);
+        draw(painter);
+    });
+}
+
 }  // namespace
 
 std::unique_ptr<PixelSurface> Surface::compatible(Size) const { return nullptr; }
@@ -55,7 +63,7 @@ void PixelSurface::fill(const Region& clip, const Rect& area, Color color) {
 void PixelSurface::paint(const Region& clip, const PaintedShape& shape) {
     const Region touched = touch(clip, boundsOf(shape));
     if (touched.empty()) return;
-    drawOnPixels(bitmap_, touched, boundsOf(shape), [&](cairo_t* context) { paintShape(context, shape); });
+    drawPathsOnPixels(bitmap_, touched, boundsOf(shape), [&](PathPainter& painter) { paintShape(painter, shape); });
 }
 
 void PixelSurface::write(const Region& clip, const TextLine& line) {
@@ -66,7 +74,7 @@ void PixelSurface::write(const Region& clip, const TextLine& line) {
     const FaceFont& font = faceFont(line);
     const bool simple = !font.description().escapement && !line.rightToLeft && font.isPlain(line.text);
     if (simple && drawGlyphPictures(bitmap_, touched, line)) return;
-    drawOnPixels(bitmap_, touched, area(), [&](cairo_t* context) { paintLine(context, line, true); });
+    drawPathsOnPixels(bitmap_, touched, area(), [&](PathPainter& painter) { paintLine(painter, line); });
 }
 
 void PixelSurface::place(const Region& clip, const Bitmap& bitmap, const Rect& from, const Rect& to) {

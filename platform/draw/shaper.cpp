@@ -1,5 +1,6 @@
 #include "platform/draw/shaper.h"
 
+#include "platform/draw/cairo_paint.h"
 #include "platform/text/unicode.h"
 
 #include <pango/pangocairo.h>
@@ -91,6 +92,7 @@ public:
 
     PangoLayoutLine* line() const { return pango_layout_get_line_readonly(layout_.get(), 0); }
     const std::vector<int>& places() const { return places_; }
+    std::string_view text() const { return utf8_; }
 
     double width() const {
         PangoRectangle extents;
@@ -175,19 +177,29 @@ std::vector<double> shapedEdges(const FaceFont& font, std::u16string_view line) 
     return edges;
 }
 
-void drawShaped(cairo_t* context, const TextLine& line, bool asOutlines) {
-    const FaceFont& font = faceFont(line);
-    cairo_scale(context, font.stretch, 1);
+void drawShaped(PathPainter& painter, const TextLine& line) {
+    cairo_scale(painter.context, faceFont(line).stretch, 1);
     double x = 0;
     forEachPiece(line.text, [&](std::u16string_view piece) {
-        const ShapedLine shaped(font, piece, line);
-        cairo_move_to(context, x, 0);
-        if (asOutlines) {
-            pango_cairo_layout_line_path(context, shaped.line());
-            cairo_fill(context);
-        } else {
-            pango_cairo_show_layout_line(context, shaped.line());
-        }
+        const ShapedLine shaped(faceFont(line), piece, line);
+        cairo_move_to(painter.context, x, 0);
+        pango_cairo_layout_line_path(painter.context, shaped.line());
+        painter.fill();
         x += shaped.width();
+    });
+}
+
+void forEachRun(const TextLine& line, const std::function<void(const ShapedRun&)>& use) {
+    double x = 0;
+    forEachPiece(line.text, [&](std::u16string_view piece) {
+        const ShapedLine shaped(faceFont(line), piece, line);
+        for (GSList* node = shaped.line()->runs; node; node = node->next) {
+            const auto* run = static_cast<PangoGlyphItem*>(node->data);
+            const auto first = static_cast<std::size_t>(run->item->offset);
+            use({run->item->analysis.font, run->glyphs,
+                 shaped.text().substr(first, static_cast<std::size_t>(run->item->length)),
+                 run->item->analysis.level % 2 == 1, x});
+            x += static_cast<double>(pango_glyph_string_get_width(run->glyphs)) / PANGO_SCALE;
+        }
     });
 }

@@ -105,8 +105,9 @@ void addPath(cairo_t* context, const char* path) {
     }
 }
 
-void paintSign(cairo_t* context, const PaintedShape& shape) {
+void paintSign(PathPainter& painter, const PaintedShape& shape) {
     constexpr double squares = 16;
+    cairo_t* const context = painter.context;
     cairo_save(context);
     cairo_translate(context, shape.box.left, shape.box.top);
     cairo_scale(context, shape.box.width() / squares, shape.box.height() / squares);
@@ -118,10 +119,10 @@ void paintSign(cairo_t* context, const PaintedShape& shape) {
         cairo_set_line_cap(context, CAIRO_LINE_CAP_ROUND);
         cairo_set_line_join(context, CAIRO_LINE_JOIN_ROUND);
         cairo_set_dash(context, nullptr, 0, 0);
-        cairo_stroke(context);
+        painter.stroke();
     } else {
         cairo_set_fill_rule(context, CAIRO_FILL_RULE_EVEN_ODD);
-        cairo_fill(context);
+        painter.fill();
     }
     cairo_restore(context);
 }
@@ -140,7 +141,8 @@ Hatch hatchOf(BrushStyle style) {
 // The first multiple of `step` from `origin` that is not above `from`.
 double firstOf(double from, double origin, double step) { return origin + std::floor((from - origin) / step) * step; }
 
-void hatchBox(cairo_t* context, const PaintedShape& shape, const Rect& box) {
+void hatchBox(PathPainter& painter, const PaintedShape& shape, const Rect& box) {
+    cairo_t* const context = painter.context;
     const int pixel = shape.patternPixel;
     const double step = 8.0 * pixel;
     const Hatch hatch = hatchOf(shape.brush.style);
@@ -150,7 +152,7 @@ void hatchBox(cairo_t* context, const PaintedShape& shape, const Rect& box) {
     if (hatch.down)
         for (double x = firstOf(box.left, shape.patternOrigin.x, step); x < box.right; x += step)
             cairo_rectangle(context, x, box.top, pixel, box.height());
-    cairo_fill(context);
+    painter.fill();
 
     // Slanted lines cross the whole box and end outside, where nobody sees how; where they cross its top depends on the
     // origin alone.
@@ -167,10 +169,10 @@ void hatchBox(cairo_t* context, const PaintedShape& shape, const Rect& box) {
     }
     cairo_set_line_width(context, pixel);
     cairo_set_dash(context, nullptr, 0, 0);
-    cairo_stroke(context);
+    painter.stroke();
 }
 
-void dotBox(cairo_t* context, const PaintedShape& shape, const Rect& box) {
+void dotBox(PathPainter& painter, const PaintedShape& shape, const Rect& box) {
     const int pixel = shape.patternPixel;
     const Point origin = shape.patternOrigin;
     int row = static_cast<int>(std::floor(double(box.top - origin.y) / pixel));
@@ -180,16 +182,16 @@ void dotBox(cairo_t* context, const PaintedShape& shape, const Rect& box) {
         for (; origin.x + column * pixel < box.right; column += 2) {
             const Rect dot =
                 intersection(box, rectAt({origin.x + column * pixel, origin.y + row * pixel}, {pixel, pixel}));
-            cairo_rectangle(context, dot.left, dot.top, dot.width(), dot.height());
+            cairo_rectangle(painter.context, dot.left, dot.top, dot.width(), dot.height());
         }
     }
-    cairo_fill(context);
+    painter.fill();
 }
 
 // Patterns are drawn for the part that can be seen, whatever the size of the shape.
-void fillWithPattern(cairo_t* context, const PaintedShape& shape) {
-    cairo_save(context);
-    cairo_clip(context);
+void fillWithPattern(PathPainter& painter, const PaintedShape& shape) {
+    cairo_t* const context = painter.context;
+    painter.beginClip();
     double left, top, right, bottom;
     cairo_clip_extents(context, &left, &top, &right, &bottom);
     const Rect box = {static_cast<int>(std::floor(left)), static_cast<int>(std::floor(top)),
@@ -197,25 +199,27 @@ void fillWithPattern(cairo_t* context, const PaintedShape& shape) {
     if (!box.empty()) {
         if (shape.opaque) {
             setCairoColor(context, shape.backgroundColor);
-            cairo_paint(context);
+            cairo_rectangle(context, box.left, box.top, box.width(), box.height());
+            painter.fill();
         }
         setCairoColor(context, shape.brush.color);
-        shape.brush.style == BrushStyle::dots ? dotBox(context, shape, box) : hatchBox(context, shape, box);
+        shape.brush.style == BrushStyle::dots ? dotBox(painter, shape, box) : hatchBox(painter, shape, box);
     }
-    cairo_restore(context);
+    painter.endClip();
 }
 
-void fillInside(cairo_t* context, const PaintedShape& shape, double inset) {
+void fillInside(PathPainter& painter, const PaintedShape& shape, double inset) {
     if (shape.brush.style == BrushStyle::none || shape.kind == PaintedShape::Kind::lines) return;
-    cairo_new_path(context);
-    addOutline(context, shape, inset);
-    if (shape.brush.style != BrushStyle::solid) return fillWithPattern(context, shape);
-    setCairoColor(context, shape.brush.color);
-    cairo_fill(context);
+    cairo_new_path(painter.context);
+    addOutline(painter.context, shape, inset);
+    if (shape.brush.style != BrushStyle::solid) return fillWithPattern(painter, shape);
+    setCairoColor(painter.context, shape.brush.color);
+    painter.fill();
 }
 
-void drawOutline(cairo_t* context, const PaintedShape& shape, double inset) {
+void drawOutline(PathPainter& painter, const PaintedShape& shape, double inset) {
     if (shape.pen.style == PenStyle::none) return;
+    cairo_t* const context = painter.context;
     cairo_new_path(context);
     addOutline(context, shape, inset);
     cairo_set_line_width(context, shape.pen.width);
@@ -225,14 +229,15 @@ void drawOutline(cairo_t* context, const PaintedShape& shape, double inset) {
     if (!pattern.empty()) {
         if (shape.opaque) {
             setCairoColor(context, shape.backgroundColor);
-            cairo_stroke_preserve(context);
+            painter.stroke();
+            addOutline(context, shape, inset);
         }
         double lengths[6];
         std::ranges::transform(pattern, lengths, [&](int length) { return length * shape.patternPixel; });
         cairo_set_dash(context, lengths, static_cast<int>(pattern.size()), 0);
     }
     setCairoColor(context, shape.pen.color);
-    cairo_stroke(context);
+    painter.stroke();
 }
 
 // Of a line as wide as the pen of a sign: there and back beside it.
@@ -258,15 +263,15 @@ double insetOf(const PaintedShape& shape) {
 
 }  // namespace
 
-void paintShape(cairo_t* context, const PaintedShape& shape) {
-    if (shape.kind == PaintedShape::Kind::curve) return paintCurve(context, shape);
+void paintShape(PathPainter& painter, const PaintedShape& shape) {
+    if (shape.kind == PaintedShape::Kind::curve) return paintCurve(painter, shape);
     if (shape.kind == PaintedShape::Kind::sign) {
-        if (!shape.box.empty()) paintSign(context, shape);
+        if (!shape.box.empty()) paintSign(painter, shape);
         return;
     }
     const double inset = insetOf(shape);
-    fillInside(context, shape, inset);
-    drawOutline(context, shape, inset);
+    fillInside(painter, shape, inset);
+    drawOutline(painter, shape, inset);
 }
 
 std::vector<std::vector<Point>> outlinesOf(const PaintedShape& sign) {

@@ -28,6 +28,7 @@ void drawStroke(DeviceContext& device, const TextLine& line, int position) {
 }  // namespace
 
 TurnedBox turnedBox(double width, double height, int escapement) {
+    if (!escapement) return {0, 0, width, height};
     const double across = std::cos(radians(escapement)), up = std::sin(radians(escapement));
     const double x1 = width * across, x2 = height * up, y1 = -width * up, y2 = height * across;
     return {std::min({0.0, x1, x2, x1 + x2}), std::min({0.0, y1, y2, y1 + y2}), std::max({0.0, x1, x2, x1 + x2}),

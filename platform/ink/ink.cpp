@@ -1,6 +1,6 @@
 #include "platform/ink/ink.h"
 
-#include "platform/storages/bytes.h"
+#include "platform/memory/bytes.h"
 
 #include <algorithm>
 #include <cmath>
@@ -80,23 +80,16 @@ std::vector<InkPoint> finePoints(const InkStroke& stroke, float step) {
 
 std::vector<std::byte> inkBytes(const Ink& ink) {
     ByteWriter to;
-    for (const char letter : mark) to.put(letter);
-    to.put(version);
-    to.put(static_cast<std::uint32_t>(ink.size()));
+    to.put(mark);
+    to.put(version, static_cast<std::uint32_t>(ink.size()));
     for (const auto& [pen, points] : ink) {
-        to.put(pen.color);
-        to.put(pen.width);
-        to.put(pen.height);
-        to.put(static_cast<std::uint8_t>((pen.isRectangular ? rectangular : 0) |
-                                         (pen.ignoresPressure ? withoutPressure : 0) |
-                                         (pen.hasSmoothEdges ? smoothEdges : 0)));
-        to.put(pen.transparency);
+        const int flags = (pen.isRectangular ? rectangular : 0) | (pen.ignoresPressure ? withoutPressure : 0) |
+                          (pen.hasSmoothEdges ? smoothEdges : 0);
+        to.put(pen.color, pen.width, pen.height, static_cast<std::uint8_t>(flags), pen.transparency);
         to.put(static_cast<std::uint32_t>(points.size()));
-        for (const InkPoint& point : points) {
-            to.put(point.x);
-            to.put(point.y);
-            to.put(static_cast<std::uint8_t>(std::lround(std::clamp(point.pressure, 0.0f, 1.0f) * 255)));
-        }
+        for (const InkPoint& point : points)
+            to.put(point.x, point.y,
+                   static_cast<std::uint8_t>(std::lround(std::clamp(point.pressure, 0.0f, 1.0f) * 255)));
     }
     return std::move(to.bytes);
 }

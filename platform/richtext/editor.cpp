@@ -245,19 +245,7 @@ std::pair<int, int> DocumentEditor::typedSelection() const {
     return std::minmax(state_->anchor.inField, state_->caret.inField);
 }
 
-bool DocumentEditor::canUndo() const {
-    return state_->typed ? !state_->typed->undo.empty() : !state_->undoSteps.empty();
-}
-bool DocumentEditor::canRedo() const {
-    return state_->typed ? !state_->typed->redo.empty() : !state_->redoSteps.empty();
-}
-void DocumentEditor::undo() { std::shared_ptr(state_)->undo(true); }
-void DocumentEditor::redo() { std::shared_ptr(state_)->undo(false); }
 Text DocumentEditor::selectedText() const { return Text(state_->selectedText()); }
-void DocumentEditor::replaceSelection(const Document& by) {
-    const auto state = state_;
-    state->typed ? state->replaceTyped(by.plainText(by.all())) : state->replace(by);
-}
 void DocumentEditor::insertField(std::u16string_view name) { std::shared_ptr(state_)->insertField(name); }
 void DocumentEditor::changeLetters(const std::function<void(LetterStyle&)>& change) {
     std::shared_ptr(state_)->changeLetters(change);

@@ -90,12 +90,7 @@ public:
     std::pair<int, int> typedSelection() const;
 
     // The text as a person changes it, for menus and scripts of the owner
-    bool canUndo() const;
-    bool canRedo() const;
-    void undo();
-    void redo();
     Text selectedText() const;
-    void replaceSelection(const Document& by);
     void insertField(std::u16string_view name);
     void changeLetters(const std::function<void(LetterStyle&)>& change);
     void changeParagraphs(const std::function<void(ParagraphStyle&)>& change);

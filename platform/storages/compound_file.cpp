@@ -3,6 +3,7 @@
 // in a search tree.
 //
 // libgsf writes these trees as lists, so that a report with ten thousand nested ones takes minutes to open.
+#include "platform/memory/bytes.h"
 #include "platform/storages/formats.h"
 #include "platform/text/unicode.h"
 
@@ -58,7 +59,7 @@ constexpr std::uint64_t largestWithSmallSectors = 0x7F000000;  // others read 2 
 constexpr std::size_t rounded(std::size_t size, std::size_t unit) { return (size + unit - 1) / unit; }
 
 bool isCompound(std::span<const std::byte> bytes) {
-    return bytes.size() >= headerSize && numberAt<std::uint64_t>(bytes, 0) == signature;
+    return bytes.size() >= headerSize && plainAt<std::uint64_t>(bytes, 0) == signature;
 }
 
 // Writing
@@ -78,10 +79,10 @@ public:
         const std::size_t perSector = sector_ / 4;
         // What lies where, one chain behind the other
         for (std::size_t i = 0; i < large_.size(); ++i) {
-            putNumber(entry(largeEntries_[i]), firstSector, place(large_[i]->bytes.size()));
+            putPlain(entry(largeEntries_[i]), firstSector, place(large_[i]->bytes.size()));
         }
-        putNumber(entry(0), firstSector, place(small_.size()));
-        putNumber(entry(0), streamSize, std::uint64_t{small_.size()});
+        putPlain(entry(0), firstSector, place(small_.size()));
+        putPlain(entry(0), streamSize, std::uint64_t{small_.size()});
         const std::uint32_t smallTable = place(4 * smallTable_.size());
         const std::uint32_t directory = place(directory_.size());
 
@@ -100,22 +101,22 @@ public:
         table_.resize(table_.size() + indexes, indexMark);
 
         std::vector<std::byte> header(sector_);
-        putNumber(header, 0, signature);
-        putNumber(header, minorVersion, std::uint16_t{62});
-        putNumber(header, majorVersion, std::uint16_t(sector_ == 512 ? 3 : 4));
-        putNumber(header, byteOrder, std::uint16_t{0xFFFE});
-        putNumber(header, sectorShift, static_cast<std::uint16_t>(std::countr_zero(sector_)));
-        putNumber(header, smallSectorShift, static_cast<std::uint16_t>(std::countr_zero(smallSector)));
-        if (sector_ != 512) putNumber(header, directorySectors, count(directory_.size()));
-        putNumber(header, tableSectors, static_cast<std::uint32_t>(tables));
-        putNumber(header, firstDirectorySector, directory);
-        putNumber(header, smallestStream, std::uint32_t{isLarge});
-        putNumber(header, firstSmallTableSector, smallTable);
-        putNumber(header, smallTableSectors, count(4 * smallTable_.size()));
-        putNumber(header, firstIndexSector, indexes ? firstIndex : chainEnd);
-        putNumber(header, indexSectors, static_cast<std::uint32_t>(indexes));
+        putPlain(header, 0, signature);
+        putPlain(header, minorVersion, std::uint16_t{62});
+        putPlain(header, majorVersion, std::uint16_t(sector_ == 512 ? 3 : 4));
+        putPlain(header, byteOrder, std::uint16_t{0xFFFE});
+        putPlain(header, sectorShift, static_cast<std::uint16_t>(std::countr_zero(sector_)));
+        putPlain(header, smallSectorShift, static_cast<std::uint16_t>(std::countr_zero(smallSector)));
+        if (sector_ != 512) putPlain(header, directorySectors, count(directory_.size()));
+        putPlain(header, tableSectors, static_cast<std::uint32_t>(tables));
+        putPlain(header, firstDirectorySector, directory);
+        putPlain(header, smallestStream, std::uint32_t{isLarge});
+        putPlain(header, firstSmallTableSector, smallTable);
+        putPlain(header, smallTableSectors, count(4 * smallTable_.size()));
+        putPlain(header, firstIndexSector, indexes ? firstIndex : chainEnd);
+        putPlain(header, indexSectors, static_cast<std::uint32_t>(indexes));
         for (std::size_t i = 0; i < indexInHeader; ++i)
-            putNumber(header, index + 4 * i, i < tables ? static_cast<std::uint32_t>(firstTable + i) : none);
+            putPlain(header, index + 4 * i, i < tables ? static_cast<std::uint32_t>(firstTable + i) : none);
 
         bool works = write_(header);
         for (const Stream* stream : large_) works = works && put(stream->bytes);
@@ -141,11 +142,11 @@ private:
         const std::size_t number = directory_.size() / entrySize;
         directory_.resize(directory_.size() + entrySize);
         const auto added = entry(number);
-        for (std::size_t i = 0; i < name.size(); ++i) putNumber(added, 2 * i, static_cast<std::uint16_t>(name[i]));
-        putNumber(added, nameLength, static_cast<std::uint16_t>(2 * name.size() + 2));
+        std::ranges::copy(std::as_bytes(std::span(name)), added.begin());
+        putPlain(added, nameLength, static_cast<std::uint16_t>(2 * name.size() + 2));
         added[kind] = std::byte{ofKind};
         added[color] = std::byte{black};
-        for (const std::size_t link : {left, right, child}) putNumber(added, link, none);
+        for (const std::size_t link : {left, right, child}) putPlain(added, link, none);
         return static_cast<std::uint32_t>(number);
     }
 
@@ -180,23 +181,23 @@ private:
             const std::uint32_t number = added[middle].number;
             const std::uint32_t before = self(self, first, middle, level + 1),
                                 behind = self(self, middle + 1, end, level + 1);
-            putNumber(entry(number), left, before);
-            putNumber(entry(number), right, behind);
+            putPlain(entry(number), left, before);
+            putPlain(entry(number), right, behind);
             entry(number)[color] = std::byte{level == levels && !isFull ? red : black};
             return number;
         };
-        putNumber(entry(parent), child, link(link, 0, added.size(), 1));
+        putPlain(entry(parent), child, link(link, 0, added.size(), 1));
     }
 
     void addStream(const Stream& stream, std::uint32_t number) {
         const std::size_t size = stream.bytes.size();
-        putNumber(entry(number), streamSize, std::uint64_t{size});
+        putPlain(entry(number), streamSize, std::uint64_t{size});
         if (size >= isLarge) {
             large_.push_back(&stream);
             largeEntries_.push_back(number);
             return;
         }
-        putNumber(entry(number), firstSector, chain(smallTable_, rounded(size, smallSector)));
+        putPlain(entry(number), firstSector, chain(smallTable_, rounded(size, smallSector)));
         small_.insert(small_.end(), stream.bytes.begin(), stream.bytes.end());
         small_.resize(smallTable_.size() * smallSector);
     }
@@ -218,7 +219,7 @@ private:
     }
     std::vector<std::byte> numbers(const std::vector<std::uint32_t>& table) const {
         std::vector<std::byte> bytes(rounded(4 * table.size(), sector_) * sector_, std::byte{0xFF});
-        for (std::size_t i = 0; i < table.size(); ++i) putNumber(bytes, 4 * i, table[i]);
+        for (std::size_t i = 0; i < table.size(); ++i) putPlain(bytes, 4 * i, table[i]);
         return bytes;
     }
 
@@ -232,11 +233,6 @@ private:
 
 // Reading. Each sector belongs to one chain, so nothing that is read is larger than the file.
 
-struct Damaged {};
-void require(bool holds) {
-    if (!holds) throw Damaged();
-}
-
 class Sectors {
 public:
     Sectors(std::span<const std::byte> bytes, std::size_t size) : bytes_(bytes), size_(size) {}
@@ -245,9 +241,9 @@ public:
 
     std::size_t count() const { return rounded(bytes_.size(), size_); }
     void read(std::uint32_t number, std::vector<std::byte>& to) {
-        require(number < count());
+        mustHold(number < count());
         if (isTaken_.empty()) isTaken_.resize(count());
-        require(!isTaken_[number]);
+        mustHold(!isTaken_[number]);
         isTaken_[number] = true;
         const std::size_t end = to.size() + size_;
         const auto sector = bytes_.subspan(number * size_, std::min(size_, bytes_.size() - number * size_));
@@ -257,7 +253,7 @@ public:
     std::vector<std::byte> readChain(std::uint32_t first) {
         std::vector<std::byte> whole;
         for (std::uint32_t at = first; at != chainEnd; at = next[at]) {
-            require(at < next.size());
+            mustHold(at < next.size());
             read(at, whole);
         }
         return whole;
@@ -270,7 +266,7 @@ private:
 };
 
 void appendNumbers(std::vector<std::uint32_t>& to, std::span<const std::byte> bytes) {
-    for (std::size_t at = 0; at + 4 <= bytes.size(); at += 4) to.push_back(numberAt<std::uint32_t>(bytes, at));
+    for (std::size_t at = 0; at + 4 <= bytes.size(); at += 4) to.push_back(plainAt<std::uint32_t>(bytes, at));
 }
 
 class Reader {
@@ -281,10 +277,10 @@ public:
           sectors_(bytes.subspan(std::min(bytes.size(), sectorSize_)), sectorSize_) {
         readTable();
         directory_ = sectors_.readChain(number(firstDirectorySector));
-        require(directory_.size() >= entrySize);
+        mustHold(directory_.size() >= entrySize);
         isSeen_.resize(directory_.size() / entrySize);
         const auto root = entry(0);
-        small_ = sectors_.readChain(firstOf(root, numberAt<std::uint32_t>(root, streamSize)));
+        small_ = sectors_.readChain(firstOf(root, plainAt<std::uint32_t>(root, streamSize)));
         smallSectors_.emplace(small_, smallSector);
         if (number(smallTableSectors) > 0)
             appendNumbers(smallSectors_->next, sectors_.readChain(number(firstSmallTableSector)));
@@ -294,23 +290,23 @@ public:
         auto root = std::make_shared<Storage>(StorageFormat::compound);
         std::copy_n(entry(0).begin() + classId, root->classId.size(), root->classId.begin());
         isSeen_[0] = true;
-        fill(*root, numberAt<std::uint32_t>(entry(0), child));
+        fill(*root, plainAt<std::uint32_t>(entry(0), child));
         return root;
     }
 
 private:
     static std::size_t sizeOfSectors(std::span<const std::byte> header) {
-        const auto shift = numberAt<std::uint16_t>(header, sectorShift);
-        require((shift == 9 || shift == 12) && numberAt<std::uint16_t>(header, smallSectorShift) == 6);
+        const auto shift = plainAt<std::uint16_t>(header, sectorShift);
+        mustHold((shift == 9 || shift == 12) && plainAt<std::uint16_t>(header, smallSectorShift) == 6);
         return std::size_t{1} << shift;
     }
-    std::uint32_t number(std::size_t place) const { return numberAt<std::uint32_t>(header_, place); }
+    std::uint32_t number(std::size_t place) const { return plainAt<std::uint32_t>(header_, place); }
     std::span<const std::byte> entry(std::uint32_t number) const {
-        require(number < directory_.size() / entrySize);
+        mustHold(number < directory_.size() / entrySize);
         return std::span(directory_).subspan(number * entrySize, entrySize);
     }
     static std::uint32_t firstOf(std::span<const std::byte> entry, std::uint64_t size) {
-        return size == 0 ? chainEnd : numberAt<std::uint32_t>(entry, firstSector);
+        return size == 0 ? chainEnd : plainAt<std::uint32_t>(entry, firstSector);
     }
 
     void readTable() {
@@ -324,7 +320,7 @@ private:
             at = places.back();
             places.pop_back();
         }
-        require(number(tableSectors) <= places.size());
+        mustHold(number(tableSectors) <= places.size());
         places.resize(number(tableSectors));
         read.clear();
         for (const std::uint32_t place : places) sectors_.read(place, read);
@@ -338,35 +334,34 @@ private:
             waiting.pop_back();
             if (number == none) continue;
             const auto found = entry(number);
-            require(!isSeen_[number]);
+            mustHold(!isSeen_[number]);
             isSeen_[number] = true;
-            waiting.push_back(numberAt<std::uint32_t>(found, right));
-            waiting.push_back(numberAt<std::uint32_t>(found, left));
+            waiting.push_back(plainAt<std::uint32_t>(found, right));
+            waiting.push_back(plainAt<std::uint32_t>(found, left));
             add(storage, found);
         }
     }
 
     void add(Storage& storage, std::span<const std::byte> found) {
-        const auto length = numberAt<std::uint16_t>(found, nameLength);
-        require(length >= 4 && length <= nameLength && length % 2 == 0);
+        const auto length = plainAt<std::uint16_t>(found, nameLength);
+        mustHold(length >= 4 && length <= nameLength && length % 2 == 0);
         std::u16string name;
-        for (std::size_t at = 0; at + 2 < length; at += 2)
-            name += static_cast<char16_t>(numberAt<std::uint16_t>(found, at));
+        for (std::size_t at = 0; at + 2 < length; at += 2) name += plainAt<char16_t>(found, at);
         if (found[kind] == std::byte{storageEntry}) {
             const auto within = storage.createStorage(name);
-            require(within != nullptr);
+            mustHold(within != nullptr);
             std::copy_n(found.begin() + classId, within->classId.size(), within->classId.begin());
-            return fill(*within, numberAt<std::uint32_t>(found, child));
+            return fill(*within, plainAt<std::uint32_t>(found, child));
         }
-        require(found[kind] == std::byte{streamEntry});
+        mustHold(found[kind] == std::byte{streamEntry});
         const auto stream = storage.createStream(name);
-        require(stream != nullptr);
+        mustHold(stream != nullptr);
         // Files with small sectors may have anything in the upper half.
-        const std::uint64_t size = sectorSize_ == 512 ? numberAt<std::uint32_t>(found, streamSize)
-                                                      : numberAt<std::uint64_t>(found, streamSize);
+        const std::uint64_t size =
+            sectorSize_ == 512 ? plainAt<std::uint32_t>(found, streamSize) : plainAt<std::uint64_t>(found, streamSize);
         Sectors& from = size < isLarge ? *smallSectors_ : sectors_;
         stream->bytes = from.readChain(firstOf(found, size));
-        require(stream->bytes.size() >= size);
+        mustHold(stream->bytes.size() >= size);
         stream->bytes.resize(size);
     }
 
@@ -381,7 +376,7 @@ private:
 std::shared_ptr<Storage> read(std::span<const std::byte> bytes) {
     try {
         return Reader(bytes).tree();
-    } catch (const Damaged&) { return nullptr; }
+    } catch (const BytesMissing&) { return nullptr; }
 }
 
 bool write(const Storage& root, const std::string&, const WriteBytes& write) { return Writer(root, write).run(); }

@@ -88,43 +88,51 @@ std::size_t recordLength(const std::vector<Field>& fields) {
     return length;
 }
 
-void appendName(Bytes& header, const Field& field) {
-    header << field.name << std::string(longestName + 1 - field.name.size(), '\0') << field.type;
+void putName(ByteWriter& header, const Field& field) {
+    const std::size_t end = header.bytes.size() + longestName + 1;
+    header.put(field.name);
+    header.fillTo(end);
+    header.put(field.type);
 }
 
-Bytes headerOfVersion2(const NewTable& table, const std::vector<Field>& fields) {
+ByteWriter headerOfVersion2(const NewTable& table, const std::vector<Field>& fields) {
     constexpr std::size_t length = 521;
     const VX_DATETIME today = currentDateTime();
-    Bytes header;
-    header << std::uint8_t{2} << static_cast<std::uint16_t>(table.rowCount);
-    header << static_cast<std::uint8_t>(today.month + 1) << today.day << static_cast<std::uint8_t>(today.year % 100);
-    header << static_cast<std::uint16_t>(recordLength(fields));
+    ByteWriter header;
+    header.put(std::uint8_t{2}, static_cast<std::uint16_t>(table.rowCount));
+    header.put(static_cast<std::uint8_t>(today.month + 1), today.day, static_cast<std::uint8_t>(today.year % 100));
+    header.put(static_cast<std::uint16_t>(recordLength(fields)));
     for (const Field& field : fields) {
-        appendName(header, field);
-        header << static_cast<std::uint8_t>(field.length) << std::uint16_t{0}
-               << static_cast<std::uint8_t>(field.decimals);
+        putName(header, field);
+        header.put(static_cast<std::uint8_t>(field.length), std::uint16_t{0},
+                   static_cast<std::uint8_t>(field.decimals));
     }
-    header << endOfHeader;
-    header.content.resize(length);
+    header.put(endOfHeader);
+    header.fillTo(length);
     return header;
 }
 
-Bytes headerOfVersion3(const NewTable& table, const std::vector<Field>& fields) {
+ByteWriter headerOfVersion3(const NewTable& table, const std::vector<Field>& fields) {
     const VX_DATETIME today = currentDateTime();
-    Bytes header;
-    header << std::uint8_t{3};
-    header << static_cast<std::uint8_t>(today.year) << static_cast<std::uint8_t>(today.month + 1) << today.day;
-    header << static_cast<std::uint32_t>(table.rowCount);
-    header << static_cast<std::uint16_t>(32 + 32 * fields.size() + 1);
-    header << static_cast<std::uint16_t>(recordLength(fields));
+    constexpr std::size_t fixedSize = 32, codePageAt = 29, fieldSize = 32;
     constexpr char windowsLatin = 3;
-    header << std::string(17, '\0') << (codePage() == "windows-1252" ? windowsLatin : '\0') << std::string(2, '\0');
+    ByteWriter header;
+    header.put(std::uint8_t{3});
+    header.put(static_cast<std::uint8_t>(today.year), static_cast<std::uint8_t>(today.month + 1), today.day);
+    header.put(static_cast<std::uint32_t>(table.rowCount));
+    header.put(static_cast<std::uint16_t>(fixedSize + fieldSize * fields.size() + 1));
+    header.put(static_cast<std::uint16_t>(recordLength(fields)));
+    header.fillTo(codePageAt);
+    header.put(codePage() == "windows-1252" ? windowsLatin : '\0');
+    header.fillTo(fixedSize);
     for (const Field& field : fields) {
-        appendName(header, field);
-        header << std::uint32_t{0} << static_cast<std::uint8_t>(field.length)
-               << static_cast<std::uint8_t>(field.decimals) << std::string(14, '\0');
+        const std::size_t end = header.bytes.size() + fieldSize;
+        putName(header, field);
+        header.put(std::uint32_t{0}, static_cast<std::uint8_t>(field.length),
+                   static_cast<std::uint8_t>(field.decimals));
+        header.fillTo(end);
     }
-    header << endOfHeader;
+    header.put(endOfHeader);
     return header;
 }
 
@@ -141,21 +149,24 @@ std::string numberWithin(double value, int length) {
 
 class DbaseFile final : public TableFile {
 public:
-    DbaseFile(const NewTable& table, std::vector<Field> fields, const Bytes& header, std::unique_ptr<OutputFile> file)
+    DbaseFile(const NewTable& table, std::vector<Field> fields, const ByteWriter& header,
+              std::unique_ptr<OutputFile> file)
         : columns_(table.columns), fields_(std::move(fields)), file_(std::move(file)) {
-        header.writeTo(*file_);
+        file_->write(header.bytes);
     }
 
     bool add(std::span<const DatabaseValue> row) override {
-        record_.content = " ";
+        record_.bytes.clear();
+        record_.put(' ');
         for (std::size_t column = 0; column < row.size(); ++column)
             append(fields_[column], row[column], columns_[column].type);
-        return record_.writeTo(*file_);
+        return file_->write(record_.bytes);
     }
 
     bool finish() override {
-        record_.content = endOfFile;
-        return record_.writeTo(*file_) && file_->finish();
+        record_.bytes.clear();
+        record_.put(endOfFile);
+        return file_->write(record_.bytes) && file_->finish();
     }
 
 private:
@@ -172,21 +183,21 @@ private:
             text = encodeText(text_).bytes;
             if (field.type == 'D') std::erase(text, '-');
         }
-        text.resize(static_cast<std::size_t>(field.length), ' ');
-        record_ << text;
+        text.resize(field.length, ' ');
+        record_.put(text);
     }
 
     const std::vector<TableColumn> columns_;
     const std::vector<Field> fields_;
     const std::unique_ptr<OutputFile> file_;
-    Bytes record_;
+    ByteWriter record_;
     std::u16string text_;
 };
 
 std::unique_ptr<TableFile> create(const NewTable& table, bool isVersion2) {
     std::vector<Field> fields = fieldsFor(table, !isVersion2);
     if (recordLength(fields) > longestRecord) return nullptr;
-    const Bytes header = isVersion2 ? headerOfVersion2(table, fields) : headerOfVersion3(table, fields);
+    const ByteWriter header = isVersion2 ? headerOfVersion2(table, fields) : headerOfVersion3(table, fields);
     std::unique_ptr<OutputFile> file = OutputFile::replace(table.path);
     return file ? std::make_unique<DbaseFile>(table, std::move(fields), header, std::move(file)) : nullptr;
 }

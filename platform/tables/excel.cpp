@@ -43,10 +43,6 @@ Look lookOf(DatabaseType type) {
                                             : usual;
 }
 
-void addRecord(Bytes& to, Record kind, const Bytes& record) {
-    to << std::uint16_t{kind} << static_cast<std::uint16_t>(record.content.size()) << record.content;
-}
-
 // The texts of a workbook, each once. A record has little room, so they go on in others; a text that is cut begins
 // again with the byte that tells how wide its characters are.
 class SharedTexts {
@@ -58,28 +54,27 @@ public:
         return place->second;
     }
 
-    void writeTo(Bytes& to) const {
-        Bytes record;
+    void writeTo(ByteWriter& to) const {
+        ByteWriter record;
         Record kind = sharedTexts;
         const auto flush = [&] {
-            addRecord(to, kind, record);
-            record.content.clear();
+            addRecord(to, kind, record.bytes);
+            record.bytes.clear();
             kind = continued;
         };
-        record << uses_ << static_cast<std::uint32_t>(texts_.size());
+        record.put(uses_, static_cast<std::uint32_t>(texts_.size()));
         constexpr std::uint8_t wide = 1;
         for (const Text& text : texts_) {
             std::u16string_view rest = text.view().substr(0, longestText);
-            if (record.content.size() + 5 > longestRecord) flush();  // at least one character stands with its length
-            record << static_cast<std::uint16_t>(rest.size()) << wide;
+            if (record.bytes.size() + 5 > longestRecord) flush();  // at least one character stands with its length
+            record.put(static_cast<std::uint16_t>(rest.size()), wide);
             while (!rest.empty()) {
-                if (record.content.size() + 2 > longestRecord) {
+                if (record.bytes.size() + 2 > longestRecord) {
                     flush();
-                    record << wide;
+                    record.put(wide);
                 }
-                const std::size_t fitting = std::min(rest.size(), (longestRecord - record.content.size()) / 2);
-                for (const char16_t character : rest.substr(0, fitting))
-                    record << static_cast<std::uint16_t>(character);
+                const std::size_t fitting = std::min(rest.size(), (longestRecord - record.bytes.size()) / 2);
+                record.put(rest.substr(0, fitting));
                 rest.remove_prefix(fitting);
             }
         }
@@ -100,12 +95,11 @@ public:
         for (std::size_t column = 0; column < columns_.size(); ++column) writeWidth(column, table.hasHeaders);
         const auto rows = static_cast<std::uint32_t>(table.rowCount + int{table.hasHeaders});
         const auto columns = static_cast<std::uint16_t>(columns_.size());
-        Bytes size;
+        constexpr std::uint16_t first = 0, unused = 0;
         if (isUnicode_)
-            size << std::uint32_t{0} << rows;
+            addRecord(cells_, dimensions, std::uint32_t{first}, rows, first, columns, unused);
         else
-            size << std::uint16_t{0} << static_cast<std::uint16_t>(rows);
-        addRecord(cells_, dimensions, size << std::uint16_t{0} << columns << std::uint16_t{0});
+            addRecord(cells_, dimensions, first, static_cast<std::uint16_t>(rows), first, columns, unused);
         if (!table.hasHeaders) return;
         for (std::size_t column = 0; column < columns_.size(); ++column) addText(column, header, columns_[column].name);
         ++row_;
@@ -118,27 +112,25 @@ public:
     }
 
     bool finish() override {
-        Bytes window;
-        window << std::uint16_t{0x6B6} << std::uint32_t{0} << std::uint32_t{64};
-        if (isUnicode_) window << std::uint32_t{0} << std::uint32_t{0};
-        addRecord(cells_, sheetWindow, window);
-        addRecord(cells_, end, {});
+        ByteWriter window;
+        window.put(std::uint16_t{0x6B6}, std::uint32_t{0}, std::uint32_t{64});
+        if (isUnicode_) window.put(std::uint64_t{0});
+        addRecord(cells_, sheetWindow, window.bytes);
+        addRecord(cells_, end);
         // The workbook names the place of its sheet, which stands behind it.
-        Bytes stream = workbook(0);
-        stream = workbook(static_cast<std::uint32_t>(stream.content.size()));
-        stream << cells_.content;
+        ByteWriter stream = workbook(static_cast<std::uint32_t>(workbook(0).bytes.size()));
+        stream.put(cells_.bytes);
         Storage whole(StorageFormat::compound);
-        const auto content = std::as_bytes(std::span(stream.content));
-        whole.createStream(isUnicode_ ? u"Workbook" : u"Book")->bytes.assign(content.begin(), content.end());
+        whole.createStream(isUnicode_ ? u"Workbook" : u"Book")->bytes = std::move(stream.bytes);
         return file_->write(storageBytes(whole)) && file_->finish();
     }
 
 private:
-    void beginStream(Bytes& to, std::uint16_t kind) const {
-        Bytes content;
-        content << std::uint16_t(isUnicode_ ? 0x600 : 0x500) << kind << std::uint16_t{0x0DBB} << std::uint16_t{1996};
-        if (isUnicode_) content << std::uint32_t{0x41} << std::uint32_t{6};
-        addRecord(to, begin, content);
+    void beginStream(ByteWriter& to, std::uint16_t kind) const {
+        ByteWriter content;
+        content.put(std::uint16_t(isUnicode_ ? 0x600 : 0x500), kind, std::uint16_t{0x0DBB}, std::uint16_t{1996});
+        if (isUnicode_) content.put(std::uint32_t{0x41}, std::uint32_t{6});
+        addRecord(to, begin, content.bytes);
     }
 
     void writeWidth(std::size_t column, bool hasHeaders) {
@@ -147,16 +139,14 @@ private:
         const int least = columns_[column].type == DatabaseType::datetime ? 2 * narrowest : narrowest;
         const int width = std::clamp(std::max(columns_[column].length, name) + 1, least, widest);
         const auto place = static_cast<std::uint16_t>(column);
-        addRecord(cells_, columnWidths,
-                  Bytes() << place << place << static_cast<std::uint16_t>(width * 256) << std::uint16_t{usual}
-                          << std::uint32_t{0});
+        addRecord(cells_, columnWidths, place, place, static_cast<std::uint16_t>(width * 256), usual, std::uint32_t{0});
     }
 
     void addCell(std::size_t column, const DatabaseValue& value) {
         const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
         const auto counted = moment ? worksheetDate(*moment) : numberIn(value, columns_[column].type);
         if (counted) {
-            addRecord(cells_, number, cell(column, lookOf(columns_[column].type)) << *counted);
+            addAt(number, column, lookOf(columns_[column].type), *counted);
         } else if (const Text* text = std::get_if<Text>(&value)) {
             addText(column, usual, *text);
         } else if (moment) {
@@ -166,82 +156,83 @@ private:
         }
     }
 
-    Bytes cell(std::size_t column, Look look) const {
-        return Bytes() << static_cast<std::uint16_t>(row_) << static_cast<std::uint16_t>(column) << std::uint16_t{look};
+    template <class... Parts>
+    void addAt(Record kind, std::size_t column, Look look, const Parts&... parts) {
+        addRecord(cells_, kind, static_cast<std::uint16_t>(row_), static_cast<std::uint16_t>(column), look, parts...);
     }
     void addText(std::size_t column, Look look, const Text& text) {
-        if (isUnicode_) return addRecord(cells_, sharedText, cell(column, look) << texts_.numberOf(text));
+        if (isUnicode_) return addAt(sharedText, column, look, texts_.numberOf(text));
         const std::string bytes = encodeText(text).bytes.substr(0, longestLabel);
-        addRecord(cells_, label, cell(column, look) << static_cast<std::uint16_t>(bytes.size()) << bytes);
+        addAt(label, column, look, static_cast<std::uint16_t>(bytes.size()), bytes);
     }
 
     // A short text of ASCII characters behind its length
     template <class Length>
-    void appendWord(Bytes& to, std::string_view word) const {
-        to << static_cast<Length>(word.size());
-        if (isUnicode_) to << std::uint8_t{0};  // each character is one byte
-        to << word;
+    void putWord(ByteWriter& to, std::string_view word) const {
+        to.put(static_cast<Length>(word.size()));
+        if (isUnicode_) to.put(std::uint8_t{0});  // each character is one byte
+        to.put(word);
     }
 
-    Bytes workbook(std::uint32_t placeOfSheet) const {
-        Bytes stream;
+    ByteWriter workbook(std::uint32_t placeOfSheet) const {
+        ByteWriter stream;
         beginStream(stream, 5);
         constexpr std::uint16_t unicode = 1200, latin = 1252;
-        addRecord(stream, characterSet, Bytes() << (isUnicode_ ? unicode : latin));
-        Bytes window;
-        for (const std::uint16_t number : {360, 270, 14940, 9150, 0x38, 0, 0, 1, 600}) window << number;
-        addRecord(stream, workbookWindow, window);
+        addRecord(stream, characterSet, isUnicode_ ? unicode : latin);
+        ByteWriter window;
+        for (const std::uint16_t number : {360, 270, 14940, 9150, 0x38, 0, 0, 1, 600}) window.put(number);
+        addRecord(stream, workbookWindow, window.bytes);
         addFonts(stream);
-        Bytes format;
-        format << ownFormat;
+        ByteWriter format;
+        format.put(ownFormat);
         constexpr std::string_view dateAndTime = "yyyy\\-mm\\-dd\\ hh:mm:ss";
-        isUnicode_ ? appendWord<std::uint16_t>(format, dateAndTime) : appendWord<std::uint8_t>(format, dateAndTime);
-        addRecord(stream, numberFormat, format);
+        isUnicode_ ? putWord<std::uint16_t>(format, dateAndTime) : putWord<std::uint8_t>(format, dateAndTime);
+        addRecord(stream, numberFormat, format.bytes);
         addLooks(stream);
-        Bytes named;
-        named << placeOfSheet << std::uint16_t{0};
-        appendWord<std::uint8_t>(named, "Sheet1");
-        addRecord(stream, sheet, named);
+        ByteWriter named;
+        named.put(placeOfSheet, std::uint16_t{0});
+        putWord<std::uint8_t>(named, "Sheet1");
+        addRecord(stream, sheet, named.bytes);
         if (isUnicode_) texts_.writeTo(stream);
-        addRecord(stream, end, {});
+        addRecord(stream, end);
         return stream;
     }
 
-    void addFonts(Bytes& stream) const {
+    void addFonts(ByteWriter& stream) const {
         constexpr std::uint16_t tenPoints = 200, automaticColor = 0x7FFF, normal = 400, bold = 700;
         constexpr int fonts = 5;  // number 4 does not exist, so the last one is number 5
         for (int i = 0; i < fonts; ++i) {
-            Bytes content;
-            content << tenPoints << std::uint16_t{0} << automaticColor << (i == fonts - 1 ? bold : normal)
-                    << std::uint16_t{0} << std::uint32_t{0};
-            appendWord<std::uint8_t>(content, "Arial");
-            addRecord(stream, font, content);
+            ByteWriter content;
+            content.put(tenPoints, std::uint16_t{0}, automaticColor, i == fonts - 1 ? bold : normal, std::uint16_t{0},
+                        std::uint32_t{0});
+            putWord<std::uint8_t>(content, "Arial");
+            addRecord(stream, font, content.bytes);
         }
     }
 
-    void addLooks(Bytes& stream) const {
+    void addLooks(ByteWriter& stream) const {
         const auto add = [&](std::uint16_t fontNumber, std::uint16_t format, bool isStyle) {
-            Bytes content;
-            content << fontNumber << format << std::uint16_t(isStyle ? 0xFFF5 : 1);
+            const std::uint16_t kind = isStyle ? 0xFFF5 : 1;
+            constexpr std::uint8_t alignment = 0x20;
             const std::uint8_t changed = isStyle ? 0xF4 : 0x0C;  // font and number format are the cell's own
+            constexpr std::uint16_t colors = 0x20C0, none = 0;
             if (isUnicode_)
-                content << std::uint8_t{0x20} << std::uint16_t{0} << changed << std::uint32_t{0} << std::uint32_t{0}
-                        << std::uint16_t{0x20C0};
+                addRecord(stream, cellFormat, fontNumber, format, kind, alignment, none, changed, std::uint64_t{0},
+                          colors);
             else
-                content << std::uint8_t{0x20} << changed << std::uint16_t{0x20C0} << std::uint32_t{0}
-                        << std::uint16_t{0};
-            addRecord(stream, cellFormat, content);
+                addRecord(stream, cellFormat, fontNumber, format, kind, alignment, changed, colors, std::uint32_t{0},
+                          none);
         };
         for (int i = 0; i < usual; ++i) add(0, 0, true);
         for (const std::uint16_t format : {std::uint16_t{0}, dayFormat, timeFormat, ownFormat}) add(0, format, false);
         add(boldFont, 0, false);
-        addRecord(stream, style, Bytes() << std::uint16_t{0x8000} << std::uint8_t{0} << std::uint8_t{0xFF});
+        addRecord(stream, style, std::uint16_t{0x8000}, std::uint8_t{0}, std::uint8_t{0xFF});
     }
 
     const std::vector<TableColumn> columns_;
     const bool isUnicode_;
     const std::unique_ptr<OutputFile> file_;
-    Bytes cells_;
+    ByteWriter cells_;
     SharedTexts texts_;
     int row_ = 0;
 };

@@ -29,15 +29,15 @@ public:
     Excel2File(const NewTable& table, std::unique_ptr<OutputFile> file)
         : columns_(table.columns), file_(std::move(file)) {
         constexpr std::uint16_t version = 2, worksheet = 0x10;
-        write(begin, Bytes() << version << worksheet);
-        write(dimensions, Bytes() << std::uint16_t{0}
-                                  << static_cast<std::uint16_t>(table.rowCount + int{table.hasHeaders})
-                                  << std::uint16_t{0} << static_cast<std::uint16_t>(columns_.size()));
+        file_.add(begin, version, worksheet);
+        constexpr std::uint16_t first = 0;
+        file_.add(dimensions, first, static_cast<std::uint16_t>(table.rowCount + int{table.hasHeaders}), first,
+                  static_cast<std::uint16_t>(columns_.size()));
         for (std::size_t column = 0; column < columns_.size(); ++column) {
             const int name = table.hasHeaders ? static_cast<int>(columns_[column].name.size()) : 0;
             const int width = std::min(std::max(sizeOf(columns_[column]), name), 255);
-            write(columnWidth, Bytes() << static_cast<std::uint8_t>(column) << static_cast<std::uint8_t>(column)
-                                       << static_cast<std::uint16_t>(width * 256));
+            const auto place = static_cast<std::uint8_t>(column);
+            file_.add(columnWidth, place, place, static_cast<std::uint16_t>(width * 256));
         }
         if (!table.hasHeaders) return;
         for (std::size_t column = 0; column < columns_.size(); ++column)
@@ -48,7 +48,7 @@ public:
     bool add(std::span<const DatabaseValue> row) override {
         for (std::size_t column = 0; column < row.size(); ++column) {
             if (const auto plain = numberIn(row[column], columns_[column].type)) {
-                write(number, cell(column, dataLook) << *plain);
+                writeAt(number, column, dataLook, *plain);
             } else if (row[column].index() != 0) {
                 text_.clear();
                 regional_.append(text_, row[column], columns_[column].type);
@@ -56,34 +56,29 @@ public:
             }
         }
         ++row_;
-        return works_;
+        return file_.works();
     }
 
     bool finish() override {
-        write(end, {});
-        return works_ && file_->finish();
+        file_.add(end);
+        return file_.finish();
     }
 
 private:
-    Bytes cell(std::size_t column, std::uint8_t look) const {
-        return Bytes() << static_cast<std::uint16_t>(row_) << static_cast<std::uint16_t>(column) << std::uint16_t{0}
-                       << look;
+    template <class... Parts>
+    void writeAt(Record kind, std::size_t column, std::uint8_t look, const Parts&... parts) {
+        file_.add(kind, static_cast<std::uint16_t>(row_), static_cast<std::uint16_t>(column), std::uint16_t{0}, look,
+                  parts...);
     }
     void writeLabel(std::size_t column, std::u16string_view text, std::uint8_t look) {
         const std::string bytes = encodeText(text).bytes.substr(0, longestLabel);
-        write(label, cell(column, look) << static_cast<std::uint8_t>(bytes.size()) << bytes);
-    }
-    void write(Record kind, const Bytes& content) {
-        const Bytes record = Bytes() << std::uint16_t{kind} << static_cast<std::uint16_t>(content.content.size())
-                                     << content.content;
-        works_ = works_ && record.writeTo(*file_);
+        writeAt(label, column, look, static_cast<std::uint8_t>(bytes.size()), bytes);
     }
 
     const std::vector<TableColumn> columns_;
-    const std::unique_ptr<OutputFile> file_;
+    RecordFile file_;
     const RegionalValues regional_;
     int row_ = 0;
-    bool works_ = true;
     std::u16string text_;
 };
 

@@ -2,14 +2,12 @@
 #pragma once
 
 #include "platform/files/encoded_file.h"
+#include "platform/memory/bytes.h"
 #include "platform/tables/table_file.h"
 #include "platform/values/display_format.h"
 
-#include <cstring>
 #include <optional>
 #include <string>
-#include <string_view>
-#include <type_traits>
 
 // Each opens the file; null when it cannot be written.
 using CreateTable = std::unique_ptr<TableFile>(const NewTable& table);
@@ -35,21 +33,30 @@ std::optional<double> numberIn(const DatabaseValue& value, DatabaseType type);
 // Dates as worksheets count them: days from 1900 on, times as parts of a day. Nothing for a date before.
 std::optional<double> worksheetDate(const VX_DATETIME& value);
 
-// Little-endian records, as all binary formats here have them.
-class Bytes {
-public:
-    template <class Number>
-    requires std::is_arithmetic_v<Number> Bytes& operator<<(Number number) {
-        char bytes[sizeof number];
-        std::memcpy(bytes, &number, sizeof number);
-        content.append(bytes, sizeof number);
-        return *this;
-    }
-    Bytes& operator<<(std::string_view text) {
-        content += text;
-        return *this;
-    }
-    bool writeTo(OutputFile& file) const { return file.write(std::as_bytes(std::span(content))); }
+// Worksheets are records, each behind its kind and its size.
+template <class... Parts>
+void addRecord(ByteWriter& to, std::uint16_t kind, const Parts&... parts) {
+    to.put(kind, std::uint16_t{0});
+    const std::size_t begin = to.bytes.size();
+    (to.put(parts), ...);
+    putPlain(to.bytes, begin - sizeof(std::uint16_t), static_cast<std::uint16_t>(to.bytes.size() - begin));
+}
 
-    std::string content;
+class RecordFile {
+public:
+    explicit RecordFile(std::unique_ptr<OutputFile> file) : file_(std::move(file)) {}
+
+    template <class... Parts>
+    void add(std::uint16_t kind, const Parts&... parts) {
+        record_.bytes.clear();
+        addRecord(record_, kind, parts...);
+        works_ = works_ && file_->write(record_.bytes);
+    }
+    bool works() const { return works_; }
+    bool finish() { return works_ && file_->finish(); }
+
+private:
+    const std::unique_ptr<OutputFile> file_;
+    ByteWriter record_;
+    bool works_ = true;
 };

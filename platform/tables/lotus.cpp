@@ -18,14 +18,15 @@ class LotusFile final : public TableFile {
 public:
     LotusFile(const NewTable& table, std::uint16_t version, std::unique_ptr<OutputFile> file)
         : columns_(table.columns), file_(std::move(file)) {
-        write(begin, Bytes() << version);
+        file_.add(begin, version);
         const int rows = std::max(1, table.rowCount + int{table.hasHeaders});
-        write(range, Bytes() << std::uint16_t{0} << std::uint16_t{0} << static_cast<std::uint16_t>(columns_.size() - 1)
-                             << static_cast<std::uint16_t>(rows - 1));
+        constexpr std::uint16_t first = 0;
+        file_.add(range, first, first, static_cast<std::uint16_t>(columns_.size() - 1),
+                  static_cast<std::uint16_t>(rows - 1));
         for (std::size_t column = 0; column < columns_.size(); ++column) {
             const int wanted = std::max(columns_[column].length, static_cast<int>(columns_[column].name.size()));
-            write(columnWidth, Bytes() << static_cast<std::uint16_t>(column)
-                                       << static_cast<std::uint8_t>(std::clamp(wanted + 1, 11, widest)));
+            file_.add(columnWidth, static_cast<std::uint16_t>(column),
+                      static_cast<std::uint8_t>(std::clamp(wanted + 1, 11, widest)));
         }
         if (!table.hasHeaders) return;
         for (std::size_t column = 0; column < columns_.size(); ++column) writeLabel(column, columns_[column].name);
@@ -35,47 +36,39 @@ public:
     bool add(std::span<const DatabaseValue> row) override {
         for (std::size_t column = 0; column < row.size(); ++column) writeCell(column, row[column]);
         ++row_;
-        return works_;
+        return file_.works();
     }
 
     bool finish() override {
-        write(end, {});
-        return works_ && file_->finish();
+        file_.add(end);
+        return file_.finish();
     }
 
 private:
     void writeCell(std::size_t column, const DatabaseValue& value) {
         const DatabaseType type = columns_[column].type;
         const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
-        if (const auto plain = numberIn(value, type)) return writeNumber(column, usual, *plain);
+        if (const auto plain = numberIn(value, type)) return writeAt(number, column, usual, *plain);
         // There is no look for a day with its time, so that is a text.
         const auto counted = moment && type != DatabaseType::datetime ? worksheetDate(*moment) : std::nullopt;
-        if (counted) return writeNumber(column, type == DatabaseType::date ? day : timeOfDay, *counted);
+        if (counted) return writeAt(number, column, type == DatabaseType::date ? day : timeOfDay, *counted);
         text_.clear();
         appendNeutral(text_, value, type);
         if (value.index() != 0) writeLabel(column, text_);
     }
 
-    Bytes cell(std::size_t column, Look look) const {
-        return Bytes() << std::uint8_t{look} << static_cast<std::uint16_t>(column) << static_cast<std::uint16_t>(row_);
+    template <class... Parts>
+    void writeAt(Record kind, std::size_t column, Look look, const Parts&... parts) {
+        file_.add(kind, look, static_cast<std::uint16_t>(column), static_cast<std::uint16_t>(row_), parts...);
     }
-    void writeNumber(std::size_t column, Look look, double value) { write(number, cell(column, look) << value); }
     void writeLabel(std::size_t column, std::u16string_view text) {
         constexpr char toTheLeft = '\'';
-        const std::string bytes = encodeText(text).bytes;
-        write(label, cell(column, usual) << toTheLeft << bytes.substr(0, longestLabel) << '\0');
-    }
-
-    void write(Record kind, const Bytes& content) {
-        const Bytes record = Bytes() << std::uint16_t{kind} << static_cast<std::uint16_t>(content.content.size())
-                                     << content.content;
-        works_ = works_ && record.writeTo(*file_);
+        writeAt(label, column, usual, toTheLeft, encodeText(text).bytes.substr(0, longestLabel), '\0');
     }
 
     const std::vector<TableColumn> columns_;
-    const std::unique_ptr<OutputFile> file_;
+    RecordFile file_;
     int row_ = 0;
-    bool works_ = true;
     std::u16string text_;
 };
 

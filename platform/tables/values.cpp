@@ -4,6 +4,7 @@
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 
@@ -55,9 +56,7 @@ void RegionalValues::append(std::u16string& to, const DatabaseValue& value, Data
 
 std::optional<double> numberIn(const DatabaseValue& value, DatabaseType type) {
     if (const double* number = std::get_if<double>(&value)) {
-        double written = *number;
-        if (type == DatabaseType::real) readNumber(neutralNumber(*number, type), written);
-        return written;
+        return type == DatabaseType::real ? asWritten(static_cast<float>(*number)) : *number;
     }
     if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return toDouble(*decimal);
     return {};

@@ -5,7 +5,7 @@
 //
 // Names (columns, objects, attributes, keywords) are equal when they differ only by case. A table keyed by names is
 // std::unordered_map<Text, T, NameHash, SameName>; it can be searched by a string_view. The order in which people
-// expect to see texts is another matter: platform/text/collation.h.
+// expect to see texts is another matter: platform/values/collation.h.
 #pragma once
 
 #include "platform/text/text.h"

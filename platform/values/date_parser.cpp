@@ -70,7 +70,10 @@ constexpr PartOrder placesOf(DateOrder order) {
 
 class DateReader {
 public:
-    DateReader(std::u16string_view text, bool guesses) : rest_(text), guesses_(guesses) { take(); }
+    DateReader(std::u16string_view text, bool guesses, std::optional<DateOrder> order)
+        : order_(order.value_or(region_.dateOrder)), rest_(text), guesses_(guesses) {
+        take();
+    }
 
     bool atEnd() const { return piece_.kind == Piece::end; }
     std::optional<VX_DATETIME> readDate();
@@ -88,6 +91,7 @@ private:
     int readFraction();
 
     const RegionalSettings& region_ = regionalSettings();
+    const DateOrder order_;
     std::u16string_view rest_;
     Piece piece_;
     bool guesses_;
@@ -157,7 +161,7 @@ std::optional<VX_DATETIME> DateReader::readDate() {
     if (parts[0].digits > 2) return dateFrom(parts, DateOrder::yearMonthDay);
     if (parts[0].digits == 0) return dateFrom(parts, DateOrder::monthDayYear);
     if (parts[1].digits == 0) return dateFrom(parts, DateOrder::dayMonthYear);
-    std::optional<VX_DATETIME> date = dateFrom(parts, region_.dateOrder);
+    std::optional<VX_DATETIME> date = dateFrom(parts, order_);
     for (const DateOrder other : {DateOrder::dayMonthYear, DateOrder::monthDayYear, DateOrder::yearMonthDay})
         if (!date && guesses_) date = dateFrom(parts, other);
     return date;
@@ -166,8 +170,7 @@ std::optional<VX_DATETIME> DateReader::readDate() {
 // A day and a month, or nothing but digits.
 std::optional<VX_DATETIME> DateReader::guessDate(const std::array<DatePart, 3>& parts, int count) const {
     if (count == 2) {
-        const bool monthIsFirst =
-            parts[0].digits == 0 || (parts[1].digits != 0 && region_.dateOrder != DateOrder::dayMonthYear);
+        const bool monthIsFirst = parts[0].digits == 0 || (parts[1].digits != 0 && order_ != DateOrder::dayMonthYear);
         const DatePart month = parts[monthIsFirst ? 0 : 1], day = parts[monthIsFirst ? 1 : 0];
         if (month.digits > 2 || day.digits > 2 || day.digits == 0) return std::nullopt;
         return makeDate(currentDateTime().year + 1900, month.value, day.value);
@@ -189,7 +192,7 @@ std::optional<VX_DATETIME> DateReader::guessDate(const std::array<DatePart, 3>& 
     const auto isLikely = [](const std::optional<VX_DATETIME>& date) {
         return date && date->year >= 0 && date->year < 200;
     };
-    const auto regional = cut(region_.dateOrder);
+    const auto regional = cut(order_);
     if (isLikely(regional)) return regional;
     const auto byYear = cut(DateOrder::yearMonthDay);
     return isLikely(byYear) ? byYear : std::nullopt;
@@ -254,8 +257,9 @@ std::optional<VX_DATETIME> DateReader::readTime() {
     return makeTime(parts[0], parts[1], parts[2], fraction);
 }
 
-std::optional<VX_DATETIME> readWhole(std::u16string_view text, DateTimeMode mode, bool guesses) {
-    DateReader reader(text, guesses);
+std::optional<VX_DATETIME> readWhole(std::u16string_view text, DateTimeMode mode, bool guesses,
+                                     std::optional<DateOrder> order) {
+    DateReader reader(text, guesses, order);
     const auto date = mode == DateTimeMode::time ? std::nullopt : reader.readDate();
     if (mode != DateTimeMode::time && (!date || reader.atEnd()))
         return date && mode == DateTimeMode::datetime ? joinDateTime(*date, *makeTime(0, 0, 0)) : date;
@@ -268,17 +272,18 @@ std::optional<VX_DATETIME> readWhole(std::u16string_view text, DateTimeMode mode
 
 }  // namespace
 
-std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode) {
-    return text.size() > longestText ? std::nullopt : readWhole(text, mode, false);
+std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode, std::optional<DateOrder> order) {
+    return text.size() > longestText ? std::nullopt : readWhole(text, mode, false, order);
 }
 
-std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode) {
+std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode,
+                                                  std::optional<DateOrder> order) {
     if (text.size() > longestText) return std::nullopt;
-    if (const auto value = readWhole(text, mode, true)) return value;
+    if (const auto value = readWhole(text, mode, true, order)) return value;
     if (mode == DateTimeMode::datetime) return std::nullopt;
 
     // Other programs write both parts where one is meant. A time of day is nothing to drop from a date, midnight is.
-    const auto both = readWhole(text, DateTimeMode::datetime, false);
+    const auto both = readWhole(text, DateTimeMode::datetime, false, order);
     if (!both) return std::nullopt;
     if (mode == DateTimeMode::time) return timeOf(*both);
     return compareTimes(*both, *makeTime(0, 0, 0)) == 0 ? std::optional(dateOf(*both)) : std::nullopt;

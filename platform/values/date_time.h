@@ -5,6 +5,7 @@
 #pragma once
 
 #include "orvex/values.h"
+#include "platform/settings/regional.h"
 #include "platform/text/text.h"
 
 #include <cstdint>
@@ -15,6 +16,9 @@ enum class DateTimeMode : std::uint8_t { datetime = 1, date = 2, time = 3 };
 
 inline bool hasDate(const VX_DATETIME& value) { return value.year != ORVEX_NO_DATE; }
 inline bool hasTime(const VX_DATETIME& value) { return value.hour != ORVEX_NO_TIME; }
+inline bool isMidnight(const VX_DATETIME& value) {
+    return value.hour == 0 && value.minute == 0 && value.second == 0 && value.microsecond == 0;
+}
 
 // Make. The year is the whole year, the month 1 to 12; nothing when there is no such day or time.
 std::optional<VX_DATETIME> makeDate(int year, int month, int day);
@@ -50,10 +54,12 @@ void setClock(const VX_DATETIME* standingAt);
 Text plainText(const VX_DATETIME& value, DateTimeMode mode);
 
 // Read what was typed or stored: the plain texts, other common forms with numbers or month names, times with or without
-// seconds, am and pm. The order of day and month is the regional one. The text must be what the mode asks for; a
-// datetime without a time is at midnight.
-std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode);
+// seconds, am and pm. The order of day and month is the regional one unless another is given. The text must be what the
+// mode asks for; a datetime without a time is at midnight.
+std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode,
+                                         std::optional<DateOrder> order = {});
 
 // Guesses more: 31.1. is in this year, 013107 and 1430 need no separators, and an order of day and month that makes no
 // date gives way to another one.
-std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode);
+std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode,
+                                                  std::optional<DateOrder> order = {});

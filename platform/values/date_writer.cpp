@@ -9,10 +9,6 @@ namespace {
 
 bool isTimeCode(char16_t code) { return (code >= hourDigits && code <= aPLarge) || code == fraction; }
 
-bool isMidnight(const VX_DATETIME& value) {
-    return value.hour == 0 && value.minute == 0 && value.second == 0 && value.microsecond == 0;
-}
-
 void writeFraction(TextOutput& text, std::uint32_t microsecond, int digits) {
     static constexpr unsigned units[] = {1000000, 100000, 10000, 1000, 100, 10, 1};
     text.addNumber(microsecond % 1000000 / units[digits], digits);

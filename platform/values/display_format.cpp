@@ -6,6 +6,7 @@
 #include "platform/values/number_writer.h"
 #include "platform/values/prepared_format.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -143,4 +144,20 @@ bool vxMakeEditDateFormat(DisplayFormat& format) {
     const bool hasChanged = codes != format.prepared_->value.codes;
     if (hasChanged) format = DisplayFormat(std::move(edited));
     return hasChanged;
+}
+
+std::optional<DateOrder> DisplayFormat::dateOrder() const {
+    if (!prepared_ || prepared_->kind < FormatKind::datetime) return {};
+    const std::u16string& codes = prepared_->value.codes;
+    const auto placeOf = [&](char16_t first, char16_t last) {
+        std::size_t at = 0;
+        while (at < codes.size() && (codes[at] < first || codes[at] > last)) at = nextDateCode(codes, at);
+        return at;
+    };
+    const std::size_t day = placeOf(dayDigits, dayTwoDigits), month = placeOf(monthDigits, monthWholeName),
+                      year = placeOf(yearTwoDigits, yearFourDigits);
+    if (std::max({day, month, year}) >= codes.size()) return {};
+    return year < day && year < month ? DateOrder::yearMonthDay
+           : day < month              ? DateOrder::dayMonthYear
+                                      : DateOrder::monthDayYear;
 }

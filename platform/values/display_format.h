@@ -15,6 +15,8 @@
 #pragma once
 
 #include "orvex/values.h"
+#include "platform/settings/regional.h"
+#include "platform/values/date_time.h"
 
 #include <cstdint>
 #include <memory>
@@ -24,6 +26,12 @@
 
 // By the codes of the column types; decimal, real, long and ulong are numbers.
 enum class FormatKind : std::uint8_t { text = 1, number = 2, datetime = 3, date = 4, time = 5 };
+
+constexpr DateTimeMode partsOf(FormatKind kind) {
+    return kind == FormatKind::date   ? DateTimeMode::date
+           : kind == FormatKind::time ? DateTimeMode::time
+                                      : DateTimeMode::datetime;
+}
 
 // The colour that the section asks for, red in the low byte. Black is a colour too.
 using FormatColour = std::optional<std::uint32_t>;
@@ -45,6 +53,9 @@ public:
     FormatColour formatDateTime(const VX_DATETIME& value, std::u16string& text) const;
     FormatColour formatText(std::u16string_view value, std::u16string& text) const;
     FormatColour formatNull(std::u16string& text) const;
+
+    // In which it shows day, month and year; nothing when one of them is missing.
+    std::optional<DateOrder> dateOrder() const;
 
     friend bool vxMakeEditDateFormat(DisplayFormat& format);
 

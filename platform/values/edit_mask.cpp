@@ -16,12 +16,6 @@ RulesPointer rulesOf(std::u16string_view mask, FormatKind kind) {
     return kind == FormatKind::number ? numberRules(mask) : dateRules(mask, kind);
 }
 
-DateTimeMode modeOf(FormatKind kind) {
-    return kind == FormatKind::date   ? DateTimeMode::date
-           : kind == FormatKind::time ? DateTimeMode::time
-                                      : DateTimeMode::datetime;
-}
-
 }  // namespace
 
 MaskEditor::MaskEditor() { setMask({}, FormatKind::text); }
@@ -73,7 +67,7 @@ void MaskEditor::setText(std::u16string_view value) {
 
 void MaskEditor::setNumber(double value) { setText(regionalNumber(plainText(value))); }
 void MaskEditor::setDecimal(const VX_DECIMAL& value) { setText(regionalNumber(plainText(value))); }
-void MaskEditor::setDateTime(const VX_DATETIME& value) { setText(plainText(value, modeOf(kind_))); }
+void MaskEditor::setDateTime(const VX_DATETIME& value) { setText(plainText(value, partsOf(kind_))); }
 
 bool MaskEditor::isNull() const { return rules_->isNull(typed_); }
 bool MaskEditor::isComplete() const { return isNull() || rules_->valueOf(typed_); }
@@ -90,7 +84,7 @@ std::optional<VX_DECIMAL> MaskEditor::decimal(int scale) const {
 
 std::optional<VX_DATETIME> MaskEditor::dateTime() const {
     const auto value = isNull() ? std::nullopt : rules_->valueOf(typed_);
-    return value ? parseDateTime(*value, modeOf(kind_)) : std::nullopt;
+    return value ? parseDateTime(*value, partsOf(kind_)) : std::nullopt;
 }
 
 Text MaskEditor::value() const {
@@ -100,13 +94,13 @@ Text MaskEditor::value() const {
     return Text(kind_ == FormatKind::number ? regionalNumber(*value) : *value);
 }
 
-int MaskEditor::selectionStart() const { return places_[static_cast<std::size_t>(std::min(anchor_, caret_))]; }
+int MaskEditor::selectionStart() const { return places_[std::min(anchor_, caret_)]; }
 
 // Fixed text behind the last selected character doesn't belong to it. A choice is one position, however long its text.
 int MaskEditor::selectionEnd() const {
     const int end = std::max(anchor_, caret_);
-    if (anchor_ == caret_ || end == lastPosition()) return places_[static_cast<std::size_t>(end)];
-    return std::max(places_[static_cast<std::size_t>(end) - 1] + 1, selectionStart());
+    if (anchor_ == caret_ || end == lastPosition()) return places_[end];
+    return std::max(places_[end - 1] + 1, selectionStart());
 }
 
 void MaskEditor::select(int start, int end) {

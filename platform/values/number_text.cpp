@@ -189,6 +189,15 @@ std::u16string decimalText(std::int64_t number) {
     return text;
 }
 
+double asWritten(float number) {
+    if (number == std::trunc(number) || !std::isfinite(number)) return number;
+    char digits[32];
+    const char* const end = std::to_chars(digits, digits + sizeof digits, number).ptr;
+    double meant = number;
+    std::from_chars(digits, end, meant);
+    return meant;
+}
+
 std::int32_t lowInt32(double value) {
     constexpr double limit = 9.2e18;  // a little less than a 64-bit integer holds
     if (!(std::abs(value) < limit)) return 0;

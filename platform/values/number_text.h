@@ -33,6 +33,7 @@ std::string asciiNumber(std::u16string_view text, NumberForm form);  // neutral;
 Text plainText(double value);
 Text plainText(float value);
 std::u16string decimalText(std::int64_t number);
+double asWritten(float number);  // what people mean: 0.1 and not 0.100000001490116
 
 // A number as a whole one, its fraction dropped. Beyond the range the low 32 bits stay, so that colours with flags
 // survive, or the nearest number does. What is no number is 0.

@@ -42,6 +42,10 @@ int vxShowWindow(VX_HANDLE window, int visible) {
     showWindow(window, visible != 0);
     return isWindow(window);
 }
+int vxSetTitle(VX_HANDLE window, const char16_t* title) {
+    setWindowText(window, title ? title : u"");
+    return isWindow(window);
+}
 int vxMoveWindow(VX_HANDLE window, int x, int y, int width, int height) {
     moveWindow(window, rectAt({x, y}, {width, height}));
     return isWindow(window);

@@ -1,7 +1,7 @@
 #include "platform/windows/file_dialog.h"
 
-#include "platform/text/collation.h"
 #include "platform/text/unicode.h"
+#include "platform/values/collation.h"
 #include "platform/windows/lists.h"
 
 #include <algorithm>

@@ -33,9 +33,11 @@ var VX_EnglishMonths = ["january", "february", "march", "april", "may", "june", 
     "october", "november", "december"];
 var VX_EnglishWeekdays = ["sunday", "monday", "tuesday", "wednesday", "thursday", "friday", "saturday"];
 
-function VX_DateReader(text) {
+// The order of day, month and year is that of the region, if nobody says another one.
+function VX_DateReader(text, order) {
     this.pieces = VX_DatePieces(text);
     this.at = 0;
+    this.order = order == null ? VX_Intl.dateOrder : order;
 }
 VX_DateReader.prototype.piece = function () {
     return this.pieces[this.at];
@@ -46,7 +48,7 @@ VX_DateReader.prototype.takeMark = function (marks) {
     return isMark;
 };
 VX_DateReader.prototype.readDate = function () {
-    var piece = this.piece(), parts = [], order = VX_Intl.dateOrder;
+    var piece = this.piece(), parts = [], order = this.order;
     if (piece.kind == "word" && VX_MonthOf(piece.text) < 0 && (VX_FindName(VX_EnglishWeekdays, piece.text) >= 0 ||
         VX_FindName(VX_Intl.weekdays, piece.text) >= 0 || VX_FindName(VX_Intl.shortWeekdays, piece.text) >= 0)) {
         this.at++;
@@ -112,9 +114,9 @@ function VX_MonthOf(word) {
     return month >= 0 ? month : VX_FindName(VX_Intl.months, word);
 }
 
-function VX_DateParse(text) {
+function VX_DateParse(text, order) {
     if (text == null) return null;
-    var reader = new VX_DateReader(String(text)), date = reader.readDate();
+    var reader = new VX_DateReader(String(text), order), date = reader.readDate();
     return reader.piece().kind == "end" ? date : null;
 }
 
@@ -124,9 +126,9 @@ function VX_TimeParse(text) {
     return reader.piece().kind == "end" ? time : null;
 }
 
-function VX_DatetimeParse(text) {
+function VX_DatetimeParse(text, order) {
     if (text == null) return null;
-    var reader = new VX_DateReader(String(text)), date = reader.readDate();
+    var reader = new VX_DateReader(String(text), order), date = reader.readDate();
     if (!date) return null;
     if (reader.piece().kind == "end") return new VX_DatetimeClass2(date, null);
     if (reader.piece().text.toLowerCase() == "t")
@@ -243,6 +245,57 @@ function VX_DateCodeText(code, value) {
         if (length == 5) half += "M";
         return code.isSmall ? half.toLowerCase() : half;
     }
+}
+
+// What was typed into a field that shows dates in this format: 1.2.2003 is in February where the day comes first.
+function VX_ReadDateAs(format, text, isMask, col, before) {
+    var all = VX_DateCodes(VX_DateFormatPieces(format) || []), codes = [], order = "";
+    for (var i = 0; i < all.length; i++) {
+        if (all[i].code) codes[codes.length] = all[i];
+        if (all[i].code && "dmy".indexOf(all[i].code) >= 0) order += all[i].code;
+    }
+    var value = isMask ? VX_DateOfNumbers(VX_NumbersIn(text, codes), codes, col, before) : null;
+    if (!value) value = col.parse(text, order.charAt(0) == "y" ? 2 : order.indexOf("d") < order.indexOf("m") ? 1 : 0);
+    return value ? value.plainText() : text;
+}
+
+// Without marks between them they are as long as the format writes them. None in a text with words.
+function VX_NumbersIn(text, codes) {
+    var pieces = VX_DatePieces(text), numbers = [], i;
+    for (i = 0; i < pieces.length; i++) {
+        if (pieces[i].kind == "word") return [];
+        if (pieces[i].kind == "number") numbers[numbers.length] = pieces[i].text;
+    }
+    for (i = 0; numbers.length == i + 1 && i + 1 < codes.length; i++) {
+        var length = codes[i].code == "f" ? 6 : codes[i].code == "y" && codes[i].length > 2 ? 4 : 2;
+        if (numbers[i].length <= length) break;
+        numbers[i + 1] = numbers[i].substring(length);
+        numbers[i] = numbers[i].substring(0, length);
+    }
+    return numbers;
+}
+
+// A number for each code; a time may end early. What the format does not show stays as it was. Null when it is no date.
+function VX_DateOfNumbers(numbers, codes, col, before) {
+    var today = VX_Today(), date = before && before.year != null ? before : new VX_DateClass(today.year, 0, 1);
+    var time = before && before.hour != null ? before : new VX_TimeClass(0, 0, 0, 0);
+    var parts = { y: date.year + 1900, m: date.month + 1, d: date.day,
+        h: time.hour, n: time.min, s: time.sec, f: time.msec };
+    if (numbers.length == 0 || numbers.length > codes.length) return null;
+    for (var i = 0; i < codes.length; i++) {
+        var code = codes[i].code, digits = numbers[i] || "", isDate = "dmy".indexOf(code) >= 0;
+        var isName = isDate && code != "y" && codes[i].length > 2, most = code == "y" ? 4 : code == "f" ? 6 : 2;
+        if (parts[code] == null || isName || digits.length > most || (isDate && digits == "")) return null;
+        var number = code == "f" ? parseInt((digits + "000000").substring(0, 6), 10) : parseInt(digits || "0", 10);
+        if (code == "y" && digits.length == 3) return null;
+        if (code == "y" && digits.length < 3)  // the century stays when the year does
+            number = before && parts.y % 100 == number ? parts.y : number + (number < 50 ? 2000 : 1900);
+        parts[code] = number;
+    }
+    date = VX_MakeDate(parts.y, parts.m, parts.d);
+    time = VX_MakeTime(parts.h, parts.n, parts.s, parts.f);
+    if (col.parse == VX_DateParse || col.parse == VX_TimeParse) return col.parse == VX_DateParse ? date : time;
+    return date && time ? new VX_DatetimeClass2(date, time) : null;
 }
 
 // Null for no format. A time alone begins with the first part of the format that is about times.

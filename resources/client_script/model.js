@@ -6,7 +6,8 @@ The page creates one HTVX_OrvexClass, and in it
     gobs.name   a HTVX_ColumnGob or HTVX_ComputeGob for each object that shows a value
 
 With client events, functions of the page's author are called when they are there. They are named after the client
-object and the event, as htmlvx_ItemChanged(row, column, text), and answer 1 to refuse.
+object and the event, as htmlvx_ItemChanged(row, column, text), and answer 1 to refuse. For ItemError that means without a
+message; 2, or 3 there, brings the old value back and lets people go on.
 
 #s CommonClass
 // What an expression is computed for: a row of the report, and the text that is being checked.
@@ -48,10 +49,15 @@ function HTVX_DependCompute(gob) {
     this.gob = gob;
 }
 HTVX_DependColumn.prototype.update = HTVX_DependCompute.prototype.update = function (vx, row) {
-    if (this.gob.region == 4) return; // a group has no row of its own here: it stays as the server wrote it
-    if (this.gob.region == 1) row = vx.firstRow;
-    if (this.gob.region > 1) row = vx.lastRow;
-    vx.showValue(this.gob, row, this.gob.compute(new HTVX_ExprContext(vx, row)));
+    var gob = this.gob;
+    function show(row) {
+        vx.showValue(gob, row, gob.compute(new HTVX_ExprContext(vx, row)));
+    }
+    if (gob.region == 4) return; // a group has no row of its own here: it stays as the server wrote it
+    vx.readsOtherRows = false;
+    show(gob.region == 0 ? row : gob.region == 1 ? vx.firstRow : vx.lastRow);
+    for (var other = 0; vx.readsOtherRows && gob.region == 0 && other < vx.rows.length; other++)
+        if (other != row && vx.rows[other]) show(other);
 };
 
 function HTVX_ColumnGob(name, column, region, required, nilIsNull, focusRectangle, calendar, format,
@@ -67,6 +73,9 @@ function HTVX_ColumnGob(name, column, region, required, nilIsNull, focusRectangl
     this.displayFormat = displayFormat;
     this.editFormat = editFormat;
 }
+// How texts are read that people type into it, and what does not fit: a length, decimal places, letters of one case.
+HTVX_ColumnGob.prototype.rules = { read: null, format: null, isMask: false, isWhole: false, length: 0, places: -1,
+    letterCase: 0 };
 HTVX_ColumnGob.prototype.compute = function (exprCtx) {
     var row = exprCtx.vx.rows[exprCtx.row];
     return row ? row[this.column] : null;
@@ -114,12 +123,16 @@ function HTVX_OrvexClass(name, submitForm, actionField, contextField) {
     this.gob = null;
     this.isChanged = false; // by typing, and not accepted yet
     this.isRefused = false; // and people know it
+    this.readsOtherRows = false;
+    this.toldClick = null;
 }
 HTVX_OrvexClass.isNav4 = typeof document != "undefined" && !!document.layers;
 
 // Rows
 
+// For expressions, whose row may not be there.
 HTVX_OrvexClass.prototype.rowAt = function (row) {
+    this.readsOtherRows = true;
     return this.rows[row] || new HTVX_RowClass("", 0);
 };
 
@@ -178,24 +191,26 @@ HTVX_OrvexClass.prototype.showChanges = function () {
 };
 
 HTVX_OrvexClass.prototype.textOf = function (gob, row, value, format) {
-    var exprCtx = new HTVX_ExprContext(this, row, null);
-    if (typeof format == "function") format = format(exprCtx);
+    var read = gob.rules && format == gob.rules.format ? gob.rules.read : null;
+    var write = (read && read.write) || gob.format;
+    if (typeof format == "function") format = format(new HTVX_ExprContext(this, row, null));
     VX_FormatColour = null;
-    var text = gob.format && format != null ? gob.format(format, value, this.cols[gob.column]) : VX_GeneralText(value);
+    var text = write && format != null ? write(format, value, this.cols[gob.column]) : VX_GeneralText(value);
     return text == null ? "" : text;
 };
 
 HTVX_OrvexClass.prototype.showValue = function (gob, row, value) {
     var control = this.controlOf(gob, row);
-    if (!control) return;
+    if (control) this.showIn(control, gob, row, value);
+};
+
+HTVX_OrvexClass.prototype.showIn = function (control, gob, row, value) {
     if (control.options) {
         for (var i = 0; i < control.options.length; i++)
             if (VX_IsSame(this.valueOf(gob, control.options[i].value), value)) control.selectedIndex = i;
-    } else if (control.type == "radio" || (control.length && control[0])) {
-        var buttons = control.length ? control : [control];
-        for (var k = 0; k < buttons.length; k++)
-            buttons[k].checked = VX_IsSame(this.valueOf(gob, buttons[k].value), value);
-    } else if (control.type == "checkbox") {
+    } else if (control.type == null && control.length) { // radio buttons, or a column that is shown twice
+        for (var k = 0; k < control.length; k++) this.showIn(control[k], gob, row, value);
+    } else if (control.type == "radio" || control.type == "checkbox") {
         control.checked = VX_IsSame(this.valueOf(gob, control.value), value);
     } else {
         control.value = this.textOf(gob, row, value, gob.displayFormat);
@@ -224,11 +239,19 @@ HTVX_OrvexClass.prototype.tell = function (event, first, second, third) {
     return 0;
 };
 
+// A click in an element is one in all that hold it, too: the innermost tells of it.
+HTVX_OrvexClass.prototype.isNewClick = function () {
+    var event = typeof window == "undefined" ? null : window.event, isNew = !event || event != this.toldClick;
+    this.toldClick = event;
+    return isNew;
+};
+
 HTVX_OrvexClass.prototype.clicked = function (control, row, name, region) {
-    return this.tell("Clicked", row + 1, name, region) != 1;
+    return !this.isNewClick() || this.tell("Clicked", row + 1, name, region) != 1;
 };
 
 HTVX_OrvexClass.prototype.buttonPress = function (control, row, name, region, action) {
+    this.isNewClick();
     if (this.tell("ButtonClicking", row + 1, name) == 1) return false;
     if (region == 0 && row >= 0) this.currentRow = row;
     if (action != "") this.performAction(action);
@@ -236,126 +259,11 @@ HTVX_OrvexClass.prototype.buttonPress = function (control, row, name, region, ac
     return false;
 };
 
-HTVX_OrvexClass.prototype.acceptText = function () {
+// Pages that take input say more about these.
+HTVX_OrvexClass.prototype.acceptText = HTVX_OrvexClass.prototype.isComplete = function () {
     return true;
 };
 
-#ifdef INPUTFORM
-HTVX_OrvexClass.prototype.itemFocus = function (control, row, name, selects) {
-    if (control == this.control) this.isRefused = false;
-    if (control == this.control || !this.acceptText()) return;
-    var gob = this.gobs[name];
-    if (!gob || !this.rows[row]) return;
-    var isOtherRow = row != this.currentRow, isOtherItem = isOtherRow || gob.column != this.currentCol;
-    this.control = control;
-    this.gob = gob;
-    this.currentRow = row;
-    this.currentCol = gob.column;
-    if (this.isTyped(control) && gob.editFormat != gob.displayFormat)
-        control.value = this.textOf(gob, row, this.rows[row][gob.column], gob.editFormat);
-    if (selects && control.select) control.select();
-    if (isOtherRow) this.tell("RowFocusChanged", row + 1);
-    if (isOtherItem) this.tell("ItemFocusChanged", row + 1, this.cols[gob.column].name);
-};
-
-HTVX_OrvexClass.prototype.isTyped = function (control) {
-    return !control.options && control.type != "radio" && control.type != "checkbox";
-};
-
-HTVX_OrvexClass.prototype.itemChange = function (control) {
-    if (control != this.control) return;
-    this.isChanged = true;
-    this.isRefused = false;
-};
-
-HTVX_OrvexClass.prototype.itemBlur = function (control) {
-    if (control != this.control) return;
-    if (!this.acceptText()) return;
-    if (this.isTyped(control)) this.showValue(this.gob, this.currentRow, this.rows[this.currentRow][this.gob.column]);
-    this.control = null;
-};
-
-// Letters of one case: 1 upper, 2 lower.
-HTVX_OrvexClass.prototype.itemKeyPress = function (control, event, letterCase) {
-    this.itemChange(control);
-    if (letterCase != 1 && letterCase != 2) return true;
-    control.onkeyup = function () {
-        var text = letterCase == 1 ? control.value.toUpperCase() : control.value.toLowerCase();
-        if (text != control.value) control.value = text;
-    };
-    return true;
-};
-
-// Not every browser gives the focus to what people choose from by mouse.
-HTVX_OrvexClass.prototype.itemChoose = function (control, row, name, text) {
-    this.itemFocus(control, row, name);
-    if (this.control != control) return;
-    this.itemChange(control);
-    this.acceptText(text);
-};
-
-HTVX_OrvexClass.prototype.itemCheck = function (control, row, name, on, off) {
-    this.itemChoose(control, row, name, control.checked ? on : off);
-};
-
-// Takes what was typed into its row. False when it was refused: then the focus goes back to it.
-HTVX_OrvexClass.prototype.acceptText = function (text) {
-    if (!this.control || !this.isChanged) return true;
-    if (this.isRefused) return false;
-    var control = this.control, gob = this.gob, row = this.currentRow;
-    var chosen = control.options && control.options[control.selectedIndex];
-    if (text == null) text = chosen ? chosen.value : control.options ? "" : control.value;
-    this.isChanged = false;
-    if (control.type == "password" && text == "") return this.leaveItem(row, gob.column);
-    var checked = this.check(gob, row, text);
-    if (checked.message == null && VX_IsSame(checked.value, this.rows[row][gob.column])) return true;
-    if (checked.message == null && this.tell("ItemChanged", row + 1, this.cols[gob.column].name, text) == 1)
-        checked.message = this.refusal(text);
-    if (checked.message == null) {
-        this.setItem(row, gob.column, checked.value);
-        return true;
-    }
-    this.isChanged = this.isRefused = true;
-    if (this.tell("ItemError", row + 1, this.cols[gob.column].name, text) != 1 && typeof alert != "undefined") alert(checked.message);
-    setTimeout(function () {
-        control.focus();
-    }, 0);
-    return false;
-};
-
-// The page does not know what is there, so an empty field says that it stays.
-HTVX_OrvexClass.prototype.leaveItem = function (row, column) {
-    this.rows[row][column] = this.rows[row][0].original[column];
-    this.rows[row][0].modified[column] = false;
-    return true;
-};
-
-HTVX_OrvexClass.prototype.refusal = function (text) {
-    if (this.control.type == "password") text = "********";
-    return "Item '" + text + "' does not pass the validation test.";
-};
-
-// The value of a text, or the message why it is none.
-HTVX_OrvexClass.prototype.check = function (gob, row, text) {
-    var col = this.cols[gob.column], value = null;
-    if (gob.usesCodeTable) {
-        if (gob.isValid && text != "" && !gob.isValid(col, text)) return { message: this.refusal(text) };
-        text = VX_DataValueOf(col, text);
-    } else if (typeof VX_FormatString != "undefined" && gob.format == VX_FormatString &&
-               typeof gob.editFormat == "string") {
-        text = VX_WithoutFormat(gob.editFormat, text);
-    }
-    var isNull = text == "" && (gob.nilIsNull || !col.isText);
-    if (isNull && gob.required) return { message: "Value required for this item." };
-    if (!isNull) {
-        if (col.isType && !col.isType(text)) return { message: this.refusal(text) };
-        value = col.parse ? col.parse(text) : text;
-    }
-    var exprCtx = new HTVX_ExprContext(this, row, text);
-    if (!col.validate || col.validate(exprCtx)) return { value: value };
-    return { message: (col.validateMsg && col.validateMsg(exprCtx)) || this.refusal(text) };
-};
-#endif
 HTVX_OrvexClass.prototype.showCalendar = function (control) {
     if (typeof VX_ShowCalendar != "undefined" && control == this.control) VX_ShowCalendar(this, control);
 };
@@ -364,7 +272,7 @@ HTVX_OrvexClass.prototype.showCalendar = function (control) {
 
 // Asks the server for an action, which answers with another page.
 HTVX_OrvexClass.prototype.performAction = function (action) {
-    if (!this.acceptText()) return false;
+    if (!this.acceptText() || (action == "Update" && !this.isComplete())) return false;
     var context = this.fullContext(action);
     if (this.b4GLWeb) return this.tell("Action", action, context) != 1; // the page around the report sends it
     this.actionField.value = action;

@@ -196,6 +196,43 @@ function VX_GeneralDigits(number) {
     var text = digits.substring(0, point) + (digits.length > point ? VX_Intl.decimal + digits.substring(point) : "");
     return isPlain ? text : text + (number.point > 0 ? "e+" : "e-") + Math.abs(number.point - 1);
 }
+
+// A number with the fixed text that the format puts around it; null when the text is none.
+function VX_NumberWithin(section, text) {
+    var before = "", behind = "", i = 0, places = section.places;
+    while (i < places.length && places[i].literal != null) before += places[i++].literal;
+    for (i = places.length - 1; i >= 0 && places[i].literal != null; i--) behind = places[i].literal + behind;
+    text = VX_Trim(text);
+    var isBelow = text.charAt(0) == "-";
+    if (isBelow) text = text.substring(1);
+    before = VX_Trim(before);
+    behind = VX_Trim(behind);
+    if (text.indexOf(before) == 0) text = text.substring(before.length);
+    var end = text.length - behind.length;
+    if (end >= 0 && text.substring(end) == behind) text = text.substring(0, end);
+    var number = VX_ReadNumber(text);
+    return isBelow && number != null ? -number : number;
+}
+
+// What was typed into a field that shows numbers in this format. In a mask a number has no more digits than places, and
+// 12 is 12% where the mask says so. Null when it does not fit.
+function VX_ReadNumberAs(format, text, isMask) {
+    var sections = VX_NumberSections(format), number = VX_ReadNumber(text);
+    if (!sections || (number != null && !isMask)) return text;
+    if (number == null) number = VX_NumberWithin(sections[0], text);
+    if (number == null && sections[1]) {
+        number = VX_NumberWithin(sections[1], text);
+        if (number != null) number = -number;
+    }
+    if (number == null) return text;
+    var section = sections[0];
+    if (isMask && section.whole + section.decimals > 0 && !section.exponent) {
+        var isOpen = section.whole == 1 || (section.thousands && section.whole % 3 == 1);
+        if (!isOpen && VX_DigitsOf(Math.trunc(number)).point > section.whole) return null;
+        number = VX_Round(number, section.decimals);
+    }
+    return VX_GeneralText(number / Math.pow(100, section.percents));
+}
 #es VX_FormatNumber
 
 #s VX_Fact

@@ -77,6 +77,10 @@ Rows, columns and objects
 $N.gobs.$G = new HTVX_ColumnGob('$G',$C, $1, $5, $6, $7, $8, $S, $D, $E, $N.cols[$C]);
 #es DefineColumnGob
 
+#s EntryRules
+$N.gobs.$G.rules = { read: $S, format: $E, isMask: $5, isWhole: $6, length: $0, places: $1, letterCase: $2 };
+#es EntryRules
+
 #s DependentColumn
 $N.cols[$C].addDepend(new HTVX_DependColumn($N.gobs.$G));
 #es DependentColumn

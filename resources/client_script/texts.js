@@ -54,6 +54,74 @@ function VX_WithoutFormat(format, text) {
     }
     return last >= 0 && VX_FormatString(format, value) == text ? value : text;
 }
+
+// The places of an edit mask, each with the fixed text before it; the last one is no place. $# is a digit, A and a are
+// letters made large and small, * is any character.
+function VX_MaskPlaces(mask) {
+    var places = [], fixed = "";
+    for (var at = 0; at < mask.length; at++) {
+        var c = mask.charAt(at);
+        if ("$#Aa*".indexOf(c) < 0) {
+            fixed += c == "\\" ? mask.charAt(++at) : c;
+        } else {
+            places[places.length] = { kind: c, fixed: fixed };
+            fixed = "";
+        }
+    }
+    places[places.length] = { kind: "", fixed: fixed };
+    return places;
+}
+
+// How a character stands in a place; null when it does not fit there. A blank leaves a place empty.
+function VX_InPlace(place, c) {
+    if (place.kind == "" || c == "") return null;
+    if (c == " " || place.kind == "*") return c;
+    if (place.kind == "$#") return VX_IsDigit(c) ? c : null;
+    if (c.toLowerCase() == c.toUpperCase()) return null;
+    return place.kind == "A" ? c.toUpperCase() : c.toLowerCase();
+}
+
+// The value of a text that looks as the mask shows it, or null.
+function VX_ShownInMask(places, text) {
+    var value = "", at = 0;
+    for (var i = 0; i < places.length; i++) {
+        var end = at + places[i].fixed.length, c = VX_InPlace(places[i], text.charAt(end));
+        if (text.substring(at, end) != places[i].fixed || (c == null && i + 1 < places.length)) return null;
+        value += c || "";
+        at = end + 1;
+    }
+    return at == text.length + 1 ? value : null;
+}
+
+// What was typed, with or without the fixed text. Null when it does not fit.
+function VX_ReadMask(mask, text) {
+    var places = VX_MaskPlaces(mask), value = places.length > 1 ? VX_ShownInMask(places, text) : text;
+    if (value == null) {
+        value = "";
+        for (var at = 0; at < text.length; at++) {
+            var place = places[value.length], c = VX_InPlace(place, text.charAt(at));
+            if ((c == null || c == " ") && place.fixed.indexOf(text.charAt(at)) >= 0) continue;
+            if (c == null) return null;
+            value += c;
+        }
+    }
+    while (value.charAt(value.length - 1) == " ") value = value.substring(0, value.length - 1);
+    return value;
+}
+
+VX_ReadMask.write = function (mask, value) {
+    var places = VX_MaskPlaces(mask), text = "", i;
+    if (value == null || value == "") return "";
+    for (i = 0; i < value.length; i++)
+        if (i >= places.length || VX_InPlace(places[i], value.charAt(i)) == null) return value;
+    for (i = 0; i < places.length; i++) {
+        text += places[i].fixed;
+        if (i == value.length) break;
+        text += VX_InPlace(places[i], value.charAt(i));
+    }
+    while (i + 1 < places.length && text.charAt(text.length - 1) == " ") text = text.substring(0, text.length - 1);
+    return text;
+};
 #es VX_FormatString
 
 #s VX_LeftTrim

@@ -23,7 +23,7 @@ VX_CALL_VALUE text(const char16_t* value) { return {.kind = VX_CALL_TEXT, .text 
 
 // A method called by a script
 struct Script {
-    Script(VX_HANDLE object, std::initializer_list<VX_SCRIPT_VALUE> given) : values(given) {
+    Script(VX_HANDLE object, std::vector<VX_SCRIPT_VALUE> given) : values(given) {
         call.object = object;
         call.values = values.data();
     }
@@ -182,6 +182,46 @@ TEST_F(Charts, styleOfAScriptIsWhatItsTypeSays) {
     refused.call.refusesFiles = 1;
     EXPECT_EQ(fngrSaveAs(&refused.call, 0), 0);
     EXPECT_EQ(refused.call.error, 20569);
+    BGR_DestroyGraph(chart);
+}
+
+TEST_F(Charts, scriptsAreToldTheLooks) {
+    const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
+    BGR_CreateTestData(chart);
+    for (const int fill : {BGR_SetItemFill(chart, 1, 2, 3), BGR_SetSeriesFill(chart, 1, 4)}) EXPECT_EQ(fill, 0);
+    BGR_SetItemLineTypeEx(chart, 1, 2, 1, 5);
+    BGR_SetSeriesLineTypeEx(chart, 1, 2, 6);
+    BGR_SetItemBitmapEnum(chart, 1, 2, 7);
+    BGR_SetSeriesBitmapEnum(chart, 1, 8);
+    BGR_SetItemPieExplodePercent(chart, 1, 2, 9);
+    BGR_SetItemColor(chart, 1, 2, 0x111111);
+    BGR_SetSeriesShadeColor(chart, 1, 0x222222);
+    BGR_SetSeriesOverlay(chart, 2, 1);
+    const VX_SCRIPT_VALUE variable = {.type = VX_SCRIPT_NUMBER}, mac = any(u"Mac"), unix = any(u"Unix");
+    const struct {
+        int (*method)(VX_SCRIPT_CALL*, int);
+        std::vector<VX_SCRIPT_VALUE> values;
+        std::vector<double> told;
+    } cases[] = {
+        {fngrDataStyleFillPat, {any(1), any(2), variable}, {3}},
+        {fngrSeriesStyleFillPat, {mac, variable}, {4}},
+        {fngrDataStyleLine, {any(1), any(2), variable, variable}, {1, 5}},
+        {fngrSeriesStyleLine, {mac, variable, variable}, {2, 6}},
+        {fngrDataStyleSymType, {any(1), any(2), variable}, {7}},
+        {fngrSeriesStyleSymType, {mac, variable}, {8}},
+        {fngrGetDataPieExplode, {any(1), any(2), variable}, {9}},
+        {fngrDataStyleColor, {any(1), any(2), any(0), variable}, {0x111111}},
+        {fngrSeriesStyleColor, {mac, any(2), variable}, {0x222222}},
+        {fngrSeriesStyleBool, {unix, variable}, {1}},
+    };
+    for (const auto& [method, values, told] : cases) {
+        Script script(chart, values);
+        EXPECT_EQ(script(method).number, 1);
+        std::vector<double> changed;
+        for (const VX_SCRIPT_VALUE& value : script.values)
+            if (value.isSet) changed.push_back(value.value.number);
+        EXPECT_EQ(changed, told);
+    }
     BGR_DestroyGraph(chart);
 }
 

@@ -55,7 +55,8 @@ TEST_P(Attributes, areFoundAgain) {
                 << text << "\n"
                 << toUtf8(written);
             if (second.instance) { EXPECT_EQ(toUtf8(vxWriteSyntax(*second.instance)), toUtf8(written)); }
-            if (entry.name == "height" && value == "-7") continue;  // there no band is less than nothing high
+            const bool isOfBand = entry.name == "height" || &statement.table == &groupTable;
+            if (isOfBand && value == "-7") continue;  // there no band is less than nothing high
             const CompiledReport stored = imageOf(*first.instance);
             EXPECT_EQ(valueAfter(stored, statement, entry), value) << text;
             if (stored.instance) { EXPECT_EQ(toUtf8(vxWriteSyntax(*stored.instance)), toUtf8(written)); }

@@ -5,6 +5,7 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/walk.h"
 #include "engine/model/embedded.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/web_settings.h"
 
 #include <ostream>
@@ -50,6 +51,10 @@ inline std::vector<Statement> statements() {
         {orvexTable, head, "orvex(", ") " + columns, [](VX_INSTANCE& instance) -> void* { return &instance; }},
         {bandTable, object, "summary(", ")", [](VX_INSTANCE& instance) -> void* { return &instance.summary; }},
         {detailTable, object, "detail(", ")", [](VX_INSTANCE& instance) -> void* { return &instance.detail; }},
+        {groupTable, object, "group(level=1 by=(\"fruit\") ", ")",
+         [](VX_INSTANCE& instance) -> void* { return instance.groups[0].get(); }},
+        {documentPartTable, head + "orvex(processing=7) " + columns, "header(", ")",
+         [](VX_INSTANCE& instance) -> void* { return &instance.richText->headerText; }},
         {tableTable, head, "table(column=(type=number name=price dbname=\"price\") ", ")",
          [](VX_INSTANCE& instance) -> void* { return instance.table.get(); }},
         {tableColumnTable, head, "table(column=(type=number name=price dbname=\"price\" ", "))",

@@ -78,6 +78,7 @@ TEST(Aggregates, keepTheDigitsOfLargeValues) {
 TEST(Aggregates, distinctComparesKeysPartByPart) {
     SmallReport report({"ab 1", "a 2"});
     report.rows().store(1, 3, {});
+    expectValues(SmallReport({"Ann -", "Ann 5", "Bob 2"}), {{"sum(x for all distinct name)", "2"}});
     expectValues(report, {{"sum(x for all distinct name, x)", "3"},
                           {"sum(x for all distinct name, if(x = 1, 'c', 'bc'))", "3"}});
 }

@@ -1,9 +1,15 @@
 // What can be chosen in a column, wherever its choices come from.
 #include "engine/data/query/query_mode.h"
 #include "engine/items/drop_down.h"
+#include "orvex/control.h"
+#include "orvex/current_item.h"
+#include "orvex/items.h"
 #include "orvex/library.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
+#include "orvex/rows.h"
 #include "platform/text/unicode.h"
+#include "tests/person.h"
 
 #include <gtest/gtest.h>
 
@@ -59,4 +65,50 @@ TEST(Choices, ofCodesAndReports) {
     EXPECT_FALSE(choicesIn(4));
     EXPECT_FALSE(choicesIn(5));
     vxFree(report);
+}
+
+// A program fills a list by itself. Whatever it changes in the column then, people choose from the same rows.
+TEST(Choices, stayWhenTheirColumnChanges) {
+    withoutDisplay([] {
+        const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_kept_choices";
+        std::filesystem::create_directories(folder);
+        for (const char* name : {"colours.orvex", "paints.orvex"})
+            std::ofstream(folder / name) << "release 10; orvex(units=1) detail(height=20) table("
+                                            "column=(type=char(1) name=code dbname=\"code\")"
+                                            " column=(type=char(9) name=name dbname=\"name\"))";
+        const VX_HANDLE compiled = vxCompile(
+            uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+                table(column=(type=char(9) name=c dbname="c")) data("R") column(name=c band=detail id=1 x="0" y="0" width="90"
+                height="20" tabsequence=10 ddvx.name=colours ddvx.displaycolumn=name ddvx.datacolumn=code))",
+            nullptr, nullptr, nullptr);
+        const std::u16string library = folder.u16string();
+        const char16_t* const names[] = {library.c_str()};
+        vxSetLibrary(compiled, names, 1);
+        const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, vxDefaultProcedure);
+        const VX_HANDLE report =
+            vxCreateWindow(nullptr, nullptr, 0x50300000, 0, 0, 300, 200, frame, 1, nullptr, compiled);
+        vxShowWindow(frame, 1);
+        vxSetFocus(report);
+        orvexWait(0);
+        const VX_HANDLE list = vxOpGetChildWindow(report, u"c");
+        for (const auto& [code, name] : {std::pair(u"R", u"Red"), std::pair(u"G", u"Green")}) {
+            const int row = vxOpInsertRow(list, 0, 0);
+            vxSetItemString(list, row, 1, code);
+            vxSetItemString(list, row, 2, name);
+        }
+        for (const char16_t* change :
+             {u"c.ddvx.lines=3", u"c.ddvx.vscrollbar=yes", u"c.righttoleft=1", u"c.ddvx.displaycolumn=code",
+              u"c.ddvx.displaycolumn=name", u"c.ddvx.name=paints", u"c.ddvx.allowedit=yes"}) {
+            vxSetItemString(report, 1, 1, u"R");
+            orvexPressKey("Alt+Down");
+            vxStgFree(report, vxModify(report, change));
+            orvexWait(0);
+            orvexPressKey("Alt+Down");
+            orvexPressKey("Down");
+            std::array<char16_t, 9> code = {};
+            vxGetItemString(report, 1, 1, code.data(), int(code.size()), 0, 0);
+            EXPECT_EQ(toUtf8(code.data()), "G") << toUtf8(change);
+        }
+        vxDestroyWindow(frame);
+    });
 }

@@ -24,6 +24,8 @@
 
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+#include <algorithm>
 #include <array>
 #include <cstdlib>
 #include <deque>
@@ -32,7 +34,7 @@
 #include <iterator>
 #include <map>
 #include <random>
-#include <set>
+#include <span>
 #include <string>
 
 namespace {
@@ -55,6 +57,28 @@ const std::string besideEachOther = R"(release 10; orvex(units=1 rows_per_detail
     column(band=detail id=2 name=a2 x="70" y="0" width="60" height="18" tabsequence=20)
     column(band=detail id=1 name=b1 row_in_detail=2 x="150" y="0" width="60" height="18" tabsequence=30)
     column(band=detail id=2 name=b2 row_in_detail=2 x="220" y="0" width="60" height="18" tabsequence=40))";
+// Every way to edit: lines, a spin field, a calendar, lists of all kinds, marks
+const std::string everyEdit = R"(release 10; orvex(units=1) header(height=20) detail(height=64)
+    table(column=(type=char(60) name=note dbname="note") column=(type=number name=id dbname="id")
+     column=(type=date name=day dbname="day") column=(type=char(9) name=color dbname="color" values="Red~tR/Green~tG/")
+     column=(type=char(9) name=size dbname="size" values="Small~tS/Tall~tT/Wide~tW/")
+     column=(type=number name=seller dbname="seller") column=(type=char(1) name=paid dbname="paid")
+     column=(type=char(1) name=way dbname="way" values="&Air~tA/&Sea~tS/"))
+    data("one", 1, 2026-01-15, "R", "S", 1, "Y", "A", "two", 2, 2026-02-28, "G", "T", 2, "N", "S",
+     "three", 3, 2026-03-01, "B", "W", 3, "Y", "A", "four", 4, 2024-02-29, "R", "X", 4, "N", "S",
+     "five", 5, 2026-12-31, "G", "S", 1, "Y", "A", "six", 6, 2025-12-31, "R", "T", 2, "N", "S")
+    column(band=detail id=1 x="0" y="0" width="140" height="60" tabsequence=10 edit.autovscroll=yes edit.vscrollbar=yes)
+    column(band=detail id=2 x="150" y="0" width="80" height="18" tabsequence=20 editmask.mask="###0" editmask.spin=yes
+     editmask.spinincr=2 editmask.spinrange="0~~50")
+    column(band=detail id=3 x="240" y="0" width="110" height="18" tabsequence=30 editmask.mask="yyyy-mm-dd"
+     editmask.ddcalendar=yes editmask.spin=yes)
+    column(band=detail id=4 x="360" y="0" width="90" height="18" tabsequence=40 ddlb.allowedit=yes ddlb.sorted=yes)
+    column(band=detail id=5 x="460" y="0" width="90" height="18" tabsequence=50 ddlb.showlist=yes)
+    column(band=detail id=6 x="150" y="30" width="130" height="18" tabsequence=60 ddvx.name=employee_list
+     ddvx.displaycolumn=name ddvx.datacolumn=id ddvx.allowedit=yes ddvx.lines=3)
+    column(band=detail id=7 x="290" y="30" width="60" height="18" tabsequence=70 checkbox.text="P&aid" checkbox.on="Y"
+     checkbox.off="N")
+    column(band=detail id=8 x="360" y="30" width="140" height="18" tabsequence=80 radiobuttons.columns=2))";
 
 class RandomWork {
 public:
@@ -73,7 +97,7 @@ public:
         const double number = 17;
         const VX_ARG_VALUE argument = {2, -1, &number};
         const VX_ARG_VALUES arguments = {1, &argument};
-        if (isFile) vxRetrieve(window_, example == "order" || example == "order_lines" ? &arguments : nullptr, 1);
+        if (isFile) vxRetrieve(window_, text.find("arguments=") != text.npos ? &arguments : nullptr, 1);
         orvexWait(0);
     }
     ~RandomWork() { vxDestroyWindow(frame_); }
@@ -85,11 +109,9 @@ public:
         const auto before = values();
         const Typed typed = beingTyped();
         const Place place = current();
-        const bool mayChoose = isListOpen(instance());
-        loses_ = changesStyle_ = false;
+        loses_ = changesStyle_ = isTyping_ = mayWrite_ = false;
         free_ = {};
         done_.push_back(act());
-        loses_ |= mayChoose && (done_.back().starts_with("click") || done_.back().starts_with("double"));
         orvexWait(0);
         if (done_.size() > 12) done_.pop_front();
         const std::string mistake = mistakeAfter(before, typed, place);
@@ -164,13 +186,14 @@ private:
             const auto old = before.find(at);
             if (old == before.end() || old->second == text || at == free_) continue;
             if (isChosen(at.column) && (at == place || at == now)) continue;
-            if (at == typed.place && (typed.isModified || isTyping_)) continue;
+            if (at == typed.place && (typed.isModified || isTyping_ || mayWrite_)) continue;
             return "nobody changed " + name(at) + " from " + toUtf8(old->second) + " to " + toUtf8(text);
         }
         const EditState& state = editState(instance);
         if (typed.isModified && !loses_ && after.contains(typed.place) && typed.place != free_ && !isTyping_) {
             const bool isStored = holds(typed.place, typed.text),
-                       isInEdit = now == typed.place && state.isModified && vxGetEditText(instance) == typed.text;
+                       isInEdit = now == typed.place && (mayWrite_ || vxGetEditText(instance) == typed.text) &&
+                                  (state.isModified || (mayWrite_ && isChosen(now.column)));
             // By a mask that has no room for it, or a box that takes no text
             const bool isRefused = (changesStyle_ || isChosen(typed.place.column)) && !isAllowed(typed);
             if (!isStored && !isInEdit && !isRefused)
@@ -186,25 +209,39 @@ private:
         const std::string placed = placeOfEdit();
         return placed.empty() ? oldPicture() : placed;
     }
+    // Scaled pictures and charts that are painted a part at a time get almost the same colours in a few places.
+    static bool differs(std::span<const std::uint32_t> line, std::span<const std::uint32_t> other) {
+        constexpr int little = 8, much = 48, few = 40;
+        int count = 0;
+        for (std::size_t x = 0; x < line.size(); ++x)
+            for (int shift = 0; line[x] != other[x] && shift < 24; shift += 8) {
+                const int by = std::abs(int(line[x] >> shift & 0xFF) - int(other[x] >> shift & 0xFF));
+                if (by >= much || (by >= little && ++count > few)) return true;
+            }
+        return false;
+    }
     // What the window shows must be what it shows when all of it is painted again.
     std::string oldPicture() const {
         const PixelSurface& surface = *findWindow(topLevelOf(windowOf(instance())))->surface;
-        const auto shown = surface.bitmap().pixels;
+        Bitmap shown = surface.bitmap();
         invalidateReport(instance());
         orvexWait(0);
         const Bitmap& now = surface.bitmap();
         if (changesStyle_ || !std::getenv("ORVEX_STEPS")) return "";  // what a new look leaves behind is another test
         // The dots of the frame around the current item lie where the window has them, also after it scrolled.
-        const auto item = vxItemEditRect(instance(), itemNow(instance()), Pane::left, false);
-        const Rect framed = item ? item->grownBy(2) : Rect();
-        std::set<int> lines;
-        for (std::size_t i = 0; i < shown.size(); ++i) {
-            const Point at = {static_cast<int>(i) % now.width, static_cast<int>(i) / now.width};
-            if (shown[i] != now.pixels[i] && !framed.contains(at)) lines.insert(at.y);
-        }
+        const auto item = instance().richTextView  // whose fields have no frame
+                              ? std::nullopt
+                              : vxItemEditRect(instance(), itemNow(instance()), Pane::left, false);
+        const Rect framed = item ? intersection(item->grownBy(2), now.area()) : Rect();
+        for (int y = framed.top; y < framed.bottom; ++y)
+            std::copy(now.row(y) + framed.left, now.row(y) + framed.right, shown.row(y) + framed.left);
+        std::vector<int> lines;
+        for (int y = 0; y < now.height; ++y)
+            if (differs({shown.row(y), std::size_t(now.width)}, {now.row(y), std::size_t(now.width)}))
+                lines.push_back(y);
         constexpr std::size_t atEdgesOfRows = 6;  // where rows meet, one may draw over the last pixels of another
         if (lines.size() > atEdgesOfRows)
-            return "the window shows an old picture from line " + std::to_string(*lines.begin());
+            return "the window shows an old picture from line " + std::to_string(lines.front());
         return "";
     }
     std::string placeOfEdit() const {
@@ -214,12 +251,12 @@ private:
         const auto item =
             vxItemEditRect(instance, itemNow(instance), state.isInRightPane ? Pane::right : Pane::left, true);
         const Rect edit = windowRect(state.editor->window).movedBy(toClient(windowOf(instance), {}));
-        return item && meet(*item, edit) ? "" : "the edit stands where its item is not";
+        const bool isSeen = meet(edit, clientRect(windowOf(instance)));
+        return !isSeen || (item && meet(*item, edit)) ? "" : "the edit stands where its item is not";
     }
 
     std::string act() {
-        isTyping_ = false;
-        switch (below(12)) {
+        switch (opened() && below(3) == 0 ? 7 : below(12)) {
             case 0:
             case 1:
             case 2:
@@ -245,9 +282,10 @@ private:
     std::string type() {
         static constexpr std::array texts = {"d", "x7", "Red", "s", "a b"},
                                     numbers = {"3", "12", "20260115", "0.5", "-3"};
-        const VX_GOB_COLUMN* column = currentColumn(instance());
+        // Where nothing can be typed, letters press buttons.
+        const VX_GOB_COLUMN* column = instance().print.preview ? nullptr : currentColumn(instance());
         const bool isText = column && instance().table->column(column->column).type == ColumnType::text;
-        const bool suits = below(8) != 0;
+        const bool suits = !column || below(8) != 0;
         const std::string typed = (isText == suits ? texts : numbers)[static_cast<std::size_t>(below(texts.size()))];
         isTyping_ = true;
         orvexType(fromUtf8(typed).c_str());
@@ -255,30 +293,56 @@ private:
     }
     std::string press() {
         static constexpr std::array keys = {
-            "Tab",  "Tab",       "Shift+Tab", "Enter", "Up",     "Down",     "PageUp", "PageDown",     "Home",
-            "End",  "Ctrl+Home", "Ctrl+End",  "Esc",   "F4",     "Alt+Down", "Left",   "Right",        "Space",
-            "Down", "Delete",    "Backspace", "Tab",   "Ctrl+A", "Esc",      "Esc",    "Ctrl+PageDown"};
+            "Tab",  "Tab",       "Shift+Tab", "Enter",  "Up",     "Down",     "PageUp", "PageDown",      "Home",
+            "End",  "Ctrl+Home", "Ctrl+End",  "Esc",    "F4",     "Alt+Down", "Left",   "Right",         "Space",
+            "Down", "Delete",    "Backspace", "Tab",    "Ctrl+A", "Esc",      "Esc",    "Ctrl+PageDown", "F4",
+            "F4",   "Up",        "Ctrl+C",    "Ctrl+X", "Ctrl+V", "Ctrl+Z"};
         const std::string key = keys[static_cast<std::size_t>(below(keys.size()))];
         loses_ = key == "Esc";
-        isTyping_ =
-            key == "Delete" || key == "Backspace" || key == "Space" || key == "Enter" || key == "Up" || key == "Down";
+        isTyping_ = key == "Delete" || key == "Backspace" || key == "Space" || key == "Ctrl+X" || key == "Ctrl+V" ||
+                    key == "Ctrl+Z";
+        mayWrite_ = key == "Enter" || key == "Up" || key == "Down";  // a line, a value in a spin field or list
+        // Quick people press the next key before anything is painted.
+        const bool isQuick = below(4) == 0;
+        const Place before = current();
+        if (isQuick) orvexPressKey("Tab");
         orvexPressKey(key.c_str());
-        return "key " + key;
+        if (isQuick && current() != before) loses_ = isTyping_ = mayWrite_ = false;
+        return (isQuick ? "keys Tab " : "key ") + key;
     }
     std::string click() {
+        const auto [x, y] = wherePeopleClick();
+        const WindowHandle report = windowOf(instance()), hit = windowAt(toScreen(report, {x, y}));
         // Buttons do what they are made for; that is another test.
-        const int x = below(width), y = below(height);
-        if (as<VX_GOB_BUTTON>(vxHitTest(instance(), {x, y}).object)) return "no click on a button";
-        const char* what = below(4) == 0 ? "double" : "click";
+        if (hit == report && as<VX_GOB_BUTTON>(vxHitTest(instance(), {x, y}).object)) return "no click on a button";
+        const int kind = below(6);
+        const char* what = kind == 0 ? "double" : kind == 1 ? "right" : "click";
+        mayWrite_ = kind != 1 && hit != 0 && (hit == opened() || maskOf(hit));  // masks have buttons
+        isTyping_ = kind == 0 && hit != 0 && hit == opened();  // the second click goes to what lies below
         orvexMouse(window_, x, y, what, 0);
         return std::string(what) + " " + std::to_string(x) + " " + std::to_string(y);
+    }
+    // A list, a calendar or a menu
+    WindowHandle opened() const {
+        for (const auto& [handle, window] : allWindows())
+            if (!window->parent && window->visible && handle != frame_) return handle;
+        return 0;
+    }
+    Point wherePeopleClick() {
+        const EditState& state = editState(instance());
+        const bool isShown = !state.isHidden && state.editor && state.editor->window;
+        const WindowHandle above = opened() ? opened() : isShown ? state.editor->window : 0;
+        if (!above || below(3) == 0) return {below(width), below(height)};
+        const Rect area = windowRect(above).movedBy(toClient(windowOf(instance()), {}));
+        constexpr int arrow = 20;  // of a list that is closed
+        return {area.left + below(area.width() + arrow), area.top + below(area.height())};
     }
     std::string anyColumn() {
         std::vector<std::string> names;
         forEachObject(instance(), [&](VX_GOB& object) {
             if (as<VX_GOB_COLUMN>(&object)) names.push_back(toUtf8(object.name));
         });
-        return names[static_cast<std::size_t>(below(int(names.size())))];
+        return names.empty() ? "none" : names[static_cast<std::size_t>(below(int(names.size())))];
     }
     std::string modify() {
         static constexpr std::array ofColumn = {"visible=0",     "visible=1",      "visible=1",      "protect=0",
@@ -326,7 +390,9 @@ private:
                 vxOpDeleteRow(window_, row);
                 return "delete " + std::to_string(row);
             case 4:
-                if (row == 0 || instance().table->column(column).type != ColumnType::text) return "set nothing";
+                if (row == 0 || instance().table->column(column).type != ColumnType::text ||
+                    instance().processing == Processing::crosstab)  // which is made again from its source
+                    return "set nothing";
                 free_ = {instance().rows.set->rows()[static_cast<std::size_t>(row - 1)], column};
                 vxSetItemString(window_, row, column, u"Y");
                 return "set " + std::to_string(row) + " " + std::to_string(column);
@@ -353,8 +419,9 @@ private:
     std::minstd_rand random_;
     VX_HANDLE report_ = 0, frame_ = 0, window_ = 0;
     std::deque<std::string> done_;
-    bool loses_ = false, changesStyle_ = false, isTyping_ = false;
-    Place free_;  // what the program stored
+    bool loses_ = false, changesStyle_ = false;
+    bool isTyping_ = false, mayWrite_ = false;  // the text changes, or may change where it is
+    Place free_;                                // what the program stored
 };
 
 int numberFrom(const char* variable, int otherwise) {
@@ -364,22 +431,25 @@ int numberFrom(const char* variable, int otherwise) {
 
 TEST(RandomWork, changesOnlyWhatIsSeen) {
     withoutDisplay([] {
-        const std::string database = testing::TempDir() + "orvex_random_work.db";
+        const std::string database = testing::TempDir() + "orvex_random_work_" + std::to_string(getpid()) + ".db";
         std::filesystem::remove(database);
         ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
         const VX_HANDLE transaction =
             vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
-        const int steps = numberFrom("ORVEX_STEPS", 300);
+        // In the last one there is the most to press.
+        std::vector<std::string> examples = {sortedGroups, besideEachOther, everyEdit, everyEdit, everyEdit, everyEdit};
+        for (const auto& file : std::filesystem::directory_iterator("examples"))
+            if (file.path().extension() == ".orvex") examples.push_back(file.path().stem());
+        std::ranges::sort(examples);
+        const int stepsOfEach = std::getenv("ORVEX_STEPS") ? 100 : 30, count = int(examples.size());
+        const int steps = numberFrom("ORVEX_STEPS", count * stepsOfEach);
         unsigned seed = static_cast<unsigned>(numberFrom("ORVEX_SEED", 1));
-        for (int done = 0; done < steps;) {
-            for (const std::string& example :
-                 {std::string("products"), std::string("customer"), std::string("order_lines"), std::string("order"),
-                  sortedGroups, besideEachOther}) {
-                SCOPED_TRACE(example.substr(0, 40) + ", seed " + std::to_string(seed));
-                RandomWork work(example, transaction, seed++);
-                for (int i = 0; i < 100; ++i, ++done)
-                    if (!work.step()) break;
-            }
+        for (int done = 0; done < steps; ++seed) {
+            const std::string& example = examples[seed % examples.size()];
+            SCOPED_TRACE(example.substr(0, 40) + ", seed " + std::to_string(seed));
+            RandomWork work(example, transaction, seed);
+            for (int i = 0; i < stepsOfEach; ++i, ++done)
+                if (!work.step()) break;
         }
         vxTransDisconnect(transaction);
         std::filesystem::remove(database);

@@ -149,7 +149,7 @@ TEST_F(Registration, someAggregatesStandAlone) {
 TEST_F(Registration, entriesGoWithTheirLastExpression) {
     Attr first = registered("sum(x) + sum(y)");
     Attr second = registered("sum(y) + avg(x)");
-    const std::uint64_t newest = newestAggregate(report.instance);
+    const std::uint64_t newest = second->aggregates[1]->number;
     first = {};
     EXPECT_EQ(entries(allRows), "free sum(#2) average(#1) ");
     const Attr third = registered("min(x)");

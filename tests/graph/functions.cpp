@@ -52,11 +52,11 @@ TEST(Functions, settingsStayWithinTheirRange) {
         EXPECT_EQ(each.set(graph, each.value), each.answer) << each.value;
         EXPECT_EQ(each.get(graph), each.stored);
     }
-    BGR_SetGraphType(graph, graphStackedBar);
+    BGR_SetGraphType(graph, GraphType::stackedBar);
     EXPECT_EQ(BGR_SetOverlap(graph, 10), -1);
     EXPECT_EQ(BGR_GetOverlap(graph), 50);
     EXPECT_EQ(BGR_Set3D(graph, true), -1);
-    EXPECT_EQ(BGR_SetGraphType(graph, graphStackedBar), 1);
+    EXPECT_EQ(BGR_SetGraphType(graph, GraphType::stackedBar), 1);
 }
 
 TEST(Functions, seriesKeepTheirOrderAndColours) {
@@ -76,7 +76,7 @@ TEST(Functions, seriesKeepTheirOrderAndColours) {
 
     const int overlay = BGR_CreateSeries(graph, u"@OVERLAY\tTrend", 0);
     EXPECT_TRUE(graph.seriesAt(overlay)->isOverlay);
-    BGR_SetGraphType(graph, graphLine);
+    BGR_SetGraphType(graph, GraphType::line);
     EXPECT_FALSE(graph.seriesAt(overlay)->isOverlay);
 }
 
@@ -99,6 +99,18 @@ TEST(Functions, itemsStayWithTheirCategories) {
     EXPECT_EQ(BGR_DeleteCategory(graph, Text(u"B")), -1);
 }
 
+TEST(Functions, itemsGetTheirCategoriesAfterwards) {
+    for (const bool isSorted : {true, false}) {
+        CgrGraph graph({400, 300});
+        if (!isSorted) BGR_SetCategorySort(graph, static_cast<int>(GraphSort::none));
+        BGR_CreateSeries(graph, u"One", 0);
+        for (const double value : {5.0, 6.0}) EXPECT_GT(BGR_InsertItem(graph, 1, 0, value, {}), 0);
+        EXPECT_EQ(BGR_SetCategoryLabel(graph, 1, Text(u"A")), 1);
+        EXPECT_EQ(BGR_InsertCategory(graph, 0, Text(u"B")), 2);
+        for (const int item : {1, 2}) EXPECT_EQ(BGR_GetItemNumber(graph, 1, item, ItemPart::y), item + 4);
+    }
+}
+
 TEST(Functions, itemsHaveColoursOfTheirOwnWhenOneIsSet) {
     CgrGraph graph({400, 300});
     BGR_CreateSeries(graph, u"", 0);
@@ -109,7 +121,7 @@ TEST(Functions, itemsHaveColoursOfTheirOwnWhenOneIsSet) {
     EXPECT_EQ(BGR_SetItemColor(graph, 1, 1, 0x123456), 1);
     BGR_GetSeriesColor(graph, 1, color);
     EXPECT_EQ(color, grSeriesPaletteColor(1));
-    BGR_SetGraphType(graph, graphPie);
+    BGR_SetGraphType(graph, GraphType::pie);
     BGR_GetItemColor(graph, 1, 1, color);
     EXPECT_EQ(color, 0x123456u);
     BGR_GetItemColor(graph, 1, 2, color);
@@ -125,29 +137,30 @@ TEST(Functions, anotherTypeOfDataDropsTheOld) {
     EXPECT_EQ(BGR_InsertItemObData(graph, 1, 0, byDate), 1);
     EXPECT_EQ(graph.categoryCount(), 1);
     EXPECT_EQ(BGR_GetItemCount(graph, 1), 1);
-    EXPECT_EQ(BGR_SetDataType(graph, categoryAxis, dataDate), 1) << "it is that already";
-    BGR_SetGraphType(graph, graphStackedColumn);
-    EXPECT_EQ(BGR_SetDataType(graph, valueAxis, dataTime), -1);
+    EXPECT_EQ(BGR_SetDataType(graph, GraphAxis::category, GraphData::date), 1) << "it is that already";
+    BGR_SetGraphType(graph, GraphType::stackedColumn);
+    EXPECT_EQ(BGR_SetDataType(graph, GraphAxis::value, GraphData::time), -1);
     EXPECT_EQ(BGR_GetItemCount(graph, 1), 1);
 }
 
 TEST(Functions, boundsMustAscend) {
     CgrGraph graph({400, 300});
-    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, valueAxis, 5, 5), -1);
-    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, valueAxis, 1, 5), 0);
-    EXPECT_EQ(BGR_SetAxisMaxVal(graph, valueAxis, 1), -1);
-    EXPECT_EQ(BGR_SetAxisMinVal(graph, valueAxis, -7), 0);
-    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, categoryAxis, 1, 5), 1);
-    EXPECT_EQ(BGR_SetAxisMinMaxValString(graph, valueAxis, u"2", u"x"), -2);
-    EXPECT_EQ(BGR_SetAxisMinMaxValString(graph, valueAxis, u"3", u"2"), -3);
-    EXPECT_EQ(graph.axis(valueAxis).maximum, 5);
+    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, GraphAxis::value, 5, 5), -1);
+    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, GraphAxis::value, 1, 5), 0);
+    EXPECT_EQ(BGR_SetAxisMaxVal(graph, GraphAxis::value, 1), -1);
+    EXPECT_EQ(BGR_SetAxisMinVal(graph, GraphAxis::value, -7), 0);
+    EXPECT_EQ(BGR_SetAxisMinMaxVal(graph, GraphAxis::category, 1, 5), 1);
+    EXPECT_EQ(BGR_SetAxisMinMaxValString(graph, GraphAxis::value, u"2", u"x"), -2);
+    EXPECT_EQ(BGR_SetAxisMinMaxValString(graph, GraphAxis::value, u"3", u"2"), -3);
+    EXPECT_EQ(graph.axis(GraphAxis::value).maximum, 5);
 
-    BGR_SetDataType(graph, categoryAxis, dataDate);
-    EXPECT_EQ(BGR_SetAxisMaxValDateTime(graph, categoryAxis, *makeDate(2026, 5, 1)), -1) << "the lower end comes first";
-    EXPECT_EQ(BGR_SetAxisMinValDateTime(graph, categoryAxis, *makeDate(2026, 5, 1)), 0);
-    EXPECT_EQ(BGR_SetAxisMaxValDateTime(graph, categoryAxis, *makeDate(2026, 5, 1)), -4);
-    EXPECT_EQ(BGR_SetAxisMaxValDateTime(graph, categoryAxis, *makeDate(2026, 6, 1)), 0);
-    EXPECT_EQ(BGR_SetAxisMinValDateTime(graph, categoryAxis, *makeDate(2026, 7, 1)), -3);
+    BGR_SetDataType(graph, GraphAxis::category, GraphData::date);
+    EXPECT_EQ(BGR_SetAxisMaxValDateTime(graph, GraphAxis::category, *makeDate(2026, 5, 1)), -1)
+        << "the lower end comes first";
+    EXPECT_EQ(BGR_SetAxisMinValDateTime(graph, GraphAxis::category, *makeDate(2026, 5, 1)), 0);
+    EXPECT_EQ(BGR_SetAxisMaxValDateTime(graph, GraphAxis::category, *makeDate(2026, 5, 1)), -4);
+    EXPECT_EQ(BGR_SetAxisMaxValDateTime(graph, GraphAxis::category, *makeDate(2026, 6, 1)), 0);
+    EXPECT_EQ(BGR_SetAxisMinValDateTime(graph, GraphAxis::category, *makeDate(2026, 7, 1)), -3);
 }
 
 TEST(Functions, itemsBecomeAFile) {
@@ -170,15 +183,15 @@ TEST(Functions, choicesHaveNames) {
         int code;
         const char16_t* name;  // null for none
     } cases[] = {
-        {GraphNames::element, elementDisplayDefinition, u"Display Definition"},
-        {GraphNames::element, elementNone, u"None"},
+        {GraphNames::element, int(GraphElement::displayDefinition), u"Display Definition"},
+        {GraphNames::element, int(GraphElement::none), u"None"},
         {GraphNames::element, 54, nullptr},
-        {GraphNames::dataType, dataText, u"String"},
+        {GraphNames::dataType, int(GraphData::text), u"String"},
         {GraphNames::dataType, 0, nullptr},
-        {GraphNames::legend, legendBottom, u"Bottom"},
+        {GraphNames::legend, int(LegendPlace::bottom), u"Bottom"},
         {GraphNames::legend, 5, nullptr},
-        {GraphNames::text, textOfPie, u"Pie Graph Labels"},
-        {GraphNames::tick, tickStraddle, u"Straddle"},
+        {GraphNames::text, int(GraphText::pie), u"Pie Graph Labels"},
+        {GraphNames::tick, int(GraphTick::straddle), u"Straddle"},
     };
     for (const auto& [kind, code, name] : cases) {
         EXPECT_EQ(Text(grNameOf(kind, code).value_or(u"")), name ? name : u"");
@@ -187,7 +200,7 @@ TEST(Functions, choicesHaveNames) {
     EXPECT_EQ(grCodeOf(GraphNames::sort, u"ascending"), grNoCode);
     EXPECT_EQ(grChoices(GraphNames::legend), std::vector({0, 4, 3, 1, 2}));
     EXPECT_EQ(grTextChoices(true).size(), 3u);
-    EXPECT_EQ(grUnitChoices(dataTime).back(), static_cast<int>(GraphUnit::byDefault));
+    EXPECT_EQ(grUnitChoices(GraphData::time).back(), GraphUnit::byDefault);
 }
 
 namespace {
@@ -204,28 +217,31 @@ int insert(CgrGraph& graph, const Value& category, const Value& value) {
 // Every type of chart over every kind of data, changed to every other type and back
 TEST(Functions, dataOutlivesTheTypeOfItsChart) {
     const struct {
-        int type;
+        GraphData type;
         Value categories[3], values[3];
     } kinds[] = {
-        {dataText, {Text(u"A"), Text(u"B"), Text(u"C")}, {1.0, 2.0, 3.0}},
-        {dataNumber, {1.0, 2.0, 3.0}, {1.0, 2.0, 3.0}},
-        {dataDate, {day(1), day(2), day(3)}, {day(4), day(5), day(6)}},
-        {dataDateTime, {noon(1), noon(2), noon(3)}, {day(4), noon(5), day(6)}},
+        {GraphData::text, {Text(u"A"), Text(u"B"), Text(u"C")}, {1.0, 2.0, 3.0}},
+        {GraphData::number, {1.0, 2.0, 3.0}, {1.0, 2.0, 3.0}},
+        {GraphData::date, {day(1), day(2), day(3)}, {day(4), day(5), day(6)}},
+        {GraphData::dateTime, {noon(1), noon(2), noon(3)}, {day(4), noon(5), day(6)}},
     };
     for (const auto& kind : kinds) {
-        for (int first = graphArea; first < graphTypeCount; ++first) {
-            for (int between = graphArea; between < graphTypeCount; ++between) {
+        for (const GraphType first : allKinds<GraphType>) {
+            for (const GraphType between : allKinds<GraphType>) {
                 CgrGraph graph({400, 300});
                 BGR_SetGraphType(graph, first);
                 BGR_CreateSeries(graph, u"One", 0);
-                if (!grAcceptsDataType(graph, categoryAxis, kind.type)) continue;
-                if (!grAcceptsDataType(graph, valueAxis, grValueKind(kind.values[0]))) continue;
+                if (!grAcceptsDataType(graph, GraphAxis::category, kind.type)) continue;
+                if (!grAcceptsDataType(graph, GraphAxis::value, grValueKind(kind.values[0]))) continue;
                 for (int i = 0; i < 3; ++i) ASSERT_GT(insert(graph, kind.categories[i], kind.values[i]), 0);
-                const int types[] = {graph.axis(categoryAxis).dataType, graph.axis(valueAxis).dataType};
+                const GraphData types[] = {graph.axis(GraphAxis::category).dataType,
+                                           graph.axis(GraphAxis::value).dataType};
                 BGR_SetGraphType(graph, between);
                 BGR_SetGraphType(graph, first);
-                EXPECT_EQ(graph.axis(categoryAxis).dataType, types[0]) << kind.type << " " << first << " " << between;
-                EXPECT_EQ(graph.axis(valueAxis).dataType, types[1]) << kind.type << " " << first << " " << between;
+                EXPECT_EQ(graph.axis(GraphAxis::category).dataType, types[0])
+                    << int(kind.type) << " " << int(first) << " " << int(between);
+                EXPECT_EQ(graph.axis(GraphAxis::value).dataType, types[1])
+                    << int(kind.type) << " " << int(first) << " " << int(between);
                 insert(graph, kind.categories[2], kind.values[2]);
                 for (int item = 1; item <= 3; ++item) EXPECT_FALSE(BGR_ItemIsNull(graph, 1, item)) << item;
             }
@@ -240,7 +256,7 @@ TEST(Functions, datesWithAndWithoutATimeStandOnOneAxis) {
     insert(graph, noon(4), 2.0);
     insert(graph, day(3), 3.0);
     insert(graph, day(4), 4.0);
-    EXPECT_EQ(graph.axis(categoryAxis).dataType, dataDateTime);
+    EXPECT_EQ(graph.axis(GraphAxis::category).dataType, GraphData::dateTime);
     EXPECT_EQ(BGR_GetItemCount(graph, 1), 4);
     EXPECT_EQ(BGR_FindCategory(graph, day(4)), 3) << "midnight comes before noon";
     EXPECT_EQ(BGR_GetItemNumber(graph, 1, 4, ItemPart::y), 2);
@@ -249,12 +265,12 @@ TEST(Functions, datesWithAndWithoutATimeStandOnOneAxis) {
 TEST(Functions, sampleDataStaysAwayOnceThereIsOwnData) {
     CgrGraph graph({400, 300});
     BGR_CreateSampleData(graph, 1);
-    BGR_SetGraphType(graph, graphBar);
+    BGR_SetGraphType(graph, GraphType::bar);
     EXPECT_EQ(BGR_GetSeriesCount(graph), 3) << "so far it belongs to the chart";
     BGR_Reset(graph, 0);
     BGR_CreateSeries(graph, u"Berlin", 0);
     add(graph, 1, u"A", 1);
-    BGR_SetGraphType(graph, graphLine);
+    BGR_SetGraphType(graph, GraphType::line);
     BGR_SetBkColor(graph, 0xFFFFFF);
     BGR_SetSeriesSort(graph, static_cast<int>(GraphSort::descending));
     EXPECT_EQ(seriesOf(graph), "Berlin ");
@@ -264,5 +280,8 @@ TEST(Functions, coloursOfTheSystemKeepTheirName) {
     CgrGraph graph({400, 300});
     BGR_SetColor(graph, 0x08000005);
     EXPECT_EQ(graph.colors.foreground, 0x08000005u);
-    EXPECT_EQ(BGR_GetColor(graph) & 0xFFFFFF, systemColor(5) & 0xFFFFFF);
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_EQ(BGR_GetColor(graph) & 0xFFFFFF, systemColor(5) & 0xFFFFFF);
+        BGR_SetColor(graph, BGR_GetColor(graph));
+    }
 }

@@ -13,14 +13,14 @@ namespace {
 
 constexpr Size usualSize = {400, 300};
 
-CgrGraph chartOf(int type, std::initializer_list<std::initializer_list<double>> series) {
+CgrGraph chartOf(GraphType type, std::initializer_list<std::initializer_list<double>> series) {
     CgrGraph graph(usualSize);
     grSetGraphType(graph, type);
     for (const auto& numbers : series) {
         const int number = grAddSeries(graph, fromUtf8("S" + std::to_string(graph.seriesCount() + 1)), 0);
         int position = 0;
         for (const double value : numbers) {
-            const Value category = type == graphScatter
+            const Value category = type == GraphType::scatter
                                        ? Value(double(++position))
                                        : Value(fromUtf8(std::string(1, static_cast<char>('A' + position++))));
             grSetItemValues(graph, *graph.seriesAt(number), 0, category, value == nullNumber ? Value() : Value(value));
@@ -36,7 +36,7 @@ std::string dataOf(CgrGraph& graph) {
     std::ostringstream list;
     for (const CgrPrimitive& part : graph.picture.parts()) {
         const CgrPainter& painter = part.painter;
-        const bool isData = painter.painter == elementItem || painter.painter == elementSeries;
+        const bool isData = painter.painter == GraphElement::item || painter.painter == GraphElement::series;
         if (!isData || painter.isHidden || part.kind == CgrPrimitive::Kind::text) continue;
         const Rect& box = part.bounds;
         list << painter.series << '.' << painter.item << ' ' << box.left * 100 / usualSize.width << ' '
@@ -46,7 +46,7 @@ std::string dataOf(CgrGraph& graph) {
     return list.str();
 }
 
-int countOf(const CgrGraph& graph, int clicked) {
+int countOf(const CgrGraph& graph, GraphElement clicked) {
     return static_cast<int>(std::ranges::count_if(graph.picture.parts(), [&](const CgrPrimitive& part) {
         return part.painter.clicked == clicked && !part.painter.isHidden;
     }));
@@ -55,7 +55,7 @@ int countOf(const CgrGraph& graph, int clicked) {
 }  // namespace
 
 TEST(Pictures, columnsStandOnTheOrigin) {
-    CgrGraph graph = chartOf(graphColumn, {{10, -10}, {5, 20}});
+    CgrGraph graph = chartOf(GraphType::column, {{10, -10}, {5, 20}});
     EXPECT_EQ(dataOf(graph),
               "2.1 37 40 11 9\n"
               "2.2 72 14 11 35\n"
@@ -64,7 +64,7 @@ TEST(Pictures, columnsStandOnTheOrigin) {
 }
 
 TEST(Pictures, stackedColumnsGrowBothWays) {
-    CgrGraph graph = chartOf(graphStackedColumn, {{3}, {-2}, {5}, {0}});
+    CgrGraph graph = chartOf(GraphType::stackedColumn, {{3}, {-2}, {5}, {0}});
     EXPECT_EQ(dataOf(graph),
               "2.1 40 49 27 7\n"
               "1.1 40 38 27 10\n"
@@ -72,30 +72,30 @@ TEST(Pictures, stackedColumnsGrowBothWays) {
 }
 
 TEST(Pictures, linesBreakAtMissingValues) {
-    CgrGraph graph = chartOf(graphLine, {{1, 2, nullNumber, 3, 4}});
+    CgrGraph graph = chartOf(GraphType::line, {{1, 2, nullNumber, 3, 4}});
     grUpdateGraph(graph, usualSize);
-    EXPECT_EQ(countOf(graph, elementSeries), 2);
+    EXPECT_EQ(countOf(graph, GraphElement::series), 2);
     graph.plotsNulls = 1;
     graph.changed = true;
     grUpdateGraph(graph, usualSize);
-    EXPECT_EQ(countOf(graph, elementSeries), 1);
+    EXPECT_EQ(countOf(graph, GraphElement::series), 1);
 }
 
 TEST(Pictures, pieSlicesAreTheValuesAboveZero) {
-    CgrGraph graph = chartOf(graphPie, {{1, -5, 0, 3, nullNumber}});
+    CgrGraph graph = chartOf(GraphType::pie, {{1, -5, 0, 3, nullNumber}});
     grUpdateGraph(graph, usualSize);
     int slices = 0;
     for (const CgrPrimitive& part : graph.picture.parts())
-        slices += part.kind == CgrPrimitive::Kind::polygon && part.painter.painter == elementItem;
+        slices += part.kind == CgrPrimitive::Kind::polygon && part.painter.painter == GraphElement::item;
     EXPECT_EQ(slices, 2);
 }
 
 TEST(Pictures, labelsOfSlicesDoNotTouch) {
-    CgrGraph graph = chartOf(graphPie, {{500, 1, 1, 1, 1, 1, 1, 1, 400, 300}});
+    CgrGraph graph = chartOf(GraphType::pie, {{500, 1, 1, 1, 1, 1, 1, 1, 400, 300}});
     grUpdateGraph(graph, usualSize);
     std::vector<Rect> boxes;
     for (const CgrPrimitive& part : graph.picture.parts()) {
-        if (part.painter.painter != elementDisplay || !part.text) continue;
+        if (part.painter.painter != GraphElement::display || !part.text) continue;
         const Rect box = grTextBox(*part.text);
         for (const Rect& other : boxes) EXPECT_FALSE(meet(box, other));
         boxes.push_back(box);
@@ -105,7 +105,7 @@ TEST(Pictures, labelsOfSlicesDoNotTouch) {
 
 TEST(Pictures, oddDataIsDrawnWithoutHarm) {
     constexpr double huge = 1.7e308, tiny = 5e-324;
-    for (int type = graphArea; type < graphTypeCount; ++type) {
+    for (const GraphType type : allKinds<GraphType>) {
         for (const auto& series :
              std::initializer_list<std::initializer_list<std::initializer_list<double>>>{{},
                                                                                          {{}},
@@ -126,7 +126,7 @@ TEST(Pictures, oddDataIsDrawnWithoutHarm) {
 }
 
 TEST(Pictures, clicksFindWhatIsThere) {
-    CgrGraph graph = chartOf(graphColumn, {{10, 10}, {10, 10}});
+    CgrGraph graph = chartOf(GraphType::column, {{10, 10}, {10, 10}});
     grUpdateGraph(graph, usualSize);
     const auto item = std::ranges::find_if(graph.picture.parts(), [](const CgrPrimitive& part) {
         return part.painter.series == 2 && part.painter.item == 1;
@@ -134,24 +134,24 @@ TEST(Pictures, clicksFindWhatIsThere) {
     ASSERT_NE(item, graph.picture.parts().end());
     const Point middle = {(item->bounds.left + item->bounds.right) / 2, (item->bounds.top + item->bounds.bottom) / 2};
     const ClickedObject hit = BGR_GetClickedObject(graph, middle);
-    EXPECT_EQ(hit.code, elementItem);
+    EXPECT_EQ(hit.code, GraphElement::item);
     EXPECT_EQ(hit.series, 2);
     EXPECT_EQ(hit.item, 1);
     EXPECT_FALSE(BGR_GetClickedObject(graph, {1, 1}).code);
-    const CgrPrimitive* axis = graph.picture.find(elementValueAxis);
+    const CgrPrimitive* axis = graph.picture.find(GraphElement::valueAxis);
     ASSERT_TRUE(axis);
-    EXPECT_EQ(BGR_GetClickedObject(graph, {axis->bounds.left, axis->bounds.top}).code, elementValueAxis);
+    EXPECT_EQ(BGR_GetClickedObject(graph, {axis->bounds.left, axis->bounds.top}).code, GraphElement::valueAxis);
 }
 
 TEST(Pictures, longLabelsKeepTheirBeginning) {
-    for (const int type : {graphColumn, graphBar}) {
+    for (const GraphType type : {GraphType::column, GraphType::bar}) {
         CgrGraph graph = chartOf(type, {{1}});
         grSetCategory(graph, 1, Text(u"Fresh Fields Cooperative of the Lower Valley and the Hills around it"));
-        if (type == graphColumn) graph.axis(categoryAxis).valueText.font.escapement = 900;
+        if (type == GraphType::column) graph.axis(GraphAxis::category).valueText.font.escapement = 900;
         grUpdateGraph(graph, usualSize);
         const auto& parts = graph.picture.parts();
         const auto label = std::ranges::find_if(parts, [](const CgrPrimitive& part) {
-            return part.painter.clicked == elementCategory && part.kind == CgrPrimitive::Kind::text;
+            return part.painter.clicked == GraphElement::category && part.kind == CgrPrimitive::Kind::text;
         });
         ASSERT_NE(label, parts.end());
         EXPECT_EQ(toUtf8(label->text->text).substr(0, 9), "Fresh Fie");
@@ -160,17 +160,72 @@ TEST(Pictures, longLabelsKeepTheirBeginning) {
     }
 }
 
+namespace {
+
+CgrGraph fullChart(GraphType type, int seriesCount, int itemCount, const std::string& name, double scale) {
+    CgrGraph graph(usualSize);
+    grSetGraphType(graph, type);
+    graph.title = u"What the chart is about";
+    for (CgrAxis& axis : graph.axes) axis.label = u"Label";
+    for (int series = 1; series <= seriesCount; ++series) {
+        const int number = grAddSeries(graph, fromUtf8(name + std::to_string(series)), 0);
+        for (int item = 1; item <= itemCount; ++item)
+            grSetItemValues(graph, *graph.seriesAt(number), 0,
+                            graph.hasCategories() ? Value(fromUtf8(name + std::to_string(item))) : Value(scale * item),
+                            scale * ((item * 37 + series * 53) % 100 - 20));
+    }
+    return graph;
+}
+
+// Lines of text may come a little closer than fonts ask for.
+void expectRoomForTexts(CgrGraph& graph, const std::string& what) {
+    constexpr int close = 5;
+    grUpdateGraph(graph, usualSize);
+    std::vector<const CgrShownText*> before;
+    for (const CgrPrimitive& part : graph.picture.parts()) {
+        if (!part.text) continue;
+        const Rect box = grTextBox(*part.text), inside = intersection(box, rectAt({}, usualSize));
+        EXPECT_LE(box.width() - inside.width() + box.height() - inside.height(), 1) << toUtf8(part.text->text) << what;
+        for (const CgrShownText* other : before) {
+            const Rect shared = intersection(box, grTextBox(*other));
+            EXPECT_LE(shared.empty() ? 0 : std::min(shared.width(), shared.height()), close)
+                << toUtf8(part.text->text) << " and " << toUtf8(other->text) << what;
+        }
+        before.push_back(&*part.text);
+    }
+}
+
+}  // namespace
+
+TEST(Pictures, textsStandApartAndWithinThePicture) {
+    for (const GraphType type : allKinds<GraphType>) {
+        for (const int turn : {-60, -20, 50}) {
+            for (const LegendPlace legend : {LegendPlace::left, LegendPlace::top, LegendPlace::bottom}) {
+                for (CgrGraph graph : {fullChart(type, 1, 1, "A", 1), fullChart(type, 3, 6, "Quarter ", 1e6),
+                                       fullChart(type, 9, 14, "A rather long name ", 0.001)}) {
+                    if (!graph.is3D && turn != -20) continue;
+                    graph.rotation = turn;
+                    graph.legend.place = legend;
+                    expectRoomForTexts(graph, " in type " + std::to_string(int(type)) + ", turned by " +
+                                                  std::to_string(turn) + ", legend " + std::to_string(int(legend)));
+                }
+            }
+        }
+    }
+}
+
 TEST(Pictures, partsLieOverEachOtherByTheirKeys) {
     CgrPicture picture;
     const auto add = [&](int item, int key) {
-        picture.polygon({elementItem, elementItem, 1, item}, key, {}, ColorChoice::foreground,
+        picture.polygon(painterOf(GraphElement::item, 1, item), key, {}, ColorChoice::foreground,
                         {{0, 0}, {9, 0}, {9, 9}, {0, 9}});
     };
     add(1, 25000);
     add(2, CgrPicture::noKey);
     add(3, 75010);
     add(4, 25000);
-    picture.lines({elementItem, elementItem, 1, 5}, CgrPicture::noKey, 0, lineSolid, 0, {{0, 0}, {9, 9}}, true);
+    picture.lines(painterOf(GraphElement::item, 1, 5), CgrPicture::noKey, 0, GraphLine::solid, 0, {{0, 0}, {9, 9}},
+                  true);
     picture.arrange(false);
     std::string order;
     for (const CgrPrimitive& part : picture.parts()) order += std::to_string(part.painter.item);

@@ -37,6 +37,20 @@ std::string contentOf(VX_INSTANCE& instance) {
     return out.str();
 }
 
+// Counts the charts that the host hears of, and lets it act.
+int heard = 0;
+void (*whenCreated)(VX_INSTANCE& instance) = nullptr;
+void listen(VX_INSTANCE& instance, void (*act)(VX_INSTANCE& instance)) {
+    heard = 0;
+    whenCreated = act;
+    notifyState(instance) = {.masks = {~0u, ~0u},
+                             .function = [](VX_HANDLE handle, unsigned, std::uintptr_t event, VX_HANDLE, void*) {
+                                 if (event >> 16 != VX_EVENT_GRAPH_CREATED) return;
+                                 ++heard;
+                                 whenCreated(*findInstance(handle));
+                             }};
+}
+
 }  // namespace
 
 TEST(ReportGraph, rowsBecomeItems) {
@@ -109,19 +123,13 @@ TEST(ReportGraph, aChartGoesWithItsObject) {
 }
 
 TEST(ReportGraph, theHostHearsOfAChartAndMayActOnTheReport) {
-    static int heard;
-    heard = 0;
     CompiledFromText report(definition(R"_(graphtype="7" category="letter" values="amount")_"));
     VX_INSTANCE& instance = report.instance();
-    notifyState(instance) = {.masks = {~0u, ~0u},
-                             .function = [](VX_HANDLE handle, unsigned, std::uintptr_t event, VX_HANDLE, void*) {
-                                 if (event >> 16 != VX_EVENT_GRAPH_CREATED) return;
-                                 ++heard;
-                                 VX_INSTANCE& shown = *findInstance(handle);
-                                 EXPECT_EQ(vxGraphGobBuildGraph(shown, graphIn(shown), {300, 200}), nullptr);
-                                 BGR_SetTitle(*vxGraphOf(shown, graphIn(shown)), u"From the host");
-                                 if (heard == 2) vxFree(handle);
-                             }};
+    listen(instance, [](VX_INSTANCE& shown) {
+        EXPECT_EQ(vxGraphGobBuildGraph(shown, graphIn(shown), {300, 200}), nullptr);
+        BGR_SetTitle(*vxGraphOf(shown, graphIn(shown)), u"From the host");
+        if (heard == 2) vxFree(shown.handle);
+    });
     const auto graph = vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200});
     vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200});
     EXPECT_EQ(heard, 1);
@@ -129,6 +137,23 @@ TEST(ReportGraph, theHostHearsOfAChartAndMayActOnTheReport) {
     vxFreeAllGraphGobGraphs(instance);
     EXPECT_THROW(vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200}), InstanceGone);
     EXPECT_EQ(heard, 2);
+}
+
+TEST(ReportGraph, theHostMayChangeEachNewChartAndItsObject) {
+    CompiledFromText report(definition(R"_(range=2 graphtype="7" category="kind" values="amount")_",
+                                       "data(\"a\", \"x\", 1, \"a\", \"y\", 2, \"b\", \"x\", 3)",
+                                       "\ngroup(level=1 header.height=0 trailer.height=0 by=(\"letter\"))"));
+    VX_INSTANCE& instance = report.instance();
+    listen(instance, [](VX_INSTANCE& shown) {
+        BGR_SetTitle(*vxGraphOf(shown, graphIn(shown)), u"From the host");
+        EXPECT_EQ(vxModifyInstance(shown, u"chart.legend='1'"), u"");
+    });
+    const auto titleAt = [&](int row) {
+        const EvaluationRow scope(instance, row);
+        return vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200})->title;
+    };
+    for (const int row : {0, 0, 2, 2}) EXPECT_EQ(titleAt(row), u"From the host") << row;
+    EXPECT_EQ(heard, 2) << "once for each chart, though its object is another one since then";
 }
 
 TEST(ReportGraph, textsComeFromExpressions) {

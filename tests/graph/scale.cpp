@@ -28,7 +28,7 @@ std::string ticksOf(const CgrAxis& axis) {
     return all;
 }
 
-CgrAxis axisOf(int dataType) {
+CgrAxis axisOf(GraphData dataType) {
     CgrAxis axis;
     axis.dataType = dataType;
     return axis;
@@ -42,25 +42,25 @@ VX_DATETIME moment(std::u16string_view text, DateTimeMode mode) {
 
 TEST(Scale, numbersGetRoundSteps) {
     const struct {
-        int scale;
+        GraphScale scale;
         double lowest, highest;
         const char* ticks;
     } cases[] = {
-        {scaleLinear, 3, 47, "0 10 20 30 40 50"},
-        {scaleLinear, 0, 0.5, "0 0.25 0.5 0.75 1"},
-        {scaleLinear, 0, 250, "0 50 100 150 200 250"},
-        {scaleLinear, -30, 70, "-50 0 50 100"},
-        {scaleLinear, -80, -20, "-80 -60 -40 -20 0"},
-        {scaleLinear, 0, 0, "0 5 10"},
-        {scaleLinear, 7, 7, "0 1 2 3 4 5 6 7"},
-        {scaleLinear, 0, 0.02, "0 0.005 0.01 0.015 0.02"},
-        {scaleLinear, 0, 4e300, "0 1e+300 2e+300 3e+300 4e+300"},
-        {scaleLinear, 0, 1e-9, "0 20 40 60 80 100"},
-        {scaleLog10, 5, 5000, "1 10 100 1000 10000"},
-        {scaleLog10, 0, 0, "1 10"},
+        {GraphScale::linear, 3, 47, "0 10 20 30 40 50"},
+        {GraphScale::linear, 0, 0.5, "0 0.25 0.5 0.75 1"},
+        {GraphScale::linear, 0, 250, "0 50 100 150 200 250"},
+        {GraphScale::linear, -30, 70, "-50 0 50 100"},
+        {GraphScale::linear, -80, -20, "-80 -60 -40 -20 0"},
+        {GraphScale::linear, 0, 0, "0 5 10"},
+        {GraphScale::linear, 7, 7, "0 1 2 3 4 5 6 7"},
+        {GraphScale::linear, 0, 0.02, "0 0.005 0.01 0.015 0.02"},
+        {GraphScale::linear, 0, 4e300, "0 1e+300 2e+300 3e+300 4e+300"},
+        {GraphScale::linear, 0, 1e-9, "0 20 40 60 80 100"},
+        {GraphScale::log10, 5, 5000, "1 10 100 1000 10000"},
+        {GraphScale::log10, 0, 0, "1 10"},
     };
     for (const auto& [scale, lowest, highest, ticks] : cases) {
-        CgrAxis axis = axisOf(dataNumber);
+        CgrAxis axis = axisOf(GraphData::number);
         axis.scaleType = scale;
         grAutoScaleNumberAxis(axis, lowest, highest);
         EXPECT_EQ(ticksOf(axis), ticks) << lowest << " to " << highest;
@@ -68,12 +68,12 @@ TEST(Scale, numbersGetRoundSteps) {
 }
 
 TEST(Scale, numbersAsAsked) {
-    CgrAxis axis = axisOf(dataNumber);
+    CgrAxis axis = axisOf(GraphData::number);
     axis.roundTo = 20;
     grAutoScaleNumberAxis(axis, 0, 70);
     EXPECT_EQ(ticksOf(axis), "0 20 40 60 80");
 
-    axis = axisOf(dataNumber);
+    axis = axisOf(GraphData::number);
     axis.autoScale = false;
     axis.minimum = -5;
     axis.maximum = 5;
@@ -85,19 +85,19 @@ TEST(Scale, numbersAsAsked) {
 TEST(Scale, datesFollowTheCalendar) {
     using enum DateTimeMode;
     const struct {
-        int type;
+        GraphData type;
         DateTimeMode mode;
         const char16_t *lowest, *highest;
         const char* ticks;
     } cases[] = {
-        {dataDate, date, u"2026-03-03", u"2026-03-13",
+        {GraphData::date, date, u"2026-03-03", u"2026-03-13",
          "2026-03-03 2026-03-05 2026-03-07 2026-03-09 2026-03-11 2026-03-13"},
-        {dataDate, date, u"2026-01-20", u"2026-07-20",
+        {GraphData::date, date, u"2026-01-20", u"2026-07-20",
          "2026-01-01 2026-02-01 2026-03-01 2026-04-01 2026-05-01 2026-06-01 2026-07-01 2026-08-01"},
-        {dataDate, date, u"2001-05-01", u"2020-12-31", "2001-01-01 2006-01-01 2011-01-01 2016-01-01 2021-01-01"},
-        {dataDate, date, u"2026-02-14", u"2026-02-14",
+        {GraphData::date, date, u"2001-05-01", u"2020-12-31", "2001-01-01 2006-01-01 2011-01-01 2016-01-01 2021-01-01"},
+        {GraphData::date, date, u"2026-02-14", u"2026-02-14",
          "2026-02-01 2026-03-01 2026-04-01 2026-05-01 2026-06-01 2026-07-01 2026-08-01 2026-09-01"},
-        {dataTime, time, u"08:15:00", u"11:40:00",
+        {GraphData::time, time, u"08:15:00", u"11:40:00",
          "00:00:00:000000 02:00:00:000000 04:00:00:000000 06:00:00:000000 08:00:00:000000 10:00:00:000000 "
          "12:00:00:000000"},
     };
@@ -109,7 +109,7 @@ TEST(Scale, datesFollowTheCalendar) {
 }
 
 TEST(Scale, stepsThatWouldNeverEndAreNotTaken) {
-    CgrAxis axis = axisOf(dataDate);
+    CgrAxis axis = axisOf(GraphData::date);
     axis.roundTo = 1;
     axis.roundToUnit = GraphUnit::seconds;
     grAutoScaleDateAxis(axis, *makeDate(1990, 1, 1), *makeDate(2020, 1, 1));
@@ -117,7 +117,7 @@ TEST(Scale, stepsThatWouldNeverEndAreNotTaken) {
 }
 
 TEST(Scale, placesOfValues) {
-    CgrAxis axis = axisOf(dataNumber);
+    CgrAxis axis = axisOf(GraphData::number);
     axis.minimum = 0;
     axis.maximum = 100;
     EXPECT_EQ(grAxisNumberPixel(axis, 300, 100, 50), 200);
@@ -127,13 +127,13 @@ TEST(Scale, placesOfValues) {
     axis.minimum = 10;
     EXPECT_FALSE(grAxisZeroPixel(axis, 300, 100));
 
-    axis.scaleType = scaleLog10;
+    axis.scaleType = GraphScale::log10;
     axis.minimum = 1;
     axis.maximum = 1000;
     EXPECT_EQ(grAxisNumberPixel(axis, 0, 300, 10), 100);
     EXPECT_EQ(grAxisNumberPixel(axis, 0, 300, -7), 0);
 
-    CgrAxis dates = axisOf(dataDate);
+    CgrAxis dates = axisOf(GraphData::date);
     grAutoScaleDateAxis(dates, *makeDate(2026, 1, 1), *makeDate(2026, 7, 1));
     EXPECT_EQ(dates.stepUnit, GraphUnit::months);
     EXPECT_EQ(grAxisValuePixel(dates, 0, 600, *makeDate(2026, 3, 15)), 245);  // two months and 14 of 31 days

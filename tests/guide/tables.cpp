@@ -34,7 +34,7 @@ TEST(Guide, namesEveryFunction) {
 }
 
 TEST(Guide, namesEveryChart) {
-    for (int type = 0; const GraphTypeFacts* facts = graphTypeFacts(type); ++type) {
+    for (int type = 0; const GraphTypeFacts* facts = graphTypeFacts(GraphType{type}); ++type) {
         const std::string row = "| " + std::to_string(facts->number) + " " + toUtf8(facts->name) + " |";
         EXPECT_NE(guide().find(row), std::string::npos) << row;
     }

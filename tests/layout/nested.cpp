@@ -116,6 +116,19 @@ TEST_F(Nested, followsTheRowsOfTheChild) {
     EXPECT_EQ(rows(), "0+10 10+10 ");
 }
 
+// Children are retrieved when somebody looks at their row. Nobody has to wait for those below.
+TEST_F(Nested, waitBelowTheFirstPage) {
+    for (int row = 0; row < 90; ++row) addRow(row % 7);
+    PrintLayout job(parent.instance(), paper());
+    EXPECT_EQ(job.rows.page(1).firstRow, 3);
+    EXPECT_FALSE(job.rows.isComplete());
+    const std::string found = rows();
+    EXPECT_TRUE(job.rows.isComplete());
+    job.rows.forget();
+    job.rows.totalHeight();
+    EXPECT_EQ(rows(), found);
+}
+
 // Pages break at the same rows, whatever the zoom rounds.
 TEST_F(Nested, inThePreview) {
     const auto before = usePrintSystem(std::make_shared<TestPrinter>());

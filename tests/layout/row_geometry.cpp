@@ -126,8 +126,21 @@ protected:
 struct ChangedRows : RandomRows, testing::TestWithParam<bool> {
     ChangedRows() : RandomRows(GetParam()) {}
 };
-struct WaitingRows : RandomRows, testing::Test {
-    WaitingRows() : RandomRows(false) {}
+struct Waiting {
+    const char* name;
+    bool inGroups = false, isPreview = false, readsNextRow = false;
+    int rowsPerLine = 1;
+};
+struct WaitingRows : RandomRows, testing::TestWithParam<Waiting> {
+    WaitingRows() : RandomRows(GetParam().inGroups) {
+        VX_INSTANCE& instance = report.instance();
+        instance.print.preview = GetParam().isPreview;
+        instance.rowsPerDetail = GetParam().rowsPerLine;
+        if (!GetParam().readsNextRow) return;
+        auto& next = report.add<VX_GOB_COMPUTE>(instance.detail, {70, 0, 110, 20});
+        next.expression = report.compile("name[1]");
+        next.heightAutosize = true;
+    }
 };
 
 TEST_P(ChangedRows, lieWhereTheyWouldIfAllWereLaidOut) {
@@ -146,28 +159,55 @@ TEST_P(ChangedRows, lieWhereTheyWouldIfAllWereLaidOut) {
 INSTANTIATE_TEST_SUITE_P(WithAndWithoutGroups, ChangedRows, testing::Bool());
 
 // Rows below the window wait. Whoever asks about some finds them where they lie once all are laid out.
-TEST_F(WaitingRows, lieWhereTheyWillLie) {
+TEST_P(WaitingRows, lieWhereTheyWillLie) {
     for (int i = 0; i < 9000; ++i) report.rows().store(report.rows().append(), 1, someText());
     RowGeometry& rows = report.geometry();
     EXPECT_EQ(rows.firstRowAt(0), 0);
     EXPECT_FALSE(rows.isComplete());
-    const int likely = rows.likelyHeight();
+    const int likely = rows.likelyHeight(), likelyPages = rows.likelyPageCount();
     EXPECT_NEAR(likely, rows.totalHeight(), likely / 10);
+    EXPECT_NEAR(likelyPages, rows.pageCount(), likelyPages / 10);
+    const int pages = rows.pageCount() + 5;
 
-    for (int step = 0; step < 60; ++step) {
+    for (int step = 0; step < 90; ++step) {
         if (step % 5 == 0) rows.forget();
+        if (step % 10 == 0) {  // some are laid out when rows move
+            rows.firstRowAt(likely / 4);
+            report.rows().move(RowBuffer::primary, int(random() % 900), 5, RowBuffer::primary, int(random() % 900));
+        }
         changeSomething();
-        const int row = int(random() % 9500), y = int(random() % unsigned(likely));
+        const int row = int(random() % 9500), y = int(random() % unsigned(likely)),
+                  number = int(random() % unsigned(pages));
         const auto answers = [&] {
+            const RowGeometry::Page page = rows.page(number);
             const RowLine line = rows.lineOf(row);
-            return std::vector{line.first, line.top, line.height, rows.firstRowAt(y), rows.lastRowEndingAt(y)};
+            return std::vector<int>{rows.hasPage(number),
+                                    rows.nearestPage(number),
+                                    page.firstRow,
+                                    page.lastRow,
+                                    page.top,
+                                    line.first,
+                                    line.top,
+                                    line.height,
+                                    line.page,
+                                    line.pageInGroup,
+                                    rows.firstRowAt(y),
+                                    rows.lastRowEndingAt(y)};
         };
         const auto found = answers();
+        if (step % 10 == 0) rows.forget();  // and all are laid out anew
         const int total = rows.totalHeight();
         ASSERT_TRUE(rows.isComplete());
         ASSERT_EQ(found, answers()) << step;
-        ASSERT_EQ(rows.lineOf(rows.rowCount() - 1).bottom(), total);
+        const RowLine last = rows.lineOf(rows.rowCount() - 1);
+        ASSERT_NEAR(last.bottom() + last.below, total, 2);  // of which each is rounded
     }
 }
+INSTANTIATE_TEST_SUITE_P(In, WaitingRows,
+                         testing::Values(Waiting{"aWindow"}, Waiting{"groups", true}, Waiting{"aPreview", false, true},
+                                         Waiting{"aPreviewOfGroups", true, true},
+                                         Waiting{"rowsThatReadTheNext", false, false, true},
+                                         Waiting{"linesOfThree", false, true, false, 3}),
+                         [](const auto& info) { return info.param.name; });
 
 }  // namespace

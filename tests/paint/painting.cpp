@@ -1,5 +1,7 @@
 // What is drawn of a report, and that paper shows the same.
 #include "engine/print/print_job.h"
+#include "engine/print/questions.h"
+#include "engine/rows/rows.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/print/test_printer.h"
 #include "report.h"
@@ -100,6 +102,30 @@ TEST(Painting, doesNotPrintWithoutAPrinter) {
     const CompiledFromText report("release 10; detail(height=20) table(column=(type=long name=n dbname=\"n\"))");
     EXPECT_EQ(vxPrintJob(report.instance()), Status::failed);
     usePrintSystem(before);
+}
+
+// Rows as high as their texts take long to lay out. People see that, and may cancel before the first page.
+TEST(Painting, isCancelledWhileRowsAreLaidOut) {
+    const CompiledFromText report(R"orvex(release 10; detail(height=80 height.autosize=yes)
+table(column=(type=char(9) name=word dbname="word"))
+column(band=detail id=1 x="0" y="0" width="300" height="76" height.autosize=yes))orvex");
+    VX_INSTANCE& instance = report.instance();
+    for (int row = 0; row < 20000; ++row) instance.rows.set->store(instance.rows.set->append(), 1, Text(u"word"));
+    struct Person : PrintAsksWindow {
+        void showProgress(VX_INSTANCE&, const Text& text) override { seen.push_back(toUtf8(text)); }
+        bool dispatchMessages(VX_INSTANCE& printed) override {
+            if (seen.size() == 3) cancelPrint(printed);
+            return true;
+        }
+        std::vector<std::string> seen;
+    } person;
+    printState(instance).window = &person;
+    TestPrinter system({.size = {800, 1100}, .printer = true});
+    const auto printer = system.open(u"", u"", {});
+    EXPECT_EQ(vxPrintJob(instance, {.printer = printer.get()}), Status::failed);
+    ASSERT_EQ(person.seen.size(), 3u);
+    EXPECT_TRUE(person.seen.back().starts_with("Preparing page 1 of ")) << person.seen.back();
+    EXPECT_TRUE(system.documents.at(0).pages.empty());
 }
 
 // What a reader of the file finds, where he finds it: the same as on the surface of the job.

@@ -38,16 +38,17 @@ TEST(SyntaxFromColumns, showsThemInEveryStyle) {
         const char16_t* description;
         const char* contains;
     } cases[] = {
-        {nullptr, "compute(band=detail"},
+        {nullptr, "compute(name=with_tax band=detail"},
         {u"style(type=tabular) orvex(rows_per_detail=2)", "row_in_detail=2"},
-        {u"style(type=tabular headers=3)", "text(band=header[3] text=\"Customer\""},
-        {u"style(type=group) group(2 newpage)", "newpage=yes resetpagecount=no by=( \"customer_name\")"},
+        {u"style(type=tabular headers=3)", "text(name=customer_name_t band=header[3]"},
+        {u"style(type=group) group(2 newpage)", "by=(\"customer_name\"  ) newpage=yes )"},
         {u"style(type=form vertical_size=1)", "text=\"Customer:\""},
         {u"style(type=label)", "label.columns=1"},
         {u"style(type=nested)", "processing=5"},
         {u"style(type=graph)", "values=\"sum(amount for graph)\""},
         {u"orvex(units=2 print.margin.left=500 row.resize=1)", "print.margin.left=500"},
-        {u"column(font.face=\"Arial\" font.height=-12) text(alignment=0)", "font.face=\"Arial\" font.height=\"-12\""},
+        {u"column(font.face=\"Arial\" font.height=-12) text(alignment=0)",
+         "font.face=\"Arial\" font.family=\"0\" font.height=\"-12\""},
     };
     for (const auto& [description, contains] : cases) {
         std::string syntax;

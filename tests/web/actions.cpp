@@ -145,11 +145,11 @@ TEST_F(WebActions, sortOnlyByTheRows) {
     }
 }
 
-TEST_F(WebActions, surviveAPageBehindAllRows) {
+TEST_F(WebActions, showTheLastPageBehindAllRows) {
     EXPECT_EQ(act(nullptr, u"(htmlvx 999999999) (0) ((CurrentRow 999999999) (CurrentCol 99))"), 0);
-    EXPECT_EQ(firstRow(), -1);
-    EXPECT_EQ(act(u"PageLast"), 0);
     EXPECT_EQ(firstRow(), 15);
+    vxRowsDiscard(report_, 13, 25, 0);
+    EXPECT_EQ(firstRow(), 2) << "fewer rows than when the page was turned";
 }
 
 int heard = 0;

@@ -172,6 +172,24 @@ TEST_F(WebPages, keepPlacesWhereTheBrowserCan) {
                  "left:0.100in; top:0.005in; width:1.250in"});
 }
 
+// Each field has one frame, also an empty one, and none looks as if it took input when the server would refuse it.
+TEST_F(WebPages, frameFieldsOnce) {
+    modify(u"fruit.border='5' orvex.htmltable.generatecss=yes");
+    std::string page = form();
+    const std::size_t look = page.rfind('{', page.find("BORDER-STYLE:inset")), name = page.rfind('.', look) + 1;
+    EXPECT_EQ(countOf("CLASS=" + page.substr(name, look - name) + " ", page) +
+                  countOf("CLASS=" + page.substr(name, look - name) + ">", page),
+              3u)
+        << "fields, and not their cells";
+
+    modify(u"orvex.htmlgen.browser='Mozilla/5.0 (X11)' orvex.htmlgen.displayonly=yes");
+    expectParts(describe(u"orvex.data.html"), {"width:90px; min-height:18px\">Apple</SPAN>"});
+    modify(u"orvex.htmlgen.displayonly=no orvex.htmlgen.controldisable=yes");
+    page = form();
+    EXPECT_EQ(countOf(" READONLY", page), 9u);
+    EXPECT_EQ(countOf(" DISABLED", page), 3u);
+}
+
 TEST_F(WebPages, showEveryRowOfALine) {
     constexpr const char16_t* twoUp =
         u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"
@@ -217,9 +235,21 @@ TEST_F(WebPages, giveGridColumnsTablesOfTheirOwn) {
     EXPECT_EQ(countOf("BORDER-STYLE:none", describe(u"orvex.data.html")), 0u) << "a box around some cells only";
     useSettings(u"[VureDirud Behavior]\nHTMLEnhancedGrid=yes");
     const std::string page = describe(u"orvex.data.html");
-    useSettingsFiles();
     EXPECT_EQ(countOf("<TABLE HEIGHT=100%", page), 6u) << "two columns in three lines";
     expectParts(page, {">A</TH>", ">x</TD>", ">1</TD>", ">2</TD>", "</TABLE>\r\n<TABLE", ">3</TD>", "</TABLE>"});
+
+    // Where places of the table are rounded, a heading may reach into the next column.
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1 processing=1) header(height=20) detail(height=20) summary(height=0)"
+        u"footer(height=0) table(column=(type=long name=a dbname=\"a\") column=(type=long name=b dbname=\"b\")"
+        u" column=(type=long name=c dbname=\"c\")) data(1, 2, 3, ) htmlgen(htmlversion=\"4.0\")"
+        u"text(name=b_t band=header text=\"B\" x=\"44\" y=\"0\" width=\"150\" height=\"18\")"
+        u"column(name=a band=detail id=1 x=\"2\" y=\"0\" width=\"40\" height=\"18\")"
+        u"column(name=b band=detail id=2 x=\"44\" y=\"0\" width=\"150\" height=\"18\")"
+        u"column(name=c band=detail id=3 x=\"196\" y=\"0\" width=\"50\" height=\"18\")");
+    EXPECT_EQ(countOf(">3</TD>", describe(u"orvex.data.html")), 1u);
+    useSettingsFiles();
 }
 
 TEST_F(WebPages, linkToOtherPages) {
@@ -247,6 +277,40 @@ TEST_F(WebPages, linkToOtherPages) {
     expectParts(describe(u"orvex.data.html"), {"ACTION=\"/list?all=1\">", "NAME=\"user\" VALUE=\"a&amp;amp;b\">"});
     modify(u"orvex.htmlgen.encodeselflinkargs=no");
     expectParts(describe(u"orvex.data.html"), {"NAME=\"user\" VALUE=\"a&amp;b\">"});
+}
+
+TEST_F(WebPages, haveRoomForLines) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1) header(height=0) detail(height=20 height.autosize=yes) summary(height=0)"
+        u"footer(height=0) table(column=(type=char(90) name=a dbname=\"a\") column=(type=char(90) name=b dbname=\"b\"))"
+        u"data(\"one\", \"x~r~ny\", \"a text of some words\", \"z\", )"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"60\" height=\"18\" tabsequence=10 height.autosize=yes"
+        u" font.height=\"-10\") column(name=b band=detail id=2 x=\"70\" y=\"0\" width=\"60\" height=\"18\" "
+        u"tabsequence=20)");
+    expectParts(form(), {"<INPUT TYPE=\"text\" NAME=\"a_0\"", "<TEXTAREA NAME=\"b_0\" ROWS=1 WRAP>x\r\ny</TEXTAREA>",
+                         "<TEXTAREA NAME=\"a_1\" ROWS=3 WRAP>", "<INPUT TYPE=\"text\" NAME=\"b_1\""});
+}
+
+TEST_F(WebPages, showPicturesAndLines) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=60) summary(height=0) footer(height=30)"
+        u"table(column=(type=char(20) name=a dbname=\"a\")) data(\"x.png\", null, )"
+        u"htmlgen(browser=\"Mozilla/5.0 (X11)\" resourcebase=\"img\")"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"20\" height=\"20\" bitmapname=yes)"
+        u"line(band=detail x1=\"0\" y1=\"30\" x2=\"50\" y2=\"30\" pen.style=\"2\" pen.width=\"3\" pen.color=\"255\")"
+        u"line(band=detail x1=\"0\" y1=\"40\" x2=\"50\" y2=\"40\" pen.style=\"0\" pen.width=\"0\" pen.color=\"255\")"
+        u"line(band=detail x1=\"0\" y1=\"50\" x2=\"50\" y2=\"50\" pen.style=\"5\" pen.width=\"3\" pen.color=\"255\")"
+        u"button(name=next band=footer text=\"Next\" action=\"4\" x=\"70\" y=\"5\" width=\"60\" height=\"20\" "
+        u"enabled=yes defaultpicture=yes)");
+    const std::string page = describe(u"orvex.data.html");
+    EXPECT_EQ(countOf("<IMG SRC=\"x.png\"", page), 1u);
+    EXPECT_EQ(countOf("<IMG SRC=\"\"", page), 0u);
+    EXPECT_EQ(countOf("width:50px; height:3px", page), 2u) << "also what is not solid";
+    EXPECT_EQ(countOf("width:50px; height:1px", page), 2u) << "the thinnest line";
+    EXPECT_EQ(countOf("<hr", page), 4u);
+    expectParts(page, {"left:70px; top:5px", "<IMG NAME=\"next\" SRC=\"img/PageNext.gif\"", "</DIV></SPAN>"});
 }
 
 TEST_F(WebPages, haveTheChartsThatTheProgramPublishes) {

@@ -177,6 +177,27 @@ TEST_F(Visitors, cannotSayThatTheServerDidIt) {
     }
 }
 
+// In query mode people type what the rows shall be like, and the next retrieve brings those.
+TEST_F(Visitors, askForRowsByConditions) {
+    startReport();
+    vxStgFree(report_, vxModify(report_, u"orvex.querymode=yes"));
+    const Text16 asked = page().context() + u" ((ModifyRow 0 () ((1 0 '> 1') (2 0 'like ~'B%~''))))";
+    EXPECT_EQ(send(nullptr, asked), 0);
+    for (const char16_t* refused : {u"(ModifyRow 0 () ((1 0 'many')))", u"(ModifyRow 99 () ((1 0 '2')))",
+                                    u"(ModifyRow 0 () ((3 0 '> 5')))", u"(DeleteRow ())", u"(InsertRow 0 ())"})
+        EXPECT_LT(send(nullptr, page().context() + u" (" + refused + u")"), 0) << toUtf8(refused);
+    const Text16 next = page().context();
+    EXPECT_EQ(send(u"Retrieve", {}), 0);
+
+    startReport();  // for the next request, which the page brings the conditions along with
+    vxStgFree(report_, vxModify(report_, u"orvex.querymode=yes"));
+    EXPECT_EQ(send(nullptr, next + u" ()"), 0);
+    vxStgFree(report_, vxModify(report_, u"orvex.querymode=no"));
+    EXPECT_EQ(shown(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\n");
+    EXPECT_EQ(send(u"Retrieve", {}), 1);
+    EXPECT_EQ(shown(), "Bob 20 secret2\n");
+}
+
 TEST_F(Visitors, neverSeePasswords) {
     startReport();
     vxSetItemString(report_, 1, 4, u"secret4");

@@ -36,6 +36,7 @@ constexpr const char16_t* orderLines =
     u" edit.codetable=yes edit.validatecode=yes)"
     u"compute(name=amount band=detail expression=\"quantity * price\" x=\"1\" y=\"1\" width=\"9\" height=\"9\""
     u" format=\"#,##0.00\")"
+    u"compute(name=more band=detail expression=\"quantity - quantity[-1]\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")"
     u"compute(name=note band=detail expression=\"if(amount > 10, 'much', 'little')\" x=\"1\" y=\"1\" width=\"9\""
     u" height=\"9\")"
     u"compute(name=total band=summary expression=\"sum(quantity)\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")"
@@ -134,7 +135,7 @@ TEST(ClientPage, computesAndChecksWhatPeopleType) {
     const std::string said = runScript(page.scripts() +
                                        uR"(
 type("quantity_0", "5");
-show("quantity_0", "amount_0", "note_0");
+show("quantity_0", "amount_0", "note_0", "more_1");
 type("price_1", "1,000.5");
 show("price_1", "amount_1", "note_1");
 type("quantity_1", "0");
@@ -151,7 +152,7 @@ type("state_1", "C");
 show("state_0", "state_1");
 fire("save", "onClick");
 )");
-    EXPECT_EQ(said, R"(5 | 7.50 | little
+    EXPECT_EQ(said, R"(5 | 7.50 | little | -1
 1,000.50 | 4,002.00 | much
 alert: At least one piece is ordered.
 alert: Value required for this item.
@@ -162,6 +163,135 @@ alert: Item 'lost' does not pass the validation test.
 closed | closed
 Update (htmlvx 0)(17 ) ((ModifyRow 0 ((1 0 '1')) ((2 0 'AB12')(3 0 '5')(5 0 '2007-02-28')(6 0 'C')))(ModifyRow 1 ((1 0 '2')) ((4 0 '1000.5')))(Row 1)(CurrentRow 1)(CurrentCol 6))
 )");
+}
+
+// What a field shows can be typed there again, and what no window of the report would take is refused in the page: the
+// server would refuse it with everything else that was typed.
+TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
+    useSettings(u"");
+    const struct {
+        const char *column, *object, *typed, *value;
+    } cases[] = {
+        {"type=date", "editmask.mask=\"dd.mm.yyyy\"", "1.2.2003", "2/1/03"},
+        {"type=date", "editmask.mask=\"dd.mm.yyyy\"", "01022003", "2/1/03"},
+        {"type=date", "editmask.mask=\"dd.mm.yyyy\"", "2003-02-01", "2/1/03"},
+        {"type=date", "editmask.mask=\"dd.mm.yyyy\"", "31.2.2003", "refused"},
+        {"type=date", "editmask.mask=\"mm/yyyy\"", "5/2003", "5/3/03"},
+        {"type=date", "edit.format=\"yy/mm/dd\"", "03/04/05", "4/5/03"},
+        {"type=date", "edit.format=\"d mmm yyyy\"", "4 May 2003", "5/4/03"},
+        {"type=date", "", "2/1/03", "2/1/03"},
+        {"type=datetime", "editmask.mask=\"dd.mm.yyyy\"", "1.2.2003", "2/1/03 04:05:06"},
+        {"type=datetime", "editmask.mask=\"dd.mm.yyyy hh:mm\"", "1.2.2003", "2/1/03 00:00:06"},
+        {"type=time", "editmask.mask=\"hh:mm\"", "1122", "11:22:06"},
+        {"type=time", "editmask.mask=\"hh:mm\"", "noon", "refused"},
+        {"type=date", "", "10:11:12", "refused"},
+        {"type=decimal(2)", "editmask.mask=\"$###,##0.00\"", "$1,234.567", "1234.57"},
+        {"type=decimal(2)", "editmask.mask=\"##0.00\"", "1234", "refused"},
+        {"type=decimal(4)", "editmask.mask=\"##0.0%\"", "25", "0.25"},
+        {"type=decimal(4)", "editmask.mask=\"##0.0%\"", "12.5%", "0.125"},
+        {"type=number", "edit.format=\"#,##0.0;(#,##0.0)\"", "(1,000.5)", "-1000.5"},
+        {"type=decimal(2)", "", "2.567", "2.57"},
+        {"type=long", "", "5000000000", "refused"},
+        {"type=char(5)", "", "much too long", "refused"},
+        {"type=char(9)", "edit.case=upper", "abc", "ABC"},
+        {"type=char(9)", "editmask.mask=\"AA-##\"", "ab-12", "AB12"},
+        {"type=char(9)", "editmask.mask=\"AA-##\"", "AB1", "AB1"},
+        {"type=char(9)", "editmask.mask=\"AA-##\"", "12-AB", "refused"},
+        {"type=char(9)", "editmask.mask=\"AA-##\"", "", "null"},
+        {"type=char(9)", "editmask.mask=\"+49 ###\"", "+49 123", "123"},
+        {"type=char(9)", "editmask.mask=\"+49 ###\"", "123", "123"},
+        {"type=char(1) values=\"Red\tr/Green\tg/\"", "editmask.mask=\"X\" editmask.codetable=yes", "Green", "g"},
+        {"type=char(1) values=\"Red\tr/Green\tg/\"", "editmask.mask=\"X\" editmask.codetable=yes", "Blue", "refused"},
+    };
+    std::string columns, objects, values, script, expected;
+    for (int number = 1; const auto& [column, object, typed, value] : cases) {
+        const std::string id = std::to_string(number++), type(column), name = "c" + id;
+        const bool isDate = type.starts_with("type=date");
+        columns += " column=(" + type + " name=" + name + " dbname=\"" + name + "\")";
+        objects += " column(name=" + name + " band=detail id=" + id +
+                   " x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=10 " + object + ")";
+        values += type == "type=datetime" ? "2001-05-03 04:05:06, " : isDate ? "2001-05-03, " : "null, ";
+        if (type == "type=time") values.replace(values.size() - 6, 6, "04:05:06, ");
+        script += "tried(\"" + name + "\", \"" + typed + "\", " + id + ");\n";
+        expected += name + " " + value + "\n";
+    }
+    const std::string definition =
+        "release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) table(" + columns + ") data(" +
+        values + ")" + objects;
+    const Page page({}, Text16(fromUtf8(definition).view()).c_str());
+    const std::string said = runScript(page.scripts() +
+                                       uR"(
+var isRefused, sent = "";
+function alert() { isRefused = true; }
+function tried(name, text, column) {
+    isRefused = false;
+    type(name + "_0", text);
+    console.log(name, isRefused ? "refused" : String(htmlvx.rows[0][column]));
+    htmlvx.control = null;
+    htmlvx.isChanged = htmlvx.isRefused = false;
+}
+)" + Text16(fromUtf8(script).view()) + u"console.log(htmlvx.fullContext(''));");
+    const std::size_t context = said.find("(htmlvx");
+    EXPECT_EQ(said.substr(0, context), expected);
+    ASSERT_LT(context, said.size());
+    EXPECT_EQ(vxSetHTMLAction(page.instance().handle, nullptr, fromUtf8(said.substr(context)).c_str()), 0);
+}
+
+TEST(ClientPage, keepsTheCaretWhereLettersAreMadeLarge) {
+    EXPECT_EQ(runScript(Page().scripts() + uR"(
+var control = controls.product_0;
+control.setSelectionRange = function (start, end) { console.log(control.value, start, end); };
+htmlvx.itemKeyPress(control, {}, 1);
+control.value = "Axß";
+control.selectionStart = 2;
+control.onkeyup();
+)"),
+              "AXß 2 2\n");
+}
+
+TEST(ClientPage, asksForWhatNewRowsMustHave) {
+    const Page page;
+    vxOpInsertRow(page.instance().handle, 0, 0);
+    EXPECT_EQ(runScript(page.scripts() + uR"(
+document.htmlvx_submitForm.submit = function () { console.log("sent"); };
+fire("save", "onClick");
+type("quantity_2", "7");
+fire("save", "onClick");
+)"),
+              "alert: Value required for this item.\nsent\n");
+}
+
+TEST(ClientPage, keepsLineBreaks) {
+    const Page page({},
+                    u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
+                    u"table(column=(type=char(90) name=a dbname=\"a\")) data(\"one~r~ntwo\", \"one~ntwo\")"
+                    u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" tabsequence=10)");
+    EXPECT_EQ(runScript(page.scripts() + uR"(
+for (var text of ["one\ntwo", "one\ntwo\nthree"]) {
+    type("a_0", text);
+    type("a_1", text);
+    console.log(JSON.stringify([htmlvx.rows[0][1], htmlvx.rows[1][1], htmlvx.modifiedCount]));
+}
+)"),
+              R"(["one\r\ntwo","one\ntwo",0]
+["one\r\ntwo\r\nthree","one\ntwo\nthree",2]
+)");
+}
+
+TEST(ClientPage, worksWithAnyNames) {
+    useSettings(u"");
+    const Page page(
+        {},
+        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
+        u"table(column=(type=long name=a dbname=\"a\")) data(1)"
+        u"column(name=\"ann's 1st\" band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" tabsequence=10)"
+        u"compute(name=\"it's\" band=detail expression=\"a + 1\" x=\"9\" y=\"0\" width=\"9\" height=\"9\")");
+    EXPECT_EQ(runScript(page.scripts() + uR"(
+controls["it's_0"] = [controls["it's_0"], { style: {} }];
+type("ann's 1st_0", "7");
+console.log(controls["it's_0"][0].value, controls["it's_0"][1].value);
+)"),
+              "8 8\n");
 }
 
 TEST(ClientPage, knowsTheRowsSideBySide) {
@@ -180,7 +310,7 @@ TEST(ClientPage, writesAsPeopleDoHere) {
     const std::string said = runScript(page.scripts() +
                                        uR"(
 type("price_0", "1.234,5");
-type("since_0", "03.02.2007");
+type("since_0", "02/03/2007");
 show("price_0", "amount_0", "since_0");
 console.log(VX_FormatNumber("[currency]", -1234.5), VX_FormatDate("[general]", VX_DateParse("5. Mai 2007")));
 )");
@@ -198,12 +328,17 @@ window.htmlvx_ItemChanged = function (row, column, text) {
 window.htmlvx_ItemError = function () { return 1; };
 type("quantity_0", "7");
 type("quantity_0", "8");
+window.htmlvx_ItemChanged = function () { return 2; };
+type("quantity_0", "9");
+window.htmlvx_ItemError = function () { return 3; };
+type("quantity_0", "x");
+show("quantity_0");
 window.htmlvx_ButtonClicking = function (row, name) { console.log(name); return 1; };
 fire("save", "onClick");
 htmlvx.SetItem(2, "quantity", 9);
 console.log(htmlvx.GetItem(1, "quantity"), htmlvx.GetItem(2, 3), htmlvx.modifiedCount, htmlvx.sortString);
 )"),
-              "1 quantity 7\n1 quantity 8\nsave\n8 9 2 line A\n");
+              "1 quantity 7\n1 quantity 8\n8\nsave\n8 9 2 line A\n");
 }
 
 // Some browsers give a list no focus when people choose by mouse, and the page never knows a password.
@@ -216,13 +351,31 @@ controls.list.options = [{ value: "O" }, { value: "C" }];
 controls.list.selectedIndex = 1;
 fire("list", "onChange");
 controls.product_0.type = "password";
-type("product_0", "new");
+type("product_0", "no");
 console.log(htmlvx.fullContext("DeleteRow").split(" (").slice(1).join(" ("));
 type("product_0", "");
 console.log(htmlvx.fullContext("Update").split(" (").slice(1).join(" ("));
 )"),
-              "(ModifyRow 0 ((1 0 '1')) ((2 0 'new')(6 0 'C')))(Row 0 (((1 0 '1'))))(CurrentRow 0)(CurrentCol 2))\n"
+              "(ModifyRow 0 ((1 0 '1')) ((2 0 'NO')(6 0 'C')))(Row 0 (((1 0 '1'))))(CurrentRow 0)(CurrentCol 2))\n"
               "(ModifyRow 0 ((1 0 '1')) ((6 0 'C')))(Row 0)(CurrentRow 0)(CurrentCol 2))\n");
+}
+
+TEST(ClientPage, goesBackToTheEmptyLineOfAList) {
+    const Page page(
+        {},
+        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
+        u"table(column=(type=char(9) name=a dbname=\"a\" values=\"x\tX/\")) data(null)"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" tabsequence=10 ddlb.limit=0)");
+    const VX_GOB* a = page.instance().table->column(1).shownBy;
+    const Text16 list = page.model().eventsOf({.section = "InputEventsWithAcceptText", .object = a, .row = 0});
+    EXPECT_EQ(runScript(page.scripts() + u"control(\"list\", \"" + vxScriptText(list) + u"\");" + uR"(
+controls.list.options = [{ value: "X" }, { value: "" }];
+for (controls.list.selectedIndex of [0, 1]) {
+    fire("list", "onChange");
+    console.log(htmlvx.rows[0][1]);
+}
+)"),
+              "X\nnull\n");
 }
 
 TEST(ClientPage, offersACalendar) {

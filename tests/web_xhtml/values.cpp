@@ -24,6 +24,13 @@ const std::u16string values[] = {
     u"\U0001F34E \u2028 ~r",  u"concat('\"', \"'\")",
 };
 
+std::vector<XmlNode> fieldsOf(const CvxXML& document) {
+    std::vector<XmlNode> fields;
+    for (const char16_t* kind : {u"input", u"textarea"})
+        for (const XmlNode field : document.root().elements(kind)) fields.push_back(field);
+    return fields;
+}
+
 class Values : public testing::Test {
 protected:
     Values() : files_("values"), report_(definition) {
@@ -43,10 +50,13 @@ protected:
     void expectValues(const std::string& page) const {
         CvxXML document;
         ASSERT_TRUE(document.LoadText(fromUtf8(page))) << page;
-        std::vector<std::u16string> typed, shown;
-        for (const XmlNode input : document.root().elements(u"input"))
-            if (toUtf8(input.attribute(u"name")).starts_with("webVX_typed_"))
-                typed.emplace_back(input.attribute(u"value"));
+        std::vector<std::u16string> typed(std::size(values)), shown;
+        for (const XmlNode field : fieldsOf(document)) {
+            const std::string name = toUtf8(field.attribute(u"name")), start = "webVX_typed_";
+            const bool isArea = field.name() == u"textarea";
+            if (name.starts_with(start))
+                typed.at(std::stoul(name.substr(start.size()))) = isArea ? field.text() : field.attribute(u"value");
+        }
         for (const XmlNode text : document.root().elements(u"div"))
             if (toUtf8(text.attribute(u"class")).starts_with("webVX_shown_")) shown.emplace_back(text.text());
         EXPECT_THAT(typed, testing::ElementsAreArray(values));
@@ -74,7 +84,7 @@ function type(name, text) {
     }
 }
 )js";
-    for (const XmlNode input : document.root().elements(u"input")) {
+    for (const XmlNode input : fieldsOf(document)) {
         script +=
             u"controls[\"" + std::u16string(input.attribute(u"name")) + u"\"] = { style: {}, focus: function () {}";
         for (const XmlAttribute& attribute : input.attributes())

@@ -1,8 +1,10 @@
 // What a window shows after a change, beside the same window laid out and painted whole.
+#include "engine/layout/layout.h"
 #include "engine/model/life.h"
 #include "engine/paint/paint.h"
 #include "engine/window/window.h"
 #include "orvex/control.h"
+#include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/places.h"
 #include "orvex/properties.h"
@@ -53,13 +55,37 @@ public:
 
     // Empty when it shows what is there; otherwise what differs, and two pictures of it.
     std::string difference() const {
-        orvexWait(0);
+        settle();
         const Bitmap seen = picture();
         vxLayoutRows(instance());
         forgetDrawings(instance());
         viewChanged(instance());
+        settle();
+        return differenceOf(seen, picture());
+    }
+
+    // The same beside the window of a report that is made from what this one tells of itself.
+    std::string differenceToWritten() const {
+        const auto told = [&](const char16_t* request) {
+            const char16_t* const answer = vxDescribe(handle_, request);
+            const std::string text = toUtf8(answer);
+            vxStgFree(handle_, answer);
+            return text;
+        };
+        const ShownReport written(told(u"orvex.syntax") + told(u"orvex.syntax.data"));
+        setFocus(0);
+        settle();
+        return differenceOf(picture(), written.picture());
+    }
+
+    static void settle() {  // with what waits until nobody does anything
         orvexWait(0);
-        const Bitmap whole = picture();
+        const bool never = false;
+        runMessagesUntil(never);
+    }
+
+private:
+    static std::string differenceOf(const Bitmap& seen, const Bitmap& whole) {
         Region differs;
         for (int y = 0; y < whole.height; ++y)
             for (int x = 0; x < whole.width; ++x)
@@ -74,8 +100,6 @@ public:
               << "seen.png";
         return place.str();
     }
-
-private:
     Bitmap picture() const { return dynamic_cast<PixelSurface&>(deviceOf(window()).surface()).bitmap(); }
 
     VX_HANDLE handle_ = 0;
@@ -183,7 +207,83 @@ TEST_P(EveryAttribute, ofReportAndBandsIsSeenAtOnce) {
 INSTANTIATE_TEST_SUITE_P(Changes, EveryAttribute, testing::ValuesIn(surroundings),
                          [](const auto& info) { return info.param.name; });
 
-// Views that are moved, divided and sized at random
+// Objects, columns and bands that come, change and go at random
+
+// Puts something into each place of a statement that a letter stands for.
+std::string filled(std::string statement, std::minstd_rand& random, int& made) {
+    static constexpr const char* bands[] = {"header",   "detail",    "summary",    "footer",
+                                            "header.1", "trailer.1", "background", "foreground"};
+    static constexpr const char* objects[] = {"price", "fruit", "price_t", "fruit_t", "sub", "total"};
+    const auto below = [&](std::size_t limit) { return random() / 7 % limit; };
+    for (std::size_t at; (at = statement.find('$')) != statement.npos;) {
+        const char letter = statement[at + 1];
+        const int known = static_cast<int>(below(static_cast<std::size_t>(made) + std::size(objects)));
+        statement.replace(at, 2,
+                          letter == 'b'   ? bands[below(std::size(bands))]
+                          : letter == 'c' ? "new" + std::to_string(++made)
+                          : letter == 'n' ? std::to_string(below(60))
+                          : letter == 'p' ? "x=\"$n\" y=\"$n\" width=\"$n\" height=\"$n\""
+                          : known >= made ? objects[known - made]
+                                          : "new" + std::to_string(known + 1));
+    }
+    return statement;
+}
+
+TEST(Statements, leaveAReportThatIsTheSameWhenItIsWrittenAndRead) {
+    static constexpr const char* kinds[] = {
+        "", "units=0", "processing=2 label.width=160 label.height=40 label.rows=3 label.columns=2"};
+    static constexpr const char* statements[] = {
+        "create text(band=$b name=$c text=\"new\" $p)",
+        "create column(band=$b name=$c id=1 $p tabsequence=30)",
+        "create column(band=$b name=$c id=2 $p)",
+        "create compute(band=$b name=$c expression=\"price * 2\" $p)",
+        "create compute(band=$b name=$c expression=\"avg(price for group 1)\" $p)",
+        "create line(band=$b name=$c x1=\"3\" y1=\"$n\" x2=\"$n\" y2=\"$n\")",
+        "create rectangle(band=$b name=$c $p brush.hatch=\"7\" brush.color=\"255\")",
+        "destroy $o",
+        "destroy column fruit",
+        "$o.visible=0",
+        "$o.visible=\"1~tif(price > 1, 1, 0)\"",
+        "$o.x=$n $o.width=$n",
+        "$o.y=$n $o.height=$n",
+        "$o.slideup=allabove",
+        "$o.slideleft=yes",
+        "$o.height.autosize=yes",
+        "$o.font.height=-$n",
+        "orvex.header.height=$n",
+        "orvex.detail.height=$n",
+        "orvex.summary.height=$n orvex.trailer.1.height=$n",
+        "orvex.sparse=\"price\"",
+        "orvex.label.width=$n",
+        "create tablecolumn(type=long name=$c dbname=\"n\")",
+        "table(column=(type=long name=price dbname=\"price\") column=(type=char(9) name=other dbname=\"o\"))",
+    };
+    for (unsigned seed = 1; seed <= 300; ++seed) {
+        std::minstd_rand random(seed * 7919);
+        random.discard(5);
+        const ShownReport report("release 10; orvex(units=1 color=16777215 " + std::string(kinds[seed % 3]) +
+                                 ") detail(height=24 height.autosize=" + (seed % 2 ? "yes) " : "no) ") +
+                                 R"orvex(header(height=30) summary(height=30) footer(height=20)
+table(column=(type=long name=price dbname="price") column=(type=char(40) name=fruit dbname="fruit"))
+data(1, "plum", 1, "a fruit of several words", 2, "apple", 2, "", 3, "pear")
+group(level=1 header.height=20 trailer.height=20 by=("price"))
+column(band=detail id=1 name=price x="4" y="2" width="40" height="18" tabsequence=10)
+column(band=detail id=2 name=fruit x="50" y="2" width="90" height="18" tabsequence=20)
+text(band=header name=price_t text="Price" x="4" y="2" width="40" height="18")
+text(band=header name=fruit_t text="Fruit" x="50" y="2" width="90" height="18")
+compute(band=trailer.1 name=sub expression="sum(price for group 1)" x="4" y="2" width="40" height="18")
+compute(band=summary name=total expression="sum(price for all)" x="4" y="2" width="40" height="18"))orvex");
+        std::string done;
+        int made = 0;
+        for (int step = 0; step < 5; ++step) {
+            const std::string text = filled(statements[random() / 7 % std::size(statements)], random, made);
+            done += report.modify(text) ? text + "\n" : "";
+        }
+        ASSERT_EQ(report.differenceToWritten(), "") << seed << ":\n" << done;
+    }
+}
+
+// Views that are moved, divided and sized at random, while items change
 
 struct Moved {
     const char *name, *definition;
@@ -208,6 +308,8 @@ compute(band=header.1 expression="n" x="4" y="0" width="40" height="14") detail(
     {"nestedReports", R"orvex(report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="30")
 detail(height=40 )orvex"},
     {"inAGrid", "orvex(units=1 processing=1) detail(height=20 "},
+    {"labels",
+     "orvex(units=1 processing=2 label.width=160 label.height=30 label.rows=3 label.columns=2) detail(height=30 "},
 };
 
 class MovedView : public testing::TestWithParam<Moved> {};
@@ -229,7 +331,7 @@ TEST_P(MovedView, showsWhatIsThere) {
             steps += " hidden";
         }
         for (int step = 0; step < 40; ++step) {
-            const int what = below(round < 2 ? 6 : 9), code = below(4), place = below(500);
+            const int what = below(round < 2 ? 6 : 10), code = below(4), place = below(500);
             steps += " " + std::to_string(what) + ":" + std::to_string(code) + ":" + std::to_string(place);
             if (what < 3) sendMessage(window, messageVerticalScroll, static_cast<std::uintptr_t>(code));
             if (what == 3) orvexMouse(window, 5, 30, "wheel", code - 2);
@@ -238,10 +340,87 @@ TEST_P(MovedView, showsWhatIsThere) {
             if (what == 6) report.modify("orvex.horizontalscrollsplit=" + std::to_string(place));
             if (what == 7) report.modify("orvex.horizontalscrollposition2=" + std::to_string(place));
             if (what == 8) moveWindow(window, {0, 0, 200 + place / 2, 80 + place / 4});
+            if (what == 9) vxSetItemString(report.handle(), 1 + place % 20, 2, u"changed");
             ASSERT_EQ(report.difference(), "") << "moved: " << steps;
         }
     }
 }
+
+// Rows below the window wait until nobody does anything. What tells of all rows has to be right by then.
+
+class WaitingRows : public testing::TestWithParam<Moved> {
+protected:
+    static std::string definition() {  // the first rows are lower than the others, so what is likely is not true
+        writeChild();
+        std::string text = R"orvex(release 10; summary(height=20) footer(height=14)
+table(column=(type=long name=n dbname="n") column=(type=char(80) name=word dbname="word"))
+column(band=detail id=2 x="60" y="1" width="90" height="16" height.autosize=yes)
+compute(band=detail expression="getrow()" x="4" y="1" width="40" height="16")
+compute(band=header expression="'Page ' + page() + ' of ' + pagecount()" x="4" y="1" width="190" height="16")
+text(band=summary text="the end" x="4" y="1" width="90" height="16")
+detail(height=18 height.autosize=yes) data()orvex";
+        for (int row = 0; row < 4000; ++row)
+            text += (row ? ", " : "") + std::to_string(row / 50) +
+                    (row % (row < 1200 ? 9 : 2) ? ", \"word\"" : ", \"words that need some lines\"");
+        return text + ") " + GetParam().definition;
+    }
+    void scroll(int code, int place = 0) const {
+        sendMessage(report.window(), messageVerticalScroll,
+                    static_cast<std::uintptr_t>(static_cast<std::uint32_t>(halves(code, place))));
+        orvexWait(0);
+    }
+    static constexpr int pageDown = 3, thumb = 4, track = 5, top = 6, bottom = 7;
+
+    const ShownReport report{definition(), {300, 150}, styleScrollsAtOnce};
+};
+
+TEST_P(WaitingRows, areSeenAsIfNoneHadWaited) {
+    std::minstd_rand random(11);
+    const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
+    std::string steps;
+    for (int step = 0; step < 30; ++step) {
+        const int code = std::array{pageDown, thumb, track, track, top, bottom}[std::size_t(below(6))],
+                  place = below(10001);
+        steps += " " + std::to_string(code) + ":" + std::to_string(place);
+        if (below(3) == 0) vxLayoutRows(report.instance());
+        scroll(code, place);
+        if (below(2) == 0) continue;
+        ASSERT_EQ(report.difference(), "") << steps;
+    }
+}
+
+// While somebody holds the thumb of the scroll bar, the others are laid out, and nothing moves under the hand.
+TEST_P(WaitingRows, moveNothingUnderTheThumb) {
+    const auto shown = [&] {
+        const ScrollPosition& scroll = targetOf(report.instance()).scroll;
+        return std::array{scroll.y, scroll.page, scroll.pageTop};
+    };
+    scroll(track, 2000);
+    const auto before = shown();
+    EXPECT_GT(before[0] + before[1], 0);
+    EXPECT_FALSE(geometryOf(report.instance()).isComplete());
+    ShownReport::settle();
+    EXPECT_TRUE(geometryOf(report.instance()).isComplete());
+    scroll(track, 2000);
+    EXPECT_EQ(shown(), before);
+    scroll(thumb, 2000);
+    EXPECT_EQ(shown(), before);
+    scroll(thumb, 10000);
+    const auto end = shown();
+    scroll(bottom);
+    EXPECT_EQ(shown(), end);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Views, WaitingRows,
+    testing::Values(Moved{"inAWindow", "orvex(units=1) header(height=20)"},
+                    Moved{
+                        "inGroups",
+                        "orvex(units=1) header(height=20) group(level=1 header.height=14 trailer.height=6 by=(\"n\"))"},
+                    Moved{"inThePreview", "orvex(units=1 print.preview=yes) header(height=20)"},
+                    Moved{"withNestedReports", R"orvex(orvex(units=1 print.preview=yes) header(height=20)
+report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="10" height.autosize=yes))orvex"}),
+    [](const auto& info) { return info.param.name; });
 
 INSTANTIATE_TEST_SUITE_P(Views, MovedView, testing::ValuesIn(moved), [](const auto& info) { return info.param.name; });
 

@@ -20,11 +20,12 @@ GRAPH_AXIS_SETTINGS(GRAPH_AXIS_PAIR)
 
 GRAPH_ANSWER(const char16_t*, BGR_GetAxisLabel, (int axis), lend(graph, graph.axis(axisCalled(axis)).label))
 GRAPH_FUNCTION(BGR_SetAxisLabel, (int axis, const char16_t* text), (axisCalled(axis), text ? text : u""))
-GRAPH_ANSWER(int, BGR_GetAxisLabelEveryN, (int axis, int* n), tell(n, graph.axis(axisCalled(axis)).labelEveryN))
+GRAPH_ANSWER(int, BGR_GetAxisLabelEveryN, (int axis, int* n), answerAt(n, graph.axis(axisCalled(axis)).labelEveryN))
 GRAPH_FUNCTION(BGR_SetAxisLabelEveryN, (int axis, int n), (axisCalled(axis), n))
 GRAPH_ANSWER(double, BGR_GetAxisRoundTo, (int axis), graph.axis(axisCalled(axis)).roundTo)
 GRAPH_FUNCTION(BGR_SetAxisRoundTo, (int axis, double step), (axisCalled(axis), step))
-GRAPH_ANSWER(int, BGR_GetAxisRoundToUnit, (int axis, int* unit), tell(unit, graph.axis(axisCalled(axis)).roundToUnit))
+GRAPH_ANSWER(int, BGR_GetAxisRoundToUnit, (int axis, int* unit),
+             answerAt(unit, graph.axis(axisCalled(axis)).roundToUnit))
 GRAPH_FUNCTION(BGR_SetAxisRoundToUnit, (int axis, int unit), (axisCalled(axis), unit))
 
 // Its ends

@@ -27,8 +27,11 @@ GraphHandle keep(std::shared_ptr<CgrGraph> graph) {
 GraphHandle copyOf(const CgrGraph& graph, void* context) {
     const auto copy = std::make_shared<CgrGraph>(graph);
     if (context) copy->hostContext = context;
-    copy->window = 0;  // it shows the one that was copied
-    return keep(copy);
+    // The window goes on showing the one that was copied; whoever sees it is asked for the copy, too.
+    copy->window = 0;
+    const GraphHandle handle = keep(copy);
+    copy->window = graph.window;
+    return handle;
 }
 
 Status show(CgrGraph& graph, VX_HANDLE device, const Rect& place) {
@@ -55,7 +58,7 @@ Status copyPicture(CgrGraph& graph) {
 
 int tellClicked(const CgrGraph& graph, Point point, int* element, int* series, int* item) {
     const ClickedObject clicked = BGR_GetClickedObject(graph, point);
-    if (clicked.code) given(element) = *clicked.code;
+    if (clicked.code) given(element) = static_cast<int>(*clicked.code);
     given(series) = clicked.series;
     given(item) = clicked.item;
     return 0;
@@ -73,13 +76,14 @@ std::vector<Rect> frameAround(const std::vector<Point3>& outline, Point corner) 
 }
 
 // A frame around the part. Marks lie over the window, so that nothing has to be painted again.
-Status mark(const CgrGraph& graph, WindowHandle window, Point corner, int element) {
-    if (element == elementDisplay) return Status::ok;
-    if (element < elementTitle || element > elementDisplay || graph.outlines[element].empty() || !isWindow(window))
-        return Status::failed;
-    const bool isMarked = windowProperty(window, markOfWindow) == element;
-    setWindowProperty(window, markOfWindow, isMarked ? 0 : element);
-    setOverlay(window, isMarked ? std::vector<Rect>() : frameAround(graph.outlines[element], corner));
+Status mark(const CgrGraph& graph, WindowHandle window, Point corner, int number) {
+    const GraphElement element{number};
+    if (element == GraphElement::display) return Status::ok;
+    const std::vector<Point3>& outline = graph.outlineOf(element);
+    if (outline.empty() || !isWindow(window)) return Status::failed;
+    const bool isMarked = windowProperty(window, markOfWindow) == number;
+    setWindowProperty(window, markOfWindow, isMarked ? 0 : number);
+    setOverlay(window, isMarked ? std::vector<Rect>() : frameAround(outline, corner));
     return Status::ok;
 }
 
@@ -149,8 +153,8 @@ GRAPH_SETTINGS(GRAPH_PAIR)
 GRAPH_PAIR(Gap, )
 GRAPH_PAIR(Overlap, )
 GRAPH_PAIR(Depth, )
-GRAPH_ANSWER(int, BGR_GetGraphType, (), graph.type)
-GRAPH_FUNCTION(BGR_SetGraphType, (int type), (type))
+GRAPH_ANSWER(int, BGR_GetGraphType, (), static_cast<int>(graph.type))
+GRAPH_FUNCTION(BGR_SetGraphType, (int type), (GraphType{type}))
 GRAPH_ANSWER(int, BGR_Get3D, (), graph.is3D)
 GRAPH_FUNCTION(BGR_Set3D, (int is3D), (is3D))
 GRAPH_ANSWER(int, BGR_GetElevation, (), graph.elevation)
@@ -165,24 +169,24 @@ GRAPH_ANSWER(const char16_t*, BGR_GetTitle, (), lend(graph, graph.title))
 GRAPH_FUNCTION(BGR_SetTitle, (const char16_t* text), (text ? text : u""))
 
 // Types and order
-#define GRAPH_DATA_TYPE(name, kind)                                                                \
-    GRAPH_ANSWER(int, BGR_Get##name##DataType, (int* type), tell(type, graph.axis(kind).dataType)) \
-    GRAPH_ANSWER(int, BGR_Set##name##DataType, (int type), BGR_SetDataType(graph, kind, type))
-GRAPH_DATA_TYPE(Series, seriesAxis)
-GRAPH_DATA_TYPE(Category, categoryAxis)
-GRAPH_DATA_TYPE(Value, valueAxis)
+#define GRAPH_DATA_TYPE(name, kind)                                                                    \
+    GRAPH_ANSWER(int, BGR_Get##name##DataType, (int* type), answerAt(type, graph.axis(kind).dataType)) \
+    GRAPH_ANSWER(int, BGR_Set##name##DataType, (int type), BGR_SetDataType(graph, kind, GraphData{type}))
+GRAPH_DATA_TYPE(Series, GraphAxis::series)
+GRAPH_DATA_TYPE(Category, GraphAxis::category)
+GRAPH_DATA_TYPE(Value, GraphAxis::value)
 GRAPH_FUNCTION(BGR_SetAllowDataTypeChange, (int isAllowed), (isAllowed))
 GRAPH_FUNCTION(BGR_ValidItemDataType, (int axis, int type), (axis, type))
-GRAPH_ANSWER(int, BGR_GetSeriesSort, (int* order), tell(order, graph.seriesSort))
+GRAPH_ANSWER(int, BGR_GetSeriesSort, (int* order), answerAt(order, graph.seriesSort))
 GRAPH_FUNCTION(BGR_SetSeriesSort, (int order), (order))
-GRAPH_ANSWER(int, BGR_GetCategorySort, (int* order), tell(order, graph.categorySort))
+GRAPH_ANSWER(int, BGR_GetCategorySort, (int* order), answerAt(order, graph.categorySort))
 GRAPH_FUNCTION(BGR_SetCategorySort, (int order), (order))
 
 // Clicks
 GRAPH_ANSWER(int, BGR_GetClickedObject, (int x, int y, int* element, int* series, int* item),
              tellClicked(graph, {x, y}, element, series, item))
 GRAPH_ANSWER(int, BGR_GetPainterObject, (int x, int y, int* element),
-             tell(element, BGR_GetPainterObject(graph, {x, y}).value_or(given(element))))
+             answerAt(element, BGR_GetPainterObject(graph, {x, y}).value_or(GraphElement{given(element)})))
 GRAPH_ANSWER(int, BGR_InvertPainterObject, (VX_HANDLE window, int x, int y, int element),
              mark(graph, window, {x, y}, element))
 const char16_t* BGR_GetClickedObjectTypeName(int element) {
@@ -197,10 +201,10 @@ GRAPH_ANSWER(int, BGR_SetExpressionAnchorEx, (VX_HANDLE, VX_HANDLE* report, int)
              BGR_SetExpressionAnchor(graph, given(report)))
 GRAPH_FUNCTION(BGR_ReleaseExpressionAnchor, (), ())
 GRAPH_FUNCTION(BGR_DestroyExpressionAnchor, (), ())
-GRAPH_FUNCTION(BGR_GetExpressionComputeColumnNumber, (int text), (text))
+GRAPH_FUNCTION(BGR_GetExpressionComputeColumnNumber, (int text), (GraphText{text}))
 
 // Looks of texts
-GRAPH_FUNCTION(BGR_GetDisplayAttributes, (int text, VX_TEXT_LOOK* look), (text, given(look)))
-GRAPH_FUNCTION(BGR_SetDisplayAttributes, (int text, const VX_TEXT_LOOK* look), (text, given(look)))
-GRAPH_FUNCTION(BGR_GetFontHeight, (int text), (text))
-GRAPH_FUNCTION(BGR_SetFontHeight, (int text, int height), (text, height))
+GRAPH_FUNCTION(BGR_GetDisplayAttributes, (int text, VX_TEXT_LOOK* look), (GraphText{text}, given(look)))
+GRAPH_FUNCTION(BGR_SetDisplayAttributes, (int text, const VX_TEXT_LOOK* look), (GraphText{text}, given(look)))
+GRAPH_FUNCTION(BGR_GetFontHeight, (int text), (GraphText{text}))
+GRAPH_FUNCTION(BGR_SetFontHeight, (int text, int height), (GraphText{text}, height))

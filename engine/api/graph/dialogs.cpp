@@ -7,31 +7,31 @@
 #include "engine/graph/data.h"
 #include "platform/text/unicode.h"
 
-#include <array>
 #include <map>
 #include <optional>
 
 namespace {
 
-enum Kind { theChart = 1, anAxis, aText };
+enum class About { chart = 1, axis, text };
 
 // The page that shows the detail; nothing when there is no such axis or text.
-std::optional<int> pageFor(int kind, int detail) {
-    if (kind == theChart) return chartPage;
-    if (kind == anAxis && detail >= seriesAxis && detail <= valueAxis) return seriesAxisPage + detail;
-    if (kind == aText && detail >= textOfTitle && detail <= textOfPie) return textPage;
+std::optional<GraphPageKind> pageFor(About kind, int detail) {
+    const bool isText = detail > 0 && detail < static_cast<int>(kindCount<GraphText>);
+    if (kind == About::chart) return GraphPageKind::chart;
+    if (kind == About::axis && isAxis(detail)) return pageOf(GraphAxis{detail});
+    if (kind == About::text && isText) return GraphPageKind::text;
     return {};
 }
 
-int runSheet(const char* function, VX_HANDLE owner, const VX_GRAPH_DIALOG* request, int kind, int detail) {
-    const std::optional<int> page = pageFor(kind, detail);
+int runSheet(const char* function, VX_HANDLE owner, const VX_GRAPH_DIALOG* request, About kind, int detail) {
+    const std::optional<GraphPageKind> page = pageFor(kind, detail);
     if (!request || !page) return codeOf(Status::failed);
     const std::shared_ptr<CgrGraph> graph = grFindGraph(request->graph);
     if (!graph) return codeOf(Status::failed);
     return guarded<int>(function, [&] {
         const Operation operation(Operation::StartedBy::host);
         const auto sheet = std::make_shared<GraphSheet>(graph, request->help);
-        if (kind == aText) sheet->firstText = detail;
+        if (kind == About::text) sheet->firstText = GraphText{detail};
         return int{grRunSheet(*sheet, owner, *page)};
     });
 }
@@ -48,9 +48,9 @@ struct Pages {
     }
 
     const std::shared_ptr<GraphSheet> sheet;
-    std::array<Text, graphPageCount> titles;
-    std::array<VX_GRAPH_PAGE, graphPageCount> offered{};
-    std::array<std::shared_ptr<GraphPage>, graphPageCount> open;
+    ByKind<GraphPageKind, Text> titles;
+    ByKind<GraphPageKind, VX_GRAPH_PAGE> offered{};
+    ByKind<GraphPageKind, std::shared_ptr<GraphPage>> open;
 };
 
 std::map<VX_HANDLE, std::shared_ptr<Pages>>& allPages() {
@@ -76,32 +76,34 @@ int makePages(VX_GRAPH_SHEET& request, const std::shared_ptr<CgrGraph>& graph) {
     request.block = last += pagesInBlock;
     static constexpr VX_WINDOW_PROCEDURE procedures[] = {KRBGraphDefDlgProc, KRBGraphAXDlgProc, KRBGraphAXDlgProc,
                                                          KRBGraphAXDlgProc, KRBGraphTextDlgProc};
-    for (int page = chartPage; page < graphPageCount; ++page) {
+    for (const GraphPageKind page : allKinds<GraphPageKind>) {
         const auto place = static_cast<std::size_t>(page);
         const Size size = grPageSize(page);
-        pages->titles[place] = grPageTitle(page);
-        pages->offered[place] = {pages->titles[place].c_str(), size.width, size.height, procedures[page],
-                                 request.block + place};
+        pages->titles[page] = grPageTitle(page);
+        pages->offered[page] = {pages->titles[page].c_str(), size.width, size.height, procedures[place],
+                                request.block + place};
     }
-    request.pageCount = graphPageCount;
+    request.pageCount = static_cast<int>(kindCount<GraphPageKind>);
     request.pages = pages->offered.data();
     request.workingGraph = grHandleOf(pages->sheet->working);
     request.applied = 0;
     allPages().emplace(request.block, pages);
 
-    const std::optional<int> first = pageFor(request.kind, request.detail);
-    if (first || request.kind != anAxis) request.startPage = first.value_or(-1);
-    if (!first && request.kind == aText) return codeOf(Status::failed);
-    if (request.kind == aText) pages->sheet->firstText = request.detail;
+    const About about{request.kind};
+    const std::optional<GraphPageKind> first = pageFor(about, request.detail);
+    if (first || about != About::axis) request.startPage = first ? static_cast<int>(*first) : -1;
+    if (!first && about == About::text) return codeOf(Status::failed);
+    if (about == About::text) pages->sheet->firstText = GraphText{request.detail};
     return 0;
 }
 
 VX_HANDLE openPage(const VX_GRAPH_PAGE& asked, VX_HANDLE sheet, Point at) {
     const auto place = asked.page % pagesInBlock;
     const std::shared_ptr<Pages> pages = pagesOf(asked.page - place);
-    if (!pages || place >= pages->open.size() || !isWindow(sheet)) return 0;
-    std::shared_ptr<GraphPage>& page = pages->open[place];
-    if (!page || !isWindow(windowOf(*page))) page = grOpenPage(*pages->sheet, static_cast<int>(place), sheet, at);
+    if (!pages || place >= kindCount<GraphPageKind> || !isWindow(sheet)) return 0;
+    const auto kind = static_cast<GraphPageKind>(place);
+    std::shared_ptr<GraphPage>& page = pages->open[kind];
+    if (!page || !isWindow(windowOf(*page))) page = grOpenPage(*pages->sheet, kind, sheet, at);
     return windowOf(*page);
 }
 
@@ -111,11 +113,11 @@ VX_HANDLE openPage(const VX_GRAPH_PAGE& asked, VX_HANDLE sheet, Point at) {
     int name(VX_HANDLE owner, const VX_GRAPH_DIALOG* request) {               \
         return runSheet(#name, owner, request, kind, request ? (detail) : 0); \
     }
-GRAPH_DIALOG(BGR_GraphDefDlg, theChart, 0)
-GRAPH_DIALOG(BGR_Graph3DDlg, theChart, 0)
-GRAPH_DIALOG(BGR_GraphGalleryDlg, theChart, 0)
-GRAPH_DIALOG(BGR_GraphAXDlg, anAxis, request->axis)
-GRAPH_DIALOG(BGR_GraphTextDlg, aText, request->text)
+GRAPH_DIALOG(BGR_GraphDefDlg, About::chart, 0)
+GRAPH_DIALOG(BGR_Graph3DDlg, About::chart, 0)
+GRAPH_DIALOG(BGR_GraphGalleryDlg, About::chart, 0)
+GRAPH_DIALOG(BGR_GraphAXDlg, About::axis, request->axis)
+GRAPH_DIALOG(BGR_GraphTextDlg, About::text, request->text)
 
 int BGR_GetPropertyPages(VX_GRAPH_SHEET* request) {
     if (!request) return codeOf(Status::failed);

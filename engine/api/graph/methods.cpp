@@ -14,11 +14,6 @@ namespace {
 using Methods = VX_GRAPH_METHODS*;
 constexpr int noReport = codeOf(Status::noInstance), noGraph = codeOf(Status::noGraph);
 
-template <class Place>
-void tell(Place* result, auto answer) {
-    if (result) *result = static_cast<Place>(answer);
-}
-
 // How the answer of the function becomes that of the method
 enum class Told {
     asItIs,

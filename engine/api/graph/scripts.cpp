@@ -128,12 +128,14 @@ int run(const char* name, VX_SCRIPT_CALL* call, int count, ChartOf kind, Answer 
 template <class Get>
 int tellItem(const Script& s, int place, Get get) {
     int value = 0;
-    return s.tell(place, get(s.chart, s.number(0), s.number(1), &value), value);
+    const int code = get(s.chart, s.number(0), s.number(1), &value);
+    return s.tell(place, code, value);
 }
 template <class Get>
 int tellSeries(const Script& s, int place, Get get) {
     int value = 0;
-    return s.tell(place, get(s.chart, s.series(0), &value), value);
+    const int code = get(s.chart, s.series(0), &value);
+    return s.tell(place, code, value);
 }
 
 int tellLine(const Script& s, int place, int code, int style, int width) {
@@ -142,11 +144,13 @@ int tellLine(const Script& s, int place, int code, int style, int width) {
 }
 int itemLine(const Script& s) {
     int style = 0, width = 0;
-    return tellLine(s, 2, BGR_GetItemLineTypeEx(s.chart, s.number(0), s.number(1), &style, &width), style, width);
+    const int code = BGR_GetItemLineTypeEx(s.chart, s.number(0), s.number(1), &style, &width);
+    return tellLine(s, 2, code, style, width);
 }
 int seriesLine(const Script& s) {
     int style = 0, width = 0;
-    return tellLine(s, 1, BGR_GetSeriesLineTypeEx(s.chart, s.series(0), &style, &width), style, width);
+    const int code = BGR_GetSeriesLineTypeEx(s.chart, s.series(0), &style, &width);
+    return tellLine(s, 1, code, style, width);
 }
 int itemColorOf(const Script& s) {
     std::uint32_t color = 0;
@@ -155,7 +159,8 @@ int itemColorOf(const Script& s) {
 }
 int seriesColorOf(const Script& s) {
     std::uint32_t color = 0;
-    return s.tell(2, seriesColor(s.chart, s.series(0), s.number(1), &color), color);
+    const int code = seriesColor(s.chart, s.series(0), s.number(1), &color);
+    return s.tell(2, code, color);
 }
 
 // Changing looks: the type of the style tells which one is meant.
@@ -268,7 +273,7 @@ int importChosenFile(const Script& s) {
 }
 
 // The type decides on the format, and without one a file's name does.
-enum ImportFrom { clipboard = 1, string = 2, file = 8 };
+enum class ImportFrom { clipboard = 1, string = 2, file = 8 };
 int import(const Script& s, ImportFrom from) {
     static constexpr struct {
         int type, format;
@@ -276,14 +281,15 @@ int import(const Script& s, ImportFrom from) {
     constexpr int byEnding = 4, none = 0x80, asText = 0x100, tables = 0x200;
 
     int next = 0;
-    VX_GRAPH_IMPORT request{.format = from == file ? byEnding : asText | from};
+    const int source = static_cast<int>(from);
+    VX_GRAPH_IMPORT request{.format = from == ImportFrom::file ? byEnding : asText | source};
     if (s.has(0) && s.variable(0).type == VX_SCRIPT_FILE_TYPE) {
         const auto found = std::ranges::find(types, s.number(next++), [](const auto& each) { return each.type; });
-        const bool isKnown = found != std::end(types) && (found->format != tables || from == file);
-        request.format = isKnown ? found->format | from : none;
+        const bool isKnown = found != std::end(types) && (found->format != tables || from == ImportFrom::file);
+        request.format = isKnown ? found->format | source : none;
     }
-    if (from == file && s.isEmpty(next)) return importChosenFile(s);
-    if (from != clipboard) request.source = s.text(next++);
+    if (from == ImportFrom::file && s.isEmpty(next)) return importChosenFile(s);
+    if (from != ImportFrom::clipboard) request.source = s.text(next++);
     request.firstRow = s.number(next, 1);
     request.lastRow = s.number(next + 1, -1);
     request.firstColumn = s.number(next + 2, -1);
@@ -357,7 +363,7 @@ GRAPH_METHOD(fngrSetSeriesStyle, anybody, s.changed(setSeriesStyle(s)))
 // The mouse, pictures and files
 GRAPH_METHOD(fngrObjectAtPointer, anybody, elementAtMouse(s))
 GRAPH_METHOD(fngrClipboard, anybody, Script::done(BGR_Clipboard(s.chart)))
-GRAPH_METHOD(fngrImportString, program, importAndShow(s, string))
-GRAPH_METHOD(fngrImportClipboard, program, importAndShow(s, clipboard))
-GRAPH_FILE_METHOD(fngrImportFile, program, importAndShow(s, file))
+GRAPH_METHOD(fngrImportString, program, importAndShow(s, ImportFrom::string))
+GRAPH_METHOD(fngrImportClipboard, program, importAndShow(s, ImportFrom::clipboard))
+GRAPH_FILE_METHOD(fngrImportFile, program, importAndShow(s, ImportFrom::file))
 GRAPH_FILE_METHOD(fngrSaveAs, anybody, saveAs(s))

@@ -273,21 +273,26 @@ bool readAttribute(CompileContext& context, Subject subject, const Entry& entry)
     return true;
 }
 
-bool readAttributes(CompileContext& context, Subject subject) {
-    std::vector<bool> given(subject.schema->entries().size());
+std::optional<GivenAttributes> readGiven(CompileContext& context, Subject subject) {
+    GivenAttributes given(subject.schema->entries().size());
     while (const auto word = context.scanner.take(TokenKind::word)) {
         const Entry* entry = subject.schema->find(word->content);
-        if (!entry || has(entry->refuse, By::compile) || !context.scanner.accept(u'=')) return false;
-        if (!readAttribute(context, subject, *entry)) return false;
-        given[static_cast<std::size_t>(entry->index)] = true;
+        if (!entry || has(entry->refuse, By::compile) || !context.scanner.accept(u'=')) return {};
+        if (!readAttribute(context, subject, *entry)) return {};
+        given[entry->index] = true;
     }
+    return given;
+}
+
+bool readAttributes(CompileContext& context, Subject subject) {
+    const auto given = readGiven(context, subject);
+    if (!given) return false;
     // Fields of a rich text stand where the text has them.
     const bool isField = &subject.schema->table() == &columnTable || &subject.schema->table() == &computeTable;
     const bool hasNoPlace = isField && context.instance.processing == Processing::richText;
     return std::ranges::all_of(subject.schema->entries(), [&](const Entry& entry) {
         const bool isPlace = entry.attribute->form == Form::across || entry.attribute->form == Form::down;
-        return !entry.attribute->more.required || given[static_cast<std::size_t>(entry.index)] ||
-               (hasNoPlace && isPlace);
+        return !entry.attribute->more.required || (*given)[entry.index] || (hasNoPlace && isPlace);
     });
 }
 
@@ -354,7 +359,7 @@ bool appendValue(std::u16string& out, Subject subject, const Entry& entry) {
 void writeAttributes(std::u16string& out, Subject subject, bool (*isWanted)(const Entry&)) {
     std::u16string value;
     for (const WrittenEntry& written : subject.schema->written()) {
-        const Entry& entry = subject.schema->entries()[static_cast<std::size_t>(written.entry)];
+        const Entry& entry = subject.schema->entries()[written.entry];
         if (isWanted && !isWanted(entry)) continue;
         if (!knows(written.styles, subject.instance.processing)) continue;
         if (entry.attribute->more.write) {

@@ -71,26 +71,25 @@ enum class Form : std::uint8_t {
 // What follows a change while the report lives; combined with |.
 enum class Then : std::uint32_t {
     nothing = 0,
-    carry = 1 << 0,       // the crosstab takes the change too; without it the crosstab is made again
-    onCrosstab = 1 << 1,  // the crosstab is changed instead of its definition
-    quiet = 1 << 2,       // nobody sees it; every other change of an object paints its band again
-    widenReport = 1 << 3,
-    relayoutRows = 1 << 4,
-    relayoutIfAutosized = 1 << 5,
-    recalcAggregates = 1 << 6,
-    dropPicture = 1 << 7,
-    orderGrid = 1 << 8,
-    layoutGrid = 1 << 9,
-    rebuildGrid = 1 << 10,
-    checkGrid = 1 << 11,
-    newEditor = 1 << 12,
-    newEditorOnSwitch = 1 << 13,
-    watchPointer = 1 << 14,
-    refreshCursor = 1 << 15,
-    invalidate = 1 << 16,
-    relayoutNow = 1 << 17,  // within the statement
-    setupPage = 1 << 18,
-    setupLabels = 1 << 19,
+    carry = 1 << 0,  // what a crosstab made of the object changes too; without it the crosstab is made again
+    quiet = 1 << 1,  // nobody sees it; every other change of an object paints its band again
+    widenReport = 1 << 2,
+    relayoutRows = 1 << 3,
+    relayoutIfAutosized = 1 << 4,
+    recalcAggregates = 1 << 5,
+    dropPicture = 1 << 6,
+    orderGrid = 1 << 7,
+    layoutGrid = 1 << 8,
+    rebuildGrid = 1 << 9,
+    checkGrid = 1 << 10,
+    newEditor = 1 << 11,
+    newEditorOnSwitch = 1 << 12,
+    watchPointer = 1 << 13,
+    refreshCursor = 1 << 14,
+    invalidate = 1 << 15,
+    relayoutNow = 1 << 16,  // within the statement
+    setupPage = 1 << 17,
+    setupLabels = 1 << 18,
 };
 constexpr Then operator|(Then a, Then b) { return Then(std::uint32_t(a) | std::uint32_t(b)); }
 constexpr bool has(Then all, Then one) { return (std::uint32_t(all) & std::uint32_t(one)) != 0; }

@@ -10,11 +10,12 @@ extern const Table fontTable, backgroundTable, penTable, brushTable, shapeTable,
 
 // Objects
 extern const Table textTable, groupBoxTable, rectangleTable, ellipseTable, roundRectangleTable, lineTable;
-extern const Table bitmapTable, buttonTable, columnTable, computeTable;
+extern const Table bitmapTable, buttonTable, columnTable, editStyleTable, computeTable;
 extern const Table reportTable, graphTable, crosstabTable, oleTable, tableBlobTable, inkPictureTable;
 
 // The report and its parts
-extern const Table orvexTable, bandTable, detailTable, groupBandTable;
+extern const Table orvexTable, bandTable, detailTable, summaryTable, groupBandTable, groupTable;
+extern const Table richTextTable, documentPartTable, columnFieldTable, computeFieldTable;
 extern const Table tableTable, liveTableTable, tableColumnTable;
 extern const Table xmlExportTable, xmlImportTable, pdfExportTable, xhtmlExportTable;
 extern const Table htmlTableTable, htmlGenTable, xhtmlGenTable, cssGenTable, xmlGenTable, xsltGenTable, jsGenTable;

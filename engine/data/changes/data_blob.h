@@ -5,7 +5,7 @@
 #pragma once
 
 #include "orvex/values.h"
-#include "platform/storages/bytes.h"
+#include "platform/memory/bytes.h"
 #include "platform/text/text.h"
 
 #include <cstddef>

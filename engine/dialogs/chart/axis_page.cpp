@@ -84,17 +84,21 @@ constexpr DialogItem items[] = {
 // Controls that only change a number of the axis
 struct Setting {
     int id;
-    int CgrAxis::*member;
+    int (*get)(const CgrGraph&, GraphAxis);
+    int (*set)(CgrGraph&, GraphAxis, int);
 };
-constexpr Setting lineStyles[] = {{dropLines, &CgrAxis::dropLines},         {majorGrid, &CgrAxis::majorGridLine},
-                                  {minorGrid, &CgrAxis::minorGridLine},     {primaryLine, &CgrAxis::primaryLine},
-                                  {secondaryLine, &CgrAxis::secondaryLine}, {frame, &CgrAxis::frame},
-                                  {originLine, &CgrAxis::originLine}};
+int labelEveryN(const CgrGraph& graph, GraphAxis axis) { return graph.axis(axis).labelEveryN; }
+#define AXIS_SETTING(name) BGR_GetAxis##name, BGR_SetAxis##name
+constexpr Setting lineStyles[] = {
+    {dropLines, AXIS_SETTING(DropLines)},         {majorGrid, AXIS_SETTING(MajorGridLine)},
+    {minorGrid, AXIS_SETTING(MinorGridLine)},     {primaryLine, AXIS_SETTING(PrimaryLine)},
+    {secondaryLine, AXIS_SETTING(SecondaryLine)}, {frame, AXIS_SETTING(Frame)},
+    {originLine, AXIS_SETTING(OriginLine)}};
 constexpr Setting lists[] = {
-    {scaleType, &CgrAxis::scaleType}, {majorTick, &CgrAxis::majorTick}, {minorTick, &CgrAxis::minorTick}};
-constexpr Setting counts[] = {{majorDivisions, &CgrAxis::majorDivisions},
-                              {minorDivisions, &CgrAxis::minorDivisions},
-                              {labelEvery, &CgrAxis::labelEveryN}};
+    {scaleType, AXIS_SETTING(ScaleType)}, {majorTick, AXIS_SETTING(MajorTic)}, {minorTick, AXIS_SETTING(MinorTic)}};
+constexpr Setting counts[] = {{majorDivisions, AXIS_SETTING(MajorDivs)},
+                              {minorDivisions, AXIS_SETTING(MinorDivs)},
+                              {labelEvery, labelEveryN, BGR_SetAxisLabelEveryN}};
 
 template <std::size_t count>
 const Setting* settingOf(const Setting (&settings)[count], int id) {
@@ -104,18 +108,22 @@ const Setting* settingOf(const Setting (&settings)[count], int id) {
 
 class AxisPage final : public GraphPage {
 public:
-    AxisPage(GraphSheet& sheet, int kind) : GraphPage(sheet, u"KRBGRAPHAX", 174), kind_(kind) {}
+    AxisPage(GraphSheet& sheet, GraphAxis kind) : GraphPage(sheet, u"KRBGRAPHAX", 174), kind_(kind) {}
 
 private:
     CgrAxis& axis() const { return graph().axis(kind_); }
-    bool isPie() const { return graph().base == basePie; }
-    bool isScatter() const { return graph().base == baseScatter; }
-    bool hasEnds() const { return kind_ == valueAxis || (kind_ == categoryAxis && isScatter()); }  // of a scale
+    bool isPie() const { return graph().base == GraphBase::pie; }
+    bool isScatter() const { return graph().base == GraphBase::scatter; }
+    bool hasEnds() const {
+        return kind_ == GraphAxis::value || (kind_ == GraphAxis::category && isScatter());
+    }  // of a scale
 
     void begin() override {
-        const std::vector<int> styles = {lineNone, lineSolid, lineDash, lineDot, lineDashDot, lineDashDotDot};
+        const std::vector<GraphLine> styles = {GraphLine::none, GraphLine::solid,   GraphLine::dash,
+                                               GraphLine::dot,  GraphLine::dashDot, GraphLine::dashDotDot};
         std::vector<Choice> choices;
-        for (const int style : styles) choices.push_back({style, vxFormatMessage(MessageName::lineStyles + style)});
+        for (const GraphLine style : styles)
+            choices.push_back({int(style), vxFormatMessage(MessageName::lineStyles + static_cast<int>(style))});
         for (const Setting& each : lineStyles) {
             offer(each.id, choices);
             grShowLineSamples(item(each.id), styles);
@@ -126,13 +134,14 @@ private:
     void show() override {
         setText(label, axis().label);
         std::vector<int> types = grChoices(GraphNames::dataType);
-        if (hasEnds()) std::erase(types, int{dataText});
+        if (hasEnds()) std::erase(types, static_cast<int>(GraphData::text));
         offer(dataType, GraphNames::dataType, types);
         choose(dataType, axis().dataType);
-        offer(scaleType, GraphNames::scale, isPie() ? std::vector<int>{scaleLinear} : grChoices(GraphNames::scale));
-        for (const Setting& each : lineStyles) choose(each.id, axis().*each.member);
-        for (const Setting& each : lists) choose(each.id, axis().*each.member);
-        for (const Setting& each : counts) setNumber(each.id, axis().*each.member);
+        offer(scaleType, GraphNames::scale,
+              isPie() ? std::vector{static_cast<int>(GraphScale::linear)} : grChoices(GraphNames::scale));
+        for (const Setting& each : lineStyles) choose(each.id, each.get(graph(), kind_));
+        for (const Setting& each : lists) choose(each.id, each.get(graph(), kind_));
+        for (const Setting& each : counts) setNumber(each.id, each.get(graph(), kind_));
         setChecked(item(autoScale), axis().autoScale);
         setChecked(item(shadeBackEdge), axis().shadeBackEdge);
         setText(roundTo, grFormatted(CgrText(), axis().roundTo));
@@ -147,24 +156,24 @@ private:
     }
 
     void showRange() {
-        const std::vector<int> units = grUnitChoices(axis().dataType);
+        const std::vector<GraphUnit> units = grUnitChoices(axis().dataType);
         offer(roundToUnit, GraphNames::unit, units);
         choose(roundToUnit, units.back());
-        if (kind_ == categoryAxis && !isScatter()) {
+        if (kind_ == GraphAxis::category && !isScatter()) {
             setText(minimum, u"");
             setText(maximum, u"");
             return;
         }
         showEnds();
-        const int unit = static_cast<int>(axis().roundToUnit);
+        const GraphUnit unit = axis().roundToUnit;
         if (std::ranges::find(units, unit) != units.end())
             choose(roundToUnit, unit);
         else
-            BGR_SetAxisRoundToUnit(graph(), kind_, units.back());
+            BGR_SetAxisRoundToUnit(graph(), kind_, static_cast<int>(units.back()));
     }
 
     void enableControls() {
-        const bool isUsed = !isPie() && (kind_ != seriesAxis || graph().is3D);
+        const bool isUsed = !isPie() && (kind_ != GraphAxis::series || graph().is3D);
         for (const WindowHandle control : childrenOf(window()))
             if (classOf(control) != u"static") enableWindow(control, isUsed);
         if (!isUsed) return;
@@ -173,13 +182,15 @@ private:
         if (hasEnds()) isAutomatic ? hideEnds() : showEndsAgain();
         for (const int id : {int{roundTo}, int{roundToUnit}}) enable(id, hasEnds() && isAutomatic);
         for (const int id : {int{minimum}, int{maximum}}) enable(id, hasEnds() && !isAutomatic);
-        enable(dataType, mayChange && (kind_ == categoryAxis || (kind_ == valueAxis && !graph().isStacked)));
+        enable(dataType,
+               mayChange && (kind_ == GraphAxis::category || (kind_ == GraphAxis::value && !graph().isStacked)));
         for (const int id : {int{majorDivisions}, int{minorDivisions}, int{minorTick}, int{minorGrid}})
-            enable(id, kind_ == valueAxis || isScatter());
-        if (kind_ != valueAxis)
+            enable(id, kind_ == GraphAxis::value || isScatter());
+        if (kind_ != GraphAxis::value)
             for (const int id : {int{autoScale}, int{scaleType}, int{originLine}}) enable(id, isScatter());
-        const int base = graph().base;
-        enable(dropLines, kind_ != seriesAxis && (base == baseArea || base == baseLine || base == baseScatter));
+        const GraphBase base = graph().base;
+        enable(dropLines, kind_ != GraphAxis::series &&
+                              (base == GraphBase::area || base == GraphBase::line || base == GraphBase::scatter));
         for (const int id : {int{frame}, int{shadeBackEdge}}) enable(id, graph().is3D);
     }
 
@@ -223,7 +234,7 @@ private:
     void listChosen(int id) {
         const int code = chosen(id);
         if (id == dataType) {
-            if (BGR_SetDataType(graph(), kind_, code) < 0) return;
+            if (BGR_SetDataType(graph(), kind_, GraphData{code}) < 0) return;
             showRange();
             enableControls();
         } else if (id == roundToUnit) {
@@ -232,8 +243,7 @@ private:
             const Setting* setting = settingOf(lineStyles, id);
             if (!setting) setting = settingOf(lists, id);
             if (!setting) return;
-            axis().*setting->member = code;
-            graph().changed = true;
+            setting->set(graph(), kind_, code);
         }
         tellChanged();
     }
@@ -248,8 +258,7 @@ private:
         if (id == minimum || id == maximum)
             return grSetAxisEnd(graph(), kind_, id == minimum ? ScaleEnd::minimum : ScaleEnd::maximum, text(id)) >= 0;
         const std::optional<int> typed = number(id);
-        if (typed) axis().*settingOf(counts, id)->member = *typed;
-        graph().changed = true;
+        if (typed) settingOf(counts, id)->set(graph(), kind_, *typed);
         return typed.has_value();
     }
 
@@ -274,7 +283,7 @@ private:
         Text low, high;
         bool operator==(const Ends&) const = default;
     };
-    const int kind_;
+    const GraphAxis kind_;
     Ends ends_, remembered_;
 };
 
@@ -282,6 +291,6 @@ private:
 
 const DialogTemplate axisPageForm = {u"Axis", graphPageWidth, graphPageHeight, items};
 
-std::shared_ptr<GraphPage> grMakeAxisPage(GraphSheet& sheet, int axis) {
+std::shared_ptr<GraphPage> grMakeAxisPage(GraphSheet& sheet, GraphAxis axis) {
     return std::make_shared<AxisPage>(sheet, axis);
 }

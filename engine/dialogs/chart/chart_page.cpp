@@ -124,17 +124,18 @@ private:
     }
 
     void show() override {
-        choose(seriesSort, static_cast<int>(graph().seriesSort));
-        choose(categorySort, static_cast<int>(graph().categorySort));
+        choose(seriesSort, graph().seriesSort);
+        choose(categorySort, graph().categorySort);
         choose(legend, graph().legend.place);
-        const bool hasLegend = graph().base == basePie || graph().seriesCount() > 1;
+        const bool hasLegend = graph().base == GraphBase::pie || graph().seriesCount() > 1;
         for (const int id : {int{legend}, int{legendName}}) enable(id, hasLegend);
         setNumber(overlap, BGR_GetOverlap(graph()));
         setNumber(gap, BGR_GetGap(graph()));
 
-        const int type = graph().type;
-        const bool hasGap = type != graphArea && type != graphLine && type != graphPie && type != graphScatter;
-        const bool hasOverlap = type == graphBar || type == graphColumn;
+        const GraphType type = graph().type;
+        const bool hasGap =
+            type != GraphType::area && type != GraphType::line && type != GraphType::pie && type != GraphType::scatter;
+        const bool hasOverlap = type == GraphType::bar || type == GraphType::column;
         for (const int id : {int{gap}, int{gapSpin}}) enable(id, hasGap);
         for (const int id : {int{overlap}, int{overlapSpin}}) enable(id, hasOverlap);
         for (const int id : {int{rotation}, int{elevation}, int{perspective}, int{depth}, int{depthSpin}})
@@ -146,14 +147,14 @@ private:
     void tellAxes() const {
         const WindowHandle sheet = parentOf(window());
         const unsigned before = graph().typesMayChange ? 4 : 3;
-        const bool isPie = graph().base == basePie;
-        const auto tell = [&](unsigned page, bool isUsed) {
-            sendMessage(sheet, isUsed ? VX_SHEET_PAGE_ON : VX_SHEET_PAGE_OFF, before + page);
+        const bool isPie = graph().base == GraphBase::pie;
+        const auto tell = [&](GraphPageKind page, bool isUsed) {
+            sendMessage(sheet, isUsed ? VX_SHEET_PAGE_ON : VX_SHEET_PAGE_OFF, before + static_cast<unsigned>(page));
         };
         sendMessage(sheet, VX_SHEET_CHART, 0, static_cast<std::intptr_t>(window()));
-        tell(seriesAxisPage, graph().is3D && !isPie);
-        tell(categoryAxisPage, !isPie);
-        tell(valueAxisPage, !isPie);
+        tell(GraphPageKind::seriesAxis, graph().is3D && !isPie);
+        tell(GraphPageKind::categoryAxis, !isPie);
+        tell(GraphPageKind::valueAxis, !isPie);
     }
 
     void showChange() const {
@@ -174,7 +175,8 @@ private:
     }
 
     void chooseType() {
-        if (BGR_SetGraphType(graph(), typeInGallery(item(gallery))) != 0) return;
+        const std::optional<GraphType> type = typeInGallery(item(gallery));
+        if (!type || BGR_SetGraphType(graph(), *type) != 0) return;
         show();
         showChange();
     }
@@ -227,7 +229,7 @@ private:
         const std::optional<int> spacing = number(gap), overlapping = number(overlap);
         if (!spacing) return gap;
         BGR_SetGap(graph(), *spacing);
-        const bool hasOverlap = graph().type == graphBar || graph().type == graphColumn;
+        const bool hasOverlap = graph().type == GraphType::bar || graph().type == GraphType::column;
         if (hasOverlap && !overlapping) return overlap;
         if (hasOverlap) BGR_SetOverlap(graph(), *overlapping);
         BGR_SetTitle(graph(), text(title));
@@ -237,7 +239,7 @@ private:
     void apply() override {
         grCopyMainSettings(graph(), *sheet_->graph);
         grCopyView(graph(), *sheet_->graph);
-        for (const int axis : {seriesAxis, categoryAxis, valueAxis}) grCopyAxis(graph(), *sheet_->graph, axis);
+        for (const GraphAxis axis : allKinds<GraphAxis>) grCopyAxis(graph(), *sheet_->graph, axis);
     }
 };
 

@@ -34,16 +34,16 @@ constexpr DialogItem items[] = {
     {u"button", u"Cancel", answerCancel, 165, 35, 48, 14, stop}};
 // clang-format on
 
-Value sampleOf(int dataType) {
+Value sampleOf(GraphData dataType) {
     const VX_DATETIME date = *makeDate(2026, 1, 31), time = *makeTime(14, 5, 9);
     switch (dataType) {
-        case dataNumber:
+        case GraphData::number:
             return 1234.5;
-        case dataDateTime:
+        case GraphData::dateTime:
             return joinDateTime(date, time);
-        case dataDate:
+        case GraphData::date:
             return date;
-        case dataTime:
+        case GraphData::time:
             return time;
         default:
             return Text(u"Text");
@@ -52,12 +52,12 @@ Value sampleOf(int dataType) {
 
 }  // namespace
 
-std::vector<Text> grFormatsFor(int dataType) {
-    const auto& formats = all[dataType - dataText];
+std::vector<Text> grFormatsFor(GraphData dataType) {
+    const auto& formats = all[static_cast<int>(dataType) - 1];
     return {formats.begin(), formats.end()};
 }
 
-std::optional<Text> grAskFormat(WindowHandle owner, const Text& before, int dataType) {
+std::optional<Text> grAskFormat(WindowHandle owner, const Text& before, GraphData dataType) {
     Text chosen = before;
     const auto isFormat = [&](const Text& text) {
         return DisplayFormat::prepare(text, static_cast<FormatKind>(dataType)).has_value();

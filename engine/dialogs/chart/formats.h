@@ -8,5 +8,5 @@
 #include <optional>
 #include <vector>
 
-std::vector<Text> grFormatsFor(int dataType);
-std::optional<Text> grAskFormat(WindowHandle owner, const Text& format, int dataType);  // nothing: cancelled
+std::vector<Text> grFormatsFor(GraphData dataType);
+std::optional<Text> grAskFormat(WindowHandle owner, const Text& format, GraphData dataType);  // nothing: cancelled

@@ -10,23 +10,23 @@
 
 namespace {
 
-constexpr int typeAt[] = {graphArea,
-                          graphBar,
-                          graphColumn,
-                          graphLine,
-                          graphPie,
-                          graphScatter,
-                          graphArea3D,
-                          graphBar3D,
-                          graphColumn3D,
-                          graphLine3D,
-                          graphPie3D,
-                          graphStackedBar,
-                          graphStackedColumn,
-                          graphBar3DObjects,
-                          graphColumn3DObjects,
-                          graphStackedBar3DObjects,
-                          graphStackedColumn3DObjects};
+constexpr GraphType typeAt[] = {GraphType::area,
+                                GraphType::bar,
+                                GraphType::column,
+                                GraphType::line,
+                                GraphType::pie,
+                                GraphType::scatter,
+                                GraphType::area3D,
+                                GraphType::bar3D,
+                                GraphType::column3D,
+                                GraphType::line3D,
+                                GraphType::pie3D,
+                                GraphType::stackedBar,
+                                GraphType::stackedColumn,
+                                GraphType::bar3DObjects,
+                                GraphType::column3DObjects,
+                                GraphType::stackedBar3DObjects,
+                                GraphType::stackedColumn3DObjects};
 constexpr int count = std::size(typeAt);
 static_assert(count == kindCount<GraphType>, "the gallery shows each type");
 constexpr Color behind = rgb(0xC0, 0xC0, 0xC0);
@@ -34,20 +34,20 @@ constexpr int iconSize = 32, cellHeight = 79, smallestCell = 60, wheelStep = 40;
 
 // Small charts without texts, drawn larger and made smaller so that their lines are fine. Only the signs at points have
 // a size of their own.
-Bitmap iconOf(int type) {
-    const int times = type == graphScatter ? 1 : 3, size = times * iconSize;
+Bitmap iconOf(GraphType type) {
+    const int times = type == GraphType::scatter ? 1 : 3, size = times * iconSize;
     CgrGraph chart(Size{size, size});
-    BGR_SetGraphType(chart, type);
-    for (int text = textOfTitle; text <= textOfPie; ++text) grTextByCode(chart, text)->expression = u"''";
+    grSetGraphType(chart, type);
+    for (const GraphText text : ownTexts) grTextByCode(chart, text)->expression = u"''";
     for (CgrAxis& axis : chart.axes) {
-        axis.majorTick = axis.minorTick = tickNone;
-        if (chart.is3D) axis.primaryLine = axis.frame = lineNone;
+        axis.majorTick = axis.minorTick = GraphTick::none;
+        if (chart.is3D) axis.primaryLine = axis.frame = GraphLine::none;
     }
-    chart.legend.place = legendNone;
+    chart.legend.place = LegendPlace::none;
     chart.border = false;
     chart.colors.background = behind;
-    BGR_CreateSampleData(chart, chart.base != basePie && chart.base != baseLine);
-    if (type == graphLine) BGR_SetSeriesLineTypeEx(chart, 1, lineSolid, times);
+    BGR_CreateSampleData(chart, chart.base != GraphBase::pie && chart.base != GraphBase::line);
+    if (type == GraphType::line) chart.series.front().line.width = times;
     PixelSurface surface({size, size});
     DeviceContext device(surface);
     grShowGraph(chart, device, rectAt({}, {size, size}));
@@ -132,7 +132,7 @@ struct Gallery {
         for (int place = 0; place < count; ++place) {
             const Rect area = cell(place);
             const Point corner = {area.left + (area.width() - iconSize) / 2, area.top + 4};
-            device.draw(pictures[static_cast<std::size_t>(place)], corner);
+            device.draw(pictures[place], corner);
             Rect name = {area.left + 3, corner.y + iconSize + 1, area.right - 3, area.bottom - 1};
             const Text text = vxFormatMessage(MessageName::galleryNames + place);
             if (place == chosen) {
@@ -213,12 +213,12 @@ void registerGallery() {
         registerWindowClass({.name = galleryClass, .procedure = galleryProcedure, .repaintWhenSized = true});
 }
 
-int typeInGallery(WindowHandle window) {
+std::optional<GraphType> typeInGallery(WindowHandle window) {
     const Gallery* gallery = galleryOf(window);
-    return gallery ? typeAt[gallery->chosen] : -1;
+    return gallery ? std::optional(typeAt[gallery->chosen]) : std::nullopt;
 }
 
-void chooseInGallery(WindowHandle window, int type) {
+void chooseInGallery(WindowHandle window, GraphType type) {
     const auto found = std::ranges::find(typeAt, type);
     if (Gallery* gallery = galleryOf(window); gallery && found != std::end(typeAt))
         gallery->choose(static_cast<int>(found - std::begin(typeAt)));

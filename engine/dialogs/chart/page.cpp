@@ -56,22 +56,31 @@ std::intptr_t grSampleProcedure(WindowHandle field, unsigned message, std::uintp
     return windowProperty(field, painterProperty) ? paintedProcedure(field, message, word, value) : 0;
 }
 
-Text grPageTitle(int page) { return vxFormatMessage(MessageName::graphPages + page); }
+Text grPageTitle(GraphPageKind page) { return vxFormatMessage(MessageName::graphPages + static_cast<int>(page)); }
 
 namespace {
 
-const DialogTemplate& formOf(int page) {
-    return page == chartPage ? chartPageForm : page == textPage ? textPageForm : axisPageForm;
+const DialogTemplate& formOf(GraphPageKind page) {
+    return page == GraphPageKind::chart ? chartPageForm : page == GraphPageKind::text ? textPageForm : axisPageForm;
+}
+
+std::shared_ptr<GraphPage> makePage(GraphSheet& sheet, GraphPageKind page) {
+    switch (page) {
+        case GraphPageKind::chart:
+            return grMakeChartPage(sheet);
+        case GraphPageKind::text:
+            return grMakeTextPage(sheet);
+        default:
+            return grMakeAxisPage(sheet, GraphAxis{int(page) - int(GraphPageKind::seriesAxis)});
+    }
 }
 
 }  // namespace
 
-Size grPageSize(int page) { return sizeOfDialog(formOf(page)); }
+Size grPageSize(GraphPageKind page) { return sizeOfDialog(formOf(page)); }
 
-std::shared_ptr<GraphPage> grOpenPage(GraphSheet& sheet, int page, WindowHandle parent, Point at) {
-    const std::shared_ptr<GraphPage> made = page == chartPage  ? grMakeChartPage(sheet)
-                                            : page == textPage ? grMakeTextPage(sheet)
-                                                               : grMakeAxisPage(sheet, page - seriesAxisPage);
+std::shared_ptr<GraphPage> grOpenPage(GraphSheet& sheet, GraphPageKind page, WindowHandle parent, Point at) {
+    const std::shared_ptr<GraphPage> made = makePage(sheet, page);
     made->open(formOf(page), parent, at);
     return made;
 }
@@ -201,13 +210,7 @@ void GraphPage::offer(int id, const std::vector<Choice>& choices) {
     invalidate(item(id));
 }
 
-void GraphPage::offer(int id, GraphNames names, const std::vector<int>& codes) {
-    std::vector<Choice> choices;
-    for (const int code : codes) choices.push_back({code, Text(grNameOf(names, code).value_or(u""))});
-    offer(id, choices);
-}
-
-void GraphPage::choose(int id, int code) {
+void GraphPage::chooseCode(int id, int code) {
     const std::vector<int>& codes = codes_[id];
     const auto found = std::ranges::find(codes, code);
     const WindowHandle list = listOfDropDown(item(id));
@@ -215,9 +218,9 @@ void GraphPage::choose(int id, int code) {
     invalidate(item(id));
 }
 
-int GraphPage::chosen(int id) const {
+int GraphPage::chosenCode(int id) const {
     const auto codes = codes_.find(id);
     const WindowHandle list = listOfDropDown(item(id));
     const int number = chosenInList(list ? list : item(id));
-    return number < 0 || codes == codes_.end() ? grNoCode : codes->second[static_cast<std::size_t>(number)];
+    return number < 0 || codes == codes_.end() ? grNoCode : codes->second[number];
 }

@@ -55,9 +55,17 @@ protected:
         Text name;
     };
     void offer(int id, const std::vector<Choice>& choices);
-    void offer(int id, GraphNames names, const std::vector<int>& codes);
-    void choose(int id, int code);
-    int chosen(int id) const;  // grNoCode without any
+    template <class Code>
+    void offer(int id, GraphNames names, const std::vector<Code>& codes) {
+        std::vector<Choice> choices;
+        for (const Code code : codes) choices.push_back({int(code), Text(grNameOf(names, int(code)).value_or(u""))});
+        offer(id, choices);
+    }
+    void choose(int id, auto code) { chooseCode(id, static_cast<int>(code)); }
+    template <class Code = int>
+    Code chosen(int id) const {  // grNoCode without any
+        return Code{chosenCode(id)};
+    }
 
     // What runs may be code of the program, and that may end the page: it asks isOpen() before it goes on.
     void usePainter(int id, std::function<void(WindowHandle control)> paint);
@@ -70,6 +78,8 @@ protected:
     const std::shared_ptr<GraphSheet> sheet_;
 
 private:
+    void chooseCode(int id, int code);
+    int chosenCode(int id) const;
     bool answer(unsigned message, std::uintptr_t word, std::intptr_t value);
     bool hear(int notice);
     bool leave();
@@ -85,7 +95,7 @@ private:
 
 // The pages
 std::shared_ptr<GraphPage> grMakeChartPage(GraphSheet& sheet);
-std::shared_ptr<GraphPage> grMakeAxisPage(GraphSheet& sheet, int axis);
+std::shared_ptr<GraphPage> grMakeAxisPage(GraphSheet& sheet, GraphAxis axis);
 std::shared_ptr<GraphPage> grMakeTextPage(GraphSheet& sheet);
 constexpr int graphPageWidth = 374, graphPageHeight = 222;  // dialog units
 extern const DialogTemplate chartPageForm, axisPageForm, textPageForm;

@@ -4,12 +4,12 @@
 
 namespace {
 
-void drawLineSample(DeviceContext& device, const Rect& place, int style) {
+void drawLineSample(DeviceContext& device, const Rect& place, GraphLine style) {
     static constexpr PenStyle pens[] = {PenStyle::solid, PenStyle::dash, PenStyle::dot, PenStyle::dashDot,
                                         PenStyle::dashDotDot};
-    if (style < lineSolid || style > lineDashDotDot) return;
+    if (style < GraphLine::solid || style > GraphLine::dashDotDot) return;
     const int y = (place.top + place.bottom) / 2;
-    device.setPen({pens[style], 1, device.state().textColor});
+    device.setPen({pens[static_cast<int>(style)], 1, device.state().textColor});
     device.line({place.left, y}, {place.right, y});
 }
 
@@ -28,14 +28,13 @@ void showSamples(WindowHandle comboBox, std::vector<Code> codes, int width,
                  void (*draw)(DeviceContext&, const Rect&, Code)) {
     setListPicture(listOfDropDown(comboBox),
                    {width, [=, codes = std::move(codes)](DeviceContext& device, const Rect& place, int number) {
-                        if (static_cast<std::size_t>(number) < codes.size())
-                            draw(device, place, codes[static_cast<std::size_t>(number)]);
+                        if (static_cast<std::size_t>(number) < codes.size()) draw(device, place, codes[number]);
                     }});
 }
 
 }  // namespace
 
-void grShowLineSamples(WindowHandle comboBox, std::vector<int> styles) {
+void grShowLineSamples(WindowHandle comboBox, std::vector<GraphLine> styles) {
     showSamples(comboBox, std::move(styles), 40, drawLineSample);
 }
 void grShowColorSamples(WindowHandle comboBox, std::vector<std::uint32_t> colors) {

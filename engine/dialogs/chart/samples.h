@@ -1,10 +1,11 @@
 // Lists whose texts have a sample in front: styles of lines, and colours.
 #pragma once
 
+#include "engine/graph/codes.h"
 #include "platform/draw/surface.h"
 #include "platform/windows/lists.h"
 
 #include <vector>
 
-void grShowLineSamples(WindowHandle comboBox, std::vector<int> styles);  // GraphLine
+void grShowLineSamples(WindowHandle comboBox, std::vector<GraphLine> styles);  // GraphLine
 void grShowColorSamples(WindowHandle comboBox, std::vector<std::uint32_t> colors);

@@ -7,7 +7,6 @@
 #include "platform/windows/queue.h"
 #include "platform/windows/tabs.h"
 
-#include <array>
 #include <utility>
 #include <vector>
 
@@ -26,7 +25,7 @@ constexpr std::uint32_t stop = styleTabStop;
 // The window around the pages. A page is made when somebody turns to it.
 class SheetWindow {
 public:
-    SheetWindow(GraphSheet& sheet, int firstPage) : sheet_(sheet), current_(firstPage) {}
+    SheetWindow(GraphSheet& sheet, GraphPageKind firstPage) : sheet_(sheet), current_(firstPage) {}
 
     void run(WindowHandle owner) {
         constexpr int width = 382, height = 268;
@@ -76,9 +75,9 @@ private:
 
     void begin() {
         std::vector<Text> titles;
-        for (int page = chartPage; page < graphPageCount; ++page) titles.push_back(grPageTitle(page));
+        for (const GraphPageKind page : allKinds<GraphPageKind>) titles.push_back(grPageTitle(page));
         setTabs(item(tabs), std::move(titles));
-        chooseTab(item(tabs), current_);
+        chooseTab(item(tabs), static_cast<int>(current_));
         enableWindow(item(take), false);
         showWindow(item(help), vxHasOwnHelp());
         showWindow(item(room), false);
@@ -87,7 +86,7 @@ private:
     }
 
     bool command(int id, int notice) {
-        if (id == tabs && notice == noticeChosen) turnTo(chosenTab(item(tabs)));
+        if (id == tabs && notice == noticeChosen) turnTo(GraphPageKind{chosenTab(item(tabs))});
         if (id == take) apply();
         if (id == help) tell(current_, VX_PAGE_HELP);
         if (id == answerOk && apply()) dialog_->end(answerOk);
@@ -95,13 +94,13 @@ private:
     }
 
     // Whether the page has nothing against it
-    bool tell(int page, int notice) const {
-        const std::shared_ptr<GraphPage> told = pages_[static_cast<std::size_t>(page)];
+    bool tell(GraphPageKind page, int notice) const {
+        const std::shared_ptr<GraphPage> told = pages_[page];
         return !told || sendMessage(windowOf(*told), VX_PAGE_NOTICE, 0, notice) == 0;
     }
 
-    void showPage(int page) {
-        std::shared_ptr<GraphPage>& shown = pages_[static_cast<std::size_t>(page)];
+    void showPage(GraphPageKind page) {
+        std::shared_ptr<GraphPage>& shown = pages_[page];
         if (!shown) {
             const Rect area = windowRect(item(room));
             const WindowHandle before = item(answerOk);
@@ -117,18 +116,18 @@ private:
         showWindow(windowOf(*shown), true);
     }
 
-    void turnTo(int page) {
+    void turnTo(GraphPageKind page) {
         if (page == current_) return;
-        if (!tell(current_, VX_PAGE_LEFT)) return chooseTab(item(tabs), current_);
-        const int before = std::exchange(current_, page);
+        if (!tell(current_, VX_PAGE_LEFT)) return chooseTab(item(tabs), static_cast<int>(current_));
+        const GraphPageKind before = std::exchange(current_, page);
         const bool isOnTabs = focusWindow() == item(tabs);
         showPage(page);
-        showWindow(windowOf(*pages_[static_cast<std::size_t>(before)]), false);
+        showWindow(windowOf(*pages_[before]), false);
         if (!isOnTabs) startTyping();
     }
 
     void startTyping() const {
-        for (const WindowHandle control : childrenOf(windowOf(*pages_[static_cast<std::size_t>(current_)])))
+        for (const WindowHandle control : childrenOf(windowOf(*pages_[current_])))
             if ((styleOf(control) & stop) && isEnabled(control)) {
                 setFocus(control);
                 return selectInEdit(control, {0, -1});
@@ -136,9 +135,9 @@ private:
     }
 
     bool apply() {
-        for (int page = chartPage; page < graphPageCount; ++page) {
+        for (const GraphPageKind page : allKinds<GraphPageKind>) {
             if (tell(page, VX_PAGE_APPLIED)) continue;
-            chooseTab(item(tabs), page);
+            chooseTab(item(tabs), static_cast<int>(page));
             turnTo(page);
             return false;
         }
@@ -147,8 +146,8 @@ private:
 
     GraphSheet& sheet_;
     Dialog* dialog_ = nullptr;
-    std::array<std::shared_ptr<GraphPage>, graphPageCount> pages_;
-    int current_;
+    ByKind<GraphPageKind, std::shared_ptr<GraphPage>> pages_;
+    GraphPageKind current_;
 };
 
 }  // namespace
@@ -156,7 +155,7 @@ private:
 GraphSheet::GraphSheet(std::shared_ptr<CgrGraph> ofGraph, std::uintptr_t aboutHelp)
     : graph(std::move(ofGraph)), working(workingCopy(*graph)), help(aboutHelp) {}
 
-bool grRunSheet(GraphSheet& sheet, WindowHandle owner, int firstPage) {
+bool grRunSheet(GraphSheet& sheet, WindowHandle owner, GraphPageKind firstPage) {
     bool isApplied = false;
     sheet.applied = [&] {
         isApplied = true;

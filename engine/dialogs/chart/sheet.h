@@ -12,24 +12,27 @@
 #include <functional>
 #include <memory>
 
-enum GraphPages { chartPage, seriesAxisPage, categoryAxisPage, valueAxisPage, textPage, graphPageCount };
+enum class GraphPageKind { chart, seriesAxis, categoryAxis, valueAxis, text };
+template <>
+inline constexpr std::size_t kindCount<GraphPageKind> = 1 + static_cast<std::size_t>(GraphPageKind::text);
+constexpr GraphPageKind pageOf(GraphAxis axis) { return GraphPageKind{int(GraphPageKind::seriesAxis) + int(axis)}; }
 
 // What the pages of one sheet share, and keep as long as one of them is at work
 struct GraphSheet : std::enable_shared_from_this<GraphSheet> {
     GraphSheet(std::shared_ptr<CgrGraph> ofGraph, std::uintptr_t aboutHelp);
 
     const std::shared_ptr<CgrGraph> graph, working;
-    std::uintptr_t help = 0;        // what the program wants to be told when somebody asks for help
-    int firstText = textOfTitle;    // that the page of texts shows
-    std::function<void()> applied;  // after each page that took something over
+    std::uintptr_t help = 0;                 // what the program wants to be told when somebody asks for help
+    GraphText firstText = GraphText::title;  // that the page of texts shows
+    std::function<void()> applied;           // after each page that took something over
 };
 
 class GraphPage;
 
-Text grPageTitle(int page);
-Size grPageSize(int page);  // in pixels
+Text grPageTitle(GraphPageKind page);
+Size grPageSize(GraphPageKind page);  // in pixels
 // A page is made hidden, and ends with the object or with the window around it.
-std::shared_ptr<GraphPage> grOpenPage(GraphSheet& sheet, int page, WindowHandle parent, Point at);
+std::shared_ptr<GraphPage> grOpenPage(GraphSheet& sheet, GraphPageKind page, WindowHandle parent, Point at);
 WindowHandle windowOf(const GraphPage& page);
 void grClosePage(GraphPage& page);  // at once, also from within what the page does
 
@@ -37,4 +40,4 @@ void grClosePage(GraphPage& page);  // at once, also from within what the page d
 std::intptr_t grSampleProcedure(WindowHandle field, unsigned message, std::uintptr_t word, std::intptr_t value);
 
 // Whether something was taken over.
-bool grRunSheet(GraphSheet& sheet, WindowHandle owner, int firstPage);
+bool grRunSheet(GraphSheet& sheet, WindowHandle owner, GraphPageKind firstPage);

@@ -6,8 +6,8 @@
 #include "engine/dialogs/dialogs.h"
 #include "engine/graph/settings.h"
 #include "engine/messages/messages.h"
-#include "platform/text/collation.h"
 #include "platform/text/unicode.h"
+#include "platform/values/collation.h"
 #include "platform/values/number_text.h"
 #include "platform/windows/queue.h"
 
@@ -110,27 +110,27 @@ int pointsOf(double fontHeight) { return static_cast<int>(std::lround(std::abs(f
 // Where a text hangs in its field, so that it stays in sight however it is turned.
 struct Place {
     Point at;
-    int vertical = alignTop;
+    GraphVertical vertical = GraphVertical::top;
 };
-Place placeOf(int horizontal, int turn, Size room, int letters) {
+Place placeOf(GraphAlignment horizontal, int turn, Size room, int letters) {
     constexpr int margin = 5;
-    const int side = horizontal == alignLeft ? margin : room.width - margin, middle = room.width / 2;
+    const int side = horizontal == GraphAlignment::left ? margin : room.width - margin, middle = room.width / 2;
     const int slant = 7 * letters / 20;
     switch (turn) {
         case 450:
-            if (horizontal == alignCenter) return {{middle - 2 * slant, room.height / 2 - slant}};
-            return horizontal == alignLeft ? Place{{side, room.height - slant - margin}}
-                                           : Place{{side, margin}, alignBottom};
+            if (horizontal == GraphAlignment::center) return {{middle - 2 * slant, room.height / 2 - slant}};
+            return horizontal == GraphAlignment::left ? Place{{side, room.height - slant - margin}}
+                                                      : Place{{side, margin}, GraphVertical::bottom};
         case 900:
             return {{(room.width - letters) / 2, room.height / 2}};
         case 2700:
             return {{(room.width + letters) / 2, room.height / 2}};
         case 3150:
-            if (horizontal == alignCenter) return {{middle + slant, room.height / 2 - slant}};
-            return horizontal == alignLeft ? Place{{side, margin}, alignBottom}
-                                           : Place{{side, room.height - slant - margin}};
+            if (horizontal == GraphAlignment::center) return {{middle + slant, room.height / 2 - slant}};
+            return horizontal == GraphAlignment::left ? Place{{side, margin}, GraphVertical::bottom}
+                                                      : Place{{side, room.height - slant - margin}};
         default:
-            return {{horizontal == alignCenter ? middle : side, (room.height - letters) / 2}};
+            return {{horizontal == GraphAlignment::center ? middle : side, (room.height - letters) / 2}};
     }
 }
 
@@ -154,10 +154,10 @@ private:
 
     void offerTexts() {
         std::vector<Choice> choices;
-        for (const int code : grTextChoices(graph().base == basePie))
-            choices.push_back({code, Text(*grNameOf(GraphNames::text, code))});
+        for (const GraphText code : grTextChoices(graph().base == GraphBase::pie))
+            choices.push_back({int(code), Text(*grNameOf(GraphNames::text, int(code)))});
         std::ranges::sort(choices, [](const Choice& a, const Choice& b) { return compareTexts(a.name, b.name) < 0; });
-        if (std::ranges::find(choices, code_, &Choice::code) == choices.end()) code_ = textOfTitle;
+        if (std::ranges::find(choices, int(code_), &Choice::code) == choices.end()) code_ = GraphText::title;
         offer(texts, choices);
         choose(texts, code_);
     }
@@ -194,11 +194,11 @@ private:
 
         showAlignment();
         choose(rotation, turnOf(font.escapement));
-        enable(rotation, code_ != textOfTitle && code_ != textOfLegend);
+        enable(rotation, code_ != GraphText::title && code_ != GraphText::legend);
 
         setText(expression, look_.expression);
         setText(format, look_.format);
-        type_ = 0;
+        type_ = GraphData::none;
         tryTexts();
         isFilling_ = false;
         showSample();
@@ -206,11 +206,11 @@ private:
 
     // Only the title and the labels of axes lie where somebody wants them.
     void showAlignment() {
-        const bool isFree = code_ < textOfSeries;
+        const bool isFree = code_ < GraphText::series;
         std::vector<Choice> choices;
-        for (const int each : {alignCenter, alignLeft, alignRight})
-            choices.push_back({each, vxFormatMessage(MessageName::alignments + each)});
-        if (!isFree) choices = {{look_.horizontal, vxFormatMessage(MessageName::automatic)}};
+        for (const GraphAlignment each : {GraphAlignment::center, GraphAlignment::left, GraphAlignment::right})
+            choices.push_back({int(each), vxFormatMessage(MessageName::alignments + static_cast<int>(each))});
+        if (!isFree) choices = {{int(look_.horizontal), vxFormatMessage(MessageName::automatic)}};
         offer(alignment, choices);
         choose(alignment, look_.horizontal);
         enable(alignment, isFree);
@@ -224,13 +224,13 @@ private:
 
     // What the fields say is tried on a chart that keeps its own texts until the page is left.
     void tryTexts() {
-        trial_ = std::make_shared<GraphTextTrial>(graph(), static_cast<GraphText>(code_));
+        trial_ = std::make_shared<GraphTextTrial>(graph(), code_);
         trial_->setExpression(text(expression));
         offerFormats();
         trial_->setFormat(text(format));
     }
     void offerFormats() {
-        const int type = trial_->dataType();
+        const GraphData type = trial_->dataType();
         if (std::exchange(type_, type) == type) return;
         const Text before = text(format);
         std::vector<Text> offered = grFormatsFor(type_);
@@ -269,8 +269,8 @@ private:
     }
 
     void chooseText() {
-        const int code = chosen(texts);
-        if (code == grNoCode || code == code_) return;
+        const auto code = chosen<GraphText>(texts);
+        if (int(code) == grNoCode || code == code_) return;
         if (const int mistake = store()) return refuse(mistake);
         code_ = code;
         show();
@@ -312,7 +312,7 @@ private:
             look.font.height = std::round(heightOfPoints(*points, dotsPerInch));
         look.colors.foreground = static_cast<std::uint32_t>(chosen(textColor));
         look.colors.background = static_cast<std::uint32_t>(chosen(backColor));
-        if (isEnabled(item(alignment))) look.horizontal = chosen(alignment);
+        if (isEnabled(item(alignment))) look.horizontal = chosen<GraphAlignment>(alignment);
         if (isEnabled(item(rotation)) && chosen(rotation) != turnOf(look.font.escapement))
             look.font.escapement = chosen(rotation);
         return look;
@@ -350,7 +350,7 @@ private:
         const std::uint32_t back = grResolveColor(look.colors.background);
         paint.device.fill(clientRect(control), back & transparentColor ? behindNothing : back & onlyColor);
         const int letters = static_cast<int>(std::abs(look.font.height)), turn = turnOf(look.font.escapement);
-        const int horizontal = isEnabled(item(alignment)) ? look.horizontal : int{alignCenter};
+        const GraphAlignment horizontal = isEnabled(item(alignment)) ? look.horizontal : GraphAlignment::center;
         const Place place = placeOf(horizontal, turn, clientRect(control).size(), letters);
         CgrShownText drawn = {.text = shown.text,
                               .font = look.font,
@@ -362,10 +362,10 @@ private:
         grDrawText(paint.device, drawn);
     }
 
-    int code_;
+    GraphText code_;
     CgrText look_;  // as the copy of the chart has it
     std::shared_ptr<GraphTextTrial> trial_;
-    int type_ = 0;  // of what the expression yields
+    GraphData type_ = GraphData::none;  // of what the expression yields
     bool isFilling_ = false;
 };
 

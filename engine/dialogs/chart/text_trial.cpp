@@ -45,8 +45,8 @@ GraphTextTrial::Taken GraphTextTrial::setExpression(const Text& expression) {
 
 void GraphTextTrial::setFormat(const Text& format) { assign(u".format", format); }
 
-int GraphTextTrial::dataType() const {
+GraphData GraphTextTrial::dataType() const {
     const auto* computed = as<VX_GOB_COMPUTE>(field());
     const ColumnType type = computed ? vxColumnTypeOf(computed->expression) : ColumnType::text;
-    return holdsNumbers(type) ? int{dataNumber} : std::clamp(static_cast<int>(type), int{dataText}, int{dataTime});
+    return holdsNumbers(type) ? GraphData::number : std::clamp(GraphData{int(type)}, GraphData::text, GraphData::time);
 }

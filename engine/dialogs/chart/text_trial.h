@@ -13,7 +13,7 @@ public:
     Taken setExpression(const Text& expression);
     void setFormat(const Text& format);
 
-    int dataType() const;  // GraphData: of what the expression yields
+    GraphData dataType() const;  // of what the expression yields
     CgrExpressionAnchor::Shown shown() const { return anchor_.show(code_); }
     VX_INSTANCE* report() const { return findInstance(anchor_.report()); }  // whose columns the expression may use
 

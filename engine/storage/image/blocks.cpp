@@ -15,12 +15,6 @@ constexpr std::byte ownOrder{0};
 // What a report may have however small its image is
 constexpr std::size_t partsOfSmallest = 100'000, charactersOfSmallest = 50'000'000;
 
-std::uint32_t numberAt(std::span<const std::byte> bytes, std::size_t offset, bool isForeign) {
-    std::uint32_t number;
-    std::memcpy(&number, bytes.data() + offset, sizeof number);
-    return isForeign ? __builtin_bswap32(number) : number;
-}
-
 // Of version 1000 or later
 bool hasHeader(std::span<const std::byte> image) {
     const auto isDigit = [](std::byte byte) { return byte >= std::byte{'0'} && byte <= std::byte{'9'}; };
@@ -43,7 +37,7 @@ OutBlock newBlock(VX_SERIAL_CONTEXT& image, std::size_t size) {
     const auto stored = static_cast<std::uint32_t>(size);
     const std::size_t begin = image.bytes.size() + sizeof stored;
     image.bytes.resize(begin + size);
-    std::memcpy(image.bytes.data() + begin - sizeof stored, &stored, sizeof stored);
+    putPlain(image.bytes, begin - sizeof stored, stored);
     return {&image, ++image.lastId, begin};
 }
 
@@ -81,7 +75,7 @@ BlockId chained(std::span<const OutBlock> blocks) {
 }
 
 std::vector<std::byte> vxSerialWriteImage(VX_SERIAL_CONTEXT&& image) {
-    std::memcpy(image.bytes.data() + countAt, &image.lastId, sizeof image.lastId);
+    putPlain(image.bytes, countAt, image.lastId);
     return std::move(image.bytes);
 }
 
@@ -94,21 +88,14 @@ ByteOrder byteOrderOf(std::span<const std::byte> image) {
 VX_LOADER_CONTEXT vxLoaderReadBlocks(std::span<const std::byte> bytes) {
     mustHold(hasHeader(bytes));
     VX_LOADER_CONTEXT image;
-    image.isForeign = byteOrderOf(bytes) != ByteOrder::little;
+    image.order = byteOrderOf(bytes);
     image.partsLeft = bytes.size() + partsOfSmallest;
     image.charactersLeft = 10 * bytes.size() + charactersOfSmallest;
-    const std::uint32_t count = numberAt(bytes, countAt, image.isForeign);
-    std::span<const std::byte> rest = bytes.subspan(headerSize);
-    mustHold(count <= rest.size() / sizeof(std::uint32_t));
+    const auto count = inOrder(image.order, plainAt<std::uint32_t>(bytes, countAt));
+    ByteReader blocks(bytes.subspan(headerSize), image.order);
+    mustHold(count <= blocks.left() / sizeof(std::uint32_t));
     image.blocks.reserve(count);
-    while (image.blocks.size() < count) {
-        mustHold(rest.size() >= sizeof(std::uint32_t));
-        const std::uint32_t size = numberAt(rest, 0, image.isForeign);
-        rest = rest.subspan(sizeof size);
-        mustHold(size <= rest.size());
-        image.blocks.push_back(rest.first(size));
-        rest = rest.subspan(size);
-    }
+    while (image.blocks.size() < count) image.blocks.push_back(blocks.take(blocks.take<std::uint32_t>()));
     return image;
 }
 
@@ -130,7 +117,7 @@ Text InBlock::text(int offset) const {
 // The characters keep the byte order in which they were written.
 Text InBlock::characters(int offset) const {
     mustHold(static_cast<std::size_t>(offset) < bytes.size());
-    const auto stored = bytes.subspan(static_cast<std::size_t>(offset));
+    const auto stored = bytes.subspan(offset);
     const auto [known, isNew] = image->texts.try_emplace(stored.data());
     if (isNew)
         known->second = Text::written(stored.size() / sizeof(char16_t), [&](char16_t* characters) {

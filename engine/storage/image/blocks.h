@@ -7,12 +7,9 @@
 // What can be shared (texts, values, fonts) is one block for all who share it.
 #pragma once
 
-#include "platform/storages/bytes.h"
+#include "platform/memory/bytes.h"
 #include "platform/text/text.h"
 
-#include <algorithm>
-#include <array>
-#include <bit>
 #include <cmath>
 #include <cstddef>
 #include <cstdint>
@@ -24,8 +21,6 @@
 #include <vector>
 
 using BlockId = std::uint32_t;  // from 1; 0 names none
-
-static_assert(std::endian::native == std::endian::little, "numbers are written as they lie in memory");
 
 // Writing
 
@@ -46,13 +41,11 @@ struct OutBlock {
 
     template <class Number>
     void set(int offset, Number value) const {
-        std::memcpy(image->bytes.data() + begin + offset, &value, sizeof value);
+        putPlain(image->bytes, begin + static_cast<std::size_t>(offset), value);
     }
     template <class Number>
     Number get(int offset) const {
-        Number value;
-        std::memcpy(&value, image->bytes.data() + begin + offset, sizeof value);
-        return value;
+        return plainAt<Number>(image->bytes, begin + static_cast<std::size_t>(offset));
     }
 };
 
@@ -89,9 +82,7 @@ struct InBlock {
     template <class Number>  // as it lies there
     Number plain(int offset) const {
         mustHold(offset >= 0 && static_cast<std::size_t>(offset) + sizeof(Number) <= bytes.size());
-        Number value;
-        std::memcpy(&value, bytes.data() + offset, sizeof value);
-        return value;
+        return plainAt<Number>(bytes, static_cast<std::size_t>(offset));
     }
     InBlock block(int offset, std::size_t leastSize = 0) const;  // that is named there
     Text text(int offset) const;                                 // the same, for one that holds characters
@@ -100,7 +91,7 @@ struct InBlock {
 
 struct VX_LOADER_CONTEXT {
     std::vector<std::span<const std::byte>> blocks;
-    bool isForeign = false;                            // written with the other byte order
+    ByteOrder order = ByteOrder::little;
     std::unordered_map<const std::byte*, Text> texts;  // by where they begin
 
     // Blocks may be named again and again, but a small image must not become a large report, nor a large text.
@@ -120,12 +111,7 @@ InBlock vxLoaderResolveRef(VX_LOADER_CONTEXT& image, BlockId id, std::size_t lea
 
 template <class Number>
 Number InBlock::get(int offset) const {
-    Number value = plain<Number>(offset);
-    if (image->isForeign) {
-        auto raw = std::bit_cast<std::array<std::byte, sizeof(Number)>>(value);
-        std::ranges::reverse(raw);
-        value = std::bit_cast<Number>(raw);
-    }
+    const Number value = inOrder(image->order, plain<Number>(offset));
     if constexpr (std::is_floating_point_v<Number>) mustHold(std::isfinite(value));
     return value;
 }

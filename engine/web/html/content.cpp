@@ -135,7 +135,7 @@ void CvxHTMLRenderer::placeObject(const VX_GOB& object, HtmlStyle& style, bool h
 
 // Only lines across the page can be shown: as high as their pen is wide.
 void CvxHTMLRenderer::FillLine(const VX_GOB& object, HtmlStyle& style) {
-    enum { solid = 0, invisible = 5 };
+    constexpr int invisible = 5;
     const auto& line = *as<VX_GOB_LINE>(&object);
     const auto number = [page = onPage()](const Attr& value) { return numberOf(page, value); };
     style.left = number(line.x1);
@@ -143,8 +143,7 @@ void CvxHTMLRenderer::FillLine(const VX_GOB& object, HtmlStyle& style) {
     style.width = number(line.x2) - style.left;
     style.height = 0;
     if (number(line.y2) != style.top) return;
-    const int pen = number(line.pen.style);
-    if (pen != invisible) style.height = pen == solid ? number(line.pen.width) : notGiven;
+    if (number(line.pen.style) != invisible) style.height = std::max(onePixel_, number(line.pen.width));
     style.textColor = vxColorToRGB(static_cast<std::uint32_t>(number(line.pen.color)));
     style.onlyColor = true;
 }
@@ -169,11 +168,13 @@ void CvxHTMLRenderer::ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uin
 }
 
 void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, int row) {
-    const auto* typed = as<TypedEdit>(editOf(*instance_, column, row));
+    const AnyEditStyle& edit = editOf(*instance_, column, row);
+    const auto* typed = as<TypedEdit>(edit);
+    const bool isDisabled = args_->switches.controlDisable && !as<DropDownEdit>(edit);  // lists can show it
     const bool isSkipped = column.tabSequence == HtmlStyle::noTabStop, isModern = args_->isModern();
     const bool isProtected = numberOf(*instance_, column.protect) != 0;
-    style.isReadOnly =
-        (typed && typed->displayOnly) || isProtected || isSkipped;  // the mouse reaches what the Tab key skips
+    // The mouse reaches what the Tab key skips, so that takes no input either.
+    style.isReadOnly = (typed && typed->displayOnly) || isProtected || isDisabled || isSkipped;
     constexpr int stepOfSequence = 10;
     const std::int64_t place = std::int64_t{instance_->table->columnCount() + 1} * row +
                                column.tabSequence / stepOfSequence + args_->tabIndexBase;
@@ -181,21 +182,27 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
     style.tabIndex = isSkipped && isModern ? HtmlStyle::noTabStop : tabIndex;
 
     const int height = numberOf(onPage(), column.height);
-    style.isMultiLine = style.characterHeight > 0 && height >= 2 * style.characterHeight;
-    if (style.isMultiLine)
+    if (style.characterHeight > 0 && height >= 2 * style.characterHeight) {
+        style.isMultiLine = true;
         style.lines = std::max(1, height / style.characterHeight - int{typed && typed->autoHScroll});
-    else
-        growRow(column, style, text);
+    } else {
+        style.lines = growRow(column, style, text);
+        // In a field of one line a text would lose its line breaks as soon as somebody changes it. Where the browser
+        // assembles the page, all rows have the same field.
+        const bool hasBreaks = text.view().find(u'\n') != text.view().npos;
+        style.isMultiLine = !args_->xmlWeb && (style.lines > 1 || hasBreaks);
+    }
 }
 
-// Where rows are as high as their content
-void CvxHTMLRenderer::growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text) {
+// Where rows are as high as their content. Answers the lines that the row has room for.
+int CvxHTMLRenderer::growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text) {
     const bool isColumn = args_->isXhtml && object.kind == ObjectKind::column;  // whose element has no height there
     const bool bandGrows = instance_->detail.heightAutosize || (isColumn && args_->switches.displayOnly);
     const bool grows = object.band == &instance_->detail && bandGrows && (isColumn || object.heightAutosize);
-    if (!grows || style.characterWidth <= 0) return;
+    if (!grows || style.characterWidth <= 0) return 1;
     const int lines = CountTextLines(text, style.width / style.characterWidth, args_->isXhtml ? u" -" : u" ");
     extraRowHeight = std::max(extraRowHeight, (lines - 1) * numberOf(onPage(), object.height));
+    return lines;
 }
 
 // Browsers draw borders around a box that the report counts into it.

@@ -27,6 +27,7 @@ public:
 
     void startFooterTable();
     const std::vector<Extent>& columnExtents() const { return columnExtents_; }
+    bool isShownIn(const Extent& extent, const TableItem& item) const;
 
 private:
     bool isRightOfFirst(const VX_GOB& object) const;
@@ -117,6 +118,19 @@ void CvxHTMLGridRenderer::findExtents() {
     }
 }
 
+// Extents overlap where an object reaches into the next column, which still shows its own objects.
+bool CvxHTMLGridRenderer::isShownIn(const Extent& extent, const TableItem& item) const {
+    const auto& columns = gridOf(*instance_)->columns;
+    const Extent* place = nullptr;
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        const Extent& other = columnExtents_[i];
+        if (other.isNone() || item.startColumn < other.first || item.startColumn >= other.end) continue;
+        if (std::ranges::find(columns[i].items, item.object) != columns[i].items.end()) return &other == &extent;
+        if (!place) place = &other;
+    }
+    return place == &extent;
+}
+
 void CvxHTMLGridRenderer::startFooterTable() {
     writer().WriteTableEnd();
     HtmlStyle style = StyleOfTable();
@@ -151,8 +165,8 @@ void CvxHTMLGridRegion::writeColumn(const Extent& extent, const Content& content
         for (int line = 0; line < rows_; ++line) {
             writer.WriteRowStart();
             for (int column = extent.first; column < extent.end; ++column) {
-                const Cell& cell = cellsOf(line)[static_cast<std::size_t>(column)];
-                if (cell.item && cell.isFirst) writeObject(*cell.item, content);
+                const Cell& cell = cellsOf(line)[column];
+                if (cell.item && cell.isFirst && grid_.isShownIn(extent, *cell.item)) writeObject(*cell.item, content);
             }
             writer.WriteRowEnd();
         }

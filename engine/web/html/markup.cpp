@@ -180,6 +180,9 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
     const PageAttrs attrs = attrsOf(object);
     if (args_->positionedLayout) {
         if (object.kind != ObjectKind::button) clipText(object, style);
+        // Browsers make boxes as high as their text, and nothing of an empty one.
+        const bool isBox = style.border > HtmlStyle::none || !style.isTransparent;
+        if (isBox && !object.heightAutosize) style.leastHeight = numberOf(onPage(), object.height);
         const std::u16string name = GetObjectName(object), handlers = textEvents(object, style);
         const Text appended = appendedTo(object);
         writer().WriteBlockStart({.name = name, .events = handlers, .appended = appended}, &style);
@@ -199,6 +202,7 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
 }
 
 void CvxHTMLRenderer::RenderImage(const VX_GOB& object, HtmlStyle& style, const Text& source) {
+    if (source.empty() && object.kind != ObjectKind::graph) return;  // browsers would show that something is missing
     const PageAttrs attrs = attrsOf(object);
     const std::u16string address = addressOf(attrs.link);
     const std::u16string name = GetObjectName(object);
@@ -260,7 +264,8 @@ void CvxHTMLRenderer::RenderCompute(const VX_GOB& object, HtmlStyle& style, cons
 void CvxHTMLRenderer::RenderButton(const VX_GOB& object, HtmlStyle& style, const Text& label) {
     const auto& button = *as<VX_GOB_BUTTON>(&object);
     const int action = numberOf(*instance_, button.action);
-    style.isEnabled = button.enabled;
+    const bool changesRows = action >= deleteRow && action <= update;
+    style.isEnabled = button.enabled && !(changesRows && args_->switches.controlDisable);
     if (args_->webOrvex) {
         if (args_->generateJavaScript) return writeActionButton(object, style, label, nameOf(action));
         if (!nameOf(action).empty()) writeActionLink(object, label, nameOf(action));
@@ -285,7 +290,10 @@ void CvxHTMLRenderer::writeActionButton(const VX_GOB& object, HtmlStyle& style, 
                                                        .action = Text(action)});
     const Text shown = withoutKeyMarks(label);
     const PageWriter::Field field{.name = name, .value = shown, .events = handlers};
-    const Control control(*this, style);
+    const bool isBlock = picture && args_->isNetscape() && !args_->isXhtml;  // which has no place of its own
+    HtmlStyle place = style;
+    if (isBlock) place.width = place.height = HtmlStyle::notGiven;
+    const Control control(*this, place, isBlock);
     picture ? writer().WriteImageButton(field, *picture, style) : writer().WriteButton(field, style);
 }
 

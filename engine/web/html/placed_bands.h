@@ -1,7 +1,7 @@
 // Bands that lie below each other on a page, each with its objects where the report has them.
 //
-// The page writes what encloses a band and an object (CvxHTMLRenderer). One that measures its bands first opens each with
-// the height that its content needs; others only leave room below it.
+// The page writes what encloses a band and an object (CvxHTMLRenderer). One that measures its bands first opens each
+// with the height that its content needs; others only leave room below it.
 #pragma once
 
 #include "engine/web/html/renderer.h"

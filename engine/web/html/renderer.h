@@ -110,7 +110,7 @@ private:
     void ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uint32_t bandColor);
     void FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, int row);
     void FillLine(const VX_GOB& object, HtmlStyle& style);
-    void growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text);
+    int growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text);
     void ApplyThinBorder(HtmlStyle& style);
     void GrowForBorder(HtmlStyle& style, bool across, bool down);
     void OffsetForBorder(HtmlStyle& style, bool across, bool down);

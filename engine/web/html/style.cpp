@@ -13,5 +13,7 @@ void HtmlStyle::leaveFieldToBrowser(bool withBorder) {
 }
 
 void HtmlStyle::leaveButtonToBrowser() {
-    if (!isTransparent && backgroundColor == systemColor(colorButtonFace)) backgroundColor = ownColor;
+    if (!isTransparent && backgroundColor != systemColor(colorButtonFace)) return;
+    isTransparent = false;
+    backgroundColor = ownColor;
 }

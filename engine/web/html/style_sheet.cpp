@@ -71,7 +71,8 @@ std::u16string CvxHTML32WithStyleSheet::propertiesOf(const HtmlStyle& style) con
 
 void CvxHTML32WithStyleSheet::appendBackground(std::u16string& to, const HtmlStyle& style) const {
     if (style.isTransparent || style.backgroundColor == HtmlStyle::transparentColor) {
-        if (browser_.isIE()) to += u";background-color:transparent";
+        const bool isModern = browser_.isNetscape() && !browser_.isOldNetscape();  // its fields are white otherwise
+        if (browser_.isIE() || isModern) to += u";background-color:transparent";
     } else if (style.backgroundColor != HtmlStyle::ownColor) {
         to += u";background-color:" + colorText(style.backgroundColor);
         if (!style.hasWrittenWidth) to += u"; width:100%";
@@ -148,6 +149,7 @@ std::u16string CvxHTML40::placeOf(const HtmlStyle& style) const {
         append(u"; width:", style.width);
     }
     append(u"; height:", style.height);
+    if (style.height == notGiven) append(u"; min-height:", style.leastHeight);
     if (style.collapsesBorders) properties += u"; border-collapse:collapse";
     return properties;
 }

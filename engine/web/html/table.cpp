@@ -92,15 +92,15 @@ void CvxHTMLTableRegion::writeCell(const TableItem& item, const Content& content
     const EvaluationRow scope(instance_, std::max(0, rowShownBy(instance_, object, content.row)));
     CvxHTML32& writer = page_.writer();
     writer.WriteText(u"    ");
-    const std::u16string events = page_.WriteCellEvents(object, style).value_or(std::u16string());
-    const CvxHTML32::Cell cell{.events = events,
+    const std::optional<std::u16string> events = page_.WriteCellEvents(object, style);
+    const CvxHTML32::Cell cell{.events = events ? std::u16string_view(*events) : std::u16string_view(),
                                .columns = item.endColumn - item.startColumn,
                                .rows = item.endRow - item.startRow,
                                .keepsLine = page_.settings().htmlTableNoWrap};
     HtmlStyle* const ofCell = object.kind == ObjectKind::button ? nullptr : &style;
     const int border = style.border;
-    if (page_.settings().gridLayout && border == HtmlStyle::none)
-        style.border = HtmlStyle::notGiven;  // that of all cells
+    const bool looksLikeOthers = page_.settings().gridLayout && border == HtmlStyle::none;
+    if (looksLikeOthers || !events) style.border = HtmlStyle::notGiven;  // a field has its own
     content.isOnce ? writer.WriteHeaderCellStart(cell, ofCell) : writer.WriteCellStart(cell, ofCell);
     style.border = border;
     style.isHeading = content.isOnce && object.kind == ObjectKind::text;

@@ -159,6 +159,7 @@ void CvxHTML32::WriteOption(const Option& option) {
 void CvxHTML32::WriteSubmit(std::u16string_view name, std::u16string_view value, HtmlStyle& style) {
     attribute(u"<INPUT TYPE=\"submit\" NAME", name);
     attribute(u" VALUE", value);
+    style.leaveButtonToBrowser();
     if (!browser_.isOldNetscape()) WriteStyle(style, true);
     text_ += u'>';
 }

@@ -53,13 +53,13 @@ public:
           rows_(instance_.rows.set->count()) {}
 
     Expected<int> appendRow() {
-        const int row = insert(0);
-        showFrom(rows_ - rowsOfPage() + 1);
+        const int row = insert(atTheEnd);
+        if (row > 0) showFrom(rows_ - rowsOfPage() + 1);
         return row;
     }
-    Expected<int> insertRow() { return insert(row_ + 1); }
+    Expected<int> insertRow() { return insert(row_); }
     Expected<int> deleteRow() {
-        if (!vxDeleteRow(instance_, row_ + 1)) return Status::badRow;
+        if (!vxDeleteRow(instance_, row_)) return Status::badRow;
         checkPinned();
         page_.firstRow = std::max(0, std::min(page_.firstRow, instance_.rows.set->count() - 1));
         return 1;
@@ -72,7 +72,7 @@ public:
     }
     Expected<int> pagePrior() { return showFrom(page_.firstRow - rowsOfPage()), 0; }
 
-    Expected<int> retrieve() { return retrieveRows(instance_, false); }
+    Expected<int> retrieve() { return instance_.queryMode ? Expected<int>(0) : retrieveRows(instance_, false); }
     Expected<int> sort() {
         if (!onlyOrdersRows(addressed_, page_.sort) || !vxSetSort(instance_, page_.sort)) return 0;
         const WindowHandle window = windowOf(addressed_);
@@ -100,8 +100,8 @@ private:
         return static_cast<int>(std::min(most, std::int64_t{page_.size} * std::max(1, instance_.rowsPerDetail)));
     }
     void showFrom(int row) { page_.firstRow = page_.size > 0 ? std::max(0, row) : 0; }
-    int insert(int before) {
-        const int row = vxInsertRow(instance_, before);
+    int insert(int before) {  // answers the number that people see
+        const int row = vxInsertRow(instance_, before) + 1;
         checkPinned();
         vxGroupCalcAndRedraw(instance_);
         return row;
@@ -185,19 +185,14 @@ public:
 
     // The row that the action is for, or why nothing was done.
     Expected<int> bringIn(bool needsRow) {
+        if (instance_.queryMode) return bringInCriteria();
         PostedChanges changes(instance_);
         if (const Status status = carryOut(changes); status != Status::ok) return status;
         const int row = context_->actionKey.empty() ? context_->actionRow
                                                     : changes.positionOf(context_->actionRow, context_->actionKey);
         if (row < 0 && (needsRow || !context_->actionKey.empty())) return Status::badRow;
         changes.keep();
-        if (context_->pageFirstRow >= 0) page_.firstRow = context_->pageFirstRow;
-        page_.sort = context_->sort;
-        page_.session = context_->session;
-        page_.sessionPage = context_->sessionPage;
-        page_.postedGeneration = static_cast<std::uint32_t>(std::max<std::int64_t>(0, context_->generation));
-        const bool isThatRow = row >= 0 && context_->currentRow == context_->actionRow;
-        setCurrentCell(isThatRow ? row : context_->currentRow, context_->currentColumn);
+        goOn(row);
         return row;
     }
 
@@ -209,6 +204,28 @@ public:
     }
 
 private:
+    Expected<int> bringInCriteria() {
+        const bool hasAny = !context_->fromPage.empty() || (!isOwn_ && !context_->knownToServer.empty());
+        if (hasAny && !takesChanges(instance_)) return notChangeable;
+        if (!isOwn_)
+            if (const Status status = enterCriteria(instance_, context_->knownToServer); status != Status::ok)
+                return status;
+        if (const Status status = enterCriteria(instance_, context_->fromPage); status != Status::ok) return status;
+        goOn(context_->actionRow);
+        return context_->actionRow;
+    }
+
+    // The next page begins where this one was.
+    void goOn(int row) {
+        if (context_->pageFirstRow >= 0) page_.firstRow = context_->pageFirstRow;
+        page_.sort = context_->sort;
+        page_.session = context_->session;
+        page_.sessionPage = context_->sessionPage;
+        page_.postedGeneration = static_cast<std::uint32_t>(std::max<std::int64_t>(0, context_->generation));
+        const bool isThatRow = row >= 0 && context_->currentRow == context_->actionRow;
+        setCurrentCell(isThatRow ? row : context_->currentRow, context_->currentColumn);
+    }
+
     // What the engine knew when it made the page comes back, too. The report that made it still has that.
     Status carryOut(PostedChanges& changes) {
         using enum PostedChanges::MadeBy;
@@ -225,7 +242,7 @@ private:
 
     void setCurrentCell(int row, int column) {
         if (row < 0 && column < 0) return;
-        std::ignore = vxSetCurrentCell(instance_, (row >= 0 ? row : currentRow(instance_)) + 1, std::max(0, column));
+        std::ignore = vxSetCurrentCell(instance_, row >= 0 ? row : currentRow(instance_), std::max(0, column));
         checkPinned();
     }
 

@@ -53,3 +53,6 @@ private:
     std::vector<Step> steps_;
     std::vector<std::pair<int, RowId>> insertedAt_;  // rows of the page that the engine had added
 };
+
+// In query mode a page brings conditions, each for a cell: all of them or none.
+Status enterCriteria(VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed);

@@ -5,6 +5,7 @@
 #include "engine/items/codes.h"
 #include "engine/layout/bands.h"
 #include "engine/layout/dependencies.h"
+#include "engine/model/column_types.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -46,31 +47,6 @@ Reading readingOf(ColumnType type) {
         default:
             return {};
     }
-}
-
-// A mask for texts as a display format: each of its places takes a character.
-Text formatOfMask(std::u16string_view mask) {
-    std::u16string format;
-    for (std::size_t at = 0; at < mask.size(); ++at) {
-        const bool isPlace = u"#Aa*"sv.find(mask[at]) != std::u16string_view::npos;
-        const bool isEscaped = mask[at] == u'\\' && at + 1 < mask.size();
-        if (isPlace) {
-            format += u'@';
-        } else {
-            format += u'\\';
-            format += mask[isEscaped ? ++at : at];
-        }
-    }
-    return Text(format);
-}
-
-Attr maskFormat(const EditMask& style, ColumnType type) {
-    if (type != ColumnType::text || !style.mask || style.mask->tree) return style.mask;
-    const Text* mask = std::get_if<Text>(&style.mask->literal);
-    if (!mask || mask->empty()) return style.mask;
-    Attr format = Attr::make();
-    format->literal = formatOfMask(*mask);
-    return format;
 }
 
 struct EditFacts {
@@ -154,7 +130,7 @@ void ClientModel::expand(std::u16string_view section, Text16& out) const {
 
 // The template writes `gobs.name`, which only some names allow.
 void ClientModel::expandFor(const VX_GOB& object, std::u16string_view section, Text16& out) const {
-    const Text16 member = vxScriptMember(object.name), written = u".gobs." + Text16(object.name.view());
+    const Text16 member = vxScriptMember(object.name), written = u".gobs." + vxScriptName(object.name);
     Text16 text;
     expand(section, text);
     for (std::size_t at = 0; member[0] != u'.' && (at = text.find(written, at)) != text.npos;)
@@ -193,21 +169,21 @@ std::u16string ClientModel::WriteExprFunction(Text16& out, const Text& owner, st
 
 void ClientModel::WriteColumnCreation(Text16& out, int number) {
     const VX_COLUMN_DESC& column = instance_.table->column(number);
-    const Reading reading = readingOf(column.type);
+    const Reading reading = readingOf(instance_.queryMode ? ColumnType::text : column.type);
     args_.Reset({});
     for (const std::u16string_view section : reading.sections)
         if (!section.empty()) IncludeSection(out, section);
-    const bool validates = page_.clientValidation;
+    const bool validates = page_.clientValidation && !instance_.queryMode;
     const Text16 validate =
         WriteExprFunction(out, column.name, u"validate", validates ? column.validation : Attr(), ScriptResult::boolean);
     const Text16 message = WriteExprFunction(out, column.name, u"validateMsg",
                                              validates ? column.validationMessage : Attr(), ScriptResult::text);
     const Text16 shownBy = column.shownBy && !column.shownBy->name.empty()
-                               ? u'\'' + Text16(column.shownBy->name.view()) + u'\''
+                               ? u'\'' + vxScriptName(column.shownBy->name) + u'\''
                                : Text16(none);
     args_.Reset({.column = number});
     expand(u"ColumnCreation", out);
-    out += u'\'' + Text16(column.name.view()) + u"'," + Text16(reading.parse) + u',' + Text16(reading.isType) + u',' +
+    out += u'\'' + vxScriptName(column.name) + u"'," + Text16(reading.parse) + u',' + Text16(reading.isType) + u',' +
            validate + u',' + message + u",null," + shownBy + u");\r\n";
     writeDependents(out, number);
 }
@@ -255,24 +231,30 @@ std::u16string ClientModel::formatOf(Text16& out, const Text& owner, std::u16str
 }
 
 void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
+    if (instance_.queryMode) return writeColumnGob(out, object, none, none, none);  // a condition is any text
     const ColumnType type = instance_.table->column(object.column).type;
-    Text16 display(none), edited(none), function(none);
-    if (page_.clientFormatting) {
-        const Formatting how = formattingOf(type);
-        const auto* mask = as<EditMask>(object.edit);
-        const auto* field = as<EditField>(object.edit);
-        if (mask || field)
-            edited = formatOf(out, object.name, u"editformat", mask ? maskFormat(*mask, type) : field->format, how);
-        else if (!how.assumed.empty())
-            edited = quoted(how.assumed);
-        display = mask && !mask->useFormat ? edited : formatOf(out, object.name, u"dispformat", object.format, how);
-        if (display != none || edited != none) {
-            args_.Reset({});
-            IncludeSection(out, how.function);
-            function = how.function;
-        }
+    const Formatting how = formattingOf(type);
+    const auto* mask = as<EditMask>(object.edit);
+    const auto* field = as<EditField>(object.edit);
+    Text16 edited = how.assumed.empty() ? Text16(none) : quoted(how.assumed), function(none);
+    if (mask || field) edited = formatOf(out, object.name, u"editformat", mask ? mask->mask : field->format, how);
+    Text16 display = mask && !mask->useFormat ? edited : formatOf(out, object.name, u"dispformat", object.format, how);
+    const Text16 typed = page_.clientFormatting ? edited : display;  // then it stays as the server wrote it
+    if (!page_.clientFormatting) {
+        display = edited = none;
+    } else if (display != none || edited != none) {
+        args_.Reset({});
+        IncludeSection(out, how.function);
+        function = how.function;
     }
-    const EditFacts facts = factsOf(object.edit);
+    writeColumnGob(out, object, function, display, edited);
+    if (const auto* style = as<TypedEdit>(object.edit)) writeEntryRules(out, object, *style, typed);
+    defineCodeTable(out, object);
+}
+
+void ClientModel::writeColumnGob(Text16& out, const VX_GOB_COLUMN& object, std::u16string_view function,
+                                 std::u16string_view display, std::u16string_view edited) {
+    const EditFacts facts = instance_.queryMode ? EditFacts() : factsOf(object.edit);
     args_.Reset({.column = object.column, .object = object.name});
     args_.numbers[1] = vxBandRegion(instance_, *object.band);
     args_.flags = {facts.isRequired, facts.emptyIsNull, facts.hasFocusRectangle, facts.hasCalendar, false};
@@ -280,13 +262,32 @@ void ClientModel::defineColumn(Text16& out, const VX_GOB_COLUMN& object) {
     args_.d = display;
     args_.e = edited;
     expandFor(object, u"DefineColumnGob", out);
-    defineCodeTable(out, object);
+}
+
+// What the window of a report would let people type. The server refuses all else, with everything that came with it.
+void ClientModel::writeEntryRules(Text16& out, const VX_GOB_COLUMN& object, const TypedEdit& style,
+                                  const Text16& format) {
+    const VX_COLUMN_DESC& column = instance_.table->column(object.column);
+    const bool isText = column.type == ColumnType::text, isMask = as<EditMask>(object.edit) != nullptr;
+    args_.Reset({.column = object.column, .object = object.name});
+    args_.s = format == none                   ? none
+              : holdsDatesOrTimes(column.type) ? u"VX_ReadDateAs"
+              : !isText                        ? u"VX_ReadNumberAs"
+              : isMask                         ? u"VX_ReadMask"
+                                               : u"VX_WithoutFormat";
+    args_.e = format;
+    args_.numbers = {isText ? column.length : 0, column.type == ColumnType::decimal ? column.decimalPlaces : -1,
+                     static_cast<int>(style.letterCase), -1, -1};
+    args_.flags = {isMask, column.type == ColumnType::wholeNumber, false, false, false};
+    expandFor(object, u"EntryRules", out);
 }
 
 // Lists, check boxes and radio buttons have their values in the page; only a field that people type into needs them.
 void ClientModel::defineCodeTable(Text16& out, const VX_GOB_COLUMN& object) {
     const auto* field = as<EditField>(object.edit);
-    const Codes* codes = field && field->codeTable ? codesOf(instance_, object.column) : nullptr;
+    const auto* mask = as<EditMask>(object.edit);
+    const bool isCoded = field ? field->codeTable : mask && mask->codeTable;
+    const Codes* codes = isCoded ? codesOf(instance_, object.column) : nullptr;
     if (!codes) return;
     args_.Reset({});
     IncludeSection(out, u"VX_ShowCodeTableDisplayValue");
@@ -298,7 +299,7 @@ void ClientModel::defineCodeTable(Text16& out, const VX_GOB_COLUMN& object) {
         expand(u"ColumnClassDisplayAndDataValues", out);
     }
     args_.Reset({.column = object.column, .object = object.name});
-    args_.d = field->validateCode ? u"VX_IsValidDisplayOrDataValue" : none;
+    args_.d = !field || field->validateCode ? u"VX_IsValidDisplayOrDataValue" : none;
     expandFor(object, u"CodeTableFunctions", out);
 }
 
@@ -306,7 +307,7 @@ void ClientModel::defineCodeTable(Text16& out, const VX_GOB_COLUMN& object) {
 
 void ClientModel::WriteComputeDefinition(Text16& out, int column, const VX_GOB_COMPUTE& object) {
     // Fields without a name all have the same one in the page, so none of them could be found there.
-    if (!page_.clientComputedFields || object.name.empty()) return;
+    if (!page_.clientComputedFields || object.name.empty() || instance_.queryMode) return;
     if (!isDefined(object)) defineCompute(out, object);
     if (!isDefined(object)) return;
     args_.Reset({.column = column, .object = object.name});

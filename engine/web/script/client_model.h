@@ -1,5 +1,5 @@
 // The client object of a page: statements that create it, with its rows, columns, objects and functions, and the state
-// that it sends back. What the object does with them is in resources/client_script/model.js.
+// that it sends back. What the object does with them is in resources/client_script/model.js and typing.js.
 //
 //     WritePageScript()         before the form of the page: the object itself, its columns, all that shows them
 //     WriteRowCreation()        before each row
@@ -75,6 +75,9 @@ private:
     void writeDependents(Text16& out, int column);
     void WriteColumnDefinition(Text16& out, int column, const VX_GOB_COLUMN& object);
     void defineColumn(Text16& out, const VX_GOB_COLUMN& object);
+    void writeColumnGob(Text16& out, const VX_GOB_COLUMN& object, std::u16string_view function,
+                        std::u16string_view display, std::u16string_view edited);
+    void writeEntryRules(Text16& out, const VX_GOB_COLUMN& object, const TypedEdit& style, const Text16& format);
     void defineCodeTable(Text16& out, const VX_GOB_COLUMN& object);
     void WriteComputeDefinition(Text16& out, int column, const VX_GOB_COMPUTE& object);
     void defineCompute(Text16& out, const VX_GOB_COMPUTE& object);
@@ -91,6 +94,7 @@ private:
     bool isSecret(int column) const;  // a page never holds passwords
     void writeEdits(Text16& out, int row, RowId id) const;
     void WriteRowStates(Text16& out) const;
+    void writeCriteria(Text16& out) const;
     void WriteRowValues(Text16& out, RowId row) const;
     void writeChangedRow(Text16& out, int position, RowId row) const;
     void writeInsertedRow(Text16& out, int position, RowId row) const;

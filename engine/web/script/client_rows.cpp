@@ -17,7 +17,7 @@ ClientScript ClientModel::WriteRowCreation(int row) {
     const VX_TABLE& table = *instance_.table;
     const RowSet& rows = *instance_.rows.set;
     if (row < 0 || row >= rows.count()) return {};
-    const RowId id = rows.rows()[static_cast<std::size_t>(row)];
+    const RowId id = rows.rows()[row];
 
     Text16 out, key;
     for (const VX_COLUMN_DESC& column : table.columns) {
@@ -29,7 +29,7 @@ ClientScript ClientModel::WriteRowCreation(int row) {
     out += u'"' + vxScriptText(key) + (rows.marks(id).isNew ? u"\",2" : u"\",0");
     for (int column = 1; column <= table.columnCount(); ++column) {
         out += u',';
-        WriteValueLiteral(out, table.column(column).type, isSecret(column) ? Value() : rows.value(id, column));
+        WriteValueLiteral(out, rows.type(column), isSecret(column) ? Value() : rows.value(id, column));
     }
     out += u");\r\n";
     writeEdits(out, row, id);
@@ -78,6 +78,7 @@ std::u16string ClientModel::WriteContext() const {
 
 void ClientModel::WriteRowStates(Text16& out) const {
     const RowSet& rows = *instance_.rows.set;
+    if (instance_.queryMode) return writeCriteria(out);
     for (const RowId row : rows.rows(RowBuffer::deleted)) {
         if (rows.marks(row).isNew) continue;  // the database never had it
         out += u"(DeleteRow ";
@@ -96,11 +97,25 @@ void ClientModel::WriteRowStates(Text16& out) const {
     }
 }
 
+// Conditions stay where they stand: their rows have no keys.
+void ClientModel::writeCriteria(Text16& out) const {
+    const RowSet& rows = *instance_.rows.set;
+    for (int position = 0; const RowId row : rows.rows()) {
+        Text16 items;
+        for (int column = 1; column <= rows.columnCount(); ++column)
+            if (const Value value = rows.value(row, column); !isNull(value) && !isSecret(column))
+                WriteStateValue(items, column, rows.type(column), value);
+        if (!items.empty()) appendNumber(out += u"(ModifyRow ", position);
+        if (!items.empty()) out += u" () (" + items + u"))";
+        ++position;
+    }
+}
+
 // The values by which a row is found: those that the database knows.
 void ClientModel::WriteRowValues(Text16& out, RowId row) const {
     const RowSet& rows = *instance_.rows.set;
     out += u'(';
-    for (const int column : instance_.table->keyColumns)
+    for (const int column : instance_.queryMode ? std::vector<int>() : instance_.table->keyColumns)
         if (!isSecret(column)) WriteStateValue(out, column, rows.type(column), rows.valueBefore(row, column));
     out += u')';
 }

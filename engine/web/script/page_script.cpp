@@ -19,12 +19,6 @@ std::u16string attributeText(std::u16string_view text) {
     return escaped;
 }
 
-std::u16string inSingleQuotes(std::u16string_view text) {
-    std::u16string literal = u"'";
-    for (const char16_t c : vxScriptText(text)) (c == u'\'' ? literal += u'\\' : literal) += c;
-    return literal + u'\'';
-}
-
 std::u16string names(std::span<const std::u16string> all) {
     std::u16string list;
     for (const std::u16string& name : all) {
@@ -148,13 +142,14 @@ std::u16string ClientModel::eventsOf(const ClientElement& element) {
         appendNumber(row = element.object ? u"{../@row+" : u"{@row+", std::max(0, element.row - bandRow_));
         row += u'}';
     }
-    args_.Reset({.row = element.row, .column = column ? column->column : -1, .object = name, .rowText = row});
+    const Text16 called = attributeText(name);
+    args_.Reset({.row = element.row, .column = column ? column->column : -1, .object = called, .rowText = row});
     args_.autoSelect = element.selectsAll;
     args_.numbers = {element.letterCase, band ? vxBandRegion(instance_, *band) : -1, -1, -1, -1};
     args_.a = element.action.view();
     args_.s = element.dataType.view();
     if (element.on.given() || element.off.given())
-        args_.s = attributeText(inSingleQuotes(element.on) + u", " + inSingleQuotes(element.off));
+        args_.s = attributeText(u'\'' + vxScriptName(element.on) + u"', '" + vxScriptName(element.off) + u'\'');
     Text16 out;
     expand(fromUtf8(element.section), out);
     return out;

@@ -53,6 +53,12 @@ std::u16string vxScriptText(std::u16string_view text) {
     return escaped;
 }
 
+std::u16string vxScriptName(std::u16string_view name) {
+    std::u16string escaped;
+    for (const char16_t c : vxScriptText(name)) (c == u'\'' ? escaped += u'\\' : escaped) += c;
+    return escaped;
+}
+
 std::string vxScriptFileText(std::u16string_view code) {
     constexpr char16_t lastAscii = 126;
     constexpr std::string_view digits = "0123456789ABCDEF";

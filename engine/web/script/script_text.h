@@ -14,6 +14,7 @@ struct ClientScript {
 };
 
 std::u16string vxScriptText(std::u16string_view text);   // for within the quotes of a literal
+std::u16string vxScriptName(std::u16string_view name);   // for within single quotes, as the template writes names
 std::string vxScriptFileText(std::u16string_view code);  // the same for browsers that take the file for any encoding
 void appendScriptNumber(std::u16string& to, double number, int digits = 20);
 

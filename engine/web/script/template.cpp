@@ -1,5 +1,6 @@
 #include "engine/web/script/template.h"
 
+#include "engine/web/script/script_text.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
@@ -19,7 +20,7 @@ bool isConditionUnit(char16_t c) { return isDigit(c) || (c >= u'A' && c <= u'Z')
 
 std::u16string_view takeWhile(std::u16string_view& text, bool (*belongs)(char16_t)) {
     const auto end = std::find_if_not(text.begin(), text.end(), belongs);
-    const std::u16string_view taken = text.substr(0, static_cast<std::size_t>(end - text.begin()));
+    const std::u16string_view taken = text.substr(0, end - text.begin());
     text.remove_prefix(taken.size());
     return taken;
 }
@@ -108,7 +109,7 @@ std::u16string withCarriageReturns(std::string_view text) {
 void CvxHTMLTemplateArgs::Reset(const Place& place) {
     row_ = place.rowText.empty() ? decimalText(place.row) : std::u16string(place.rowText);
     column_ = place.column;
-    object_ = place.object;
+    object_ = vxScriptName(place.object);
     for (std::u16string* text : {&a, &b, &d, &e, &s}) text->clear();
     numbers.fill(-1);
     flags.fill(false);

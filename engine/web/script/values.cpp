@@ -15,23 +15,11 @@ const Text* textIn(ColumnType type, const Value& value) {
     return type == ColumnType::text && text && text->given() ? text : nullptr;
 }
 
-double numberIn(const Value& value) {
-    const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value);
-    const double* number = std::get_if<double>(&value);
-    return decimal ? toDouble(*decimal) : number ? *number : 0;
-}
-
 void appendColumnNumber(std::u16string& out, ColumnType type, const Value& value) {
     if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value))
         out += plainText(*decimal).view();
     else
         appendScriptNumber(out, numberIn(value), type == ColumnType::real ? 10 : 20);
-}
-
-DateTimeMode modeOf(ColumnType type) {
-    return type == ColumnType::date   ? DateTimeMode::date
-           : type == ColumnType::time ? DateTimeMode::time
-                                      : DateTimeMode::datetime;
 }
 
 void appendMoment(std::u16string& out, ColumnType type, const VX_DATETIME& value) {
@@ -75,7 +63,7 @@ void WriteStateValue(std::u16string& out, int column, ColumnType type, const Val
         WriteTildeEscaped(state, *text);
         state += u'\'';
     } else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) {
-        state = u'\'' + std::u16string(plainText(*moment, modeOf(type)).view()) + u'\'';
+        state = u'\'' + std::u16string(plainText(*moment, partsOf(type)).view()) + u'\'';
     } else if (const bool* yes = std::get_if<bool>(&value)) {
         state = *yes ? u"'1'" : u"'0'";
     } else if (holdsNumbers(type) && !isNull(value)) {

@@ -258,6 +258,7 @@ void CvxXHTML10::WriteOption(const Option& option) {
 }
 
 void CvxXHTML10::WriteSubmit(std::u16string_view name, std::u16string_view value, HtmlStyle& style) {
+    style.leaveButtonToBrowser();
     ApplyStyle(addInput(u"submit", name, value), style, name, true);
 }
 

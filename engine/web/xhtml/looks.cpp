@@ -122,5 +122,6 @@ std::u16string CvxXHTML10::placeOf(const HtmlStyle& style) const {
         add(u"width", style.width);
     }
     add(u"height", style.height);
+    if (style.height == notGiven) add(u"min-height", style.leastHeight);
     return place.take();
 }

@@ -158,12 +158,33 @@ void drawStrokes(const Page& page) {
     }
 }
 
+// Stretched, with holes, in part and cut off
+void drawPictures(const Page& page) {
+    Bitmap picture(8, 8);
+    for (int y = 0; y < 8; ++y)
+        for (int x = 0; x < 8; ++x) picture.row(y)[x] = pixelOf(rgb(unsigned(x) * 36, unsigned(y) * 36, 160));
+    Bitmap half = picture;  // seen through on the right, and gone below
+    for (int y = 0; y < 8; ++y)
+        for (int x = 0; x < 8; ++x)
+            half.row(y)[x] = y > 5 ? 0 : x < 4 ? picture.row(y)[x] : 0x80000000 | (picture.row(y)[x] >> 1 & 0x7F7F7F);
+    picture.opaque = true;
+
+    page.device.fill(page(640, 20, 780, 30), black);
+    page.device.draw(picture, page(650, 6, 680, 46));
+    page.device.draw(half, page(690, 6, 720, 46));
+    page.device.draw(picture, Rect{2, 2, 5, 6}, page(730, 6, 760, 46));
+    const KeepState keep(page.device);
+    page.device.setClip(Region(page(650, 55, 680, 75)) | Region(page(690, 65, 720, 95)));
+    page.device.draw(picture, page(650, 55, 720, 95));
+}
+
 }  // namespace
 
 void drawSamplePage(DeviceContext& device, double scale) {
     const Page page = {device, scale};
     device.fill(page(0, 0, samplePage.width, samplePage.height), white);
     drawFonts(page);
+    drawPictures(page);
     drawPens(page);
     drawBrushes(page);
     drawBorders(page);

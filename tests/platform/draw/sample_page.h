@@ -1,4 +1,4 @@
-// A page with ten fonts and every kind of line, fill and border, to be looked at and compared.
+// A page with ten fonts, pictures and every kind of line, fill and border, to be looked at and compared.
 #pragma once
 
 #include "platform/draw/surface.h"

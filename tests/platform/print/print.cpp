@@ -1,8 +1,10 @@
 #include "platform/print/test_printer.h"
+#include "platform/text/unicode.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 
@@ -107,6 +109,42 @@ TEST_F(PrintedFiles, holdAPictureOnceForAllPages) {
     ASSERT_TRUE(printer->endDocument());
     EXPECT_GT(fs::file_size("logo.pdf"), 100000u);
     EXPECT_LT(fs::file_size("logo.pdf"), 200000u);
+}
+
+// Whoever copies from a page gets what was written, whichever glyphs stand there.
+TEST_F(PrintedFiles, canBeCopiedFrom) {
+    const std::vector<std::u16string> texts = {
+        u"(Brackets) \\ and every sign: !\"#$%&'*+,-./0123456789:;<=>?@[]^_`{|}~",
+        u"ABCDEFGHIJKLMNOPQRSTUVWXYZ abcdefghijklmnopqrstuvwxyz",
+        u"\u00C5ngstr\u00F6m \u0391\u03B8\u03AE\u03BD\u03B1 \u041C\u043E\u0441\u043A\u0432\u0430 \u20AC 5",
+        u"\u05E9\u05DC\u05D5\u05DD",                 // from right to left
+        u"\u0645\u0631\u062D\u0628\u0627",           // joined
+        u"Nowhere: \uE123 \U0010FFFD, and goes on",  // in no face: drawn as their numbers
+    };
+    const auto printer = openPrinter({.fileName = u"texts.pdf"});
+    ASSERT_TRUE(print(*printer, u"Texts \u4E2D", texts));
+    for (std::size_t page = 0; page < texts.size(); ++page) {
+        const std::string number = std::to_string(page + 1);
+        std::string copied = run("pdftotext -f " + number + " -l " + number + " texts.pdf -");
+        for (const char* mark : {"\u202B", "\u202C", "\n", "\f"})  // what the program adds
+            for (std::size_t at; (at = copied.find(mark)) != std::string::npos;) copied.erase(at, std::strlen(mark));
+        EXPECT_EQ(copied, toUtf8(texts[page]));
+    }
+    EXPECT_NE(run("pdfinfo texts.pdf").find("Texts \u4E2D"), std::string::npos);
+    EXPECT_NE(run("qpdf --check texts.pdf").find("No syntax or stream encoding errors"), std::string::npos);
+}
+
+TEST_F(PrintedFiles, mayBeLong) {
+    constexpr int pages = 4100;  // more than two levels of their tree hold
+    std::vector<std::u16string> texts;
+    for (int page = 1; page <= pages; ++page)
+        texts.push_back(u"Number " + std::u16string(fromUtf8(std::to_string(page))));
+    ASSERT_TRUE(print(*openPrinter({.fileName = u"long.pdf"}), u"Long", texts));
+    EXPECT_NE(run("pdfinfo long.pdf").find("Pages:           4100\n"), std::string::npos);
+    for (const char* page : {"1", "64", "65", "4096", "4097", "4100"})
+        EXPECT_EQ(run("pdftotext -f " + std::string(page) + " -l " + page + " long.pdf -"),
+                  "Number " + std::string(page) + "\n\n\f");
+    EXPECT_NE(run("qpdf --check long.pdf").find("No syntax or stream encoding errors"), std::string::npos);
 }
 
 TEST_F(PrintedFiles, haveTheSizeOfTheirPaper) {

@@ -96,6 +96,9 @@ protected:
             for (const int key : held) keyInput(key, false);
         }
     }
+    void pressOften(const std::string& key) {  // more often than there were changes
+        for (int i = 0; i < 300; ++i) press(key);
+    }
     void mouse(Point at, std::initializer_list<unsigned> messages) {
         for (const unsigned message : messages) mouseInput({toScreen(window, at), message});
     }
@@ -188,8 +191,8 @@ TEST_F(Editing, aCaretGoesThroughFieldsOfAText) {
     EXPECT_TRUE(editor->texts().body.paragraph(0).runs[1].style.bold);
     EXPECT_EQ(editor->typedText(), u"XAnn!");
     editor->selectTyped(0, -1);
-    editor->replaceSelection(Document(u"Joe"));
-    EXPECT_EQ(editor->typedText(), u"Joe");
+    press("J");
+    EXPECT_EQ(editor->typedText(), u"J");
 }
 
 TEST_F(Editing, mouse) {
@@ -241,11 +244,12 @@ TEST_F(Editing, anySteps) {
             ASSERT_EQ(drawn(editor->pages(), editor->texts().body), drawn(fresh, editor->texts().body)) << step;
             if (editor->texts().body.paragraphs().size() > 200) break;
         }
+        press("Ctrl+End x");  // nothing is left to do again
         const Document after = editor->texts().body;
-        int undone = 0;
-        for (; editor->canUndo(); ++undone) editor->undo();
+        pressOften("Ctrl+Z");
         EXPECT_EQ(editor->texts().body, before);
-        for (; editor->canRedo() && undone > 0; --undone) editor->redo();
+        pressOften("Ctrl+Y");
+        EXPECT_EQ(editor->texts().body, after);
     }
 }
 
@@ -272,7 +276,7 @@ TEST_F(Editing, barsSetIndentsTabsAndLetters) {
     EXPECT_TRUE(editor->letters().bold);
     mouse({388, 14}, {messageLeftDown, messageLeftUp});
     EXPECT_EQ(editor->paragraph().alignment, Alignment::center);
-    while (editor->canUndo()) editor->undo();
+    pressOften("Ctrl+Z");
     EXPECT_EQ(editor->texts().body, readDocument(u"{\\rtf1 text}"));
 }
 

@@ -1,5 +1,6 @@
 // Trees of streams as files: both formats give back what was written, and damaged files are refused.
-#include "platform/storages/formats.h"
+#include "platform/memory/bytes.h"
+#include "platform/storages/storage.h"
 
 #include <gsf/gsf.h>
 #include <gtest/gtest.h>
@@ -150,7 +151,7 @@ TEST(Storages, havePortableRecords) {
     root.createStorage(u"a");
     root.createStream(u"b")->bytes = bytesOf("xyz");
     std::vector<std::byte> bytes = storageBytes(root);
-    ASSERT_EQ(numberAt<std::uint32_t>(bytes, 0), 130u);
+    ASSERT_EQ(plainAt<std::uint32_t>(bytes, 0), 130u);
     const std::string_view expected(
         "\3\0\0\0\12\0\0\0T\0e\0m\0p\0\0\0\1\0\0\0"       // the root, with one storage
         "\2\0\0\0\4\0\0\0b\0\0\0\3\0\0\0xyz"              // its stream

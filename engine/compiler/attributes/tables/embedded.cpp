@@ -122,7 +122,7 @@ constexpr WrittenItem axisOrder[] = {
 const Table axisTable{"axis.", axisRows, axisGroups, axisOrder};
 
 constexpr Attribute graphRows[] = {
-    {"hidesnaked", at<&VX_GOB::hideSnaked>, zeroOne, watchPointer},
+    {"hidesnaked", at<&VX_GOB::hideSnaked>, zeroOne, watchPointer, {.listed = false}},
     {"graphtype", at<&VX_GOB_GRAPH::graphType>, whole},
     {"title", at<&VX_GOB_GRAPH::title>, text},
     {"backcolor", at<&VX_GOB_GRAPH::backColor>, whole},

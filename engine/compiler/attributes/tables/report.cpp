@@ -1,5 +1,5 @@
-// The report itself, its bands and the settings of web pages: what definitions say of them, and what else a live report
-// answers and takes under "orvex.".
+// The report itself and the settings of web pages: what definitions say of them, and what else a live report answers
+// and takes under "orvex.".
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
@@ -63,21 +63,25 @@ void writeColumnsWidth(std::u16string& out, Subject subject, const Entry&) {
 
 // What "orvex(" says, and what a live report tells of itself under the same name
 constexpr Attribute orvexRows[] = {
-    {"color", at<&VX_INSTANCE::color>, number, onCrosstab | invalidate},
-    {"processing", at<&VX_INSTANCE::processing>, number, relayoutRows, {.lenient = true, .range = {0, 7}}},
+    {"color", at<&VX_INSTANCE::color>, number, invalidate},
+    {"processing",
+     at<&VX_INSTANCE::processing>,
+     number,
+     relayoutRows | rebuildGrid,
+     {.lenient = true, .range = {0, 7}}},
     {"units", at<&VX_INSTANCE::units>, number, nothing, {.refuse = By::modify, .range = {0, 3}}},
     {"timer_interval", at<&VX_INSTANCE::timerInterval>, number},
     {"rows_per_detail", at<&VX_INSTANCE::rowsPerDetail>, number, nothing, {.refuse = By::modify, .range = positive}},
-    {"pointer", at<&VX_INSTANCE::pointer>, pointer, onCrosstab | refreshCursor},
-    {"message.title", at<&VX_INSTANCE::title>, escaped, carry, {.lenient = true, .written = false}},
+    {"pointer", at<&VX_INSTANCE::pointer>, pointer, refreshCursor},
+    {"message.title", at<&VX_INSTANCE::title>, escaped, nothing, {.lenient = true, .written = false}},
     {"font.bias", at<&VX_INSTANCE::fontBias>, number, invalidate, {.written = false}},
     {"row.resize",
      at<&VX_INSTANCE::rowResize>,
      number,
-     carry | invalidate,
+     invalidate,
      {.lenient = true, .range = atLeastNone, .compileRange = positive}},
-    {"selected.mouse", at<&VX_INSTANCE::selectedMouse>, yesNo, carry},
-    {"nouserprompt", at<&VX_INSTANCE::noUserPrompt>, yesNo, carry, {.written = false}},
+    {"selected.mouse", at<&VX_INSTANCE::selectedMouse>, yesNo},
+    {"nouserprompt", at<&VX_INSTANCE::noUserPrompt>, yesNo, nothing, {.written = false}},
     {"hidegrayline", at<&VX_INSTANCE::hideGrayLine>, yesNo, nothing, {.written = false}},
     {"htmlvx", at<&VX_INSTANCE::htmlRendering>, yesNo},
     {"grid.color",
@@ -85,8 +89,8 @@ constexpr Attribute orvexRows[] = {
      number,
      nothing,
      {.refuse = live, .listed = false, .compile = readGridColor, .written = false}},
-    {"grid.columnmove", at<&VX_INSTANCE::gridColumnMove>, yesNo, carry},
-    {"grid.lines", at<&VX_INSTANCE::gridLines>, number, carry | refreshCursor | invalidate},
+    {"grid.columnmove", at<&VX_INSTANCE::gridColumnMove>, yesNo},
+    {"grid.lines", at<&VX_INSTANCE::gridLines>, number, refreshCursor | invalidate},
     {"crosstab.dynamic",
      itself,
      own,
@@ -96,12 +100,12 @@ constexpr Attribute orvexRows[] = {
     {"ole.client.class",
      at<&VX_INSTANCE::table, &VX_TABLE::oleClientClass>,
      escaped,
-     carry,
+     nothing,
      {.compile = keepText<&CompileContext::oleClientClass>, .written = false}},
     {"ole.client.name",
      at<&VX_INSTANCE::table, &VX_TABLE::oleClientName>,
      escaped,
-     carry,
+     nothing,
      {.compile = keepText<&CompileContext::oleClientName>, .written = false}},
     {"printer", at<&VX_INSTANCE::print, &PrintSettings::printerName>, quoted, setupPage},
 };
@@ -128,9 +132,9 @@ constexpr Attribute settingRows[] = {
     {"retrieve.asneeded", at<&VX_INSTANCE::table, &VX_TABLE::retrieveAsNeeded>, yesNo},
     {"scrollbypage", at<&VX_INSTANCE::scrollsByPage>, yesNo},
     {"showbackcoloronxp", at<&VX_INSTANCE::showsBackColor>, yesNo},
-    {"showdefinition", at<&VX_INSTANCE::showsDefinition>, yesNo, carry | invalidate},
+    {"showdefinition", at<&VX_INSTANCE::showsDefinition>, yesNo, invalidate},
     {"sparse", at<&VX_INSTANCE::sparseNames>, quoted, invalidate, {.lenient = true, .absent = ""}},
-    {"syntax.modified", at<&VX_INSTANCE::syntaxModified>, yesNo, carry},
+    {"syntax.modified", at<&VX_INSTANCE::syntaxModified>, yesNo},
     {"print.preview.zoom", at<&VX_INSTANCE::previewZoom>, number},
     {"zoom", at<&VX_INSTANCE::zoom>, number, relayoutNow},
 };
@@ -211,46 +215,46 @@ constexpr Attribute commandRows[] = {
 const Table commandTable{"", commandRows};
 
 constexpr Attribute helpRows[] = {
-    {"command", at<&HelpSettings::command>, number, carry},
-    {"file", at<&HelpSettings::file>, quoted, carry, {.absent = ""}},
-    {"typeid", at<&HelpSettings::topic>, quoted, carry, {.absent = ""}},
-    {"typeid.importfile", at<&HelpSettings::importFile>, quoted, carry, {.absent = ""}},
-    {"typeid.retrieve.argument", at<&HelpSettings::retrieveArgument>, quoted, carry, {.absent = ""}},
-    {"typeid.retrieve.criteria", at<&HelpSettings::retrieveCriteria>, quoted, carry, {.absent = ""}},
-    {"typeid.saveas", at<&HelpSettings::saveAs>, quoted, carry, {.absent = ""}},
-    {"typeid.setcrosstab", at<&HelpSettings::crosstab>, quoted, carry, {.absent = ""}},
-    {"typeid.setfilter", at<&HelpSettings::filter>, quoted, carry, {.absent = ""}},
-    {"typeid.setsort", at<&HelpSettings::sort>, quoted, carry, {.absent = ""}},
-    {"typeid.setsortexpr", at<&HelpSettings::sortExpression>, quoted, carry, {.absent = ""}},
+    {"command", at<&HelpSettings::command>, number},
+    {"file", at<&HelpSettings::file>, quoted, nothing, {.absent = ""}},
+    {"typeid", at<&HelpSettings::topic>, quoted, nothing, {.absent = ""}},
+    {"typeid.importfile", at<&HelpSettings::importFile>, quoted, nothing, {.absent = ""}},
+    {"typeid.retrieve.argument", at<&HelpSettings::retrieveArgument>, quoted, nothing, {.absent = ""}},
+    {"typeid.retrieve.criteria", at<&HelpSettings::retrieveCriteria>, quoted, nothing, {.absent = ""}},
+    {"typeid.saveas", at<&HelpSettings::saveAs>, quoted, nothing, {.absent = ""}},
+    {"typeid.setcrosstab", at<&HelpSettings::crosstab>, quoted, nothing, {.absent = ""}},
+    {"typeid.setfilter", at<&HelpSettings::filter>, quoted, nothing, {.absent = ""}},
+    {"typeid.setsort", at<&HelpSettings::sort>, quoted, nothing, {.absent = ""}},
+    {"typeid.setsortexpr", at<&HelpSettings::sortExpression>, quoted, nothing, {.absent = ""}},
 };
 const Table helpTable{"help.", helpRows};
 
-constexpr Then page = relayoutNow | setupPage | carry;  // what is laid out on paper
+constexpr Then page = relayoutNow | setupPage;  // what is laid out on paper
 constexpr Attribute printRows[] = {
-    {"documentname", at<&PrintSettings::documentName>, escaped, carry},
-    {"filename", at<&PrintSettings::fileName>, escaped, carry, {.absent = ""}},
-    {"page.range", at<&PrintSettings::pageRange>, escaped, carry, {.absent = "", .written = false}},
+    {"documentname", at<&PrintSettings::documentName>, escaped},
+    {"filename", at<&PrintSettings::fileName>, escaped, nothing, {.absent = ""}},
+    {"page.range", at<&PrintSettings::pageRange>, escaped, nothing, {.absent = "", .written = false}},
     {"printername", at<&PrintSettings::printerName>, quoted, setupPage},
     {"margin.left", at<&PrintSettings::marginLeft>, number, page | rebuildGrid},
     {"margin.right", at<&PrintSettings::marginRight>, number, page | rebuildGrid},
     {"margin.top", at<&PrintSettings::marginTop>, number, page},
     {"margin.bottom", at<&PrintSettings::marginBottom>, number, page},
     {"orientation", at<&PrintSettings::orientation>, number, page, {.range = {0, 3}}},
-    {"duplex", at<&PrintSettings::duplex>, number, carry, {.lenient = true, .range = {0, 3}, .written = false}},
+    {"duplex", at<&PrintSettings::duplex>, number, nothing, {.lenient = true, .range = {0, 3}, .written = false}},
     {"paper.size", at<&PrintSettings::paperSize>, number, page, {.lenient = true, .range = shortNumber}},
     {"paper.source", at<&PrintSettings::paperSource>, number, page, {.lenient = true, .range = shortNumber}},
     {"color", at<&PrintSettings::color>, number, page, {.lenient = true, .range = {0, 2}, .written = false}},
-    {"quality", at<&PrintSettings::quality>, number, carry, {.lenient = true, .range = {0, 4}, .written = false}},
+    {"quality", at<&PrintSettings::quality>, number, nothing, {.lenient = true, .range = {0, 4}, .written = false}},
     {"scale", at<&PrintSettings::scale>, number, page, {.lenient = true, .range = atLeastNone, .written = false}},
     {"copies",
      at<&PrintSettings::copies>,
      number,
-     carry,
+     nothing,
      {.lenient = true, .range = atLeastNone, .compile = readCopies, .written = false}},
     {"page.rangeinclude",
      at<&PrintSettings::pageRangeInclude>,
      number,
-     carry,
+     nothing,
      {.range = {0, 2}, .compileRange = {}, .written = false}},
     {"columns",
      at<&PrintSettings::columns>,
@@ -262,21 +266,17 @@ constexpr Attribute printRows[] = {
      number,
      page,
      {.lenient = true, .range = atLeastNone, .write = writeColumnsWidth}},  // 0 is written where none was given
-    {"custompage.width",
-     at<&PrintSettings::customPageWidth>,
-     number,
-     carry | setupPage,
-     {.range = positive, .written = false}},
+    {"custompage.width", at<&PrintSettings::customPageWidth>, number, setupPage, {.range = positive, .written = false}},
     {"custompage.length",
      at<&PrintSettings::customPageLength>,
      number,
-     carry | setupPage,
+     setupPage,
      {.range = positive, .written = false}},
     {"preview", at<&PrintSettings::preview>, yesNo, nothing, {.written = false}},
     {"preview.rulers", at<&PrintSettings::previewRulers>, yesNo, nothing, {.refuse = byCompile}},
     {"preview.buttons", at<&PrintSettings::previewButtons>, yesNo, relayoutNow},
-    {"collate", at<&PrintSettings::collate>, yesNo, carry, {.written = false}},
-    {"prompt", at<&PrintSettings::prompt>, yesNo, carry},
+    {"collate", at<&PrintSettings::collate>, yesNo, nothing, {.written = false}},
+    {"prompt", at<&PrintSettings::prompt>, yesNo},
     {"buttons", at<&PrintSettings::buttons>, yesNo},
     {"canusedefaultprinter", at<&PrintSettings::canUseDefaultPrinter>, yesNo},
     {"overrideprintjob", at<&PrintSettings::overridePrintJob>, yesNo},
@@ -332,75 +332,6 @@ constexpr WrittenItem labelOrder[] = {
     {" ellipse_width=@", When::always},
 };
 const Table labelTable{"label.", labelRows, {}, labelOrder};
-
-constexpr More textStyle{.styles = Styles::richText, .ignoredElsewhere = true};
-constexpr Attribute richTextRows[] = {
-    {"backcolor", at<&RichTextSettings::backColor>, number, relayoutNow, textStyle},
-    {"inputfieldbackcolor", at<&RichTextSettings::inputFieldBackColor>, number, relayoutNow, textStyle},
-    {"initialfile", at<&RichTextSettings::initialFile>, quoted, nothing, {.refuse = live}},
-    {"headerfooter",
-     at<&RichTextSettings::headerFooter>,
-     yesNo,
-     nothing,
-     {.refuse = By::modify, .styles = Styles::richText}},
-    {"popmenu", at<&RichTextSettings::popMenu>, yesNo, relayoutNow, textStyle},
-    {"readonly", at<&RichTextSettings::readOnly>, yesNo, relayoutNow, textStyle},
-    {"displayonly", at<&RichTextSettings::readOnly>, yesNo, relayoutNow, textStyle},
-    {"tabbar", at<&RichTextSettings::tabBar>, yesNo, relayoutNow, textStyle},
-    {"toolbar", at<&RichTextSettings::toolBar>, yesNo, relayoutNow, textStyle},
-    {"rulerbar", at<&RichTextSettings::rulerBar>, yesNo, relayoutNow, textStyle},
-    {"tabsvisible", at<&RichTextSettings::tabsVisible>, yesNo, relayoutNow, textStyle},
-    {"returnsvisible", at<&RichTextSettings::returnsVisible>, yesNo, relayoutNow, textStyle},
-    {"spacesvisible", at<&RichTextSettings::spacesVisible>, yesNo, relayoutNow, textStyle},
-    {"inputfieldnamesvisible", at<&RichTextSettings::inputFieldNamesVisible>, yesNo, relayoutNow, textStyle},
-    {"inputfieldsvisible", at<&RichTextSettings::inputFieldsVisible>, yesNo, relayoutNow, textStyle},
-    {"wordwrap", at<&RichTextSettings::wordWrap>, yesNo, relayoutNow, textStyle},
-    {"pictureframe", at<&RichTextSettings::pictureFrame>, yesNo, relayoutNow, textStyle},
-};
-constexpr WrittenItem richTextOrder[] = {
-    {" inputfieldbackcolor=@", When::always},
-    {" backcolor=@ ", When::always},
-    {" headerfooter=@", When::no},
-    {" popmenu=@", When::no},
-    {" wordwrap=@", When::no},
-    " inputfieldnamesvisible=@",
-    " inputfieldsvisible=@",
-    " pictureframe=@",
-    " tabsvisible=@",
-    " returnsvisible=@",
-    " spacesvisible=@",
-    " tabbar=@",
-    " rulerbar=@",
-    " toolbar=@",
-    " displayonly=@",
-    " initialfile=@ ",
-};
-const Table richTextTable{"richtext.", richTextRows, {}, richTextOrder};
-
-// Bands
-constexpr Attribute bandRows[] = {
-    {"height", at<&VX_BAND::height>, number, relayoutNow, {.range = atLeastNone, .compileRange = {}}},
-    {"color", at<&VX_BAND::color>, whole, invalidate},
-    {"pointer", at<&VX_BAND::pointer>, pointer, watchPointer | refreshCursor},
-};
-constexpr WrittenItem bandOrder[] = {{"height", When::always}, "color", "pointer"};
-constexpr Attribute detailRows[] = {
-    {"color", at<&VX_BAND::color>, whole, onCrosstab | invalidate},
-    {"height.autosize", at<&VX_BAND::heightAutosize>, yesNo, relayoutRows},
-};
-constexpr Group detailGroups[] = {{"", itself, bandTable}};
-constexpr WrittenItem detailOrder[] = {{"height", When::always}, "color", "pointer", " height.autosize=@"};
-constexpr Attribute summaryRows[] = {
-    {"height", at<&VX_BAND::height>, number, relayoutNow, {.lenient = true, .range = atLeastNone}},
-};
-constexpr Group summaryGroups[] = {{"", itself, bandTable}};
-
-constexpr Attribute groupBandRows[] = {
-    {"height", at<&VX_BAND::height>, number, relayoutNow},  // of any size
-};
-constexpr Group groupBandGroups[] = {{"", itself, bandTable}};
-
-const Table summaryTable{"summary", summaryRows, summaryGroups};
 
 constexpr Attribute htmlTableRows[] = {
     {"border", at<&HtmlTableSettings::border>, whole, nothing, {.missing = Missing::fails}},
@@ -483,17 +414,17 @@ constexpr Group orvexGroups[] = {
     {"detail.", in<&VX_INSTANCE::detail>, detailTable, byCompile},
     {"summary.", in<&VX_INSTANCE::summary>, summaryTable, byCompile},
     {"footer.", in<&VX_INSTANCE::footer>, bandTable, byCompile},
-    {"htmltable.", in<&VX_INSTANCE::web, &WebState::htmlTable>, htmlTableTable, byCompile, carry},
-    {"htmlgen.", in<&VX_INSTANCE::web, &WebState::htmlGen>, htmlGenTable, byCompile, carry},
-    {"xhtmlgen.", in<&VX_INSTANCE::web, &WebState::xhtmlGen>, xhtmlGenTable, byCompile, carry},
-    {"cssgen.", in<&VX_INSTANCE::web, &WebState::cssGen>, cssGenTable, byCompile, carry},
-    {"xmlgen.", in<&VX_INSTANCE::web, &WebState::xmlGen>, xmlGenTable, byCompile, carry},
-    {"xsltgen.", in<&VX_INSTANCE::web, &WebState::xsltGen>, xsltGenTable, byCompile, carry},
-    {"jsgen.", in<&VX_INSTANCE::web, &WebState::jsGen>, jsGenTable, byCompile, carry},
-    {"export.xml.", in<&VX_INSTANCE::exports, &ExportState::xml>, xmlExportTable, byCompile, carry},
-    {"import.xml.", in<&VX_INSTANCE::exports, &ExportState::xmlImport>, xmlImportTable, byCompile, carry},
-    {"export.pdf.", in<&VX_INSTANCE::exports, &ExportState::pdf>, pdfExportTable, byCompile, carry},
-    {"export.xhtml.", in<&VX_INSTANCE::exports, &ExportState::xhtml>, xhtmlExportTable, byCompile, carry},
+    {"htmltable.", in<&VX_INSTANCE::web, &WebState::htmlTable>, htmlTableTable, byCompile},
+    {"htmlgen.", in<&VX_INSTANCE::web, &WebState::htmlGen>, htmlGenTable, byCompile},
+    {"xhtmlgen.", in<&VX_INSTANCE::web, &WebState::xhtmlGen>, xhtmlGenTable, byCompile},
+    {"cssgen.", in<&VX_INSTANCE::web, &WebState::cssGen>, cssGenTable, byCompile},
+    {"xmlgen.", in<&VX_INSTANCE::web, &WebState::xmlGen>, xmlGenTable, byCompile},
+    {"xsltgen.", in<&VX_INSTANCE::web, &WebState::xsltGen>, xsltGenTable, byCompile},
+    {"jsgen.", in<&VX_INSTANCE::web, &WebState::jsGen>, jsGenTable, byCompile},
+    {"export.xml.", in<&VX_INSTANCE::exports, &ExportState::xml>, xmlExportTable, byCompile},
+    {"import.xml.", in<&VX_INSTANCE::exports, &ExportState::xmlImport>, xmlImportTable, byCompile},
+    {"export.pdf.", in<&VX_INSTANCE::exports, &ExportState::pdf>, pdfExportTable, byCompile},
+    {"export.xhtml.", in<&VX_INSTANCE::exports, &ExportState::xhtml>, xhtmlExportTable, byCompile},
 };
 
 constexpr WrittenItem orvexOrder[] = {
@@ -519,9 +450,6 @@ constexpr WrittenItem orvexOrder[] = {
 }  // namespace
 
 const Table orvexTable{"orvex", orvexRows, orvexGroups, orvexOrder};
-const Table bandTable{"band", bandRows, {}, bandOrder};
-const Table groupBandTable{"groupband", groupBandRows, groupBandGroups};
-const Table detailTable{"detail", detailRows, detailGroups, detailOrder};
 const Table htmlTableTable{"htmltable", htmlTableRows, {}, htmlTableOrder};
 const Table htmlGenTable{"htmlgen", htmlGenRows, {}, htmlGenOrder};
 const Table xhtmlGenTable{"xhtmlgen", xhtmlGenRows, {}, xhtmlGenOrder};

@@ -20,22 +20,21 @@ constexpr int longestDeclaredText = 0x3FFFFFFF;
 struct TypeName {
     std::string_view name;
     ColumnType type;
-    int length;
     int mostInParentheses = 0;  // a size follows
 };
 constexpr TypeName typeNames[] = {
-    {"char", ColumnType::text, 0, longestDeclaredText},
-    {"number", ColumnType::number, 8},
-    {"datetime", ColumnType::datetime, 12},
-    {"date", ColumnType::date, 12},
-    {"time", ColumnType::time, 12},
-    {"timestamp", ColumnType::timestamp, 0},
-    {"blob", ColumnType::blob, 0},
-    {"decimal", ColumnType::decimal, 16, INT32_MAX},
-    {"real", ColumnType::real, 4},
-    {"long", ColumnType::wholeNumber, 4},
-    {"ulong", ColumnType::unsignedNumber, 4},
-    {"unsignedlong", ColumnType::unsignedNumber, 4},
+    {"char", ColumnType::text, longestDeclaredText},
+    {"number", ColumnType::number},
+    {"datetime", ColumnType::datetime},
+    {"date", ColumnType::date},
+    {"time", ColumnType::time},
+    {"timestamp", ColumnType::timestamp},
+    {"blob", ColumnType::blob},
+    {"decimal", ColumnType::decimal, INT32_MAX},
+    {"real", ColumnType::real},
+    {"long", ColumnType::wholeNumber},
+    {"ulong", ColumnType::unsignedNumber},
+    {"unsignedlong", ColumnType::unsignedNumber},
 };
 
 VX_COLUMN_DESC& columnOf(Subject subject) { return *static_cast<VX_COLUMN_DESC*>(subject.owner); }
@@ -48,7 +47,7 @@ bool readType(CompileContext& context, Subject subject, const Entry&) {
     if (type == std::end(typeNames)) return false;
     VX_COLUMN_DESC& column = columnOf(subject);
     column.type = type->type;
-    column.length = type->length;
+    column.length = sizeOfValues(type->type);
     if (type->mostInParentheses == 0) return true;
 
     if (!scanner.accept(TokenKind::open)) return false;

@@ -1,7 +1,10 @@
-#include "platform/text/collation.h"
+#include "platform/values/collation.h"
+
+#include "platform/settings/settings.h"
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <random>
 #include <string>
 
@@ -55,6 +58,17 @@ TEST(TextOrder, followsTheLanguage) {
     ASSERT_TRUE(setTextOrder("cs"));
     EXPECT_GT(compareTexts(u"ch", u"cz"), 0);
     EXPECT_TRUE(setTextOrder(""));
+}
+
+// The first comparison decides, so this takes a program of its own.
+TEST(TextOrderDeathTest, isThatOfTheRegion) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto comesBehindZ = [](std::u16string_view settings) {
+        useSettings(settings);
+        std::exit(compareTexts(u"ö", u"z") > 0);
+    };
+    EXPECT_EXIT(comesBehindZ(u"[intl]\nsLocale=sv_SE"), testing::ExitedWithCode(1), "");
+    EXPECT_EXIT(comesBehindZ(u"[intl]\nsLocale=?"), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

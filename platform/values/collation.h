@@ -1,15 +1,15 @@
 // The order of texts, for sorting, grouping and comparing. Everything that orders texts for people uses this one
 // service, so that rows which sort as equal also fall into one group.
 //
-// The order is that of a language, not of a process: "a" before "A" before "B", accents after the bare letter. Without
-// setTextOrder it is the common order that suits most languages.
+// The order is that of a dictionary: "a" before "A" before "B", accents after the bare letter. Its language is that of
+// the regional settings when texts are first compared, and stays until the program ends, since sorted rows rely on it.
 #pragma once
 
 #include <string>
 #include <string_view>
 
-// A language or a locale such as "sv" or "de_AT"; an empty text is the common order. Call it before rows are sorted.
-// False: not known, and the old order stays.
+// Another one, for tests: a language or a locale such as "sv" or "de_AT"; an empty text is the common order that suits
+// most languages. False: not known, and the old order stays.
 bool setTextOrder(std::string_view locale);
 
 int compareTexts(std::u16string_view a, std::u16string_view b);  // -1, 0 or 1

@@ -1,4 +1,6 @@
-#include "platform/text/collation.h"
+#include "platform/values/collation.h"
+
+#include "platform/settings/regional.h"
 
 #include <unicode/ucol.h>
 #include <unicode/uloc.h>
@@ -107,8 +109,17 @@ std::unique_ptr<Order> openOrder(const std::string& locale) {
     return order;
 }
 
+// Null for a language that nobody knows.
+std::unique_ptr<Order> orderOf(const std::string& locale) {
+    const bool isKnown = locale.empty() || *uloc_getISO3Language(locale.c_str()) != '\0';
+    return isKnown ? openOrder(locale) : nullptr;
+}
+
 std::unique_ptr<Order>& theOrder() {
-    static std::unique_ptr<Order> order = openOrder("");
+    static std::unique_ptr<Order> order = [] {
+        auto regional = orderOf(regionalSettings().locale);
+        return regional ? std::move(regional) : openOrder("");
+    }();
     return order;
 }
 
@@ -136,9 +147,7 @@ int compareAscii(const AsciiOrder& order, std::u16string_view a, std::u16string_
 }  // namespace
 
 bool setTextOrder(std::string_view locale) {
-    const std::string name(locale);
-    const bool isKnown = name.empty() || *uloc_getISO3Language(name.c_str()) != '\0';
-    std::unique_ptr<Order> order = isKnown ? openOrder(name) : nullptr;
+    std::unique_ptr<Order> order = orderOf(std::string(locale));
     if (!order) return false;
     theOrder() = std::move(order);
     return true;

@@ -1,0 +1,101 @@
+// Reports of rich text: their settings, the parts of their document, and the fields in it.
+#include "engine/model/rich_text.h"
+#include "engine/compiler/attributes/place.h"
+#include "engine/compiler/attributes/tables.h"
+#include "engine/compiler/write.h"
+
+using enum Form;
+using enum Then;
+
+namespace {
+
+constexpr By live = By::describe | By::modify;
+
+constexpr More textStyle{.styles = Styles::richText, .ignoredElsewhere = true};
+constexpr Attribute richTextRows[] = {
+    {"backcolor", at<&RichTextSettings::backColor>, number, relayoutNow, textStyle},
+    {"inputfieldbackcolor", at<&RichTextSettings::inputFieldBackColor>, number, relayoutNow, textStyle},
+    {"initialfile", at<&RichTextSettings::initialFile>, quoted, nothing, {.refuse = live}},
+    {"headerfooter",
+     at<&RichTextSettings::headerFooter>,
+     yesNo,
+     nothing,
+     {.refuse = By::modify, .styles = Styles::richText}},
+    {"popmenu", at<&RichTextSettings::popMenu>, yesNo, relayoutNow, textStyle},
+    {"readonly", at<&RichTextSettings::readOnly>, yesNo, relayoutNow, textStyle},
+    {"displayonly", at<&RichTextSettings::readOnly>, yesNo, relayoutNow, textStyle},
+    {"tabbar", at<&RichTextSettings::tabBar>, yesNo, relayoutNow, textStyle},
+    {"toolbar", at<&RichTextSettings::toolBar>, yesNo, relayoutNow, textStyle},
+    {"rulerbar", at<&RichTextSettings::rulerBar>, yesNo, relayoutNow, textStyle},
+    {"tabsvisible", at<&RichTextSettings::tabsVisible>, yesNo, relayoutNow, textStyle},
+    {"returnsvisible", at<&RichTextSettings::returnsVisible>, yesNo, relayoutNow, textStyle},
+    {"spacesvisible", at<&RichTextSettings::spacesVisible>, yesNo, relayoutNow, textStyle},
+    {"inputfieldnamesvisible", at<&RichTextSettings::inputFieldNamesVisible>, yesNo, relayoutNow, textStyle},
+    {"inputfieldsvisible", at<&RichTextSettings::inputFieldsVisible>, yesNo, relayoutNow, textStyle},
+    {"wordwrap", at<&RichTextSettings::wordWrap>, yesNo, relayoutNow, textStyle},
+    {"pictureframe", at<&RichTextSettings::pictureFrame>, yesNo, relayoutNow, textStyle},
+};
+constexpr WrittenItem richTextOrder[] = {
+    {" inputfieldbackcolor=@", When::always},
+    {" backcolor=@ ", When::always},
+    {" headerfooter=@", When::no},
+    {" popmenu=@", When::no},
+    {" wordwrap=@", When::no},
+    " inputfieldnamesvisible=@",
+    " inputfieldsvisible=@",
+    " pictureframe=@",
+    " tabsvisible=@",
+    " returnsvisible=@",
+    " spacesvisible=@",
+    " tabbar=@",
+    " rulerbar=@",
+    " toolbar=@",
+    " displayonly=@",
+    " initialfile=@ ",
+};
+
+// A part of the document stands where other reports have a band.
+constexpr Place textItself{[](void* owner, Purpose) { return owner; }, Holds::text};
+constexpr Attribute partRows[] = {{"text", textItself, quoted}};
+constexpr WrittenItem partOrder[] = {{"text=@", When::always}};
+
+// Fields are read like columns and computed fields, but have no place and no look: the text gives both. It knows each
+// field by its name, which is that of the column unless another is written.
+void writeFieldName(std::u16string& out, Subject subject, const Entry&) {
+    const auto& column = *as<VX_GOB_COLUMN>(static_cast<VX_GOB*>(subject.owner));
+    if (column.name != subject.instance.table->column(column.column).name)
+        out += u"name=" + wordOrQuoted(column.name) + u" ";
+}
+constexpr Attribute columnFieldRows[] = {{"name", at<&VX_GOB::name>, word, nothing, {.write = writeFieldName}}};
+constexpr Group columnFieldGroups[] = {{"", itself, columnTable}};
+constexpr WrittenItem columnFieldOrder[] = {
+    "id",
+    "name",
+    "width",
+    "alignment",
+    "format",
+    "visible",
+    "tabsequence",
+    {"lineremove", When::always},
+    {"multiline", When::always},
+    {"width.autosize", When::always},
+};
+constexpr Group computeFieldGroups[] = {{"", itself, computeTable}};
+constexpr WrittenItem computeFieldOrder[] = {
+    "name=@",
+    {" lineremove=@ ", When::always},
+    {"multiline", When::always},
+    {"width.autosize", When::always},
+    "width",
+    "alignment",
+    "format",
+    "expression",
+    "visible",
+};
+
+}  // namespace
+
+const Table richTextTable{"richtext.", richTextRows, {}, richTextOrder};
+const Table documentPartTable{"part", partRows, {}, partOrder};
+const Table columnFieldTable{"column", columnFieldRows, columnFieldGroups, columnFieldOrder};
+const Table computeFieldTable{"compute", {}, computeFieldGroups, computeFieldOrder};

@@ -1,0 +1,73 @@
+#include "engine/compiler/unread.h"
+
+#include "engine/compiler/attributes/tables.h"
+#include "engine/expr/compile.h"
+#include "engine/expr/symbols.h"
+#include "engine/messages/messages.h"
+#include "engine/model/names.h"
+#include "engine/model/rich_text.h"
+#include "platform/values/number_text.h"
+
+namespace {
+
+class Unread {
+public:
+    explicit Unread(VX_INSTANCE& instance) : instance_(instance) {}
+
+    void check(const std::u16string& name, const Attr& value) {
+        if (!value || !value->pending) return;
+        const CompiledExpr compiled = vxCompilePending(symbolsOf(instance_), value);
+        if (!compiled.value) tell(name, compiled.error);
+    }
+    void check(const std::u16string& name, Subject subject) {
+        forEachEntry(*subject.schema, [&](const Entry& entry) {
+            const void* place = entry.reach(subject.owner, Purpose::look);
+            if (place && entry.attribute->place.holds == Holds::attr)
+                check(name + u'.' + std::u16string(entry.name.begin(), entry.name.end()),
+                      *static_cast<const Attr*>(place));
+        });
+    }
+    void check(const std::u16string& name, const VX_SORT_KEYS& sort) {
+        if (sort.source.empty() || !sort.keys.empty()) return;
+        tell(name, vxCompileExpr(symbolsOf(instance_), sort.source, Root::any, Written::expression).error);
+    }
+    void check(VX_GOB& object) {
+        if (object.kind == ObjectKind::crosstab) return;  // its lists name columns of other rows
+        const std::size_t before = found.size();
+        check(u"", subjectOf(instance_, object));
+        if (before < found.size() && object.name.empty()) vxMakeUniqueObjectName(instance_, &object);
+        for (std::size_t i = before; i < found.size(); ++i) found[i].attribute.insert(0, object.name.view());
+    }
+
+    std::vector<UnreadValue> found;
+
+private:
+    void tell(const std::u16string& name, const Text& reason) {  // a blank expression has none
+        found.push_back({name, reason.empty() ? vxFormatMessage(MessageName::expressionMissing, {}) : reason});
+    }
+
+    VX_INSTANCE& instance_;
+};
+
+}  // namespace
+
+std::vector<UnreadValue> unreadValues(VX_INSTANCE& instance) {
+    Unread unread(instance);
+    unread.check(u"orvex", subjectOf(instance, &instance, orvexTable));
+    unread.check(u"orvex.table.filter", instance.table->filter);
+    unread.check(u"orvex.table.sort", instance.table->sort);
+    for (VX_COLUMN_DESC& column : instance.table->columns)
+        unread.check(std::u16string(column.name.view()), subjectOf(instance, &column, tableColumnTable));
+    int number = 0;
+    for (const auto& group : instance.groups) {
+        const std::u16string name = u"group " + decimalText(++number);
+        for (const Attr& key : group->keys) unread.check(name, key);
+        unread.check(name + u".sort", group->sort);
+        unread.check(name, subjectOf(instance, group.get(), groupTable));
+    }
+    forEachObject(instance, [&](VX_GOB& object) { unread.check(object); });
+    if (instance.richText)
+        for (const auto* fields : {&instance.richText->columns, &instance.richText->computes})
+            for (const auto& field : *fields) unread.check(*field);
+    return std::move(unread.found);
+}

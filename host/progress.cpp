@@ -1,0 +1,42 @@
+#include "progress.h"
+
+#include "orvex/events.h"
+#include "orvex/windows.h"
+#include "text.h"
+
+void Progress::hear(int event, const std::intptr_t* arguments) {
+    switch (event) {
+        case VX_EVENT_RETRIEVE_START:
+            return tell("reading rows");
+        case VX_EVENT_RETRIEVE_ROW:
+            if (arguments[0] % 1000 == 0 && isTime()) tell("reading row " + std::to_string(arguments[0]));
+            return;
+        case VX_EVENT_PRINT_START:
+            pages_ = arguments[0];
+            return;
+        case VX_EVENT_PRINT_PAGE:
+            if (isTime())
+                tell("printing page " + std::to_string(arguments[0]) + " of " + std::to_string(pages_) +
+                     ", close to stop");
+            return;
+        case VX_EVENT_PRINT_END:
+            pages_ = 0;
+            [[fallthrough]];
+        case VX_EVENT_RETRIEVE_END:
+            return tell("");
+        default:
+            return;
+    }
+}
+
+// As often as people can read it
+bool Progress::isTime() {
+    constexpr std::chrono::milliseconds readable{100};
+    if (Clock::now() < next_) return false;
+    next_ = Clock::now() + readable;
+    return true;
+}
+
+void Progress::tell(const std::string& what) {
+    vxSetTitle(window_, toUtf16(what.empty() ? title_ : title_ + ": " + what).c_str());
+}

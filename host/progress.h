@@ -1,0 +1,26 @@
+// What takes long is told in the title of the window.
+#pragma once
+
+#include "orvex/types.h"
+
+#include <chrono>
+#include <cstdint>
+#include <string>
+
+class Progress {
+public:
+    Progress(VX_HANDLE window, const std::string& title) : window_(window), title_(title) {}
+
+    void hear(int event, const std::intptr_t* arguments);  // of the report in the window
+    bool isPrinting() const { return pages_ > 0; }
+
+private:
+    using Clock = std::chrono::steady_clock;
+    bool isTime();
+    void tell(const std::string& what);
+
+    const VX_HANDLE window_;
+    const std::string title_;
+    std::intptr_t pages_ = 0;
+    Clock::time_point next_ = Clock::now();
+};

@@ -1,0 +1,23 @@
+// Pictures of a PDF file. Each is in it once, so a logo on every page costs little.
+#pragma once
+
+#include "platform/draw/bitmap.h"
+#include "platform/draw/pdf/content.h"
+#include "platform/draw/pdf/file.h"
+
+#include <map>
+#include <tuple>
+
+class PdfPictures {
+public:
+    explicit PdfPictures(PdfFile& file) : file_(file) {}
+
+    void draw(PdfContent& page, const Bitmap& bitmap, const Rect& from, const Rect& to);
+
+private:
+    int objectOf(const Bitmap& bitmap, const Rect& part);
+    void write(int object, const Bitmap& bitmap, const Rect& part);
+
+    PdfFile& file_;
+    std::map<std::tuple<std::size_t, int, int>, int> objects_;  // by what they show
+};

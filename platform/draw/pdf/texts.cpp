@@ -1,0 +1,198 @@
+#include "platform/draw/pdf/texts.h"
+
+#include "platform/draw/cairo_paint.h"
+#include "platform/draw/face_font.h"
+#include "platform/draw/pdf/glyph_row.h"
+#include "platform/draw/pdf/paths.h"
+#include "platform/draw/shaper.h"
+#include "platform/text/unicode.h"
+
+#include <fontconfig/fontconfig.h>
+#include <hb-ot.h>
+#include <pango/pangocairo.h>
+#include <pango/pangofc-font.h>
+
+#include <algorithm>
+
+namespace {
+
+// Glyphs that stand for some letters together
+struct Cluster {
+    std::span<PangoGlyphInfo> glyphs;
+    double left;  // from the start of its run, in pixels before the font is stretched
+    std::u16string text;
+
+    bool isUnknown() const {
+        return std::ranges::any_of(glyphs, [](const auto& info) { return info.glyph & PANGO_GLYPH_UNKNOWN_FLAG; });
+    }
+    bool isEmpty() const {
+        return std::ranges::all_of(glyphs, [](const auto& info) { return info.glyph == PANGO_GLYPH_EMPTY; });
+    }
+};
+
+std::vector<Cluster> clustersOf(const ShapedRun& run) {
+    const std::span glyphs(run.glyphs->glyphs, static_cast<std::size_t>(run.glyphs->num_glyphs));
+    const std::span starts(run.glyphs->log_clusters, glyphs.size());
+    std::vector<int> ends(starts.begin(), starts.end());
+    ends.push_back(static_cast<int>(run.text.size()));
+    std::ranges::sort(ends);
+    std::vector<Cluster> clusters;
+    double left = 0;
+    for (std::size_t first = 0, end = 0; first < glyphs.size(); first = end) {
+        while (end < glyphs.size() && starts[end] == starts[first]) ++end;
+        const auto start = static_cast<std::size_t>(starts[first]);
+        const auto next = static_cast<std::size_t>(*std::ranges::upper_bound(ends, starts[first]));
+        clusters.push_back(
+            {glyphs.subspan(first, end - first), left, std::u16string(fromUtf8(run.text.substr(start, next - start)))});
+        for (const PangoGlyphInfo& info : clusters.back().glyphs) left += double(info.geometry.width) / PANGO_SCALE;
+    }
+    return clusters;
+}
+
+// What a run of shaped glyphs is set in: a part of a font file, or nothing that such a file could hold.
+struct RunFont {
+    PdfFace* face = nullptr;  // null: its letters are drawn
+    double size = 0, slant = 0;
+    bool isColored = false;
+};
+
+RunFont fontOf(PdfFaces& faces, PangoFont* given) {
+    cairo_matrix_t matrix;
+    cairo_scaled_font_get_font_matrix(pango_cairo_font_get_scaled_font(PANGO_CAIRO_FONT(given)), &matrix);
+    RunFont font = {.size = matrix.yy, .slant = -matrix.xy / matrix.yy};
+    hb_font_t* const shaper = pango_font_get_hb_font(given);
+    hb_face_t* const face = hb_font_get_face(shaper);
+    font.isColored = hb_ot_color_has_png(face) || hb_ot_color_has_layers(face) || hb_ot_color_has_svg(face);
+
+    // Where a face has no bold style, its letters are made bolder.
+    FcPattern* const pattern = pango_fc_font_get_pattern(PANGO_FC_FONT(given));
+    FcBool isMadeBold = FcFalse;
+    FcPatternGetBool(pattern, FC_EMBOLDEN, 0, &isMadeBold);
+    unsigned count = 0;
+    const int* const axes = hb_font_get_var_coords_normalized(shaper, &count);
+    const bool isVaried = std::any_of(axes, axes + count, [](int place) { return place != 0; });
+    FcChar8* path = nullptr;
+    if (font.isColored || isMadeBold || isVaried || FcPatternGetString(pattern, FC_FILE, 0, &path) != FcResultMatch)
+        return font;
+    FontFile origin = {.path = reinterpret_cast<const char*>(path)};
+    FcPatternGetInteger(pattern, FC_INDEX, 0, &origin.index);
+    font.face = faces.of(origin, face);
+    return font;
+}
+
+class ShapedWriter {
+public:
+    ShapedWriter(PdfContent& page, PdfDocument& document, const Region& clip, const TextLine& line)
+        : page_(page), document_(document), clip_(clip), line_(line), foot_(page, line), font_(faceFont(line)) {}
+
+    void write(const ShapedRun& run) {
+        // Nothing shows letters on a machine without any font.
+        if (!run.font || !pango_cairo_font_get_scaled_font(PANGO_CAIRO_FONT(run.font))) return;
+        const RunFont font = fontOf(document_.faces, run.font);
+        const std::vector<Cluster> clusters = clustersOf(run);
+        for (auto first = clusters.begin(); first != clusters.end();) {
+            const auto isOther = [&](const Cluster& each) { return each.isUnknown() != first->isUnknown(); };
+            const auto end = std::find_if(first, clusters.end(), isOther);
+            if (font.face && !first->isUnknown())
+                writeGlyphs(font, run.x, {first, end});
+            else
+                drawGlyphs(run, {first, end}, font.isColored);
+            first = end;
+        }
+    }
+
+private:
+    void writeGlyphs(const RunFont& font, double left, std::span<const Cluster> clusters) {
+        GlyphRow row(page_, *font.face, foot_, font.size, font_.stretch, left * font_.stretch, font.slant);
+        for (const Cluster& cluster : clusters) {
+            if (cluster.isEmpty()) continue;
+            const bool isSpan =
+                cluster.glyphs.size() > 1 || !font.face->standsFor(cluster.glyphs[0].glyph, cluster.text);
+            if (isSpan) row.beginSpan(cluster.text);
+            double x = cluster.left;
+            for (const auto& [glyph, place, attributes] : cluster.glyphs) {
+                row.raise(-double(place.y_offset) / PANGO_SCALE);
+                if (glyph != PANGO_GLYPH_EMPTY)
+                    row.add(glyph, (x + double(place.x_offset) / PANGO_SCALE) * font_.stretch);
+                x += double(place.width) / PANGO_SCALE;
+            }
+            if (isSpan) row.endSpan();
+        }
+    }
+
+    void drawGlyphs(const ShapedRun& run, std::span<const Cluster> clusters, bool isColored) {
+        std::u16string text;
+        for (const Cluster& cluster : clusters) text = run.isRightToLeft ? cluster.text + text : text + cluster.text;
+        const double left = run.x + clusters[0].left;
+        PangoGlyphInfo* const first = clusters.front().glyphs.data();
+        const PangoGlyphInfo* const end = clusters.back().glyphs.data() + clusters.back().glyphs.size();
+        PangoGlyphString glyphs = {.num_glyphs = static_cast<int>(end - first), .glyphs = first};
+
+        page_.endText();
+        page_ << "/Span<</ActualText" << pdfText(text) << ">>BDC\n";
+        writeUnseenBlank(left, double(pango_glyph_string_get_width(&glyphs)) / PANGO_SCALE);
+        const auto draw = [&](cairo_t* context, auto paint) {
+            setCairoColor(context, line_.color);
+            turnToFoot(context, line_);
+            cairo_scale(context, font_.stretch, 1);
+            cairo_move_to(context, left, 0);
+            paint(context, run.font, &glyphs);
+        };
+        if (isColored)
+            placePicture([&](cairo_t* context) { draw(context, pango_cairo_show_glyph_string); });
+        else
+            drawPaths(page_, document_.file, [&](PathPainter& painter) {
+                draw(painter.context, pango_cairo_glyph_string_path);
+                painter.fill();
+            });
+        page_ << "EMC\n";
+    }
+
+    // Letters that are no text on the page can be marked and copied all the same: this lies where they stand.
+    void writeUnseenBlank(double left, double width) {
+        PdfFace* const face = document_.faces.of(font_.face);
+        const Face::Glyph blank = font_.face.glyphOf(u' ');
+        if (!face || !blank.advance) return;
+        const double usual = font_.size * blank.advance / font_.face.unitsPerEm;
+        page_ << "3 Tr ";
+        GlyphRow(page_, *face, foot_, font_.size, width * font_.stretch / usual, left * font_.stretch)
+            .add(blank.number, 0);
+        page_.endText();
+        page_ << "0 Tr\n";
+    }
+
+    template <class Draw>
+    void placePicture(Draw draw) {
+        // Letters may lean out of their box.
+        const Rect box = intersection(boxOf(line_).grownBy(font_.metrics().descent), clip_.bounds());
+        Bitmap picture(box.width(), box.height());
+        drawOnPixels(picture, picture.area(), picture.area(), [&](cairo_t* context) {
+            cairo_translate(context, -box.left, -box.top);
+            draw(context);
+        });
+        document_.pictures.draw(page_, picture, picture.area(), box);
+    }
+
+    PdfContent& page_;
+    PdfDocument& document_;
+    const Region& clip_;
+    const TextLine& line_;
+    const Foot foot_;
+    const FaceFont& font_;
+};
+
+}  // namespace
+
+void writeText(PdfContent& page, PdfDocument& document, const Region& clip, const TextLine& line) {
+    const FaceFont& font = faceFont(line);
+    page.clipTo(clip, boxOf(line));
+    page.setFill(line.color);
+    if (line.rightToLeft || !font.isPlain(line.text)) {
+        ShapedWriter writer(page, document, clip, line);
+        return forEachRun(line, [&](const ShapedRun& run) { writer.write(run); });
+    }
+    PdfFace* const face = document.faces.of(font.face);
+    if (!face) return drawPaths(page, document.file, [&](PathPainter& painter) { paintLine(painter, line); });
+    GlyphRow row(page, *face, Foot(page, line), font.size, font.stretch);
+    font.placeGlyphs(line, [&](unsigned glyph, double x) { row.add(glyph, x); });
+}
