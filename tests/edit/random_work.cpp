@@ -255,8 +255,8 @@ private:
         VX_INSTANCE& instance = this->instance();
         const EditState& state = editState(instance);
         if (state.isHidden || !state.editor || !state.editor->window) return "";
-        const auto item =
-            vxItemEditRect(instance, itemNow(instance), state.isInRightPane ? Pane::right : Pane::left, true);
+        auto item = vxItemEditRect(instance, itemNow(instance), state.isInRightPane ? Pane::right : Pane::left, true);
+        if (item) item->bottom += state.editor->font->metrics().height;  // an empty one may be lower than its edit
         const Rect edit = windowRect(state.editor->window).movedBy(toClient(windowOf(instance), {}));
         const bool isSeen = meet(edit, clientRect(windowOf(instance)));
         return !isSeen || (item && meet(*item, edit)) ? "" : "the edit stands where its item is not";
