@@ -65,7 +65,7 @@ std::string faultIn(const std::u16string& definition, const std::string& said) {
     std::size_t start = 0;
     while (--line > 0) start = definition.find(u'\n', start) + 1;
     constexpr std::size_t mostShown = 60;
-    const std::u16string_view before = std::u16string_view(definition).substr(start, static_cast<std::size_t>(column));
+    const std::u16string_view before = std::u16string_view(definition).substr(start, column);
     const std::size_t cut = before.size() > mostShown ? before.size() - mostShown : 0;
     return said + "\n    " + (cut ? "… " : "") + toUtf8(before.substr(cut)) + " ← here";
 }

@@ -13,7 +13,7 @@ inline std::u16string toUtf16(std::string_view text) {
     const char8_t* fromEnd = from;
     char16_t* end = wide.data();
     convert.in(state, from, from + text.size(), fromEnd, wide.data(), wide.data() + wide.size(), end);
-    wide.resize(static_cast<std::size_t>(end - wide.data()));
+    wide.resize(end - wide.data());
     return wide;
 }
 
@@ -25,6 +25,6 @@ inline std::string toUtf8(std::u16string_view text) {
     auto* const to = reinterpret_cast<char8_t*>(narrow.data());
     char8_t* end = to;
     convert.out(state, text.data(), text.data() + text.size(), fromEnd, to, to + narrow.size(), end);
-    narrow.resize(static_cast<std::size_t>(end - to));
+    narrow.resize(end - to);
     return narrow;
 }

@@ -58,12 +58,12 @@ public:
     std::optional<AccessibleChild> at(int id) const {
         std::int64_t place = std::int64_t{id} - 1;
         if (place < 0) return {};
-        if (place < size(before_)) return before_[static_cast<std::size_t>(place)];
+        if (place < size(before_)) return before_[place];
         place -= size(before_);
         const std::int64_t ofRows = beforeRow(rows_);
         if (place >= ofRows) {
             place -= ofRows;
-            return place < size(behind_) ? std::optional(behind_[static_cast<std::size_t>(place)]) : std::nullopt;
+            return place < size(behind_) ? std::optional(behind_[place]) : std::nullopt;
         }
         int low = 0, high = rows_;  // the last row whose children begin at the place or before it
         while (high - low > 1) {
@@ -73,7 +73,7 @@ public:
         place -= beforeRow(low);
         std::optional<AccessibleChild> found;
         forEachListOf(low, [&](const std::vector<AccessibleChild>& list) {
-            if (!found && place < size(list)) found = list[static_cast<std::size_t>(place)];
+            if (!found && place < size(list)) found = list[place];
             place -= size(list);
         });
         if (found) found->row = low;

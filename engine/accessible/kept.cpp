@@ -64,7 +64,7 @@ AccessibleHandle keepReport(VX_INSTANCE& instance) {
 
 AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child) {
     const bool hasRow = isRepeated(child.band) && child.row < instance.rows.set->count();
-    const RowId row = hasRow ? instance.rows.set->rows()[static_cast<std::size_t>(child.row)] : 0;
+    const RowId row = hasRow ? instance.rows.set->rows()[child.row] : 0;
     const Target target{instance.handle, child.object, row, child.button};
     const AccessibleHandle again = keepAgain(target, child.object->name);
     if (again) return again;

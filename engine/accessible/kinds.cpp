@@ -44,7 +44,7 @@ Text captionOf(VX_INSTANCE& instance, const AccessibleChild& child) {
     const auto* box = column ? as<CheckBox>(column->edit) : nullptr;
     if (box) return box->text;
     const Codes* codes = column && child.button >= 0 ? codesOf(instance, column->column) : nullptr;
-    return codes ? codes->entries()[static_cast<std::size_t>(child.button)].shown : Text();
+    return codes ? codes->entries()[child.button].shown : Text();
 }
 
 bool isChecked(VX_INSTANCE& instance, const AccessibleChild& child) {
@@ -53,7 +53,7 @@ bool isChecked(VX_INSTANCE& instance, const AccessibleChild& child) {
     const Text now = vxItemEditText(instance, child.row, *column);
     if (const auto* box = as<CheckBox>(column->edit)) return box->on.given() && lowerCase(now) == lowerCase(box->on);
     const Codes* codes = child.button >= 0 ? codesOf(instance, column->column) : nullptr;
-    return codes && codes->entries()[static_cast<std::size_t>(child.button)].stored == now;
+    return codes && codes->entries()[child.button].stored == now;
 }
 
 std::unique_ptr<DropDownSource> listOf(VX_INSTANCE& instance, const AccessibleChild& child) {

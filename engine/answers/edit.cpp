@@ -65,7 +65,7 @@ struct EditAnswersData final : DataAsksEdit {
         state.isModified = false;
         if (left <= 0) return noItemIsCurrent(instance);
         const int next = range.end < static_cast<int>(rows.size()) ? range.end : range.first - 1;
-        state.row = rows[static_cast<std::size_t>(next)];
+        state.row = rows[next];
         state.reloads = true;
     }
     void rowsChanged(VX_INSTANCE& instance) override {

@@ -99,7 +99,7 @@ Expected<Text> findCode(VX_INSTANCE& instance, int column, int entry) {
     const Codes* codes = instance.table->column(column).values.empty() ? nullptr : codesOf(instance, column);
     if (!codes) return Status::wrongType;
     if (entry < 1 || entry > static_cast<int>(codes->entries().size())) return Status::badIndex;
-    const Codes::Entry& found = codes->entries()[static_cast<std::size_t>(entry - 1)];
+    const Codes::Entry& found = codes->entries()[entry - 1];
     return Text(std::u16string(found.shown) + u"\t" + std::u16string(found.stored));
 }
 Status getCode(VX_INSTANCE& instance, int column, char16_t* text, int size, int entry) {

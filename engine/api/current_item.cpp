@@ -81,20 +81,23 @@ int clickedColumn(VX_INSTANCE& instance) { return editState(instance).clickedCol
 
 // Moves
 
+Status setCell(VX_INSTANCE& instance, int row, int column) {
+    return vxSetCurrentCell(instance, rowFromHost(row), column);
+}
 template <Navigation action>
 int go(VX_INSTANCE& instance) {
     vxNavigate(instance, action);
     return vxComputeVisibleRows(instance).first + 1;
 }
 int goToRow(VX_INSTANCE& instance, int row) {
-    vxNavigate(instance, Navigation::row, row);
+    vxNavigate(instance, Navigation::row, rowFromHost(row));
     return vxComputeVisibleRows(instance).first + 1;
 }
 
 Status select(VX_INSTANCE& instance, int row, int isSelected) {
     if (isNestedChild(instance) || instance.processing == Processing::richText) return Status::refused;
     if (row > instance.rows.set->count()) return Status::badRow;
-    selectRow(instance, row, isSelected != 0);
+    selectRow(instance, row > 0 ? rowFromHost(row) : everyRow, isSelected != 0);
     return Status::ok;
 }
 
@@ -118,7 +121,7 @@ VX_HANDLE getControl(VX_INSTANCE& instance) { return editControl(instance); }
 
 ORVEX_FUNCTION(int, vxGetCurrentRowCol, -3, getCell, (int* row, int* column), (row, column))
 ORVEX_FUNCTION(std::intptr_t, vxGetCurrentCol, 0, getColumn, (int wantsName), (wantsName))
-ORVEX_FUNCTION(int, vxSetCurrentRowCol, -5, vxSetCurrentCell, (int row, int column), (row, column))
+ORVEX_FUNCTION(int, vxSetCurrentRowCol, -5, setCell, (int row, int column), (row, column))
 ORVEX_FUNCTION(int, vxGetCurrentText, -3, getText, (char16_t* text, int size), (text, size))
 ORVEX_FUNCTION(int, vxGetCurrentTextLength, -3, textLength, (), ())
 ORVEX_FUNCTION(int, vxSetCurrentText, -3, setText, (const char16_t* text), (text))

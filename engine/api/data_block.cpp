@@ -35,7 +35,7 @@ bool fits(std::uint16_t type, ColumnType column) {
 
 // Nothing for a text that is no date
 std::optional<Value> valueIn(std::u16string_view text, const VX_COLUMN_DESC& column) {
-    if (column.type == ColumnType::text && column.length > 0) text = text.substr(0, std::size_t(column.length));
+    if (column.type == ColumnType::text && column.length > 0) text = text.substr(0, column.length);
     const Value value = valueOfText(text, column);
     return holdsDatesOrTimes(column.type) && isNull(value) ? std::nullopt : std::optional(value);
 }
@@ -92,8 +92,7 @@ Status vxLoadDataBlock(const VX_DATA_BLOCK& block, VX_INSTANCE& instance) {
     RowSet& to = *instance.rows.set;
     for (const std::vector<Value>& values : rows) {
         const RowId row = to.append();
-        for (int column = 1; column <= to.columnCount(); ++column)
-            to.store(row, column, values[static_cast<std::size_t>(column - 1)]);
+        for (int column = 1; column <= to.columnCount(); ++column) to.store(row, column, values[column - 1]);
     }
     if (block.isLast) arrangeRows(instance);
     return Status::ok;

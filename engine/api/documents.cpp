@@ -28,7 +28,7 @@ Result onItem(VX_INSTANCE& addressed, Target::Rows whose, int row, int column, i
         if (row < 1 || static_cast<std::size_t>(row) > rows.size()) return Status::badRow;
         if (!instance.table->hasColumn(column)) return Status::badColumn;
         if (!isLargeObject(instance.table->column(column).type)) return Status::wrongType;
-        return work(instance, rows[static_cast<std::size_t>(row - 1)]);
+        return work(instance, rows[row - 1]);
     });
 }
 

@@ -85,7 +85,7 @@ Expected<int> selectedText(VX_INSTANCE& instance, char16_t* text, int size) {
         [&](WindowHandle edit) {
             const Text all = windowText(edit);
             const auto [start, end] = editSelection(edit);
-            return give(Text(all.view().substr(std::size_t(start), std::size_t(end - start))), text, size);
+            return give(Text(all.view().substr(start, end - start)), text, size);
         },
         0);
 }

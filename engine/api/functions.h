@@ -1,8 +1,8 @@
 // The table of exported functions.
 //
-// A row names the function, what it answers without an instance, and the worker that runs with the instance. The C
-// entry point is made from it and must match the declaration in include/orvex. The same row lets scripts and tests call
-// the function by name.
+// A row names the function, what it answers when there is nothing behind the handle, and the worker that runs with the
+// instance or chart there. The C entry point is made from it and must match the declaration in include/orvex. The same
+// row lets scripts and tests call the function by name.
 #pragma once
 
 #include "engine/api/call_arguments.h"

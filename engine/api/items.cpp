@@ -83,7 +83,7 @@ Item readItem(VX_INSTANCE& instance, const ItemPlace& place) {
     if (place.row < 1 || place.row > rows.count(buffer)) return {.status = Status::badRow};
     if (place.column >= firstComputedField) return readField(instance, place);
     if (!instance.table->hasColumn(place.column)) return {.status = Status::badColumn};
-    const RowId row = rows.rows(buffer)[static_cast<std::size_t>(place.row - 1)];
+    const RowId row = rows.rows(buffer)[place.row - 1];
     Value value = place.original ? rows.valueBefore(row, place.column) : rows.value(row, place.column);
     const Status status = isNull(value) ? Status::isNull : Status::ok;
     return {status, instance.table->column(place.column).type, std::move(value)};
@@ -207,7 +207,7 @@ Status checkPlace(VX_INSTANCE& instance, int row, int column, int buffer) {
 }
 
 RowId rowIn(VX_INSTANCE& instance, int row, int buffer) {
-    return instance.rows.set->rows(static_cast<RowBuffer>(buffer))[static_cast<std::size_t>(row - 1)];
+    return instance.rows.set->rows(static_cast<RowBuffer>(buffer))[row - 1];
 }
 
 Expected<int> getStatus(VX_INSTANCE& addressed, int row, int column, int buffer) {

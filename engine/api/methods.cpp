@@ -42,7 +42,6 @@ namespace {
 constexpr int noReport = codeOf(Status::noInstance);
 constexpr int firstComputedField = 1001;
 
-
 // A rich text does some of these in its window: without one nothing is told, or that it failed.
 enum class InRichText { done, nothing, failed };
 
@@ -97,13 +96,14 @@ struct NotThere {
 int rowIdOf(VX_HANDLE report, int row, int buffer) {
     return answerHost<int>("GetRowIdFromRow", report, noReport, [&](VX_INSTANCE& instance) {
         return buffer < 0 || buffer > 2 ? Status::badArgument
-                                        : vxGetRowIdFromRow(instance, row, static_cast<RowBuffer>(buffer));
+                                        : vxGetRowIdFromRow(instance, rowFromHost(row), static_cast<RowBuffer>(buffer));
     });
 }
 int rowOfId(VX_HANDLE report, int rowId, int buffer) {
-    return answerHost<int>("GetRowFromRowId", report, noReport, [&](VX_INSTANCE& instance) {
-        return buffer < 0 || buffer > 2 ? Status::badArgument
-                                        : vxGetRowFromRowId(instance, rowId, static_cast<RowBuffer>(buffer));
+    return answerHost<int>("GetRowFromRowId", report, noReport, [&](VX_INSTANCE& instance) -> Expected<int> {
+        if (buffer < 0 || buffer > 2) return Status::badArgument;
+        const Expected<int> row = vxGetRowFromRowId(instance, rowId, static_cast<RowBuffer>(buffer));
+        return row ? Expected(*row + 1) : row;
     });
 }
 int saveAs(VX_HANDLE report, int format, const char16_t* fileName, int headings) {
@@ -159,7 +159,7 @@ int formattedString(VX_HANDLE report, int row, int column, char16_t* text, int s
         if (instance.table->column(column).type != ColumnType::text) return Status::wrongType;
         std::u16string value(static_cast<std::size_t>(length) + 1, u'\0');
         vxGetItemString(report, row, column, value.data(), length + 1, buffer, original);
-        value.resize(static_cast<std::size_t>(length));
+        value.resize(length);
         const EvaluationRow evaluated(instance, row - 1);
         const VX_GOB_COLUMN* shown = objectShowing(instance, column);
         const auto format = shown ? vxEvalFormatAttr(instance, shown->format) : nullptr;
@@ -226,7 +226,7 @@ int isItemNull(VX_HANDLE report, int row, int column, int buffer, int original, 
             const RowSet& rows = *instance.rows.set;
             const auto ids = rows.rows(static_cast<RowBuffer>(buffer));
             if (row < 1 || row > static_cast<int>(ids.size())) return Status::badRow;
-            const RowId id = ids[static_cast<std::size_t>(row - 1)];
+            const RowId id = ids[row - 1];
             *isNull = ::isNull(original ? rows.valueBefore(id, column) : rows.value(id, column));
             return Status::ok;
         });

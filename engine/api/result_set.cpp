@@ -71,8 +71,7 @@ std::int32_t askItem(IKR_ResultSet* set, std::int32_t row, std::int32_t column, 
         const auto ids = rows.rows(self.buffer);
         if (!instance.table->hasColumn(column) || row < 1 || row > static_cast<int>(ids.size()))
             return int(VX_RESULT_BAD_ARGUMENT);
-        return work(self, instance.table->column(column).type,
-                    rows.value(ids[static_cast<std::size_t>(row - 1)], column));
+        return work(self, instance.table->column(column).type, rows.value(ids[row - 1], column));
     });
 }
 
@@ -322,7 +321,7 @@ void vxResultSetRows(IKR_ResultSet& set, const std::vector<SourceColumn>& column
     for (int row = 1; row <= count; ++row) {
         const RowId made = vxMakeInitialRow(instance, rows.count());
         for (int column = 1; column <= static_cast<int>(columns.size()); ++column)
-            rows.edit(made, column, itemOf(set, row, column, columns[static_cast<std::size_t>(column - 1)].type));
+            rows.edit(made, column, itemOf(set, row, column, columns[column - 1].type));
         checkPinned();  // the result set is code of the host
     }
     tellRowsChanged(instance);

@@ -37,13 +37,13 @@ bool isCrosstab(const VX_INSTANCE& instance) { return instance.processing == Pro
 int insertRow(VX_INSTANCE& instance, int row, int noDropDowns) {
     if (isCrosstab(instance)) return 0;
     return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) {
-        return vxInsertRow(target, row, noDropDowns ? ListsOfFirstRow::leave : ListsOfFirstRow::fill);
+        return vxInsertRow(target, rowFromHost(row), noDropDowns ? ListsOfFirstRow::leave : ListsOfFirstRow::fill) + 1;
     });
 }
 
 Expected<int> deleteRow(VX_INSTANCE& instance, int row) {
     if (isCrosstab(instance)) return 0;
-    const int chosen = row == 0 ? currentRow(instance) + 1 : row;
+    const int chosen = row == 0 ? currentRow(instance) : rowFromHost(row);
     return onRows(instance, ofOwner, 0,
                   [&](VX_INSTANCE& target) { return vxDeleteRow(target, chosen) ? Expected(1) : Status::badRow; });
 }
@@ -76,7 +76,7 @@ Expected<bool> isSelected(VX_INSTANCE& instance, int row) {
     bringRowsUpToDate(instance);
     const auto rows = instance.rows.set->rows();
     if (row < 1 || row > static_cast<int>(rows.size())) return Status::badRow;
-    return instance.rows.view->isSelected(rows[static_cast<std::size_t>(row - 1)]);
+    return instance.rows.view->isSelected(rows[row - 1]);
 }
 int selectedRow(VX_INSTANCE& instance, int row) {
     const int count = instance.rows.set->count();
@@ -101,13 +101,13 @@ Status moveRows(VX_INSTANCE& instance, int first, int last, int buffer, VX_HANDL
     VX_INSTANCE* other = instanceBehind(target);
     if (!other || !isBuffer(buffer) || !isBuffer(targetBuffer)) return Status::badArgument;
     const Operation operation(*other);
-    return vxRowsMoveCopy(instance, {first, last, static_cast<RowBuffer>(buffer), (mode & copies) != 0}, *other, before,
-                          static_cast<RowBuffer>(targetBuffer));
+    return vxRowsMoveCopy(instance, {{rowFromHost(first), last}, static_cast<RowBuffer>(buffer), (mode & copies) != 0},
+                          *other, rowFromHost(before), static_cast<RowBuffer>(targetBuffer));
 }
 Status discardRows(VX_INSTANCE& instance, int first, int last, int buffer) {
     if (!isBuffer(buffer)) return Status::badArgument;
     return onRows(instance, ofOwner, Status::badArgument, [&](VX_INSTANCE& target) {
-        return vxDiscardRowRange(target, first, last, static_cast<RowBuffer>(buffer));
+        return vxDiscardRowRange(target, {rowFromHost(first), last}, static_cast<RowBuffer>(buffer));
     });
 }
 
@@ -115,21 +115,24 @@ Status discardRows(VX_INSTANCE& instance, int first, int last, int buffer) {
 
 Expected<int> find(VX_INSTANCE& instance, const char16_t* expression, int start, int end) {
     if (!expression) return Status::badArgument;
-    return onRows(instance, own, Status::badArgument,
-                  [&](VX_INSTANCE& target) { return vxFindRow(target, expression, start, end); });
+    return onRows(instance, own, Status::badArgument, [&](VX_INSTANCE& target) {
+        const Expected<int> row = vxFindRow(target, expression, rowFromHost(start), rowFromHost(end));
+        return row ? Expected(*row + 1) : row;
+    });
 }
 Expected<int> findGroupChange(VX_INSTANCE& instance, int start, int level) {
-    return onRows(instance, own, Status::badArgument,
-                  [&](VX_INSTANCE& target) -> Expected<int> { return vxFindGroupBreak(target, start, level); });
+    return onRows(instance, own, Status::badArgument, [&](VX_INSTANCE& target) -> Expected<int> {
+        return vxFindGroupBreak(target, rowFromHost(start), level) + 1;
+    });
 }
 Status findRequired(VX_INSTANCE& instance, int buffer, int* row, int* column, VX_NAME* name, int onlyModified) {
     if (!row || !column || !name || !isBuffer(buffer)) return Status::badArgument;
-    const RequiredItem from{*row, *column, {}};
+    const RequiredItem from{rowFromHost(*row), *column, {}};
     *row = *column = (*name)[0] = 0;
     if (buffer == int(RowBuffer::deleted)) return Status::ok;
     return onRows(instance, own, Status::badArgument, [&](VX_INSTANCE& target) {
         const RequiredItem item = vxFindRequiredItem(target, static_cast<RowBuffer>(buffer), from, onlyModified != 0);
-        *row = item.row;
+        *row = item.row + 1;
         *column = item.column;
         giveText(Text(item.name.view().substr(0, std::size(*name) - 1)), *name, int(std::size(*name)));
         return Status::ok;

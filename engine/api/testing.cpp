@@ -198,7 +198,7 @@ int orvexPixel(VX_HANDLE handle, int x, int y) {
     const Point at = toClient(topLevelOf(window), toScreen(window, {x, y}));
     if (!pixels || !pixels->area().contains(at)) return codeOf(Status::failed);
     const Bitmap& bitmap = pixels->bitmap();
-    const std::uint32_t pixel = bitmap.pixels[static_cast<std::size_t>(at.y * bitmap.width + at.x)];
+    const std::uint32_t pixel = bitmap.pixels[at.y * bitmap.width + at.x];
     return static_cast<int>(rgb(pixel >> 16 & 0xFF, pixel >> 8 & 0xFF, pixel & 0xFF));
 }
 

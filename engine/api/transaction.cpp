@@ -61,7 +61,8 @@ Expected<int> retrieve(VX_INSTANCE& instance, const VX_ARG_VALUES* arguments, in
 }
 
 Expected<int> reselectRow(VX_INSTANCE& instance, int row) {
-    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) { return vxReselectRowImpl(target, row); });
+    return onRows(instance, ofOwner, 0,
+                  [&](VX_INSTANCE& target) { return vxReselectRowImpl(target, rowFromHost(row)); });
 }
 
 const char16_t* getSelect(VX_INSTANCE& instance) {

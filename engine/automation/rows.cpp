@@ -113,7 +113,7 @@ public:
     }
 
 private:
-    RowId idOf(int row) const { return instance_.rows.set->rows(buffer_)[static_cast<std::size_t>(row)]; }
+    RowId idOf(int row) const { return instance_.rows.set->rows(buffer_)[row]; }
     bool isMeant(int row) const { return !(place_.marks & selectedRows) || instance_.rows.view->isSelected(idOf(row)); }
 
     PathMistake::Reason noSuchItem(const Area& area) const {
@@ -245,13 +245,11 @@ private:
     void mustBeAsMany(const Values& values) const {
         if (static_cast<int>(values.size()) != area_.width()) throw PathMistake(badColumn);
     }
-    const PathValue& valueFor(int column, const Values& values) const {
-        return values[static_cast<std::size_t>(column - area_.firstColumn)];
-    }
+    const PathValue& valueFor(int column, const Values& values) const { return values[column - area_.firstColumn]; }
 
     void discardAll() {
         const int count = rows_.count(buffer_);
-        if (count > 0 && vxDiscardRowRange(instance_, 1, count, buffer_) != Status::ok) throw PathMistake(failed);
+        if (count > 0 && vxDiscardRowRange(instance_, {0, count}, buffer_) != Status::ok) throw PathMistake(failed);
         checkPinned();
         isReplaced_ = true;
     }
@@ -300,7 +298,7 @@ private:
         }
     }
 
-    RowId idOf(int row) const { return rows_.rows(buffer_)[static_cast<std::size_t>(row)]; }
+    RowId idOf(int row) const { return rows_.rows(buffer_)[row]; }
 
     VX_INSTANCE& instance_;
     const PathPlace& place_;

@@ -79,7 +79,7 @@ void replaceColumnObjects(CompileContext& context) {
 }
 
 void renumber(VX_INSTANCE& instance, const std::vector<int>& newNumbers) {
-    const auto change = [&](int& column) { column = newNumbers[static_cast<std::size_t>(column)]; };
+    const auto change = [&](int& column) { column = newNumbers[column]; };
     VX_TABLE& table = *instance.table;
     std::ranges::for_each(table.keyColumns, change);
     forEachObject(instance, [&](VX_GOB& object) {
@@ -102,13 +102,13 @@ void vxConvertComputedColumns(CompileContext& context) {
     std::vector<int> newNumbers(table.columns.size() + 1);
     int kept = 0;
     for (int column = 1; column <= table.columnCount(); ++column)
-        if (!table.column(column).compute) newNumbers[static_cast<std::size_t>(column)] = ++kept;
+        if (!table.column(column).compute) newNumbers[column] = ++kept;
     renumber(context.instance, newNumbers);
     std::erase_if(table.columns, [](const VX_COLUMN_DESC& column) { return bool{column.compute}; });
     for (auto& row : table.storedRows) {
         std::vector<Value> moved(table.columns.size());
         for (std::size_t old = 1; old < newNumbers.size(); ++old)
-            if (newNumbers[old]) moved[static_cast<std::size_t>(newNumbers[old] - 1)] = std::move(row[old - 1]);
+            if (newNumbers[old]) moved[newNumbers[old] - 1] = std::move(row[old - 1]);
         row = std::move(moved);
     }
     vxBuildColumnNameTable(context.instance);

@@ -34,7 +34,7 @@ bool vxParseOrvexStmt(CompileContext& context) {
     forgetPlainSettings(subject);
     const auto given = readGiven(context, subject);
     if (!given) return false;
-    if (!(*given)[static_cast<std::size_t>(schema.find(std::string_view("selected.mouse"))->index)])
+    if (!(*given)[schema.find(std::string_view("selected.mouse"))->index])
         instance.selectedMouse = instance.isTabular();
     if (instance.processing == Processing::richText && !instance.richText) instance.richText.make();
     return true;

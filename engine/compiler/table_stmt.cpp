@@ -208,7 +208,7 @@ bool vxParseDataStmt(CompileContext& context) {
         if (next == 0) table->storedRows.emplace_back(table->columns.size());
         auto value = readStoredValue(context.scanner, table->column(columns[next]));
         if (!value) return false;
-        table->storedRows.back()[static_cast<std::size_t>(columns[next] - 1)] = std::move(*value);
+        table->storedRows.back()[columns[next] - 1] = std::move(*value);
         context.scanner.accept(u',');
     }
     return true;

@@ -46,16 +46,16 @@ public:
 
         const std::size_t columnKeys = columns_.size();
         for (int begin = 0; begin < count_;) {
-            const int first = sorted[static_cast<std::size_t>(begin)];
+            const int first = sorted[begin];
             // The first key in which a row differs from the one before: none goes on with the cell.
             const auto differs = [&](int place) {
-                const int row = sorted[static_cast<std::size_t>(place)];
+                const int row = sorted[place];
                 return std::ranges::find_if(keys, [&](const RowKeys& key) { return key.compare(row, first) != 0; }) -
                        keys.begin();
             };
             int end = begin + 1;
             while (end < count_ && differs(end) == static_cast<std::ptrdiff_t>(keys.size())) ++end;
-            const int last = sorted[static_cast<std::size_t>(end - 1)];
+            const int last = sorted[end - 1];
             if (isNewColumn_) isShown_ = addColumn(*cells, last);
             if (cells->hasTooMany) break;
             if (isShown_)

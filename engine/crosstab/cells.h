@@ -20,7 +20,7 @@ struct CrosstabCells {
     int valueCount() const { return static_cast<int>(valueTypes.size()); }
     int groupCount() const { return static_cast<int>(columnKeys.size()); }
     std::size_t levelCount() const { return columnKeys.empty() ? 0 : columnKeys[0].size(); }
-    const std::vector<Text>& keysOf(int group) const { return columnKeys[static_cast<std::size_t>(group)]; }
+    const std::vector<Text>& keysOf(int group) const { return columnKeys[group]; }
 
     // Whether another key of this level, counted from 1, begins with the group.
     bool beginsAt(int group, std::size_t level) const;

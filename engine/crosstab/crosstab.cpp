@@ -78,7 +78,7 @@ CrosstabAnswersData& sourceRows() {
 const CrosstabColumn* columnOf(VX_INSTANCE& instance, int number) {
     const std::vector<CrosstabColumn>& columns = crosstabState(instance).columns;
     const bool isThere = number >= 1 && number <= static_cast<int>(columns.size());
-    return isThere ? &columns[static_cast<std::size_t>(number - 1)] : nullptr;
+    return isThere ? &columns[number - 1] : nullptr;
 }
 
 struct CrosstabAnswersExpr final : ExprAsksCrosstab {
@@ -91,9 +91,9 @@ struct CrosstabAnswersExpr final : ExprAsksCrosstab {
         const CrosstabColumn* found = isValue(instance, column, value) ? columnOf(instance, column) : nullptr;
         const int count = found ? static_cast<int>(found->keys.size()) : 0, last = count - level;
         if (last < 0 || last >= count) return false;
-        if (count < 3) return found->keys[static_cast<std::size_t>(last)] == key;
+        if (count < 3) return found->keys[last] == key;
         std::u16string all;
-        for (int i = 0; i <= last; ++i) all += found->keys[static_cast<std::size_t>(i)].view();
+        for (int i = 0; i <= last; ++i) all += found->keys[i].view();
         return Text(all) == key;
     }
 };

@@ -234,8 +234,7 @@ private:
         for (const Span& span : spans_) {
             int last = span.group;
             while (last + 1 < cells_.groupCount() && !cells_.beginsAt(last + 1, span.level)) ++last;
-            const int left = groups[static_cast<std::size_t>(span.group)].left,
-                      right = groups[static_cast<std::size_t>(last)].right;
+            const int left = groups[span.group].left, right = groups[last].right;
             if (last > span.group) span.object->width = whole(right - left, span.object->width);
         }
     }

@@ -177,7 +177,7 @@ private:
                 }
                 for (const int stop = std::min(blockEnd, ranges_.endOf(range)); row < stop; ++row) {
                     if (hasKeys && isRepeated(distinct, row)) continue;
-                    const Type& value = values[static_cast<std::size_t>(row - block)];
+                    const Type& value = values[row - block];
                     if (isNullValue(value) || (node_.distinct && !hasKeys && distinct.isRepeated(value))) continue;
                     use(range, row, value);
                 }
@@ -251,13 +251,11 @@ private:
     // Rows without a value keep the sum of those before.
     std::vector<double> runningSums() {
         const auto [first, end] = ranges_.all();
-        std::vector<double> sums(static_cast<std::size_t>(end - first));
-        forEachValue<double>([&, first = first](std::size_t, int row, double value) {
-            sums[static_cast<std::size_t>(row - first)] = value;
-        });
+        std::vector<double> sums(end - first);
+        forEachValue<double>([&, first = first](std::size_t, int row, double value) { sums[row - first] = value; });
         for (std::size_t range = 0; range < ranges_.count(); ++range) {
             for (int row = ranges_.first(range) + 1; row < ranges_.endOf(range); ++row)
-                sums[static_cast<std::size_t>(row - first)] += sums[static_cast<std::size_t>(row - first - 1)];
+                sums[row - first] += sums[row - first - 1];
         }
         return sums;
     }
@@ -317,7 +315,7 @@ private:
         forEachValue<double>([&](std::size_t range, int row, double value) {
             if (range != current) endRange();
             current = range;
-            if (values.empty()) values.reserve(static_cast<std::size_t>(ranges_.endOf(range) - row));
+            if (values.empty()) values.reserve(ranges_.endOf(range) - row);
             values.push_back(value);
         });
         endRange();

@@ -18,9 +18,7 @@ RangesOfRows rangesOf(VX_INSTANCE& instance, int range, std::array<int, 1>& only
     const int count = instance.rows.set->count();
     if (range >= 0) {
         const auto& levels = groupsOf(instance).firstRows;
-        return {static_cast<std::size_t>(range) < levels.size() ? levels[static_cast<std::size_t>(range)]
-                                                                : std::span<const int>(),
-                count};
+        return {static_cast<std::size_t>(range) < levels.size() ? levels[range] : std::span<const int>(), count};
     }
     RowRange rows = {0, count};
     if (range == pageRows) rows = instance.data->edit->rowsShown(instance);
@@ -91,7 +89,7 @@ private:
         if (!view.aggregates) view.aggregates.make();
         const auto at = [](auto& list, int place) -> auto& {
             while (list.size() <= static_cast<std::size_t>(place)) list.emplace_back();
-            return list[static_cast<std::size_t>(place)];
+            return list[place];
         };
         return at(at(view.aggregates->ranges, entry.aggregate->range - objectRows), entry.slot);
     }
@@ -208,7 +206,7 @@ ObjectRowOrder::ObjectRowOrder(VX_INSTANCE& instance, const std::vector<int>& ro
     const RowSet& set = *instance.rows.set;
     RowIds order;
     order.reserve(rows.size());
-    for (const int row : rows) order.push_back(set.rows()[static_cast<std::size_t>(row)]);
+    for (const int row : rows) order.push_back(set.rows()[row]);
     instance.data->objectOrder = {std::make_shared<RowSet>(set, std::move(order)), std::make_shared<RowView>()};
     instance.data->objectOrder.view->selectLike(*instance.rows.view);
 }

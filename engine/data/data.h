@@ -75,33 +75,34 @@ void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& 
                        const VX_INSTANCE* typist = nullptr);
 void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);  // the same, in any buffer
 void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_INSTANCE* typist = nullptr);
-// Before a row, counted from 1, or at the end; answers the new one. The first row of a report fills the lists that its
-// columns choose from.
+// Before a row, or where there is none at the end; answers the new one. The first row of a report fills the lists that
+// its columns choose from.
 enum class ListsOfFirstRow { fill, leave };
+constexpr int atTheEnd = -1;
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
-RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // the same without telling anyone; counted from 0
+RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // the same without telling anyone
 // Tells it, and answers the place that the order of groups gave it.
 int vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists = ListsOfFirstRow::fill);
 Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);  // as definitions and programs write them
-bool vxDeleteRow(VX_INSTANCE& instance, int row);                           // counted from 1; false when there is none
+bool vxDeleteRow(VX_INSTANCE& instance, int row);                           // false when there is none
 void vxRowDelete(VX_INSTANCE& instance, int row);  // to the deleted buffer, when its DELETE has to be sent
 void vxResetRows(VX_INSTANCE& instance);           // discards all
 
-// Ranges of rows, counted from 1 as the host does. When refused, nothing has changed.
+// When refused, nothing has changed.
 struct RowsToMove {
-    int first = 1, last = 1;
+    RowRange range = {0, 1};
     RowBuffer buffer = RowBuffer::primary;
     bool copy = false;
 };
 Status vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove rows, VX_INSTANCE& to, int toRow, RowBuffer toBuffer);
-Status vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buffer);
+Status vxDiscardRowRange(VX_INSTANCE& instance, RowRange range, RowBuffer buffer);
 bool vxTableColumnsCompatible(const VX_TABLE& a, const VX_TABLE& b);
 
-// Search them; rows and columns count from 1, 0 is none
+// Search them. -1 is none.
 Expected<int> vxFindRow(VX_INSTANCE& instance, std::u16string_view expression, int start, int end);  // also upwards
-int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level);  // where a group of a level begins, from 1
+int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level);  // where a group of a level, from 1, begins
 struct RequiredItem {
-    int row = 0, column = 0;
+    int row = -1, column = 0;
     Text name;  // of the object that shows it
 };
 // The next item, from this one on, that may not be null and is.
@@ -114,7 +115,7 @@ void setRowStatus(RowSet& rows, RowId row, ItemStatus status);
 bool isItemModified(const RowSet& rows, RowId row, int column);
 void setItemModified(RowSet& rows, RowId row, int column, bool modified);
 
-// Rows by the ids that hosts keep, counted from 1. 0: not in this buffer
+// Rows by the ids that hosts keep. -1: not in this buffer
 Expected<int> vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer);
 Expected<int> vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer);
 

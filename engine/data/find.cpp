@@ -42,37 +42,37 @@ Expected<int> vxFindRow(VX_INSTANCE& instance, std::u16string_view text, int sta
     if (!retrieveRest(instance)) return Status::failed;
     bringRowsUpToDate(instance);
     const int count = instance.rows.set->count();
-    if (count == 0) return 0;
-    const int first = std::clamp(start, 1, count), last = std::clamp(end, 1, count), step = last > first ? 1 : -1;
+    if (count == 0) return -1;
+    const int first = std::clamp(start, 0, count - 1), last = std::clamp(end, 0, count - 1);
     const RowWalk walk(instance);
-    VX_EVAL_CONTEXT context(instance, first - 1);
-    for (int row = first;; row += step) {
-        context.moveTo(row - 1);
+    VX_EVAL_CONTEXT context(instance, first);
+    for (int row = first;; row += last > first ? 1 : -1) {
+        context.moveTo(row);
         if (vxEvalBoolean(wanted, context) == Truth::yes) return row;
-        if (row == last) return 0;
+        if (row == last) return -1;
     }
 }
 
 int vxFindGroupBreak(VX_INSTANCE& instance, int start, int level) {
-    if (!retrieveRest(instance)) return 0;
+    if (!retrieveRest(instance)) return -1;
     const auto& levels = groupsOf(instance).firstRows;
-    if (levels.empty()) return 0;
-    const std::vector<int>& firstRows = levels[static_cast<std::size_t>(std::clamp(level, 1, int(levels.size())) - 1)];
-    const auto next = std::ranges::lower_bound(firstRows, std::max(start - 1, 0));
-    return next == firstRows.end() ? 0 : *next + 1;
+    if (levels.empty()) return -1;
+    const std::vector<int>& firstRows = levels[std::clamp(level, 1, int(levels.size())) - 1];
+    const auto next = std::ranges::lower_bound(firstRows, start);
+    return next == firstRows.end() ? -1 : *next;
 }
 
 RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, RequiredItem from, bool onlyModified) {
     if (instance.queryMode) return vxQueryFindRequiredCriteria(instance, from.column);
     const RowSet& rows = *instance.rows.set;
     const VX_TABLE& table = *instance.table;
-    int column = std::max(from.column, 1), row = std::max(from.row, 1);
+    int column = std::max(from.column, 1), row = std::max(from.row, 0);
     if (column > table.columnCount()) {
         column = 1;
         ++row;
     }
-    for (; row <= rows.count(buffer); ++row, column = 1) {
-        const RowId id = rows.rows(buffer)[static_cast<std::size_t>(row - 1)];
+    for (; row < rows.count(buffer); ++row, column = 1) {
+        const RowId id = rows.rows(buffer)[row];
         if (onlyModified && !rows.marks(id).modified) continue;
         for (; column <= table.columnCount(); ++column) {
             const VX_COLUMN_DESC& described = table.column(column);

@@ -19,12 +19,12 @@ void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, int count, Differ di
     std::vector<Type> values(blockSize + 1);  // the first one is the last of the block before
     for (int first = 0; first < count; first += blockSize) {
         const int size = std::min(count - first, static_cast<int>(blockSize));
-        vxEvalRows(key, context, first, std::span(values).subspan(1, static_cast<std::size_t>(size)));
+        vxEvalRows(key, context, first, std::span(values).subspan(1, size));
         for (int i = first == 0 ? 1 : 0; i < size; ++i) {
             const auto at = static_cast<std::size_t>(i);
             if (differ(values[at], values[at + 1])) report(first + i);
         }
-        values[0] = std::move(values[static_cast<std::size_t>(size)]);
+        values[0] = std::move(values[size]);
     }
 }
 
@@ -64,12 +64,12 @@ void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, int count, Report re
 void makeGroups(VX_INSTANCE& instance, GroupState& groups) {
     const std::size_t levels = instance.groups.size();
     const int count = instance.rows.set->count();
-    std::vector<std::uint16_t> outermost(static_cast<std::size_t>(count), static_cast<std::uint16_t>(levels));
+    std::vector<std::uint16_t> outermost(count, static_cast<std::uint16_t>(levels));
     VX_EVAL_CONTEXT context(instance, 0);
     for (std::size_t level = 0; level < levels && !instance.queryMode; ++level) {
         for (const Attr& key : instance.groups[level]->keys) {
             findChanges(key, context, count, [&](int row) {
-                std::uint16_t& found = outermost[static_cast<std::size_t>(row)];
+                std::uint16_t& found = outermost[row];
                 found = std::min(found, static_cast<std::uint16_t>(level));
             });
         }
@@ -77,8 +77,7 @@ void makeGroups(VX_INSTANCE& instance, GroupState& groups) {
     if (count) outermost[0] = 0;
     groups.firstRows.assign(levels, {});
     for (int row = 0; row < count; ++row) {
-        for (std::size_t level = outermost[static_cast<std::size_t>(row)]; level < levels; ++level)
-            groups.firstRows[level].push_back(row);
+        for (std::size_t level = outermost[row]; level < levels; ++level) groups.firstRows[level].push_back(row);
     }
 }
 
@@ -162,7 +161,7 @@ const GroupState& groupsOf(VX_INSTANCE& instance) {
 }
 
 int groupAt(VX_INSTANCE& instance, int level, int row) {
-    const std::vector<int>& firstRows = groupsOf(instance).firstRows[static_cast<std::size_t>(level)];
+    const std::vector<int>& firstRows = groupsOf(instance).firstRows[level];
     return static_cast<int>(std::ranges::upper_bound(firstRows, row) - firstRows.begin()) - 1;
 }
 
@@ -189,7 +188,7 @@ RowRange rowsInRange(VX_INSTANCE& instance, int range) {
     if (level < 1 || count == 0) return {0, count};
     // Within the innermost of these groups
     const int row = std::clamp(now, 0, count - 1);
-    const std::vector<int>& firstRows = groupsOf(instance).firstRows[static_cast<std::size_t>(level - 1)];
+    const std::vector<int>& firstRows = groupsOf(instance).firstRows[level - 1];
     const auto next = std::ranges::upper_bound(firstRows, row);
     return {next == firstRows.begin() ? 0 : *std::prev(next), next == firstRows.end() ? count : *next};
 }

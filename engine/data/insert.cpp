@@ -34,8 +34,7 @@ Value initialValue(const VX_COLUMN_DESC& column) {
     const std::u16string_view text = column.initial;
     if (!column.initial.given() || isWord(text, "null") || isWord(text, "set to null")) return {};
     if (isWord(text, "spaces") || isWord(text, "fill with spaces"))
-        return isTextColumn(column) ? Value(Text(std::u16string(static_cast<std::size_t>(column.length), u' ')))
-                                    : Value();
+        return isTextColumn(column) ? Value(Text(std::u16string(column.length, u' '))) : Value();
     if (isWord(text, "empty") || isWord(text, "set to empty string"))
         return isTextColumn(column) ? Value(Text(u"")) : Value();
     if (isWord(text, "today") || isWord(text, "set to today")) return today(column.type);
@@ -76,14 +75,14 @@ int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
     instance.data->edit->acceptEdit(instance);
     checkPinned();
     const int count = instance.rows.set->count();  // the host may have chosen other rows to show
-    const int place = row >= 1 && row <= count ? row - 1 : count;
+    const int place = row >= 0 && row < count ? row : count;
     vxMakeInitialRow(instance, place);
-    return vxRowInserted(instance, place, lists) + 1;
+    return vxRowInserted(instance, place, lists);
 }
 
 int vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
     const std::shared_ptr<RowSet> rows = instance.rows.set;
-    const RowId inserted = rows->rows()[static_cast<std::size_t>(place)];
+    const RowId inserted = rows->rows()[place];
     tellRowsChanged(instance);
     if (instance.rows.set->count() == 1 && lists == ListsOfFirstRow::fill) {
         retrieveState(instance).lists->retrieve(instance);
@@ -96,7 +95,7 @@ int vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
 }
 
 bool vxDeleteRow(VX_INSTANCE& instance, int row) {
-    if (row < 1 || row > instance.rows.set->count()) return false;
-    vxRowDelete(instance, row - 1);
+    if (row < 0 || row >= instance.rows.set->count()) return false;
+    vxRowDelete(instance, row);
     return true;
 }

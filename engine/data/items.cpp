@@ -4,7 +4,7 @@
 
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value, const VX_INSTANCE* typist) {
     RowSet& rows = *instance.rows.set;
-    rows.edit(rows.rows()[static_cast<std::size_t>(row)], column, value);
+    rows.edit(rows.rows()[row], column, value);
     vxItemChangedRefresh(instance, row, column, typist);
 }
 
@@ -18,7 +18,7 @@ void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes 
 
 void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_INSTANCE* typist) {
     const std::shared_ptr<RowSet> rows = instance.rows.set;
-    const RowId id = rows->rows()[static_cast<std::size_t>(row)];
+    const RowId id = rows->rows()[row];
     if (vxRegroupRows(instance)) {
         tellRowsChanged(instance);
         checkPinned();
@@ -78,12 +78,12 @@ void setItemModified(RowSet& rows, RowId row, int column, bool modified) {
 
 Expected<int> vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer) {
     const std::span<const RowId> rows = instance.rows.set->rows(buffer);
-    if (row < 1 || static_cast<std::size_t>(row) > rows.size()) return Status::badRow;
-    return static_cast<int>(rows[static_cast<std::size_t>(row - 1)]);
+    if (row < 0 || row >= static_cast<int>(rows.size())) return Status::badRow;
+    return static_cast<int>(rows[row]);
 }
 
 Expected<int> vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer) {
     const RowSet& rows = *instance.rows.set;
     if (rowId < 1 || static_cast<RowId>(rowId) > rows.lastId()) return Status::badRow;
-    return rows.positionOf(static_cast<RowId>(rowId), buffer) + 1;
+    return rows.positionOf(static_cast<RowId>(rowId), buffer);
 }

@@ -60,7 +60,7 @@ private:
     void addReference() {
         rest_.remove_prefix(rest_[1] == u'#' ? 2 : 1);
         const auto end = std::ranges::find_if_not(rest_, isOfName);
-        const std::u16string_view name = rest_.substr(0, static_cast<std::size_t>(end - rest_.begin()));
+        const std::u16string_view name = rest_.substr(0, end - rest_.begin());
         rest_.remove_prefix(name.size());
         const int column = columnNamed(name);
         const ColumnType type = owner_.table->hasColumn(column) ? rows_.type(column) : ColumnType::unknown;
@@ -115,7 +115,7 @@ const LargeObjectColumns::Column* LargeObjectColumns::find(int column) const {
 
 void LargeObjectColumns::fetch(int position) const {
     const std::shared_ptr<RowSet> rows = owner_.rows.set;
-    const RowId row = rows->rows()[static_cast<std::size_t>(position)];
+    const RowId row = rows->rows()[position];
     for (const Column& column : columns_) {
         LargeObject object = {read(column, column.name, row), {}};
         if (column.background) {

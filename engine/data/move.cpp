@@ -10,10 +10,10 @@
 
 namespace {
 
-// Of rows counted from 1: those that there are.
-std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, int first, int last) {
-    const RowRange range = {first - 1, std::min(last, rows.count(buffer))};
-    return first >= 1 && range.first < range.end ? std::optional(range) : std::nullopt;
+// Those of the rows that there are
+std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, RowRange range) {
+    range.end = std::min(range.end, rows.count(buffer));
+    return range.first >= 0 && range.first < range.end ? std::optional(range) : std::nullopt;
 }
 
 bool mustBeDeletedInDatabase(const VX_TABLE& table, RowMarks marks) {
@@ -81,12 +81,12 @@ void vxResetRows(VX_INSTANCE& instance) {
     tellRowsChanged(owner);
 }
 
-Status vxDiscardRowRange(VX_INSTANCE& instance, int first, int last, RowBuffer buffer) {
+Status vxDiscardRowRange(VX_INSTANCE& instance, RowRange wanted, RowBuffer buffer) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
     RowSet& rows = *owner.rows.set;
     rows.mustBeFree();
-    const std::optional<RowRange> range = existing(rows, buffer, first, last);
+    const std::optional<RowRange> range = existing(rows, buffer, wanted);
     if (!range) return Status::refused;
     tellRowsGo(owner, buffer, *range);
     discardRows(rows, buffer, *range);
@@ -102,13 +102,13 @@ Status vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int 
     RowSet& targetRows = *target.rows.set;
     sourceRows.mustBeFree();
     targetRows.mustBeFree();
-    const auto range = [&] { return existing(sourceRows, moved.buffer, moved.first, moved.last); };
-    if (!vxTableColumnsCompatible(*source.table, *target.table) || !range() || toRow < 1) return Status::refused;
+    const auto range = [&] { return existing(sourceRows, moved.buffer, moved.range); };
+    if (!vxTableColumnsCompatible(*source.table, *target.table) || !range() || toRow < 0) return Status::refused;
     if (!acceptEdits(source) || (&source != &target && !acceptEdits(target))) return Status::refused;
     const std::optional<RowRange> rows = range();  // the host may have changed them
     if (!rows) return Status::refused;
 
-    const int position = std::min(toRow - 1, targetRows.count(toBuffer));
+    const int position = std::min(toRow, targetRows.count(toBuffer));
     const bool isSameSet = &sourceRows == &targetRows;
     const bool isSameBuffer = isSameSet && moved.buffer == toBuffer;
     if (isSameBuffer && !moved.copy && position >= rows->first && position <= rows->end) return Status::ok;

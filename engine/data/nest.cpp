@@ -56,7 +56,7 @@ NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_I
     entry->rows = newRowsFor(child);
     entry->filter = child.table->filter;
     ++view.children->changes;
-    const RowId id = parent.rows.set->rows()[static_cast<std::size_t>(row)];
+    const RowId id = parent.rows.set->rows()[row];
     return *view.children->entries[id].emplace_back(std::move(entry));
 }
 
@@ -64,7 +64,7 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
     const RowSet* rows = parent.rows.set.get();
     if (!rows || row < 0 || row >= rows->count() || !parent.rows.view->children) return nullptr;
     const auto& entries = parent.rows.view->children->entries;
-    const auto ofRow = entries.find(rows->rows()[static_cast<std::size_t>(row)]);
+    const auto ofRow = entries.find(rows->rows()[row]);
     if (ofRow == entries.end()) return nullptr;
     const auto found = std::ranges::find(ofRow->second, &object, [](const auto& entry) { return entry->object; });
     return found == ofRow->second.end() ? nullptr : *found;
@@ -109,7 +109,7 @@ VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row
     if (state.enterCount && state.entered != entry) return nullptr;
     if (state.enterCount++ == 0) {
         state.entered = entry;
-        state.parentRow = parent.rows.set->rows()[static_cast<std::size_t>(row)];
+        state.parentRow = parent.rows.set->rows()[row];
         changePlaces(*child, *entry);
         state.changesBefore = changesOf(child->rows);
     }
@@ -138,7 +138,7 @@ void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANC
     if (!parent.rows.view || !parent.rows.view->children) return;
     for (int row = 0; row < parent.rows.set->count(); ++row) {
         const auto& entries = parent.rows.view->children->entries;
-        const auto ofRow = entries.find(parent.rows.set->rows()[static_cast<std::size_t>(row)]);
+        const auto ofRow = entries.find(parent.rows.set->rows()[row]);
         if (ofRow == entries.end()) continue;
         for (const std::shared_ptr<NestEntry>& entry : std::vector(ofRow->second)) {
             const EnteredChild child(parent, *entry->object, row);

@@ -55,9 +55,9 @@ SortedRanges::SortedRanges(VX_INSTANCE& instance, const AggregateEntry& entry, c
     // Rows without a value come first, in their own order; then the others, each at the next place of its range.
     const ExpressionScope scope(context, entry.aggregate.get(), entry.inner);
     DistinctRows distinct(*entry.aggregate);
-    std::vector<std::uint32_t> rangeOf(static_cast<std::size_t>(count));
-    std::vector<bool> isNull(static_cast<std::size_t>(count));
-    rows_.resize(static_cast<std::size_t>(count));
+    std::vector<std::uint32_t> rangeOf(count);
+    std::vector<bool> isNull(count);
+    rows_.resize(count);
     std::vector<std::size_t> next(ranges.count());
     for (std::size_t range = 0; range < ranges.count(); ++range) {
         distinct.startRange();
@@ -84,13 +84,13 @@ SortedRanges::SortedRanges(VX_INSTANCE& instance, const AggregateEntry& entry, c
 SortedRanges::Part SortedRanges::part(std::size_t range) const {
     const int start = ranges_.first(range), size = ranges_.endOf(range) - start;
     const auto offset = static_cast<std::size_t>(start - ranges_.all().first);
-    return {std::span(rows_).subspan(offset, static_cast<std::size_t>(size)), nulls_[range]};
+    return {std::span(rows_).subspan(offset, size), nulls_[range]};
 }
 
 std::optional<int> SortedRanges::large(std::size_t range, double position) const {
     const auto [rows, nulls] = part(range);
     if (!(position >= 1 && position < static_cast<double>(rows.size()) + 1)) return {};
-    return rows[rows.size() - static_cast<std::size_t>(position)];
+    return rows[rows.size() - position];
 }
 
 std::optional<int> SortedRanges::small(std::size_t range, double position) const {

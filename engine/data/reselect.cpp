@@ -31,7 +31,7 @@ void vxReselectApplyRow(RowSet& rows, RowId row, const std::vector<int>& columns
         rows.setUnrounded(row, column, {});
     }
     for (const RowBlock::Unrounded& item : values.unrounded)
-        rows.setUnrounded(row, columns[static_cast<std::size_t>(item.column)], columnValue(item.value));
+        rows.setUnrounded(row, columns[item.column], columnValue(item.value));
     RowMarks marks = rows.marks(row);
     marks.modified = false;
     rows.setMarks(row, marks);
@@ -42,18 +42,18 @@ void tellReselectFailed(VX_INSTANCE& owner, const DatabaseFailure& failure) {
     retrieveState(owner).error = {};
 }
 
-Expected<int> reselect(VX_INSTANCE& owner, int position, SqlStatement& select) {
+Expected<int> reselect(VX_INSTANCE& owner, int place, SqlStatement& select) {
     const std::shared_ptr<Database> database = vxDbOpenRequest(owner);
     const std::shared_ptr<RowSet> rows = owner.rows.set;
-    if (!database || position < 1 || position > rows->count()) return Status::failed;
-    const RowId row = rows->rows()[static_cast<std::size_t>(position - 1)];
+    if (!database || place < 0 || place >= rows->count()) return Status::failed;
+    const RowId row = rows->rows()[place];
     const std::uint32_t generation = rows->generation();
 
     const UpdateTable table(*owner.table, *database);
     const std::vector<int> columns = columnsToRead(table);
     select = selectStatement(table, columns, *rows, row, KeyValues::before);
     const int answer =
-        previewStatement(owner, select, RequestKind::reselect, StatementKind::select, {RowBuffer::primary, position});
+        previewStatement(owner, select, RequestKind::reselect, StatementKind::select, {RowBuffer::primary, place + 1});
 
     DatabaseRequest request(*database);
     request.prepare(select.text);
@@ -74,8 +74,8 @@ Expected<int> reselect(VX_INSTANCE& owner, int position, SqlStatement& select) {
     vxReselectApplyRow(*rows, row, columns, values);
     LargeObjectColumns(owner, *database).fetch(now);
     for (const int column : columns) {
-        const int place = rows->positionOf(row, RowBuffer::primary);
-        if (place >= 0) vxItemChangedRefresh(owner, place, column);
+        const int there = rows->positionOf(row, RowBuffer::primary);
+        if (there >= 0) vxItemChangedRefresh(owner, there, column);
     }
     return answer;
 }
@@ -89,7 +89,7 @@ Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row) {
         const DataRows data(owner);
         const bool canReselect =
             owner.table->dataSource == VX_TABLE::DataSource::select && !owner.table->updateTable.empty();
-        if (!work || !canReselect || row < 1 || row > owner.rows.set->count()) return Status::failed;
+        if (!work || !canReselect || row < 0 || row >= owner.rows.set->count()) return Status::failed;
         SqlStatement select;
         try {
             return reselect(owner, row, select);

@@ -117,7 +117,7 @@ std::unique_ptr<VX_TABLE> vxBuildTableFromResult(const VX_TABLE& current, const 
         VX_COLUMN_DESC& column = table->columns.emplace_back();
         const int number = table->columnCount();
         std::u16string name = usableName(result.name, number);
-        if (names.size() == described.size()) name = names[static_cast<std::size_t>(number - 1)].view();
+        if (names.size() == described.size()) name = names[number - 1].view();
         const std::u16string base = name;
         while (!usedNames.insert(name).second) {
             name = base + u'_';

@@ -52,7 +52,7 @@ bool vxResortRows(VX_INSTANCE& instance) {
 
     RowIds order;
     order.reserve(rows.rows().size());
-    for (const int row : sortedRows(owner)) order.push_back(rows.rows()[static_cast<std::size_t>(row)]);
+    for (const int row : sortedRows(owner)) order.push_back(rows.rows()[row]);
     rows.arrange(RowBuffer::primary, std::move(order));
     tellRowsChanged(owner);
     return true;

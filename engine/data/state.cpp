@@ -42,7 +42,7 @@ void startRows(VX_INSTANCE& instance) {
     for (const std::vector<Value>& stored : instance.table->storedRows) {
         const RowId row = rows.append();
         for (int column = 1; column <= rows.columnCount() && column <= static_cast<int>(stored.size()); ++column)
-            rows.store(row, column, stored[static_cast<std::size_t>(column - 1)]);
+            rows.store(row, column, stored[column - 1]);
     }
 }
 

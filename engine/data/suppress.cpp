@@ -39,9 +39,7 @@ DisplayText textAt(VX_INSTANCE& instance, VX_GOB& field, int row) {
 bool repeats(VX_INSTANCE& instance, VX_GOB& object, int row) {
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) {
         const RowSet& rows = *instance.rows.set;
-        const auto valueAt = [&](int at) {
-            return rows.value(rows.rows()[static_cast<std::size_t>(at)], column->column);
-        };
+        const auto valueAt = [&](int at) { return rows.value(rows.rows()[at], column->column); };
         return compareValues(valueAt(row - 1), valueAt(row)) == 0;
     }
     if (object.kind != ObjectKind::compute) return true;

@@ -112,9 +112,7 @@ void SentRows::dropDeleted() {
         isDeleted[all_[i].row] = true;
         if (isIn(RowBuffer::deleted, all_[i].row)) noteDeletedRow(*rows_, all_[i].row);
     }
-    const auto mustGo = [&](int position) {
-        return isDeleted[rows_->rows(RowBuffer::deleted)[static_cast<std::size_t>(position)]];
-    };
+    const auto mustGo = [&](int position) { return isDeleted[rows_->rows(RowBuffer::deleted)[position]]; };
     for (int end = rows_->count(RowBuffer::deleted); end > 0;) {
         int first = end;
         while (first > 0 && mustGo(first - 1)) --first;
@@ -166,7 +164,7 @@ void SentRows::failed() {
     }
     if (rows_->generation() != generation_) return;
     for (int position = rows_->count(RowBuffer::deleted); position-- > 0;) {
-        const RowMarks marks = rows_->marks(rows_->rows(RowBuffer::deleted)[static_cast<std::size_t>(position)]);
+        const RowMarks marks = rows_->marks(rows_->rows(RowBuffer::deleted)[position]);
         if (marks.isNew && marks.isBeingSent) discardRows(*rows_, RowBuffer::deleted, {position, position + 1});
     }
 }

@@ -144,7 +144,7 @@ private:
 
     void command(int id, int notice) override {
         const int row = rowOf(id);
-        if (row >= 0 && notice == noticeChanged && !isFilling_) texts_[static_cast<std::size_t>(top_ + row)] = text(id);
+        if (row >= 0 && notice == noticeChanged && !isFilling_) texts_[top_ + row] = text(id);
     }
 
     bool handle(unsigned message, std::uintptr_t word, std::intptr_t) override {

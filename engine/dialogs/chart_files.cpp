@@ -38,8 +38,7 @@ std::optional<ChartFile> grSaveAsDialog(WindowHandle owner, bool withHeadings) {
                              .tickName = u"Header&s",
                              .isTicked = withHeadings});
     if (!chosen) return {};
-    return ChartFile{chosen->path, chosen->type + 1, encodings[std::size_t(std::max(0, chosen->choice))],
-                     chosen->isTicked};
+    return ChartFile{chosen->path, chosen->type + 1, encodings[std::max(0, chosen->choice)], chosen->isTicked};
 }
 
 std::optional<Text> grImportFileDialog(WindowHandle owner) {

@@ -13,12 +13,12 @@
 #include "engine/window/state.h"
 #include "engine/window/window.h"
 #include "orvex/control.h"
-#include "orvex/current_item.h"
 #include "orvex/report.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/dialogs.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace {
 
@@ -178,7 +178,7 @@ bool CriteriaGrid::take(VX_INSTANCE& asking) const {
                         .text = vxFormatMessage(MessageName::mustBeEqual, {headingOf(asking, missing.column)}),
                         .owner = parentOf(windowOf(*grid))});
         checkPinned();
-        vxSetCurrentRowCol(report_, missing.row, missing.column);
+        std::ignore = vxSetCurrentCell(*grid, missing.row, missing.column);
         setFocus(windowOf(*grid));
         return false;
     }

@@ -71,15 +71,14 @@ private:
         for (const VX_COLUMN_DESC& column : source_.table->columns) {
             const std::u16string_view name = column.name;  // one that begins with a digit is named by its number
             const bool isNumber = !name.empty() && isDigit(name[0]);
-            list(source).insert(0,
-                                isNumber ? Text(u"#" + std::u16string(name.substr(0, name.find(u'=')))) : column.name);
+            list(source).add(isNumber ? Text(u"#" + std::u16string(name.substr(0, name.find(u'=')))) : column.name);
         }
         for (const ListOfItems& each : lists_) {
             makeList(each.id);
-            for (const Attr& item : each.items) list(each.id).insert(0, item->source);
-            list(each.id).makeCurrent(1);
+            for (const Attr& item : each.items) list(each.id).add(item->source);
+            list(each.id).makeCurrent(0);
         }
-        list(source).makeCurrent(1);
+        list(source).makeCurrent(0);
         setChecked(item(rebuilds), true);
         itemsChanged();
     }
@@ -112,7 +111,7 @@ private:
     bool key(Carried current, int pressed) override {
         for (const auto& [letter, id] : {std::pair{'C', columns}, {'R', rows}, {'V', values}}) {
             if (pressed != letter) continue;
-            if (id != current.list) drop(current, id, list(id).count() + 1);
+            if (id != current.list) drop(current, id, list(id).count());
             itemsChanged();
             return true;
         }
@@ -128,7 +127,7 @@ private:
     bool accept() override {
         for (const ListOfItems& each : lists_) {
             std::u16string texts;
-            for (int row = 1; row <= list(each.id).count(); ++row) {
+            for (int row = 0; row < list(each.id).count(); ++row) {
                 const Text text = list(each.id).text(row);
                 const CompiledExpr read = vxCompileExpr(symbolsOf(source_), text, Root::any, Written::expression);
                 if (!read.value) {

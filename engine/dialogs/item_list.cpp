@@ -4,6 +4,7 @@
 #include "engine/dialogs/dialogs.h"
 #include "engine/edit/edit.h"
 #include "engine/layout/viewport.h"
+#include "engine/notify/host_codes.h"
 #include "engine/notify/notify.h"
 #include "engine/props/modify.h"
 #include "engine/window/window.h"
@@ -86,7 +87,7 @@ int ItemList::count() const { return report().rows.set->count(); }
 namespace {
 Text textIn(VX_INSTANCE& report, int row, int column) {
     const auto rows = report.rows.set->rows();
-    const Value value = report.rows.set->value(rows[static_cast<std::size_t>(row - 1)], column);
+    const Value value = report.rows.set->value(rows[row], column);
     const Text* text = std::get_if<Text>(&value);
     return text ? *text : Text(u"");
 }
@@ -94,30 +95,31 @@ Text textIn(VX_INSTANCE& report, int row, int column) {
 
 Text ItemList::text(int row) const { return textIn(report(), row, 1); }
 bool ItemList::isAscending(int row) const { return textIn(report(), row, 2) != u"d"; }
-int ItemList::current() const { return count() == 0 ? 0 : currentRow(report()) + 1; }
+int ItemList::current() const { return count() == 0 ? -1 : currentRow(report()); }
 
+int ItemList::add(const Text& text, bool ascending) { return insert(count(), text, ascending); }
 int ItemList::insert(int before, const Text& text, bool ascending) {
-    const int row = vxInsertRow(report(), before > count() ? 0 : before);
+    const int row = vxInsertRow(report(), before);
     setText(row, text);
-    vxRowSetItemValue(report(), row - 1, 2, Text(ascending ? u"a" : u"d"));
+    vxRowSetItemValue(report(), row, 2, Text(ascending ? u"a" : u"d"));
     return row;
 }
 void ItemList::setText(int row, const Text& text) {
-    vxRowSetItemValue(report(), row - 1, 1, text);
+    vxRowSetItemValue(report(), row, 1, text);
     invalidateReport(report());
 }
 void ItemList::remove(int row) { vxDeleteRow(report(), row); }
 void ItemList::move(int row, int before) {
-    const Status moved = vxRowsMoveCopy(report(), {.first = row, .last = row}, report(), before, RowBuffer::primary);
+    const Status moved = vxRowsMoveCopy(report(), {.range = {row, row + 1}}, report(), before, RowBuffer::primary);
     if (moved == Status::ok) makeCurrent(before > row ? before - 1 : before);
 }
-void ItemList::makeCurrent(int row) { vxSetCurrentRowCol(report_, row, 0); }
+void ItemList::makeCurrent(int row) { vxSetCurrentRowCol(report_, row + 1, 0); }
 
 int ItemList::placeAt(Point onScreen) {
     const Point at = toClient(window(), onScreen);
     if (!clientRect(window()).contains(at)) {
         hideMark();
-        return 0;
+        return -1;
     }
     const RowsShown shown = vxComputeVisibleRows(report());
     const int rowsShown = shown.first < 0 ? 0 : shown.last - shown.first + 1;
@@ -127,7 +129,7 @@ int ItemList::placeAt(Point onScreen) {
     change(
         report(),
         {{u"r1.y", y}, {u"r2.y", ends}, {u"r3.y", ends}, {u"r1.visible", 1}, {u"r2.visible", 1}, {u"r3.visible", 1}});
-    return std::max(0, shown.first) + boundary + 1;
+    return std::max(0, shown.first) + boundary;
 }
 void ItemList::hideMark() { change(report(), {{u"r1.visible", 0}, {u"r2.visible", 0}, {u"r3.visible", 0}}); }
 
@@ -140,14 +142,14 @@ void ListDialog::command(int id, int notice) {
     NotifyState& event = notifyState(*reportIn(list(id).window()));
     // Taken first: what follows sends events too, and the last answer counts.
     const int first = static_cast<int>(event.slots[0]), second = static_cast<int>(event.slots[1]),
-              row = static_cast<int>(event.slots[2]);
+              row = rowFromHost(static_cast<int>(event.slots[2]));
     bool isTaken = false;
     if (notice == VX_EVENT_CLICKED) {
         const bool isByMouse = first != 0 || second != 0;  // a blank that is typed clicks too
-        isTaken = isByMouse && row > 0 && vxOpGetClickedColumn(list(id).window()) <= 1;
+        isTaken = isByMouse && row >= 0 && vxOpGetClickedColumn(list(id).window()) <= 1;
         if (isTaken) carry({id, row});
     } else if (notice == VX_EVENT_DOUBLE_CLICKED) {
-        isTaken = row > 0 && vxOpGetClickedColumn(list(id).window()) <= 1;
+        isTaken = row >= 0 && vxOpGetClickedColumn(list(id).window()) <= 1;
         if (isTaken) edit({id, row});
     } else if (notice == VX_EVENT_KEY_DOWN) {
         constexpr int control = 2;
@@ -164,23 +166,23 @@ void ListDialog::carry(Carried item) {
 }
 
 bool ListDialog::pressed(Carried current, int key, bool withControl) {
-    if (current.row < 1) return false;
+    if (current.row < 0) return false;
     ItemList& items = list(current.list);
     if (withControl && (key == keyUp || key == keyDown)) {
         const int row = current.row, to = key == keyUp ? row - 1 : row + 1;
-        if (takes(current.list) && to >= 1 && to <= items.count())
+        if (takes(current.list) && to >= 0 && to < items.count())
             drop(current, current.list, key == keyUp ? to : to + 1);
         return true;
     }
     if (key == keyF1 + 1) return edit(current), true;
     if (key != keyDelete) return this->key(current, key);
-    drop(current, 0, 0);
+    drop(current, 0, -1);
     itemsChanged();
     return true;
 }
 
 void ListDialog::edit(Carried item) {
-    if (item.row < 1 || !takes(item.list)) return;
+    if (item.row < 0 || !takes(item.list)) return;
     const std::optional<Text> text = vxRunExprDialog(meaning(), window(), list(item.list).text(item.row));
     if (text) list(item.list).setText(item.row, *text);
 }
@@ -188,8 +190,8 @@ void ListDialog::edit(Carried item) {
 ListDialog::Carried ListDialog::placeUnderMouse() {
     Carried place;
     for (auto& [id, items] : lists_) {
-        const int row = takes(id) ? items.placeAt(cursorPosition()) : 0;
-        if (row > 0) place = {id, row};
+        const int row = takes(id) ? items.placeAt(cursorPosition()) : -1;
+        if (row >= 0) place = {id, row};
     }
     return place;
 }

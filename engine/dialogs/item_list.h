@@ -18,17 +18,18 @@ public:
 
     WindowHandle window() const;
     int count() const;
-    Text text(int row) const;  // rows count from 1
+    Text text(int row) const;
     bool isAscending(int row) const;
-    int current() const;  // 0: none
+    int current() const;  // -1: none
 
-    int insert(int before, const Text& text, bool ascending = true);  // answers its row
+    int add(const Text& text, bool ascending = true);  // at the end; answers its row
+    int insert(int before, const Text& text, bool ascending = true);
     void setText(int row, const Text& text);
     void remove(int row);
     void move(int row, int before);
     void makeCurrent(int row);
 
-    // Before which row an item goes that is let go here, and a mark that shows it. 0: not in this list.
+    // Before which row an item goes that is let go here, and a mark that shows it. -1: not in this list.
     int placeAt(Point onScreen);
     void hideMark();
 
@@ -46,7 +47,7 @@ protected:
     bool isList(int id) const { return lists_.contains(id); }
 
     struct Carried {
-        int list = 0, row = 0;
+        int list = 0, row = -1;
     };
     virtual bool takes(int /*list*/) { return true; }                     // what is dragged from others
     virtual void drop(Carried item, int toList, int before) = 0;          // list 0: it was let go outside

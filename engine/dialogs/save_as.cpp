@@ -52,19 +52,18 @@ std::optional<SaveRequest> vxRunSaveDialog(VX_INSTANCE& instance, const SaveRequ
     });
     const auto encoding =
         std::ranges::find_if(encodings, [&](const auto& each) { return each.code == request.encoding; });
-    FileRequest file = {
-        .title = Text(u"Save As"),
-        .fileName = request.fileName,
-        .types = offer.types,
-        .type = type == offer.choices.end() ? 0 : static_cast<int>(type - offer.choices.begin()),
-        .choiceName = Text(u"&Encoding:"),
-        .choice = encoding == std::end(encodings) ? unicode : int(encoding - std::begin(encodings)),
-        .hasChoice = [&](int now) { return offer.choices[static_cast<std::size_t>(now)].format->traits.encoding; }};
+    FileRequest file = {.title = Text(u"Save As"),
+                        .fileName = request.fileName,
+                        .types = offer.types,
+                        .type = type == offer.choices.end() ? 0 : static_cast<int>(type - offer.choices.begin()),
+                        .choiceName = Text(u"&Encoding:"),
+                        .choice = encoding == std::end(encodings) ? unicode : int(encoding - std::begin(encodings)),
+                        .hasChoice = [&](int now) { return offer.choices[now].format->traits.encoding; }};
     for (const auto& each : encodings) file.choices.emplace_back(each.name);
 
     const std::optional<ChosenFile> chosen = askFile(instance, file, &instance.help.saveAs);
     if (!chosen) return {};
-    const auto& [format, hasHeaders] = offer.choices[static_cast<std::size_t>(chosen->type)];
+    const auto& [format, hasHeaders] = offer.choices[chosen->type];
     return SaveRequest{.fileName = chosen->path,
                        .format = hasHeaders ? -format->number : format->number,
                        .encoding = chosen->choice < 0 ? request.encoding : encodings[chosen->choice].code};

@@ -59,9 +59,9 @@ private:
         makeList(source);
         makeList(keys, ItemList::Shows::textsAndOrder);
         for (const SortKey& key : owner_.table->sort.keys)
-            if (key.key) list(keys).insert(0, key.key->source, !isDescending(key.order));
-        for (const Text& column : sortableNames(owner_)) list(source).insert(0, column);
-        for (const int id : {keys, source}) list(id).makeCurrent(1);
+            if (key.key) list(keys).add(key.key->source, !isDescending(key.order));
+        for (const Text& column : sortableNames(owner_)) list(source).add(column);
+        for (const int id : {keys, source}) list(id).makeCurrent(0);
     }
 
     bool takes(int id) override { return id == keys; }
@@ -77,13 +77,13 @@ private:
 
     bool key(Carried current, int pressed) override {
         if (current.list != source || pressed != keySpace) return false;
-        drop(current, keys, list(keys).count() + 1);
+        drop(current, keys, list(keys).count());
         return true;
     }
 
     bool accept() override {
         result.clear();
-        for (int row = 1; row <= list(keys).count(); ++row) {
+        for (int row = 0; row < list(keys).count(); ++row) {
             const Text key = list(keys).text(row);
             if (isBlank(key)) continue;
             if (!vxCompileExpr(symbolsOf(owner_), key, Root::any, Written::expression).value) {

@@ -69,8 +69,7 @@ LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const Shown
     std::int32_t size = 0;
     const void* const bytes = fill(instance.handle, &handed.record, &data, &size);
     const LargeBytes filled =
-        bytes && size >= 0 ? LargeBytes(std::span(static_cast<const std::byte*>(bytes), static_cast<std::size_t>(size)))
-                           : shown.content;
+        bytes && size >= 0 ? LargeBytes(std::span(static_cast<const std::byte*>(bytes), size)) : shown.content;
     checkPinned();
     if (isKept) documentsState(instance).filled[object.binaryIndex] = {shown.content, filled, orderedAt};
     return filled;
@@ -120,9 +119,7 @@ bool openItem(VX_INSTANCE& owner, const VX_GOB_TABLEBLOB& object, int row) {
     if (row < 0 || row >= rows->count()) return false;
     const EvaluationRow scope(owner, row);
     ShownDocument shown = documentShownBy(owner, object);
-    OpenDocument opened = {
-        rows,   rows->generation(), rows->rows()[static_cast<std::size_t>(row)], object.source.column, shown.content,
-        nullptr};
+    OpenDocument opened = {rows, rows->generation(), rows->rows()[row], object.source.column, shown.content, nullptr};
     Text oleClass;
     if (shown.content.size() == 0) shown.content = templateOf(owner, object.source);
     if (shown.content.size() == 0) oleClass = vxEvalStringAttr(owner, object.oleClass);
@@ -187,7 +184,7 @@ ShownDocument documentShownBy(VX_INSTANCE& instance, const VX_GOB& object) {
     ShownDocument shown = {&object, instance.evaluationRow(), {}, nameOf(instance, blob.clientName)};
     const RowSet& rows = *instance.rows.set;
     if (shown.row < 0 || shown.row >= rows.count()) return shown;
-    const RowId row = rows.rows()[static_cast<std::size_t>(shown.row)];
+    const RowId row = rows.rows()[shown.row];
     if (const LargeObject* held = rows.largeObject(row, blob.source.column)) shown.content = held->content;
     return shown;
 }

@@ -51,16 +51,13 @@ private:
         std::vector<int> sorted = orderOf(keys, count);
         std::vector<int> begins;
         for (int place = 0; place < count; ++place) {
-            const auto differs = [&](const RowKeys& key) {
-                return key.compare(sorted[std::size_t(place)], sorted[std::size_t(place - 1)]) != 0;
-            };
+            const auto differs = [&](const RowKeys& key) { return key.compare(sorted[place], sorted[place - 1]) != 0; };
             if (place == 0 || std::ranges::any_of(keys, differs)) begins.push_back(place);
         }
         begins.push_back(count);
         for (int& row : sorted) row += rows.first;
         const ObjectRowOrder order(instance_, sorted);
-        for (std::size_t i = 0; i + 1 < begins.size(); ++i)
-            addLine(sorted[std::size_t(begins[i])], {begins[i], begins[i + 1]});
+        for (std::size_t i = 0; i + 1 < begins.size(); ++i) addLine(sorted[begins[i]], {begins[i], begins[i + 1]});
     }
 
     // For the values of a row and aggregates over the rows of the line

@@ -44,7 +44,7 @@ public:
           rules_(rulesOf(instance, column)),
           rows_(instance.rows.set),
           generation_(rows_->generation()),
-          row_(rows_->rows()[static_cast<std::size_t>(row)]) {}
+          row_(rows_->rows()[row]) {}
 
     bool run(Text text) {
         if (isNullWord(text) || (text.given() && text.empty() && rules_.emptyIsNull)) text = Text();

@@ -23,16 +23,16 @@ FurtherActions furtherActions = nullptr;
 
 bool isInDetail(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) { return button.band == &instance.detail; }
 
-Expected<int> newRow(VX_INSTANCE& instance, int before) {
+Expected<int> newRow(VX_INSTANCE& instance, int place) {
     if (tabOrder(instance).columns.empty()) return Status::badColumn;
     if (!vxAcceptText(instance)) return Status::editRefused;
     checkPinned();
-    const int row = vxInsertRow(instance, before);
+    const int row = vxInsertRow(instance, place);
     checkPinned();
     vxNavigate(instance, Navigation::row, row);
     checkPinned();
     vxNavigate(instance, Navigation::firstColumn);
-    return row;
+    return row + 1;
 }
 
 Expected<int> sendChanges(VX_INSTANCE& instance) {
@@ -46,17 +46,6 @@ Expected<int> sendChanges(VX_INSTANCE& instance) {
         return Status::editRefused;  // the item keeps what was typed, and the database its rows
     checkPinned();
     return updateAndCommit(instance) == Status::ok ? Expected(1) : Status::failed;
-}
-
-void togglePreview(VX_INSTANCE& instance) {
-    if (!acceptTyped(instance)) return;
-    checkPinned();
-    instance.print.preview = !instance.print.preview;
-    hideEdit(instance);
-    forgetDrawings(instance);
-    vxLayoutRows(instance);
-    vxUpdateScrollBars(instance);
-    invalidateReport(instance);
 }
 
 void switchQuery(VX_INSTANCE& instance, ButtonAction action) {
@@ -89,19 +78,19 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
             return vxComputeVisibleRows(instance).first + 1;
         case firstRow:
         case lastRow:
-            vxNavigate(instance, Navigation::row, action == firstRow ? 1 : std::numeric_limits<int>::max());
+            vxNavigate(instance, Navigation::row, action == firstRow ? 0 : std::numeric_limits<int>::max());
             return vxComputeVisibleRows(instance).first + 1;
         case deleteRow: {
             if (tabOrder(instance).columns.empty()) return Status::badColumn;
             const bool ownRow = isInDetail(instance, button);
-            const bool isDeleted = vxDeleteRow(instance, (ownRow ? row : currentRow(instance)) + 1);
+            const bool isDeleted = vxDeleteRow(instance, ownRow ? row : currentRow(instance));
             if (!ownRow) return 0;
             return isDeleted ? Expected(1) : Status::badRow;
         }
         case appendRow:
-            return newRow(instance, 0);
+            return newRow(instance, atTheEnd);
         case insertRow:
-            return newRow(instance, (isInDetail(instance, button) ? row : currentRow(instance)) + 1);
+            return newRow(instance, isInDetail(instance, button) ? row : currentRow(instance));
         case update:
             return sendChanges(instance);
         case print:
@@ -109,15 +98,6 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
             if (!acceptTyped(instance)) return Status::editRefused;
             checkPinned();
             return vxPrintJob(instance);
-        case preview:
-            if (canPrint()) togglePreview(instance);
-            return 0;
-        case rulers:
-            if (!canPrint() || !instance.print.preview) return 0;
-            instance.print.previewRulers = !instance.print.previewRulers;
-            vxLayoutRows(instance);
-            viewChanged(instance);
-            return 0;
         case queryMode:
         case querySort:
         case queryClear:

@@ -29,7 +29,7 @@ Item itemInText(VX_INSTANCE& instance, Item wanted) {
     wanted.row = std::clamp(wanted.row, 0, count - 1);
     if (wanted.column >= order.stops) return wanted;
     for (; wanted.column >= 0 && wanted.column < order.stops; ++wanted.column)
-        if (canBeEdited(instance, *order.columns[static_cast<std::size_t>(wanted.column)], wanted.row)) return wanted;
+        if (canBeEdited(instance, *order.columns[wanted.column], wanted.row)) return wanted;
     return {wanted.row, -1};
 }
 
@@ -51,7 +51,7 @@ Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     for (Item item = wanted; item.row < count; item = {item.row + step, 0}) {
         if (rows.lineOf(item.row).height <= 0) continue;
         for (; item.column < order.stops; ++item.column, ++tried) {
-            const VX_GOB_COLUMN& column = *order.columns[static_cast<std::size_t>(item.column)];
+            const VX_GOB_COLUMN& column = *order.columns[item.column];
             const int row = rowShownBy(instance, column, item.row);
             if (row < count && canBeEdited(instance, column, row)) return item;
         }
@@ -60,15 +60,20 @@ Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     return {wanted.row, -1};
 }
 
+int rowOf(VX_INSTANCE& instance, Item item) {
+    const auto place = vxNupToRowColumn(instance, item);
+    return place ? place->row : item.row;
+}
+
 void setItem(VX_INSTANCE& instance, Item item) {
     EditState& state = editState(instance);
     const auto& columns = tabOrder(instance).columns;
     if (item.column >= static_cast<int>(columns.size())) item.column = -1;  // gone since the item was chosen
     state.item = item;
-    state.column = item.column >= 0 ? columns[static_cast<std::size_t>(item.column)] : nullptr;
+    state.column = item.column >= 0 ? columns[item.column] : nullptr;
     const RowSet& rows = *instance.rows.set;
     const int row = currentRow(instance);
-    state.row = row >= 0 && row < rows.count() ? rows.rows()[static_cast<std::size_t>(row)] : 0;
+    state.row = row >= 0 && row < rows.count() ? rows.rows()[row] : 0;
     state.choice = EditState::Choice::made;
     state.opensList = true;
 }
@@ -97,7 +102,7 @@ std::optional<Item> placeAfter(VX_INSTANCE& instance, UnderItem what, const VX_G
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) {  // keys had nowhere to go
         if (what == UnderItem::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
-        const auto stops = std::span(order.columns).first(static_cast<std::size_t>(order.stops));
+        const auto stops = std::span(order.columns).first(order.stops);
         const Item place = {0, static_cast<int>(std::ranges::find(stops, changed) - stops.begin())};
         const bool isStop = place.column < order.stops;
         return isStop && canBeEdited(instance, *changed, 0) ? std::optional(place) : std::nullopt;
@@ -152,9 +157,7 @@ Item itemNow(VX_INSTANCE& instance) {
     int& place = state.item.column;
     if (place < 0) return state.item;
     const auto& columns = tabOrder(instance).columns;
-    const auto at = [&](int number) {
-        return number < static_cast<int>(columns.size()) ? columns[static_cast<std::size_t>(number)] : nullptr;
-    };
+    const auto at = [&](int number) { return number < static_cast<int>(columns.size()) ? columns[number] : nullptr; };
     if (at(place) == state.column) return state.item;
     const auto found = std::ranges::find(columns, state.column);
     if (found != columns.end()) place = static_cast<int>(found - columns.begin());
@@ -184,9 +187,8 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         return isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
     };
     Item target = nearest();
-    const bool isOtherRow = how.forces || target.row != before.row;
-    if (isOtherRow && how.asksHost) {
-        const bool mayChange = mayChangeRow(instance, oldRow, target.row);
+    if (how.asksHost) {  // also about rows side by side
+        const bool mayChange = mayChangeRow(instance, oldRow, rowOf(instance, target));
         checkPinned();
         target = mayChange ? nearest() : itemNow(instance);  // rows and columns may have gone meanwhile
     }
@@ -194,7 +196,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     repaintItem(instance, before);
     setItem(instance, target);
     const int newRow = currentRow(instance);
-    if (isOtherRow && target.row != before.row) rowHasChanged(instance, oldRow, newRow, how.asksHost);
+    if (newRow != oldRow) rowHasChanged(instance, oldRow, newRow, how.asksHost);
     loadItem(instance);
     if (instance.richTextView) instance.richTextView->itemIsCurrent();
     repaintItem(instance, state.item);
@@ -247,8 +249,8 @@ bool mayChangeRow(VX_INSTANCE& instance, int from, int to) {
 void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
     if (isNestedChild(instance)) return;
     if (windowState(instance).has(styleList)) {
-        if (from >= 0) selectRow(instance, from + 1, false);
-        if (to >= 0) selectRow(instance, to + 1, true);
+        if (from >= 0) selectRow(instance, from, false);
+        if (to >= 0) selectRow(instance, to, true);
     }
     repaint(instance, vxRepaintDependents(instance, Change::currentRow));
     for (const int row : {from, to})
@@ -301,8 +303,7 @@ void repaintItem(VX_INSTANCE& instance, Item item) {
     if (!windowOf(instance) || item.column < 0 || item.column >= static_cast<int>(order.columns.size())) return;
     constexpr int frame = 4;
     for (const Pane pane : {Pane::left, Pane::right})
-        if (const auto area =
-                vxItemRect(instance, item.row, *order.columns[static_cast<std::size_t>(item.column)], pane))
+        if (const auto area = vxItemRect(instance, item.row, *order.columns[item.column], pane))
             invalidate(windowOf(instance), area->grownBy(frame));
 }
 
@@ -310,10 +311,10 @@ void repaintItem(VX_INSTANCE& instance, Item item) {
 
 void selectRow(VX_INSTANCE& instance, int row, bool select) {
     const RowSet& rows = *instance.rows.set;
-    if (isNestedChild(instance) || row > rows.count()) return;
-    const int first = row <= 0 ? 0 : row - 1, end = row <= 0 ? rows.count() : row;
+    if (isNestedChild(instance) || row >= rows.count()) return;
+    const int first = row == everyRow ? 0 : row, end = row == everyRow ? rows.count() : row + 1;
     for (int i = first; i < end; ++i) {
-        const RowId id = rows.rows()[static_cast<std::size_t>(i)];
+        const RowId id = rows.rows()[i];
         if (instance.rows.view->isSelected(id) == select) continue;
         instance.rows.view->select(id, select);
         if (!windowOf(instance)) continue;
@@ -346,17 +347,17 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
 
 Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
-    if (row < 1 || row > instance.rows.set->count()) return Status::badRow;
-    if (instance.richTextView) return setCurrentField(instance, row - 1, column);
+    if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
+    if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = currentItem(instance);
     const int step = std::max(1, instance.rowsPerDetail);
     if (column == 0 || tabOrder(instance).stops == 0) {
-        if (row - 1 != currentRow(instance)) vxMoveEditToItem(instance, {(row - 1) / step * step, now.column});
+        if (row != currentRow(instance)) vxMoveEditToItem(instance, {row / step * step, now.column});
         return Status::ok;
     }
     const int count = instance.table->columnCount();
     if (column < 0 || column > count + 1) return Status::badColumn;
-    const auto item = vxRowColumnToNup(instance, {row - 1, column});
+    const auto item = vxRowColumnToNup(instance, {row, column});
     if (!item || item->column >= tabOrder(instance).stops) return Status::notEditable;
     // Whoever is there already leaves nothing, so nothing has to be complete.
     if (*item != now || editState(instance).isModified) vxMoveEditToItem(instance, *item);

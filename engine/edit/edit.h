@@ -22,11 +22,10 @@ const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance);
 struct MoveItem {
     bool asksHost = true;   // whether the row may change
     bool tellsHost = true;  // that another item has the focus
-    bool forces = false;    // the events come although the row is the same
 };
 // The nearest item from there on that can be edited. What was typed before is lost.
 void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
-Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column);  // of the table, from 1
+Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column);  // of the table; 0: the column does not matter
 // The same, after what was typed has been accepted. False when it was refused: nothing moved.
 bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
 void noItemIsCurrent(VX_INSTANCE& instance);
@@ -68,7 +67,7 @@ enum class Navigation {
     lastItem,
     previousPage,
     nextPage,
-    row,     // from 1
+    row,     // the nearest one that there is
     column,  // by its number in the table
 };
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // false at an edge
@@ -81,7 +80,8 @@ struct ItemFollower {
 };
 void followItems(ItemFollower* follower);
 
-void selectRow(VX_INSTANCE& instance, int row, bool select);  // from 1, 0 for all; not in a nested report
+constexpr int everyRow = -1;
+void selectRow(VX_INSTANCE& instance, int row, bool select);  // not in a nested report
 void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator);
 
 // What actions of buttons and pages do on the transaction of the program is ended at once: nobody else does it.

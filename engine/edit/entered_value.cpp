@@ -33,7 +33,7 @@ public:
     std::optional<Value> operator()(const DropDownOrvex& list, const Value& value) const {
         if (list.allowEdit) return typed(list, value);
         const bool isListed =
-            !isNull(value) && vxFindDropDownRow(instance_, object_, DropDownColumn::stored, textOf(value)) > 0;
+            !isNull(value) && vxFindDropDownRow(instance_, object_, DropDownColumn::stored, textOf(value)) >= 0;
         return isListed ? std::optional(value) : std::nullopt;
     }
     std::optional<Value> operator()(const EditMask& style, const Value& value) const {
@@ -118,11 +118,11 @@ std::optional<Value> vxEnteredValue(VX_INSTANCE& instance, const Value& given, i
     }
     const int line = row - row % std::max(1, instance.rowsPerDetail);
     for (int i = 0; i < order.stops; ++i) {
-        const VX_GOB_COLUMN& object = *order.columns[static_cast<std::size_t>(i)];
+        const VX_GOB_COLUMN& object = *order.columns[i];
         if (object.column != column || object.showAsPicture || rowShownBy(instance, object, line) != row) continue;
         if (!canBeEdited(instance, object, row)) continue;
         const RowSet& rows = *instance.rows.set;
-        const Value now = rows.value(rows.rows()[static_cast<std::size_t>(row)], column);
+        const Value now = rows.value(rows.rows()[row], column);
         if (isSameValue(value, now, rows.type(column))) return now;  // a list need not have it
         const Entry entry(instance, object, row);
         if (instance.queryMode) return entry.condition(value);

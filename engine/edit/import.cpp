@@ -107,7 +107,7 @@ private:
     // In query mode there are as many rows as there are. A text that is no condition is told, and the others still
     // come.
     Status takeCriteria(const ImportedRow& row, int place) {
-        const RowId id = rows_->rows()[static_cast<std::size_t>(place)];
+        const RowId id = rows_->rows()[place];
         forEachValue(row, [&](const Text& text, int column) {
             if (!text.empty()) vxAcceptQueryCriteria(instance_, text, column, place);
             return isThere(id);

@@ -53,7 +53,7 @@ bool pressInk(VX_INSTANCE& instance, Point at) {
                          !instance.print.preview && !isNestedChild(instance);
     const int row = canDraw ? rowShownBy(instance, *picture, std::max(0, hit.row)) : -1;
     if (row < 0 || row >= instance.rows.set->count()) return false;
-    const RowId id = instance.rows.set->rows()[static_cast<std::size_t>(row)];
+    const RowId id = instance.rows.set->rows()[row];
     std::optional<Ink> ink = inkOf(instance, *picture, id);
     if (!ink || !vxAcceptText(instance)) return false;  // another program's bytes stay untouched
     checkPinned();

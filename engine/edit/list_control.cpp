@@ -21,7 +21,7 @@ public:
         : instance_(instance), column_(column), window_(window) {}
 
     int count() const override { return static_cast<int>(listTexts(window_).size()); }
-    Text shown(int entry) const override { return listTexts(window_)[static_cast<std::size_t>(entry)]; }
+    Text shown(int entry) const override { return listTexts(window_)[entry]; }
     int find(std::u16string_view text) const override { return findInList(window_, text); }
     int findPrefix(std::u16string_view typed, int behind) const override {
         return findPrefixInList(window_, typed, behind);
@@ -51,9 +51,9 @@ public:
         : column_(column), style_(style), instance_(instance), report_(report) {}
 
     int count() const override { return report_.rows.set->count(); }
-    Text shown(int entry) const override { return dropDownText(report_, column_, DropDownColumn::shown, entry + 1); }
+    Text shown(int entry) const override { return dropDownText(report_, column_, DropDownColumn::shown, entry); }
     int find(std::u16string_view text) const override {
-        return vxFindDropDownRow(instance_, column_, DropDownColumn::shown, text) - 1;
+        return vxFindDropDownRow(instance_, column_, DropDownColumn::shown, text);
     }
     int findPrefix(std::u16string_view typed, int behind) const override {
         const Text wanted = lowerCase(Text(typed));
@@ -69,8 +69,8 @@ public:
         return found == rows.end() ? -1 : static_cast<int>(found - rows.begin());
     }
     void choose(int entry) override {
-        selectRow(report_, 0, false);
-        if (entry >= 0) selectRow(report_, entry + 1, true);
+        selectRow(report_, everyRow, false);
+        if (entry >= 0) selectRow(report_, entry, true);
         show(std::max(0, entry));
     }
     void show(int entry) override { showRow(report_, entry); }

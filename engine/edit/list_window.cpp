@@ -20,7 +20,7 @@ enum ListMessage : unsigned {
 
 int selectPrefix(WindowHandle list, std::u16string_view typed, int behind) {
     const int found = findPrefixInList(list, typed, behind);
-    const bool isWhole = found >= 0 && listTexts(list)[static_cast<std::size_t>(found)] == typed;
+    const bool isWhole = found >= 0 && listTexts(list)[found] == typed;
     chooseInList(list, isWhole ? found : -1);
     return found;
 }

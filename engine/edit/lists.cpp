@@ -52,7 +52,7 @@ void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
     if (list.rows.set->count() > 0) return;
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered, RowBuffer::deleted})
         if (const int count = before.rows.set->count(buffer); count > 0)
-            if (vxRowsMoveCopy(before, {1, count, buffer}, list, 1, buffer) != Status::ok) return;  // other columns
+            if (vxRowsMoveCopy(before, {{0, count}, buffer}, list, 0, buffer) != Status::ok) return;  // other columns
     vxResetUpdateFlags(list);
 }
 

@@ -52,7 +52,7 @@ void chooseRadioButton(VX_INSTANCE& instance, int number) {
     const Codes* codes = codesOf(instance, column->column);
     if (!codes || codes->entries().size() < 2 || number < 0 || number >= static_cast<int>(codes->entries().size()))
         return;
-    const Codes::Entry& entry = codes->entries()[static_cast<std::size_t>(number)];
+    const Codes::Entry& entry = codes->entries()[number];
     const Codes::Entry* former = codes->storing(currentValue(instance, *column));
     if (former != &entry)
         accept(instance, entry.stored, former ? static_cast<int>(former - codes->entries().data()) : -1);

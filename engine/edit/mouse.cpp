@@ -29,6 +29,7 @@ void pressButton(VX_INSTANCE& instance, VX_GOB_BUTTON* button, int row) {
     state.pressedButton = button;
     state.pressedRow = row;
     state.looksPressed = button != nullptr;
+    if (button) state.lastPressed = {button->name, row};
     invalidateReport(instance);
 }
 
@@ -117,10 +118,10 @@ bool clickAt(VX_INSTANCE& instance, Point at, int row) {
 
 // In a window that is a list. The row may be current already, while another one is chosen or none.
 void chooseRow(VX_INSTANCE& instance, int row) {
-    selectRow(instance, 0, false);
+    selectRow(instance, everyRow, false);
     vxMakeItemCurrent(instance, {row, -1}, {.asksHost = false});
     checkPinned();
-    selectRow(instance, row + 1, true);
+    selectRow(instance, row, true);
 }
 
 std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {

@@ -102,7 +102,7 @@ private:
             case Navigation::nextPage:
                 return Item{pageAway(1), now.column};
             case Navigation::row: {
-                const int row = std::min(line(std::max(0, argument_ - 1)), count() - 1);
+                const int row = std::min(line(std::max(0, argument_)), count() - 1);
                 return Item{row / step_ * step_, columnFor(row, now.column)};
             }
             case Navigation::column:
@@ -124,14 +124,14 @@ private:
     // Rows that stand side by side have columns of their own.
     int columnFor(int row, int column) const {
         if (step_ == 1 || column < 0) return column;
-        const int number = order().columns[static_cast<std::size_t>(column)]->column;
+        const int number = order().columns[column]->column;
         const auto item = vxRowColumnToNup(instance_, {row, number});
         return item ? item->column : column;
     }
 
     std::optional<Item> column(Item now) const {
         for (int i = 0; i < stops(); ++i)
-            if (order().columns[static_cast<std::size_t>(i)]->column == argument_) return Item{now.row, i};
+            if (order().columns[i]->column == argument_) return Item{now.row, i};
         return {};
     }
 
@@ -152,15 +152,21 @@ private:
 
     bool canBeEdited(Item item) const {
         if (item.column < 0) return true;
-        const VX_GOB_COLUMN& column = *order().columns[static_cast<std::size_t>(item.column)];
-        return ::canBeEdited(instance_, column, rowShownBy(instance_, column, item.row));
+        const VX_GOB_COLUMN& column = *order().columns[item.column];
+        return exists(item) && ::canBeEdited(instance_, column, rowShownBy(instance_, column, item.row));
+    }
+    // The last line of rows that stand side by side may be a short one.
+    bool exists(Item item) const {
+        return item.column < 0 || rowShownBy(instance_, *order().columns[item.column], item.row) < count();
     }
 
     // Past columns that cannot be edited, on in the direction of travel
     std::optional<Item> skip(Item item) {
-        const bool goesBack = action_ == Navigation::previousColumn || action_ == Navigation::lastColumn ||
-                              action_ == Navigation::lastItem;
         const bool byRow = action_ == Navigation::previousRow || action_ == Navigation::nextRow;
+        const bool isBehindEnd = !exists(item);
+        if (byRow && isBehindEnd) return {};
+        const bool goesBack = action_ == Navigation::previousColumn || action_ == Navigation::lastColumn ||
+                              action_ == Navigation::lastItem || (isBehindEnd && action_ != Navigation::nextColumn);
         for (int tried = 0; tried <= 2 * std::max(1, stops()); ++tried) {
             if (canBeEdited(item)) return item;
             const std::optional<Item> next = goesBack ? back(item) : forth(item);
@@ -234,7 +240,9 @@ bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {
             turnPage(instance, 1);
             return true;
         case Navigation::row:
-            showPageOf(instance, std::clamp(argument - 1, 0, std::max(0, instance.rows.set->count() - 1)));
+            while (argument >= instance.rows.set->count() && vxRetrieveMore(instance, MoreRows::thatWindowShows))
+                checkPinned();
+            showPageOf(instance, std::clamp(argument, 0, std::max(0, instance.rows.set->count() - 1)));
             return true;
         default:
             return false;
@@ -276,7 +284,7 @@ void showRow(VX_INSTANCE& instance, int row) {
 }
 
 void showCurrentItem(VX_INSTANCE& instance) {
-    vxNavigate(instance, Navigation::row, currentRow(instance) + 1);
+    vxNavigate(instance, Navigation::row, currentRow(instance));
     checkPinned();
 }
 

@@ -140,7 +140,7 @@ void endRowDrag(VX_INSTANCE& instance, Point at) {
     if (line.exists() && by != 0 && held.height + by >= 0) {
         auto& heights = instance.rows.view->ownHeights;
         if (heights.empty()) letItemsFollowRows(instance);
-        const auto own = heights.find(instance.rows.set->rows()[static_cast<std::size_t>(line.first)]);
+        const auto own = heights.find(instance.rows.set->rows()[line.first]);
         const int before = own == heights.end() ? instance.detail.height : own->second;
         const int change = by < 0 ? -vxPixelsToUnitsY(instance, -by) : vxPixelsToUnitsY(instance, by);
         vxSetRowRangeHeight(instance, line.first, line.last + 1, before + change);

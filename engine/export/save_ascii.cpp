@@ -82,7 +82,7 @@ public:
     void RenderRow(int row, int writesEmptyCells, int) override {
         for (int line = 0; line < rows_ && ascii_.works(); ++line) {
             std::u16string text;
-            for (const Cell& cell : cellsOf(line).first(static_cast<std::size_t>(lastUsed_ + 1)))
+            for (const Cell& cell : cellsOf(line).first(lastUsed_ + 1))
                 if (cell.isFirst || writesEmptyCells)
                     ascii_.appendField(text, cell.isFirst ? plainText(instance_, *cell.item->object, row) : Text());
             ascii_.writeLine(text);
@@ -104,15 +104,13 @@ protected:
             TableItem& item = **next;
             const auto cells = cellsOf(item.startRow);
             int column = item.startColumn;
-            if (cells[static_cast<std::size_t>(column)].item) {
-                while (column >= 0 && cells[static_cast<std::size_t>(column)].item &&
-                       cells[static_cast<std::size_t>(column)].item->left > item.left)
-                    --column;
+            if (cells[column].item) {
+                while (column >= 0 && cells[column].item && cells[column].item->left > item.left) --column;
                 insertColumn(++column);
                 for (auto behind = next; behind != items.end(); ++behind)
                     if ((*behind)->startColumn >= column) ++(*behind)->startColumn, ++(*behind)->endColumn;
             }
-            cells[static_cast<std::size_t>(column)] = {&item, true};
+            cells[column] = {&item, true};
             lastUsed_ = std::max(lastUsed_, column);
         }
     }
@@ -120,7 +118,7 @@ protected:
 private:
     void insertColumn(int column) {
         for (int row = 0; row < rows_; ++row) {
-            const auto behind = cellsOf(row).subspan(static_cast<std::size_t>(column));
+            const auto behind = cellsOf(row).subspan(column);
             std::ranges::rotate(behind, behind.end() - 1);
             behind.front() = {};
         }

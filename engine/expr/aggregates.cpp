@@ -34,7 +34,7 @@ bool mayBeShared(const AggregateLists::Range& range, const VX_EXPR_NODE& aggrega
 
 void drop(AggregateLists& lists, AggregateEntry* entry) {
     AggregateLists::Range& range = rangeOf(lists, *entry->aggregate);
-    range.slots[static_cast<std::size_t>(entry->slot)] = nullptr;
+    range.slots[entry->slot] = nullptr;
     range.freeSlots.push_back(entry->slot);
     if (entry->aggregate->kind == ExprKind::cumulativeSum) --range.runningSums;
     const auto [first, last] = range.byHash.equal_range(hashOf(*entry->aggregate));
@@ -53,7 +53,7 @@ std::shared_ptr<AggregateEntry> newEntry(const std::shared_ptr<AggregateLists>& 
     std::shared_ptr<AggregateEntry> entry(new AggregateEntry{aggregate, {}, slot, ++lists->newest},
                                           [lists](AggregateEntry* gone) { drop(*lists, gone); });
     range.freeSlots.pop_back();
-    range.slots[static_cast<std::size_t>(slot)] = entry.get();
+    range.slots[slot] = entry.get();
     if (aggregate->kind == ExprKind::cumulativeSum) ++range.runningSums;
     return entry;
 }

@@ -159,7 +159,7 @@ RowId askedRow(Node node, Context context) {
     if (number == nullNumber) return rowAt(context, 0);
     const int row = nearestInt32(number);
     if (row < 1 || !hasRow(context, row - 1)) return 0;
-    return context.rows->set->rows(static_cast<RowBuffer>(context.buffer))[static_cast<std::size_t>(row - 1)];
+    return context.rows->set->rows(static_cast<RowBuffer>(context.buffer))[row - 1];
 }
 
 Truth isRowModified(Node node, Context context) {

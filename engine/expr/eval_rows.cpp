@@ -21,7 +21,7 @@ public:
         if (const RowSet* set = context.rows->set.get()) {
             const auto rows = set->rows(static_cast<RowBuffer>(context.buffer));
             if (firstRow >= 0 && static_cast<std::size_t>(firstRow) + count <= rows.size())
-                rows_ = rows.subspan(static_cast<std::size_t>(firstRow), count);
+                rows_ = rows.subspan(firstRow, count);
         }
     }
 

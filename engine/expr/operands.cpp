@@ -20,7 +20,7 @@ RowId rowAt(const VX_EVAL_CONTEXT& context, int rowOffset) {
     }
     const std::int64_t row = std::int64_t{context.row} + rowOffset;
     if (row < 0 || row > INT32_MAX || !hasRow(context, static_cast<int>(row))) return 0;
-    return context.rows->set->rows(static_cast<RowBuffer>(context.buffer))[static_cast<std::size_t>(row)];
+    return context.rows->set->rows(static_cast<RowBuffer>(context.buffer))[row];
 }
 
 int primaryRowCount(const VX_EVAL_CONTEXT& context) {

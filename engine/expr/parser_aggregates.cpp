@@ -18,7 +18,7 @@ void mustHoldNoAggregate(const VX_EXPR_NODE& argument) {
 ExprParser::Node ExprParser::aggregate(const ExprFunction& function) {
     std::vector<ExprTree> arguments{argument(function.arguments[0])};
     for (int index = 1; index < function.required; ++index)
-        arguments.push_back(nextArgument(function.arguments[static_cast<std::size_t>(index)]));
+        arguments.push_back(nextArgument(function.arguments[index]));
     const bool isOrdered = function.form == CallForm::ordered;
     mustHoldNoAggregate(*arguments[isOrdered ? 1 : 0]);
 

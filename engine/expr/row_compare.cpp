@@ -104,7 +104,7 @@ bool isDecimalColumn(const Attr& key, const VX_EVAL_CONTEXT& context) {
 
 Value columnValue(int column, const VX_EVAL_CONTEXT& context, int row) {
     const RowSet& set = *context.rows->set;
-    return set.value(set.rows(context.buffer)[static_cast<std::size_t>(row)], column);
+    return set.value(set.rows(context.buffer)[row], column);
 }
 
 // Sorts by the bits from `lowest` on. Below them the entries count up, so equal ones keep their order.
@@ -153,9 +153,9 @@ struct RowKeys::Values {
     template <class Type, class Use>
     static void evaluate(const Attr& key, VX_EVAL_CONTEXT& context, int firstRow, int count, Use use) {
         constexpr int blockSize = 1024;
-        std::vector<Type> values(static_cast<std::size_t>(std::min(count, blockSize)));
+        std::vector<Type> values(std::min(count, blockSize));
         for (int done = 0; done < count; done += blockSize) {
-            const auto block = std::span(values).first(static_cast<std::size_t>(std::min(blockSize, count - done)));
+            const auto block = std::span(values).first(std::min(blockSize, count - done));
             vxEvalRows(key, context, firstRow + done, block);
             for (const Type& value : block) use(value);
         }
@@ -166,7 +166,7 @@ RowKeys::RowKeys(const Attr& key, SortOrder order, VX_EVAL_CONTEXT& context, int
     : values_(std::make_unique<Values>()) {
     Values& values = *values_;
     values.descending = order == SortOrder::descending || order == SortOrder::descendingByCode;
-    values.ranks.reserve(static_cast<std::size_t>(count));
+    values.ranks.reserve(count);
     const ResultType type = vxExprResultType(key.get());
     if (isDecimalColumn(key, context)) {
         for (int row = firstRow; row < firstRow + count; ++row) {
@@ -213,13 +213,12 @@ void RowKeys::sort(std::vector<int>& rows) const {
 
     std::vector<std::uint64_t> entries(rows.size());
     for (std::size_t place = 0; place < rows.size(); ++place)
-        entries[place] = (ranks[static_cast<std::size_t>(rows[place])] - lowest) >> lostBits << placeBits | place;
+        entries[place] = (ranks[rows[place]] - lowest) >> lostBits << placeBits | place;
     sortByBits(entries, placeBits, placeBits + rankBits - lostBits);
 
     const std::vector<int> before = rows;
     const std::uint64_t placeMask = (std::uint64_t{1} << placeBits) - 1;
-    for (std::size_t place = 0; place < rows.size(); ++place)
-        rows[place] = before[static_cast<std::size_t>(entries[place] & placeMask)];
+    for (std::size_t place = 0; place < rows.size(); ++place) rows[place] = before[entries[place] & placeMask];
     if (lostBits == 0 && values_->ranksDecide()) return;
 
     const auto isBefore = [&](int a, int b) { return compare(a, b) < 0; };
@@ -231,7 +230,7 @@ void RowKeys::sort(std::vector<int>& rows) const {
 }
 
 std::vector<int> orderOf(std::span<const RowKeys> keys, int count) {
-    std::vector<int> rows(static_cast<std::size_t>(count));
+    std::vector<int> rows(count);
     std::iota(rows.begin(), rows.end(), 0);
     for (std::size_t key = keys.size(); key-- > 0;) keys[key].sort(rows);
     return rows;

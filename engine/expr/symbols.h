@@ -31,8 +31,8 @@ struct VX_SYMBOL_TABLE {
     const VX_ATTR_EXPR* beingChanged = nullptr;  // the expression of a computed field that may not name itself
 
     bool hasColumn(int number) const { return number >= 1 && number <= static_cast<int>(columns.size()); }
-    Column& column(int number) { return columns[static_cast<std::size_t>(number - 1)]; }
-    const Column& column(int number) const { return columns[static_cast<std::size_t>(number - 1)]; }
+    Column& column(int number) { return columns[number - 1]; }
+    const Column& column(int number) const { return columns[number - 1]; }
     void addColumn(const Text& name, ColumnType type, int length);
     std::optional<ResultType> fieldType(const Text& name) const;  // of a computed field that can be named
 };

@@ -211,7 +211,7 @@ void layOutColumns(VX_INSTANCE& instance, bool isFirst) {
 std::unique_ptr<ColumnsOnPages> vxGridOnPages(VX_INSTANCE& instance, double left, double pageWidth) {
     if (!gridOf(instance) || pageWidth < 1) return nullptr;
     VX_GRID_INFO& grid = *instance.grid->grid;
-    const std::span shown = std::span(grid.columns).first(std::size_t(grid.shownCount));
+    const std::span shown = std::span(grid.columns).first(grid.shownCount);
     auto placed = std::make_unique<GridOnPages>(instance, shown, left, pageWidth);
     return placed->isOnOnePage() ? nullptr : std::move(placed);
 }
@@ -223,7 +223,7 @@ bool vxGridResizeColumn(VX_INSTANCE& instance, int index, int edge) {
     const VX_GRID_INFO* grid = gridOf(instance);
     if (!grid || index < 0 || index >= grid->shownCount) return false;
     const EvaluationRow firstRow(instance, 0);
-    VX_GOB& column = *grid->columns[std::size_t(index)].object;
+    VX_GOB& column = *grid->columns[index].object;
     const int left = vxObjectXToClient(instance, vxGetObjectX(instance, column), paneAt(targetOf(instance), edge));
     const int before = unitsOf(instance, column.width), after = vxPixelsToUnitsX(instance, std::max(0, edge - left));
     const int by = after - before;
@@ -237,7 +237,7 @@ bool vxGridResizeColumn(VX_INSTANCE& instance, int index, int edge) {
                              title.left <= place.right && place.left <= title.right;
         if (isAbove) widenBy(instance, object, by);
     });
-    for (VX_GOB* item : grid->columns[std::size_t(index)].items)
+    for (VX_GOB* item : grid->columns[index].items)
         if (placeOf(item->kind) != Place::fillsColumn && !item->sizeToDisplay) widenBy(instance, *item, by);
     for (std::size_t i = std::size_t(index) + 1; i < grid->columns.size(); ++i)
         for (VX_GOB* item : grid->columns[i].items)

@@ -27,7 +27,7 @@ struct VX_GRID_COLUMN {
 struct VX_GRID_INFO {
     std::vector<VX_GRID_COLUMN> columns;  // those that are shown come first
     int shownCount = 0;
-    std::span<const VX_GRID_COLUMN> shown() const { return std::span(columns).first(std::size_t(shownCount)); }
+    std::span<const VX_GRID_COLUMN> shown() const { return std::span(columns).first(shownCount); }
 };
 const VX_GRID_INFO* gridOf(const VX_INSTANCE& instance);  // null for reports of other kinds
 

@@ -48,7 +48,7 @@ GridHandle vxGridHandleAt(VX_INSTANCE& instance, Point point) {
     const EvaluationRow firstRow(instance, 0);
     const Pane pane = paneAt(targetOf(instance), point.x);
     for (int i = 0; i < grid->shownCount; ++i) {
-        const auto [left, right] = edgesOf(instance, grid->columns[std::size_t(i)], pane);
+        const auto [left, right] = edgesOf(instance, grid->columns[i], pane);
         if (right <= left && i > 0) continue;
         const bool isWide = right - left > 2 * sizingFrameWidth;
         if (isWide && point.x >= left && point.x < right - sizingFrameWidth)
@@ -56,8 +56,7 @@ GridHandle vxGridHandleAt(VX_INSTANCE& instance, Point point) {
         if (point.x < right - sizingFrameWidth || point.x >= right + sizingFrameWidth) continue;
         if (point.x < right) return {i, true};
         // Columns without a width hide in the line: to its right the last of them can be pulled open.
-        while (i + 1 < grid->shownCount && vxGetObjectWidth(instance, *grid->columns[std::size_t(i + 1)].object) <= 0)
-            ++i;
+        while (i + 1 < grid->shownCount && vxGetObjectWidth(instance, *grid->columns[i + 1].object) <= 0) ++i;
         return {i, true};
     }
     return {};
@@ -69,7 +68,7 @@ int vxGridDropIndexAtX(VX_INSTANCE& instance, int x) {
     const EvaluationRow firstRow(instance, 0);
     const Pane pane = paneAt(targetOf(instance), x);
     for (int i = 0; i < grid->shownCount; ++i) {
-        const auto [left, right] = edgesOf(instance, grid->columns[std::size_t(i)], pane);
+        const auto [left, right] = edgesOf(instance, grid->columns[i], pane);
         if (left < right && x <= right) return x < left + (right - left) / 2 ? i : i + 1;
     }
     return grid->shownCount;
@@ -79,7 +78,7 @@ int vxGridDropMarkX(VX_INSTANCE& instance, int index, Pane pane) {
     const VX_GRID_INFO* grid = gridOf(instance);
     if (!grid || index < 1 || grid->shownCount == 0) return vxObjectXToClient(instance, 0, pane);
     const EvaluationRow firstRow(instance, 0);
-    return edgesOf(instance, grid->columns[std::size_t(std::min(index, grid->shownCount) - 1)], pane).right;
+    return edgesOf(instance, grid->columns[std::min(index, grid->shownCount) - 1], pane).right;
 }
 
 bool vxGridMoveColumn(VX_INSTANCE& instance, int column, int before) {

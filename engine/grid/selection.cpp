@@ -224,7 +224,7 @@ void vxSelectGridColumn(VX_INSTANCE& instance, int index, bool adds, bool extend
     range.endRow = rows - 1;
     const int step = index < anchor ? -1 : 1;
     for (int i = anchor; i != index + step; i += step) {
-        VX_GOB* const column = grid->columns[std::size_t(i)].object;
+        VX_GOB* const column = grid->columns[i].object;
         if (column->name.empty()) vxMakeUniqueObjectName(instance, column);
         range.columns.push_back(column);
     }

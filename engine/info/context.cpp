@@ -48,10 +48,10 @@ public:
         if (instance_.background) add(background, *instance_.background);
         add(header, instance_.header);
         for (const auto& band : instance_.furtherHeaders) add(header, *band).number = band->level;
-        for (int i = 0; i < groupCount; ++i) addGroupHeader(*instance_.groups[static_cast<std::size_t>(i)], i + 1);
+        for (int i = 0; i < groupCount; ++i) addGroupHeader(*instance_.groups[i], i + 1);
         add(detail, instance_.detail);
         for (int i = groupCount; i-- > 0;) {
-            const VX_GROUP& group = *instance_.groups[static_cast<std::size_t>(i)];
+            const VX_GROUP& group = *instance_.groups[i];
             addOfGroup(groupTrailer, group.trailer, group).number = groupCount - i;
         }
         add(summary, instance_.summary);

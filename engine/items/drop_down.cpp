@@ -45,7 +45,7 @@ const RowsByText& rowsByText(VX_INSTANCE& instance, VX_INSTANCE& report, const V
     for (const RowId row : RowIds(rows.rows().begin(), rows.rows().end())) {
         const Text key =
             field ? fieldText(report, *field, position) : keyOf(rows.value(row, number), rows.type(number));
-        known.rows.try_emplace(key, ++position);
+        known.rows.try_emplace(key, position++);
     }
     return known;
 }
@@ -62,28 +62,28 @@ int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDo
                       std::u16string_view text) {
     VX_INSTANCE* report = itemsState(instance).reports->reportOf(instance, column);
     const int number = report ? dropDownColumn(*report, column, which) : 0;
-    if (!report || (number == 0 && !fieldOf(*report, column, which))) return 0;
+    if (!report || (number == 0 && !fieldOf(*report, column, which))) return -1;
     const ColumnType type = number > 0 ? report->table->column(number).type : ColumnType::text;
     const std::optional<Value> value = readTypedText(text, {.type = type, .decimalPlaces = 18});
-    if (!value) return 0;
+    if (!value) return -1;
     const RowsByText& known = rowsByText(instance, *report, column, which, number);
     const auto found = known.rows.find(keyOf(*value, type));
-    return found == known.rows.end() ? 0 : found->second;
+    return found == known.rows.end() ? -1 : found->second;
 }
 
 Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which, int row) {
     const int number = dropDownColumn(report, column, which);
     const RowSet& rows = *report.rows.set;
-    if (row < 1 || row > rows.count()) return {};
+    if (row < 0 || row >= rows.count()) return {};
     const VX_GOB_COMPUTE* field = number == 0 ? fieldOf(report, column, which) : nullptr;
-    if (field) return fieldText(report, *field, row - 1);
+    if (field) return fieldText(report, *field, row);
     if (number == 0) return {};
-    const Value value = rows.value(rows.rows()[static_cast<std::size_t>(row - 1)], number);
+    const Value value = rows.value(rows.rows()[row], number);
     return isNull(value) ? Text() : vxValueToEditText(value, rows.type(number));
 }
 
 Text vxDropDownDataOfText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
-    const int row = text.given() ? vxFindDropDownRow(instance, column, DropDownColumn::shown, text) : 0;
-    if (row == 0) return text;
+    const int row = text.given() ? vxFindDropDownRow(instance, column, DropDownColumn::shown, text) : -1;
+    if (row < 0) return text;
     return dropDownText(*itemsState(instance).reports->reportOf(instance, column), column, DropDownColumn::stored, row);
 }

@@ -35,7 +35,7 @@ enum class DropDownColumn : std::uint8_t { shown, stored };
 // The number of the column in the drop-down report; 0 when it has none of this name.
 int dropDownColumn(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which);
 
-// The first row, from 1, whose column holds what the text says; 0 for none.
+// The first row whose column holds what the text says; -1 for none.
 int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which,
                       std::u16string_view text);
 

@@ -13,7 +13,7 @@ public:
 
     int count() const override { return static_cast<int>(codes_.choices().size()); }
     Entry entry(int number) const override {
-        const auto& [shown, stored] = codes_.choices()[static_cast<std::size_t>(number)];
+        const auto& [shown, stored] = codes_.choices()[number];
         return {shown, isNullWord(stored) ? Text() : stored};
     }
     Text shownFor(const Text& stored) const override {
@@ -46,12 +46,12 @@ public:
         return list && list->rows.set ? list->rows.set->count() : 0;
     }
     Entry entry(int number) const override {
-        return {dropDownText(*report(), column_, DropDownColumn::shown, number + 1),
-                dropDownText(*report(), column_, DropDownColumn::stored, number + 1)};
+        return {dropDownText(*report(), column_, DropDownColumn::shown, number),
+                dropDownText(*report(), column_, DropDownColumn::stored, number)};
     }
     Text shownFor(const Text& stored) const override {
-        const int row = stored.given() ? vxFindDropDownRow(instance_, column_, DropDownColumn::stored, stored) : 0;
-        return row > 0 ? dropDownText(*report(), column_, DropDownColumn::shown, row) : stored;
+        const int row = stored.given() ? vxFindDropDownRow(instance_, column_, DropDownColumn::stored, stored) : -1;
+        return row >= 0 ? dropDownText(*report(), column_, DropDownColumn::shown, row) : stored;
     }
     Text storedFor(const Text& shown) const override { return vxDropDownDataOfText(instance_, column_, shown); }
 
@@ -67,7 +67,7 @@ class SortSource final : public DropDownSource {
 public:
     int count() const override { return static_cast<int>(choices_.size()); }
     Entry entry(int number) const override {
-        const Text& choice = choices_[static_cast<std::size_t>(number)];
+        const Text& choice = choices_[number];
         return {choice, choice};
     }
     Text shownFor(const Text& stored) const override { return stored; }

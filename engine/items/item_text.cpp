@@ -83,7 +83,7 @@ Value itemValue(const VX_INSTANCE& instance, int row, int column) {
     if (!instance.rows.set) return {};
     const RowSet& rows = *instance.rows.set;
     if (row < 0 || row >= rows.count() || column < 1 || column > rows.columnCount()) return {};
-    return rows.value(rows.rows()[static_cast<std::size_t>(row)], column);
+    return rows.value(rows.rows()[row], column);
 }
 
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column) {
@@ -106,11 +106,11 @@ DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_G
     if (!report || isNull(value)) return formatted(instance, column, row, value);
     const Text stored = vxValueToEditText(value, instance.table->column(column.column).type);
     const int found = vxFindDropDownRow(instance, column, DropDownColumn::stored, stored);
-    if (found == 0) return formatted(instance, column, row, value);
+    if (found < 0) return formatted(instance, column, row, value);
     const int shownColumn = dropDownColumn(*report, column, DropDownColumn::shown);
     const bool isAlike =
         shownColumn > 0 && instance.table->column(column.column).type == report->table->column(shownColumn).type;
-    if (isAlike) return formatted(instance, column, row, itemValue(*report, found - 1, shownColumn));
+    if (isAlike) return formatted(instance, column, row, itemValue(*report, found, shownColumn));
     return {dropDownText(*report, column, DropDownColumn::shown, found), {}};
 }
 

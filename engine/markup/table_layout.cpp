@@ -232,8 +232,7 @@ void CvxSGMLTableRegion::BuildCellMatrix() {
     resize(renderer_.columnCount());
     const auto forEachCell = [&](const TableItem& item, const std::function<void(Cell&)>& visit) {
         for (int row = item.startRow; row < item.endRow; ++row)
-            for (int column = item.startColumn; column < item.endColumn; ++column)
-                visit(cellsOf(row)[static_cast<std::size_t>(column)]);
+            for (int column = item.startColumn; column < item.endColumn; ++column) visit(cellsOf(row)[column]);
     };
     for (TableItem* item : renderer_.itemsOf(band_)) {
         if (!item->isIncluded) continue;

@@ -73,12 +73,10 @@ public:
 protected:
     virtual void ComputeRowBounds();
     virtual void BuildCellMatrix();
-    std::span<Cell> cellsOf(int row) {
-        return std::span(cells_).subspan(static_cast<std::size_t>(row * columns_), static_cast<std::size_t>(columns_));
-    }
+    std::span<Cell> cellsOf(int row) { return std::span(cells_).subspan(row * columns_, columns_); }
     void resize(int columns) {
         columns_ = columns;
-        cells_.assign(static_cast<std::size_t>(rows_ * columns), {});
+        cells_.assign(rows_ * columns, {});
     }
 
     VX_INSTANCE& instance_;

@@ -140,9 +140,7 @@ struct VX_INSTANCE {
     bool isTabular() const { return processing == Processing::grid || processing == Processing::crosstab; }
     bool suppressesMessages() const { return noUserPrompt || hostWantsNoMessages || isDataStore; }
     VX_GROUP* group(int number) {  // from 1, or none
-        return number >= 1 && number <= static_cast<int>(groups.size())
-                   ? groups[static_cast<std::size_t>(number - 1)].get()
-                   : nullptr;
+        return number >= 1 && number <= static_cast<int>(groups.size()) ? groups[number - 1].get() : nullptr;
     }
     void closeStates();  // ends at once what can be seen of it
 

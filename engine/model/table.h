@@ -89,6 +89,6 @@ struct VX_TABLE {
 
     int columnCount() const { return static_cast<int>(columns.size()); }
     bool hasColumn(int number) const { return number >= 1 && number <= columnCount(); }
-    VX_COLUMN_DESC& column(int number) { return columns[static_cast<std::size_t>(number - 1)]; }
-    const VX_COLUMN_DESC& column(int number) const { return columns[static_cast<std::size_t>(number - 1)]; }
+    VX_COLUMN_DESC& column(int number) { return columns[number - 1]; }
+    const VX_COLUMN_DESC& column(int number) const { return columns[number - 1]; }
 };

@@ -5,6 +5,9 @@
 
 #include <type_traits>
 
+// Hosts count rows from 1. What is no row of theirs is -1 here, and the other way round 0.
+constexpr int rowFromHost(int row) { return row > 0 ? row - 1 : -1; }
+
 // The number that hosts know for a status.
 constexpr int codeOf(Status status) {
     using enum Status;

@@ -49,7 +49,7 @@ void vxDrawInkPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rec
     const int position = instance.evaluationRow();
     if (picture.backColor != 0) context.device.fill(box, static_cast<Color>(picture.backColor));
     if (position >= 0 && position < rows.count()) {
-        const RowId row = rows.rows()[static_cast<std::size_t>(position)];
+        const RowId row = rows.rows()[position];
         const InkScale scale(instance, picture, box);
         const KeepState keep(context.device);
         context.device.setClip(context.device.clip() & Region(box));

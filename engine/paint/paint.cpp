@@ -98,8 +98,11 @@ private:
             const Drawer draw = rowOf<drawers>(object.kind).draw;
             if (!draw || !device_.reaches(vxOutsetRectByBorder(instance_, borderOf(context_, object), box).grownBy(1)))
                 continue;
-            const EvaluationRow scope(instance_, rowShownBy(instance_, object, row));
+            const int shown = rowShownBy(instance_, object, row);
+            const EvaluationRow scope(instance_, shown);
             const KeepState keep(device_);
+            const bool canBeSelected = isLabelReport(instance_) || !context_.onPaper();
+            context_.rowIsSelected = &band == &instance_.detail && canBeSelected && isSelected(shown);
             draw(context_, object, box);
         }
     }
@@ -133,12 +136,10 @@ private:
             drawPageLine(y(line.blockTop()));
         }
         for (int group = line.headersFrom; group < groups; ++group)
-            paintGroupBand(instance_.groups[std::size_t(group)]->header, line.first,
-                           rows_.groupHeader(line.first, group), area);
+            paintGroupBand(instance_.groups[group]->header, line.first, rows_.groupHeader(line.first, group), area);
         if (line.height > 0) paintDetail(line, area);
         for (int group = groups - 1; group >= line.trailersFrom; --group)
-            paintGroupBand(instance_.groups[std::size_t(group)]->trailer, line.last,
-                           rows_.groupTrailer(line.last, group), area);
+            paintGroupBand(instance_.groups[group]->trailer, line.last, rows_.groupTrailer(line.last, group), area);
     }
 
     void paintGroupBand(VX_BAND& band, int row, RowGeometry::Strip strip, const Region& area) {
@@ -160,7 +161,7 @@ private:
         if (!device_.reaches(withFrames)) return;
         const std::vector<VX_GOB*> blank = blankIn(line.first);
         if (isLabelReport(instance_)) {
-            for (int row = line.first; row <= line.last; ++row) paintDetailObjects(row, top, blank);
+            for (int row = line.first; row <= line.last; ++row) paintObjects(instance_.detail, row, top, blank);
             if (mediumOf(instance_) != Medium::preview) return;
             device_.setClip(toPaint_ & area);  // the last edge lies where the sheet ends
             vxDrawLabelOutlines(instance_, device_, {x(), top});
@@ -173,20 +174,13 @@ private:
             device_.fill(place, systemColor(colorHighlight));
         else
             fillBand(instance_.detail, place);
-        paintDetailObjects(line.first, top, blank);
+        paintObjects(instance_.detail, line.first, top, blank);
         context_.rowIsHighlighted = false;
         drawIndicator(line, place);
     }
 
-    void paintDetailObjects(int row, int top, std::span<VX_GOB* const> blank) {
-        context_.rowIsSelected = isSelected(row) && (isLabelReport(instance_) || !context_.onPaper());
-        paintObjects(instance_.detail, row, top, blank);
-        context_.rowIsSelected = false;
-    }
-
     bool isSelected(int row) const {
-        return instance_.rows.view &&
-               instance_.rows.view->isSelected(instance_.rows.set->rows()[static_cast<std::size_t>(row)]);
+        return instance_.rows.view && instance_.rows.view->isSelected(instance_.rows.set->rows()[row]);
     }
     std::vector<VX_GOB*> blankIn(int row) const {
         return instance_.sparseNames.empty() ? std::vector<VX_GOB*>() : vxSuppressRepeatingValues(instance_, row);

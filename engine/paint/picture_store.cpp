@@ -98,7 +98,7 @@ std::vector<NextFrame> PictureStore::framesToAwait() {
 
 std::optional<AnimatedObject> PictureStore::showNextFrame(int number) {
     if (number < 0 || static_cast<std::size_t>(number) >= moving_.size()) return {};
-    Moving& each = moving_[static_cast<std::size_t>(number)];
+    Moving& each = moving_[number];
     if (!each.picture) return {};
     each.picture->showNextFrame();
     each.waits = false;

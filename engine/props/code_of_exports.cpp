@@ -94,8 +94,7 @@ bool describeTemplate(DescribeRequest& request, Subject subject, const Entry&) {
     const int number = std::max(1, nearestInt32(leadingNumber(digits->content, NumberForm::neutral)));
     if (!name || static_cast<std::size_t>(number) > found->templates.size()) return false;
     for (const auto& part : parts)
-        if (isWord(name->content, part.name))
-            return request.answer(found->templates[static_cast<std::size_t>(number - 1)].*part.text);
+        if (isWord(name->content, part.name)) return request.answer(found->templates[number - 1].*part.text);
     return false;
 }
 

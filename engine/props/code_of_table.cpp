@@ -30,7 +30,8 @@ bool describeSelect(DescribeRequest& request, Subject subject, const Entry&) {
 bool describeSelectAsWritten(DescribeRequest& request, Subject subject, const Entry&) {
     const VX_TABLE& table = tableOf(subject);
     if (table.dataSource == DataSource::unbound) return request.answer(u"?");
-    return request.answer(table.dataSource == DataSource::select ? selectText(table.sql) : u"!");
+    const Text select = vxGetSelectText(subject.instance);
+    return request.answer(select.given() ? select.view() : u"!");
 }
 bool describeProcedure(DescribeRequest& request, Subject subject, const Entry&) {
     const VX_TABLE& table = tableOf(subject);
@@ -160,7 +161,7 @@ bool describeCrosstabData(DescribeRequest& request, Subject subject, const Entry
     const std::vector<Text>& texts = tableOf(subject).crosstabData;
     if (texts.empty()) return request.answer(u"?");
     const bool exists = request.index >= 0 && static_cast<std::size_t>(request.index) < texts.size();
-    return request.answer(exists ? texts[static_cast<std::size_t>(request.index)].view() : u"");
+    return request.answer(exists ? texts[request.index].view() : u"");
 }
 Outcome changeCrosstabData(ModifyRequest& change, Subject subject, const Entry& entry) {
     const bool isGood = change.index >= 0 && change.index <= mostCrosstabTexts && !change.crosstab();

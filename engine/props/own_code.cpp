@@ -16,8 +16,8 @@ struct CodesOfSchema {
                 if (!entry)
                     faults.push_back(std::string(of.table().statement) + ": nothing is called " +
                                      std::string(code.name));
-                else if (!codes[static_cast<std::size_t>(entry->index)])
-                    codes[static_cast<std::size_t>(entry->index)] = &code;
+                else if (!codes[entry->index])
+                    codes[entry->index] = &code;
             }
     }
     std::vector<const OwnCode*> codes;
@@ -64,7 +64,7 @@ const AllCodes& allCodes() {
 
 const OwnCode* ownCodeOf(const Schema& schema, const Entry& entry) {
     const auto found = allCodes().find(&schema);
-    return found == allCodes().end() ? nullptr : found->second.codes[static_cast<std::size_t>(entry.index)];
+    return found == allCodes().end() ? nullptr : found->second.codes[entry.index];
 }
 
 std::vector<std::string> ownCodeFaults() {

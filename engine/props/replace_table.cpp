@@ -43,8 +43,7 @@ std::vector<int> newNumbers(const VX_TABLE& before, const VX_TABLE& after) {
     std::vector<int> numbers(before.columns.size() + 1);
     for (int column = 1; column <= before.columnCount(); ++column) {
         const auto found = named.find(before.column(column).name);
-        if (!before.column(column).isDestroyed && found != named.end())
-            numbers[static_cast<std::size_t>(column)] = found->second;
+        if (!before.column(column).isDestroyed && found != named.end()) numbers[column] = found->second;
     }
     return numbers;
 }
@@ -59,7 +58,7 @@ std::vector<VX_GOB*> lostObjects(VX_INSTANCE& instance, const std::vector<int>& 
     std::vector<VX_GOB*> lost;
     const auto isLost = [&](const VX_GOB& object) {
         const int column = columnShownBy(object);
-        return column > 0 && numbers[static_cast<std::size_t>(column)] == 0;
+        return column > 0 && numbers[column] == 0;
     };
     forEachObjectAndField(instance, [&](VX_GOB& object) {
         if (isLost(object)) lost.push_back(&object);
@@ -77,7 +76,7 @@ std::vector<VX_GOB*> lostObjects(VX_INSTANCE& instance, const std::vector<int>& 
 }
 
 void follow(VX_GOB& object, const std::vector<int>& numbers, VX_TABLE& table) {
-    const int column = numbers[static_cast<std::size_t>(columnShownBy(object))];
+    const int column = numbers[columnShownBy(object)];
     if (auto* shown = as<VX_GOB_COLUMN>(&object)) {
         shown->column = column;
         if (!table.column(column).shownBy) table.column(column).shownBy = shown;

@@ -129,7 +129,7 @@ std::u16string rowsAsText(VX_INSTANCE& instance) {
     const RowSet& rows = *instance.rows.set;
     for (int row = 0; row < rows.count(); ++row) {
         if (row > 0) text += u"\r\n";
-        const RowId id = rows.rows()[static_cast<std::size_t>(row)];
+        const RowId id = rows.rows()[row];
         for (const ShownColumn& column : columns) {
             if (&column != &columns.front()) text += u'\t';
             const Value value = rows.value(id, column.number);

@@ -28,7 +28,7 @@ public:
 
 private:
     FieldLook lookOf(std::u16string_view name, PageNumber page) override { return look_(name, row_, page); }
-    int firstOf(int row) const { return row > 0 ? ends_[static_cast<std::size_t>(row) - 1] : 0; }
+    int firstOf(int row) const { return row > 0 ? ends_[row - 1] : 0; }
     void show(int row);
 
     const DocumentTexts texts_;

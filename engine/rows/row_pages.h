@@ -49,7 +49,7 @@ public:
     RowPages& operator=(const RowPages&) = delete;
 
     int columnCount() const { return static_cast<int>(columns_.size()) - 1; }
-    ColumnType type(int column) const { return columns_[static_cast<std::size_t>(column)]; }
+    ColumnType type(int column) const { return columns_[column]; }
     // More columns, or others in place of those whose values are all null.
     void changeColumns(std::vector<ColumnType> columns);
     const std::vector<ColumnType>& columns() const { return columns_; }
@@ -61,7 +61,7 @@ public:
     // The value of a row, or null. Stored is the type of withStoredType().
     template <class Stored>
     const Stored* find(RowId row, int column) {
-        std::byte* const values = memoryOf(row) + places_[static_cast<std::size_t>(column)];
+        std::byte* const values = memoryOf(row) + places_[column];
         const std::size_t slot = row & slotMask_;
         const Stored* value = reinterpret_cast<const Stored*>(values) + slot;
         if constexpr (std::is_same_v<Stored, Text>)
@@ -72,7 +72,7 @@ public:
 
     template <class Stored>
     void set(RowId row, int column, const Stored* value) {  // null takes the value away
-        std::byte* const values = memoryOf(row) + places_[static_cast<std::size_t>(column)];
+        std::byte* const values = memoryOf(row) + places_[column];
         const std::size_t slot = row & slotMask_;
         Stored& place = reinterpret_cast<Stored*>(values)[slot];
         place = value ? *value : Stored{};
@@ -89,7 +89,7 @@ public:
         for (std::size_t done = 0; done < count;) {
             const RowId row = first + static_cast<RowId>(done);
             const std::size_t slot = row & slotMask_, size = std::min(slotMask_ + 1 - slot, count - done);
-            std::byte* const place = memoryOf(row) + places_[static_cast<std::size_t>(column)];
+            std::byte* const place = memoryOf(row) + places_[column];
             Stored* const values = reinterpret_cast<Stored*>(place) + slot;
             std::uint64_t present = 0;
             for (std::size_t i = 0; i < size; ++i) {

@@ -123,7 +123,7 @@ void RowSet::replaceColumn(int column, ColumnType type) {
     std::erase_if(largeObjects_, [&](const auto& object) { return object.first.second == column; });
     if (type != this->type(column)) {
         std::vector<ColumnType> columns = pages_->columns();
-        columns[static_cast<std::size_t>(column)] = type;
+        columns[column] = type;
         pages_->changeColumns(std::move(columns));
     }
     ++changes_;
@@ -336,7 +336,7 @@ RowId RowSet::insert(RowBuffer buffer, int position) {
 void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
     mustBeFree();
     for (int i = 0; i < rows.columnCount(); ++i) {
-        const int column = columns[static_cast<std::size_t>(i)];
+        const int column = columns[i];
         if (column && rows.type(i) != fetchedAs(type(column)))
             throw std::invalid_argument("rows were fetched as another type");
     }
@@ -345,11 +345,11 @@ void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
     lastId_ += static_cast<RowId>(rows.rowCount());
     marks_.resize(lastId_ + 1);
     for (int i = 0; i < rows.columnCount(); ++i) {
-        const int column = columns[static_cast<std::size_t>(i)];
+        const int column = columns[i];
         if (column) fillColumn(first, column, rows, i);
     }
     for (const RowBlock::Unrounded& item : rows.unrounded)
-        if (const int column = columns[static_cast<std::size_t>(item.column)])
+        if (const int column = columns[item.column])
             setUnrounded(first + static_cast<RowId>(item.row), column, columnValue(item.value));
     RowIds& primary = list(RowBuffer::primary);
     for (RowId row = first; row <= lastId_; ++row) primary.push_back(row);
@@ -360,8 +360,8 @@ void RowSet::append(const RowBlock& rows, std::span<const int> columns) {
 RecentTexts* RowSet::recentTexts(int column) {
     constexpr RowId worthIt = 5000;
     if (lastId_ < worthIt || isOnDisk()) return nullptr;
-    recentTexts_.resize(static_cast<std::size_t>(columnCount() + 1));
-    std::unique_ptr<RecentTexts>& recent = recentTexts_[static_cast<std::size_t>(column)];
+    recentTexts_.resize(columnCount() + 1);
+    std::unique_ptr<RecentTexts>& recent = recentTexts_[column];
     if (!recent) recent = std::make_unique<RecentTexts>();
     return recent.get();
 }

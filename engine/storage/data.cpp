@@ -147,8 +147,7 @@ bool saveNested(VX_INSTANCE& parent, Storage& nested, bool namesRowsByNumber) {
         for (int row = 0; row < parent.rows.set->count(); ++row) {
             const EnteredChild child(parent, *object, row);
             if (!child || !hasOwnRows(*child, *object)) continue;
-            const std::int64_t number =
-                namesRowsByNumber ? parent.rows.set->rows()[static_cast<std::size_t>(row)] : row;
+            const std::int64_t number = namesRowsByNumber ? parent.rows.set->rows()[row] : row;
             const auto stream = nested.createStream(nestedName(*child, number + 1, vxNestRowPathName(parent)));
             isWhole &= stream && saveRows(*child, *stream, nested, {});
             isWhole &= saveNested(*child, nested, false);
@@ -269,13 +268,13 @@ std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
     if (count == 0) return {};
     if (object.band == &parent.summary || object.band == &parent.footer) return {count - 1};
     if (object.band == &parent.detail) {
-        std::vector<int> all(static_cast<std::size_t>(count));
+        std::vector<int> all(count);
         std::iota(all.begin(), all.end(), 0);
         return all;
     }
     for (const auto& group : parent.groups) {
         if (object.band != &group->header && object.band != &group->trailer) continue;
-        std::vector<int> rows = groupsOf(parent).firstRows[static_cast<std::size_t>(group->level)];
+        std::vector<int> rows = groupsOf(parent).firstRows[group->level];
         if (object.band == &group->header || rows.empty()) return rows;
         rows.erase(rows.begin());  // a group ends where the next one begins
         rows.push_back(count);

@@ -52,14 +52,14 @@ std::vector<StoredColumn> storedColumns(VX_INSTANCE& instance) {
     forEachObject(instance, [&](const VX_GOB& object) {
         const BlobSource* source = blobSourceOf(&object);
         if (source && table.hasColumn(source->column))
-            blocks[static_cast<std::size_t>(source->column)] = object.kind == ObjectKind::inkPicture ? 2 : 1;
+            blocks[source->column] = object.kind == ObjectKind::inkPicture ? 2 : 1;
     });
     for (int number = 1; number <= table.columnCount(); ++number) {
         const VX_COLUMN_DESC& column = table.column(number);
         if (!column.isDestroyed)
             columns.push_back({number, column.type, storedLength(column),
                                static_cast<std::uint8_t>(column.decimalPlaces), column.compute.get() != nullptr,
-                               blocks[static_cast<std::size_t>(number)]});
+                               blocks[number]});
     }
     return columns;
 }

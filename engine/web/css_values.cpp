@@ -14,8 +14,8 @@ std::u16string rgbText(Color color) {
     constexpr std::u16string_view digits = u"0123456789abcdef";
     std::u16string text = u"#";
     for (const int part : {redOf(color), greenOf(color), blueOf(color)}) {
-        text += digits[static_cast<std::size_t>(part >> 4 & 15)];
-        text += digits[static_cast<std::size_t>(part & 15)];
+        text += digits[part >> 4 & 15];
+        text += digits[part & 15];
     }
     return text;
 }

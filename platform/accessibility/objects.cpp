@@ -187,7 +187,7 @@ char* part(const SaidText& said, int start, int end) {
 char* textBetween(AtkText* object, int start, int end) { return part(textIn(object), start, end); }
 gunichar characterAt(AtkText* object, int offset) {
     const SaidText said = textIn(object);
-    return offset >= 0 && offset < length(said) ? said.text[static_cast<std::size_t>(offset)] : 0;
+    return offset >= 0 && offset < length(said) ? said.text[offset] : 0;
 }
 int characterCount(AtkText* object) { return length(textIn(object)); }
 int caretOffset(AtkText* object) { return textIn(object).caret; }
@@ -195,7 +195,7 @@ int caretOffset(AtkText* object) { return textIn(object).caret; }
 // The word, line or sentence that holds a character, with what follows up to the next one.
 char* unitAt(AtkText* object, int offset, AtkTextGranularity unit, int* start, int* end) {
     const SaidText said = textIn(object);
-    const auto at = [&](int i) { return said.text[static_cast<std::size_t>(i)]; };
+    const auto at = [&](int i) { return said.text[i]; };
     const auto beginsAt = [&](int i) {
         const char32_t before = at(i - 1);
         switch (unit) {

@@ -156,10 +156,10 @@ private:
         if (wish.kind != BusObjects::Wish::select) return;
         const auto text = busObjects().textOf(object);
         const auto unitsBefore = [&](int character) {
-            const int units = text ? static_cast<int>(std::ranges::count_if(
-                                         text->text.substr(0, static_cast<std::size_t>(std::max(0, character))),
-                                         [](char32_t each) { return each > 0xFFFF; }))
-                                   : 0;
+            const int units = text
+                                  ? static_cast<int>(std::ranges::count_if(text->text.substr(0, std::max(0, character)),
+                                                                           [](char32_t each) { return each > 0xFFFF; }))
+                                  : 0;
             return character + units;
         };
         tree.select(object, unitsBefore(wish.start), unitsBefore(wish.end));

@@ -82,7 +82,7 @@ void RowBlock::copyRows(const RowBlock& from, int first, int count) {
             } else {
                 std::memcpy(to.values.get() + width * static_cast<std::size_t>(rowCount_),
                             from.values<std::byte>(i) + width * static_cast<std::size_t>(first), width);
-                to.nulls[static_cast<std::size_t>(rowCount_)] = false;
+                to.nulls[rowCount_] = false;
             }
         }
     }

@@ -82,7 +82,7 @@ public:
 
     // Columns and rows count from 0.
     DatabaseType type(int column) const { return at(column).type; }
-    bool isNull(int column, int row) const { return at(column).nulls[static_cast<std::size_t>(row)]; }
+    bool isNull(int column, int row) const { return at(column).nulls[row]; }
     const bool* nulls(int column) const { return at(column).nulls.get(); }
 
     // All values of a column, as the type says. Those of null values mean nothing.
@@ -103,13 +103,13 @@ public:
         template <class Value>
         void set(int row, Value value) {
             reinterpret_cast<Value*>(values.get())[row] = value;
-            nulls[static_cast<std::size_t>(row)] = false;
+            nulls[row] = false;
         }
-        void setNull(int row) { nulls[static_cast<std::size_t>(row)] = true; }
+        void setNull(int row) { nulls[row] = true; }
     };
     void start(const std::vector<DatabaseType>& types, int limit);
     void startToKeep(const std::vector<DatabaseType>& types);  // to be filled as far as there is room
-    Column& column(int number) { return columns_[static_cast<std::size_t>(number)]; }
+    Column& column(int number) { return columns_[number]; }
     TextMemory& textMemory() { return texts_; }
 
     // What the database holds where a value was rounded for its column
@@ -127,7 +127,7 @@ private:
     // A block with long texts ends early, so that what was just written is still in the processor's cache.
     static constexpr std::size_t usualTextSize = 8 * 1024, keptTextSize = 60 * 1024;
 
-    const Column& at(int column) const { return columns_[static_cast<std::size_t>(column)]; }
+    const Column& at(int column) const { return columns_[column]; }
 
     std::vector<Column> columns_;
     TextMemory texts_;

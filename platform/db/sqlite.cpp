@@ -38,7 +38,7 @@ StatementHandle compile(sqlite3* database, std::string_view sql, bool mustBeAlon
     if (sqlite3_prepare_v2(database, sql.data(), static_cast<int>(sql.size()), &statement, &rest) != SQLITE_OK)
         fail(database);
     StatementHandle owned(statement);
-    const std::string_view more = sql.substr(static_cast<std::size_t>(rest - sql.data()));
+    const std::string_view more = sql.substr(rest - sql.data());
     if (mustBeAlone && !more.empty() && compile(database, more, false))
         throw DatabaseError(SQLITE_ERROR, u"Only one statement can be executed at a time.");
     return owned;
@@ -174,9 +174,9 @@ private:
 
 std::vector<ResultColumn> SqliteStatement::describe() {
     sqlite3_stmt* statement = statement_.get();
-    std::vector<ResultColumn> columns(static_cast<std::size_t>(sqlite3_column_count(statement)));
+    std::vector<ResultColumn> columns(sqlite3_column_count(statement));
     for (int i = 0; i < static_cast<int>(columns.size()); ++i) {
-        ResultColumn& column = columns[static_cast<std::size_t>(i)];
+        ResultColumn& column = columns[i];
         const auto text = [](const char* value) { return value ? fromUtf8(value) : Text(); };
         column.name = text(sqlite3_column_name(statement, i));
         column.table = text(sqlite3_column_table_name(statement, i));

@@ -53,7 +53,7 @@ bool writeNew(const std::string& path, std::span<const std::byte> bytes) {
     while (!bytes.empty()) {
         const ssize_t done = write(file, bytes.data(), bytes.size());
         if (done <= 0) break;
-        bytes = bytes.subspan(static_cast<std::size_t>(done));
+        bytes = bytes.subspan(done);
     }
     return close(file) == 0 && bytes.empty();
 }

@@ -30,7 +30,7 @@ bool transfer(Call call, int descriptor, std::span<Byte> bytes, std::uint64_t pl
         const ssize_t done = call(descriptor, bytes.data(), bytes.size(), static_cast<off_t>(place));
         if (done < 0 && errno == EINTR) continue;
         if (done <= 0) return false;
-        bytes = bytes.subspan(static_cast<std::size_t>(done));
+        bytes = bytes.subspan(done);
         place += static_cast<std::uint64_t>(done);
     }
     return true;

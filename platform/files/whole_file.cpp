@@ -14,7 +14,7 @@ std::optional<std::vector<std::byte>> readWholeFile(const std::string& path, std
     std::ifstream file(path, std::ios::binary | std::ios::ate);
     const auto size = file.tellg();
     if (!file || size < 0 || static_cast<std::size_t>(size) > largest) return {};
-    std::vector<std::byte> bytes(static_cast<std::size_t>(size));
+    std::vector<std::byte> bytes(size);
     file.seekg(0);
     if (!file.read(reinterpret_cast<char*>(bytes.data()), size)) return {};
     return bytes;

@@ -94,7 +94,7 @@ public:
     explicit Document(std::vector<ParagraphRef> paragraphs);
 
     const std::vector<ParagraphRef>& paragraphs() const { return paragraphs_; }  // one at least
-    const Paragraph& paragraph(int number) const { return *paragraphs_[static_cast<std::size_t>(number)]; }
+    const Paragraph& paragraph(int number) const { return *paragraphs_[number]; }
     int lastParagraph() const { return static_cast<int>(paragraphs_.size()) - 1; }
     DocumentPlace end() const { return {lastParagraph(), paragraph(lastParagraph()).length()}; }
     DocumentRange all() const { return {{}, end()}; }

@@ -279,8 +279,7 @@ void DocumentEditor::State::selectAll() {
 std::u16string DocumentEditor::State::selectedText() {
     if (typed) {
         const auto [start, end] = std::minmax(anchor.inField, caret.inField);
-        return withLineEnds(std::u16string_view(typed->text)
-                                .substr(static_cast<std::size_t>(start), static_cast<std::size_t>(end - start)));
+        return withLineEnds(std::u16string_view(typed->text).substr(start, end - start));
     }
     return text().plainText(selectedRange(), [&](const Text& name) {
         return lookOf(name, {page + 1, pages.count()}).text;

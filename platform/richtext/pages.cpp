@@ -221,7 +221,7 @@ std::optional<ShownPlace> DocumentPages::placeOnNextLine(DocumentPart of, const 
         lines, [&](const PlacedLine& each) { return each.paragraph == now.paragraph && each.line == now.line; });
     const auto number = found - lines.begin() + by;
     if (found == lines.end() || number < 0 || number >= std::ssize(lines)) return {};
-    const PlacedLine& next = lines[static_cast<std::size_t>(number)];
+    const PlacedLine& next = lines[number];
     const ParagraphLayout& to = paragraph(of, next.paragraph, next.page);
     const LineLayout& line = to.lines()[at(next.line)];
     return placeOf(next.paragraph, to.placeAt(line, {x - format_.paper.margins.left, line.top}));

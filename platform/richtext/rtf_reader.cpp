@@ -245,7 +245,7 @@ void RtfReader::useWord(std::u16string_view word, Number number) {
 
 // Raw bytes, in which no character means anything
 void RtfReader::readBytes(int count) {
-    const std::u16string_view bytes = source_.substr(at_, static_cast<std::size_t>(std::max(0, count)));
+    const std::u16string_view bytes = source_.substr(at_, std::max(0, count));
     at_ += bytes.size();
     if (state_.destination == Destination::picture)
         for (const char16_t byte : bytes) picture_.file += static_cast<char>(byte);

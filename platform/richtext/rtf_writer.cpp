@@ -136,8 +136,8 @@ void RtfWriter::writeParagraph(const Paragraph& paragraph) {
         else if (run.picture)
             writePicture(*run.picture);
         else
-            appendEscaped(body_, text.substr(0, static_cast<std::size_t>(run.length)));
-        text.remove_prefix(static_cast<std::size_t>(run.length));
+            appendEscaped(body_, text.substr(0, run.length));
+        text.remove_prefix(run.length);
     }
     writeLetters(paragraph.end);
     body_ += "\\par\n";

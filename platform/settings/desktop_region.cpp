@@ -82,7 +82,7 @@ void takeMoney(RegionalSettings& region, const icu::Locale& locale) {
     const std::int32_t withBlank = symbol.length();
     symbol.findAndReplace(u"\u00A0", u"").findAndReplace(u"\u202F", u"").trim();
     if (symbol.isEmpty() || symbol == u"¤") return;  // a language alone has no money
-    region.currency.assign(symbol.getBuffer(), static_cast<std::size_t>(symbol.length()));
+    region.currency.assign(symbol.getBuffer(), symbol.length());
     region.currencyDigits = money->getMinimumFractionDigits();
     region.positiveCurrency = (isBefore ? 0 : 1) + (withBlank > symbol.length() ? 2 : 0);
     region.negativeCurrency = isBefore ? 1 : 5;

@@ -183,7 +183,7 @@ private:
             text = encodeText(text_).bytes;
             if (field.type == 'D') std::erase(text, '-');
         }
-        text.resize(static_cast<std::size_t>(field.length), ' ');
+        text.resize(field.length, ' ');
         record_.put(text);
     }
 

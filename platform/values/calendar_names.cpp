@@ -16,9 +16,7 @@ CalendarNames namesIn(const std::string& locale) {
     const DateFormatSymbols symbols(icu::Locale(locale.c_str()), error);
     if (U_FAILURE(error)) return names;
 
-    const auto text = [](const icu::UnicodeString& found) {
-        return std::u16string(found.getBuffer(), static_cast<std::size_t>(found.length()));
-    };
+    const auto text = [](const icu::UnicodeString& found) { return std::u16string(found.getBuffer(), found.length()); };
     for (int length = 0; length < 2; ++length) {
         const auto width = length == 0 ? DateFormatSymbols::WIDE : DateFormatSymbols::ABBREVIATED;
         std::int32_t count = 0;

@@ -94,13 +94,13 @@ Text MaskEditor::value() const {
     return Text(kind_ == FormatKind::number ? regionalNumber(*value) : *value);
 }
 
-int MaskEditor::selectionStart() const { return places_[static_cast<std::size_t>(std::min(anchor_, caret_))]; }
+int MaskEditor::selectionStart() const { return places_[std::min(anchor_, caret_)]; }
 
 // Fixed text behind the last selected character doesn't belong to it. A choice is one position, however long its text.
 int MaskEditor::selectionEnd() const {
     const int end = std::max(anchor_, caret_);
-    if (anchor_ == caret_ || end == lastPosition()) return places_[static_cast<std::size_t>(end)];
-    return std::max(places_[static_cast<std::size_t>(end) - 1] + 1, selectionStart());
+    if (anchor_ == caret_ || end == lastPosition()) return places_[end];
+    return std::max(places_[end - 1] + 1, selectionStart());
 }
 
 void MaskEditor::select(int start, int end) {

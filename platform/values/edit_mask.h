@@ -78,7 +78,7 @@ public:
     const std::u16string& text() const { return text_; }
     int selectionStart() const;
     int selectionEnd() const;
-    int caret() const { return places_[static_cast<std::size_t>(caret_)]; }
+    int caret() const { return places_[caret_]; }
     void select(int start, int end);
     void enter();  // the field got the focus: everything is selected
 

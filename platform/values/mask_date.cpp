@@ -153,7 +153,7 @@ bool DateMask::isWanted(const FieldKind& kind) const {
 
 void DateMask::addField(const FieldKind& kind, int length) {
     fields_.push_back({&kind, length_, length});
-    pattern_.append(static_cast<std::size_t>(length), digitPlace);
+    pattern_.append(length, digitPlace);
     length_ += length;
 }
 
@@ -164,7 +164,7 @@ const Field& DateMask::fieldAt(int place) const {
 }
 
 std::u16string DateMask::digitsIn(const Field& field, const std::u16string& typed) const {
-    std::u16string digits = typed.substr(static_cast<std::size_t>(field.first), static_cast<std::size_t>(field.length));
+    std::u16string digits = typed.substr(field.first, field.length);
     if (field.kind->code == fraction)
         std::replace(digits.begin(), digits.end(), emptyPlace, u'0');
     else
@@ -193,7 +193,7 @@ void DateMask::putValue(const VX_DATETIME& value, std::u16string& typed) const {
         int number = numbers.*field.kind->part;
         for (int i = field.length; field.kind->code == fraction && i < 6; ++i) number /= 10;
         for (int i = field.first + field.length; i-- > field.first; number /= 10)
-            typed[static_cast<std::size_t>(i)] = static_cast<char16_t>(u'0' + number % 10);
+            typed[i] = static_cast<char16_t>(u'0' + number % 10);
     }
 }
 

@@ -37,7 +37,7 @@ public:
 int TypedNumber::dropLeadingZeros() {
     const int first = static_cast<int>(std::min(digits.find_first_not_of(u'0'), digits.size()));
     const int dropped = std::min(first, std::max(point() - 1, 0));
-    digits.erase(0, static_cast<std::size_t>(dropped));
+    digits.erase(0, dropped);
     return dropped;
 }
 
@@ -136,11 +136,11 @@ MaskView NumberMask::show(const std::u16string& typed) const {
     // The format shows a point only with digits behind it, but those may be about to come.
     if (number.hasPoint() && point < 0) {
         point = whole.back() + 1;
-        view.text.insert(static_cast<std::size_t>(point), 1, signs_.decimal);
+        view.text.insert(point, 1, signs_.decimal);
     }
     // More digits than the places can show lie where the last one does.
     const auto placeOf = [](const std::vector<int>& places, int i) {
-        return places[static_cast<std::size_t>(std::clamp(i, 0, static_cast<int>(places.size()) - 1))];
+        return places[std::clamp(i, 0, static_cast<int>(places.size()) - 1)];
     };
     const int missing = static_cast<int>(whole.size()) - number.point();
     for (int i = 0; i < number.point(); ++i) view.places.push_back(placeOf(whole, missing + i));
@@ -205,7 +205,7 @@ MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit
     if (caret > point) {
         if (caret - point > section_.decimals) return MaskAnswer::refused;
         if (caret < number.size())
-            number.digits[static_cast<std::size_t>(caret)] = digit;
+            number.digits[caret] = digit;
         else
             number.digits += digit;
     } else {
@@ -216,7 +216,7 @@ MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit
         } else if (point >= mostWhole_) {
             return MaskAnswer::refused;
         }
-        number.digits.insert(static_cast<std::size_t>(caret), 1, digit);
+        number.digits.insert(caret, 1, digit);
     }
     caret = std::max(caret + 1 - number.dropLeadingZeros(), 0);
     return caret == number.size() && isFull(number) ? MaskAnswer::full : MaskAnswer::done;
@@ -225,7 +225,7 @@ MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit
 bool NumberMask::typePoint(TypedNumber& number, int& caret) const {
     if (section_.decimals == 0) return false;
     if (!number.hasPoint()) {
-        number.digits.insert(static_cast<std::size_t>(caret), 1, u'.');
+        number.digits.insert(caret, 1, u'.');
         const int tooMany = number.decimals() - section_.decimals;
         if (tooMany > 0) number.digits.resize(number.digits.size() - static_cast<std::size_t>(tooMany));
     }
@@ -239,8 +239,8 @@ int NumberMask::erase(std::u16string& typed, int from, int to) const {
     TypedNumber number(typed);
     const int point = number.point();
     const bool keepsPoint = from <= point && to > point && to < number.size();
-    number.digits.erase(static_cast<std::size_t>(from), static_cast<std::size_t>(to - from));
-    if (keepsPoint) number.digits.insert(static_cast<std::size_t>(from), 1, u'.');
+    number.digits.erase(from, to - from);
+    if (keepsPoint) number.digits.insert(from, 1, u'.');
     if (number.hasPoint() && number.point() == 0) number.digits.insert(0, 1, u'0');
     if (number.digits.empty()) number.isNegative = false;
     from -= number.dropLeadingZeros();

@@ -23,11 +23,11 @@ public:
     bool isNull(const std::u16string& typed) const override { return typed.empty(); }
     MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const override {
         if (character < u' ') return MaskAnswer::refused;
-        typed.insert(static_cast<std::size_t>(caret++), 1, character);
+        typed.insert(caret++, 1, character);
         return MaskAnswer::done;
     }
     int erase(std::u16string& typed, int from, int to) const override {
-        typed.erase(static_cast<std::size_t>(from), static_cast<std::size_t>(to - from));
+        typed.erase(from, to - from);
         return from;
     }
     bool spin(std::u16string&, int, int, const MaskOptions&) const override { return false; }
@@ -130,7 +130,7 @@ public:
 
     MaskView show(const std::u16string& typed) const override {
         const int at = find(typed);
-        std::u16string text(at < 0 ? std::u16string_view(typed) : choices_[static_cast<std::size_t>(at)].shown.view());
+        std::u16string text(at < 0 ? std::u16string_view(typed) : choices_[at].shown.view());
         const int length = static_cast<int>(text.size());
         return {std::move(text), {0, length}};
     }
@@ -162,7 +162,7 @@ MaskAnswer Choices::type(std::u16string& typed, int& caret, char16_t character) 
     const auto count = static_cast<int>(choices_.size());
     const int now = find(typed);
     for (int i = 1; i <= count; ++i) {
-        const MaskChoice& choice = choices_[static_cast<std::size_t>((now + i) % count)];
+        const MaskChoice& choice = choices_[(now + i) % count];
         if (choice.shown.empty() || lowerCase(choice.shown.c_str()[0]) != lowerCase(character)) continue;
         typed = choice.value.view();
         caret = 1;
@@ -174,7 +174,7 @@ MaskAnswer Choices::type(std::u16string& typed, int& caret, char16_t character) 
 bool Choices::spin(std::u16string& typed, int, int steps, const MaskOptions&) const {
     const int now = find(typed), last = static_cast<int>(choices_.size()) - 1;
     const int next = std::clamp(now < 0 && steps < 0 ? last : now + steps, 0, last);
-    typed = choices_[static_cast<std::size_t>(next)].value.view();
+    typed = choices_[next].value.view();
     return next != now;
 }
 

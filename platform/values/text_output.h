@@ -41,7 +41,7 @@ public:
 
 private:
     void flush() {
-        text_.append(buffer_, static_cast<std::size_t>(at_ - buffer_));
+        text_.append(buffer_, at_ - buffer_);
         at_ = buffer_;
     }
 

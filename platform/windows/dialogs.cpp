@@ -67,7 +67,7 @@ WindowHandle nextTabStop(WindowHandle dialog, WindowHandle from, int by) {
     int at = start != controls.end() ? static_cast<int>(start - controls.begin()) : by > 0 ? -1 : 0;
     for (int i = 0; i < count; ++i) {
         at = (at + by + count) % count;
-        if (isTabStop(controls[static_cast<std::size_t>(at)])) return controls[static_cast<std::size_t>(at)];
+        if (isTabStop(controls[at])) return controls[at];
     }
     return from;
 }
@@ -85,7 +85,7 @@ void moveInGroup(WindowHandle from, int by) {
     int at = static_cast<int>(std::ranges::find(group, from) - group.begin());
     for (int i = 1; i < count; ++i) {
         at = (at + by + count) % count;
-        const WindowHandle next = group[static_cast<std::size_t>(at)];
+        const WindowHandle next = group[at];
         if (classOf(next) != u"button" || !isVisible(next) || !isEnabled(next)) continue;
         setFocus(next);
         if ((styleOf(next) & 0xF) == buttonRadio) sendMessage(next, messageKeyDown, keySpace);

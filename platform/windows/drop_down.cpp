@@ -46,7 +46,7 @@ struct DropDown final : WindowControl {
     void showChosen() const {
         const int chosen = chosenInList(list);
         if (!edit || chosen < 0) return;
-        setWindowText(edit, listTexts(list)[static_cast<std::size_t>(chosen)]);
+        setWindowText(edit, listTexts(list)[chosen]);
         selectInEdit(edit, {0, -1});
     }
     void open() {

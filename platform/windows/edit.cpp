@@ -25,7 +25,7 @@ std::u16string allowed(const Edit& edit, std::u16string_view added) {
     const TextRange selected = edit.selection();
     const int room = edit.limit > 0 ? edit.limit - (edit.length() - (selected.end - selected.start))
                                     : edit.length() + static_cast<int>(text.size());
-    text = text.substr(0, static_cast<std::size_t>(std::max(0, room)));
+    text = text.substr(0, std::max(0, room));
     if (!text.empty() && isFirstHalf(text.back())) text.pop_back();
     return text;
 }
@@ -41,8 +41,7 @@ void replaceSelection(Edit& edit, std::u16string_view added, Edit::Change change
         edit.undoCaret = edit.caret;
         edit.canUndo = true;
     }
-    edit.text.replace(static_cast<std::size_t>(selected.start), static_cast<std::size_t>(selected.end - selected.start),
-                      text);
+    edit.text.replace(static_cast<std::size_t>(selected.start), selected.end - selected.start, text);
     edit.lines.clear();
     moveTo(edit, selected.start + static_cast<int>(text.size()), false);
     edit.lastChange = change;
@@ -65,7 +64,7 @@ int characterBeside(const Edit& edit, int lines) {
 int placeByKey(const Edit& edit, int key) {  // -1: the key moves nothing
     const bool goesFar = isKeyDown(keyControl);
     const auto& lines = shownLines(edit);
-    const TextRange line = lines[static_cast<std::size_t>(lineOfCharacter(lines, edit.caret))];
+    const TextRange line = lines[lineOfCharacter(lines, edit.caret)];
     switch (key) {
         case keyLeft:
             return goesFar ? wordBeside(edit.text, edit.caret, -1) : placeBeside(edit.text, edit.caret, -1);
@@ -93,13 +92,13 @@ int placeByKey(const Edit& edit, int key) {  // -1: the key moves nothing
 int placeBeside(std::u16string_view text, int from, int by) {
     const int length = static_cast<int>(text.size()), to = std::clamp(from + by, 0, length);
     if (to == 0 || to == length) return to;
-    const char16_t before = text[static_cast<std::size_t>(to) - 1], behind = text[static_cast<std::size_t>(to)];
+    const char16_t before = text[to - 1], behind = text[to];
     const bool isInside = (before == u'\r' && behind == u'\n') || (isFirstHalf(before) && isSecondHalf(behind));
     return isInside ? to + by : to;
 }
 
 int wordBeside(std::u16string_view text, int from, int by) {
-    const auto isBlankAt = [&](int i) { return isWhiteSpace(text[static_cast<std::size_t>(i)]); };
+    const auto isBlankAt = [&](int i) { return isWhiteSpace(text[i]); };
     const int length = static_cast<int>(text.size());
     int at = from;
     if (by < 0) {
@@ -294,7 +293,7 @@ Text editLine(WindowHandle window, int line) {
     if (!edit) return maskOf(window) ? windowText(window) : Text();
     const std::vector<TextRange>& lines = shownLines(*edit);
     const bool exists = line >= 0 && line < static_cast<int>(lines.size());
-    return exists ? Text(edit->part(lines[static_cast<std::size_t>(line)])) : Text(u"");
+    return exists ? Text(edit->part(lines[line])) : Text(u"");
 }
 int scrollEditLines(WindowHandle window, int lines) {
     const auto edit = controlIn<Edit>(window);

@@ -68,7 +68,7 @@ void EditMenu::close() {
 void EditMenu::take(WindowHandle edit, WindowHandle part) {
     if (part != list_ || part == 0) return;
     const int chosen = chosenInList(list_);
-    const Text text = chosen < 0 ? Text() : listTexts(list_)[static_cast<std::size_t>(chosen)];
+    const Text text = chosen < 0 ? Text() : listTexts(list_)[chosen];
     close();
     const auto command = std::ranges::find_if(commands, [&](const Command& each) { return text == each.text; });
     if (command == std::end(commands)) return;

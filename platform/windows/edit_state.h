@@ -31,8 +31,7 @@ struct Edit final : WindowControl {
     int length() const { return static_cast<int>(text.size()); }
     TextRange selection() const { return {std::min(anchor, caret), std::max(anchor, caret)}; }
     std::u16string_view part(TextRange range) const {
-        return std::u16string_view(text).substr(static_cast<std::size_t>(range.start),
-                                                static_cast<std::size_t>(range.end - range.start));
+        return std::u16string_view(text).substr(range.start, range.end - range.start);
     }
 
     void paint() override;

@@ -59,9 +59,8 @@ void paintLine(const Edit& edit, DeviceContext& device, TextRange line, int top)
     const int from = std::clamp(selected.start, line.start, line.end),
               to = std::clamp(selected.end, line.start, line.end);
     if (from >= to || focusWindow() != edit.window) return;
-    const Rect marked = {left + static_cast<int>(edges[static_cast<std::size_t>(from - line.start)]), top,
-                         left + static_cast<int>(edges[static_cast<std::size_t>(to - line.start)]),
-                         top + edit.font->metrics().lineHeight()};
+    const Rect marked = {left + static_cast<int>(edges[from - line.start]), top,
+                         left + static_cast<int>(edges[to - line.start]), top + edit.font->metrics().lineHeight()};
     const KeepState keep(device);
     device.setClip(Region(marked) & device.clip());
     device.fill(marked, systemColor(colorHighlight));
@@ -84,7 +83,7 @@ const std::vector<TextRange>& shownLines(const Edit& edit) {
             edit.has(editMultiline) ? text.find(u'\n', static_cast<std::size_t>(start)) : text.npos;
         const bool isLast = found == text.npos;
         const int end = isLast ? edit.length() : static_cast<int>(found);
-        const bool endsWithReturn = end > start && !isLast && text[static_cast<std::size_t>(end - 1)] == u'\r';
+        const bool endsWithReturn = end > start && !isLast && text[end - 1] == u'\r';
         const int shownEnd = endsWithReturn ? end - 1 : end;
         while (breaks) {
             const auto rest = edit.part({start, shownEnd});
@@ -114,7 +113,7 @@ int linesThatFit(const Edit& edit) {
 Point placeOfCharacter(const Edit& edit, int character) {
     const auto& lines = shownLines(edit);
     const int line = lineOfCharacter(lines, character);
-    const TextRange range = lines[static_cast<std::size_t>(line)];
+    const TextRange range = lines[line];
     const auto edges = edit.font->edgesOf(shownText(edit, range));
     const auto column = static_cast<std::size_t>(std::clamp(character, range.start, range.end) - range.start);
     return {lineStart(edit, edges.back()) + static_cast<int>(edges[column]),
@@ -125,13 +124,11 @@ int characterAtPlace(const Edit& edit, Point at) {
     const auto& lines = shownLines(edit);
     const int down = at.y - roomOf(edit).top, height = std::max(1, edit.font->metrics().lineHeight());
     const int row = edit.firstLine + (down < 0 ? -((height - 1 - down) / height) : down / height);
-    const TextRange range = lines[static_cast<std::size_t>(std::clamp(row, 0, static_cast<int>(lines.size()) - 1))];
+    const TextRange range = lines[std::clamp(row, 0, static_cast<int>(lines.size()) - 1)];
     const auto edges = edit.font->edgesOf(shownText(edit, range));
     const double x = at.x - lineStart(edit, edges.back());
     int column = 0;
-    while (column < range.end - range.start &&
-           (edges[static_cast<std::size_t>(column)] + edges[static_cast<std::size_t>(column) + 1]) / 2 < x)
-        ++column;
+    while (column < range.end - range.start && (edges[column] + edges[column + 1]) / 2 < x) ++column;
     return range.start + column;
 }
 
@@ -201,7 +198,7 @@ void Edit::paint() {
     const int height = std::max(1, font->metrics().lineHeight());
     int top = roomOf(*this).top;
     for (int line = firstLine; line < static_cast<int>(lines.size()) && top < paint.area.bottom; ++line) {
-        if (top + height > paint.area.top) paintLine(*this, paint.device, lines[static_cast<std::size_t>(line)], top);
+        if (top + height > paint.area.top) paintLine(*this, paint.device, lines[line], top);
         top += height;
     }
     if (!hasFocus()) return;

@@ -107,7 +107,7 @@ struct ListBox final : WindowControl {
                          number);
             place.left += picture.width + gap;
         }
-        drawText(device, texts[static_cast<std::size_t>(number)], place, format);
+        drawText(device, texts[number], place, format);
     }
     // Beyond the edges the list moves on while the button is held.
     bool follow(int y) {
@@ -246,7 +246,7 @@ int findPrefixInList(WindowHandle list, std::u16string_view typed, int behind) {
     if (wanted.empty()) return -1;
     for (int i = 1; i <= count; ++i) {
         const int number = (behind + i + count) % count;
-        if (lowerCase(texts[static_cast<std::size_t>(number)]).view().starts_with(wanted.view())) return number;
+        if (lowerCase(texts[number]).view().starts_with(wanted.view())) return number;
     }
     return -1;
 }

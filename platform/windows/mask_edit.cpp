@@ -56,9 +56,7 @@ struct MaskEdit final : WindowControl {
     void typed(char16_t character) override;
     void copy() override {
         const int start = mask.selectionStart(), end = mask.selectionEnd();
-        if (start < end)
-            setClipboardText(std::u16string_view(mask.text())
-                                 .substr(static_cast<std::size_t>(start), static_cast<std::size_t>(end - start)));
+        if (start < end) setClipboardText(std::u16string_view(mask.text()).substr(start, end - start));
     }
     void cut() override {
         copy();
@@ -181,7 +179,7 @@ int MaskEdit::textStart(double width) const {
 void MaskEdit::showCaret() {
     const Rect room = this->room();
     const auto edges = font->edgesOf(mask.text());
-    const int x = textStart(edges.back()) + static_cast<int>(edges[static_cast<std::size_t>(mask.caret())]);
+    const int x = textStart(edges.back()) + static_cast<int>(edges[mask.caret()]);
     if (x < room.left) scrolledAcross = std::max(0, scrolledAcross + x - room.left);
     if (x >= room.right && room.width() > 0) scrolledAcross += x - room.right + 1;
     restartCaret();
@@ -192,8 +190,7 @@ int MaskEdit::characterAt(int x) const {
     const auto edges = font->edgesOf(mask.text());
     const int left = textStart(edges.back());
     int character = 0;
-    while (character + 1 < static_cast<int>(edges.size()) &&
-           left + (edges[static_cast<std::size_t>(character)] + edges[static_cast<std::size_t>(character) + 1]) / 2 < x)
+    while (character + 1 < static_cast<int>(edges.size()) && left + (edges[character] + edges[character + 1]) / 2 < x)
         ++character;
     return character;
 }
@@ -213,7 +210,7 @@ void MaskEdit::paint() {
     const std::u16string& text = mask.text();
     const auto edges = font->edgesOf(text);
     const int left = textStart(edges.back()), height = font->metrics().height;
-    const auto x = [&](int place) { return left + static_cast<int>(edges[static_cast<std::size_t>(place)]); };
+    const auto x = [&](int place) { return left + static_cast<int>(edges[place]); };
     drawLine(device, {left, room.top}, text);
     if (!hasFocus()) return;
     const Rect marked = {x(mask.selectionStart()), room.top, x(mask.selectionEnd()), room.top + height};

@@ -134,7 +134,7 @@ public:
         if (controlOf(window) != Control::dropDown) return {};
         const std::vector<Text> entries = entriesOf(window);
         const int chosen = chosenEntry(window);
-        return SpokenText{chosen > 0 ? std::u16string(entries[static_cast<std::size_t>(chosen) - 1].view()) : u""};
+        return SpokenText{chosen > 0 ? std::u16string(entries[chosen - 1].view()) : u""};
     }
     void select(const SpokenObject& object, int start, int end) override {
         if (object.part) return painted->select(object, start, end);
@@ -153,7 +153,7 @@ public:
         if (part || isPainted(window)) return painted->child(object, number);
         if (number < 0 || number >= childCount(object)) return {};
         if (!entriesOf(window).empty()) return {window, 0, number + 1};
-        return {windowsIn(window)[static_cast<std::size_t>(number)]};
+        return {windowsIn(window)[number]};
     }
     int numberOf(const SpokenObject& object) override {
         const auto& [window, part, entry] = object;
@@ -235,7 +235,7 @@ private:
         const bool isTab = controlOf(window) == Control::tabs;
         const bool isSeen = controlOf(window) != Control::dropDown || isOpen(window);
         return Spoken{
-            .name = std::u16string(entries[static_cast<std::size_t>(entry) - 1].view()),
+            .name = std::u16string(entries[entry - 1].view()),
             .action = u"Select",
             .role = static_cast<int>(isTab ? AccessibleRole::pageTab : AccessibleRole::listItem),
             .state = int{stateFocusable} | (entry == chosenEntry(window) ? int{stateSelected} : 0) |

@@ -43,8 +43,8 @@ struct Tabs final : WindowControl {
         device.fill(Rect{0, room.bottom - 1, room.right, room.bottom}, line);
         const std::vector<Rect> places = this->places();
         for (int i = 0; i < count(); ++i) {
-            const Tab& tab = tabs[static_cast<std::size_t>(i)];
-            const Rect& place = places[static_cast<std::size_t>(i)];
+            const Tab& tab = tabs[i];
+            const Rect& place = places[i];
             if (i == chosen) {  // open towards its page
                 device.fill(place, line);
                 device.fill(Rect{place.left + 1, place.top + 1, place.right - 1, place.bottom},
@@ -71,11 +71,11 @@ struct Tabs final : WindowControl {
     void turn(int by) {
         for (int i = 1, at = chosen; i < count(); ++i) {
             at = (at + by + count()) % count();
-            if (tabs[static_cast<std::size_t>(at)].isEnabled) return take(at);
+            if (tabs[at].isEnabled) return take(at);
         }
     }
     void take(int number) {
-        if (number < 0 || number == chosen || !tabs[static_cast<std::size_t>(number)].isEnabled) return;
+        if (number < 0 || number == chosen || !tabs[number].isEnabled) return;
         chosen = number;
         invalidate(window);
         notifyParent(window, noticeChosen);
@@ -116,7 +116,7 @@ void chooseTab(WindowHandle window, int number) {
 void enableTab(WindowHandle window, int number, bool enabled) {
     const auto tabs = controlIn<Tabs>(window);
     if (!tabs || number < 0 || number >= tabs->count()) return;
-    tabs->tabs[static_cast<std::size_t>(number)].isEnabled = enabled;
+    tabs->tabs[number].isEnabled = enabled;
     invalidate(window);
 }
 

@@ -6,7 +6,8 @@ The page creates one HTVX_OrvexClass, and in it
     gobs.name   a HTVX_ColumnGob or HTVX_ComputeGob for each object that shows a value
 
 With client events, functions of the page's author are called when they are there. They are named after the client
-object and the event, as htmlvx_ItemChanged(row, column, text), and answer 1 to refuse.
+object and the event, as htmlvx_ItemChanged(row, column, text), and answer 1 to refuse. For ItemError that means without a
+message; 2, or 3 there, brings the old value back and lets people go on.
 
 #s CommonClass
 // What an expression is computed for: a row of the report, and the text that is being checked.
@@ -258,170 +259,13 @@ HTVX_OrvexClass.prototype.buttonPress = function (control, row, name, region, ac
     return false;
 };
 
-HTVX_OrvexClass.prototype.acceptText = function () {
+// Pages that take input say more about these.
+HTVX_OrvexClass.prototype.acceptText = HTVX_OrvexClass.prototype.isComplete = function () {
     return true;
 };
 
-#ifdef INPUTFORM
-HTVX_OrvexClass.prototype.itemFocus = function (control, row, name, selects) {
-    if (control == this.control) this.isRefused = false;
-    if (control == this.control || !this.acceptText()) return;
-    var gob = this.gobs[name];
-    if (!gob || !this.rows[row]) return;
-    var isOtherRow = row != this.currentRow, isOtherItem = isOtherRow || gob.column != this.currentCol;
-    this.control = control;
-    this.gob = gob;
-    this.currentRow = row;
-    this.currentCol = gob.column;
-    if (this.isTyped(control) && gob.editFormat != gob.displayFormat)
-        control.value = this.textOf(gob, row, this.rows[row][gob.column], gob.editFormat);
-    if (selects && control.select) control.select();
-    if (isOtherRow) this.tell("RowFocusChanged", row + 1);
-    if (isOtherItem) this.tell("ItemFocusChanged", row + 1, this.cols[gob.column].name);
-};
-
-HTVX_OrvexClass.prototype.isTyped = function (control) {
-    return !control.options && control.type != "radio" && control.type != "checkbox";
-};
-
-HTVX_OrvexClass.prototype.itemChange = function (control) {
-    if (control != this.control) return;
-    this.isChanged = true;
-    this.isRefused = false;
-};
-
-HTVX_OrvexClass.prototype.itemBlur = function (control) {
-    if (control != this.control) return;
-    if (!this.acceptText()) return;
-    if (this.isTyped(control)) this.showValue(this.gob, this.currentRow, this.rows[this.currentRow][this.gob.column]);
-    this.control = null;
-};
-
-// Letters of one case: 1 upper, 2 lower.
-HTVX_OrvexClass.prototype.itemKeyPress = function (control, event, letterCase) {
-    this.itemChange(control);
-    if (letterCase != 1 && letterCase != 2) return true;
-    control.onkeyup = function () {
-        var text = letterCase == 1 ? control.value.toUpperCase() : control.value.toLowerCase();
-        if (text != control.value) control.value = text;
-    };
-    return true;
-};
-
-// Not every browser gives the focus to what people choose from by mouse.
-HTVX_OrvexClass.prototype.itemChoose = function (control, row, name, text) {
-    this.itemFocus(control, row, name);
-    if (this.control != control) return;
-    this.itemChange(control);
-    this.acceptText(text);
-};
-
-HTVX_OrvexClass.prototype.itemCheck = function (control, row, name, on, off) {
-    this.itemChoose(control, row, name, control.checked ? on : off);
-};
-
-// Takes what was typed into its row. False when it was refused: then the focus goes back to it.
-HTVX_OrvexClass.prototype.acceptText = function (text) {
-    if (!this.control || !this.isChanged) return true;
-    if (this.isRefused) return false;
-    var control = this.control, gob = this.gob, row = this.currentRow;
-    var chosen = control.options && control.options[control.selectedIndex];
-    if (text == null) text = chosen ? chosen.value : control.options ? "" : this.lineBreaks(control.value, row, gob);
-    this.isChanged = false;
-    if (control.type == "password" && text == "") return this.leaveItem(row, gob.column);
-    var checked = this.check(gob, row, text);
-    if (checked.message == null && VX_IsSame(checked.value, this.rows[row][gob.column])) return true;
-    if (checked.message == null && this.tell("ItemChanged", row + 1, this.cols[gob.column].name, text) == 1)
-        checked.message = this.refusal(text);
-    if (checked.message == null) {
-        this.setItem(row, gob.column, checked.value);
-        return true;
-    }
-    this.isChanged = this.isRefused = true;
-    if (this.tell("ItemError", row + 1, this.cols[gob.column].name, text) != 1 && typeof alert != "undefined") alert(checked.message);
-    setTimeout(function () {
-        control.focus();
-    }, 0);
-    return false;
-};
-
-// Browsers write a line break as one character; rows have two, unless the value had only one before.
-HTVX_OrvexClass.prototype.lineBreaks = function (text, row, gob) {
-    var before = String(this.rows[row][gob.column]);
-    var isShort = before.indexOf("\n") >= 0 && before.indexOf("\r") < 0;
-    return isShort || text.indexOf("\r") >= 0 ? text : text.split("\n").join("\r\n");
-};
-
-// The page does not know what is there, so an empty field says that it stays.
-HTVX_OrvexClass.prototype.leaveItem = function (row, column) {
-    this.rows[row][column] = this.rows[row][0].original[column];
-    this.rows[row][0].modified[column] = false;
-    return true;
-};
-
-HTVX_OrvexClass.prototype.refusal = function (text) {
-    if (this.control.type == "password") text = "********";
-    return "Item '" + text + "' does not pass the validation test.";
-};
-
-// The value of a text, or the message why it is none.
-HTVX_OrvexClass.prototype.check = function (gob, row, text) {
-    var col = this.cols[gob.column], value = null, refused = { message: this.refusal(text) };
-    if (gob.usesCodeTable) {
-        if (gob.isValid && text != "" && !gob.isValid(col, text)) return refused;
-        text = VX_DataValueOf(col, text);
-    } else {
-        text = this.typedText(gob, row, text);
-    }
-    if (text == null) return refused;
-    // Who goes back to the empty line of a list means the null that it stood for.
-    var isBack = !this.isTyped(this.control) && this.rows[row][0].original[gob.column] == null;
-    if (text == "" && (gob.nilIsNull || gob.rules.isMask || isBack || !col.isText)) {
-        if (gob.required) return { message: "Value required for this item." };
-    } else {
-        if (col.isType && !col.isType(text)) return refused;
-        value = this.fitting(gob.rules, col.parse ? col.parse(text) : text);
-        if (value == null) return refused;
-    }
-    var exprCtx = new HTVX_ExprContext(this, row, text);
-    if (!col.validate || col.validate(exprCtx)) return { value: value };
-    return { message: (col.validateMsg && col.validateMsg(exprCtx)) || refused.message };
-};
-
-// A text without what the format of its field adds. Null when nobody could type it there.
-HTVX_OrvexClass.prototype.typedText = function (gob, row, text) {
-    var rules = gob.rules, format = rules.format;
-    if (typeof format == "function") format = format(new HTVX_ExprContext(this, row, null));
-    if (rules.read && format && text != "")
-        text = rules.read(format, text, rules.isMask, this.cols[gob.column], this.rows[row][gob.column]);
-    if (text == null || rules.letterCase == 0) return text;
-    return rules.letterCase == 1 ? text.toUpperCase() : text.toLowerCase();
-};
-
-HTVX_OrvexClass.prototype.fitting = function (rules, value) {
-    if (rules.length > 0 && value.length > rules.length) return null;
-    if (rules.isWhole && (value < -2147483648 || value > 2147483647)) return null;
-    return rules.places >= 0 ? VX_Round(value, rules.places) : value;
-};
-#endif
 HTVX_OrvexClass.prototype.showCalendar = function (control) {
     if (typeof VX_ShowCalendar != "undefined" && control == this.control) VX_ShowCalendar(this, control);
-};
-
-// New rows are only stored with what they must have. The server would not say what is missing.
-HTVX_OrvexClass.prototype.isComplete = function () {
-    for (var row = 0; row < this.rows.length; row++)
-        for (var name in this.gobs) {
-            var gob = this.gobs[name], control;
-            if (!this.rows[row] || !gob.required || gob.region != 0) continue;
-            if (this.rows[row][0].itemStatus < 2 || this.rows[row][gob.column] != null) continue;
-            if (!(control = this.controlOf(gob, row))) continue;
-            if (this.tell("ItemError", row + 1, this.cols[gob.column].name, "") != 1 && typeof alert != "undefined")
-                alert("Value required for this item.");
-            if (control.focus) control.focus();
-            return false;
-        }
-    return true;
 };
 
 // What goes back to the server

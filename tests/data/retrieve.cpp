@@ -211,7 +211,7 @@ TEST_P(Retrieve, oneAtATime) {
     std::vector<Status> within;
     report.on(VX_EVENT_RETRIEVE_ROW, [&](auto) {
         within = {vxRetrieveRows(report.instance()).status(), vxUpdateData(report.instance()),
-                  vxReselectRowImpl(report.instance(), 1).status()};
+                  vxReselectRowImpl(report.instance(), 0).status()};
         return 0;
     });
     EXPECT_EQ(vxRetrieveRows(report.instance()), 3);
@@ -257,7 +257,7 @@ TEST_P(Retrieve, rowsMayWait) {
 
     // Whatever looks at all rows has the rest fetched first.
     const std::function<void()> looks[] = {
-        [&] { EXPECT_EQ(vxFindRow(report.instance(), u"name = 'Cid'", 1, 9), 3); },
+        [&] { EXPECT_EQ(vxFindRow(report.instance(), u"name = 'Cid'", 0, 9), 2); },
         [&] { EXPECT_EQ(vxDescribeInstance(report.instance(), u"evaluate('sum(id for all)', 1)"), u"6"); },
         [&] { EXPECT_EQ(vxApplyFilter(report.instance(), PendingEdit::accept), 0); },
         [&] { EXPECT_TRUE(vxSortRowsCommand(report.instance())); },
@@ -330,7 +330,7 @@ TEST_P(Reselect, readsOneRowAgain) {
     report.set(1, 1, 7.0);
     report.set(1, 2, Text(u"typed"));
     report.events.clear();
-    EXPECT_EQ(vxReselectRowImpl(report.instance(), 1), 0);
+    EXPECT_EQ(vxReselectRowImpl(report.instance(), 0), 0);
     EXPECT_EQ(report.shown(), "1 Anna 1990-05-17 60.5|2 Bob null 80|3 Cid null null");
     EXPECT_FALSE(report.rows().marks(report.row(1)).modified || report.rows().hasOriginals(report.row(1)));
     const std::string names = isPostgres() ? R"("id", "name", "born", "weight" FROM "people" WHERE "id" = ?)"
@@ -339,13 +339,13 @@ TEST_P(Reselect, readsOneRowAgain) {
 
     run(u"delete from people where id = 1");
     report.set(1, 2, Text(u"typed"));
-    EXPECT_EQ(vxReselectRowImpl(report.instance(), 1), Status::failed);
+    EXPECT_EQ(vxReselectRowImpl(report.instance(), 0), Status::failed);
     EXPECT_THAT(report.events.back(),
                 testing::StartsWith("1536 -3 'Select Error: Row changed between retrieve and reselect.'"));
     EXPECT_TRUE(report.rows().marks(report.row(1)).modified);
-    for (const int row : {0, 4}) EXPECT_EQ(vxReselectRowImpl(report.instance(), row), Status::failed);
+    for (const int row : {-1, 3}) EXPECT_EQ(vxReselectRowImpl(report.instance(), row), Status::failed);
     report.table().keyColumns.clear();
-    EXPECT_EQ(vxReselectRowImpl(report.instance(), 2), Status::failed) << "no statement without a condition";
+    EXPECT_EQ(vxReselectRowImpl(report.instance(), 1), Status::failed) << "no statement without a condition";
 }
 
 // Criteria of query mode

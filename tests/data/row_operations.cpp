@@ -30,14 +30,14 @@ TEST(RowOperations, deletedRowsWaitForTheirDelete) {
     EXPECT_EQ(report.names(), "d");
     EXPECT_EQ(report.names(RowBuffer::deleted), "b") << "the new row c is unknown to the database";
 
-    EXPECT_EQ(vxGetRowIdFromRow(instance, 1, RowBuffer::primary), 4);
-    EXPECT_EQ(vxGetRowIdFromRow(instance, 2, RowBuffer::primary), Status::badRow);
-    EXPECT_EQ(vxGetRowFromRowId(instance, 2, RowBuffer::deleted), 1);
-    EXPECT_EQ(vxGetRowFromRowId(instance, 2, RowBuffer::primary), 0);
+    EXPECT_EQ(vxGetRowIdFromRow(instance, 0, RowBuffer::primary), 4);
+    EXPECT_EQ(vxGetRowIdFromRow(instance, 1, RowBuffer::primary), Status::badRow);
+    EXPECT_EQ(vxGetRowFromRowId(instance, 2, RowBuffer::deleted), 0);
+    EXPECT_EQ(vxGetRowFromRowId(instance, 2, RowBuffer::primary), -1);
     EXPECT_EQ(vxGetRowFromRowId(instance, 5, RowBuffer::primary), Status::badRow);
     vxResetRows(instance);
     report.add({"e"});
-    EXPECT_EQ(vxGetRowIdFromRow(instance, 1, RowBuffer::primary), 1);
+    EXPECT_EQ(vxGetRowIdFromRow(instance, 0, RowBuffer::primary), 1);
 }
 
 TEST(RowOperations, aFullDiskIsReported) {
@@ -68,16 +68,16 @@ TEST(RowOperations, ranges) {
         Status result;
         const char *primary, *filtered;
     } cases[] = {
-        {{2, 4}, 3, RowBuffer::primary, Status::ok, "a b c d e", ""},  // into itself
-        {{2, 4}, 5, RowBuffer::primary, Status::ok, "a b c d e", ""},  // to where it is
-        {{2, 3}, 99, RowBuffer::primary, Status::ok, "a d e b c", ""},
-        {{4, 99}, 1, RowBuffer::primary, Status::ok, "d e a b c", ""},
-        {{1, 2}, 1, RowBuffer::filtered, Status::ok, "c d e", "a b"},
-        {{1, 2, RowBuffer::primary, true}, 2, RowBuffer::primary, Status::ok, "a a b b c d e", ""},
-        {{3, 2}, 1, RowBuffer::primary, Status::refused, "a b c d e", ""},
-        {{6, 7}, 1, RowBuffer::primary, Status::refused, "a b c d e", ""},
-        {{0, 2}, 1, RowBuffer::primary, Status::refused, "a b c d e", ""},
-        {{1, 2}, 0, RowBuffer::primary, Status::refused, "a b c d e", ""},
+        {{{1, 4}}, 2, RowBuffer::primary, Status::ok, "a b c d e", ""},  // into itself
+        {{{1, 4}}, 4, RowBuffer::primary, Status::ok, "a b c d e", ""},  // to where it is
+        {{{1, 3}}, 98, RowBuffer::primary, Status::ok, "a d e b c", ""},
+        {{{3, 99}}, 0, RowBuffer::primary, Status::ok, "d e a b c", ""},
+        {{{0, 2}}, 0, RowBuffer::filtered, Status::ok, "c d e", "a b"},
+        {{{0, 2}, RowBuffer::primary, true}, 1, RowBuffer::primary, Status::ok, "a a b b c d e", ""},
+        {{{2, 2}}, 0, RowBuffer::primary, Status::refused, "a b c d e", ""},
+        {{{5, 7}}, 0, RowBuffer::primary, Status::refused, "a b c d e", ""},
+        {{{-1, 2}}, 0, RowBuffer::primary, Status::refused, "a b c d e", ""},
+        {{{0, 2}}, -1, RowBuffer::primary, Status::refused, "a b c d e", ""},
     };
     for (const auto& [moved, toRow, to, result, primary, hidden] : cases) {
         SmallReport report({"a", "b", "c", "d", "e"});
@@ -87,16 +87,15 @@ TEST(RowOperations, ranges) {
     }
 
     SmallReport from({"a 1", "b 2"}), to({"c 3"});
-    EXPECT_EQ(vxRowsMoveCopy(from.instance(), {.first = 2, .last = 2}, to.instance(), 1, RowBuffer::primary),
-              Status::ok);
+    EXPECT_EQ(vxRowsMoveCopy(from.instance(), {.range = {1, 2}}, to.instance(), 0, RowBuffer::primary), Status::ok);
     EXPECT_EQ(from.names() + ", " + to.names(), "a, b c");
     EXPECT_EQ(status(to, to.rows().rows()[0]), "new and modified");
     EXPECT_EQ(to.evaluate("x", 0), "2");
     to.instance().table->columns[1].type = ColumnType::text;
-    EXPECT_EQ(vxRowsMoveCopy(from.instance(), {}, to.instance(), 1, RowBuffer::primary), Status::refused);
+    EXPECT_EQ(vxRowsMoveCopy(from.instance(), {}, to.instance(), 0, RowBuffer::primary), Status::refused);
 
-    EXPECT_EQ(vxDiscardRowRange(to.instance(), 2, 99, RowBuffer::primary), Status::ok);
-    EXPECT_EQ(vxDiscardRowRange(to.instance(), 2, 2, RowBuffer::primary), Status::refused);
+    EXPECT_EQ(vxDiscardRowRange(to.instance(), {1, 99}, RowBuffer::primary), Status::ok);
+    EXPECT_EQ(vxDiscardRowRange(to.instance(), {1, 2}, RowBuffer::primary), Status::refused);
     EXPECT_EQ(to.names(), "b");
 }
 

@@ -208,7 +208,7 @@ TEST_P(Update, changesInEventsWait) {
 
     report->remove(1);
     EXPECT_THAT(step([&] {
-                    EXPECT_EQ(vxRowsMoveCopy(report->instance(), {.buffer = RowBuffer::deleted}, report->instance(), 1,
+                    EXPECT_EQ(vxRowsMoveCopy(report->instance(), {.buffer = RowBuffer::deleted}, report->instance(), 0,
                                              RowBuffer::primary),
                               Status::ok);
                 }),
@@ -376,7 +376,7 @@ TEST_P(Update, findsRowsWhoseValuesAreRounded) {
         };
         change(4, Text(u"new"));
         change(4, Text(u"newer"));
-        ASSERT_EQ(vxReselectRowImpl(sums.instance(), 1), 0);
+        ASSERT_EQ(vxReselectRowImpl(sums.instance(), 0), 0);
         change(2, 1.5);
         change(4, Text(u"newest"));
         sums.set(1, 1, 10.0);

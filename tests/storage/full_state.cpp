@@ -32,8 +32,8 @@ TEST(FullState, goesOnElsewhere) {
         u" dbname=\"n\") update=\"t\"",
         u"data(\"a\", 1, \"b\", 2, \"c\", 3)");
     vxRowSetItemValue(*report, 0, 2, 5.0);
-    vxDeleteRow(*report, 2);
-    vxInsertRow(*report, 0);
+    vxDeleteRow(*report, 1);
+    vxInsertRow(*report, atTheEnd);
 
     VX_METHODS* const methods = CreateSemanticFunctions();
     void* blob = nullptr;
@@ -139,8 +139,8 @@ TEST(FullState, bringsNestedRowsBackToTheirParents) {
         const EnteredChild child(*report, nested(*report), row);
         child->rows.set->store(child->rows.set->append(), 1, (row + 1) * 10.0);
     }
-    vxDeleteRow(*report, 1);
-    vxInsertRow(*report, 1);
+    vxDeleteRow(*report, 0);
+    vxInsertRow(*report, 0);
 
     Storage saved(StorageFormat::portable);
     const Expected<int> count = vxSaveFullState(*report, saved, RowState::full);

@@ -237,6 +237,18 @@ function tried(name, text, column) {
     EXPECT_EQ(vxSetHTMLAction(page.instance().handle, nullptr, fromUtf8(said.substr(context)).c_str()), 0);
 }
 
+TEST(ClientPage, keepsTheCaretWhereLettersAreMadeLarge) {
+    EXPECT_EQ(runScript(Page().scripts() + uR"(
+var control = controls.product_0;
+control.setSelectionRange = function (start, end) { console.log(control.value, start, end); };
+htmlvx.itemKeyPress(control, {}, 1);
+control.value = "Axß";
+control.selectionStart = 2;
+control.onkeyup();
+)"),
+              "AXß 2 2\n");
+}
+
 TEST(ClientPage, asksForWhatNewRowsMustHave) {
     const Page page;
     vxOpInsertRow(page.instance().handle, 0, 0);
@@ -316,12 +328,17 @@ window.htmlvx_ItemChanged = function (row, column, text) {
 window.htmlvx_ItemError = function () { return 1; };
 type("quantity_0", "7");
 type("quantity_0", "8");
+window.htmlvx_ItemChanged = function () { return 2; };
+type("quantity_0", "9");
+window.htmlvx_ItemError = function () { return 3; };
+type("quantity_0", "x");
+show("quantity_0");
 window.htmlvx_ButtonClicking = function (row, name) { console.log(name); return 1; };
 fire("save", "onClick");
 htmlvx.SetItem(2, "quantity", 9);
 console.log(htmlvx.GetItem(1, "quantity"), htmlvx.GetItem(2, 3), htmlvx.modifiedCount, htmlvx.sortString);
 )"),
-              "1 quantity 7\n1 quantity 8\nsave\n8 9 2 line A\n");
+              "1 quantity 7\n1 quantity 8\n8\nsave\n8 9 2 line A\n");
 }
 
 // Some browsers give a list no focus when people choose by mouse, and the page never knows a password.

@@ -279,7 +279,7 @@ std::optional<GivenAttributes> readGiven(CompileContext& context, Subject subjec
         const Entry* entry = subject.schema->find(word->content);
         if (!entry || has(entry->refuse, By::compile) || !context.scanner.accept(u'=')) return {};
         if (!readAttribute(context, subject, *entry)) return {};
-        given[static_cast<std::size_t>(entry->index)] = true;
+        given[entry->index] = true;
     }
     return given;
 }
@@ -292,8 +292,7 @@ bool readAttributes(CompileContext& context, Subject subject) {
     const bool hasNoPlace = isField && context.instance.processing == Processing::richText;
     return std::ranges::all_of(subject.schema->entries(), [&](const Entry& entry) {
         const bool isPlace = entry.attribute->form == Form::across || entry.attribute->form == Form::down;
-        return !entry.attribute->more.required || (*given)[static_cast<std::size_t>(entry.index)] ||
-               (hasNoPlace && isPlace);
+        return !entry.attribute->more.required || (*given)[entry.index] || (hasNoPlace && isPlace);
     });
 }
 
@@ -360,7 +359,7 @@ bool appendValue(std::u16string& out, Subject subject, const Entry& entry) {
 void writeAttributes(std::u16string& out, Subject subject, bool (*isWanted)(const Entry&)) {
     std::u16string value;
     for (const WrittenEntry& written : subject.schema->written()) {
-        const Entry& entry = subject.schema->entries()[static_cast<std::size_t>(written.entry)];
+        const Entry& entry = subject.schema->entries()[written.entry];
         if (isWanted && !isWanted(entry)) continue;
         if (!knows(written.styles, subject.instance.processing)) continue;
         if (entry.attribute->more.write) {

@@ -76,9 +76,7 @@ public:
     }
 
 private:
-    Text textOf(int row, int column) const {
-        return criteria_.text(criteria_.rows()[static_cast<std::size_t>(row)], column);
-    }
+    Text textOf(int row, int column) const { return criteria_.text(criteria_.rows()[row], column); }
     std::optional<Criterion> at(int row, int column) const { return read(textOf(row, column), column); }
 
     // A word of this language that stands alone is a value.
@@ -164,7 +162,7 @@ RequiredItem vxQueryFindRequiredCriteria(VX_INSTANCE& instance, int column) {
     const Cells cells(instance, *instance.rows.set, queryState(instance).sorts);
     for (column = std::max(1, column); column <= instance.table->columnCount(); ++column)
         if (isRequired(instance, column) && cells.breaksRule(column, -1, {}))
-            return {cells.rowOfMistake(column) + 1, column, instance.table->column(column).name};
+            return {cells.rowOfMistake(column), column, instance.table->column(column).name};
     return {};
 }
 
@@ -218,9 +216,9 @@ Criteria criteriaShown(const VX_INSTANCE& instance) {
 void showCriteria(VX_INSTANCE& instance, const RowSet& criteria) {
     const int columns = std::min(criteria.columnCount(), instance.table->columnCount());
     for (int row = 0; row < criteria.count(); ++row) {
-        if (row >= instance.rows.set->count()) vxInsertRow(instance, 0, ListsOfFirstRow::leave);
+        if (row >= instance.rows.set->count()) vxInsertRow(instance, atTheEnd, ListsOfFirstRow::leave);
         for (int column = 1; column <= columns; ++column) {
-            const Text text = criteria.text(criteria.rows()[static_cast<std::size_t>(row)], column);
+            const Text text = criteria.text(criteria.rows()[row], column);
             const bool isSeen = instance.table->column(column).shownBy != nullptr;
             if (isSeen && !text.empty()) vxRowSetItemValue(instance, row, column, text);
         }

@@ -62,10 +62,10 @@ std::u16string inNotation(const std::vector<Condition>& conditions) {
     std::u16string text;
     for (const Condition& condition : conditions) {
         if (!condition.joint.empty()) ((text += u" LOGIC = \"") += condition.joint) += u"\") ";
-        (text += u"WHERE(EXP1 = \"").append(static_cast<std::size_t>(condition.opened), u'(');
+        (text += u"WHERE(EXP1 = \"").append(condition.opened, u'(');
         appendEscapedSql(text, condition.expression);
         ((text += u"\" OP = \"") += condition.operation) += u"\" EXP2 = \"";
-        (text += condition.value).append(static_cast<std::size_t>(condition.closed), u')') += u'"';
+        (text += condition.value).append(condition.closed, u')') += u'"';
     }
     return text += u')';
 }
@@ -74,9 +74,9 @@ std::u16string inSql(const std::vector<Condition>& conditions) {
     std::u16string text;
     for (const Condition& condition : conditions) {
         if (!condition.joint.empty()) ((text += u' ') += condition.joint) += u' ';
-        text.append(static_cast<std::size_t>(condition.opened), u'(') += condition.expression;
+        text.append(condition.opened, u'(') += condition.expression;
         (((text += u' ') += condition.operation) += u' ') += condition.value;
-        text.append(static_cast<std::size_t>(condition.closed), u')');
+        text.append(condition.closed, u')');
     }
     return text;
 }

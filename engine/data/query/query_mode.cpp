@@ -157,7 +157,7 @@ void criteriaFollowColumns(VX_INSTANCE& instance, const std::vector<int>& newNum
     for (int row = 0; row < before.set->count(); ++row) {
         const auto place = static_cast<std::size_t>(row);
         for (int column = 1; column <= before.set->columnCount(); ++column)
-            if (const int number = newNumbers[static_cast<std::size_t>(column)])
+            if (const int number = newNumbers[column])
                 now.store(now.rows()[place], number, before.set->text(before.set->rows()[place], column));
     }
 }

@@ -132,7 +132,7 @@ struct Gallery {
         for (int place = 0; place < count; ++place) {
             const Rect area = cell(place);
             const Point corner = {area.left + (area.width() - iconSize) / 2, area.top + 4};
-            device.draw(pictures[static_cast<std::size_t>(place)], corner);
+            device.draw(pictures[place], corner);
             Rect name = {area.left + 3, corner.y + iconSize + 1, area.right - 3, area.bottom - 1};
             const Text text = vxFormatMessage(MessageName::galleryNames + place);
             if (place == chosen) {

@@ -222,5 +222,5 @@ int GraphPage::chosenCode(int id) const {
     const auto codes = codes_.find(id);
     const WindowHandle list = listOfDropDown(item(id));
     const int number = chosenInList(list ? list : item(id));
-    return number < 0 || codes == codes_.end() ? grNoCode : codes->second[static_cast<std::size_t>(number)];
+    return number < 0 || codes == codes_.end() ? grNoCode : codes->second[number];
 }

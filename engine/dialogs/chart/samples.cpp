@@ -28,8 +28,7 @@ void showSamples(WindowHandle comboBox, std::vector<Code> codes, int width,
                  void (*draw)(DeviceContext&, const Rect&, Code)) {
     setListPicture(listOfDropDown(comboBox),
                    {width, [=, codes = std::move(codes)](DeviceContext& device, const Rect& place, int number) {
-                        if (static_cast<std::size_t>(number) < codes.size())
-                            draw(device, place, codes[static_cast<std::size_t>(number)]);
+                        if (static_cast<std::size_t>(number) < codes.size()) draw(device, place, codes[number]);
                     }});
 }
 

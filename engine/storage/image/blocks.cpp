@@ -117,7 +117,7 @@ Text InBlock::text(int offset) const {
 // The characters keep the byte order in which they were written.
 Text InBlock::characters(int offset) const {
     mustHold(static_cast<std::size_t>(offset) < bytes.size());
-    const auto stored = bytes.subspan(static_cast<std::size_t>(offset));
+    const auto stored = bytes.subspan(offset);
     const auto [known, isNew] = image->texts.try_emplace(stored.data());
     if (isNew)
         known->second = Text::written(stored.size() / sizeof(char16_t), [&](char16_t* characters) {

@@ -309,7 +309,7 @@ int ReportReader::countOf(const InBlock& list, std::size_t itemSize) {
 
 std::vector<Text> ReportReader::textsAt(const InBlock& record, int offset) {
     const InBlock list = record.block(offset);
-    std::vector<Text> texts(static_cast<std::size_t>(countOf(list, 4)));
+    std::vector<Text> texts(countOf(list, 4));
     for (std::size_t i = 0; i < texts.size(); ++i) texts[i] = list.text(4 + static_cast<int>(i) * 4);
     return texts;
 }

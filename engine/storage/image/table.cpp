@@ -340,7 +340,7 @@ void readColumns(ReportReader& in, const InBlock& block) {
     in.instance.table = std::make_unique<VX_TABLE>();
     const int count = block.get<std::int16_t>(234) - 1;
     mustHold(count >= 0 && block.bytes.size() >= static_cast<std::size_t>(descriptorAt(count + 1)));
-    in.instance.table->columns.resize(static_cast<std::size_t>(count));
+    in.instance.table->columns.resize(count);
     for (int number = 1; number <= count; ++number) {
         const int type = block.plain<std::uint8_t>(descriptorAt(number) + 58);
         mustHold(isColumnType(type));
@@ -353,7 +353,7 @@ void readTable(ReportReader& in, const InBlock& block) {
     for (int number = 1; number <= table.columnCount(); ++number) {
         VX_COLUMN_DESC& column = table.column(number);
         InBlock descriptor = block;
-        descriptor.bytes = block.bytes.subspan(static_cast<std::size_t>(descriptorAt(number)), descriptorSize);
+        descriptor.bytes = block.bytes.subspan(descriptorAt(number), descriptorSize);
         in.read(descriptor, descriptorLayout(), &column);
         if (column.type == ColumnType::text) column.length = longestText(descriptor.get<std::uint32_t>(52));
         mustHold(column.decimalPlaces <= maxDecimalScale);

@@ -165,7 +165,7 @@ void CvxHTMLGridRegion::writeColumn(const Extent& extent, const Content& content
         for (int line = 0; line < rows_; ++line) {
             writer.WriteRowStart();
             for (int column = extent.first; column < extent.end; ++column) {
-                const Cell& cell = cellsOf(line)[static_cast<std::size_t>(column)];
+                const Cell& cell = cellsOf(line)[column];
                 if (cell.item && cell.isFirst && grid_.isShownIn(extent, *cell.item)) writeObject(*cell.item, content);
             }
             writer.WriteRowEnd();

@@ -53,13 +53,13 @@ public:
           rows_(instance_.rows.set->count()) {}
 
     Expected<int> appendRow() {
-        const int row = insert(0);
+        const int row = insert(atTheEnd);
         if (row > 0) showFrom(rows_ - rowsOfPage() + 1);
         return row;
     }
-    Expected<int> insertRow() { return insert(row_ + 1); }
+    Expected<int> insertRow() { return insert(row_); }
     Expected<int> deleteRow() {
-        if (!vxDeleteRow(instance_, row_ + 1)) return Status::badRow;
+        if (!vxDeleteRow(instance_, row_)) return Status::badRow;
         checkPinned();
         page_.firstRow = std::max(0, std::min(page_.firstRow, instance_.rows.set->count() - 1));
         return 1;
@@ -100,8 +100,8 @@ private:
         return static_cast<int>(std::min(most, std::int64_t{page_.size} * std::max(1, instance_.rowsPerDetail)));
     }
     void showFrom(int row) { page_.firstRow = page_.size > 0 ? std::max(0, row) : 0; }
-    int insert(int before) {
-        const int row = vxInsertRow(instance_, before);
+    int insert(int before) {  // answers the number that people see
+        const int row = vxInsertRow(instance_, before) + 1;
         checkPinned();
         vxGroupCalcAndRedraw(instance_);
         return row;
@@ -242,7 +242,7 @@ private:
 
     void setCurrentCell(int row, int column) {
         if (row < 0 && column < 0) return;
-        std::ignore = vxSetCurrentCell(instance_, (row >= 0 ? row : currentRow(instance_)) + 1, std::max(0, column));
+        std::ignore = vxSetCurrentCell(instance_, row >= 0 ? row : currentRow(instance_), std::max(0, column));
         checkPinned();
     }
 

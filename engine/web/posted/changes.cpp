@@ -102,14 +102,14 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key
     for (const auto& [place, row] : insertedAt_)
         if (place == pageRow) return rows_->positionOf(row, RowBuffer::primary);
     if (pageRow >= 0 && pageRow < rows_->count()) {
-        const RowId there = rows[static_cast<std::size_t>(pageRow)];
+        const RowId there = rows[pageRow];
         // A row that is not stored yet may have got its key since the page was made.
         const bool hadNone = !key.empty() && !key.front().text.given() && rows_->marks(there).isNew;
         if (hadNone || hasKey(there, key)) return pageRow;
     }
     int found = -1;
     for (int row = 0; !key.empty() && row < rows_->count(); ++row) {
-        if (!hasKey(rows[static_cast<std::size_t>(row)], key)) continue;
+        if (!hasKey(rows[row], key)) continue;
         if (found >= 0) return -1;  // one of several, and nobody knows which
         found = row;
     }
@@ -134,7 +134,7 @@ Status PostedChanges::carryOut(VX_HTML_CHANGE& change, MadeBy madeBy) {
     }
     const int place = positionOf(change.pageRow, change.key);
     if (place < 0 || (change.kind == VX_HTML_CHANGE::remove && change.key.empty())) return Status::badRow;
-    const RowId row = rows_->rows()[static_cast<std::size_t>(place)];
+    const RowId row = rows_->rows()[place];
     switch (change.kind) {
         case VX_HTML_CHANGE::modify:
             return setValues(row, change, madeBy);

@@ -1,5 +1,5 @@
 // The client object of a page: statements that create it, with its rows, columns, objects and functions, and the state
-// that it sends back. What the object does with them is in resources/client_script/model.js.
+// that it sends back. What the object does with them is in resources/client_script/model.js and typing.js.
 //
 //     WritePageScript()         before the form of the page: the object itself, its columns, all that shows them
 //     WriteRowCreation()        before each row

@@ -17,7 +17,7 @@ ClientScript ClientModel::WriteRowCreation(int row) {
     const VX_TABLE& table = *instance_.table;
     const RowSet& rows = *instance_.rows.set;
     if (row < 0 || row >= rows.count()) return {};
-    const RowId id = rows.rows()[static_cast<std::size_t>(row)];
+    const RowId id = rows.rows()[row];
 
     Text16 out, key;
     for (const VX_COLUMN_DESC& column : table.columns) {

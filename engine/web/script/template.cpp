@@ -20,7 +20,7 @@ bool isConditionUnit(char16_t c) { return isDigit(c) || (c >= u'A' && c <= u'Z')
 
 std::u16string_view takeWhile(std::u16string_view& text, bool (*belongs)(char16_t)) {
     const auto end = std::find_if_not(text.begin(), text.end(), belongs);
-    const std::u16string_view taken = text.substr(0, static_cast<std::size_t>(end - text.begin()));
+    const std::u16string_view taken = text.substr(0, end - text.begin());
     text.remove_prefix(taken.size());
     return taken;
 }

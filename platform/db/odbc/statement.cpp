@@ -47,7 +47,7 @@ OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16st
 std::vector<ResultColumn> OdbcStatement::describe() {
     SQLSMALLINT count = 0;
     check(SQLNumResultCols(statement_, &count));
-    std::vector<ResultColumn> columns(static_cast<std::size_t>(count));
+    std::vector<ResultColumn> columns(count);
     SQLUSMALLINT number = 0;
     for (ResultColumn& column : columns) describeColumn(++number, column);
     return columns;
@@ -276,8 +276,8 @@ void OdbcStatement::fetch(RowBlock& rows) {
 }
 
 void OdbcStatement::takeValue(RowBlock& rows, int number) {
-    const WantedColumn& column = wanted_[static_cast<std::size_t>(number)];
-    Buffer& buffer = buffers_[static_cast<std::size_t>(number)];
+    const WantedColumn& column = wanted_[number];
+    Buffer& buffer = buffers_[number];
     if (!abilities_.rereadsColumns)
         check(SQLGetData(statement_, static_cast<SQLUSMALLINT>(column.source + 1), buffer.type, buffer.data.data(),
                          static_cast<SQLLEN>(buffer.data.size()), &buffer.length));
@@ -321,7 +321,7 @@ void OdbcStatement::takeText(RowBlock& rows, int number, Buffer& buffer) {
     // The buffer holds its beginning. A bound column starts anew, another one goes on.
     std::vector<char16_t> whole;
     if (!abilities_.rereadsColumns) whole.assign(units, units + room);
-    readRest(static_cast<SQLUSMALLINT>(wanted_[static_cast<std::size_t>(number)].source + 1), SQL_C_WCHAR, whole);
+    readRest(static_cast<SQLUSMALLINT>(wanted_[number].source + 1), SQL_C_WCHAR, whole);
     put(whole.data(), whole.size());
 }
 
