@@ -53,7 +53,9 @@ struct WindowAnswersData final : DataAsksWindow {
     int rowsThatFit(VX_INSTANCE& instance) override {
         if (instance.richTextView) return 1;
         const int height = std::max(1, vxUnitsToPixelsY(instance, instance.detail.height));
-        return targetOf(instance).client.height / height + 1;
+        const LayoutTarget& target = targetOf(instance);
+        const int room = target.isPaper() ? target.area().height : target.client.height;
+        return (room / height + 1) * std::max(1, instance.rowsPerDetail);
     }
     void rowsLockOut(VX_INSTANCE& instance) override { callWhenIdle(windowOf(instance), readAhead); }
     void showFirstRow(VX_INSTANCE& instance) override {

@@ -48,17 +48,6 @@ Expected<int> sendChanges(VX_INSTANCE& instance) {
     return updateAndCommit(instance) == Status::ok ? Expected(1) : Status::failed;
 }
 
-void togglePreview(VX_INSTANCE& instance) {
-    if (!acceptTyped(instance)) return;
-    checkPinned();
-    instance.print.preview = !instance.print.preview;
-    hideEdit(instance);
-    forgetDrawings(instance);
-    vxLayoutRows(instance);
-    vxUpdateScrollBars(instance);
-    invalidateReport(instance);
-}
-
 void switchQuery(VX_INSTANCE& instance, ButtonAction action) {
     using enum ButtonAction;
     const bool sortsAlready = !instance.queryMode && queryState(instance).sorts;
@@ -109,15 +98,6 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
             if (!acceptTyped(instance)) return Status::editRefused;
             checkPinned();
             return vxPrintJob(instance);
-        case preview:
-            if (canPrint()) togglePreview(instance);
-            return 0;
-        case rulers:
-            if (!canPrint() || !instance.print.preview) return 0;
-            instance.print.previewRulers = !instance.print.previewRulers;
-            vxLayoutRows(instance);
-            viewChanged(instance);
-            return 0;
         case queryMode:
         case querySort:
         case queryClear:

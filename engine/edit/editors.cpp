@@ -258,6 +258,7 @@ void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
     vxSetEditText(instance, text);
     state.isModified = wasModified;
     const WindowHandle now = state.editor ? state.editor->window : 0;
+    if (now) setEditLimit(now, commonOf(currentEdit(instance)).limit);
     MaskEditor* const maskNow = now ? maskOf(now) : nullptr;
     const bool isSameMask = mask && maskNow && maskNow->goOnFrom(*mask);
     if (before && now && !isSameMask) selectInEdit(now, selection);

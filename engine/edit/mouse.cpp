@@ -28,6 +28,7 @@ void pressButton(VX_INSTANCE& instance, VX_GOB_BUTTON* button, int row) {
     state.pressedButton = button;
     state.pressedRow = row;
     state.looksPressed = button != nullptr;
+    if (button) state.lastPressed = {button->name, row};
     invalidateReport(instance);
 }
 

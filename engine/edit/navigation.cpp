@@ -149,14 +149,20 @@ private:
     bool canBeEdited(Item item) const {
         if (item.column < 0) return true;
         const VX_GOB_COLUMN& column = *order().columns[item.column];
-        return ::canBeEdited(instance_, column, rowShownBy(instance_, column, item.row));
+        return exists(item) && ::canBeEdited(instance_, column, rowShownBy(instance_, column, item.row));
+    }
+    // The last line of rows that stand side by side may be a short one.
+    bool exists(Item item) const {
+        return item.column < 0 || rowShownBy(instance_, *order().columns[item.column], item.row) < count();
     }
 
     // Past columns that cannot be edited, on in the direction of travel
     std::optional<Item> skip(Item item) {
-        const bool goesBack = action_ == Navigation::previousColumn || action_ == Navigation::lastColumn ||
-                              action_ == Navigation::lastItem;
         const bool byRow = action_ == Navigation::previousRow || action_ == Navigation::nextRow;
+        const bool isBehindEnd = !exists(item);
+        if (byRow && isBehindEnd) return {};
+        const bool goesBack = action_ == Navigation::previousColumn || action_ == Navigation::lastColumn ||
+                              action_ == Navigation::lastItem || (isBehindEnd && action_ != Navigation::nextColumn);
         for (int tried = 0; tried <= 2 * std::max(1, stops()); ++tried) {
             if (canBeEdited(item)) return item;
             const std::optional<Item> next = goesBack ? back(item) : forth(item);
@@ -230,6 +236,8 @@ bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {
             turnPage(instance, 1);
             return true;
         case Navigation::row:
+            while (argument >= instance.rows.set->count() && vxRetrieveMore(instance, MoreRows::thatWindowShows))
+                checkPinned();
             showPageOf(instance, std::clamp(argument, 0, std::max(0, instance.rows.set->count() - 1)));
             return true;
         default:

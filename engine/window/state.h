@@ -66,6 +66,7 @@ void vxOnHScroll(VX_INSTANCE& instance, WindowHandle bar, int code, int position
 void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms);
 void createSplitBars(VX_INSTANCE& instance);
 void bringViewUpToDate(VX_INSTANCE& instance);
+void fillView(VX_INSTANCE& instance);  // with rows that are pending as long as there is room for them
 
 // Tells people something, unless the report or its program wants silence. The caption is the title of the report.
 void vxMessageBox(VX_INSTANCE& instance, const Text& message, MessageName otherwise = MessageName::orvexError);

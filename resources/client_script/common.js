@@ -163,4 +163,19 @@ function VX_GeneralText(value) {
     var digits = value.toPrecision ? parseFloat(value.toPrecision(15)) : value;
     return String(Math.abs(value) < 1e16 && Math.floor(value) == value ? value : digits).replace(".", VX_Intl.decimal);
 }
+
+function VX_RealNumber(number) {
+    return number != null && isFinite(number) ? number : null;
+}
+
+function VX_NumberText(number) {
+    return VX_RealNumber(number) == null ? null : VX_GeneralText(number);
+}
+
+// In the order of the language, without the blanks at the end.
+function VX_TextCompare(a, b) {
+    a = VX_RightTrim(a);
+    b = VX_RightTrim(b);
+    return a == b ? 0 : a.localeCompare ? a.localeCompare(b) : a < b ? -1 : 1;
+}
 #es CommonClass

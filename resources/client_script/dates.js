@@ -104,6 +104,10 @@ function VX_MakeDate(year, month, day) {
     return VX_DateOfCount(VX_DayCount(date)).day == day ? date : null;
 }
 
+function VX_RealDate(date) {
+    return date.isReal() ? date : null;
+}
+
 function VX_MakeTime(hour, min, sec, msec) {
     return hour > 23 || min > 59 || sec > 59 ? null : new VX_TimeClass(hour, min, sec, msec);
 }

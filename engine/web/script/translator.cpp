@@ -169,7 +169,7 @@ void CvxJSExprTranslator::TranslateString(Node node, Script& to) {
         case K::textLiteral:
             return writeLiteral(node->text, to);
         case K::concatenate:
-            return writeChain(*node, u" + ", &CvxJSExprTranslator::TranslateByType, to);
+            return writeChain(*node, u" + ", &CvxJSExprTranslator::TranslateAsText, to);
         case K::ifText:
             return writeConditional(*node, &CvxJSExprTranslator::TranslateString, to);
         case K::numberToText:
@@ -185,6 +185,13 @@ void CvxJSExprTranslator::TranslateString(Node node, Script& to) {
     const ResultType type = vxExprResultType(node);
     const bool isText = type == ResultType::text || type == ResultType::picture;
     if (!isText || !writeFormOf(*node, to)) writeLiteral({}, to);
+}
+
+void CvxJSExprTranslator::TranslateAsText(Node node, Script& to) {
+    if (vxExprResultType(node) == ResultType::number)
+        writeNumberAsText(node, to);
+    else
+        TranslateByType(node, to);
 }
 
 void CvxJSExprTranslator::TranslateDateTime(Node node, Script& to) {

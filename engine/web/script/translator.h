@@ -49,11 +49,14 @@ private:
     void TranslateString(Node node, Script& to);
     void TranslateDateTime(Node node, Script& to);
     void TranslateByType(Node node, Script& to);
+    void TranslateAsText(Node node, Script& to);  // of whatever type
 
     void Combine(Default otherwise, bool guardsItself, const Script& from, Script& to);
     void chooseValue(std::u16string_view variable, Default otherwise, const Script& from);
 
     // Forms of single kinds
+    void keepInVariable(Script value, Script& to);
+    void writeNumberAsText(Node number, Script& to);
     void writeForm(const VX_EXPR_NODE& node, std::u16string_view form, Script& to);
     bool writeFormOf(const VX_EXPR_NODE& node, Script& to);
     void writeChain(const VX_EXPR_NODE& node, std::u16string_view sign, Translation operand, Script& to);

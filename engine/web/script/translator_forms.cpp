@@ -42,13 +42,26 @@ bool CvxJSExprTranslator::writeFormOf(const VX_EXPR_NODE& node, Script& to) {
     }
     Script value;
     writeForm(node, form->text, value);
+    keepInVariable(std::move(value), to);
+    return true;
+}
+
+// For what may turn out to be null
+void CvxJSExprTranslator::keepInVariable(Script value, Script& to) {
     const std::u16string name = NewTempName(u"temp");
     if (value.isNull) value = {.value = u"null"};
     line(u"var " + name + (value.nulls.empty() ? u" = " + value.value + u";" : u";"));
     if (!value.nulls.empty()) chooseValue(name, Default::null, value);
     to.value += name;
     to.addNull(name);
-    return true;
+}
+
+// Without the digits that only binary numbers have; null for what is none
+void CvxJSExprTranslator::writeNumberAsText(Node number, Script& to) {
+    Script text{.value = u"VX_NumberText("};
+    TranslateNumber(number, text);
+    text.value += u')';
+    keepInVariable(std::move(text), to);
 }
 
 void CvxJSExprTranslator::writeForm(const VX_EXPR_NODE& node, std::u16string_view form, Script& to) {
@@ -203,20 +216,23 @@ void CvxJSExprTranslator::writeFormatted(const VX_EXPR_NODE& node, Script& to) {
     if (!isNumber && !isText) RequireSection(u"DatetimeManagement");
     if (!format) {
         if (isText) failed_ = true;
-        if (isNumber) to.value += u'(';
+        if (isNumber) return writeNumberAsText(value, to);
         TranslateByType(value, to);
-        to.value += isNumber ? u").toString()" : u".toString()";
+        to.value += u".toString()";
         return;
     }
     const std::u16string_view function = isNumber ? u"VX_FormatNumber" : isText ? u"VX_FormatString" : u"VX_FormatDate";
     RequireSection(function);
     Script formatted, safe;
     TranslateByType(value, formatted);
-    (to.value += function) += u'(';
-    TranslateString(format, to);
-    to.value += u", ";
+    Script text{.value = std::u16string(function) + u'('};
+    TranslateString(format, text);
+    text.value += u", ";
     Combine(Default::null, guardsItself(value), formatted, safe);
-    (to.value += safe.value) += u')';
+    text.value += isNumber ? u"VX_RealNumber(" + safe.value + u"))" : safe.value + u')';
+    if (!isNumber && !isText) return keepInVariable(std::move(text), to);  // no date has no text
+    to.value += text.value;
+    to.addNulls(text);
 }
 
 void CvxJSExprTranslator::writeMoment(const VX_EXPR_NODE& node, Script& to) {

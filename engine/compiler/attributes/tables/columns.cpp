@@ -11,7 +11,8 @@ namespace {
 
 bool readColumnNumber(CompileContext& context, Subject subject, const Entry&) {
     const auto number = readLong(context.scanner);
-    if (!number || !context.instance.table || !context.instance.table->hasColumn(*number)) return false;
+    const VX_TABLE* const table = context.instance.table.get();
+    if (!number || !table || !table->hasColumn(*number) || table->column(*number).isDestroyed) return false;
     static_cast<VX_GOB_COLUMN*>(static_cast<VX_GOB*>(subject.owner))->column = *number;
     return true;
 }

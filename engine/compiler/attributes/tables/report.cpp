@@ -63,7 +63,11 @@ void writeColumnsWidth(std::u16string& out, Subject subject, const Entry&) {
 // What "orvex(" says, and what a live report tells of itself under the same name
 constexpr Attribute orvexRows[] = {
     {"color", at<&VX_INSTANCE::color>, number, invalidate},
-    {"processing", at<&VX_INSTANCE::processing>, number, relayoutRows, {.lenient = true, .range = {0, 7}}},
+    {"processing",
+     at<&VX_INSTANCE::processing>,
+     number,
+     relayoutRows | rebuildGrid,
+     {.lenient = true, .range = {0, 7}}},
     {"units", at<&VX_INSTANCE::units>, number, nothing, {.refuse = By::modify, .range = {0, 3}}},
     {"timer_interval", at<&VX_INSTANCE::timerInterval>, number},
     {"rows_per_detail", at<&VX_INSTANCE::rowsPerDetail>, number, nothing, {.refuse = By::modify, .range = positive}},
