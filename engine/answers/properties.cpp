@@ -4,8 +4,6 @@
 #include "engine/edit/edit.h"
 #include "engine/edit/state.h"
 #include "engine/items/state.h"
-#include "engine/layout/paper.h"
-#include "engine/model/units.h"
 #include "engine/paint/paint.h"
 #include "engine/paint/state.h"
 #include "engine/props/modify.h"

@@ -2,9 +2,7 @@
 
 #include "engine/data/retrieve_state.h"
 #include "engine/documents/documents.h"
-#include "engine/expr/symbols.h"
 #include "engine/grid/grid.h"
-#include "engine/layout/bands.h"
 #include "engine/layout/paper.h"
 #include "engine/messages/messages.h"
 #include "engine/model/rich_text.h"

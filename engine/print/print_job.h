@@ -4,7 +4,6 @@
 #include "engine/model/instance.h"
 #include "engine/model/status.h"
 
-#include <optional>
 #include <string_view>
 #include <vector>
 

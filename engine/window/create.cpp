@@ -7,7 +7,6 @@
 #include "engine/window/state.h"
 #include "platform/draw/font.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace {

@@ -5,7 +5,6 @@
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/database.h"
-#include "orvex/edit_text.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
 #include "orvex/library.h"

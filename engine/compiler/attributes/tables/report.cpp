@@ -8,7 +8,6 @@
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
 #include "engine/model/web_settings.h"
-#include "platform/values/number_text.h"
 
 #include <algorithm>
 
