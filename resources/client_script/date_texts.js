@@ -258,6 +258,9 @@ function VX_ReadDateAs(format, text, isMask, col, before) {
     // An order that makes no date gives way to another one.
     var orders = [order.charAt(0) == "y" ? 2 : order.indexOf("d") < order.indexOf("m") ? 1 : 0, 1, 0, 2];
     for (i = 0; !value && i < orders.length; i++) value = col.parse(text, orders[i]);
+    // Two digits of a year do not change the century that it had.
+    if (value && before && value.year != null && before.year != null && (value.year - before.year) % 100 == 0 &&
+        text.indexOf(String(value.year + 1900)) < 0) value.year = before.year;
     return value ? value.plainText() : text;
 }
 
