@@ -112,12 +112,16 @@ private:
     }
     int firstStop() const { return stops() > 0 ? 0 : -1; }
 
+    // A window that is lower than a row shows one like a form: its end is an edge, and the program goes on from there.
+    bool isForm() const { return windowState(instance_).limits.withinRow; }
     std::optional<Item> forth(Item item) {
         if (item.column + 1 < stops()) return Item{item.row, item.column + 1};
+        if (isForm()) return {};
         return line(item.row + step_) < count() ? std::optional(Item{item.row + step_, 0}) : std::nullopt;
     }
     std::optional<Item> back(Item item) const {
         if (item.column > 0) return Item{item.row, item.column - 1};
+        if (isForm()) return {};
         return item.row >= step_ ? std::optional(Item{item.row - step_, stops() - 1}) : std::nullopt;
     }
 
