@@ -91,7 +91,8 @@ public:
         vxSetLibrary(report_, &folder, 1);
         vxSetTrans(report_, transaction);
         frame_ = vxMakeWindow(u"", width, height, vxDefaultProcedure);
-        window_ = vxCreateWindow(nullptr, nullptr, 0x50300000, 0, 0, width, height, frame_, 1, nullptr, report_);
+        const std::uint32_t style = 0x50300000 | (seed % 3 == 0 ? std::uint32_t{styleSplits} : 0);
+        window_ = vxCreateWindow(nullptr, nullptr, style, 0, 0, width, height, frame_, 1, nullptr, report_);
         vxShowWindow(frame_, 1);
         vxSetFocus(window_);
         const double number = 17;
@@ -231,7 +232,7 @@ private:
         // The dots of the frame around the current item lie where the window has them, also after it scrolled.
         const auto item = instance().richTextView  // whose fields have no frame
                               ? std::nullopt
-                              : vxItemEditRect(instance(), itemNow(instance()), Pane::left, false);
+                              : vxItemEditRect(instance(), itemNow(instance()), paneOfEdit(), false);
         const Rect framed = item ? intersection(item->grownBy(2), now.area()) : Rect();
         for (int y = framed.top; y < framed.bottom; ++y)
             std::copy(now.row(y) + framed.left, now.row(y) + framed.right, shown.row(y) + framed.left);
@@ -244,12 +245,12 @@ private:
             return "the window shows an old picture from line " + std::to_string(lines.front());
         return "";
     }
+    Pane paneOfEdit() const { return editState(instance()).isInRightPane ? Pane::right : Pane::left; }
     std::string placeOfEdit() const {
         VX_INSTANCE& instance = this->instance();
         const EditState& state = editState(instance);
         if (state.isHidden || !state.editor || !state.editor->window) return "";
-        const auto item =
-            vxItemEditRect(instance, itemNow(instance), state.isInRightPane ? Pane::right : Pane::left, true);
+        const auto item = vxItemEditRect(instance, itemNow(instance), paneOfEdit(), true);
         const Rect edit = windowRect(state.editor->window).movedBy(toClient(windowOf(instance), {}));
         const bool isSeen = meet(edit, clientRect(windowOf(instance)));
         return !isSeen || (item && meet(*item, edit)) ? "" : "the edit stands where its item is not";
@@ -306,8 +307,9 @@ private:
         const bool isQuick = below(4) == 0;
         const Place before = current();
         if (isQuick) orvexPressKey("Tab");
+        const bool hasLeft = current() != before;
         orvexPressKey(key.c_str());
-        if (isQuick && current() != before) loses_ = isTyping_ = mayWrite_ = false;
+        if (hasLeft) loses_ = isTyping_ = mayWrite_ = false;
         return (isQuick ? "keys Tab " : "key ") + key;
     }
     std::string click() {
@@ -348,9 +350,19 @@ private:
         static constexpr std::array ofColumn = {"visible=0",     "visible=1",      "visible=1",      "protect=0",
                                                 "protect=0",     "protect=1",      "width=90",       "tabsequence=10",
                                                 "tabsequence=0", "tabsequence=30", "alignment=\"1\""};
-        static constexpr std::array ofReport = {"zoom=100",         "zoom=80",           "detail.height=40",
-                                                "header.height=20", "print.preview=no",  "print.preview=no",
-                                                "print.preview=no", "print.preview=yes", "print.margin.left=20"};
+        static constexpr std::array ofReport = {"zoom=100",
+                                                "zoom=80",
+                                                "detail.height=40",
+                                                "header.height=20",
+                                                "print.preview=no",
+                                                "print.preview=no",
+                                                "print.preview=no",
+                                                "print.preview=yes",
+                                                "print.margin.left=20",
+                                                "horizontalscrollsplit=250",
+                                                "horizontalscrollsplit=0",
+                                                "horizontalscrollposition=60",
+                                                "horizontalscrollposition2=90"};
         std::string statement = below(2) || instance().rowsPerDetail > 1  // copies of a column are to stay alike
                                     ? "orvex." + std::string(ofReport[static_cast<std::size_t>(below(ofReport.size()))])
                                     : anyColumn() + "." + ofColumn[static_cast<std::size_t>(below(ofColumn.size()))];
