@@ -3,6 +3,7 @@
 #include "engine/data/retrieve.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
+#include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
@@ -41,7 +42,7 @@ public:
         : instance_(instance),
           action_(action),
           argument_(argument),
-          step_(std::max(1, instance.rowsPerDetail)),
+          step_(std::max(1, rowsInDetail(instance))),
           from_(currentItem(instance)) {}
 
     // What was typed is accepted first, also at an edge: the host goes on from there. False when it was refused.
