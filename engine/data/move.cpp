@@ -1,4 +1,5 @@
 // Rows that go, or go elsewhere.
+#include "engine/data/changes/exchange.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
@@ -59,10 +60,12 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
     rows.mustBeFree();
     tellRowsGo(owner, RowBuffer::primary, {row, row + 1});
     const RowId id = rows.rows()[static_cast<std::size_t>(row)];
-    if (mustBeDeletedInDatabase(*owner.table, rows.marks(id)))
+    if (mustBeDeletedInDatabase(*owner.table, rows.marks(id))) {
         rows.move(RowBuffer::primary, row, 1, RowBuffer::deleted, rows.count(RowBuffer::deleted));
-    else
+    } else {
+        noteDroppedRow(rows, id);
         discardRows(rows, RowBuffer::primary, {row, row + 1});
+    }
     tellRowsChanged(owner);
 }
 

@@ -8,8 +8,6 @@
 #include "engine/props/texts.h"
 #include "platform/values/number_text.h"
 
-#include <algorithm>
-
 namespace {
 
 using DataSource = VX_TABLE::DataSource;
@@ -30,7 +28,8 @@ bool describeSelect(DescribeRequest& request, Subject subject, const Entry&) {
 bool describeSelectAsWritten(DescribeRequest& request, Subject subject, const Entry&) {
     const VX_TABLE& table = tableOf(subject);
     if (table.dataSource == DataSource::unbound) return request.answer(u"?");
-    return request.answer(table.dataSource == DataSource::select ? selectText(table.sql) : u"!");
+    const Text select = vxGetSelectText(subject.instance);
+    return request.answer(select.given() ? select.view() : u"!");
 }
 bool describeProcedure(DescribeRequest& request, Subject subject, const Entry&) {
     const VX_TABLE& table = tableOf(subject);

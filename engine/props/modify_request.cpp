@@ -14,7 +14,6 @@
 #include "engine/props/questions.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
 
 ModifyRequest::ModifyRequest(VX_INSTANCE& ofOwner, VX_INSTANCE& ofTarget, std::u16string_view text)
@@ -67,7 +66,8 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
     relayoutRows |= has(then, Then::relayoutRows) ||
                     (has(then, Then::relayoutIfAutosized) && object && object->band && object->band->heightAutosize);
     recalcAggregates |= has(then, Then::recalcAggregates);
-    setupLabels |= has(then, Then::setupLabels);
+    // Other reports may have settings of labels too. A sheet of them has no bands, whatever height these get.
+    setupLabels |= has(then, Then::setupLabels | Then::relayoutNow) && target.processing == Processing::label;
     if (hasGrid(target)) {
         orderGrid |= has(then, Then::orderGrid) && inDetail;
         layoutGrid |= has(then, Then::layoutGrid);

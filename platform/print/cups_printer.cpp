@@ -63,6 +63,7 @@ public:
         settings_.takeFrom(settings);
         pages_->changeSettings(settings_);
     }
+    int mostCopies() const override { return 9999; }
     bool startDocument(std::u16string_view name) override {
         name_ = toUtf8(name);
         pages_->mayGoOn = [this] { return !mayGoOn || mayGoOn(); };

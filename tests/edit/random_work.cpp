@@ -86,13 +86,20 @@ public:
         const bool isFile = !example.starts_with("release");
         std::ifstream file("examples/" + example + ".orvex");
         const std::string text = isFile ? std::string((std::istreambuf_iterator<char>(file)), {}) : example;
-        report_ = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
-        const char16_t* const folder = u"examples";
-        vxSetLibrary(report_, &folder, 1);
-        vxSetTrans(report_, transaction);
-        frame_ = vxMakeWindow(u"", width, height, vxDefaultProcedure);
+        // Sometimes another window shows the same rows.
+        const bool isShared = below(3) == 0;
+        frame_ = vxMakeWindow(u"", width, isShared ? 2 * height : height, vxDefaultProcedure);
         const std::uint32_t style = 0x50300000 | (seed % 3 == 0 ? std::uint32_t{styleSplits} : 0);
-        window_ = vxCreateWindow(nullptr, nullptr, style, 0, 0, width, height, frame_, 1, nullptr, report_);
+        const auto show = [&](int top) {
+            report_ = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
+            const char16_t* const folder = u"examples";
+            vxSetLibrary(report_, &folder, 1);
+            vxSetTrans(report_, transaction);
+            return vxCreateWindow(nullptr, nullptr, style, 0, top, width, height, frame_, 1, nullptr, report_);
+        };
+        other_ = isShared ? show(height) : 0;
+        window_ = show(0);
+        if (isShared) vxShareData(window_, other_);
         vxShowWindow(frame_, 1);
         vxSetFocus(window_);
         const double number = 17;
@@ -250,7 +257,8 @@ private:
         VX_INSTANCE& instance = this->instance();
         const EditState& state = editState(instance);
         if (state.isHidden || !state.editor || !state.editor->window) return "";
-        const auto item = vxItemEditRect(instance, itemNow(instance), paneOfEdit(), true);
+        auto item = vxItemEditRect(instance, itemNow(instance), paneOfEdit(), true);
+        if (item) item->bottom += state.editor->font->metrics().height;  // an empty one may be lower than its edit
         const Rect edit = windowRect(state.editor->window).movedBy(toClient(windowOf(instance), {}));
         const bool isSeen = meet(edit, clientRect(windowOf(instance)));
         return !isSeen || (item && meet(*item, edit)) ? "" : "the edit stands where its item is not";
@@ -307,9 +315,8 @@ private:
         const bool isQuick = below(4) == 0;
         const Place before = current();
         if (isQuick) orvexPressKey("Tab");
-        const bool hasLeft = current() != before;
+        if (current() != before) loses_ = isTyping_ = mayWrite_ = false;
         orvexPressKey(key.c_str());
-        if (hasLeft) loses_ = isTyping_ = mayWrite_ = false;
         return (isQuick ? "keys Tab " : "key ") + key;
     }
     std::string click() {
@@ -379,40 +386,41 @@ private:
         return "modify " + statement;
     }
     std::string call() {
+        const VX_HANDLE report = other_ && below(2) ? other_ : window_;
         const int count = vxOpRowCount(window_), row = count > 0 ? 1 + below(count) : 0;
         const int column = 1 + below(instance().rows.set->columnCount());
         const std::string direction = below(2) ? " A" : " D";
         const std::string name = toUtf8(instance().table->column(column).name);
         switch (below(10)) {
             case 0:
-                vxOpSetSort(window_, fromUtf8(name + direction).c_str());
-                vxOpSort(window_);
+                vxOpSetSort(report, fromUtf8(name + direction).c_str());
+                vxOpSort(report);
                 return "sort " + name + direction;
             case 1: {
                 const std::string filter = below(3) ? "" : "mod(id, 3) > 0";
-                vxOpSetFilter(window_, fromUtf8(filter).c_str());
-                vxOpFilter(window_);
+                vxOpSetFilter(report, fromUtf8(filter).c_str());
+                vxOpFilter(report);
                 return "filter " + filter;
             }
             case 2:
-                vxOpInsertRow(window_, row, 0);
+                vxOpInsertRow(report, row, 0);
                 return "insert before " + std::to_string(row);
             case 3:
                 if (count < 4) return "delete nothing";
-                vxOpDeleteRow(window_, row);
+                vxOpDeleteRow(report, row);
                 return "delete " + std::to_string(row);
             case 4:
                 if (row == 0 || instance().table->column(column).type != ColumnType::text ||
                     instance().processing == Processing::crosstab)  // which is made again from its source
                     return "set nothing";
                 free_ = {instance().rows.set->rows()[static_cast<std::size_t>(row - 1)], column};
-                vxSetItemString(window_, row, column, u"Y");
+                vxSetItemString(report, row, column, u"Y");
                 return "set " + std::to_string(row) + " " + std::to_string(column);
             case 5:
                 vxSetCurrentRowCol(window_, row, column);
                 return "go to " + std::to_string(row) + " " + std::to_string(column);
             case 6:
-                vxOpAcceptText(window_);
+                vxOpAcceptText(report);
                 return "accept";
             case 7:
                 vxOpScrollToRow(window_, row);
@@ -423,13 +431,13 @@ private:
                 return "height " + std::to_string(tall);
             }
             default:
-                vxGroupCalc(window_);
+                vxGroupCalc(report);
                 return "group";
         }
     }
 
     std::minstd_rand random_;
-    VX_HANDLE report_ = 0, frame_ = 0, window_ = 0;
+    VX_HANDLE report_ = 0, frame_ = 0, window_ = 0, other_ = 0;
     std::deque<std::string> done_;
     bool loses_ = false, changesStyle_ = false;
     bool isTyping_ = false, mayWrite_ = false;  // the text changes, or may change where it is

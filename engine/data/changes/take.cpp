@@ -57,6 +57,7 @@ private:
         if (!known.row) return;  // nobody can tell what it was
         rows_.dropOriginals(known.row);
         rows_.setMarks(known.row, {});
+        rows_.exchange->known.erase(known.row);
         if (coming.buffer == RowBuffer::deleted)
             gone_.push_back(known.row);
         else
@@ -81,6 +82,7 @@ private:
             rows_.store(known.row, column, item.value);
         }
         rows_.setMarks(known.row, coming.marks);
+        noteKnownRow(rows_, known.row);
         put(known, coming.buffer);
     }
 

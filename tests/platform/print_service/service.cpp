@@ -1,6 +1,5 @@
 // A print service of its own, with one printer, gets what is printed on paper.
 #include "platform/print/print.h"
-#include "platform/text/unicode.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
