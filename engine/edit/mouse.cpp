@@ -2,7 +2,6 @@
 #include "engine/documents/documents.h"
 #include "engine/documents/state.h"
 #include "engine/edit/state.h"
-#include "engine/expr/attr_value.h"
 #include "engine/grid/selection.h"
 #include "engine/layout/hit_test.h"
 #include "engine/layout/item_parts.h"

@@ -1,15 +1,11 @@
 // Going from item to item.
-#include "engine/data/data.h"
 #include "engine/data/retrieve.h"
 #include "engine/edit/state.h"
-#include "engine/expr/attr_value.h"
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
-#include "engine/notify/notify.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace {
 
