@@ -8,15 +8,12 @@
 #include "engine/data/column_value.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/compile.h"
-#include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"
 #include "engine/expr/value_text.h"
 #include "engine/model/column_object.h"
 #include "engine/model/column_types.h"
 #include "engine/model/evaluation_row.h"
-#include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
-#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <cmath>

@@ -7,8 +7,6 @@
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr std::size_t longestError = 255;

@@ -5,7 +5,6 @@
 #include "engine/grid/grid.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
-#include "engine/layout/paper.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"

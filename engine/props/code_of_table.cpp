@@ -8,8 +8,6 @@
 #include "engine/props/texts.h"
 #include "platform/values/number_text.h"
 
-#include <algorithm>
-
 namespace {
 
 using DataSource = VX_TABLE::DataSource;

@@ -14,7 +14,6 @@
 #include "engine/props/questions.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
 
 ModifyRequest::ModifyRequest(VX_INSTANCE& ofOwner, VX_INSTANCE& ofTarget, std::u16string_view text)

@@ -5,7 +5,6 @@
 #include <atspi/atspi.h>
 #include <gmock/gmock.h>
 
-#include <algorithm>
 #include <array>
 #include <chrono>
 #include <cstdio>
