@@ -7,6 +7,7 @@
 #include "engine/notify/host_codes.h"
 #include "engine/props/modify.h"
 #include "engine/window/state.h"
+#include "orvex/print.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
 #include "platform/print/print.h"
@@ -68,6 +69,8 @@ std::optional<int> carryOut(VX_INSTANCE& instance, ButtonAction action) {
             return arrange(instance, vxOpSetFilter, vxOpFilter);
         case ButtonAction::saveAs:
             return saveRows(instance);
+        case ButtonAction::print:
+            return canPrint() ? vxOpPrint(instance.handle, 0) : 0;
         case ButtonAction::preview:
             return switchPreview(instance);
         case ButtonAction::rulers:

@@ -11,9 +11,7 @@
 #include "engine/notify/host_codes.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
-#include "engine/print/print_job.h"
 #include "platform/db/db.h"
-#include "platform/print/print.h"
 
 #include <algorithm>
 
@@ -93,11 +91,6 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
             return newRow(instance, isInDetail(instance, button) ? row : currentRow(instance));
         case update:
             return sendChanges(instance);
-        case print:
-            if (!canPrint()) return Status::ok;
-            if (!acceptTyped(instance)) return Status::editRefused;
-            checkPinned();
-            return vxPrintJob(instance);
         case queryMode:
         case querySort:
         case queryClear:

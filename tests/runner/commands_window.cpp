@@ -176,7 +176,7 @@ Answer print(Session& session, const Command& command) {
     const std::u16string setting = u"orvex.print.filename=\"" + utf16Of(file) + u"\"";
     vxStgFree(session.current(), vxModify(session.current(), setting.c_str()));
     session.printed = file;
-    if (vxPrintObject(session.current(), 0) != 0) return {"-1"};
+    if (vxPrintObject(session.current(), 0, 0) != 0) return {"-1"};
     const std::string facts = outputOf("pdfinfo " + shellWord(file) + " 2>/dev/null");
     const std::size_t pages = facts.find("Pages:");
     return {pages == facts.npos ? "no pages" : std::to_string(std::atoi(facts.c_str() + pages + 6))};
