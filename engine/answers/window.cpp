@@ -1,11 +1,8 @@
 // From the window: where events go, and what people see of work that takes long.
 #include "engine/answers/answers.h"
-#include "engine/data/data.h"
 #include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/retrieve_state.h"
-#include "engine/layout/viewport.h"
-#include "engine/messages/messages.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "engine/notify/questions.h"
@@ -56,7 +53,9 @@ struct WindowAnswersData final : DataAsksWindow {
     int rowsThatFit(VX_INSTANCE& instance) override {
         if (instance.richTextView) return 1;
         const int height = std::max(1, vxUnitsToPixelsY(instance, instance.detail.height));
-        return targetOf(instance).client.height / height + 1;
+        const LayoutTarget& target = targetOf(instance);
+        const int room = target.isPaper() ? target.area().height : target.client.height;
+        return (room / height + 1) * std::max(1, instance.rowsPerDetail);
     }
     void rowsLockOut(VX_INSTANCE& instance) override { callWhenIdle(windowOf(instance), readAhead); }
     void showFirstRow(VX_INSTANCE& instance) override {

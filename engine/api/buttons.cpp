@@ -5,9 +5,12 @@
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
 #include "engine/notify/host_codes.h"
+#include "engine/props/modify.h"
 #include "engine/window/state.h"
+#include "orvex/print.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
+#include "platform/print/print.h"
 
 namespace {
 
@@ -44,6 +47,20 @@ int saveRows(VX_INSTANCE& instance) {
     return result;
 }
 
+// Labels and nested reports refuse it, as when a program asks.
+int switchPreview(VX_INSTANCE& instance) {
+    if (!canPrint() || !acceptTyped(instance)) return 0;
+    checkPinned();
+    assignQuietly(instance, u"orvex.print.preview", Text(instance.print.preview ? u"no" : u"yes"));
+    return 0;
+}
+
+int switchRulers(VX_INSTANCE& instance) {
+    if (canPrint() && instance.print.preview)
+        assignQuietly(instance, u"orvex.print.preview.rulers", Text(instance.print.previewRulers ? u"no" : u"yes"));
+    return 0;
+}
+
 std::optional<int> carryOut(VX_INSTANCE& instance, ButtonAction action) {
     switch (action) {
         case ButtonAction::sortRows:
@@ -52,6 +69,12 @@ std::optional<int> carryOut(VX_INSTANCE& instance, ButtonAction action) {
             return arrange(instance, vxOpSetFilter, vxOpFilter);
         case ButtonAction::saveAs:
             return saveRows(instance);
+        case ButtonAction::print:
+            return canPrint() ? vxOpPrint(instance.handle, 0) : 0;
+        case ButtonAction::preview:
+            return switchPreview(instance);
+        case ButtonAction::rulers:
+            return switchRulers(instance);
         default:
             return {};
     }

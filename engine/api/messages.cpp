@@ -43,16 +43,25 @@ std::intptr_t navigate(VX_INSTANCE& instance, Navigation action, int argument = 
     return vxComputeVisibleRows(instance).first + 1;
 }
 
-// The name of the button that is being pressed, and its row
+// The name of the button that was pressed last, and its row
 std::intptr_t pressedButton(VX_INSTANCE& instance, Word size, Value buffer) {
-    const EditState& state = editState(instance);
+    const auto& pressed = editState(instance).lastPressed;
     auto* const to = reinterpret_cast<char16_t*>(buffer);
-    if (size > 0 && to && state.pressedButton) {
-        const std::u16string_view name = state.pressedButton->name.view().substr(0, size - 1);
+    if (size > 0 && to && !pressed.button.empty()) {
+        const std::u16string_view name = pressed.button.view().substr(0, size - 1);
         std::fill_n(to, size, u'\0');
         std::ranges::copy(name, to);
     }
-    return state.pressedRow + 1;
+    return pressed.row + 1;
+}
+
+// No key was pressed, so none is to be taken from the menu behind it.
+std::intptr_t pressAccelerator(VX_INSTANCE& instance, Word key, Value) {
+    const bool isFound = vxOnSysChar(instance, static_cast<char16_t>(key));
+    checkPinned();
+    editState(instance).takesSystemKey = false;
+    if (isFound) setFocus(windowOf(instance));
+    return isFound;
 }
 
 // With a whole request, or only the number of the format
@@ -97,6 +106,14 @@ std::intptr_t measureFont(VX_INSTANCE& instance, Word, Value font) {
     return 0;
 }
 
+// The value is a document of the program.
+std::intptr_t print(VX_INSTANCE& instance, Word flags, Value document) {
+    constexpr Word asks = 0x10, showsProgress = 1;
+    const int shows = (flags & showsProgress) != 0;
+    return (flags & asks) != 0 ? vxOpPrintEx(in(instance), shows)
+                               : vxPrintObject(in(instance), shows, static_cast<VX_HANDLE>(document));
+}
+
 std::intptr_t printAsAsked(VX_INSTANCE& instance, Word showsProgress, Value) {
     if (isNestedChild(instance)) return codeOf(Status::failed);
     const int result = vxOpPrintEx(in(instance), showsProgress != 0);
@@ -111,7 +128,7 @@ struct MessageRow {
 // clang-format off
 constexpr MessageRow rows[] = {
     {1302, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { vxMakeItemCurrent(i, currentItem(i), {false, false}); return 0; }},
-    {1303, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return (w & 0x10 ? vxOpPrintEx : vxOpPrint)(in(i), number(w & 1)); }},
+    {1303, print},
     {1304, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxOpUpdate(in(i), number(w), number(v)); }},
     {1305, saveAs},
     {1306, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxOpRetrieve(in(i), number(w), reinterpret_cast<const VX_ARG_VALUES*>(v)); }},
@@ -155,7 +172,7 @@ constexpr MessageRow rows[] = {
     {1346, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { closeList(i); return 0; }},
     {1347, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return editState(i).systemCharacter; }},
     {1348, [](VX_INSTANCE& i, Word w, Value) { return navigate(i, Navigation::column, number(w)); }},
-    {1349, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return vxOnSysChar(i, static_cast<char16_t>(w)); }},
+    {1349, pressAccelerator},
     {1350, transactionGoes},
     {1351, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpPrintCancel(in(i)); }},
     {1353, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return static_cast<std::intptr_t>(editControl(i)); }},

@@ -11,7 +11,6 @@
 #include "engine/model/instance.h"
 #include "engine/model/status.h"
 
-#include <optional>
 #include <vector>
 
 class Database;  // platform/db
@@ -45,9 +44,10 @@ bool retrieveWhatIsLookedAt(VX_INSTANCE& instance);
 // Reads one row again by its key and forgets its changes. What the host answered to the statement.
 Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 
-// The select of the definition in SQL; not given when the rows come from elsewhere. One in the notation stays so until
-// a transaction tells how names are quoted.
+// The select of the definition in SQL, with the criteria that people typed; not given when the rows come from
+// elsewhere. One in the notation stays so until a transaction tells how names are quoted.
 Text vxSelectNotationToSQL(VX_INSTANCE& instance);
+Text vxGetSelectText(VX_INSTANCE& instance);  // in the notation that the definition has
 
 bool isDatabaseWorking(VX_INSTANCE& instance);  // a retrieve, reselect or update runs
 bool isWaitedFor(VX_INSTANCE& instance);        // that, or rows are sorted, filtered or printed

@@ -106,7 +106,7 @@ struct MarkedSelect {
     std::vector<DatabaseParameter> typed;
 };
 
-MarkedSelect markedSelect(VX_INSTANCE& instance, const Database& database) {
+MarkedSelect selectAsWritten(VX_INSTANCE& instance, const Database& database) {
     MarkedSelect select = {markedText(instance.table->sql), {}};
     if (instance.data->query && instance.table->dataSource == VX_TABLE::DataSource::select) {
         const DataRows data(instance);  // the criteria are aside then
@@ -117,6 +117,11 @@ MarkedSelect markedSelect(VX_INSTANCE& instance, const Database& database) {
                     select.sql, vxQueryCriteriaToWhere(instance, *criteria, written, database, select.typed));
         select.sql = vxSelectAddSort(select.sql, order);
     }
+    return select;
+}
+
+MarkedSelect markedSelect(VX_INSTANCE& instance, const Database& database) {
+    MarkedSelect select = selectAsWritten(instance, database);
     if (isSelectNotation(select.sql)) select.sql = selectNotationToSql(select.sql, database);
     return select;
 }
@@ -208,13 +213,20 @@ std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const st
     return text;
 }
 
-Text vxSelectNotationToSQL(VX_INSTANCE& instance) {
+namespace {
+
+Text selectOf(VX_INSTANCE& instance, MarkedSelect (*make)(VX_INSTANCE&, const Database&)) {
     if (instance.table->dataSource != VX_TABLE::DataSource::select) return {};
     const auto& transaction = retrieveState(instance).transaction;
     const std::u16string written = selectText(instance.table->sql);
     if (!transaction || (!isSelectNotation(written) && !instance.data->query)) return Text(written);
     try {
-        const MarkedSelect select = markedSelect(instance, *transaction);
+        const MarkedSelect select = make(instance, *transaction);
         return Text(writtenOut(instance, select.sql, select.typed, *transaction));
     } catch (const DatabaseError&) { return {}; }
 }
+
+}  // namespace
+
+Text vxSelectNotationToSQL(VX_INSTANCE& instance) { return selectOf(instance, markedSelect); }
+Text vxGetSelectText(VX_INSTANCE& instance) { return selectOf(instance, selectAsWritten); }

@@ -3,7 +3,6 @@
 #include "engine/edit/state.h"
 #include "engine/expr/eval.h"
 #include "engine/expr/value_text.h"
-#include "engine/items/item_text.h"
 #include "engine/items/typed_text.h"
 #include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"

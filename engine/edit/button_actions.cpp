@@ -11,9 +11,7 @@
 #include "engine/notify/host_codes.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
-#include "engine/print/print_job.h"
 #include "platform/db/db.h"
-#include "platform/print/print.h"
 
 #include <algorithm>
 
@@ -46,17 +44,6 @@ Expected<int> sendChanges(VX_INSTANCE& instance) {
         return Status::editRefused;  // the item keeps what was typed, and the database its rows
     checkPinned();
     return updateAndCommit(instance) == Status::ok ? Expected(1) : Status::failed;
-}
-
-void togglePreview(VX_INSTANCE& instance) {
-    if (!acceptTyped(instance)) return;
-    checkPinned();
-    instance.print.preview = !instance.print.preview;
-    hideEdit(instance);
-    forgetDrawings(instance);
-    vxLayoutRows(instance);
-    vxUpdateScrollBars(instance);
-    invalidateReport(instance);
 }
 
 void switchQuery(VX_INSTANCE& instance, ButtonAction action) {
@@ -104,20 +91,6 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
             return newRow(instance, isInDetail(instance, button) ? row : currentRow(instance));
         case update:
             return sendChanges(instance);
-        case print:
-            if (!canPrint()) return Status::ok;
-            if (!acceptTyped(instance)) return Status::editRefused;
-            checkPinned();
-            return vxPrintJob(instance);
-        case preview:
-            if (canPrint()) togglePreview(instance);
-            return 0;
-        case rulers:
-            if (!canPrint() || !instance.print.preview) return 0;
-            instance.print.previewRulers = !instance.print.previewRulers;
-            vxLayoutRows(instance);
-            viewChanged(instance);
-            return 0;
         case queryMode:
         case querySort:
         case queryClear:

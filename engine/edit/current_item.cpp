@@ -61,6 +61,11 @@ Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     return {wanted.row, -1};
 }
 
+int rowOf(VX_INSTANCE& instance, Item item) {
+    const auto place = vxNupToRowColumn(instance, item);
+    return place ? place->row : item.row;
+}
+
 void setItem(VX_INSTANCE& instance, Item item) {
     EditState& state = editState(instance);
     const auto& columns = tabOrder(instance).columns;
@@ -188,9 +193,8 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         return isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
     };
     Item target = nearest();
-    const bool isOtherRow = how.forces || target.row != before.row;
-    if (isOtherRow && how.asksHost) {
-        const bool mayChange = mayChangeRow(instance, oldRow, target.row);
+    if (how.asksHost) {  // also about rows side by side
+        const bool mayChange = mayChangeRow(instance, oldRow, rowOf(instance, target));
         checkPinned();
         target = mayChange ? nearest() : itemNow(instance);  // rows and columns may have gone meanwhile
     }
@@ -198,7 +202,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     repaintItem(instance, before);
     setItem(instance, target);
     const int newRow = currentRow(instance);
-    if (isOtherRow && target.row != before.row) rowHasChanged(instance, oldRow, newRow, how.asksHost);
+    if (newRow != oldRow) rowHasChanged(instance, oldRow, newRow, how.asksHost);
     loadItem(instance);
     if (instance.richTextView) instance.richTextView->itemIsCurrent();
     repaintItem(instance, state.item);
@@ -352,7 +356,7 @@ Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
     if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = currentItem(instance);
-    const int step = std::max(1, instance.rowsPerDetail);
+    const int step = std::max(1, rowsInDetail(instance));
     if (column == 0 || tabOrder(instance).stops == 0) {
         if (row != currentRow(instance)) vxMoveEditToItem(instance, {row / step * step, now.column});
         return Status::ok;

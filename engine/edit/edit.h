@@ -22,7 +22,6 @@ const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance);
 struct MoveItem {
     bool asksHost = true;   // whether the row may change
     bool tellsHost = true;  // that another item has the focus
-    bool forces = false;    // the events come although the row is the same
 };
 // The nearest item from there on that can be edited. What was typed before is lost.
 void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how = {});

@@ -3,7 +3,6 @@
 #include "engine/expr/attr_value.h"
 #include "engine/expr/default_formats.h"
 #include "engine/layout/item_parts.h"
-#include "engine/layout/labels.h"
 #include "engine/layout/looks.h"
 #include "engine/model/evaluation_row.h"
 
@@ -259,6 +258,7 @@ void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
     vxSetEditText(instance, text);
     state.isModified = wasModified;
     const WindowHandle now = state.editor ? state.editor->window : 0;
+    if (now) setEditLimit(now, commonOf(currentEdit(instance)).limit);
     MaskEditor* const maskNow = now ? maskOf(now) : nullptr;
     const bool isSameMask = mask && maskNow && maskNow->goOnFrom(*mask);
     if (before && now && !isSameMask) selectInEdit(now, selection);

@@ -7,7 +7,6 @@
 #include "engine/expr/value_text.h"
 #include "engine/items/drop_down.h"
 #include "engine/items/typed_text.h"
-#include "engine/layout/labels.h"
 #include "engine/model/evaluation_row.h"
 #include "platform/text/unicode.h"
 #include "platform/values/decimal.h"

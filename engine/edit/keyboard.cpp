@@ -1,5 +1,4 @@
 // Keys that reach the report itself, accelerators, and what its edits and lists tell.
-#include "engine/edit/list_window.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/objects.h"
@@ -18,13 +17,20 @@ std::intptr_t changeColumn(VX_INSTANCE& instance, Navigation action, VX_EVENT at
     return 1;
 }
 
-void changeRow(VX_INSTANCE& instance, Navigation action, VX_EVENT atEdge) {
+// In a list another current row is another choice.
+bool chooseByKey(VX_INSTANCE& instance, Navigation action) {
     const int before = currentRow(instance);
     const bool moved = vxNavigate(instance, action);
     checkPinned();
-    if (!moved) tellEdge(instance, atEdge);
     if (windowState(instance).has(styleList) && currentRow(instance) != before)
         vxNotifyHost(instance, VX_EVENT_LIST_SELECTION);
+    return moved;
+}
+
+void changeRow(VX_INSTANCE& instance, Navigation action, VX_EVENT atEdge) {
+    if (chooseByKey(instance, action)) return;
+    checkPinned();
+    tellEdge(instance, atEdge);
 }
 
 bool isRadio(VX_INSTANCE& instance) {
@@ -77,8 +83,8 @@ std::intptr_t navigateByKey(VX_INSTANCE& instance, int key) {
         case keyHome:
         case keyEnd: {
             const bool wholeReport = control || windowState(instance).has(styleList);
-            vxNavigate(instance, key == keyHome ? (wholeReport ? Navigation::firstItem : Navigation::firstColumn)
-                                                : (wholeReport ? Navigation::lastItem : Navigation::lastColumn));
+            chooseByKey(instance, key == keyHome ? (wholeReport ? Navigation::firstItem : Navigation::firstColumn)
+                                                 : (wholeReport ? Navigation::lastItem : Navigation::lastColumn));
             return 0;
         }
         case keyEscape: {  // what the item holds comes back
@@ -211,6 +217,7 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
     });
     auto* button = as<VX_GOB_BUTTON>(found);
     if (!button) return false;
+    editState(instance).lastPressed = {button->name, std::max(0, currentRow(instance))};
     vxButtonAction(instance, *button, std::max(0, currentRow(instance)));
     return true;
 }

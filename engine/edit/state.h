@@ -69,6 +69,10 @@ struct EditState {
     VX_GOB_BUTTON* pressedButton = nullptr;
     int pressedRow = -1;
     bool looksPressed = false;
+    struct {
+        Text button;
+        int row = -1;
+    } lastPressed;  // by mouse or key: programs ask for it in the events of the button
     Drag drag = Drag::none;
     MarginSide draggedMargin = MarginSide::none;
     GridHandle heldColumn;

@@ -5,7 +5,6 @@
 #include "engine/grid/grid.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
-#include "engine/layout/paper.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
@@ -98,8 +97,11 @@ private:
             const Drawer draw = rowOf<drawers>(object.kind).draw;
             if (!draw || !device_.reaches(vxOutsetRectByBorder(instance_, borderOf(context_, object), box).grownBy(1)))
                 continue;
-            const EvaluationRow scope(instance_, rowShownBy(instance_, object, row));
+            const int shown = rowShownBy(instance_, object, row);
+            const EvaluationRow scope(instance_, shown);
             const KeepState keep(device_);
+            const bool canBeSelected = isLabelReport(instance_) || !context_.onPaper();
+            context_.rowIsSelected = &band == &instance_.detail && canBeSelected && isSelected(shown);
             draw(context_, object, box);
         }
     }
@@ -158,7 +160,7 @@ private:
         if (!device_.reaches(withFrames)) return;
         const std::vector<VX_GOB*> blank = blankIn(line.first);
         if (isLabelReport(instance_)) {
-            for (int row = line.first; row <= line.last; ++row) paintDetailObjects(row, top, blank);
+            for (int row = line.first; row <= line.last; ++row) paintObjects(instance_.detail, row, top, blank);
             if (mediumOf(instance_) != Medium::preview) return;
             device_.setClip(toPaint_ & area);  // the last edge lies where the sheet ends
             vxDrawLabelOutlines(instance_, device_, {x(), top});
@@ -171,15 +173,9 @@ private:
             device_.fill(place, systemColor(colorHighlight));
         else
             fillBand(instance_.detail, place);
-        paintDetailObjects(line.first, top, blank);
+        paintObjects(instance_.detail, line.first, top, blank);
         context_.rowIsHighlighted = false;
         drawIndicator(line, place);
-    }
-
-    void paintDetailObjects(int row, int top, std::span<VX_GOB* const> blank) {
-        context_.rowIsSelected = isSelected(row) && (isLabelReport(instance_) || !context_.onPaper());
-        paintObjects(instance_.detail, row, top, blank);
-        context_.rowIsSelected = false;
     }
 
     bool isSelected(int row) const {

@@ -76,12 +76,17 @@ Outcome changeReadOnly(ModifyRequest& change, Subject subject, const Entry& entr
     return changeUnlessCrosstab(change, subject, entry);
 }
 
-// A rich text has no bands, and nothing else has a text: neither becomes the other.
+// A rich text has no bands, and nothing else has a text: neither becomes the other. The detail of labels is a sheet.
 Outcome changeProcessing(ModifyRequest& change, Subject subject, const Entry& entry) {
-    const Processing before = change.target.processing;
+    VX_INSTANCE& instance = change.target;
+    const Processing before = instance.processing;
     const Outcome outcome = changeUnlessCrosstab(change, subject, entry);
-    if ((before == Processing::richText) != (change.target.processing == Processing::richText))
-        change.target.processing = before;
+    if ((before == Processing::richText) != (instance.processing == Processing::richText)) instance.processing = before;
+    change.setupLabels |= instance.processing == Processing::label;
+    if (before == Processing::label && instance.processing != before) {
+        instance.rowsPerDetail = 1;
+        instance.detail.height = instance.label.height;
+    }
     return outcome;
 }
 

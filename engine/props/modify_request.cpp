@@ -14,7 +14,6 @@
 #include "engine/props/questions.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
 
 ModifyRequest::ModifyRequest(VX_INSTANCE& ofOwner, VX_INSTANCE& ofTarget, std::u16string_view text)
@@ -51,6 +50,18 @@ void ModifyRequest::forget(const VX_GOB& gone) {
     if (object == &gone) object = nullptr;
 }
 
+// Of a crosstab and its definition the first one retrieves.
+void ModifyRequest::retrieveAsDefined() {
+    if (crosstab()) {
+        const VX_TABLE& defined = *target.table;
+        VX_TABLE& table = *owner.table;
+        table.sql = defined.sql;
+        table.dataSource = defined.dataSource;
+        table.arguments = defined.arguments;
+    }
+    propertyState(owner).crosstab->sourceChanged(owner);
+}
+
 void ModifyRequest::widenFor(const VX_GOB& wide) {
     const int edge = vxRightEdge(target, wide);
     if (edge <= target.rightmostEdge) return;
@@ -67,7 +78,8 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
     relayoutRows |= has(then, Then::relayoutRows) ||
                     (has(then, Then::relayoutIfAutosized) && object && object->band && object->band->heightAutosize);
     recalcAggregates |= has(then, Then::recalcAggregates);
-    setupLabels |= has(then, Then::setupLabels);
+    // Other reports may have settings of labels too. A sheet of them has no bands, whatever height these get.
+    setupLabels |= has(then, Then::setupLabels | Then::relayoutNow) && target.processing == Processing::label;
     if (hasGrid(target)) {
         orderGrid |= has(then, Then::orderGrid) && inDetail;
         layoutGrid |= has(then, Then::layoutGrid);

@@ -123,14 +123,15 @@ void ReportDocument::readSettings() {
 void ReportDocument::bringUpToDate() {
     if (!editor_) return;
     readTexts();
-    readSettings();
-    const bool keepsTyped = shownRow_ == editState(instance_).row && editor_->hasTyped();
-    const Text typed = editor_->typedText();
-    const auto [start, end] = editor_->typedSelection();
-    shownRow_ = editState(instance_).row;
+    EditState& state = editState(instance_);
+    const bool stands = editor_->hasTyped();  // in the document; else it waits until its field can be seen
+    const Text typed = stands ? editor_->typedText() : state.text;
+    const auto [start, end] = stands ? editor_->typedSelection() : std::pair(0, -1);
+    readSettings();  // which may end the typing
+    const bool keepsTyped = state.isModified && shownRow_ == state.row;
+    shownRow_ = state.row;
     editor_->fieldsChanged();
     if (keepsTyped && !editor_->isTyping()) {  // the field is hidden or closed now: the text is still to be stored
-        EditState& state = editState(instance_);
         state.text = typed;
         state.isModified = true;
     }

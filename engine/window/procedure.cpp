@@ -1,7 +1,6 @@
 // The messages of a report's window.
 #include "engine/data/retrieve.h"
 #include "engine/layout/dependencies.h"
-#include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
 #include "engine/window/questions.h"
@@ -45,6 +44,7 @@ void paint(VX_INSTANCE& instance) {
     if (mediumOf(instance) == Medium::printer) return validate(window);  // a print job runs: the picture stays
     if (geometryOf(instance).haveMoved()) viewChanged(instance);
     bringViewUpToDate(instance);
+    if (!instance.richTextView) fillView(instance);
     windowState(instance).edit->beforePaint(instance);
     checkPinned();
     WindowPaint painting(window);
@@ -117,6 +117,9 @@ std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& messag
         case messageEnable:
             for (const WindowHandle child : childrenOf(state.window)) enableWindow(child, message.word != 0);
             return 0;
+        case messageShow:
+            if (message.word != 0 && instance.redrawOff) setRedraw(state.window, true);  // what is shown is painted
+            return {};
         case messageSetRedraw:
             instance.redrawOff = message.word == 0;
             if (message.word != 0) viewChanged(instance);

@@ -203,9 +203,17 @@ private:
     const PagesAcross across_;
 };
 
+// The rows of this page, and of the next one, which tells that there is one.
+void bringPage(VX_INSTANCE& instance, int page) {
+    const int behind = page + std::max(1, instance.print.columns);
+    while (!geometryOf(instance).hasPage(behind) && vxRetrieveMore(instance, MoreRows::thatWindowShows)) checkPinned();
+}
+
 void scrollPages(VX_INSTANCE& instance, ScrollTo where, int position) {
     const WindowState& state = windowState(instance);
     const LayoutTarget& target = targetOf(instance);
+    if (where == ScrollTo::last && vxRetrieveMore(instance, MoreRows::all)) checkPinned();
+    bringPage(instance, target.scroll.page);
     StackedPages pages(instance);
     const int height = std::max(1, target.page.height), page = pages.page(), top = target.scroll.pageTop;
     bool moved = false;
@@ -341,23 +349,37 @@ void showHeldRow(VX_INSTANCE& instance) {
     if (row >= 0) targetOf(instance).scroll.y = topOf(geometryOf(instance), row);
 }
 
+// Before the first page there is its beginning.
 bool turnPage(VX_INSTANCE& instance, int count) {
     bringViewUpToDate(instance);
+    bringPage(instance, targetOf(instance).scroll.page);
     StackedPages pages(instance);
     const int page = pages.page() + count;
-    if (!pages.has(page)) return false;
-    pages.show(page, 0);
+    if (page >= 0 && !pages.has(page)) return false;
+    if (!pages.show(page, 0)) return false;
     vxUpdateScrollBars(instance);
     invalidateReport(instance);
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, 0, 0);
     return true;
 }
 
+void fillView(VX_INSTANCE& instance) {
+    RowGeometry& rows = geometryOf(instance);
+    if (rows.target.isPaper()) return bringPage(instance, rows.target.scroll.page);
+    const auto isFilled = [&] {
+        const int bottom = rows.target.scroll.y + rows.pageHeight();
+        rows.firstRowAt(bottom);
+        return !rows.isComplete() || rows.totalHeight() >= bottom;
+    };
+    while (!isFilled() && vxRetrieveMore(instance, MoreRows::thatWindowShows)) checkPinned();
+}
+
 void showPageOf(VX_INSTANCE& instance, int row) {
     const RowLine line = geometryOf(instance).lineOf(row);
     if (!line.exists()) return;
     ScrollPosition& scroll = targetOf(instance).scroll;
-    scroll.page = line.page;
+    const int columns = std::max(1, instance.print.columns);
+    scroll.page = line.page / columns * columns;
     scroll.pageLeft = scroll.pageTop = 0;
     viewChanged(instance);
 }

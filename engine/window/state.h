@@ -14,6 +14,7 @@
 
 struct Message;  // questions.h
 struct WindowAsksEdit;
+struct WindowAsksProps;
 
 // How far the view can move, in pixels.
 struct ScrollLimits {
@@ -26,7 +27,8 @@ struct ScrollLimits {
 struct WindowState {
     WindowHandle window = 0;
     std::uint32_t style = 0;
-    WindowAsksEdit* edit;  // never null
+    WindowAsksEdit* edit;  // these are never null
+    WindowAsksProps* properties;
     ScrollLimits limits;
     RowId heldRow = 0;               // see holdFirstRow()
     std::optional<int> downAtThumb;  // the limit when somebody took hold of the bar's thumb
@@ -66,6 +68,7 @@ void vxOnHScroll(VX_INSTANCE& instance, WindowHandle bar, int code, int position
 void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms);
 void createSplitBars(VX_INSTANCE& instance);
 void bringViewUpToDate(VX_INSTANCE& instance);
+void fillView(VX_INSTANCE& instance);  // with rows that are pending as long as there is room for them
 
 // Tells people something, unless the report or its program wants silence. The caption is the title of the report.
 void vxMessageBox(VX_INSTANCE& instance, const Text& message, MessageName otherwise = MessageName::orvexError);

@@ -48,7 +48,7 @@
     event(CLICKED, 0x501, 1, 0x10000, "nnno")           /* x, y, row, object -> 1 taken */                             \
     event(RIGHT_DOUBLE_CLICKED, 0x502, 1, 0x40, "nnno") /* x, y, row, object */                                        \
     event(MOUSE_MOVE, 0x907, 1, 0x1000, "nnno")         /* x, y, row, object */                                        \
-    event(LEFT_BUTTON_UP, 0x909, 1, 0x4000, "nnno")     /* 0, 0, row, object -> 1 taken */                             \
+    event(LEFT_BUTTON_UP, 0x909, 1, 0x4000, "nnno")     /* x, y, row, object -> 1 taken */                             \
     event(RIGHT_BUTTON_DOWN, 0x90A, 1, 0x20, "nnno")    /* x, y, row, object */                                        \
     event(RIGHT_BUTTON_UP, 0x90B, 1, 0x10, "nnno")      /* x, y, row, object */                                        \
     event(SCROLLED_ACROSS, 0x90D, 1, 0x400000, "nn")    /* position, pane */                                           \

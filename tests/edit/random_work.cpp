@@ -86,12 +86,20 @@ public:
         const bool isFile = !example.starts_with("release");
         std::ifstream file("examples/" + example + ".orvex");
         const std::string text = isFile ? std::string((std::istreambuf_iterator<char>(file)), {}) : example;
-        report_ = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
-        const char16_t* const folder = u"examples";
-        vxSetLibrary(report_, &folder, 1);
-        vxSetTrans(report_, transaction);
-        frame_ = vxMakeWindow(u"", width, height, vxDefaultProcedure);
-        window_ = vxCreateWindow(nullptr, nullptr, 0x50300000, 0, 0, width, height, frame_, 1, nullptr, report_);
+        // Sometimes another window shows the same rows.
+        const bool isShared = below(3) == 0;
+        frame_ = vxMakeWindow(u"", width, isShared ? 2 * height : height, vxDefaultProcedure);
+        const std::uint32_t style = 0x50300000 | (seed % 3 == 0 ? std::uint32_t{styleSplits} : 0);
+        const auto show = [&](int top) {
+            report_ = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
+            const char16_t* const folder = u"examples";
+            vxSetLibrary(report_, &folder, 1);
+            vxSetTrans(report_, transaction);
+            return vxCreateWindow(nullptr, nullptr, style, 0, top, width, height, frame_, 1, nullptr, report_);
+        };
+        other_ = isShared ? show(height) : 0;
+        window_ = show(0);
+        if (isShared) vxShareData(window_, other_);
         vxShowWindow(frame_, 1);
         vxSetFocus(window_);
         const double number = 17;
@@ -231,7 +239,7 @@ private:
         // The dots of the frame around the current item lie where the window has them, also after it scrolled.
         const auto item = instance().richTextView  // whose fields have no frame
                               ? std::nullopt
-                              : vxItemEditRect(instance(), itemNow(instance()), Pane::left, false);
+                              : vxItemEditRect(instance(), itemNow(instance()), paneOfEdit(), false);
         const Rect framed = item ? intersection(item->grownBy(2), now.area()) : Rect();
         for (int y = framed.top; y < framed.bottom; ++y)
             std::copy(now.row(y) + framed.left, now.row(y) + framed.right, shown.row(y) + framed.left);
@@ -244,12 +252,13 @@ private:
             return "the window shows an old picture from line " + std::to_string(lines.front());
         return "";
     }
+    Pane paneOfEdit() const { return editState(instance()).isInRightPane ? Pane::right : Pane::left; }
     std::string placeOfEdit() const {
         VX_INSTANCE& instance = this->instance();
         const EditState& state = editState(instance);
         if (state.isHidden || !state.editor || !state.editor->window) return "";
-        const auto item =
-            vxItemEditRect(instance, itemNow(instance), state.isInRightPane ? Pane::right : Pane::left, true);
+        auto item = vxItemEditRect(instance, itemNow(instance), paneOfEdit(), true);
+        if (item) item->bottom += state.editor->font->metrics().height;  // an empty one may be lower than its edit
         const Rect edit = windowRect(state.editor->window).movedBy(toClient(windowOf(instance), {}));
         const bool isSeen = meet(edit, clientRect(windowOf(instance)));
         return !isSeen || (item && meet(*item, edit)) ? "" : "the edit stands where its item is not";
@@ -306,8 +315,8 @@ private:
         const bool isQuick = below(4) == 0;
         const Place before = current();
         if (isQuick) orvexPressKey("Tab");
+        if (current() != before) loses_ = isTyping_ = mayWrite_ = false;
         orvexPressKey(key.c_str());
-        if (isQuick && current() != before) loses_ = isTyping_ = mayWrite_ = false;
         return (isQuick ? "keys Tab " : "key ") + key;
     }
     std::string click() {
@@ -348,9 +357,19 @@ private:
         static constexpr std::array ofColumn = {"visible=0",     "visible=1",      "visible=1",      "protect=0",
                                                 "protect=0",     "protect=1",      "width=90",       "tabsequence=10",
                                                 "tabsequence=0", "tabsequence=30", "alignment=\"1\""};
-        static constexpr std::array ofReport = {"zoom=100",         "zoom=80",           "detail.height=40",
-                                                "header.height=20", "print.preview=no",  "print.preview=no",
-                                                "print.preview=no", "print.preview=yes", "print.margin.left=20"};
+        static constexpr std::array ofReport = {"zoom=100",
+                                                "zoom=80",
+                                                "detail.height=40",
+                                                "header.height=20",
+                                                "print.preview=no",
+                                                "print.preview=no",
+                                                "print.preview=no",
+                                                "print.preview=yes",
+                                                "print.margin.left=20",
+                                                "horizontalscrollsplit=250",
+                                                "horizontalscrollsplit=0",
+                                                "horizontalscrollposition=60",
+                                                "horizontalscrollposition2=90"};
         std::string statement = below(2) || instance().rowsPerDetail > 1  // copies of a column are to stay alike
                                     ? "orvex." + std::string(ofReport[static_cast<std::size_t>(below(ofReport.size()))])
                                     : anyColumn() + "." + ofColumn[static_cast<std::size_t>(below(ofColumn.size()))];
@@ -367,40 +386,41 @@ private:
         return "modify " + statement;
     }
     std::string call() {
+        const VX_HANDLE report = other_ && below(2) ? other_ : window_;
         const int count = vxOpRowCount(window_), row = count > 0 ? 1 + below(count) : 0;
         const int column = 1 + below(instance().rows.set->columnCount());
         const std::string direction = below(2) ? " A" : " D";
         const std::string name = toUtf8(instance().table->column(column).name);
         switch (below(10)) {
             case 0:
-                vxOpSetSort(window_, fromUtf8(name + direction).c_str());
-                vxOpSort(window_);
+                vxOpSetSort(report, fromUtf8(name + direction).c_str());
+                vxOpSort(report);
                 return "sort " + name + direction;
             case 1: {
                 const std::string filter = below(3) ? "" : "mod(id, 3) > 0";
-                vxOpSetFilter(window_, fromUtf8(filter).c_str());
-                vxOpFilter(window_);
+                vxOpSetFilter(report, fromUtf8(filter).c_str());
+                vxOpFilter(report);
                 return "filter " + filter;
             }
             case 2:
-                vxOpInsertRow(window_, row, 0);
+                vxOpInsertRow(report, row, 0);
                 return "insert before " + std::to_string(row);
             case 3:
                 if (count < 4) return "delete nothing";
-                vxOpDeleteRow(window_, row);
+                vxOpDeleteRow(report, row);
                 return "delete " + std::to_string(row);
             case 4:
                 if (row == 0 || instance().table->column(column).type != ColumnType::text ||
                     instance().processing == Processing::crosstab)  // which is made again from its source
                     return "set nothing";
                 free_ = {instance().rows.set->rows()[static_cast<std::size_t>(row - 1)], column};
-                vxSetItemString(window_, row, column, u"Y");
+                vxSetItemString(report, row, column, u"Y");
                 return "set " + std::to_string(row) + " " + std::to_string(column);
             case 5:
                 vxSetCurrentRowCol(window_, row, column);
                 return "go to " + std::to_string(row) + " " + std::to_string(column);
             case 6:
-                vxOpAcceptText(window_);
+                vxOpAcceptText(report);
                 return "accept";
             case 7:
                 vxOpScrollToRow(window_, row);
@@ -411,13 +431,13 @@ private:
                 return "height " + std::to_string(tall);
             }
             default:
-                vxGroupCalc(window_);
+                vxGroupCalc(report);
                 return "group";
         }
     }
 
     std::minstd_rand random_;
-    VX_HANDLE report_ = 0, frame_ = 0, window_ = 0;
+    VX_HANDLE report_ = 0, frame_ = 0, window_ = 0, other_ = 0;
     std::deque<std::string> done_;
     bool loses_ = false, changesStyle_ = false;
     bool isTyping_ = false, mayWrite_ = false;  // the text changes, or may change where it is

@@ -5,13 +5,13 @@
 #include "orvex/properties.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
+#include "tests/command.h"
 #include "tests/runner/session.h"
 #include "tests/runner/utf.h"
 
 #include <algorithm>
 #include <array>
 #include <cstdio>
-#include <filesystem>
 #include <memory>
 
 namespace {
@@ -165,18 +165,6 @@ Answer picture(Session& session, const Command& command) {
 
 // Printing. The texts of a page are those of the PDF, as another program reads them.
 
-std::string outputOf(const std::string& program) {
-    const std::unique_ptr<FILE, int (*)(FILE*)> pipe(popen(program.c_str(), "r"), pclose);
-    std::string output;
-    std::array<char, 4096> part;
-    while (pipe)
-        if (const std::size_t size = std::fread(part.data(), 1, part.size(), pipe.get()))
-            output.append(part.data(), size);
-        else
-            break;
-    return output;
-}
-
 std::string shellWord(const std::string& text) {
     std::string result = "'";
     for (const char character : text) result += character == '\'' ? std::string("'\\''") : std::string(1, character);
@@ -188,7 +176,7 @@ Answer print(Session& session, const Command& command) {
     const std::u16string setting = u"orvex.print.filename=\"" + utf16Of(file) + u"\"";
     vxStgFree(session.current(), vxModify(session.current(), setting.c_str()));
     session.printed = file;
-    if (vxPrintObject(session.current(), 0) != 0) return {"-1"};
+    if (vxPrintObject(session.current(), 0, 0) != 0) return {"-1"};
     const std::string facts = outputOf("pdfinfo " + shellWord(file) + " 2>/dev/null");
     const std::size_t pages = facts.find("Pages:");
     return {pages == facts.npos ? "no pages" : std::to_string(std::atoi(facts.c_str() + pages + 6))};

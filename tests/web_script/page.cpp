@@ -9,6 +9,8 @@
 #include "platform/settings/settings.h"
 #include "tests/web_script/browser.h"
 
+#include <fstream>
+
 namespace {
 
 using Text16 = std::u16string;

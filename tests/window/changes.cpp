@@ -9,7 +9,6 @@
 #include "orvex/places.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
-#include "orvex/storage.h"
 #include "orvex/testing.h"
 #include "platform/pictures/pictures.h"
 #include "platform/text/unicode.h"
@@ -61,7 +60,31 @@ public:
         forgetDrawings(instance());
         viewChanged(instance());
         settle();
-        const Bitmap whole = picture();
+        return differenceOf(seen, picture());
+    }
+
+    // The same beside the window of a report that is made from what this one tells of itself.
+    std::string differenceToWritten() const {
+        const auto told = [&](const char16_t* request) {
+            const char16_t* const answer = vxDescribe(handle_, request);
+            const std::string text = toUtf8(answer);
+            vxStgFree(handle_, answer);
+            return text;
+        };
+        const ShownReport written(told(u"orvex.syntax") + told(u"orvex.syntax.data"));
+        setFocus(0);
+        settle();
+        return differenceOf(picture(), written.picture());
+    }
+
+    static void settle() {  // with what waits until nobody does anything
+        orvexWait(0);
+        const bool never = false;
+        runMessagesUntil(never);
+    }
+
+private:
+    static std::string differenceOf(const Bitmap& seen, const Bitmap& whole) {
         Region differs;
         for (int y = 0; y < whole.height; ++y)
             for (int x = 0; x < whole.width; ++x)
@@ -76,14 +99,6 @@ public:
               << "seen.png";
         return place.str();
     }
-
-    static void settle() {  // with what waits until nobody does anything
-        orvexWait(0);
-        const bool never = false;
-        runMessagesUntil(never);
-    }
-
-private:
     Bitmap picture() const { return dynamic_cast<PixelSurface&>(deviceOf(window()).surface()).bitmap(); }
 
     VX_HANDLE handle_ = 0;
@@ -190,6 +205,82 @@ TEST_P(EveryAttribute, ofReportAndBandsIsSeenAtOnce) {
 
 INSTANTIATE_TEST_SUITE_P(Changes, EveryAttribute, testing::ValuesIn(surroundings),
                          [](const auto& info) { return info.param.name; });
+
+// Objects, columns and bands that come, change and go at random
+
+// Puts something into each place of a statement that a letter stands for.
+std::string filled(std::string statement, std::minstd_rand& random, int& made) {
+    static constexpr const char* bands[] = {"header",   "detail",    "summary",    "footer",
+                                            "header.1", "trailer.1", "background", "foreground"};
+    static constexpr const char* objects[] = {"price", "fruit", "price_t", "fruit_t", "sub", "total"};
+    const auto below = [&](std::size_t limit) { return random() / 7 % limit; };
+    for (std::size_t at; (at = statement.find('$')) != statement.npos;) {
+        const char letter = statement[at + 1];
+        const int known = static_cast<int>(below(static_cast<std::size_t>(made) + std::size(objects)));
+        statement.replace(at, 2,
+                          letter == 'b'   ? bands[below(std::size(bands))]
+                          : letter == 'c' ? "new" + std::to_string(++made)
+                          : letter == 'n' ? std::to_string(below(60))
+                          : letter == 'p' ? "x=\"$n\" y=\"$n\" width=\"$n\" height=\"$n\""
+                          : known >= made ? objects[known - made]
+                                          : "new" + std::to_string(known + 1));
+    }
+    return statement;
+}
+
+TEST(Statements, leaveAReportThatIsTheSameWhenItIsWrittenAndRead) {
+    static constexpr const char* kinds[] = {
+        "", "units=0", "processing=2 label.width=160 label.height=40 label.rows=3 label.columns=2"};
+    static constexpr const char* statements[] = {
+        "create text(band=$b name=$c text=\"new\" $p)",
+        "create column(band=$b name=$c id=1 $p tabsequence=30)",
+        "create column(band=$b name=$c id=2 $p)",
+        "create compute(band=$b name=$c expression=\"price * 2\" $p)",
+        "create compute(band=$b name=$c expression=\"avg(price for group 1)\" $p)",
+        "create line(band=$b name=$c x1=\"3\" y1=\"$n\" x2=\"$n\" y2=\"$n\")",
+        "create rectangle(band=$b name=$c $p brush.hatch=\"7\" brush.color=\"255\")",
+        "destroy $o",
+        "destroy column fruit",
+        "$o.visible=0",
+        "$o.visible=\"1~tif(price > 1, 1, 0)\"",
+        "$o.x=$n $o.width=$n",
+        "$o.y=$n $o.height=$n",
+        "$o.slideup=allabove",
+        "$o.slideleft=yes",
+        "$o.height.autosize=yes",
+        "$o.font.height=-$n",
+        "orvex.header.height=$n",
+        "orvex.detail.height=$n",
+        "orvex.summary.height=$n orvex.trailer.1.height=$n",
+        "orvex.sparse=\"price\"",
+        "orvex.label.width=$n",
+        "create tablecolumn(type=long name=$c dbname=\"n\")",
+        "table(column=(type=long name=price dbname=\"price\") column=(type=char(9) name=other dbname=\"o\"))",
+    };
+    for (unsigned seed = 1; seed <= 300; ++seed) {
+        std::minstd_rand random(seed * 7919);
+        random.discard(5);
+        const ShownReport report("release 10; orvex(units=1 color=16777215 " + std::string(kinds[seed % 3]) +
+                                 ") detail(height=24 height.autosize=" + (seed % 2 ? "yes) " : "no) ") +
+                                 R"orvex(header(height=30) summary(height=30) footer(height=20)
+table(column=(type=long name=price dbname="price") column=(type=char(40) name=fruit dbname="fruit"))
+data(1, "plum", 1, "a fruit of several words", 2, "apple", 2, "", 3, "pear")
+group(level=1 header.height=20 trailer.height=20 by=("price"))
+column(band=detail id=1 name=price x="4" y="2" width="40" height="18" tabsequence=10)
+column(band=detail id=2 name=fruit x="50" y="2" width="90" height="18" tabsequence=20)
+text(band=header name=price_t text="Price" x="4" y="2" width="40" height="18")
+text(band=header name=fruit_t text="Fruit" x="50" y="2" width="90" height="18")
+compute(band=trailer.1 name=sub expression="sum(price for group 1)" x="4" y="2" width="40" height="18")
+compute(band=summary name=total expression="sum(price for all)" x="4" y="2" width="40" height="18"))orvex");
+        std::string done;
+        int made = 0;
+        for (int step = 0; step < 5; ++step) {
+            const std::string text = filled(statements[random() / 7 % std::size(statements)], random, made);
+            done += report.modify(text) ? text + "\n" : "";
+        }
+        ASSERT_EQ(report.differenceToWritten(), "") << seed << ":\n" << done;
+    }
+}
 
 // Views that are moved, divided and sized at random, while items change
 

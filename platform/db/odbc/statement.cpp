@@ -1,7 +1,6 @@
 #include "platform/db/odbc/statement.h"
 
 #include "platform/db/odbc/values.h"
-#include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

@@ -1,10 +1,8 @@
 // Columns and computed fields.
-#include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
 #include "engine/compiler/write.h"
-#include "platform/values/number_text.h"
 
 using enum Form;
 using enum Then;
@@ -13,7 +11,8 @@ namespace {
 
 bool readColumnNumber(CompileContext& context, Subject subject, const Entry&) {
     const auto number = readLong(context.scanner);
-    if (!number || !context.instance.table || !context.instance.table->hasColumn(*number)) return false;
+    const VX_TABLE* const table = context.instance.table.get();
+    if (!number || !table || !table->hasColumn(*number) || table->column(*number).isDestroyed) return false;
     static_cast<VX_GOB_COLUMN*>(static_cast<VX_GOB*>(subject.owner))->column = *number;
     return true;
 }
