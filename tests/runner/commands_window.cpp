@@ -5,6 +5,7 @@
 #include "orvex/properties.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
+#include "tests/command.h"
 #include "tests/runner/session.h"
 #include "tests/runner/utf.h"
 
@@ -180,18 +181,6 @@ Answer picture(Session& session, const Command& command) {
 }
 
 // Printing. The texts of a page are those of the PDF, as another program reads them.
-
-std::string outputOf(const std::string& program) {
-    const std::unique_ptr<FILE, int (*)(FILE*)> pipe(popen(program.c_str(), "r"), pclose);
-    std::string output;
-    std::array<char, 4096> part;
-    while (pipe)
-        if (const std::size_t size = std::fread(part.data(), 1, part.size(), pipe.get()))
-            output.append(part.data(), size);
-        else
-            break;
-    return output;
-}
 
 std::string shellWord(const std::string& text) {
     std::string result = "'";
