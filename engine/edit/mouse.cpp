@@ -99,7 +99,7 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
     if (!canDrag && pressCells(instance, at, row)) setTimer(windowOf(instance), scrollTimer, scrollDelay);
     // Where items can be edited, only a click on one of them leaves the current one.
     const Item now = currentItem(instance);
-    if (instance.print.preview || row < 0 || row >= instance.rows.set->count() || row == now.row) return;
+    if (row < 0 || row >= instance.rows.set->count() || row == now.row) return;
     if (now.column < 0) vxMakeItemCurrent(instance, {row, -1});
 }
 

@@ -92,14 +92,6 @@ protected:
 
 // Each message that comes up takes an answer too.
 void closeMessage() { prepareBoxAnswer(answerOk); }
-void answerWith(const std::string& steps, int button = answerOk) {
-    prepareBoxAnswer(button, [=](WindowHandle) { type(steps); });
-}
-std::vector<std::string> messages() {
-    std::vector<std::string> texts;
-    for (const ShownBox& box : takeShownBoxes()) texts.push_back(toUtf8(box.text));
-    return texts;
-}
 
 WindowHandle itemOf(WindowHandle dialog, int id) {
     for (const WindowHandle control : childrenOf(dialog))

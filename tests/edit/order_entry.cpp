@@ -4,6 +4,7 @@
 #include "orvex/events.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
+#include "tests/command.h"
 #include "tests/person.h"
 
 #include <gtest/gtest.h>
@@ -21,13 +22,6 @@
 #include <vector>
 
 namespace {
-
-std::string outputOf(const std::string& command) {
-    const std::unique_ptr<FILE, int (*)(FILE*)> pipe(popen(command.c_str(), "r"), pclose);
-    std::string output;
-    for (std::array<char, 256> part; pipe && fgets(part.data(), part.size(), pipe.get());) output += part.data();
-    return output;
-}
 
 // The program itself. Where it would wait for people, the test plays one.
 int playPerson();

@@ -64,11 +64,16 @@ void setExchangedName(RowSet& rows, RowId row, ExchangedRow name) {
 }
 
 void noteDeletedRow(RowSet& rows, RowId row) {
-    if (rows.exchange) rows.exchange->deleted.push_back(exchangedName(rows, row));
+    if (rows.exchange) rows.exchange->gone.push_back({exchangedName(rows, row), false});
 }
 
-void noteDroppedRow(RowSet& rows, RowId row) {
-    if (rows.exchange && rows.exchange->known.erase(row) > 0) noteDeletedRow(rows, row);
+void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped) {
+    if (!rows.exchange) return;
+    for (const RowId row : dropped) {
+        if (!rows.marks(row).isNew || rows.exchange->known.erase(row) == 0) continue;
+        rows.exchange->gone.push_back({exchangedName(rows, row), true});
+        rows.exchange->writtenAt = RowExchange::neverWritten;
+    }
 }
 
 void noteKnownRow(RowSet& rows, RowId row) { rows.exchange->known[row] = valuesOf(rows, row); }

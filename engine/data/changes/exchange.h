@@ -36,13 +36,19 @@ struct ValuesOfRow {
     bool operator==(const ValuesOfRow&) const = default;
 };
 
+struct GoneRow {
+    ExchangedRow name;
+    bool wasNew = false;  // and never stored, as far as is known here
+};
+
 struct RowExchange {
     std::vector<std::uint32_t> partners;  // 0: not known yet
-    std::uint64_t writtenAt = 0;          // RowSet::valueChanges() when changes were last written
-    std::uint32_t numbersFrom = 0;        // of rows made here; those of another one that this report speaks for differ
+    static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
+    std::uint64_t writtenAt = 0;    // RowSet::valueChanges() when changes were last written
+    std::uint32_t numbersFrom = 0;  // of rows made here; those of another one that this report speaks for differ
     std::unordered_map<RowId, ExchangedRow> names;  // of the others
     std::map<ExchangedRow, RowId> rows;
-    std::vector<ExchangedRow> deleted;             // that the others may have, since changes were last written
+    std::vector<GoneRow> gone;                     // that the others may have, since changes were last written
     std::unordered_map<RowId, ValuesOfRow> known;  // what the others have in rows that wait for an update
 };
 
@@ -52,8 +58,8 @@ void setExchangedName(RowSet& rows, RowId row, ExchangedRow name);
 
 // An update deleted the row from the database. Those who know it have to hear of that.
 void noteDeletedRow(RowSet& rows, RowId row);
-// The row was deleted before any update stored it. So have those who were to store it.
-void noteDroppedRow(RowSet& rows, RowId row);
+// The rows go for good. Those who were to store the new ones must not do so any more.
+void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped);
 
 void noteKnownRow(RowSet& rows, RowId row);  // the others have it now as it is here
 bool isKnownRow(const RowSet& rows, RowId row);

@@ -50,17 +50,17 @@ private:
             }
             countAll_ += static_cast<int>(changed_[static_cast<std::size_t>(section.buffer)].size());
         }
-        if (rows_.exchange) countAll_ += static_cast<int>(rows_.exchange->deleted.size());
+        if (rows_.exchange) countAll_ += static_cast<int>(rows_.exchange->gone.size());
         return countAll_;
     }
 
     void writeSection(const Section& section) {
         const std::vector<RowId>& changed = changed_[static_cast<std::size_t>(section.buffer)];
         const bool hasGone = section.buffer == RowBuffer::deleted;
-        const std::vector<ExchangedRow> gone = hasGone ? rows_.exchange->deleted : std::vector<ExchangedRow>();
+        const std::vector<GoneRow> gone = hasGone ? rows_.exchange->gone : std::vector<GoneRow>();
         blob_.put(Text(section.name));
         blob_.put(static_cast<std::uint32_t>(gone.size() + changed.size()));
-        for (const ExchangedRow& name : gone) writeHead(isDeleted | isStored, name);
+        for (const auto& [name, wasNew] : gone) writeHead((wasNew ? isNew : 0) | isDeleted | isStored, name);
         for (const RowId row : changed) writeRow(row, section.buffer);
     }
 
@@ -126,7 +126,7 @@ private:
 
     // The others know now what the database holds.
     void forgetStored() {
-        rows_.exchange->deleted.clear();
+        rows_.exchange->gone.clear();
         std::vector<bool> isStored(rows_.lastId() + 1);
         for (const std::vector<RowId>& changed : changed_) {
             for (const RowId row : changed) {
