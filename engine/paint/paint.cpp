@@ -93,7 +93,8 @@ private:
             if (!boxes.isVisible(i) || (object.hideSnaked && printColumn_ > 0)) continue;
             if (std::ranges::find(blank, &object) != blank.end()) continue;
             if (context_.isPrinted() && !paintState(instance_).edit->mayGoOn(instance_)) return;
-            const Rect box = boxes[i].movedBy(left, top);
+            const Rect box =
+                object.sizeToDisplay ? displayArea(instance_, context_.pane) : boxes[i].movedBy(left, top);
             const Drawer draw = rowOf<drawers>(object.kind).draw;
             if (!draw || !device_.reaches(vxOutsetRectByBorder(instance_, borderOf(context_, object), box).grownBy(1)))
                 continue;

@@ -187,6 +187,8 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=time", "editmask.mask=\"hh:mm\"", "1122", "11:22:06"},
         {"type=time", "editmask.mask=\"hh:mm\"", "noon", "refused"},
         {"type=date", "", "10:11:12", "refused"},
+        {"type=date", "", "31/12/2001", "12/31/01"},
+        {"type=date", "", "3/5/1901", "3/5/01"},
         {"type=decimal(2)", "editmask.mask=\"$###,##0.00\"", "$1,234.567", "1234.57"},
         {"type=decimal(2)", "editmask.mask=\"##0.00\"", "1234", "refused"},
         {"type=decimal(4)", "editmask.mask=\"##0.0%\"", "25", "0.25"},
