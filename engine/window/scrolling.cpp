@@ -220,7 +220,7 @@ void scrollPages(VX_INSTANCE& instance, ScrollTo where, int position) {
     if (where == ScrollTo::first) {
         moved = pages.show(0, 0);
     } else if (where == ScrollTo::last) {
-        moved = pages.show(pages.last(), pages.lowestTop());
+        moved = pages.show(pages.last(), 0);
     } else if (where == ScrollTo::position) {
         moved = pages.show(position / height, position % height);
     } else {
@@ -361,6 +361,16 @@ bool turnPage(VX_INSTANCE& instance, int count) {
     invalidateReport(instance);
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, 0, 0);
     return true;
+}
+
+void turnAcross(VX_INSTANCE& instance, bool toEnd) {
+    bringViewUpToDate(instance);
+    LayoutTarget& target = targetOf(instance);
+    const PagesAcross across = vxGetHorizontalExtent(instance);
+    target.scroll.pageLeft = toEnd ? (across.count - 1) * across.pageWidth : 0;
+    viewChanged(instance);
+    const int edge = target.margins.left + across.reportWidth - target.scroll.pageLeft;
+    scrollAcross(instance, ScrollTo::position, false, toEnd ? edge - target.client.width : 0);
 }
 
 void fillView(VX_INSTANCE& instance) {
