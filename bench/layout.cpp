@@ -3,7 +3,6 @@
 #include "bench/report.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/symbols.h"
-#include "engine/layout/autosize.h"
 #include "engine/layout/dependencies.h"
 #include "engine/layout/looks.h"
 #include "engine/layout/viewport.h"

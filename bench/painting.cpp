@@ -1,7 +1,6 @@
 // What painting and printing a report cost beside drawing its texts, which both have to do.
 #include "bench/cairo_printer.h"
 #include "bench/report.h"
-#include "engine/layout/looks.h"
 #include "engine/paint/paint.h"
 #include "engine/print/print_job.h"
 #include "platform/print/print.h"

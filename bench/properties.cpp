@@ -6,7 +6,6 @@
 #include "orvex/items.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
-#include "platform/text/unicode.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,7 +1,6 @@
 // A million rows of eight columns: memory, sorting, grouping, changing values. Each against plain C++ that does the
 // same with a vector of structs, in the same run; `ratio` is our share of its time or memory.
 #include "engine/data/data.h"
-#include "engine/data/groups.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/eval.h"

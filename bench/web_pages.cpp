@@ -3,9 +3,7 @@
 #include "engine/model/life.h"
 #include "engine/web/html/generate.h"
 #include "engine/web/xhtml/generate.h"
-#include "orvex/items.h"
 #include "orvex/report.h"
-#include "orvex/rows.h"
 #include "platform/text/unicode.h"
 
 #include <benchmark/benchmark.h>

@@ -137,7 +137,7 @@ static void printInvoice(void) {
     const VX_HANDLE invoice = openReport("invoice");
     if (!invoice) return;
     vxInstanceInit(invoice);
-    if (retrieve(invoice, number) > 0 && vxPrintObject(invoice, 0) != 0) tell(u"Invoice", u"It cannot be printed.");
+    if (retrieve(invoice, number) > 0 && vxPrintObject(invoice, 0, 0) != 0) tell(u"Invoice", u"It cannot be printed.");
     vxFree(invoice);
 }
 

@@ -170,7 +170,7 @@ void ReportFile::printInto(const std::string& fileName) const {
 
 void ReportFile::printTo(const std::string& fileName) {
     printInto(fileName);
-    if (vxPrintObject(report_, 0) != 0) throw Problem(fileName + " cannot be written.");
+    if (vxPrintObject(report_, 0, 0) != 0) throw Problem(fileName + " cannot be written.");
 }
 
 std::string ReportFile::title() const {

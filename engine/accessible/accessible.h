@@ -15,7 +15,6 @@
 #include "platform/windows/window.h"
 
 #include <optional>
-#include <vector>
 
 // The codes are those of hosts, and so are those of roles, states and directions.
 enum class ChildBand : std::uint8_t {

@@ -2,9 +2,7 @@
 #include "engine/accessible/accessible.h"
 #include "engine/edit/list_control.h"
 #include "engine/edit/state.h"
-#include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
-#include "engine/window/state.h"
 
 namespace {
 

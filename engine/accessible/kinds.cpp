@@ -9,7 +9,6 @@
 #include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
-#include "engine/window/state.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

@@ -2,8 +2,6 @@
 #include "engine/edit/edit.h"
 #include "engine/window/state.h"
 
-#include <algorithm>
-
 namespace {
 
 std::vector<AccessibleListener>& listeners() {

@@ -5,7 +5,6 @@
 #include "engine/edit/list_control.h"
 #include "engine/edit/state.h"
 #include "engine/rows/rows.h"
-#include "engine/window/state.h"
 
 namespace {
 

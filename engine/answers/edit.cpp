@@ -11,6 +11,7 @@
 #include "engine/items/questions.h"
 #include "engine/items/state.h"
 #include "engine/layout/item_parts.h"
+#include "engine/layout/labels.h"
 #include "engine/layout/looks.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
@@ -18,6 +19,7 @@
 #include "engine/paint/questions.h"
 #include "engine/paint/state.h"
 #include "engine/print/print_job.h"
+#include "engine/props/modify.h"
 #include "engine/window/questions.h"
 
 #include <algorithm>
@@ -79,7 +81,7 @@ struct EditAnswersData final : DataAsksEdit {
     void rowInserted(VX_INSTANCE& instance, int row) override {
         if (instance.rows.set->count() == 1) return void(currentItem(instance));
         const int now = ::currentRow(instance);
-        if (now <= row || instance.rowsPerDetail > 1) return;
+        if (now <= row || rowsInDetail(instance) > 1) return;
         if (mayChangeRow(instance, now - 1, row)) {
             rowHasChanged(instance, now - 1, now, true);
             itemHasChanged(instance);
@@ -111,7 +113,7 @@ private:
             if (rows.count() > 0) state.choice = EditState::Choice::told;
             return;
         }
-        const int step = std::max(1, instance.rowsPerDetail);
+        const int step = std::max(1, rowsInDetail(instance));
         state.item.row = position / step * step;
         const VX_GOB_COLUMN* column = currentColumn(instance);
         const auto beside = step > 1 && column ? vxRowColumnToNup(instance, {position, column->column}) : std::nullopt;
@@ -250,6 +252,9 @@ struct EditAnswersWindow final : WindowAsksEdit {
     }
     int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
     void settingsChanged(VX_INSTANCE& instance) override { remakeEditors(instance); }
+    void zoom(VX_INSTANCE& instance, int percent) override {
+        assignQuietly(instance, instance.print.preview ? u"orvex.print.preview.zoom" : u"orvex.zoom", double(percent));
+    }
 
 private:
     static std::optional<std::intptr_t> gotFocus(VX_INSTANCE& instance) {

@@ -4,11 +4,11 @@
 #include "engine/edit/edit.h"
 #include "engine/edit/state.h"
 #include "engine/items/state.h"
-#include "engine/layout/paper.h"
-#include "engine/model/units.h"
 #include "engine/paint/paint.h"
 #include "engine/paint/state.h"
+#include "engine/props/modify.h"
 #include "engine/props/questions.h"
+#include "engine/window/questions.h"
 #include "engine/window/state.h"
 
 #include <algorithm>
@@ -173,11 +173,23 @@ struct WindowAnswersProps final : EditAnswersProps {
     }
 };
 
+struct PropsAnswerWindow final : WindowAsksProps {
+    void assign(VX_INSTANCE& instance, std::u16string_view attribute, int value) override {
+        const ScrollPosition shown = targetOf(instance).scroll;
+        vxAssign(instance, attribute, double(value));
+        checkPinned();
+        targetOf(instance).scroll = shown;  // whoever drags a margin goes on looking at that page
+        viewChanged(instance);
+    }
+};
+
 }  // namespace
 
 void showPropertiesInWindow(VX_INSTANCE& instance) {
     static WindowAnswersProps view;
+    static PropsAnswerWindow settings;
     propertyState(instance).view = &view;
+    windowState(instance).properties = &settings;
 }
 
 void answerQuestions(VX_INSTANCE& instance) {

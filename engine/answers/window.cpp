@@ -1,11 +1,8 @@
 // From the window: where events go, and what people see of work that takes long.
 #include "engine/answers/answers.h"
-#include "engine/data/data.h"
 #include "engine/data/questions.h"
 #include "engine/data/retrieve.h"
 #include "engine/data/retrieve_state.h"
-#include "engine/layout/viewport.h"
-#include "engine/messages/messages.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "engine/notify/questions.h"

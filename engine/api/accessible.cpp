@@ -4,7 +4,6 @@
 #include "engine/accessible/accessible.h"
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
-#include "engine/edit/edit.h"
 #include "engine/window/state.h"
 #include "platform/windows/queue.h"
 

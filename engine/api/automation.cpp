@@ -5,7 +5,6 @@
 #include "engine/automation/path.h"
 #include "platform/values/date_time.h"
 
-#include <algorithm>
 #include <deque>
 #include <map>
 

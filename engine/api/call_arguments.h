@@ -8,7 +8,6 @@
 #include <array>
 #include <memory>
 #include <span>
-#include <string_view>
 #include <tuple>
 #include <type_traits>
 #include <utility>

@@ -100,6 +100,7 @@ ORVEX_CALLABLE(vxTransError)
 
 // devices.h
 ORVEX_CALLABLE(vxOpenDevice)
+ORVEX_CALLABLE(vxOpenPrinter)
 ORVEX_CALLABLE(vxCloseDevice)
 
 // dialogs.h

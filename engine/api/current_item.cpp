@@ -9,8 +9,6 @@
 #include "engine/paint/state.h"
 #include "platform/pictures/stock.h"
 
-#include <limits>
-
 namespace {
 
 bool hasItems(VX_INSTANCE& instance) {

@@ -16,12 +16,14 @@ namespace {
 
 struct Device {
     virtual ~Device() = default;
-    virtual DeviceContext device() = 0;
     virtual bool write() { return true; }  // what was drawn, at the end
+};
+struct DrawnDevice : Device {
+    virtual DeviceContext device() = 0;
 };
 
 // What a program shows itself
-class PictureInMemory final : public Device {
+class PictureInMemory final : public DrawnDevice {
 public:
     explicit PictureInMemory(Size size) : surface_(size) { device().fill(surface_.area(), white); }
     DeviceContext device() override { return DeviceContext(surface_); }
@@ -32,7 +34,7 @@ private:
     PixelSurface surface_;
 };
 
-class PictureFile final : public Device {
+class PictureFile final : public DrawnDevice {
 public:
     PictureFile(std::string path, Size size) : path_(std::move(path)), surface_(size) {}
     DeviceContext device() override { return DeviceContext(surface_); }
@@ -43,7 +45,7 @@ private:
     PixelSurface surface_;
 };
 
-class PdfFile final : public Device {
+class PdfFile final : public DrawnDevice {
 public:
     PdfFile(const std::string& path, Size size)
         : file_(OutputFile::replace(path)), surface_(DeviceTraits{.size = size, .printer = true, .sheet = size}) {
@@ -59,6 +61,11 @@ public:
 private:
     std::unique_ptr<OutputFile> file_;
     PdfSurface surface_;
+};
+
+// Reports are printed on it one after the other.
+struct PrintedFile final : Device, PrintedDocument {
+    bool write() override { return printer->endDocument(); }
 };
 
 // Threads may each draw on devices of their own.
@@ -111,6 +118,17 @@ int vxCloseDevice(VX_HANDLE device) {
     return closed && guarded<int>("vxCloseDevice", [&] { return closed->write(); }) == 1;
 }
 
+VX_HANDLE vxOpenPrinter(const char16_t* printer, const char16_t* fileName, const char16_t* documentName) {
+    return guarded<VX_HANDLE>("vxOpenPrinter", [&]() -> VX_HANDLE {
+        const auto named = findPrinter(Text(printer));
+        auto document = std::make_shared<PrintedFile>();
+        if (named) document->printer = openPrinter({named->name, Text(fileName), {}});
+        if (!document->printer || !document->printer->startDocument(Text(documentName))) return 0;
+        document->settings = printerSettings(named->name);
+        return keep(std::move(document));
+    });
+}
+
 VX_HANDLE vxCreateDC(int width, int height) {
     constexpr int longestSide = 32767;
     if (!isSize({width, height}, longestSide)) return 0;
@@ -125,11 +143,15 @@ const uint32_t* vxGetDCPixels(VX_HANDLE device) {
 int vxDeleteDC(VX_HANDLE device) { return end(device) != nullptr; }
 
 bool drawOn(VX_HANDLE handle, const std::function<void(DeviceContext&)>& draw) {
-    const std::shared_ptr<Device> made = deviceCalled(handle);  // drawing may run code of the host
+    const auto made = std::dynamic_pointer_cast<DrawnDevice>(deviceCalled(handle));  // drawing may run code of the host
     if (!made && !isWindow(handle)) return false;
     DeviceContext device = made ? made->device() : deviceOf(handle);
     draw(device);
     return true;
+}
+
+std::shared_ptr<PrintedDocument> printedDocument(VX_HANDLE handle) {
+    return std::dynamic_pointer_cast<PrintedFile>(deviceCalled(handle));
 }
 
 std::optional<Bitmap> pictureOf(VX_HANDLE handle) {
@@ -143,4 +165,3 @@ bool writePdf(const std::string& path, Size size, const std::function<void(Devic
     draw(device);
     return file.write();
 }
-

@@ -3,11 +3,20 @@
 
 #include "orvex/types.h"
 #include "platform/draw/surface.h"
+#include "platform/print/print.h"
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 
 bool drawOn(VX_HANDLE device, const std::function<void(DeviceContext&)>& draw);  // false: there is no such device
 std::optional<Bitmap> pictureOf(VX_HANDLE device);  // a copy; nothing for a device that is no picture in memory
 bool writePdf(const std::string& path, Size size, const std::function<void(DeviceContext&)>& draw);
+
+// A document that a program makes of several reports
+struct PrintedDocument {
+    std::unique_ptr<Printer> printer;
+    PrinterSettings settings;  // that every report finds
+};
+std::shared_ptr<PrintedDocument> printedDocument(VX_HANDLE device);  // null for other devices

@@ -5,7 +5,6 @@
 #include "engine/expr/symbols.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
-#include "platform/values/decimal.h"
 
 #include <algorithm>
 #include <iterator>

@@ -4,7 +4,6 @@
 #include "engine/api/arguments.h"
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
-#include "engine/api/library.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/data/nest.h"
 #include "engine/data/retrieve_sql.h"

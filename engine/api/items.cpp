@@ -8,15 +8,12 @@
 #include "engine/data/column_value.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/compile.h"
-#include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"
 #include "engine/expr/value_text.h"
 #include "engine/model/column_object.h"
 #include "engine/model/column_types.h"
 #include "engine/model/evaluation_row.h"
-#include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
-#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <cmath>
@@ -35,22 +32,7 @@ VX_GOB_COMPUTE* fieldOf(VX_INSTANCE& instance, int number) {
     return found;
 }
 
-ColumnType typeOfField(const VX_GOB_COMPUTE& field) {
-    switch (vxExprResultType(field.expression.get())) {
-        case ResultType::number:
-            return ColumnType::number;
-        case ResultType::date:
-            return ColumnType::datetime;
-        case ResultType::time:
-            return ColumnType::time;
-        case ResultType::text:
-        case ResultType::picture:
-        case ResultType::boolean:
-            return ColumnType::text;
-        default:
-            return ColumnType::unknown;
-    }
-}
+ColumnType typeOfField(const VX_GOB_COMPUTE& field) { return columnTypeOf(vxExprResultType(field.expression.get())); }
 
 // What a read finds: a value and its type, or why there is none.
 struct Item {

@@ -8,7 +8,6 @@
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/report_library.h"
-#include "engine/edit/edit.h"
 #include "engine/edit/state.h"
 #include "engine/grid/grid.h"
 #include "engine/items/item_text.h"
@@ -22,7 +21,6 @@
 #include "orvex/library.h"
 #include "orvex/storage.h"
 #include "platform/files/output_file.h"
-#include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
 
 #include <filesystem>

@@ -106,6 +106,14 @@ std::intptr_t measureFont(VX_INSTANCE& instance, Word, Value font) {
     return 0;
 }
 
+// The value is a document of the program.
+std::intptr_t print(VX_INSTANCE& instance, Word flags, Value document) {
+    constexpr Word asks = 0x10, showsProgress = 1;
+    const int shows = (flags & showsProgress) != 0;
+    return (flags & asks) != 0 ? vxOpPrintEx(in(instance), shows)
+                               : vxPrintObject(in(instance), shows, static_cast<VX_HANDLE>(document));
+}
+
 std::intptr_t printAsAsked(VX_INSTANCE& instance, Word showsProgress, Value) {
     if (isNestedChild(instance)) return codeOf(Status::failed);
     const int result = vxOpPrintEx(in(instance), showsProgress != 0);
@@ -120,7 +128,7 @@ struct MessageRow {
 // clang-format off
 constexpr MessageRow rows[] = {
     {1302, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { vxMakeItemCurrent(i, currentItem(i), {false, false}); return 0; }},
-    {1303, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return (w & 0x10 ? vxOpPrintEx : vxOpPrint)(in(i), number(w & 1)); }},
+    {1303, print},
     {1304, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxOpUpdate(in(i), number(w), number(v)); }},
     {1305, saveAs},
     {1306, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxOpRetrieve(in(i), number(w), reinterpret_cast<const VX_ARG_VALUES*>(v)); }},

@@ -3,7 +3,6 @@
 
 #include "engine/api/entry.h"
 #include "engine/api/functions.h"
-#include "engine/api/handed_texts.h"
 #include "engine/api/target.h"
 #include "engine/api/window_messages.h"
 #include "engine/expr/attr_value.h"

@@ -1,6 +1,7 @@
 // Printing for the host.
 #include "orvex/print.h"
 
+#include "engine/api/devices.h"
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
 #include "engine/data/nest.h"
@@ -14,23 +15,40 @@
 namespace {
 
 // With what somebody is typing, unless it is refused
-Status printWhole(VX_INSTANCE& instance, int showsProgress) {
+Status printWhole(VX_INSTANCE& instance, const PrintRequest& request) {
     if (!acceptTyped(instance)) return Status::failed;
     checkPinned();
-    return vxPrintJob(instance, {.showsProgress = showsProgress != 0});
+    return vxPrintJob(instance, request);
+}
+
+// As some of the pages of a document that the program makes
+Status printInto(VX_INSTANCE& instance, VX_HANDLE handle) {
+    const std::shared_ptr<PrintedDocument> document = printedDocument(handle);  // an event may end it
+    if (!document || isNestedChild(instance)) return Status::failed;
+    if (instance.print.overridePrintJob) {
+        PrinterSettings own = document->settings;
+        own.takeFrom(printerRequestOf(instance).settings);
+        document->printer->changeSettings(own);
+    }
+    const struct PaperBack {
+        PrintedDocument& document;
+        ~PaperBack() { document.printer->changeSettings(document.settings); }
+    } paperBack{*document};
+    return printWhole(instance, {.printer = document->printer.get(), .isPartOfDocument = true});
 }
 
 // After a person has said how
 Status printAsAsked(VX_INSTANCE& instance, int showsProgress) {
     if (isNestedChild(instance) || !reportDialogs().askPrint(instance)) return Status::failed;
-    return printWhole(instance, showsProgress);
+    return printWhole(instance, {.showsProgress = showsProgress != 0});
 }
 
-Status print(VX_INSTANCE& instance, int showsProgress) {
+Status print(VX_INSTANCE& instance, int showsProgress, VX_HANDLE document = 0) {
+    if (document != 0) return printInto(instance, document);
     constexpr int askedFor = 3;  // of the orientations
     const bool asks = instance.print.prompt || instance.print.orientation == askedFor;
     if (asks && isVisible(windowOf(instance))) return printAsAsked(instance, showsProgress);
-    return isNestedChild(instance) ? Status::failed : printWhole(instance, showsProgress);
+    return isNestedChild(instance) ? Status::failed : printWhole(instance, {.showsProgress = showsProgress != 0});
 }
 
 Expected<int> cancel(VX_INSTANCE& instance) { return cancelPrint(instance) ? Expected(1) : Status::failed; }
@@ -44,7 +62,7 @@ const char16_t* exceedPageMessage(VX_INSTANCE& instance) {
 
 }  // namespace
 
-ORVEX_FUNCTION(int, vxPrintObject, 0, print, (int showsProgress), (showsProgress))
+ORVEX_FUNCTION(int, vxPrintObject, 0, print, (int showsProgress, VX_HANDLE document), (showsProgress, document))
 ORVEX_FUNCTION(int, vxOpPrint, -5, print, (int showsProgress), (showsProgress))
 ORVEX_FUNCTION(int, vxOpPrintEx, -5, printAsAsked, (int showsProgress), (showsProgress))
 ORVEX_FUNCTION(int, vxCancelPrint, -5, cancel, (), ())

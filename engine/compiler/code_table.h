@@ -2,8 +2,6 @@
 // for a "/", and an entry without a TAB is both.
 #pragma once
 
-#include "platform/text/text.h"
-
 #include <string>
 #include <string_view>
 #include <vector>

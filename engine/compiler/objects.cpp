@@ -2,12 +2,10 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/code_table.h"
 #include "engine/compiler/context.h"
-#include "engine/expr/symbols.h"
 #include "engine/model/embedded.h"
 #include "engine/model/rich_text.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
-#include "platform/text/unicode.h"
 
 #include <algorithm>
 #include <optional>

@@ -6,7 +6,6 @@
 #include "engine/model/export_settings.h"
 #include "engine/model/rich_text.h"
 #include "engine/model/web_settings.h"
-#include "platform/text/unicode.h"
 
 #include <algorithm>
 

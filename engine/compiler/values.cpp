@@ -1,7 +1,6 @@
 #include "engine/compiler/context.h"
 
 #include "engine/expr/symbols.h"
-#include "engine/expr/tree.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 

@@ -13,7 +13,6 @@
 #include "platform/values/number_text.h"
 
 #include <algorithm>
-#include <array>
 
 namespace {
 

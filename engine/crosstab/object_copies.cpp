@@ -4,12 +4,9 @@
 #include "engine/compiler/walk.h"
 #include "engine/crosstab/crosstab.h"
 #include "engine/expr/compile.h"
-#include "engine/layout/objects.h"
-#include "engine/model/names.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
 #include "engine/props/questions.h"
-#include "engine/props/statements.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 

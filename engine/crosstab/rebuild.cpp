@@ -6,7 +6,6 @@
 #include "engine/expr/compile.h"
 #include "engine/expr/sort_spec.h"
 #include "engine/expr/tree.h"
-#include "engine/layout/objects.h"
 #include "engine/model/names.h"
 #include "engine/props/modify_request.h"
 #include "engine/props/questions.h"

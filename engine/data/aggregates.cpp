@@ -1,6 +1,5 @@
 #include "engine/data/aggregates.h"
 
-#include "engine/data/distinct.h"
 #include "engine/data/groups.h"
 #include "engine/data/order_statistics.h"
 #include "engine/data/questions.h"

@@ -1,6 +1,5 @@
 #include "engine/data/column_value.h"
 
-#include "engine/expr/operands.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 #include "platform/values/number_text.h"

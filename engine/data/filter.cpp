@@ -9,7 +9,6 @@
 #include "engine/expr/tree.h"
 #include "engine/model/table.h"
 
-#include <algorithm>
 #include <optional>
 
 namespace {

@@ -2,7 +2,6 @@
 #include "engine/data/arguments.h"
 #include "engine/data/data.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/model/life.h"
 #include "platform/text/unicode.h"

@@ -1,4 +1,5 @@
 // Rows that go, or go elsewhere.
+#include "engine/data/changes/exchange.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
@@ -18,6 +19,11 @@ std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, RowRange 
 
 bool mustBeDeletedInDatabase(const VX_TABLE& table, RowMarks marks) {
     return (!marks.isNew || marks.isBeingSent) && (!table.updateTable.empty() || table.deleteMethod);
+}
+
+void dropRows(RowSet& rows, RowBuffer buffer, RowRange range) {
+    noteDroppedRows(rows, rows.rows(buffer).subspan(range.first, range.end - range.first));
+    discardRows(rows, buffer, range);
 }
 
 void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBuffer buffer, int position) {
@@ -59,10 +65,11 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
     rows.mustBeFree();
     tellRowsGo(owner, RowBuffer::primary, {row, row + 1});
     const RowId id = rows.rows()[static_cast<std::size_t>(row)];
-    if (mustBeDeletedInDatabase(*owner.table, rows.marks(id)))
+    if (mustBeDeletedInDatabase(*owner.table, rows.marks(id))) {
         rows.move(RowBuffer::primary, row, 1, RowBuffer::deleted, rows.count(RowBuffer::deleted));
-    else
-        discardRows(rows, RowBuffer::primary, {row, row + 1});
+    } else {
+        dropRows(rows, RowBuffer::primary, {row, row + 1});
+    }
     tellRowsChanged(owner);
 }
 
@@ -89,7 +96,7 @@ Status vxDiscardRowRange(VX_INSTANCE& instance, RowRange wanted, RowBuffer buffe
     const std::optional<RowRange> range = existing(rows, buffer, wanted);
     if (!range) return Status::refused;
     tellRowsGo(owner, buffer, *range);
-    discardRows(rows, buffer, *range);
+    dropRows(rows, buffer, *range);
     tellRowsChanged(owner);
     return Status::ok;
 }
@@ -119,7 +126,7 @@ Status vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int 
         sourceRows.move(moved.buffer, rows->first, count, toBuffer, position);
     } else {
         copyRows(sourceRows, sourceRows.rows(moved.buffer).subspan(rows->first, count), targetRows, toBuffer, position);
-        if (!moved.copy) discardRows(sourceRows, moved.buffer, *rows);
+        if (!moved.copy) dropRows(sourceRows, moved.buffer, *rows);
     }
     tellRowsChanged(target);
     if (!isSameSet) tellRowsChanged(source);

@@ -72,9 +72,9 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
 
 void vxNestFreeAllChildren(VX_INSTANCE& parent) {
     if (parent.rows.view) parent.rows.view->children.reset();
-    if (!parent.nest) return;
+    if (!parent.nest || isNestedChild(parent)) return;  // they show the rows within other rows around it, too
     parent.nest->withoutChild.clear();
-    if (!isNestedChild(parent)) parent.nest->close();  // else they show the rows within other rows around it, too
+    parent.nest->close();
 }
 
 void vxNestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object) {

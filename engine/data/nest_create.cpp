@@ -10,6 +10,7 @@
 #include "engine/expr/value_text.h"
 #include "engine/messages/messages.h"
 #include "engine/model/embedded.h"
+#include "engine/notify/notify.h"
 
 #include <algorithm>
 #include <optional>
@@ -56,7 +57,8 @@ VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     if (std::ranges::find(nestState(parent).withoutChild, &object) != nestState(parent).withoutChild.end())
         return nullptr;
     if (wouldNestInItself(parent, object.dataObject)) return refuse(parent, object, MessageName::nestedInItself);
-    VX_INSTANCE* const child = object.dataObject.empty() ? nullptr : openReport(parent, object.dataObject, ReportUse::nested);
+    VX_INSTANCE* const child =
+        object.dataObject.empty() ? nullptr : openReport(parent, object.dataObject, ReportUse::nested);
     if (!child) return refuse(parent, object, {});
     const bool isCrosstab = child->processing == Processing::crosstab;
     if (child->processing == Processing::richText ||
@@ -119,8 +121,9 @@ const RowSet* readyRows(VX_INSTANCE& child, const RowSet& own) {
 
 void retrieve(VX_INSTANCE& child, VX_INSTANCE& parent, const GivenArguments& arguments) {
     RetrieveState& state = retrieveState(child);
-    const RetrieveState& top = retrieveState(outermost(parent));
+    RetrieveState& top = retrieveState(outermost(parent));
     const bool borrows = !state.transaction;
+    if (borrows && !isConnectable(top)) vxNotifyHost(outermost(parent), VX_EVENT_TRANSACTION_NEEDED);
     if (borrows) state.transaction = top.transaction;
     if (borrows && !state.transaction) state.parameters = top.parameters;
     vxRetrieveRows(child, {.arguments = &arguments, .isWatched = false});

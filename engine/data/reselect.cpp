@@ -2,7 +2,6 @@
 #include "engine/data/data.h"
 #include "engine/data/large_object_columns.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/retrieve_result.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/data/update_statement.h"
 #include "engine/messages/messages.h"

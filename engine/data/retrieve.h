@@ -11,7 +11,6 @@
 #include "engine/model/instance.h"
 #include "engine/model/status.h"
 
-#include <optional>
 #include <vector>
 
 class Database;  // platform/db

@@ -55,6 +55,8 @@ RetrieveState& retrieveState(VX_INSTANCE& instance) {
     return instance.retrieval ? *instance.retrieval : instance.retrieval.make();
 }
 
+bool isConnectable(const RetrieveState& state) { return state.transaction || isComplete(state.parameters); }
+
 ShownWaiting::ShownWaiting(VX_INSTANCE& instance) : operation_(instance), instance_(instance) {
     RetrieveState& state = retrieveState(instance);
     if (++state.waits == 1) state.window->showWaiting(instance, true);
@@ -85,7 +87,7 @@ DatabaseWork::~DatabaseWork() {
 
 std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance) {
     RetrieveState& state = retrieveState(instance);
-    if (!state.transaction && !isComplete(state.parameters)) vxNotifyHost(instance, VX_EVENT_TRANSACTION_NEEDED);
+    if (!isConnectable(state)) vxNotifyHost(instance, VX_EVENT_TRANSACTION_NEEDED);
     if (state.transaction) return state.running = state.transaction;
 
     DatabaseFailure failure;
@@ -99,7 +101,7 @@ std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance) {
         constexpr int noTransaction = -1;
         failure = {noTransaction, vxFormatMessage(MessageName::noTransaction), {}, {}};
     }
-    tellFailure(instance, instance, failure);
+    tellFailure(instance, failuresHeardBy(instance), failure);
     state.error = {};
     return nullptr;
 }

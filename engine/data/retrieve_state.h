@@ -80,6 +80,9 @@ struct RetrieveState {
 };
 RetrieveState& retrieveState(VX_INSTANCE& instance);
 
+// Whether there is a transaction, or all that a connection needs. Else the host is asked for a transaction.
+bool isConnectable(const RetrieveState& state);
+
 // People see that the report is busy as long as this lives.
 class ShownWaiting {
 public:

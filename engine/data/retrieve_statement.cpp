@@ -1,6 +1,5 @@
 #include "engine/data/retrieve_statement.h"
 
-#include "engine/rows/rows.h"
 #include "platform/db/sql_text.h"
 
 void SqlStatement::add(const Database& database, DatabaseParameter value, Form form) {

@@ -1,6 +1,5 @@
 #include "engine/data/row_reads.h"
 
-#include "engine/data/shown_rows.h"
 #include "engine/expr/functions.h"
 #include "engine/expr/tree.h"
 #include "engine/model/column_object.h"

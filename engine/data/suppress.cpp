@@ -1,7 +1,6 @@
 // Values that repeat from row to row stay blank where the definition asks for it.
 #include "engine/data/groups.h"
 #include "engine/data/questions.h"
-#include "engine/data/shown_rows.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/compare.h"
 #include "engine/model/column_object.h"

@@ -1,10 +1,8 @@
 #include "engine/data/update_procedure.h"
 
-#include "engine/data/retrieve_statement.h"
 #include "engine/data/update_statement.h"
 #include "engine/expr/attr_value.h"
 #include "engine/messages/messages.h"
-#include "engine/model/column_object.h"
 #include "platform/text/unicode.h"
 
 #include <utility>

@@ -4,7 +4,6 @@
 #include "engine/messages/messages.h"
 #include "engine/model/column_types.h"
 #include "engine/rows/rows.h"
-#include "platform/db/sql_text.h"
 
 #include <algorithm>
 #include <utility>

@@ -8,7 +8,6 @@
 #include "engine/model/table.h"
 #include "engine/rows/rows.h"
 
-#include <optional>
 #include <vector>
 
 // The code of failures that the engine finds: a row that is gone, a table without a key.

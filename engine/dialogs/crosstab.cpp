@@ -1,9 +1,7 @@
 // Asks a person what the columns, rows and values of a crosstab are made from.
 #include "engine/crosstab/crosstab.h"
 #include "engine/crosstab/cells.h"
-#include "engine/crosstab/define.h"
 #include "engine/dialogs/dialogs.h"
-#include "engine/dialogs/expression_parts.h"
 #include "engine/dialogs/item_list.h"
 #include "engine/expr/compile.h"
 #include "engine/model/names.h"

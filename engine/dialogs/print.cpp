@@ -2,14 +2,12 @@
 #include "platform/print/print.h"
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
-#include "engine/dialogs/expression_parts.h"
 #include "engine/layout/paper.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/rich_text.h"
 #include "engine/print/print_job.h"
 #include "engine/props/describe.h"
 #include "engine/props/modify.h"
-#include "engine/window/window.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
@@ -86,14 +84,12 @@ private:
         }
     }
 
+    // What page() tells begins anew with a document or a group; a range counts all pages.
     Text currentPageText() const {
         const auto paper = instance_.richTextView ? vxCreatePrinterDC(instance_) : nullptr;
-        if (paper) {  // page() counts the pages of one document
-            return Text(decimalText(instance_.richTextView->print(paper->device().traits())->inView() + 1));
-        }
-        std::u16string request = u"evaluate('page()', ";
-        appendNumber(request, std::max(0, vxComputeVisibleRows(instance_).first) + 1);
-        return vxDescribeInstance(instance_, request + u")");
+        const int page = paper ? instance_.richTextView->print(paper->device().traits())->inView()
+                               : targetOf(instance_).scroll.page / std::max(1, instance_.print.columns);
+        return Text(decimalText(page + 1));
     }
 
     // Without a single page every page would be printed.

@@ -7,7 +7,6 @@
 #include "platform/windows/lists.h"
 
 #include <algorithm>
-#include <iterator>
 
 namespace {
 

@@ -7,8 +7,6 @@
 #include "engine/expr/tree.h"
 #include "engine/model/evaluation_row.h"
 
-#include <numeric>
-
 namespace {
 
 class Transfer {

@@ -6,8 +6,6 @@
 #include "engine/items/typed_text.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
-#include "platform/values/date_time.h"
-#include "platform/values/decimal.h"
 
 namespace {
 

@@ -3,7 +3,6 @@
 #include "engine/expr/attr_value.h"
 #include "engine/expr/default_formats.h"
 #include "engine/layout/item_parts.h"
-#include "engine/layout/labels.h"
 #include "engine/layout/looks.h"
 #include "engine/model/evaluation_row.h"
 

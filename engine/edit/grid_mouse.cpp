@@ -3,8 +3,6 @@
 #include "engine/grid/selection.h"
 #include "engine/notify/notify.h"
 
-#include <algorithm>
-
 namespace {
 
 SelectionKeys keysHeld() { return {isKeyDown(keyControl), isKeyDown(keyShift)}; }

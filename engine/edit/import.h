@@ -3,8 +3,6 @@
 
 #include "engine/data/import/import.h"
 
-#include <optional>
-
 struct ImportRange {
     int firstRow = 1, lastRow = 0;  // of the source; 0: all
     int firstColumn = 1, lastColumn = 0;

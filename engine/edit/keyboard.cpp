@@ -1,5 +1,4 @@
 // Keys that reach the report itself, accelerators, and what its edits and lists tell.
-#include "engine/edit/list_window.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/objects.h"

@@ -2,7 +2,6 @@
 #include "engine/documents/documents.h"
 #include "engine/documents/state.h"
 #include "engine/edit/state.h"
-#include "engine/expr/attr_value.h"
 #include "engine/grid/selection.h"
 #include "engine/layout/hit_test.h"
 #include "engine/layout/item_parts.h"
@@ -100,7 +99,7 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
     if (!canDrag && pressCells(instance, at, row)) setTimer(windowOf(instance), scrollTimer, scrollDelay);
     // Where items can be edited, only a click on one of them leaves the current one.
     const Item now = currentItem(instance);
-    if (instance.print.preview || row < 0 || row >= instance.rows.set->count() || row == now.row) return;
+    if (row < 0 || row >= instance.rows.set->count() || row == now.row) return;
     if (now.column < 0) vxMakeItemCurrent(instance, {row, -1});
 }
 

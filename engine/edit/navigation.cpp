@@ -1,15 +1,12 @@
 // Going from item to item.
-#include "engine/data/data.h"
 #include "engine/data/retrieve.h"
 #include "engine/edit/state.h"
-#include "engine/expr/attr_value.h"
+#include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
-#include "engine/notify/notify.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace {
 
@@ -41,7 +38,7 @@ public:
         : instance_(instance),
           action_(action),
           argument_(argument),
-          step_(std::max(1, instance.rowsPerDetail)),
+          step_(std::max(1, rowsInDetail(instance))),
           from_(currentItem(instance)) {}
 
     // What was typed is accepted first, also at an edge: the host goes on from there. False when it was refused.
@@ -112,12 +109,16 @@ private:
     }
     int firstStop() const { return stops() > 0 ? 0 : -1; }
 
+    // A window that is lower than a row shows one like a form: its end is an edge, and the program goes on from there.
+    bool isForm() const { return windowState(instance_).limits.withinRow; }
     std::optional<Item> forth(Item item) {
         if (item.column + 1 < stops()) return Item{item.row, item.column + 1};
+        if (isForm()) return {};
         return line(item.row + step_) < count() ? std::optional(Item{item.row + step_, 0}) : std::nullopt;
     }
     std::optional<Item> back(Item item) const {
         if (item.column > 0) return Item{item.row, item.column - 1};
+        if (isForm()) return {};
         return item.row >= step_ ? std::optional(Item{item.row - step_, stops() - 1}) : std::nullopt;
     }
 
@@ -160,8 +161,10 @@ private:
         return item.column < 0 || rowShownBy(instance_, *order().columns[item.column], item.row) < count();
     }
 
-    // Past columns that cannot be edited, on in the direction of travel
+    // Past columns that cannot be edited, on in the direction of travel. Where there are none but these, a row is
+    // reached all the same.
     std::optional<Item> skip(Item item) {
+        const Item meant = item;
         const bool byRow = action_ == Navigation::previousRow || action_ == Navigation::nextRow;
         const bool isBehindEnd = !exists(item);
         if (byRow && isBehindEnd) return {};
@@ -173,7 +176,12 @@ private:
             if (!next) break;
             item = *next;
         }
-        return byRow ? std::optional(Item{item.row, -1}) : std::nullopt;
+        if (isWithinRow()) return {};
+        return Item{byRow ? item.row : meant.row, -1};
+    }
+    bool isWithinRow() const {
+        return action_ == Navigation::previousColumn || action_ == Navigation::nextColumn ||
+               action_ == Navigation::firstColumn || action_ == Navigation::lastColumn || action_ == Navigation::column;
     }
 
     void bringIntoView() {

@@ -5,7 +5,6 @@
 #include "engine/layout/bands.h"
 #include "engine/layout/layout.h"
 #include "engine/layout/paper.h"
-#include "engine/model/embedded.h"
 #include "engine/model/life.h"
 #include "engine/model/rich_text.h"
 #include "engine/model/units.h"

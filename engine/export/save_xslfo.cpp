@@ -7,7 +7,6 @@
 #include "engine/layout/objects.h"
 #include "engine/layout/text_renderer.h"
 #include "engine/markup/object_text.h"
-#include "engine/markup/table_layout.h"
 #include "engine/model/column_object.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"

@@ -7,8 +7,6 @@
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr std::size_t longestError = 255;
@@ -68,16 +66,8 @@ Root chosenRoot(Root asked, ResultType found) {
 }
 
 ColumnType columnTypeOf(Root root) {
-    switch (typeOf(root)) {
-        case ResultType::number:
-            return ColumnType::number;
-        case ResultType::date:
-            return ColumnType::datetime;
-        case ResultType::time:
-            return ColumnType::time;
-        default:
-            return ColumnType::text;
-    }
+    const ResultType type = typeOf(root);
+    return type == ResultType::none ? ColumnType::text : columnTypeOf(type);
 }
 
 Attr newValue(Root root, const Text& source, ExprTree tree) {

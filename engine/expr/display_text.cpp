@@ -1,6 +1,5 @@
 #include "engine/expr/display_text.h"
 
-#include "engine/expr/aggregates.h"
 #include "engine/expr/default_formats.h"
 #include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"

@@ -3,7 +3,6 @@
 #include "engine/expr/aggregates.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/column_object.h"
-#include "platform/values/decimal.h"
 
 #include <algorithm>
 

@@ -1,5 +1,4 @@
 // The columns of a grid, their order, and what belongs to each.
-#include "engine/expr/attr_value.h"
 #include "engine/grid/state.h"
 #include "engine/layout/nested.h"
 #include "engine/layout/objects.h"

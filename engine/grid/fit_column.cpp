@@ -1,5 +1,4 @@
 // As wide as what stands in a column.
-#include "engine/expr/attr_value.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/autosize.h"
 #include "engine/layout/looks.h"

@@ -1,5 +1,4 @@
 // What people do to columns in the headers, and where a column begins.
-#include "engine/expr/attr_value.h"
 #include "engine/grid/state.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/viewport.h"

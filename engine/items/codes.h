@@ -5,7 +5,6 @@
 
 #include "engine/model/instance.h"
 
-#include <span>
 #include <string_view>
 #include <unordered_map>
 #include <vector>

@@ -1,10 +1,8 @@
 #include "engine/items/drop_down.h"
 
 #include "engine/expr/attr_value.h"
-#include "engine/expr/eval.h"
 #include "engine/expr/symbols.h"
 #include "engine/expr/value_text.h"
-#include "engine/items/codes.h"
 #include "engine/items/questions.h"
 #include "engine/items/state.h"
 #include "engine/items/typed_text.h"

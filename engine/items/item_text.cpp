@@ -10,8 +10,6 @@
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 
-#include <algorithm>
-
 namespace {
 
 DisplayText formatted(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Value& value) {

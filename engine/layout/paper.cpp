@@ -119,7 +119,10 @@ PrinterRequest printerRequestOf(const VX_INSTANCE& instance) {
     PrinterSettings& settings = request.settings;
     choosePaper(instance, settings);
     settings.orientation = print.orientation == 1 ? 2 : print.orientation == 2 ? std::optional(1) : std::nullopt;
-    if (print.copies > 1 && !print.collate) settings.copies = print.copies;
+    if (print.copies > 1 && !print.collate) {
+        settings.copies = print.copies;
+        settings.collate = false;
+    }
     settings.source = given(print.paperSource);
     settings.scale = given(print.scale);
     settings.duplex = codeFor(print.duplex, {1, 3, 2}, 1);

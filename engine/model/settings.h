@@ -3,8 +3,6 @@
 
 #include "platform/text/text.h"
 
-#include <cstdint>
-
 struct PrintSettings {
     Text documentName, printerName, fileName, pageRange;
     int marginLeft = 0, marginRight = 0, marginTop = 0, marginBottom = 0;

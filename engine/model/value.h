@@ -12,6 +12,15 @@
 // What an expression yields.
 enum class ResultType : std::uint8_t { text = 0, number = 1, boolean = 3, time = 5, date = 6, picture = 7, none = 8 };
 
+// What a column would have to be to hold it
+constexpr ColumnType columnTypeOf(ResultType type) {
+    return type == ResultType::none     ? ColumnType::unknown
+           : type == ResultType::number ? ColumnType::number
+           : type == ResultType::date   ? ColumnType::datetime
+           : type == ResultType::time   ? ColumnType::time
+                                        : ColumnType::text;
+}
+
 // std::monostate is null. A boolean that could not be evaluated is null too.
 using Value = std::variant<std::monostate, double, Text, VX_DATETIME, bool, VX_DECIMAL>;
 

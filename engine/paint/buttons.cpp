@@ -1,6 +1,5 @@
 // Buttons and group boxes.
 #include "engine/expr/attr_value.h"
-#include "engine/layout/objects.h"
 #include "engine/layout/paper.h"
 #include "engine/paint/context.h"
 #include "engine/paint/questions.h"

@@ -4,7 +4,6 @@
 #include "engine/items/codes.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/item_parts.h"
-#include "engine/layout/objects.h"
 #include "engine/paint/context.h"
 #include "engine/paint/questions.h"
 #include "platform/draw/controls.h"

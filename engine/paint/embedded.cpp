@@ -1,5 +1,4 @@
 // Nested reports and charts. What is in them comes from rooms of their own; here stands the frame.
-#include "engine/expr/attr_value.h"
 #include "engine/graph/paint.h"
 #include "engine/graph/report_graph.h"
 #include "engine/layout/nested.h"

@@ -1,7 +1,5 @@
 // Drawings by hand.
-#include "engine/documents/documents.h"
 #include "engine/documents/ink_picture.h"
-#include "engine/layout/looks.h"
 #include "engine/paint/context.h"
 #include "platform/draw/curve.h"
 

@@ -5,7 +5,6 @@
 #include "engine/grid/grid.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
-#include "engine/layout/paper.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
@@ -94,7 +93,8 @@ private:
             if (!boxes.isVisible(i) || (object.hideSnaked && printColumn_ > 0)) continue;
             if (std::ranges::find(blank, &object) != blank.end()) continue;
             if (context_.isPrinted() && !paintState(instance_).edit->mayGoOn(instance_)) return;
-            const Rect box = boxes[i].movedBy(left, top);
+            const Rect box =
+                object.sizeToDisplay ? displayArea(instance_, context_.pane) : boxes[i].movedBy(left, top);
             const Drawer draw = rowOf<drawers>(object.kind).draw;
             if (!draw || !device_.reaches(vxOutsetRectByBorder(instance_, borderOf(context_, object), box).grownBy(1)))
                 continue;

@@ -4,9 +4,6 @@
 #include "platform/settings/regional.h"
 #include "platform/values/number_text.h"
 
-#include <algorithm>
-#include <string>
-
 namespace {
 
 constexpr Color marginColor = 0xFF0000, markerColor = 0x808080;

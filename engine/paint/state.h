@@ -6,9 +6,7 @@
 #include "engine/paint/picture_store.h"
 
 #include <functional>
-#include <memory>
 #include <unordered_map>
-#include <vector>
 
 struct PaintAsksEdit;  // questions.h
 

@@ -2,9 +2,7 @@
 
 #include "engine/data/retrieve_state.h"
 #include "engine/documents/documents.h"
-#include "engine/expr/symbols.h"
 #include "engine/grid/grid.h"
-#include "engine/layout/bands.h"
 #include "engine/layout/paper.h"
 #include "engine/messages/messages.h"
 #include "engine/model/rich_text.h"
@@ -75,11 +73,31 @@ public:
         : instance_(instance), printer_(printer), request_(request), state_(printState(instance)) {}
 
     Status run() {
-        const Text title = vxFormatMessage(MessageName::printing, {instance_.print.documentName, printerName()});
-        const LentWindow window(instance_, title, request_.showsProgress);
+        const LentWindow window(instance_, request_.showsProgress ? title() : Text(), request_.showsProgress);
         std::optional<ShownWaiting> waiting;
         if (!request_.showsProgress) waiting.emplace(instance_);
         checkPinned();
+        return request_.isPartOfDocument ? printPart() : printDocument();
+    }
+
+private:
+    // Where it goes: "Print: Office on service", and the name of a file in place of a service.
+    Text title() const {
+        const PrinterRequest request = printerRequestOf(instance_);
+        const auto named = findPrinter(request.printer);
+        const PrinterDescription printer = named ? *named : findPrinter({}).value_or(PrinterDescription());
+        return vxFormatMessage(MessageName::printing,
+                               {printer.name, request.fileName.empty() ? printer.port : request.fileName});
+    }
+
+    // A report that is cancelled leaves the others in the document alone.
+    Status printPart() {
+        const bool isWhole = printCopies();
+        vxNotifyHost(instance_, VX_EVENT_PRINT_END, {sheets_});
+        return isWhole ? Status::ok : Status::failed;
+    }
+
+    Status printDocument() {
         const Text name = instance_.print.documentName.empty() ? Text(u"Orvex") : instance_.print.documentName;
         constexpr std::size_t longestName = 255;
         if (!printer_.startDocument(name.view().substr(0, longestName))) return Status::failed;
@@ -102,10 +120,6 @@ public:
         return isPrinted ? Status::ok : Status::failed;
     }
 
-private:
-    Text printerName() const {
-        return instance_.print.printerName.empty() ? Text(u"PDF") : instance_.print.printerName;
-    }
     bool goesOn() {
         if (!state_.isCancelled && !state_.window->dispatchMessages(instance_)) state_.isCancelled = true;
         return !state_.isCancelled;
@@ -125,8 +139,8 @@ private:
         // The printer makes them when the pages need not come in order and it can.
         constexpr int mostCopies = 999;  // each is written into a PDF
         const int copies = std::clamp(instance_.print.copies, 1, mostCopies);
-        const bool makesCopies =
-            copies > 1 && (instance_.print.collate || copiesMadeBy(instance_.print.printerName) < copies);
+        const int byPrinter = request_.isPartOfDocument ? 1 : printer_.mostCopies();
+        const bool makesCopies = copies > 1 && (instance_.print.collate || byPrinter < copies);
         for (int copy = makesCopies ? 1 : copies; copy <= copies; ++copy)
             for (int page = 1; page <= pages_; ++page) {
                 if (state_.isCancelled) return false;

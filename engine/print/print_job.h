@@ -4,7 +4,6 @@
 #include "engine/model/instance.h"
 #include "engine/model/status.h"
 
-#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -26,7 +25,8 @@ PrintState& printState(VX_INSTANCE& instance);
 
 struct PrintRequest {
     bool showsProgress = false;
-    Printer* printer = nullptr;  // null: the one that the report names
+    Printer* printer = nullptr;     // null: the one that the report names
+    bool isPartOfDocument = false;  // of this printer; whoever began it ends it too
 };
 Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request = {});  // ok when it was printed whole
 bool cancelPrint(VX_INSTANCE& instance);                                     // false when nothing is printed

@@ -2,7 +2,6 @@
 #include "engine/compiler/code_table.h"
 #include "engine/compiler/write.h"
 #include "engine/expr/default_formats.h"
-#include "engine/expr/symbols.h"
 #include "engine/model/table.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"

@@ -8,8 +8,6 @@
 #include "engine/props/texts.h"
 #include "platform/values/number_text.h"
 
-#include <algorithm>
-
 namespace {
 
 using DataSource = VX_TABLE::DataSource;
@@ -47,11 +45,7 @@ Outcome changeSource(ModifyRequest& change, Subject subject, const Entry&) {
     if (!vxResolveHostVarArgs(sql, table.arguments)) return Outcome::failed;
     table.sql = std::move(sql);
     table.dataSource = source;
-    if (VX_INSTANCE* const crosstab = change.crosstab()) {  // which is the one that retrieves
-        crosstab->table->sql = table.sql;
-        crosstab->table->dataSource = source;
-    }
-    propertyState(change.owner).crosstab->sourceChanged(change.owner);
+    change.retrieveAsDefined();
     return Outcome::done;
 }
 

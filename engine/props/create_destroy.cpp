@@ -1,11 +1,8 @@
 #include "engine/props/statements.h"
 
-#include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/symbols.h"
-#include "engine/layout/objects.h"
-#include "engine/model/embedded.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
 #include "platform/text/unicode.h"

@@ -5,13 +5,11 @@
 #include "engine/expr/aggregates.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/compile.h"
-#include "engine/expr/node.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/props/describe_request.h"
 #include "engine/props/names.h"
 #include "engine/props/questions.h"
-#include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
 #include <algorithm>

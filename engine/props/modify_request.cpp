@@ -14,7 +14,6 @@
 #include "engine/props/questions.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
 
 ModifyRequest::ModifyRequest(VX_INSTANCE& ofOwner, VX_INSTANCE& ofTarget, std::u16string_view text)
@@ -49,6 +48,18 @@ void ModifyRequest::forget(const VX_GOB& gone) {
     std::erase(created_, &gone);
     std::erase(compile.computes, &gone);
     if (object == &gone) object = nullptr;
+}
+
+// Of a crosstab and its definition the first one retrieves.
+void ModifyRequest::retrieveAsDefined() {
+    if (crosstab()) {
+        const VX_TABLE& defined = *target.table;
+        VX_TABLE& table = *owner.table;
+        table.sql = defined.sql;
+        table.dataSource = defined.dataSource;
+        table.arguments = defined.arguments;
+    }
+    propertyState(owner).crosstab->sourceChanged(owner);
 }
 
 void ModifyRequest::widenFor(const VX_GOB& wide) {

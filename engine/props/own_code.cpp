@@ -1,6 +1,5 @@
 #include "engine/props/own_code.h"
 
-#include <algorithm>
 #include <initializer_list>
 #include <unordered_map>
 

@@ -5,16 +5,13 @@
 #include "engine/expr/symbols.h"
 #include "engine/expr/value_text.h"
 #include "engine/model/column_object.h"
-#include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
 #include "engine/props/names.h"
 #include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
-#include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 #include "platform/values/number_text.h"
 
-#include <algorithm>
 #include <optional>
 
 namespace {

@@ -11,7 +11,6 @@
 #include "engine/rows/rows.h"
 #include "platform/memory/bytes.h"
 
-#include <optional>
 #include <vector>
 
 struct DataStreamForm {

@@ -1,7 +1,6 @@
 #include "engine/web/css_values.h"
 
 #include "engine/layout/looks.h"
-#include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
 #include <cstdlib>

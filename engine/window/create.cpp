@@ -7,7 +7,6 @@
 #include "engine/window/state.h"
 #include "platform/draw/font.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace {
@@ -44,8 +43,10 @@ void begin(VX_INSTANCE& instance) {
 }  // namespace
 
 WindowState::WindowState() {
-    static WindowAsksEdit none;
-    edit = &none;
+    static WindowAsksEdit noEdit;
+    static WindowAsksProps noProperties;
+    edit = &noEdit;
+    properties = &noProperties;
 }
 
 // The report is going: its window goes with it, unless that is why.

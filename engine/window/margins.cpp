@@ -4,6 +4,7 @@
 #include "engine/layout/paper.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
+#include "engine/window/questions.h"
 #include "engine/window/state.h"
 
 #include <algorithm>
@@ -76,12 +77,11 @@ void vxApplyMarginDrag(VX_INSTANCE& instance, MarginSide side, Point at) {
     const int room = way.page - 2 * way.ruler - ((isFirst ? way.behind : way.before) - way.ruler);
     const int wanted = isFirst ? onPage - way.ruler : way.page - way.ruler - onPage;
     const int margin = unitsFor(instance, std::clamp(wanted, 0, std::max(0, room - 1)), across);
-    PrintSettings& print = instance.print;
-    (side == MarginSide::left    ? print.marginLeft
-     : side == MarginSide::right ? print.marginRight
-     : side == MarginSide::top   ? print.marginTop
-                                 : print.marginBottom) = margin;
-    vxSetupPreviewPage(instance);
-    viewChanged(instance);
+    windowState(instance).properties->assign(instance,
+                                             side == MarginSide::left    ? u"orvex.print.margin.left"
+                                             : side == MarginSide::right ? u"orvex.print.margin.right"
+                                             : side == MarginSide::top   ? u"orvex.print.margin.top"
+                                                                         : u"orvex.print.margin.bottom",
+                                             margin);
     vxNotifyHost(instance, VX_EVENT_PRINT_MARGINS_ADJUSTED);
 }

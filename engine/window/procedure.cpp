@@ -1,7 +1,6 @@
 // The messages of a report's window.
 #include "engine/data/retrieve.h"
 #include "engine/layout/dependencies.h"
-#include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
 #include "engine/window/questions.h"

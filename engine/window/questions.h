@@ -1,10 +1,12 @@
-// What the window asks of data entry, and what it tells it. An instance points to who answers, in its WindowState.
+// What the window asks of the rooms above it, and what it tells them. An instance points to who answers, in its
+// WindowState.
 #pragma once
 
 #include "engine/model/instance.h"
 #include "platform/windows/window.h"
 
 #include <optional>
+#include <string_view>
 
 struct Message {
     unsigned number;
@@ -23,4 +25,11 @@ struct WindowAsksEdit {
     virtual void scrolled(VX_INSTANCE&) {}
     virtual int currentRow(VX_INSTANCE&) { return -1; }
     virtual void settingsChanged(VX_INSTANCE&) {}
+    virtual void zoom(VX_INSTANCE&, int /*percent*/) {}  // of the preview while it is shown
+};
+
+// Settings that people change in the window itself change the definition, and whatever follows from them.
+struct WindowAsksProps {
+    virtual ~WindowAsksProps() = default;
+    virtual void assign(VX_INSTANCE&, std::u16string_view /*attribute*/, int /*value*/) {}
 };

@@ -1,6 +1,5 @@
 // How far a report can be scrolled, and the bars that show it.
 #include "engine/layout/paper.h"
-#include "engine/layout/viewport.h"
 #include "engine/model/rich_text.h"
 #include "engine/model/units.h"
 #include "engine/rows/rows.h"

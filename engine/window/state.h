@@ -14,6 +14,7 @@
 
 struct Message;  // questions.h
 struct WindowAsksEdit;
+struct WindowAsksProps;
 
 // How far the view can move, in pixels.
 struct ScrollLimits {
@@ -26,7 +27,8 @@ struct ScrollLimits {
 struct WindowState {
     WindowHandle window = 0;
     std::uint32_t style = 0;
-    WindowAsksEdit* edit;  // never null
+    WindowAsksEdit* edit;  // these are never null
+    WindowAsksProps* properties;
     ScrollLimits limits;
     RowId heldRow = 0;               // see holdFirstRow()
     std::optional<int> downAtThumb;  // the limit when somebody took hold of the bar's thumb

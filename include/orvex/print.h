@@ -8,8 +8,11 @@
 #include "orvex/types.h"
 
 /* Prints the report as its settings say (vxModify: orvex.print.filename, orvex.print.page.range and so on). A window shows
- * the progress when it is asked for. 0, or -1 when there is no printer or the job was cancelled. */
-ORVEX_API int vxPrintObject(VX_HANDLE report, int showsProgress);
+ * the progress when it is asked for. 0, or -1 when there is no printer or the job was cancelled.
+ *
+ * vxPrintObject can add its pages to a document of vxOpenPrinter (orvex/devices.h). They have the paper of this document,
+ * or that of the report where orvex.print.overrideprintjob is set. 0 stands for no such document. */
+ORVEX_API int vxPrintObject(VX_HANDLE report, int showsProgress, VX_HANDLE document);
 ORVEX_API int vxOpPrint(VX_HANDLE report, int showsProgress);
 
 /* The same after a dialog in which a person chooses pages, copies and printer; -1 also when it was cancelled. A report that

@@ -9,7 +9,6 @@
 #include <deque>
 #include <map>
 #include <string>
-#include <vector>
 
 // What is typed or shown, in characters as screen readers count them.
 struct SaidText {

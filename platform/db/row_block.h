@@ -12,7 +12,6 @@
 #include <cstring>
 #include <memory>
 #include <string_view>
-#include <utility>
 #include <variant>
 #include <vector>
 

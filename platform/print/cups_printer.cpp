@@ -6,7 +6,9 @@
 #include <cups/cups.h>
 #include <cups/pwg.h>
 
+#include <algorithm>
 #include <filesystem>
+#include <iterator>
 #include <string>
 
 #include <unistd.h>
@@ -32,6 +34,13 @@ private:
     cups_option_t* options_ = nullptr;
 };
 
+// Where the paper lies, by the codes of definitions
+constexpr struct {
+    int code;
+    const char* name;
+} trays[] = {{1, "top"},      {2, "bottom"}, {3, "middle"},          {4, "manual"},
+             {5, "envelope"}, {7, "auto"},   {11, "large-capacity"}, {14, "main"}};
+
 void fill(Options& options, const PrinterSettings& settings, Size sheet) {
     constexpr int bothLong = 2, bothShort = 3, blackAndWhite = 1, dotsPerInch = 300, hundredthsPerInch = 2540;
     const auto hundredths = [](int dots) { return dots * hundredthsPerInch / dotsPerInch; };
@@ -39,7 +48,11 @@ void fill(Options& options, const PrinterSettings& settings, Size sheet) {
     const pwg_media_t* const paper = pwgMediaForSize(hundredths(std::min(sheet.width, sheet.height)),
                                                      hundredths(std::max(sheet.width, sheet.height)));
     if (paper) options.add("media", paper->pwg);
+    const auto tray = std::ranges::find(trays, settings.source.value_or(0), [](const auto& each) { return each.code; });
+    if (tray != std::end(trays)) options.add("media-col", std::string("{media-source=") + tray->name + "}");
     options.add("copies", std::to_string(std::max(1, settings.copies.value_or(1))));
+    options.add("multiple-document-handling", settings.collate.value_or(true) ? "separate-documents-collated-copies"
+                                                                              : "separate-documents-uncollated-copies");
     if (settings.duplex)
         options.add("sides", settings.duplex == bothLong    ? "two-sided-long-edge"
                              : settings.duplex == bothShort ? "two-sided-short-edge"
@@ -63,6 +76,7 @@ public:
         settings_.takeFrom(settings);
         pages_->changeSettings(settings_);
     }
+    int mostCopies() const override { return 9999; }
     bool startDocument(std::u16string_view name) override {
         name_ = toUtf8(name);
         pages_->mayGoOn = [this] { return !mayGoOn || mayGoOn(); };

@@ -18,17 +18,13 @@ public:
         return name == pdfPrinterName ? std::optional(pdf) : PrintSystem::find(name);
     }
     PrinterSettings settingsOf(std::u16string_view) const override { return pdfPrinterSettings(); }
-    int copiesMadeBy(std::u16string_view printer) const override {
-        constexpr int many = 9999;
-        return isPdf(printer) ? 1 : many;
-    }
     std::unique_ptr<Printer> open(std::u16string_view printer, std::u16string_view port,
                                   const PrinterSettings& settings) override {
-        return isPdf(printer) || !port.empty() ? openPdfPrinter(port, settings) : openCupsPrinter(printer, settings);
+        const bool isFile = printer == pdfPrinterName || !port.empty();
+        return isFile ? openPdfPrinter(port, settings) : openCupsPrinter(printer, settings);
     }
 
 private:
-    static bool isPdf(std::u16string_view printer) { return printer.empty() || printer == pdfPrinterName; }
     const PrinterDescription pdf = {pdfPrinterName, u"pdf", u"file"};
 };
 
@@ -62,8 +58,6 @@ std::optional<PrinterDescription> PrintSystem::find(std::u16string_view name) co
 std::optional<PrinterDescription> findPrinter(std::u16string_view name) { return system()->find(name); }
 
 PrinterSettings printerSettings(std::u16string_view printer) { return system()->settingsOf(printer); }
-
-int copiesMadeBy(std::u16string_view printer) { return system()->copiesMadeBy(printer); }
 
 std::unique_ptr<Printer> openPrinter(const PrinterRequest& request) {
     const std::optional<PrinterDescription> printer = findPrinter(request.printer);

@@ -60,6 +60,8 @@ public:
     // Between documents and between pages. Paper and orientation change the traits of the device, and its state is that
     // of a new one.
     virtual void changeSettings(const PrinterSettings& settings) = 0;
+    // Of the document, when its settings ask for them. 1: whoever prints draws every copy.
+    virtual int mostCopies() const { return 1; }
 
     // Each answers whether it worked. After a failure nothing more is drawn, and the document ends with abort.
     virtual bool startDocument(std::u16string_view name) = 0;
@@ -80,7 +82,6 @@ public:
     virtual std::vector<PrinterDescription> printers() const = 0;                    // the default one first
     virtual std::optional<PrinterDescription> find(std::u16string_view name) const;  // an empty name: the default one
     virtual PrinterSettings settingsOf(std::u16string_view printer) const = 0;
-    virtual int copiesMadeBy(std::u16string_view printer) const = 0;  // 1: whoever prints makes the copies
     // A port that is not empty is the file to write. Null when it cannot be opened.
     virtual std::unique_ptr<Printer> open(std::u16string_view printer, std::u16string_view port,
                                           const PrinterSettings& settings) = 0;
@@ -91,7 +92,6 @@ std::vector<PrinterDescription> printers();
 bool canPrint();
 std::optional<PrinterDescription> findPrinter(std::u16string_view name);
 PrinterSettings printerSettings(std::u16string_view printer);
-int copiesMadeBy(std::u16string_view printer);
 
 struct PrinterRequest {
     Text printer;   // empty: the default printer

@@ -32,6 +32,8 @@ public:
         device_ = DeviceContext(*page_);
     }
 
+    int mostCopies() const override { return printer_.copies; }
+
     bool startDocument(std::u16string_view name) override {
         if (printer_.refusesDocuments) return false;
         printer_.documents.push_back({name, port_, settings_, {}});

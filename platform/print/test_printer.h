@@ -8,7 +8,6 @@ class NoPrinters : public PrintSystem {
 public:
     std::vector<PrinterDescription> printers() const override { return {}; }
     PrinterSettings settingsOf(std::u16string_view) const override { return {}; }
-    int copiesMadeBy(std::u16string_view) const override { return 1; }
     std::unique_ptr<Printer> open(std::u16string_view, std::u16string_view, const PrinterSettings&) override {
         return nullptr;
     }
@@ -33,7 +32,6 @@ public:
 
     std::vector<PrinterDescription> printers() const override;
     PrinterSettings settingsOf(std::u16string_view printer) const override;
-    int copiesMadeBy(std::u16string_view) const override { return copies; }
     std::unique_ptr<Printer> open(std::u16string_view printer, std::u16string_view port,
                                   const PrinterSettings& settings) override;
 

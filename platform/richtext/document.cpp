@@ -3,7 +3,6 @@
 #include "platform/text/unicode.h"
 
 #include <algorithm>
-#include <iterator>
 #include <utility>
 
 namespace {

@@ -16,7 +16,6 @@
 #include "platform/richtext/pages.h"
 #include "platform/windows/window.h"
 
-#include <map>
 #include <memory>
 #include <utility>
 

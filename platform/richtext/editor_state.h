@@ -6,6 +6,8 @@
 #include "platform/richtext/editor.h"
 #include "platform/windows/queue.h"
 
+#include <map>
+
 // A field that a person types into. Its text is part of no document: it is offered to the owner.
 struct TypedField {
     DocumentPlace place;

@@ -1,6 +1,5 @@
 // The menu of the right mouse button, what the tool bar offers, and the dialogs for letters and paragraphs.
 #include "platform/richtext/editor_state.h"
-#include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 #include "platform/windows/dialogs.h"
 

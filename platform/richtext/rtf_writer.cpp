@@ -1,5 +1,4 @@
 #include "platform/richtext/rtf.h"
-#include "platform/text/unicode.h"
 
 #include <algorithm>
 #include <cmath>

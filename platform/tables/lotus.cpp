@@ -1,6 +1,5 @@
 // WKS and WK1: records of a kind, a length and their content.
 #include "platform/tables/formats.h"
-#include "platform/text/unicode.h"
 
 #include <algorithm>
 

@@ -2,8 +2,6 @@
 
 #include "platform/text/unicode.h"
 
-#include <algorithm>
-
 namespace {
 
 bool startsWord(char16_t unit) { return isLetter(unit) || unit == u'_' || unit == u'$'; }

@@ -3,7 +3,6 @@
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 
-#include <algorithm>
 #include <array>
 
 namespace {

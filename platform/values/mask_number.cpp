@@ -1,5 +1,4 @@
 // Masks of numbers: digits are inserted before the point and overwritten behind it, and the rest is made of them.
-#include "platform/settings/regional.h"
 #include "platform/text/unicode.h"
 #include "platform/values/decimal.h"
 #include "platform/values/mask_rules.h"

@@ -9,7 +9,6 @@
 #include <functional>
 #include <optional>
 #include <span>
-#include <string>
 
 enum class BoxButtons : std::uint8_t { ok, okCancel, yesNo, yesNoCancel };
 enum BoxAnswer { answerOk = 1, answerCancel = 2, answerYes = 6, answerNo = 7 };

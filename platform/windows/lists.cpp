@@ -1,6 +1,5 @@
 #include "platform/windows/lists.h"
 
-#include "platform/draw/controls.h"
 #include "platform/text/unicode.h"
 #include "platform/values/collation.h"
 #include "platform/windows/control_base.h"

@@ -1,5 +1,4 @@
 // What is seen of windows, and which parts have to be painted.
-#include "platform/draw/controls.h"
 #include "platform/windows/display.h"
 #include "platform/windows/record.h"
 

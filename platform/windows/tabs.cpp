@@ -1,6 +1,5 @@
 #include "platform/windows/tabs.h"
 
-#include "platform/draw/controls.h"
 #include "platform/windows/control_base.h"
 
 #include <algorithm>

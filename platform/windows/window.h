@@ -13,7 +13,6 @@
 #include "platform/windows/messages.h"
 
 #include <cstdint>
-#include <memory>
 #include <string_view>
 #include <vector>
 

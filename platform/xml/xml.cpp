@@ -14,7 +14,6 @@
 
 #include <algorithm>
 #include <fstream>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <span>

@@ -3,7 +3,6 @@
 #include "orvex/current_item.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
-#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "platform/text/unicode.h"

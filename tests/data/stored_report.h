@@ -13,7 +13,6 @@
 #include "platform/text/unicode.h"
 #include "tests/platform/db/databases.h"
 
-#include <filesystem>
 #include <functional>
 #include <map>
 #include <string>

@@ -3,6 +3,7 @@
 #include "engine/dialogs/dialogs.h"
 #include "engine/model/life.h"
 #include "orvex/control.h"
+#include "orvex/current_item.h"
 #include "orvex/database.h"
 #include "orvex/dialogs.h"
 #include "orvex/events.h"
@@ -91,14 +92,6 @@ protected:
 
 // Each message that comes up takes an answer too.
 void closeMessage() { prepareBoxAnswer(answerOk); }
-void answerWith(const std::string& steps, int button = answerOk) {
-    prepareBoxAnswer(button, [=](WindowHandle) { type(steps); });
-}
-std::vector<std::string> messages() {
-    std::vector<std::string> texts;
-    for (const ShownBox& box : takeShownBoxes()) texts.push_back(toUtf8(box.text));
-    return texts;
-}
 
 WindowHandle itemOf(WindowHandle dialog, int id) {
     for (const WindowHandle control : childrenOf(dialog))
@@ -210,6 +203,33 @@ TEST_F(Dialogs, print) {
     prepareBoxAnswer(answerCancel);
     EXPECT_EQ(print(), -1);
     EXPECT_EQ(describe("orvex.print.paper.size orvex.syntax.modified"), "2\nno");
+}
+
+// Each person has pages of their own, which count from 1. The button asks because the report says so.
+TEST_F(Dialogs, printButton) {
+    constexpr int currentPage = 3113, toFile = 3119;
+    show(R"(release 10;
+        orvex(units=1 print.prompt=yes print.preview.buttons=yes) header(height=20) detail(height=20)
+        table(column=(type=char(20) name=name dbname="name"))
+        group(level=1 header.height=0 trailer.height=0 by=("name") newpage=yes resetpagecount=yes)
+        data("Ann", "Bob", "Cid")
+        column(band=detail id=1 x="0" y="0" width="100" height="18")
+        button(band=header text="Print" x="0" y="0" width="50" height="18" action="15" enabled=yes))");
+    const auto pageChosen = [&](const char* columns) {
+        vxStgFree(report, vxModify(report, fromUtf8(columns).c_str()));
+        vxStgFree(report, vxModify(report, u"orvex.print.preview=yes"));
+        vxOpScrollToRow(report, 3);
+        prepareBoxAnswer(answerOk, [](WindowHandle dialog) {
+            for (const int page : {currentPage - 1, currentPage, currentPage + 1})
+                setChecked(itemOf(dialog, page), page == currentPage);
+            setChecked(itemOf(dialog, toFile), true);
+        });
+        prepareBoxAnswer(answerCancel);  // no file is named
+        orvexMouse(report, 9, 9, "click", 0);
+        return describe("orvex.print.page.range");
+    };
+    EXPECT_EQ(pageChosen("orvex.print.columns=1"), "3");
+    EXPECT_EQ(pageChosen("orvex.print.columns=2 orvex.print.columns.width=300"), "2") << "two stand on each sheet";
 }
 
 TEST_F(Dialogs, buttons) {

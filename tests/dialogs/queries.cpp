@@ -63,15 +63,6 @@ protected:
     VX_HANDLE program = 0, report = 0;
 };
 
-// What a person does in the dialog that comes next: keys by their names, and texts in quotes.
-void answerWith(const std::string& steps, int button = answerOk) {
-    prepareBoxAnswer(button, [=](WindowHandle) { type(steps); });
-}
-std::vector<std::string> messages() {
-    std::vector<std::string> texts;
-    for (const ShownBox& box : takeShownBoxes()) texts.push_back(toUtf8(box.text));
-    return texts;
-}
 std::string taken(const char16_t* text) {
     const std::string copy = text ? toUtf8(text) : "null";
     vxStgFree(0, text);

@@ -3,6 +3,7 @@
 
 #include "orvex/testing.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/dialogs.h"
 
 #include <gtest/gtest.h>
 
@@ -20,4 +21,14 @@ inline void type(const std::string& steps) {
         else
             ASSERT_EQ(orvexPressKey(word.c_str()), 1) << word;
     }
+}
+
+// What a person does in the dialog that comes next: keys by their names, and texts in quotes.
+inline void answerWith(const std::string& steps, int button = answerOk) {
+    prepareBoxAnswer(button, [=](WindowHandle) { type(steps); });
+}
+inline std::vector<std::string> messages() {
+    std::vector<std::string> texts;
+    for (const ShownBox& box : takeShownBoxes()) texts.push_back(toUtf8(box.text));
+    return texts;
 }

@@ -3,10 +3,8 @@
 #include "orvex/control.h"
 #include "orvex/documents.h"
 #include "orvex/items.h"
-#include "orvex/library.h"
 #include "orvex/paint.h"
 #include "orvex/report.h"
-#include "orvex/rows.h"
 #include "tests/person.h"
 
 #include <gmock/gmock.h>

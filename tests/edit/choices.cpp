@@ -1,8 +1,6 @@
 // What can be chosen in a column, wherever its choices come from.
-#include "engine/data/query/query_mode.h"
 #include "engine/items/drop_down.h"
 #include "orvex/control.h"
-#include "orvex/current_item.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/properties.h"

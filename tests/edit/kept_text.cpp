@@ -4,18 +4,14 @@
 #include "orvex/current_item.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
-#include "orvex/library.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
-#include "orvex/rows.h"
-#include "platform/text/encoding.h"
 #include "tests/compiler/statements.h"
 #include "tests/person.h"
 
 #include <gtest/gtest.h>
 
 #include <array>
-#include <iterator>
 #include <string>
 
 namespace {

@@ -1,20 +1,10 @@
 // Someone fills in an order, a form with the list of its lines below it, as a program would show them: once by script
 // and without a display, once on a real one with real keys and clicks. Both end with the same rows. A picture of the
 // window lies beside the temporary files.
-#include "orvex/control.h"
-#include "orvex/current_item.h"
-#include "orvex/database.h"
 #include "orvex/events.h"
-#include "orvex/items.h"
-#include "orvex/library.h"
-#include "orvex/print.h"
-#include "orvex/properties.h"
-#include "orvex/report.h"
-#include "orvex/rows.h"
 #include "orvex/testing.h"
-#include "orvex/transaction.h"
 #include "orvex/windows.h"
-#include "platform/text/unicode.h"
+#include "tests/command.h"
 #include "tests/person.h"
 
 #include <gtest/gtest.h>
@@ -27,20 +17,11 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <memory>
 #include <string>
 #include <vector>
 
 namespace {
-
-std::string outputOf(const std::string& command) {
-    const std::unique_ptr<FILE, int (*)(FILE*)> pipe(popen(command.c_str(), "r"), pclose);
-    std::string output;
-    for (std::array<char, 256> part; pipe && fgets(part.data(), part.size(), pipe.get());) output += part.data();
-    return output;
-}
 
 // The program itself. Where it would wait for people, the test plays one.
 int playPerson();

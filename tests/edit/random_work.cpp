@@ -89,12 +89,13 @@ public:
         // Sometimes another window shows the same rows.
         const bool isShared = below(3) == 0;
         frame_ = vxMakeWindow(u"", width, isShared ? 2 * height : height, vxDefaultProcedure);
+        const std::uint32_t style = 0x50300000 | (seed % 3 == 0 ? std::uint32_t{styleSplits} : 0);
         const auto show = [&](int top) {
             report_ = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
             const char16_t* const folder = u"examples";
             vxSetLibrary(report_, &folder, 1);
             vxSetTrans(report_, transaction);
-            return vxCreateWindow(nullptr, nullptr, 0x50300000, 0, top, width, height, frame_, 1, nullptr, report_);
+            return vxCreateWindow(nullptr, nullptr, style, 0, top, width, height, frame_, 1, nullptr, report_);
         };
         other_ = isShared ? show(height) : 0;
         window_ = show(0);
@@ -238,7 +239,7 @@ private:
         // The dots of the frame around the current item lie where the window has them, also after it scrolled.
         const auto item = instance().richTextView  // whose fields have no frame
                               ? std::nullopt
-                              : vxItemEditRect(instance(), itemNow(instance()), Pane::left, false);
+                              : vxItemEditRect(instance(), itemNow(instance()), paneOfEdit(), false);
         const Rect framed = item ? intersection(item->grownBy(2), now.area()) : Rect();
         for (int y = framed.top; y < framed.bottom; ++y)
             std::copy(now.row(y) + framed.left, now.row(y) + framed.right, shown.row(y) + framed.left);
@@ -251,11 +252,12 @@ private:
             return "the window shows an old picture from line " + std::to_string(lines.front());
         return "";
     }
+    Pane paneOfEdit() const { return editState(instance()).isInRightPane ? Pane::right : Pane::left; }
     std::string placeOfEdit() const {
         VX_INSTANCE& instance = this->instance();
         const EditState& state = editState(instance);
         if (state.isHidden || !state.editor || !state.editor->window) return "";
-        auto item = vxItemEditRect(instance, itemNow(instance), state.isInRightPane ? Pane::right : Pane::left, true);
+        auto item = vxItemEditRect(instance, itemNow(instance), paneOfEdit(), true);
         if (item) item->bottom += state.editor->font->metrics().height;  // an empty one may be lower than its edit
         const Rect edit = windowRect(state.editor->window).movedBy(toClient(windowOf(instance), {}));
         const bool isSeen = meet(edit, clientRect(windowOf(instance)));
@@ -355,9 +357,19 @@ private:
         static constexpr std::array ofColumn = {"visible=0",     "visible=1",      "visible=1",      "protect=0",
                                                 "protect=0",     "protect=1",      "width=90",       "tabsequence=10",
                                                 "tabsequence=0", "tabsequence=30", "alignment=\"1\""};
-        static constexpr std::array ofReport = {"zoom=100",         "zoom=80",           "detail.height=40",
-                                                "header.height=20", "print.preview=no",  "print.preview=no",
-                                                "print.preview=no", "print.preview=yes", "print.margin.left=20"};
+        static constexpr std::array ofReport = {"zoom=100",
+                                                "zoom=80",
+                                                "detail.height=40",
+                                                "header.height=20",
+                                                "print.preview=no",
+                                                "print.preview=no",
+                                                "print.preview=no",
+                                                "print.preview=yes",
+                                                "print.margin.left=20",
+                                                "horizontalscrollsplit=250",
+                                                "horizontalscrollsplit=0",
+                                                "horizontalscrollposition=60",
+                                                "horizontalscrollposition2=90"};
         std::string statement = below(2) || instance().rowsPerDetail > 1  // copies of a column are to stay alike
                                     ? "orvex." + std::string(ofReport[static_cast<std::size_t>(below(ofReport.size()))])
                                     : anyColumn() + "." + ofColumn[static_cast<std::size_t>(below(ofColumn.size()))];

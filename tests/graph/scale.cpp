@@ -2,7 +2,6 @@
 #include "engine/graph/scale.h"
 
 #include "engine/graph/data.h"
-#include "engine/graph/moments.h"
 #include "platform/text/unicode.h"
 
 #include <gtest/gtest.h>

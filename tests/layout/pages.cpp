@@ -1,5 +1,4 @@
 #include "engine/layout/paper.h"
-#include "platform/print/test_printer.h"
 #include "report.h"
 
 #include <gtest/gtest.h>

@@ -5,7 +5,6 @@
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/database.h"
-#include "orvex/edit_text.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
@@ -242,7 +241,7 @@ private:
     void modify(VX_HANDLE report) { vxStgFree(report, vxModify(report, statements[below(std::size(statements))])); }
     void print(VX_HANDLE report) {
         vxStgFree(report, vxModify(report, (u"orvex.print.filename=\"" + file(u"printed.pdf") + u"\"").c_str()));
-        vxPrintObject(report, 0);
+        vxPrintObject(report, 0, 0);
     }
 
     static Program* current;

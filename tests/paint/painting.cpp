@@ -112,20 +112,24 @@ column(band=detail id=1 x="0" y="0" width="300" height="76" height.autosize=yes)
     VX_INSTANCE& instance = report.instance();
     for (int row = 0; row < 20000; ++row) instance.rows.set->store(instance.rows.set->append(), 1, Text(u"word"));
     struct Person : PrintAsksWindow {
+        void begin(VX_INSTANCE&, const Text& title, bool) override { seen.push_back(toUtf8(title)); }
         void showProgress(VX_INSTANCE&, const Text& text) override { seen.push_back(toUtf8(text)); }
         bool dispatchMessages(VX_INSTANCE& printed) override {
-            if (seen.size() == 3) cancelPrint(printed);
+            if (seen.size() == 4) cancelPrint(printed);
             return true;
         }
         std::vector<std::string> seen;
     } person;
     printState(instance).window = &person;
-    TestPrinter system({.size = {800, 1100}, .printer = true});
-    const auto printer = system.open(u"", u"", {});
-    EXPECT_EQ(vxPrintJob(instance, {.printer = printer.get()}), Status::failed);
-    ASSERT_EQ(person.seen.size(), 3u);
+    const auto system = std::make_shared<TestPrinter>(DeviceTraits{.size = {800, 1100}, .printer = true});
+    const auto before = usePrintSystem(system);
+    instance.print.fileName = u"words.prn";
+    EXPECT_EQ(vxPrintJob(instance, {.showsProgress = true}), Status::failed);
+    usePrintSystem(before);
+    ASSERT_EQ(person.seen.size(), 4u);
+    EXPECT_EQ(person.seen.front(), "Print: Test on words.prn");
     EXPECT_TRUE(person.seen.back().starts_with("Preparing page 1 of ")) << person.seen.back();
-    EXPECT_TRUE(system.documents.at(0).pages.empty());
+    EXPECT_TRUE(system->documents.at(0).pages.empty());
 }
 
 // What a reader of the file finds, where he finds it: the same as on the surface of the job.

@@ -18,7 +18,6 @@
 #include <iterator>
 #include <sstream>
 #include <string>
-#include <vector>
 
 class CompiledFromText {
 public:

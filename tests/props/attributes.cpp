@@ -6,7 +6,6 @@
 #include "orvex/library.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
-#include "platform/text/encoding.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -2,7 +2,6 @@
 // and what somebody was typing must be stored or still be there.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_richtext
-#include "engine/data/data.h"
 #include "engine/edit/state.h"
 #include "engine/layout/paper.h"
 #include "engine/model/life.h"
@@ -15,7 +14,6 @@
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "platform/draw/surface.h"
-#include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
 #include "tests/person.h"
 

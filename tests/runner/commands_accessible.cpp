@@ -1,6 +1,5 @@
 // Commands for reports as those hear them who cannot see them.
 #include "orvex/accessible.h"
-#include "orvex/control.h"
 #include "orvex/properties.h"
 #include "tests/runner/session.h"
 

@@ -7,7 +7,6 @@
 #include <dlfcn.h>
 
 #include <cstdio>
-#include <iterator>
 #include <memory>
 #include <set>
 

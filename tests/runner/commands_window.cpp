@@ -5,13 +5,13 @@
 #include "orvex/properties.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
+#include "tests/command.h"
 #include "tests/runner/session.h"
 #include "tests/runner/utf.h"
 
 #include <algorithm>
 #include <array>
 #include <cstdio>
-#include <filesystem>
 #include <memory>
 
 namespace {
@@ -97,19 +97,33 @@ void mouse(const Session& session, int x, int y, const char* what, int steps = 0
     orvexMouse(session.window(), x, y, what, steps);
 }
 
+// Shift and Ctrl, where the command names them
+class HeldKeys {
+public:
+    explicit HeldKeys(const Command& command) {
+        for (const auto& [word, key] : {std::pair{"shift", "Shift"}, {"ctrl", "Ctrl"}})
+            if (std::ranges::find(command.words, word) != command.words.end()) held_.push_back(key);
+        for (const char* key : held_) orvexHoldKey(key, 1);
+    }
+    ~HeldKeys() {
+        for (const char* key : held_) orvexHoldKey(key, 0);
+    }
+    HeldKeys(const HeldKeys&) = delete;
+    HeldKeys& operator=(const HeldKeys&) = delete;
+
+private:
+    std::vector<const char*> held_;
+};
+
 Answer click(Session& session, const Command& command) {
     const int x = numberAt(command, 0), y = numberAt(command, 1);
     const char* what = "click";
-    std::vector<const char*> held;
-    for (std::size_t i = 2; i < command.words.size(); ++i) {
-        const std::string& word = command.words[i];
-        if (word == "shift") held.push_back("Shift");
-        if (word == "ctrl") held.push_back("Ctrl");
+    for (const std::string& word : command.words)
         if (word == "right" || word == "double") what = word == "right" ? "right" : "double";
+    {
+        const HeldKeys held(command);
+        mouse(session, x, y, what);
     }
-    for (const char* name : held) orvexHoldKey(name, 1);
-    mouse(session, x, y, what);
-    for (const char* name : held) orvexHoldKey(name, 0);
     orvexWait(0);
     return noAnswer();
 }
@@ -127,7 +141,10 @@ Answer pointer(Session& session, const Command& command) {
 }
 
 Answer wheel(Session& session, const Command& command) {
-    mouse(session, 5, 5, "wheel", numberAt(command, 0));
+    {
+        const HeldKeys held(command);
+        mouse(session, 5, 5, "wheel", numberAt(command, 0));
+    }
     orvexWait(0);
     return noAnswer();
 }
@@ -165,18 +182,6 @@ Answer picture(Session& session, const Command& command) {
 
 // Printing. The texts of a page are those of the PDF, as another program reads them.
 
-std::string outputOf(const std::string& program) {
-    const std::unique_ptr<FILE, int (*)(FILE*)> pipe(popen(program.c_str(), "r"), pclose);
-    std::string output;
-    std::array<char, 4096> part;
-    while (pipe)
-        if (const std::size_t size = std::fread(part.data(), 1, part.size(), pipe.get()))
-            output.append(part.data(), size);
-        else
-            break;
-    return output;
-}
-
 std::string shellWord(const std::string& text) {
     std::string result = "'";
     for (const char character : text) result += character == '\'' ? std::string("'\\''") : std::string(1, character);
@@ -188,7 +193,7 @@ Answer print(Session& session, const Command& command) {
     const std::u16string setting = u"orvex.print.filename=\"" + utf16Of(file) + u"\"";
     vxStgFree(session.current(), vxModify(session.current(), setting.c_str()));
     session.printed = file;
-    if (vxPrintObject(session.current(), 0) != 0) return {"-1"};
+    if (vxPrintObject(session.current(), 0, 0) != 0) return {"-1"};
     const std::string facts = outputOf("pdfinfo " + shellWord(file) + " 2>/dev/null");
     const std::size_t pages = facts.find("Pages:");
     return {pages == facts.npos ? "no pages" : std::to_string(std::atoi(facts.c_str() + pages + 6))};

@@ -7,7 +7,6 @@
 #include "engine/expr/aggregates.h"
 #include "engine/expr/tree.h"
 #include "engine/model/column_object.h"
-#include "engine/model/shapes.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"

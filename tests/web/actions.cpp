@@ -1,6 +1,4 @@
 // What people did on a page comes back with the action that they asked for.
-#include "engine/web/posted/context.h"
-#include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/events.h"
 #include "orvex/items.h"

@@ -1,9 +1,7 @@
 // Reports as web pages: plain forms, tables, and objects at their places.
 #include "engine/web/html/gen_args.h"
-#include "orvex/control.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
-#include "orvex/rows.h"
 #include "orvex/web.h"
 #include "platform/settings/settings.h"
 #include "platform/text/unicode.h"

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/text/unicode.h"
+#include "tests/command.h"
 
 #include <gtest/gtest.h>
 
@@ -9,7 +10,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <string>
 
 // What the script prints, with its errors.
@@ -21,12 +21,7 @@ inline std::string runScript(std::u16string_view script) {
     std::fputs(toUtf8(script).c_str(), written);
     std::fclose(written);
 
-    std::string output;
-    std::array<char, 4096> piece;
-    std::FILE* const printed = ::popen(("nodejs '" + file + "' 2>&1").c_str(), "r");
-    while (const std::size_t size = std::fread(piece.data(), 1, piece.size(), printed))
-        output.append(piece.data(), size);
-    if (::pclose(printed) != 0) output += "\n(ended with an error)";
+    const std::string output = everythingFrom("nodejs '" + file + "'");
     std::filesystem::remove(file);
     return output;
 }

@@ -3,6 +3,7 @@
 
 #include "tests/web_script/browser.h"
 
+#include <fstream>
 #include <iterator>
 
 namespace {

@@ -9,6 +9,8 @@
 #include "platform/settings/settings.h"
 #include "tests/web_script/browser.h"
 
+#include <fstream>
+
 namespace {
 
 using Text16 = std::u16string;
@@ -185,6 +187,8 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=time", "editmask.mask=\"hh:mm\"", "1122", "11:22:06"},
         {"type=time", "editmask.mask=\"hh:mm\"", "noon", "refused"},
         {"type=date", "", "10:11:12", "refused"},
+        {"type=date", "", "31/12/2001", "12/31/01"},
+        {"type=date", "", "3/5/1901", "3/5/01"},
         {"type=decimal(2)", "editmask.mask=\"$###,##0.00\"", "$1,234.567", "1234.57"},
         {"type=decimal(2)", "editmask.mask=\"##0.00\"", "1234", "refused"},
         {"type=decimal(4)", "editmask.mask=\"##0.0%\"", "25", "0.25"},
@@ -198,6 +202,7 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=char(9)", "editmask.mask=\"AA-##\"", "AB1", "AB1"},
         {"type=char(9)", "editmask.mask=\"AA-##\"", "12-AB", "refused"},
         {"type=char(9)", "editmask.mask=\"AA-##\"", "", "null"},
+        {"type=char(1) values=\"Red\tr/Green\tg/\"", "edit.codetable=yes edit.validatecode=yes", "", "refused"},
         {"type=char(9)", "editmask.mask=\"+49 ###\"", "+49 123", "123"},
         {"type=char(9)", "editmask.mask=\"+49 ###\"", "123", "123"},
         {"type=char(1) values=\"Red\tr/Green\tg/\"", "editmask.mask=\"X\" editmask.codetable=yes", "Green", "g"},

@@ -1,18 +1,18 @@
 // Whether two pages are the same: their elements, attributes and texts.
 //
-// Everything in a band has its own place, and so has every band, so there their order means nothing. Marks that only the
-// style sheet is made from are no part of a page.
+// Everything in a band has its own place, and so has every band, so there their order means nothing. Marks that only
+// the style sheet is made from are no part of a page.
 #pragma once
 
 #include "platform/text/unicode.h"
 #include "platform/xml/xml.h"
+#include "tests/command.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <array>
 #include <cstdio>
-#include <filesystem>
 #include <functional>
 #include <string>
 #include <vector>
@@ -21,7 +21,8 @@
 using TellAttribute = std::function<std::string(const XmlAttribute&)>;
 
 inline std::string canonical(XmlNode node, const TellAttribute& tell, const std::string& indent = "\n") {
-    if (node.kind() == XmlNode::Kind::text) return node.value().empty() ? "" : indent + "'" + toUtf8(node.value()) + "'";
+    if (node.kind() == XmlNode::Kind::text)
+        return node.value().empty() ? "" : indent + "'" + toUtf8(node.value()) + "'";
     if (node.kind() != XmlNode::Kind::element) return "";
     std::vector<std::string> attributes, children;
     for (const XmlAttribute& attribute : node.attributes()) attributes.push_back(tell(attribute));
@@ -52,11 +53,5 @@ inline void expectSame(const std::string& page, const std::string& other, const 
 
 // What a browser would show for the data.
 inline std::string transformed(const std::string& styleSheet, const std::string& data) {
-    std::string output;
-    std::array<char, 4096> piece;
-    std::FILE* const printed = ::popen(("xsltproc --nonet '" + styleSheet + "' '" + data + "' 2>&1").c_str(), "r");
-    while (const std::size_t size = std::fread(piece.data(), 1, piece.size(), printed))
-        output.append(piece.data(), size);
-    if (::pclose(printed) != 0) output += "\n(ended with an error)";
-    return output;
+    return everythingFrom("xsltproc --nonet '" + styleSheet + "' '" + data + "'");
 }

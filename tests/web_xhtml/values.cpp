@@ -1,7 +1,6 @@
 // Values on their way: from the rows into a page, its data and its scripts, and back when somebody typed.
 #include "engine/web/script/script_text.h"
 #include "orvex/items.h"
-#include "orvex/properties.h"
 #include "orvex/rows.h"
 #include "orvex/web.h"
 #include "tests/web_script/browser.h"

@@ -9,7 +9,6 @@
 #include "orvex/places.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
-#include "orvex/storage.h"
 #include "orvex/testing.h"
 #include "platform/pictures/pictures.h"
 #include "platform/text/unicode.h"

@@ -9,8 +9,6 @@
 // A row of its own replaces one of the same name in a group.
 #pragma once
 
-#include "platform/text/text.h"
-
 #include <cstdint>
 #include <limits>
 #include <span>

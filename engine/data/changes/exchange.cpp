@@ -1,9 +1,11 @@
 #include "engine/data/changes/exchange.h"
 
+#include "engine/data/changes/form.h"
 #include "engine/data/data.h"
 
 #include <algorithm>
 #include <random>
+#include <string_view>
 
 namespace {
 
@@ -18,6 +20,20 @@ std::uint32_t idOf(const VX_INSTANCE& instance) {
 std::uint32_t farAwayNumber() {
     std::random_device random;
     return std::uniform_int_distribution<std::uint32_t>(0x80000000, 0xF0000000)(random);
+}
+
+ValuesOfRow valuesOf(const RowSet& rows, RowId row) {
+    BlobWriter blob;
+    ValuesOfRow values;
+    for (int column = 1; column <= rows.columnCount(); ++column) {
+        const Value value = rows.value(row, column);
+        const bool isGiven = changes_form::travels(rows.type(column)) && !isNull(value);
+        blob.put(static_cast<std::uint8_t>(isGiven));
+        if (isGiven) changes_form::putValue(blob, value, rows.type(column));
+        if (const LargeObject* object = rows.largeObject(row, column)) values.objects.push_back(object->content);
+    }
+    values.hash = std::hash<std::string_view>()({reinterpret_cast<const char*>(blob.bytes.data()), blob.bytes.size()});
+    return values;
 }
 
 bool hasRows(const RowSet& rows) {
@@ -48,7 +64,22 @@ void setExchangedName(RowSet& rows, RowId row, ExchangedRow name) {
 }
 
 void noteDeletedRow(RowSet& rows, RowId row) {
-    if (rows.exchange) rows.exchange->deleted.push_back(exchangedName(rows, row));
+    if (rows.exchange) rows.exchange->gone.push_back({exchangedName(rows, row), false});
+}
+
+void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped) {
+    if (!rows.exchange) return;
+    for (const RowId row : dropped) {
+        if (!rows.marks(row).isNew || rows.exchange->known.erase(row) == 0) continue;
+        rows.exchange->gone.push_back({exchangedName(rows, row), true});
+        rows.exchange->writtenAt = RowExchange::neverWritten;
+    }
+}
+
+void noteKnownRow(RowSet& rows, RowId row) { rows.exchange->known[row] = valuesOf(rows, row); }
+bool isKnownRow(const RowSet& rows, RowId row) {
+    const auto known = rows.exchange->known.find(row);
+    return known != rows.exchange->known.end() && known->second == valuesOf(rows, row);
 }
 
 std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance) {

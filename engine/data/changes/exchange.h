@@ -6,9 +6,13 @@
 //
 // Only one side may change rows at a time. The table counts: whoever changed something since it last wrote its changes
 // takes none from others.
+//
+// Of a row that an update stored the other one only hears that, unless it got other values behind its back: by the
+// database, or by the program beside it.
 #pragma once
 
 #include "engine/model/instance.h"
+#include "engine/rows/large_object.h"
 #include "engine/rows/rows.h"
 
 #include <compare>
@@ -25,13 +29,27 @@ struct ExchangedRow {
     auto operator<=>(const ExchangedRow&) const = default;
 };
 
+// Values of a row, for comparison.
+struct ValuesOfRow {
+    std::size_t hash = 0;
+    std::vector<LargeBytes> objects;
+    bool operator==(const ValuesOfRow&) const = default;
+};
+
+struct GoneRow {
+    ExchangedRow name;
+    bool wasNew = false;  // and never stored, as far as is known here
+};
+
 struct RowExchange {
     std::vector<std::uint32_t> partners;  // 0: not known yet
-    std::uint64_t writtenAt = 0;          // RowSet::valueChanges() when changes were last written
-    std::uint32_t numbersFrom = 0;        // of rows made here; those of another one that this report speaks for differ
+    static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
+    std::uint64_t writtenAt = 0;    // RowSet::valueChanges() when changes were last written
+    std::uint32_t numbersFrom = 0;  // of rows made here; those of another one that this report speaks for differ
     std::unordered_map<RowId, ExchangedRow> names;  // of the others
     std::map<ExchangedRow, RowId> rows;
-    std::vector<ExchangedRow> deleted;  // from the database, since changes were last written
+    std::vector<GoneRow> gone;                     // that the others may have, since changes were last written
+    std::unordered_map<RowId, ValuesOfRow> known;  // what the others have in rows that wait for an update
 };
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row);
@@ -40,6 +58,11 @@ void setExchangedName(RowSet& rows, RowId row, ExchangedRow name);
 
 // An update deleted the row from the database. Those who know it have to hear of that.
 void noteDeletedRow(RowSet& rows, RowId row);
+// The rows go for good. Those who were to store the new ones must not do so any more.
+void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped);
+
+void noteKnownRow(RowSet& rows, RowId row);  // the others have it now as it is here
+bool isKnownRow(const RowSet& rows, RowId row);
 
 // The table as it travels: how many take part, and for each one its id and how often rows had changed, now and when
 // changes were written before. With that they count as written.

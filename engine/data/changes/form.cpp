@@ -7,6 +7,7 @@
 #include "engine/rows/rows.h"
 
 #include <algorithm>
+#include <bit>
 
 std::vector<bool> changes_form::columnsWithObjects(VX_INSTANCE& instance) {
     const VX_TABLE& table = *instance.table;
@@ -21,6 +22,23 @@ std::vector<bool> changes_form::columnsWithObjects(VX_INSTANCE& instance) {
 
 bool changes_form::travels(ColumnType type) {
     return type != ColumnType::timestamp && !isLargeObject(type) && type != ColumnType::unknown;
+}
+
+void changes_form::putValue(BlobWriter& blob, const Value& value, ColumnType type) {
+    if (const Text* text = std::get_if<Text>(&value)) return blob.put(*text);
+    if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) return blob.put(*moment);
+    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return blob.put(*decimal);
+    const double number = std::get<double>(value);
+    switch (type) {
+        case ColumnType::real:
+            return blob.put(std::bit_cast<std::uint32_t>(static_cast<float>(number)));
+        case ColumnType::wholeNumber:
+            return blob.put(static_cast<std::uint32_t>(static_cast<std::int32_t>(number)));
+        case ColumnType::unsignedNumber:
+            return blob.put(static_cast<std::uint32_t>(number));
+        default:
+            return blob.put(number);
+    }
 }
 
 void discardDeleted(RowSet& rows, const std::vector<bool>& areStored) {

@@ -3,6 +3,7 @@
 // Behind the header stand the types of the columns, the table of those who take part, and three sections of rows.
 #pragma once
 
+#include "engine/data/changes/data_blob.h"
 #include "engine/model/instance.h"
 #include "engine/rows/rows.h"
 
@@ -40,6 +41,7 @@ inline constexpr std::uint32_t noObject = 0xFFFFFFFF, lengthOfLength = 4;
 // Large objects travel when something shows them: by column, from 0.
 std::vector<bool> columnsWithObjects(VX_INSTANCE& instance);
 bool travels(ColumnType type);
+void putValue(BlobWriter& blob, const Value& value, ColumnType type);  // not null
 
 }  // namespace changes_form
 

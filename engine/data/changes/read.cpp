@@ -78,13 +78,13 @@ private:
         const std::uint32_t madeBy = blob_.longNumber();
         mustHold(madeBy < changes.joined.placeOf.size());
         row.name.madeBy = changes.joined.placeOf[madeBy];
+        row.marks.isNew = flags & isNew;
+        row.marks.modified = flags & isModified;
         row.isStored = flags & isStored;
         if (row.isStored) {
             mustHold(nextPart() == Part::storedRow);
             return;
         }
-        row.marks.isNew = flags & isNew;
-        row.marks.modified = flags & isModified;
         for (const VX_COLUMN_DESC& column : table_.columns)
             row.items.push_back(isFirstForm_ ? readFirstForm(column) : readItem(column, hasObjects_[row.items.size()]));
     }

@@ -55,9 +55,12 @@ private:
 
     void becomeStored(const ComingRow& coming, Place known) {
         if (!known.row) return;  // nobody can tell what it was
+        // The other one dropped a new row, which an update stored here in the meantime.
+        const bool mustBeDeleted = coming.marks.isNew && !rows_.marks(known.row).isNew;
         rows_.dropOriginals(known.row);
         rows_.setMarks(known.row, {});
-        if (coming.buffer == RowBuffer::deleted)
+        rows_.exchange->known.erase(known.row);
+        if (coming.buffer == RowBuffer::deleted && !mustBeDeleted)
             gone_.push_back(known.row);
         else
             put(known, coming.buffer);
@@ -81,6 +84,7 @@ private:
             rows_.store(known.row, column, item.value);
         }
         rows_.setMarks(known.row, coming.marks);
+        noteKnownRow(rows_, known.row);
         put(known, coming.buffer);
     }
 

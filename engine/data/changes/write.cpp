@@ -1,11 +1,9 @@
 #include "engine/data/changes/changes.h"
-#include "engine/data/changes/data_blob.h"
 #include "engine/data/changes/exchange.h"
 #include "engine/data/changes/form.h"
 #include "engine/data/data.h"
 #include "engine/data/query/query_mode.h"
 
-#include <bit>
 #include <iterator>
 #include <optional>
 
@@ -19,30 +17,16 @@ LargeBytes contentOf(const RowSet& rows, RowId row, int column) {
     return object ? object->content : LargeBytes();
 }
 
-void putValue(BlobWriter& blob, const Value& value, ColumnType type) {
-    if (const Text* text = std::get_if<Text>(&value)) return blob.put(*text);
-    if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) return blob.put(*moment);
-    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return blob.put(*decimal);
-    const double number = std::get<double>(value);
-    switch (type) {
-        case ColumnType::real:
-            return blob.put(std::bit_cast<std::uint32_t>(static_cast<float>(number)));
-        case ColumnType::wholeNumber:
-            return blob.put(static_cast<std::uint32_t>(static_cast<std::int32_t>(number)));
-        case ColumnType::unsignedNumber:
-            return blob.put(static_cast<std::uint32_t>(number));
-        default:
-            return blob.put(number);
-    }
-}
-
 class ChangesWriter {
 public:
     explicit ChangesWriter(VX_INSTANCE& owner)
         : owner_(owner), rows_(*owner.rows.set), hasObjects_(columnsWithObjects(owner)) {}
 
     Changes write() {
-        if (countRows() == 0) return {};
+        if (countRows() == 0) {
+            if (rows_.exchange) rows_.exchange->writtenAt = rows_.valueChanges();
+            return {};
+        }
         blob_.put(Text(header));
         blob_.put(Text(versions[0].text));
         blob_.put(static_cast<std::uint32_t>(rows_.columnCount() + 1));
@@ -66,17 +50,17 @@ private:
             }
             countAll_ += static_cast<int>(changed_[static_cast<std::size_t>(section.buffer)].size());
         }
-        if (rows_.exchange) countAll_ += static_cast<int>(rows_.exchange->deleted.size());
+        if (rows_.exchange) countAll_ += static_cast<int>(rows_.exchange->gone.size());
         return countAll_;
     }
 
     void writeSection(const Section& section) {
         const std::vector<RowId>& changed = changed_[static_cast<std::size_t>(section.buffer)];
         const bool hasGone = section.buffer == RowBuffer::deleted;
-        const std::vector<ExchangedRow> gone = hasGone ? rows_.exchange->deleted : std::vector<ExchangedRow>();
+        const std::vector<GoneRow> gone = hasGone ? rows_.exchange->gone : std::vector<GoneRow>();
         blob_.put(Text(section.name));
         blob_.put(static_cast<std::uint32_t>(gone.size() + changed.size()));
-        for (const ExchangedRow& name : gone) writeHead(isDeleted | isStored, name);
+        for (const auto& [name, wasNew] : gone) writeHead((wasNew ? isNew : 0) | isDeleted | isStored, name);
         for (const RowId row : changed) writeRow(row, section.buffer);
     }
 
@@ -89,15 +73,29 @@ private:
 
     void writeRow(RowId row, RowBuffer buffer) {
         const RowMarks marks = rows_.marks(row);
-        writeHead((marks.isNew ? isNew : 0) | (marks.modified ? isModified : 0) | (marks.updated ? isStored : 0) |
-                      (buffer == RowBuffer::deleted ? isDeleted : 0),
-                  exchangedName(rows_, row));
-        if (marks.updated) return;
+        const int flags = (marks.isNew ? isNew : 0) | (marks.modified ? isModified : 0) |
+                          (marks.updated ? isStored : 0) | (buffer == RowBuffer::deleted ? isDeleted : 0);
+        const ExchangedRow name = exchangedName(rows_, row);
+        if (!marks.updated) {
+            writeHead(flags, name);
+            writeItems(row, buffer);
+            noteKnownRow(rows_, row);
+        } else if (buffer == RowBuffer::deleted || isKnownRow(rows_, row)) {
+            writeHead(flags, name);
+        } else {  // stored with values that are news
+            writeHead(0, name);
+            writeItems(row, buffer);
+        }
+        if (marks.updated) rows_.exchange->known.erase(row);
+    }
+
+    void writeItems(RowId row, RowBuffer buffer) {
+        const bool hasOriginals = !rows_.marks(row).updated;
         for (int column = 1; column <= rows_.columnCount(); ++column) {
             const ColumnType type = rows_.type(column);
             if (travels(type)) {
                 writeItem(rows_.value(row, column), type, Part::value, Part::null);
-                const std::optional<Value> before = rows_.original(row, column);
+                const std::optional<Value> before = hasOriginals ? rows_.original(row, column) : std::nullopt;
                 if (before)
                     writeItem(*before, type, Part::original, Part::nullOriginal);
                 else
@@ -128,7 +126,7 @@ private:
 
     // The others know now what the database holds.
     void forgetStored() {
-        rows_.exchange->deleted.clear();
+        rows_.exchange->gone.clear();
         std::vector<bool> isStored(rows_.lastId() + 1);
         for (const std::vector<RowId>& changed : changed_) {
             for (const RowId row : changed) {

@@ -3,7 +3,6 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/data/retrieve_sql.h"
 #include "engine/expr/attr_value.h"
-#include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"

@@ -1,7 +1,6 @@
 #include "engine/data/query/query_mode.h"
 
 #include "engine/compiler/write.h"
-#include "engine/data/nest.h"
 #include "engine/data/questions.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/data/shown_rows.h"

@@ -3,7 +3,6 @@
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
 #include "engine/window/help.h"
-#include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 #include "platform/windows/queue.h"
 

@@ -6,10 +6,8 @@
 #include "engine/dialogs/dialogs.h"
 #include "engine/graph/settings.h"
 #include "engine/messages/messages.h"
-#include "platform/text/unicode.h"
 #include "platform/values/collation.h"
 #include "platform/values/number_text.h"
-#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,7 +3,6 @@
 #include "engine/data/nest.h"
 #include "engine/expr/attr_value.h"
 #include "engine/model/embedded.h"
-#include "engine/model/evaluation_row.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

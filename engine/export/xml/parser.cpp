@@ -3,12 +3,9 @@
 #include "engine/data/groups.h"
 #include "engine/export/xml/items.h"
 #include "engine/export/xml/metadata.h"
-#include "engine/model/evaluation_row.h"
 #include "engine/rows/rows.h"
 #include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
-
-#include <algorithm>
 
 namespace {
 

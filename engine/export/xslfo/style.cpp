@@ -2,10 +2,7 @@
 
 #include "engine/expr/display_text.h"
 #include "engine/markup/object_text.h"
-#include "engine/model/column_object.h"
-#include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
-#include "engine/model/units.h"
 #include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
 

@@ -1,10 +1,8 @@
 #include "engine/storage/image/image.h"
 
-#include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/compile.h"
 #include "engine/compiler/walk.h"
 #include "engine/expr/symbols.h"
-#include "engine/model/export_settings.h"
 #include "engine/model/rich_text.h"
 #include "engine/storage/image/parts.h"
 

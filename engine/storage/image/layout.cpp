@@ -6,7 +6,6 @@
 #include "engine/model/embedded.h"
 #include "engine/model/instance.h"
 #include "engine/model/rich_text.h"
-#include "engine/model/web_settings.h"
 
 #include <sstream>
 #include <type_traits>

@@ -1,5 +1,4 @@
 #include "engine/model/embedded.h"
-#include "engine/model/shapes.h"
 #include "engine/storage/image/parts.h"
 
 #include <algorithm>

@@ -3,8 +3,6 @@
 #include "engine/compiler/write.h"
 #include "platform/text/unicode.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr std::uint64_t appendixMark = 0x7869646E65707061;  // "appendix"

@@ -8,7 +8,6 @@
 #include "engine/storage/image/layout.h"
 
 #include <map>
-#include <memory>
 #include <span>
 #include <string>
 #include <unordered_map>

@@ -1,6 +1,4 @@
-#include "engine/expr/operands.h"
 #include "engine/expr/tree.h"
-#include "engine/model/instance.h"
 #include "engine/storage/image/expressions.h"
 
 #include <algorithm>

@@ -4,7 +4,6 @@
 #include "engine/layout/looks.h"
 #include "engine/layout/objects.h"
 #include "engine/markup/object_text.h"
-#include "engine/model/embedded.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"

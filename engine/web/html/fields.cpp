@@ -1,11 +1,8 @@
 // Columns: as texts, or with their edit styles on a page that takes input.
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/attr_value.h"
-#include "engine/items/item_text.h"
 #include "engine/items/state.h"
-#include "engine/layout/objects.h"
 #include "engine/markup/object_text.h"
-#include "engine/rows/rows.h"
 #include "engine/web/html/renderer.h"
 
 #include <algorithm>

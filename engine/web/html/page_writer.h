@@ -9,7 +9,6 @@
 #include "engine/web/html/style.h"
 #include "engine/web/script/script_text.h"
 
-#include <string>
 #include <string_view>
 
 class PageWriter {

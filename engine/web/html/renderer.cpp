@@ -4,10 +4,8 @@
 #include "engine/layout/looks.h"
 #include "engine/model/units.h"
 #include "engine/web/escape.h"
-#include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
-#include <algorithm>
 #include <cstdint>
 
 void CvxHTMLRenderer::Begin(VX_INSTANCE& instance) {

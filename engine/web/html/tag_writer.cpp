@@ -1,6 +1,5 @@
 #include "engine/web/html/tag_writer.h"
 
-#include "engine/layout/looks.h"
 #include "platform/text/unicode.h"
 
 namespace {

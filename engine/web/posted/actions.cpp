@@ -1,7 +1,6 @@
 #include "engine/web/posted/actions.h"
 
 #include "engine/data/data.h"
-#include "engine/data/retrieve.h"
 #include "engine/data/target.h"
 #include "engine/data/update.h"
 #include "engine/edit/edit.h"

@@ -3,7 +3,6 @@
 #include "engine/data/data.h"
 #include "engine/edit/edit.h"
 #include "engine/expr/compare.h"
-#include "engine/model/column_object.h"
 #include "engine/web/gen_args.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"

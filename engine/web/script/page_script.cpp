@@ -1,5 +1,4 @@
 // The parts of a page around its rows, and what its elements say.
-#include "engine/expr/attr_value.h"
 #include "engine/model/web_settings.h"
 #include "engine/props/describe.h"
 #include "engine/web/escape.h"

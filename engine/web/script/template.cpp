@@ -5,7 +5,6 @@
 #include "platform/values/number_text.h"
 
 #include <algorithm>
-#include <iterator>
 
 using namespace std::string_view_literals;
 

@@ -1,6 +1,5 @@
 #include "engine/web/xhtml/element_writer.h"
 
-#include "engine/web/css_values.h"
 #include "engine/web/escape.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"

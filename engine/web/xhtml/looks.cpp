@@ -2,7 +2,6 @@
 #include "engine/layout/looks.h"
 #include "engine/web/css_values.h"
 #include "engine/web/xhtml/element_writer.h"
-#include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
 namespace {

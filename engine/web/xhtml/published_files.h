@@ -16,8 +16,6 @@
 #include <cstdint>
 #include <optional>
 #include <string>
-#include <string_view>
-#include <vector>
 
 enum class PageFile : std::uint8_t { styleSheet, secondStyleSheet, data, transform, controlScript, rowScript };
 inline constexpr std::size_t pageFileCount = 6;

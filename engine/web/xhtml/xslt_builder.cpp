@@ -1,7 +1,6 @@
 #include "engine/web/xhtml/xslt_builder.h"
 
 #include "engine/web/escape.h"
-#include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
 #include <algorithm>

@@ -4,10 +4,6 @@
 #include "platform/db/odbc/statement.h"
 #include "platform/db/sql_text.h"
 #include "platform/db/stored_values.h"
-#include "platform/text/unicode.h"
-#include "platform/values/date_time.h"
-
-#include <algorithm>
 
 namespace {
 

@@ -1,11 +1,11 @@
 // Somebody who does not see the screen fills in an order: a program of its own shows the form on a real display, and
 // all that is known of it here comes over the accessibility bus.
+#include "tests/command.h"
 #include "tests/person.h"
 
 #include <atspi/atspi.h>
 #include <gmock/gmock.h>
 
-#include <algorithm>
 #include <array>
 #include <chrono>
 #include <cstdio>
@@ -16,13 +16,6 @@
 #include <string>
 
 namespace {
-
-std::string outputOf(const std::string& command) {
-    const std::unique_ptr<FILE, int (*)(FILE*)> pipe(popen(command.c_str(), "r"), pclose);
-    std::string output;
-    for (std::array<char, 256> part; pipe && fgets(part.data(), part.size(), pipe.get());) output += part.data();
-    return output;
-}
 
 // A program that ends with the test, however that ends
 class Program {

@@ -1,5 +1,4 @@
 // What requests promise beside the values: work and its end, rows still to come, batches, large objects, failures.
-#include "platform/db/sql_text.h"
 #include "tests/platform/db/databases.h"
 
 #include <fstream>

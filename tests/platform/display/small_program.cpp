@@ -1,12 +1,10 @@
 // A small program with a few controls and a message box. Used by script without a display, and with real keys and
 // clicks on one, it ends in the same state. Pictures of what was seen on the way lie beside the temporary files.
 #include "platform/windows/dialogs.h"
-#include "platform/windows/display.h"
 #include "tests/person.h"
 
 #include <gtest/gtest.h>
 
-#include <memory>
 #include <string>
 
 namespace {

@@ -1,6 +1,5 @@
 // A print service of its own, with one printer, gets what is printed on paper.
 #include "platform/print/print.h"
-#include "platform/text/unicode.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -77,10 +76,16 @@ TEST(PrintService, getsPagesAndWhatToDoWithThem) {
     EXPECT_EQ(findPrinter(u"")->name, u"Office") << "a file is written only where there is no printer";
     EXPECT_FALSE(findPrinter(u"Cellar"));
 
-    constexpr int a4 = 9, landscape = 2, likeABook = 2;
+    constexpr int a4 = 9, landscape = 2, likeABook = 2, lowerTray = 2;
     const auto print = [&](bool isWhole) {
-        const auto printer =
-            openPrinter({u"Office", {}, {.orientation = landscape, .paper = a4, .copies = 3, .duplex = likeABook}});
+        const auto printer = openPrinter({u"Office",
+                                          {},
+                                          {.orientation = landscape,
+                                           .paper = a4,
+                                           .copies = 3,
+                                           .source = lowerTray,
+                                           .duplex = likeABook,
+                                           .collate = false}});
         EXPECT_TRUE(printer->startDocument(u"Orders") && printer->startPage() && printer->endPage());
         if (!isWhole) printer->abort();
         return isWhole && printer->endDocument();
@@ -89,7 +94,7 @@ TEST(PrintService, getsPagesAndWhatToDoWithThem) {
     EXPECT_TRUE(print(true));
     EXPECT_THAT(service.spooled("d00001-001"), testing::StartsWith("%PDF")) << "what was given up never came";
     const std::string job = service.spooled("c00001");
-    for (const char* wanted : {"Orders", "two-sided-long-edge", "iso_a4_210x297mm"})
+    for (const char* wanted : {"Orders", "two-sided-long-edge", "iso_a4_210x297mm", "uncollated", "media-source"})
         EXPECT_THAT(job, testing::HasSubstr(wanted));
 }
 

@@ -1,6 +1,5 @@
 // Where the lines and pages of a document end, on whatever it is shown.
 #include "platform/richtext/pages.h"
-#include "platform/draw/pdf_surface.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/unicode.h"
 

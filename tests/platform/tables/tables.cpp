@@ -1,6 +1,5 @@
 #include "platform/tables/table_file.h"
 
-#include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 

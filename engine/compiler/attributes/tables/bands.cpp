@@ -6,7 +6,6 @@
 #include "engine/expr/symbols.h"
 #include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
-#include "platform/values/number_text.h"
 
 #include <algorithm>
 

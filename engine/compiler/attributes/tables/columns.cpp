@@ -1,10 +1,8 @@
 // Columns and computed fields.
-#include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
 #include "engine/compiler/write.h"
-#include "platform/values/number_text.h"
 
 using enum Form;
 using enum Then;

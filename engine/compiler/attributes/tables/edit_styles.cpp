@@ -4,7 +4,6 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
 #include "engine/compiler/write.h"
-#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <type_traits>

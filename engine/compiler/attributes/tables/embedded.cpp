@@ -6,9 +6,6 @@
 #include "engine/compiler/context.h"
 #include "engine/compiler/write.h"
 
-#include "platform/text/scanner.h"
-#include "platform/text/unicode.h"
-
 using enum Form;
 using enum Then;
 

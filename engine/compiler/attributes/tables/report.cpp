@@ -8,7 +8,6 @@
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
 #include "engine/model/web_settings.h"
-#include "platform/values/number_text.h"
 
 #include <algorithm>
 
@@ -229,12 +228,13 @@ constexpr Attribute helpRows[] = {
 };
 const Table helpTable{"help.", helpRows};
 
-constexpr Then page = relayoutNow | setupPage;  // what is laid out on paper
+constexpr Then sheet = setupPage | layoutGrid;  // columns of a grid are not cut by its edge
+constexpr Then page = relayoutNow | sheet;      // what is laid out on paper
 constexpr Attribute printRows[] = {
     {"documentname", at<&PrintSettings::documentName>, escaped},
     {"filename", at<&PrintSettings::fileName>, escaped, nothing, {.absent = ""}},
     {"page.range", at<&PrintSettings::pageRange>, escaped, nothing, {.absent = "", .written = false}},
-    {"printername", at<&PrintSettings::printerName>, quoted, setupPage},
+    {"printername", at<&PrintSettings::printerName>, quoted, sheet},
     {"margin.left", at<&PrintSettings::marginLeft>, number, page | rebuildGrid},
     {"margin.right", at<&PrintSettings::marginRight>, number, page | rebuildGrid},
     {"margin.top", at<&PrintSettings::marginTop>, number, page},
@@ -266,12 +266,8 @@ constexpr Attribute printRows[] = {
      number,
      page,
      {.lenient = true, .range = atLeastNone, .write = writeColumnsWidth}},  // 0 is written where none was given
-    {"custompage.width", at<&PrintSettings::customPageWidth>, number, setupPage, {.range = positive, .written = false}},
-    {"custompage.length",
-     at<&PrintSettings::customPageLength>,
-     number,
-     setupPage,
-     {.range = positive, .written = false}},
+    {"custompage.width", at<&PrintSettings::customPageWidth>, number, sheet, {.range = positive, .written = false}},
+    {"custompage.length", at<&PrintSettings::customPageLength>, number, sheet, {.range = positive, .written = false}},
     {"preview", at<&PrintSettings::preview>, yesNo, nothing, {.written = false}},
     {"preview.rulers", at<&PrintSettings::previewRulers>, yesNo, nothing, {.refuse = byCompile}},
     {"preview.buttons", at<&PrintSettings::previewButtons>, yesNo, relayoutNow},

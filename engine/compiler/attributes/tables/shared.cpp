@@ -1,5 +1,4 @@
 // Attributes that several kinds of object share.
-#include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
@@ -7,9 +6,6 @@
 #include "engine/model/embedded.h"
 #include "engine/model/shapes.h"
 
-#include <algorithm>
-
-#include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
 
 using enum Form;

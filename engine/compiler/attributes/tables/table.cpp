@@ -7,7 +7,6 @@
 #include "engine/model/embedded.h"
 #include "engine/model/names.h"
 #include "platform/text/unicode.h"
-#include "platform/values/number_text.h"
 
 #include <algorithm>
 

@@ -1,0 +1,80 @@
+// Reports that a program prints as one document.
+#include "orvex/control.h"
+#include "orvex/devices.h"
+#include "orvex/paint.h"
+#include "orvex/print.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/testing.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cstdio>
+#include <filesystem>
+#include <string>
+
+namespace {
+
+VX_HANDLE reportThatShows(const std::u16string& word, const std::u16string& settings) {
+    orvexStandAlone();
+    const std::u16string definition = u"release 10; orvex(units=1 " + settings +
+                                      u") detail(height=20) table(column=(type=char(9) name=word dbname=\"word\"))"
+                                      u"data(\"" +
+                                      word + u"\") column(band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\")";
+    const VX_HANDLE report = vxCompile(definition.c_str(), nullptr, nullptr, nullptr);
+    vxInstanceInit(report);
+    return report;
+}
+
+std::string outputOf(const std::string& command) {
+    std::string output;
+    FILE* const pipe = popen(command.c_str(), "r");
+    std::array<char, 4096> part;
+    while (pipe && std::fgets(part.data(), part.size(), pipe)) output += part.data();
+    if (pipe) pclose(pipe);
+    std::erase(output, '\f');
+    return output;
+}
+
+class DocumentOfReports : public testing::Test {
+protected:
+    ~DocumentOfReports() override { std::filesystem::remove(path_); }
+
+    VX_HANDLE open() const {
+        return vxOpenPrinter(u"PDF", std::u16string(path_.begin(), path_.end()).c_str(), u"All of them");
+    }
+
+    const std::string path_ = testing::TempDir() + "orvex_document.pdf";
+    const VX_HANDLE first_ = reportThatShows(u"first", u"print.paper.size=11"),
+                    second_ = reportThatShows(u"second", u"print.paper.size=11 print.overrideprintjob=yes");
+};
+
+TEST_F(DocumentOfReports, hasTheirPagesOnItsPaper) {
+    const VX_HANDLE document = open();
+    ASSERT_TRUE(document);
+    EXPECT_EQ(vxPaintDC(first_, document, 0, 0, 50, 50), -1) << "only whole pages go there";
+    EXPECT_EQ(vxPrintObject(first_, 0, document), 0);
+    EXPECT_EQ(vxPrintObject(second_, 0, document), 0);
+    vxStgFree(first_, vxModify(first_, u"orvex.print.copies=2 orvex.print.collate=no"));
+    const VX_HANDLE window = vxCreateWindow(nullptr, nullptr, 0, 0, 0, 200, 100, 0, 1, nullptr, first_);
+    EXPECT_EQ(vxSendMessage(window, 1303, 0, static_cast<intptr_t>(document)), 0);
+    EXPECT_FALSE(std::filesystem::exists(path_)) << "it is not whole yet";
+    EXPECT_EQ(vxCloseDevice(document), 1);
+    EXPECT_EQ(outputOf("pdftotext " + path_ + " -"), "first\n\nsecond\n\nfirst\n\nfirst\n\n");
+    const std::string sizes = outputOf("pdfinfo -l 4 " + path_ + " | grep -o 'size: .* pts' | tr -s ' '");
+    EXPECT_EQ(sizes,
+              "size: 612 x 792 pts\nsize: 419.52 x 595.2 pts\nsize: 612 x 792 pts\n"
+              "size: 612 x 792 pts\n");
+    EXPECT_EQ(vxPrintObject(first_, 0, document), -1) << "it is closed";
+}
+
+TEST_F(DocumentOfReports, isThrownAwayUnfinished) {
+    const VX_HANDLE document = open();
+    EXPECT_EQ(vxPrintObject(first_, 0, document), 0);
+    EXPECT_EQ(vxDeleteDC(document), 1);
+    EXPECT_FALSE(std::filesystem::exists(path_));
+    EXPECT_FALSE(vxOpenPrinter(u"Nobody's", u"", u""));
+}
+
+}  // namespace
