@@ -19,6 +19,7 @@
 #include "engine/paint/questions.h"
 #include "engine/paint/state.h"
 #include "engine/print/print_job.h"
+#include "engine/props/modify.h"
 #include "engine/window/questions.h"
 
 #include <algorithm>
@@ -41,6 +42,7 @@ struct EditAnswersExpr final : ItemsAnswerExpr {
 struct EditAnswersData final : DataAsksEdit {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance); }
     bool leaveItem(VX_INSTANCE& instance) override {
+        invalidateReport(instance);  // it looked current, and the rows may stay where they are
         noItemIsCurrent(instance);
         editState(instance).choice = EditState::Choice::told;
         return true;
@@ -250,6 +252,9 @@ struct EditAnswersWindow final : WindowAsksEdit {
     }
     int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
     void settingsChanged(VX_INSTANCE& instance) override { remakeEditors(instance); }
+    void zoom(VX_INSTANCE& instance, int percent) override {
+        assignQuietly(instance, instance.print.preview ? u"orvex.print.preview.zoom" : u"orvex.zoom", double(percent));
+    }
 
 private:
     static std::optional<std::intptr_t> gotFocus(VX_INSTANCE& instance) {

@@ -1,5 +1,6 @@
 // Buttons that do what a program could do too: most ask a person first.
 #include "engine/api/window_messages.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/edit/button_actions.h"
 #include "engine/edit/edit.h"
 #include "engine/messages/messages.h"
@@ -47,17 +48,38 @@ int saveRows(VX_INSTANCE& instance) {
     return result;
 }
 
-// Labels and nested reports refuse it, as when a program asks.
+// What a program may not switch, such as labels on a screen without pages, nobody else can.
+void turn(VX_INSTANCE& instance, std::u16string_view attribute, bool isOn) {
+    assignQuietly(instance, attribute, Text(isOn ? u"yes" : u"no"));
+    checkPinned();
+}
+
 int switchPreview(VX_INSTANCE& instance) {
     if (!canPrint() || !acceptTyped(instance)) return 0;
     checkPinned();
-    assignQuietly(instance, u"orvex.print.preview", Text(instance.print.preview ? u"no" : u"yes"));
+    turn(instance, u"orvex.print.preview", !instance.print.preview);
     return 0;
 }
 
 int switchRulers(VX_INSTANCE& instance) {
     if (canPrint() && instance.print.preview)
-        assignQuietly(instance, u"orvex.print.preview.rulers", Text(instance.print.previewRulers ? u"no" : u"yes"));
+        turn(instance, u"orvex.print.preview.rulers", !instance.print.previewRulers);
+    return 0;
+}
+
+int switchQuery(VX_INSTANCE& instance, ButtonAction action) {
+    const HeldPicture held(instance);
+    const QueryState* const query = instance.data->query.get();
+    const bool asks = instance.queryMode, sorts = query && query->sorts;
+    if (action == ButtonAction::queryMode) {
+        turn(instance, u"orvex.querymode", !asks);
+    } else if (action == ButtonAction::querySort) {
+        if (!asks && sorts) turn(instance, u"orvex.querymode", true);
+        turn(instance, u"orvex.querysort", !asks || !sorts);
+    } else {
+        turn(instance, u"orvex.querysort", false);
+        turn(instance, u"orvex.queryclear", true);
+    }
     return 0;
 }
 
@@ -75,6 +97,10 @@ std::optional<int> carryOut(VX_INSTANCE& instance, ButtonAction action) {
             return switchPreview(instance);
         case ButtonAction::rulers:
             return switchRulers(instance);
+        case ButtonAction::queryMode:
+        case ButtonAction::querySort:
+        case ButtonAction::queryClear:
+            return switchQuery(instance, action);
         default:
             return {};
     }

@@ -68,7 +68,7 @@ SortedRanges::SortedRanges(VX_INSTANCE& instance, const AggregateEntry& entry, c
             isNull[at] = keys_->isNull(row - first);
             if (entry.aggregate->distinct) {
                 context.moveTo(row);
-                isNull[at] = isNull[at] || distinct.isRepeated(context);
+                isNull[at] = distinct.isRepeated(context) || isNull[at];  // a row without a value has a key, too
             }
             if (!isNull[at]) continue;
             ++nulls_[range];
@@ -95,8 +95,9 @@ std::optional<int> SortedRanges::large(std::size_t range, double position) const
 
 std::optional<int> SortedRanges::small(std::size_t range, double position) const {
     const auto [rows, nulls] = part(range);
-    if (!(position >= 1 && position < static_cast<double>(rows.size() - nulls) + 1)) return {};
-    return rows[nulls + static_cast<std::size_t>(position) - 1];
+    const std::size_t first = nulls == rows.size() ? 0 : nulls;  // without any order all rows are equal
+    if (!(position >= 1 && position < static_cast<double>(rows.size() - first) + 1)) return {};
+    return rows[first + static_cast<std::size_t>(position) - 1];
 }
 
 // The value that stands there most often; none when all differ.

@@ -8,6 +8,8 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
+#include "platform/values/date_time.h"
+#include "platform/values/number_text.h"
 
 namespace {
 
@@ -50,7 +52,7 @@ public:
         if (instance_.queryMode) return !state_.isModified || takeCriterion(text);
         if (!state_.isModified) return isThere(text);
 
-        const auto [verdict, value] = check(text, NumberForm::regional, orderShown());
+        const auto [verdict, value] = check(text, NumberForm::regional, Source::person);
         if (verdict == Verdict::letGo) return dropEdit();
         if (verdict != Verdict::accepted) return false;
         if (!isStillThere()) return dropEdit();
@@ -62,9 +64,10 @@ public:
     }
 
     // What would be stored, when it is accepted. The host is only asked about a text that breaks a rule.
+    enum class Source : std::uint8_t { program, person };
     std::pair<Verdict, std::optional<Value>> check(const Text& text, NumberForm numbers,
-                                                   std::optional<DateOrder> dates = {}) {
-        std::optional<Value> value = read(text, numbers, dates);
+                                                   Source source = Source::program) {
+        std::optional<Value> value = source == Source::person ? readTyped(text) : read(text, numbers, {});
         if (value && fitsRules(text, *value)) return {Verdict::accepted, value};
         const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
         const Verdict verdict = report(text, isMissing);
@@ -128,6 +131,20 @@ private:
     std::optional<Value> read(const Text& text, NumberForm numbers, std::optional<DateOrder> dates) const {
         if (!text.given()) return Value();
         return readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit), dates});
+    }
+
+    // What stands in the edit, changed by a person: two digits of a year do not change the century that it had.
+    std::optional<Value> readTyped(const Text& text) const {
+        std::optional<Value> value = read(text, NumberForm::regional, orderShown());
+        const Value before = rows_->value(row_, column_.column);
+        const auto *typed = value ? std::get_if<VX_DATETIME>(&*value) : nullptr,
+                   *old = std::get_if<VX_DATETIME>(&before);
+        if (!typed || !old || !hasDate(*typed) || !hasDate(*old) || (typed->year - old->year) % 100 != 0) return value;
+        constexpr int firstYear = 1900;
+        if (text.view().find(decimalText(typed->year + firstYear)) != text.view().npos) return value;
+        const auto date = makeDate(old->year + firstYear, typed->month + 1, typed->day);
+        if (date) value = hasTime(*typed) ? joinDateTime(*date, *typed) : *date;
+        return value;
     }
 
     // Who changes a digit of 03.02.2001 means the same day and month as the edit that shows it.

@@ -46,20 +46,6 @@ Expected<int> sendChanges(VX_INSTANCE& instance) {
     return updateAndCommit(instance) == Status::ok ? Expected(1) : Status::failed;
 }
 
-void switchQuery(VX_INSTANCE& instance, ButtonAction action) {
-    using enum ButtonAction;
-    const bool sortsAlready = !instance.queryMode && queryState(instance).sorts;
-    if (action == queryClear)
-        vxQueryClear(instance);
-    else if (action == queryMode || sortsAlready)
-        vxToggleQueryMode(instance);
-    else
-        vxToggleQuerySort(instance);
-    checkPinned();
-    scrollDown(instance, ScrollTo::first);
-    scrollAcross(instance, ScrollTo::first);
-}
-
 Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, ButtonAction action, int row) {
     using enum ButtonAction;
     switch (action) {
@@ -91,11 +77,6 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
             return newRow(instance, isInDetail(instance, button) ? row : currentRow(instance));
         case update:
             return sendChanges(instance);
-        case queryMode:
-        case querySort:
-        case queryClear:
-            switchQuery(instance, action);
-            return 0;
         default:
             return furtherActions ? furtherActions(instance, action).value_or(0) : 0;
     }

@@ -3,6 +3,7 @@
 #include "engine/data/nest.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
+#include "engine/expr/value_text.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/labels.h"
 #include "engine/model/evaluation_row.h"
@@ -84,7 +85,12 @@ Text textOfItem(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return {};
     const int row = currentRow(instance);
-    return isNull(itemValue(instance, row, column->column)) ? Text() : vxItemEditText(instance, row, *column);
+    const Value value = itemValue(instance, row, column->column);
+    if (isNull(value)) return {};
+    // A mask shows the whole year, which the usual text of a date does not have.
+    const bool isMasked = as<EditMask>(currentEdit(instance)) && std::holds_alternative<VX_DATETIME>(value);
+    return isMasked ? vxValueToPlainText(value, instance.table->column(column->column).type)
+                    : vxItemEditText(instance, row, *column);
 }
 
 void reloadText(VX_INSTANCE& instance) {

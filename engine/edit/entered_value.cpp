@@ -48,6 +48,10 @@ public:
         return !kept ? std::nullopt : kept->empty() ? std::optional<Value>(Value()) : Value(*kept);
     }
 
+    // With the whole year, which the usual text of a date does not have.
+    Text plainTextOf(const Value& value) const {
+        return isNull(value) ? Text() : vxValueToPlainText(value, described_.type);
+    }
     Text textOf(const Value& value) const { return isNull(value) ? Text() : vxValueToEditText(value, described_.type); }
 
 private:
@@ -88,7 +92,7 @@ private:
             for (const Codes::Entry& entry : codes->entries()) options.choices.push_back({entry.shown, entry.stored});
             mask.setOptions(std::move(options));
         }
-        mask.setText(textOf(value));
+        mask.setText(plainTextOf(value));
         if (!mask.isComplete()) return {};
         const std::optional<Value> kept = readTypedText(mask.value(), described_, {.guessesDates = false});
         if (!kept || isNull(*kept)) return {};
@@ -127,7 +131,7 @@ std::optional<Value> vxEnteredValue(VX_INSTANCE& instance, const Value& given, i
         if (instance.queryMode) return entry.condition(value);
         const std::optional<Value> entered =
             std::visit([&](const auto& style) { return entry(style, value); }, editOf(instance, object, row));
-        if (entered && fitsRules(instance, object, row, entry.textOf(*entered), *entered)) return entered;
+        if (entered && fitsRules(instance, object, row, entry.plainTextOf(*entered), *entered)) return entered;
     }
     return {};
 }

@@ -161,8 +161,10 @@ private:
         return item.column < 0 || rowShownBy(instance_, *order().columns[item.column], item.row) < count();
     }
 
-    // Past columns that cannot be edited, on in the direction of travel
+    // Past columns that cannot be edited, on in the direction of travel. Where there are none but these, a row is
+    // reached all the same.
     std::optional<Item> skip(Item item) {
+        const Item meant = item;
         const bool byRow = action_ == Navigation::previousRow || action_ == Navigation::nextRow;
         const bool isBehindEnd = !exists(item);
         if (byRow && isBehindEnd) return {};
@@ -174,7 +176,12 @@ private:
             if (!next) break;
             item = *next;
         }
-        return byRow ? std::optional(Item{item.row, -1}) : std::nullopt;
+        if (isWithinRow()) return {};
+        return Item{byRow ? item.row : meant.row, -1};
+    }
+    bool isWithinRow() const {
+        return action_ == Navigation::previousColumn || action_ == Navigation::nextColumn ||
+               action_ == Navigation::firstColumn || action_ == Navigation::lastColumn || action_ == Navigation::column;
     }
 
     void bringIntoView() {

@@ -109,6 +109,16 @@ Region bandClip(VX_INSTANCE& instance, const VX_BAND& band, Pane pane) {
     return clip;
 }
 
+Rect displayArea(VX_INSTANCE& instance, Pane pane) {
+    const LayoutTarget& target = targetOf(instance);
+    if (target.isPaper())
+        return rectAt({vxObjectXToClient(instance, 0, pane), target.margins.top - target.scroll.pageTop},
+                      target.area());
+    const int split = target.scroll.split;
+    return {pane == Pane::right ? rightPaneLeft(target) : 0, 0,
+            split > 0 && pane == Pane::left ? split : target.client.width, target.client.height};
+}
+
 int newspaperColumnWidth(VX_INSTANCE& instance) {
     const int columns = instance.print.columns;
     if (columns < 2 || !targetOf(instance).isPaper()) return 0;

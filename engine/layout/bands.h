@@ -40,6 +40,9 @@ Rect bandArea(VX_INSTANCE& instance, const VX_BAND& band);
 // What of the window or page the objects of a band may change: with the pixel above it that their frames need.
 Region bandClip(VX_INSTANCE& instance, const VX_BAND& band, Pane pane);
 
+// What an object fills that follows the display: the pane, however far it is moved, or the page within its margins.
+Rect displayArea(VX_INSTANCE& instance, Pane pane);
+
 // Pages that stand side by side on a sheet of paper, each with all its bands; 0 when a page has the sheet for itself.
 int newspaperColumnWidth(VX_INSTANCE& instance);
 

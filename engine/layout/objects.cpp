@@ -23,7 +23,8 @@ namespace {
 // What an object fills that follows the display
 Size displayOf(const ScaledReport& report) {
     const LayoutTarget& target = targetOf(report.instance);
-    return target.isPaper() && report.medium != Medium::page ? target.printedArea : target.client;
+    if (!target.isPaper() || report.medium == Medium::page) return target.client;
+    return report.medium == Medium::preview ? target.area() : target.printedArea;
 }
 
 }  // namespace

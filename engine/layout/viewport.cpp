@@ -162,8 +162,7 @@ std::optional<Rect> vxItemRect(VX_INSTANCE& instance, int row, const VX_GOB& obj
 }
 
 Rect vxObjectClientRect(VX_INSTANCE& instance, const VX_GOB& object, int row, Pane pane) {
-    const Size client = targetOf(instance).client;
-    if (object.sizeToDisplay) return {0, 0, client.width, client.height};
+    if (object.sizeToDisplay) return displayArea(instance, pane);
     const int first = geometryOf(instance).lineOf(row).first;
     const Rect box = boxInBand(instance, object, isLabelReport(instance) || first < 0 ? row : first);
     return inClient(instance, *object.band, box, topOfBand(instance, *object.band, row), pane);

@@ -93,7 +93,8 @@ private:
             if (!boxes.isVisible(i) || (object.hideSnaked && printColumn_ > 0)) continue;
             if (std::ranges::find(blank, &object) != blank.end()) continue;
             if (context_.isPrinted() && !paintState(instance_).edit->mayGoOn(instance_)) return;
-            const Rect box = boxes[i].movedBy(left, top);
+            const Rect box =
+                object.sizeToDisplay ? displayArea(instance_, context_.pane) : boxes[i].movedBy(left, top);
             const Drawer draw = rowOf<drawers>(object.kind).draw;
             if (!draw || !device_.reaches(vxOutsetRectByBorder(instance_, borderOf(context_, object), box).grownBy(1)))
                 continue;
@@ -188,8 +189,10 @@ private:
     void paintSummary(const Region& area) {
         if (instance_.summary.objects.empty() || instance_.summary.height <= 0) return;
         // One that is taller than a page goes on behind it; any other is on the page of its top.
-        const int end = y(rows_.totalHeight()) - 1;
-        if (rows_.target.isPaper() && end <= area.bounds().top) return;
+        // The edges of pages are rounded, so their last pixel may belong to the next one.
+        const int top = y(rows_.summaryTop()), end = y(rows_.totalHeight()) - 1;
+        const bool isOnPage = end > area.bounds().top && top < area.bounds().bottom - 1;
+        if (rows_.target.isPaper() && !isOnPage) return;
         paintGroupBand(instance_.summary, rows_.rowCount() - 1, {rows_.summaryTop(), rows_.totalHeight()}, area);
     }
 

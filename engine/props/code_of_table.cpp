@@ -45,11 +45,7 @@ Outcome changeSource(ModifyRequest& change, Subject subject, const Entry&) {
     if (!vxResolveHostVarArgs(sql, table.arguments)) return Outcome::failed;
     table.sql = std::move(sql);
     table.dataSource = source;
-    if (VX_INSTANCE* const crosstab = change.crosstab()) {  // which is the one that retrieves
-        crosstab->table->sql = table.sql;
-        crosstab->table->dataSource = source;
-    }
-    propertyState(change.owner).crosstab->sourceChanged(change.owner);
+    change.retrieveAsDefined();
     return Outcome::done;
 }
 
@@ -69,8 +65,12 @@ Outcome setInBoth(ModifyRequest& change, Subject subject, Set set) {
     return isSet || isShown ? Outcome::done : Outcome::failed;
 }
 
-bool describeSort(DescribeRequest& request, Subject subject, const Entry&) {
-    const std::u16string text = sortText(tableOf(subject).sort);
+const VX_TABLE& arranged(const DescribeRequest& request) {
+    return request.crosstab ? *request.crosstab->table : *request.target->table;
+}
+
+bool describeSort(DescribeRequest& request, Subject, const Entry&) {
+    const std::u16string text = sortText(arranged(request).sort);
     return text.empty() ? request.answer(u"?") : request.answer(text);
 }
 Outcome changeSort(ModifyRequest& change, Subject subject, const Entry&) {
@@ -78,8 +78,8 @@ Outcome changeSort(ModifyRequest& change, Subject subject, const Entry&) {
     if (!text) return Outcome::failed;
     return setInBoth(change, subject, [&](VX_INSTANCE& each) { return vxSetSort(each, *text); });
 }
-bool describeFilter(DescribeRequest& request, Subject subject, const Entry&) {
-    const Attr& filter = tableOf(subject).filter;
+bool describeFilter(DescribeRequest& request, Subject, const Entry&) {
+    const Attr& filter = arranged(request).filter;
     return filter ? request.answerEscaped(filter->source) : request.answer(u"?");
 }
 Outcome changeFilter(ModifyRequest& change, Subject subject, const Entry&) {

@@ -50,6 +50,18 @@ void ModifyRequest::forget(const VX_GOB& gone) {
     if (object == &gone) object = nullptr;
 }
 
+// Of a crosstab and its definition the first one retrieves.
+void ModifyRequest::retrieveAsDefined() {
+    if (crosstab()) {
+        const VX_TABLE& defined = *target.table;
+        VX_TABLE& table = *owner.table;
+        table.sql = defined.sql;
+        table.dataSource = defined.dataSource;
+        table.arguments = defined.arguments;
+    }
+    propertyState(owner).crosstab->sourceChanged(owner);
+}
+
 void ModifyRequest::widenFor(const VX_GOB& wide) {
     const int edge = vxRightEdge(target, wide);
     if (edge <= target.rightmostEdge) return;

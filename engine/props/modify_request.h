@@ -45,6 +45,7 @@ public:
     void noteAccess(VX_GOB_COLUMN& column);
     void noteCreated(VX_GOB& object) { created_.push_back(&object); }
     void forget(const VX_GOB& object);  // it is destroyed
+    void retrieveAsDefined();           // the select or its arguments are others
 
     bool relayoutRows = false, setupLabels = false, recalcAggregates = false, updateScrollBars = false;
     bool orderGrid = false, layoutGrid = false, rebuildGrid = false;

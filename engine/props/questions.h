@@ -40,9 +40,9 @@ struct PropsAskWindow {
     virtual void columnChanges(VX_INSTANCE&, VX_GOB_COLUMN&) {}         // before its edit style and choices do
     virtual void objectChanged(VX_INSTANCE& instance, VX_GOB& object);  // its band is painted again
     virtual void objectGoes(VX_INSTANCE& instance, VX_GOB& object);
-    virtual void pictureChanged(VX_INSTANCE&, VX_GOB&) {}      // the one that was loaded is old
-    virtual void looksChanged(VX_INSTANCE& instance);  // everything that is kept for drawing: fonts, pens, pictures
-    virtual void pageChanged(VX_INSTANCE& instance);   // the paper, its margins, the size of the preview
+    virtual void pictureChanged(VX_INSTANCE&, VX_GOB&) {}  // the one that was loaded is old
+    virtual void looksChanged(VX_INSTANCE& instance);      // everything that is kept for drawing: fonts, pens, pictures
+    virtual void pageChanged(VX_INSTANCE& instance);       // the paper, its margins, the size of the preview
     virtual void pointerChanged(VX_INSTANCE&) {}
     virtual void timerChanged(VX_INSTANCE&) {}
     virtual void invalidate(VX_INSTANCE&) {}

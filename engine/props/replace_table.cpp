@@ -158,6 +158,7 @@ Outcome tableStatement(ModifyRequest& change) {
         if (auto* shown = as<VX_GOB_COLUMN>(&object)) change.noteEditor(*shown);
     });
     tellRowsChanged(instance);
+    change.retrieveAsDefined();
     if (wasInQueryMode) vxToggleQueryMode(instance);  // unless the new select takes no criteria
     change.recalcAggregates = change.remeasureWidth = true;
     change.rebuildGrid |= hasGrid(instance);

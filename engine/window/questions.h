@@ -25,6 +25,7 @@ struct WindowAsksEdit {
     virtual void scrolled(VX_INSTANCE&) {}
     virtual int currentRow(VX_INSTANCE&) { return -1; }
     virtual void settingsChanged(VX_INSTANCE&) {}
+    virtual void zoom(VX_INSTANCE&, int /*percent*/) {}  // of the preview while it is shown
 };
 
 // Settings that people change in the window itself change the definition, and whatever follows from them.

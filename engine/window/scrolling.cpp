@@ -445,9 +445,9 @@ void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms) {
     if (steps == 0) return;
     if (zooms) {
         const int first = vxComputeVisibleRows(instance).first;
-        int& zoom = instance.print.preview ? instance.previewZoom : instance.zoom;
-        zoom = std::clamp((zoom == 0 ? 100 : zoom) + 10 * steps, 10, 1000);
-        vxLayoutRows(instance);
+        const int now = instance.print.preview ? instance.previewZoom : instance.zoom;
+        state.edit->zoom(instance, std::clamp((now == 0 ? 100 : now) + 10 * steps, 10, 1000));
+        checkPinned();
         vxUpdateScrollBars(instance);
         if (first > 0 && !instance.print.preview)
             scrollDown(instance, ScrollTo::position, topOf(geometryOf(instance), first));

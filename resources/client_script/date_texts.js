@@ -255,7 +255,12 @@ function VX_ReadDateAs(format, text, isMask, col, before) {
         if (all[i].code && "dmy".indexOf(all[i].code) >= 0) order += all[i].code;
     }
     var value = isMask ? VX_DateOfNumbers(VX_NumbersIn(text, codes), codes, col, before) : null;
-    if (!value) value = col.parse(text, order.charAt(0) == "y" ? 2 : order.indexOf("d") < order.indexOf("m") ? 1 : 0);
+    // An order that makes no date gives way to another one.
+    var orders = [order.charAt(0) == "y" ? 2 : order.indexOf("d") < order.indexOf("m") ? 1 : 0, 1, 0, 2];
+    for (i = 0; !value && i < orders.length; i++) value = col.parse(text, orders[i]);
+    // Two digits of a year do not change the century that it had.
+    if (value && before && value.year != null && before.year != null && (value.year - before.year) % 100 == 0 &&
+        text.indexOf(String(value.year + 1900)) < 0) value.year = before.year;
     return value ? value.plainText() : text;
 }
 

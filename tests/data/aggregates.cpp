@@ -68,6 +68,8 @@ TEST(Aggregates, ofFewOrNoValues) {
     expectValues(SmallReport({"Ann 3", "Bob -"}),
                  {{"stdev(x)", "0"}, {"varp(x)", "0"}, {"median(x)", "3"}, {"mode(x)", "-"}});
     expectValues(SmallReport({"- 1", "- 2", "- 2", "- 3", "- 3"}), {{"mode(x)", "2"}, {"median(x)", "2"}});
+    expectValues(SmallReport({"Ann -", "Bob -"}),
+                 {{"small(name, x, 1)", "Ann"}, {"large(name, x, 1)", "Bob"}, {"small(name, x, 3)", "-"}});
 }
 
 TEST(Aggregates, keepTheDigitsOfLargeValues) {
@@ -78,7 +80,8 @@ TEST(Aggregates, keepTheDigitsOfLargeValues) {
 TEST(Aggregates, distinctComparesKeysPartByPart) {
     SmallReport report({"ab 1", "a 2"});
     report.rows().store(1, 3, {});
-    expectValues(SmallReport({"Ann -", "Ann 5", "Bob 2"}), {{"sum(x for all distinct name)", "2"}});
+    expectValues(SmallReport({"Ann -", "Ann 5", "Bob 2"}),
+                 {{"sum(x for all distinct name)", "2"}, {"median(x for all distinct name)", "2"}});
     expectValues(report, {{"sum(x for all distinct name, x)", "3"},
                           {"sum(x for all distinct name, if(x = 1, 'c', 'bc'))", "3"}});
 }

@@ -97,19 +97,33 @@ void mouse(const Session& session, int x, int y, const char* what, int steps = 0
     orvexMouse(session.window(), x, y, what, steps);
 }
 
+// Shift and Ctrl, where the command names them
+class HeldKeys {
+public:
+    explicit HeldKeys(const Command& command) {
+        for (const auto& [word, key] : {std::pair{"shift", "Shift"}, {"ctrl", "Ctrl"}})
+            if (std::ranges::find(command.words, word) != command.words.end()) held_.push_back(key);
+        for (const char* key : held_) orvexHoldKey(key, 1);
+    }
+    ~HeldKeys() {
+        for (const char* key : held_) orvexHoldKey(key, 0);
+    }
+    HeldKeys(const HeldKeys&) = delete;
+    HeldKeys& operator=(const HeldKeys&) = delete;
+
+private:
+    std::vector<const char*> held_;
+};
+
 Answer click(Session& session, const Command& command) {
     const int x = numberAt(command, 0), y = numberAt(command, 1);
     const char* what = "click";
-    std::vector<const char*> held;
-    for (std::size_t i = 2; i < command.words.size(); ++i) {
-        const std::string& word = command.words[i];
-        if (word == "shift") held.push_back("Shift");
-        if (word == "ctrl") held.push_back("Ctrl");
+    for (const std::string& word : command.words)
         if (word == "right" || word == "double") what = word == "right" ? "right" : "double";
+    {
+        const HeldKeys held(command);
+        mouse(session, x, y, what);
     }
-    for (const char* name : held) orvexHoldKey(name, 1);
-    mouse(session, x, y, what);
-    for (const char* name : held) orvexHoldKey(name, 0);
     orvexWait(0);
     return noAnswer();
 }
@@ -127,7 +141,10 @@ Answer pointer(Session& session, const Command& command) {
 }
 
 Answer wheel(Session& session, const Command& command) {
-    mouse(session, 5, 5, "wheel", numberAt(command, 0));
+    {
+        const HeldKeys held(command);
+        mouse(session, 5, 5, "wheel", numberAt(command, 0));
+    }
     orvexWait(0);
     return noAnswer();
 }

@@ -33,8 +33,8 @@ std::optional<Point> mouseOnChart(VX_INSTANCE& instance, const char16_t* name) {
     const WindowHandle window = windowOf(instance);
     if (found == instance.objectNames.end() || !window) return {};
     const EvaluationRow first(instance, 0);
-    const Rect place = vxObjectClientRect(instance, *found->second, 0);
     const Point mouse = toClient(window, cursorPosition());
+    const Rect place = vxObjectClientRect(instance, *found->second, 0, paneAt(targetOf(instance), mouse.x));
     return Point{mouse.x - place.left, mouse.y - place.top};
 }
 

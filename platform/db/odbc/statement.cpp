@@ -300,9 +300,9 @@ void OdbcStatement::takeValue(RowBlock& rows, int number) {
                               .second = static_cast<std::uint8_t>(value.second)});
         }
         case SQL_C_CHAR:
-            return putTextAsWanted(
-                rows, number, column,
-                {buffer.data.data(), std::min(buffer.data.size() - 1, static_cast<std::size_t>(buffer.length))});
+            if (const auto length = static_cast<std::size_t>(buffer.length); length < buffer.data.size())
+                return putTextAsWanted(rows, number, column, {buffer.data.data(), length});
+            return takeLongNumber(rows, number, buffer);
         default:
             return takeText(rows, number, buffer);
     }
@@ -322,6 +322,14 @@ void OdbcStatement::takeText(RowBlock& rows, int number, Buffer& buffer) {
     if (!abilities_.rereadsColumns) whole.assign(units, units + room);
     readRest(static_cast<SQLUSMALLINT>(wanted_[number].source + 1), SQL_C_WCHAR, whole);
     put(whole.data(), whole.size());
+}
+
+// Zeros before or behind the point may need more room than any digits.
+void OdbcStatement::takeLongNumber(RowBlock& rows, int number, const Buffer& buffer) {
+    std::vector<char> whole;
+    if (!abilities_.rereadsColumns) whole.assign(buffer.data.begin(), std::prev(buffer.data.end()));
+    readRest(static_cast<SQLUSMALLINT>(wanted_[number].source + 1), SQL_C_CHAR, whole);
+    putTextAsWanted(rows, number, wanted_[number], {whole.data(), whole.size()});
 }
 
 template <class Unit>

@@ -30,6 +30,7 @@ const struct {
     {DatabaseType::number,
      u"double precision",
      {0.0, 1.0, -2147483648.0, 3e9, 0.1, 1.0 / 3, 1e300, -5e-324, 9007199254740992.0, 123456789.123456789}},
+    {DatabaseType::number, u"numeric(400, 100)", {1.0, -1e290, 2.5e-90}},  // with hundreds of zeros
     {DatabaseType::real, u"real", {0.0, double{0.1f}, double{1.5e30f}, double{-3.4028235e38f}}},
     {DatabaseType::wholeNumber, u"integer", {0.0, -2147483648.0, 2147483647.0}},
     {DatabaseType::unsignedNumber, u"bigint", {0.0, 4294967295.0}},
